@@ -1,6 +1,7 @@
 #include "game/offers/gift_card_popups.h"
 
 #include "framework/logs/debugger.h"
+#include "framework/texts/player_texts.h"
 #include "framework/texts/text_formatter.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/sound_service.h"
@@ -139,7 +140,7 @@ private:
     void OnViewLoaded() override {
         const auto view = View();
         view->_profilePictureView->Show(Data()->Buddy.Picture());
-        view->_buddyNameText->SetText(Data()->Buddy.Name);
+        view->_buddyNameText->SetText(NameUtils::ForLabel(Data()->Buddy.Name, std::string::npos));
         view->_giftedAmountText->SetText(view->_giftedAmountFormatter.GetFormattedString({Dollars(Data()->Cents)}));
         Keep(view->_cancelButton->OnClick.Subscribe([this] { View()->Close(); }));
         Keep(view->_sendButton->WhenPressed([this](const ResultCallback& onAnswer) {
@@ -188,7 +189,7 @@ void PVBucksReceivedPopupController::Send(const BuddyUser& buddy, const ResultCa
                                            if (answer.Failed()) return AllowClosing();
                                            if (_picker && !_picker->IsDisposed()) _picker->PopupView()->Close();
                                            View()->_profilePictureView->Show(buddy.Picture());
-                                           View()->_buddyNameText->SetText(buddy.Name);
+                                           View()->_buddyNameText->SetText(NameUtils::ForLabel(buddy.Name, std::string::npos));
                                            View()->_claimContainer->Hide();
                                            View()->_notifyContainer->Show();
                                        }));
@@ -244,7 +245,8 @@ REGISTER_SCREEN(PVBucksRedeemPopup, PVBucksRedeemPopupController);
 void PVBucksRedeemPopupController::OnViewLoaded() {
     GiftCardControllerBase::OnViewLoaded();
     View()->_playerInfoView->Show(Letter().Sender());
-    View()->_subtitleTMP->SetText(View()->_subtitle.GetFormattedString({Letter().senderName}));
+    const std::string sender = NameUtils::ForLabel(Letter().senderName, std::string::npos);
+    View()->_subtitleTMP->SetText(View()->_subtitle.GetFormattedString({sender}));
 }
 
 void PVBucksRedeemPopupController::OnCounted(const pellavo::Items&) { View()->Close(); }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/texts/player_texts.h"
 #include "game/inbox/cards/message_view.h"
 #include "game/inbox/gift_types.h"
 #include "game/inbox/inbox_feature.h"
@@ -76,7 +77,7 @@ void GiftMessageController::Refresh() {
     if (senders.empty()) return Close();
     const auto view = View();
     std::vector<std::string> names;
-    for (const auto& present : senders) names.push_back(present->senderName);
+    for (const auto& present : senders) names.push_back(NameUtils::ForLabel(present->senderName, std::string::npos));
     const ItemType gift = InboxUtils::GetGiftType(Data()->giftType);
     const MessageLimit limit = Inbox()->GetReceiveLimit(gift);
     view->SetWords({InboxUtils::GetSendersString(names), InventoryBingoService::GetGiftName(gift, true)});

@@ -2,6 +2,7 @@
 
 #include "framework/core/utilities.h"
 #include "framework/states/fsm.h"
+#include "framework/texts/player_texts.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/toaster_service.h"
 #include "game/catalogue/game_content_feature.h"
@@ -36,7 +37,9 @@ void MessageView::OnRectResized() {
 
 std::shared_ptr<InboxFeature> MessageController::Inbox() const { return GetFeature<InboxFeature>(); }
 
-std::vector<std::string> MessageController::Words() const { return {Data()->senderName, Data()->body}; }
+std::vector<std::string> MessageController::Words() const {
+    return {NameUtils::ForLabel(Data()->senderName, std::string::npos), Data()->body};
+}
 
 void MessageController::OnViewLoaded() {
     const auto view = View();
@@ -123,7 +126,7 @@ void LostGameMessageController::Claim(const ResultCallback& onAnswer) {
 }
 
 std::vector<std::string> PVBucksMessageController::Words() const {
-    const std::string& sender = Data()->senderName;
+    const std::string sender = NameUtils::ForLabel(Data()->senderName, std::string::npos);
     return {Data()->type == "pvBucksGift" ? sender + " sends you a gift card" : "Your gift card is here"};
 }
 

@@ -1,4 +1,5 @@
 #include "framework/core/utilities.h"
+#include "framework/texts/player_texts.h"
 #include "framework/ui/into_image.h"
 #include "framework/ui/view_controller.h"
 #include "game/album/global_collection_feature.h"
@@ -84,7 +85,7 @@ std::vector<std::string> CollectibleMessageController::Words() const {
             place.Collection->RollingGroupsCompletionAchievementIds.Find(std::to_string(place.Tier));
         if (achievement) home = sagas->GetEpisodeName(*achievement) + " in " + sagas->GetStoryName(*achievement);
     }
-    return {Data()->senderName, place.Collectible ? place.Collectible->Name : "collectible", home};
+    return {NameUtils::ForLabel(Data()->senderName, std::string::npos), place.Collectible ? place.Collectible->Name : "collectible", home};
 }
 
 void CollectibleMessageController::OnViewLoaded() {
@@ -110,7 +111,7 @@ std::vector<std::string> CollectibleMessageController::ClaimableIds() const {
 
 std::vector<std::string> GlobalCollectibleMessageController::Words() const {
     const auto card = GetFeature<GlobalCollectionFeature>()->GetCollectible(*Data());
-    return {Data()->senderName, card ? card->Name : "A card", card ? card->Collection().Name : "your album"};
+    return {NameUtils::ForLabel(Data()->senderName, std::string::npos), card ? card->Name : "A card", card ? card->Collection().Name : "your album"};
 }
 
 void GlobalCollectibleMessageController::OnViewLoaded() {

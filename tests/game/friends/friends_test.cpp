@@ -210,7 +210,7 @@ TEST_F(FriendsTest, WhoJoinsTooLatePlaysHisRoundFirst) {
 
 // Two people who know of each other only through the server.
 TEST_F(FriendsTest, FriendshipsBeginAndEndForBoth) {
-    Guest ann(game.server, "Ann");
+    Guest ann(game.server, "<b>Ann");
     practice::Player& hers = *game.server.FindPlayer(ann.Id());
     const int player = OnServer().Id();
     pellavo::MailboxSendRequest question;
@@ -218,8 +218,10 @@ TEST_F(FriendsTest, FriendshipsBeginAndEndForBoth) {
     question.add_receiverids(player);
     ann.Ask<pellavo::MailboxSendResponse>("MailboxSend", question);
     EXPECT_THROW(ann.Ask<pellavo::MailboxSendResponse>("MailboxSend", question), practice::Refusal);
+    // As she is written.
+    game.WaitFor("<b>Ann");
     game.Press("Friends");
-    game.WaitFor("Ann");
+    game.WaitFor("<b>Ann");
     game.Pass(1);
     EXPECT_EQ(game.LookAtAllSizes("friends-request"), std::vector<std::string>());
     game.Press("Add");
