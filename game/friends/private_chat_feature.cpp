@@ -48,7 +48,10 @@ void PrivateChatFeature::Initialize() {
     }));
     const auto buddies = GetFeature<BuddyFeature>();
     Keep(buddies->OnBuddiesFetched.Subscribe([this] { FetchSessions(); }));
-    Keep(buddies->OnBuddyDeletedEvent.Subscribe([this](int) { CountUnread(); }));
+    const auto count = [this](auto&&...) { CountUnread(); };
+    Keep(buddies->OnBuddyDeletedEvent.Subscribe(count));
+    Keep(buddies->OnUserBlocked.Subscribe(count));
+    Keep(buddies->OnUserUnblocked.Subscribe(count));
 }
 
 void PrivateChatFeature::FetchSessions() {

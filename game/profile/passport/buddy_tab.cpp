@@ -1,13 +1,11 @@
 #include "game/profile/passport/buddy_tab.h"
 
-#include "framework/core/socket_service.h"
 #include "game/catalogue/car.h"
 #include "game/friends/block_buddy_controller.h"
 #include "game/friends/buddy_feature.h"
 #include "game/garage/car_avatar.h"
 #include "game/garage/garage_feature.h"
 #include "game/player/user_state_feature.h"
-#include "protocol/cmdDataBuddyUnblock.pb.h"
 #include "stage/system/format.h"
 
 namespace Engine {
@@ -23,7 +21,9 @@ void PassportBuddyProfileTabView::OnDataInjected() {
 void PassportBuddyProfileTabController::OnViewLoaded() {
     const auto friends = GetFeature<BuddyFeature>();
     Keep(View()->_block->OnClick.Subscribe([this] { Block(); }));
-    Keep(View()->_unblock->WhenPressed([this](ResultCallback onAnswer) { Unblock(std::move(onAnswer)); }));
+    Keep(View()->_unblock->WhenPressed([this, friends](ResultCallback onAnswer) {
+        friends->RequestToUnblockBuddy(Data()->UserId, AndShow(std::move(onAnswer)));
+    }));
     Keep(View()->_addFriend->WhenPressed([this, friends](ResultCallback onAnswer) {
         friends->RequestAddBuddy({.UserId = Data()->UserId,
                                   .Name = Data()->Name,
@@ -84,17 +84,6 @@ void PassportBuddyProfileTabController::Block() {
     const PassportProfileData& him = *Data();
     const BlockedUser known(him.Picture.Fbuid, "", him.Name, him.UserId, him.Picture.PictureId, him.Picture.FileName);
     Create(std::make_shared<BlockBuddyController>(known))->Initialize(AndShow([](const Result<>&) {}));
-}
-
-void PassportBuddyProfileTabController::Unblock(ResultCallback onAnswer) {
-    pellavo::BuddyUnblockRequest request;
-    request.set_userid(Data()->UserId);
-    const auto player = GetFeature<UserStateFeature>();
-    GetSocketService()->Emit<pellavo::BuddyUnblockResponse>(
-        request, [player, userId = Data()->UserId, done = AndShow(std::move(onAnswer))](const Result<>& answer) {
-            if (answer.Success()) player->RemoveFromBlockedList(userId);
-            done(answer);
-        });
 }
 
 }  // namespace Engine

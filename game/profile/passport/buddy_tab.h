@@ -32,7 +32,6 @@ private:
     // The buttons follow what has become of it.
     ResultCallback AndShow(ResultCallback onAnswer);
     void Block();
-    void Unblock(ResultCallback onAnswer);
 };
 
 }  // namespace Engine

@@ -4,9 +4,12 @@
 #include "game/friends/buddy_user.h"
 #include "game/friends/friends_feature.h"
 #include "game/friends/private_chat_feature.h"
+#include "game/lobby/button_counts.h"
 #include "game/player/user_state_feature.h"
+#include "game/profile/passport/passport_feature.h"
 #include "game/round/room_feature.h"
 #include "game/round_end/room_leader_board_feature.h"
+#include "game/shell/bingo_actions.h"
 #include "practice/company.h"
 #include "practice/friends.pb.h"
 #include "practice/whereabouts.h"
@@ -187,6 +190,28 @@ TEST_F(FriendsTest, ALineSaysWhereAFriendIs) {
     Game::GetFeature<RoomFeature>()->JoinRoom(1);
     game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
     EXPECT_EQ(friends->GetFriendStatus(cases[1].buddy).Status, "Playing together in The Harbour Light");
+}
+
+TEST_F(FriendsTest, WhomHeBlocksIsNeitherCountedNorListedUntilHeLetsHimIn) {
+    const int odile = practice::RegularId(Odile);
+    practice::Befriend(OnServer(), odile);
+    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile");
+    const std::string session = practice::ChatSession(OnServer().Id(), odile);
+    Game::GetFeature<PrivateChatFeature>()->AddMessage(
+        {.Id = "1", .SessionId = session, .SenderUserId = odile, .Message = "Well?"}, false);
+    const auto onButton = [] { return Game::GetFeature<ButtonCounts>()->Get(BingoActions::ShowFriendsList); };
+    EXPECT_EQ(onButton(), 1);
+    game.Press("Friends");
+    game.WaitFor("Odile");
+    Game::GetFeature<PassportFeature>()->ShowFriendPassport(odile);
+    game.Press("Block");
+    game.WaitFor("Unblock");
+    EXPECT_EQ(onButton(), 0);
+    game.Press("Unblock");
+    game.WaitUntil([&] { return onButton() == 1; }, "that she counts again");
+    game.Press("Close");
+    game.WaitFor("Odile");
+    EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
 // The room lets nobody go in the last two seconds before a round.
