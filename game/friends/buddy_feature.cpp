@@ -42,6 +42,7 @@ namespace {
 
 constexpr stage::Ticks ServerSwap = std::chrono::seconds{30};
 constexpr float DefaultCooldown = 5;
+constexpr int NoAnswer = 4000;
 
 }  // namespace
 
@@ -165,6 +166,8 @@ void BuddyFeature::RequestAddBuddy(const BuddyData& buddy, ResultCallback onAske
                         *GetService<ToasterService>(), "ToasterBuddy", buddy.Name,
                         {.PictureId = buddy.PictureId, .Fbuid = buddy.FbId, .FileName = buddy.ProfileImageName});
             } else {
+                // Who is refused has been asked before. Without an answer the player may ask again.
+                if (sent.ErrorCode() == NoAnswer) _pendingAddBuddyRequests.erase(buddy.UserId);
                 const std::string error =
                     stage::Format("Could not add friend user: {0}. Error code: {1}", buddy.UserId, sent.ErrorCode());
                 Debugger::Log("[Feature][BuddyFeature]Could not add friend", error);

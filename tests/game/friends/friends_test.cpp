@@ -39,8 +39,17 @@ protected:
 
 TEST_F(FriendsTest, WhoeverIsAskedAcceptsAndWritesBack) {
     const int odile = practice::RegularId(Odile);
-    Friends()->RequestAddBuddy({.UserId = odile, .Name = "Odile", .PictureId = "ball_crown"});
-    EXPECT_TRUE(Friends()->IsPendingToAddBuddy(odile));
+    const auto ask = [&] {
+        Friends()->RequestAddBuddy({.UserId = odile, .Name = "Odile", .PictureId = "ball_crown"});
+        EXPECT_TRUE(Friends()->IsPendingToAddBuddy(odile));
+    };
+    // Without an answer he may ask again.
+    constexpr int NoAnswer = 4000;
+    game.server.RefuseNext("MailboxSend", NoAnswer);
+    ask();
+    game.WaitUntil([&] { return !Friends()->IsPendingToAddBuddy(odile); }, "that nobody answers");
+    game.TakeErrors();
+    ask();
     game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "her answer");
     for (int i = 5; i < 12; ++i) practice::Befriend(OnServer(), practice::RegularId(i));
     game.Press("Friends");
