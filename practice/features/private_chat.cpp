@@ -92,6 +92,8 @@ void TellSessions(Player& player, const pellavo::ChatSessionsFetchRequest& reque
                   pellavo::ChatSessionsFetchResponse& answer) {
     const auto& chats = player.Recall<PrivateChats>().chats();
     for (const std::string& id : request.sessionids()) {
+        // Only the game knows how much of that is unread.
+        if (id == MessengersSession) continue;
         auto& session = *answer.add_usersessions();
         session.set_sessionid(id);
         if (const auto chat = chats.find(id); chat != chats.end()) session.set_unreadcount(chat->second.unread());

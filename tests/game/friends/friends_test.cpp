@@ -328,6 +328,11 @@ TEST(MessengerTest, TellsHisStoryFromTheBeginning) {
     game.Press("Add");
     game.WaitFor("I have begun");
     look("messenger-friend");
+    // What he has written waits also after a night.
+    game.StartAgain();
+    game.WaitFor("I have begun");
+    game.Pass(2);
+    EXPECT_EQ(Game::GetFeature<BuddyFeature>()->TryGetBuddy(BuddyFeature::MascotId)->UnreadCount, 1);
     game.Press("Chat");
     game.WaitFor("There is a chair beside me");
     look("messenger-writes");
