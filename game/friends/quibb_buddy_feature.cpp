@@ -201,6 +201,11 @@ void QuibbBuddyFeature::ShowGuide(QuibbStep step, std::vector<stage::Ref<stage::
         IsTutorialAvailable(step));
 }
 
+void QuibbBuddyFeature::SkipSwitches() {
+    for (const QuibbStep step : {QuibbStep::HideLocation, QuibbStep::Invisible})
+        GetFeature<TooltipFeature>()->MarkGuideCompleted(GuideOf(step));
+}
+
 pellavo::NewPlayerJoin QuibbBuddyFeature::GetQuibbLeaderboardRecord() const {
     pellavo::NewPlayerJoin record;
     record.set_name(_config->QuibbName);

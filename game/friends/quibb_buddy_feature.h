@@ -60,6 +60,8 @@ public:
 
     // Nothing happens unless it is due.
     void ShowGuide(QuibbStep step, std::vector<stage::Ref<stage::RectTransform>> targets);
+    // The player knows them.
+    void SkipSwitches();
 
 private:
     void Initialize() override;

@@ -70,6 +70,8 @@ void FriendsPopupController::ShowSwitches() {
 }
 
 void FriendsPopupController::ShowGuide(QuibbStep step) {
+    // Whoever is invisible has found the switches by himself, and sees only one of them.
+    if (!View()->_toggleHideRoom->GetObject().IsActive()) return GetFeature<QuibbBuddyFeature>()->SkipSwitches();
     const auto& button = step == QuibbStep::HideLocation ? View()->_toggleHideRoom : View()->_toggleInvisible;
     GetFeature<QuibbBuddyFeature>()->ShowGuide(step, {button->GetRect()});
 }

@@ -4,6 +4,7 @@
 #include "game/friends/buddy_user.h"
 #include "game/friends/friends_feature.h"
 #include "game/friends/private_chat_feature.h"
+#include "game/friends/quibb_buddy_feature.h"
 #include "game/lobby/button_counts.h"
 #include "game/player/user_state_feature.h"
 #include "game/profile/passport/passport_feature.h"
@@ -353,6 +354,19 @@ TEST(MessengerTest, TellsHisStoryFromTheBeginning) {
     game.Press("GoOn");
     game.WaitFor("Except me");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST(MessengerTest, ShowsNoSwitchesToWhoeverIsInvisibleAlready) {
+    Game game({}, "assets", {.seed = 1, .level = 8});
+    game.EnterLobby(1);
+    practice::Player& player = *game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());
+    auto& state = player.Change<pellavo::UserStateGetBeforeResponse>();
+    for (const char* const guide : {"tooltip_quibb_hide_location", "tooltip_quibb_invisible"}) state.add_guides(guide);
+    state.mutable_base_info()->set_isinvisible(true);
+    game.StartAgain();
+    game.WaitFor("Invisible");
+    const auto messenger = Game::GetFeature<QuibbBuddyFeature>();
+    game.WaitUntil([&] { return !messenger->IsTutorialActive(); }, "that he has nothing to show");
 }
 
 }  // namespace
