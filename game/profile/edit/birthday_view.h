@@ -14,6 +14,7 @@ class BirthdayView final : public BaseView<> {
 public:
     // Empty unless there are three numbers.
     BirthdayDate Date() const;
+    bool IsHalfTyped() const { return !_inputField->GetText().empty() && Date().IsEmpty(); }
     void SetDate(const BirthdayDate& date);
     // The server did not take it.
     void ShowProblem();

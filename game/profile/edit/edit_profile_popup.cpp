@@ -167,6 +167,10 @@ void EditProfileActionPopupController::AddNickname(OperationsQueue& changes) {
 
 void EditProfileActionPopupController::AddBirthday(OperationsQueue& changes) {
     const auto profile = GetFeature<EditProfileFeature>();
+    if (View()->_birthdayView->IsHalfTyped()) {
+        _staysOpen = true;
+        return View()->_birthdayView->ShowProblem();
+    }
     const BirthdayDate date = View()->_birthdayView->Date();
     if (date == profile->Birthday()) return;
     changes.And([this, profile, date](ResultCallback done) {

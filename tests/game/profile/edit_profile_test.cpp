@@ -76,8 +76,12 @@ TEST_F(EditProfileTest, OthersSeeWhatHeSaysOfHimself) {
     _game.Press("Edit");
     WaitForForm(true);
     Look("about-you");
+    // Half a date is none, and not forgotten in silence.
+    Type("Birthday", "13/1");
+    _game.Press("Save");
+    _game.WaitFor("Month, day, year: 05/17/1990.");
     Type("NameField", "!");
-    Type("Birthday", "13/13/2013");
+    Type("Birthday", "3/2013");
     _game.Press("Save");
     _game.WaitFor("Letters, digits and spaces only.");
     Look("about-you-refused");
