@@ -7,12 +7,12 @@
 #include "game/loyalty/loyalty_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
+#include "game/profile/edit_profile_feature.h"
 #include "game/profile/support/contact_us_popup.h"
 #include "game/session/login_feature.h"
 #include "game/session/server_service.h"
 #include "game/shell/bingo_actions.h"
 #include "protocol/cmdDataContactUs.pb.h"
-#include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "stage/system/format.h"
 
 namespace Engine {
@@ -33,7 +33,7 @@ void ContactUsFeature::Submit(const ContactModel& model) {
 }
 
 void ContactUsFeature::SubmitFeedback(const std::string& message) {
-    Post(GetFeature<UserStateFeature>()->UserStateBefore().base_info().email(), "Rate Us Feedback -" + Signature(),
+    Post(GetFeature<EditProfileFeature>()->Email(), "Rate Us Feedback -" + Signature(),
          "Rate Us Feedback:\n\n" + message, true);
 }
 
