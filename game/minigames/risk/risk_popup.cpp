@@ -93,7 +93,6 @@ void MinigameRiskPopupController::Show(std::size_t cell, const RiskPick& pick) {
     events.OnItemSumChanged.Raise({pick.Item.Type, _sums[pick.Item.Type] += pick.Item.Amount});
     for (std::size_t i = 0; i < view->_threats.size(); ++i)
         view->_threats[i]->SetActive(static_cast<int>(i) < pick.Threat);
-    _tier = pick.Tier;
     if (pick.IsSafety) view->TiersView->TieRope(_ropeTier = pick.Tier);
     if (pick.IsBlownOff) {
         view->TiersView->Slide(_ropeTier);

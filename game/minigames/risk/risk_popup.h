@@ -36,7 +36,7 @@ class MinigameRiskPopupController final : public BasePopupController<MinigameRis
     std::vector<bool> _picked;
     std::map<MinigameItemType, std::int64_t> _sums;
     int _clickIndex = 0;
-    int _tier = 0, _ropeTier = 0;
+    int _ropeTier = 0;
     int _question = 0;
     bool _isOver = false;
 };
