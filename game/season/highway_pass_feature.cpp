@@ -117,7 +117,8 @@ void HighwayPassFeature::LoadConfiguration(const std::shared_ptr<HighwayPassSeas
 
 void HighwayPassFeature::FetchActiveSeason(ResultCallback onComplete) {
     Load("", [this, onComplete = std::move(onComplete)](const Result<>& result, const auto& season) {
-        if (season && IsEnabled()) {
+        // Another fetch may have put a newer one in its place, which is still loading.
+        if (season && season == _season && IsEnabled()) {
             RaiseCurtain();
             WatchEnd();
             OnActiveSeasonUpdated.Raise();

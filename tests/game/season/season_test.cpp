@@ -9,7 +9,9 @@
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "protocol/cmdHighwayPassIntro.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/core/stage.h"
 #include "stage/scene/scene.h"
+#include "stage/system/preferences.h"
 #include "tests/game/game.h"
 
 namespace Engine {
@@ -188,6 +190,16 @@ TEST(SeasonTest, WhoReachesTheLastLevelIsShownTheOtherLanes) {
     Look(game, "last-level");
     game.Press("ShowRoad");
     game.WaitFor("For everybody");
+    game.Press("Close");
+    game.Pass(1);
+
+    // A new one, while he comes in and reaches another level.
+    const auto seasons = Game::GetFeature<HighwayPassFeature>();
+    stage::Get<stage::Preferences>().Delete("HighwayPassId");
+    seasons->Install(nullptr);
+    seasons->FetchActiveSeason();
+    seasons->FetchActiveSeason();
+    game.WaitFor("A new season");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
