@@ -182,10 +182,10 @@ void SagaFeature::FollowState(const GameContentSaga& saga) {
 
 void SagaFeature::ShowSaga(const std::string& sagaName, const ResultCallback& onComplete) {
     const std::size_t mark = std::min(sagaName.find('^'), sagaName.size());
-    _currentSaga = GetSagaByHri(sagaName.substr(0, mark));
-    if (!_currentSaga) return Refuse(onComplete, "there is no saga " + sagaName);
+    const GameContentSaga* const saga = GetSagaByHri(sagaName.substr(0, mark));
+    if (!saga) return Refuse(onComplete, "there is no saga " + sagaName);
     const int number = mark == sagaName.size() ? 1 : std::atoi(sagaName.c_str() + mark + 1);
-    ShowSaga(*_currentSaga, number - 1, onComplete);
+    ShowSaga(*saga, number - 1, onComplete);
 }
 
 void SagaFeature::ShowSaga(int collectionId, const ResultCallback& onComplete) {

@@ -80,6 +80,9 @@ TEST_F(SagasTest, WhoeverJoinsARoomIsOnItsLine) {
     EXPECT_TRUE(Sagas()->IsSaga());
     EXPECT_EQ(Sagas()->CurrentTrack(), &train);
     EXPECT_EQ(Sagas()->SelectedEpisode()->Name, "Departure");
+    // He stays on it when another doesn't exist.
+    Sagas()->ShowSaga("nosaga");
+    EXPECT_EQ(Sagas()->CurrentSaga(), Sagas()->GetSagaByHri("fairytalesaga"));
     Game::GetFeature<RoomFeature>()->LeaveRoom();
     WaitForState(StateId::Saga);
     Join(1);
