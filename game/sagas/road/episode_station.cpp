@@ -139,6 +139,8 @@ void EpisodeController::OpenEpisode() {
 }
 
 void EpisodeController::OpenPopup() {
+    // The engine may have ridden on to a stop that isn't built yet.
+    if (Data()->Episode->ComingSoon && !GetFeature<LoginFeature>()->IsSystemUser()) return;
     GetPopupService()->Show(GetControllerFactory()->Create<EpisodePopupController>(*Data()));
 }
 

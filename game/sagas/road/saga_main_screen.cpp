@@ -39,9 +39,9 @@ public:
         if (isBehind) object.SetAsFirstSibling();
     }
 
-    STAGE_DESCRIBE(SagaMainScreenView, (BaseView<>), _carouselView, _storyBtn, _storyContainer, _title,
-                   _progress, _timerText, _bookImage, _sagaBookSprite, _bookSprite, _sagaChestAnimatorView,
-                   _celebration, _locker, _unlockLabel, _delayBeforeMovePlayerToNextEpisodeAnim)
+    STAGE_DESCRIBE(SagaMainScreenView, (BaseView<>), _carouselView, _storyBtn, _storyContainer, _title, _progress,
+                   _timerText, _bookImage, _sagaBookSprite, _bookSprite, _sagaChestAnimatorView, _celebration, _locker,
+                   _unlockLabel, _delayBeforeMovePlayerToNextEpisodeAnim)
 };
 
 REGISTER_SCREEN(SagaMainScreenView, SagaMainScreenController);
@@ -133,9 +133,10 @@ void SagaMainScreenController::ShowRoad(const GameContentSagaTrack& track) {
 void SagaMainScreenController::ShowNames() {
     const auto sagas = GetFeature<SagaFeature>();
     const GameContentSagaTrack& track = *sagas->CurrentTrack();
+    const SagaEpisode* const reached = sagas->TryGetReachedEpisode(track);
+    if (!reached) return;
     const int index = _selectedStory ? _selectedStory->Data()->StoryIndex : sagas->GetLastPlayedStory(track);
     const SagaTrackStory& story = track.Stories[static_cast<std::size_t>(index)];
-    const SagaEpisode* const reached = sagas->TryGetReachedEpisode(track);
     View()->_title->SetText(story.Name);
     const std::string count = std::to_string(story.Levels.size());
     View()->_progress->SetText(sagas->TryGetEpisodeStory(track, *reached) == &story
