@@ -210,17 +210,20 @@ bool CollectionFeature::CanShowCompleteCollectionPopup() const {
 
 void CollectionFeature::ShowStoredCollectionCompletes() {
     if (!CanShowCompleteCollectionPopup()) return;
+    std::vector<std::shared_ptr<CollectionPopupController>> popups;
     for (CompletedSet& set : _completed) {
         const GameContentCollection* const collection = TryGetCollection(set.CollectionId);
         const auto announced = set.Popup.lock();
         if (!collection || (announced && !announced->IsDisposed())) continue;
-        const auto popup = Create<CollectionPopupController>(CollectionData{
+        set.Popup = popups.emplace_back(Create<CollectionPopupController>(CollectionData{
             .Collection = collection,
             .Tier = set.Tier,
             .UserCollectibles = GetFeature<CollectibleItemFeature>()->UserCollectibles(),
-        });
+        }));
+    }
+    // One that finds the screen free takes its set out at once.
+    for (const auto& popup : popups) {
         popup->InitCompleted();
-        set.Popup = popup;
         GetPopupService()->Show(
             popup, {.AllowedStates = {StateId::Lobby, StateId::Saga, StateId::Room}, .WaitsForBreak = true});
     }
