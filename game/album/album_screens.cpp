@@ -126,8 +126,12 @@ void GlobalCollectionFeature::ClaimWildCard(const std::string& uid, const std::s
     request.set_uid(uid);
     request.set_globalcollectible(collectibleHri);
     GetFeature<TradeFeature>()->Claim<pellavo::WildcardClaimResponse>(
-        request, [onComplete = std::move(onComplete)](const auto& answer, const auto& reward) {
+        request, [this, self = shared_from_this(), uid, onComplete = std::move(onComplete)](const auto& answer,
+                                                                                            const auto& reward) {
             if (reward) reward->Deposit();
+            // He may have closed the popup before the answer came.
+            if (reward && std::erase_if(_activatedWildcards, [&](const auto& other) { return other.uid() == uid; }) > 0)
+                OnWildcardsChanged.Raise();
             onComplete(answer);
         });
 }

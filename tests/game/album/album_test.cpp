@@ -158,9 +158,13 @@ TEST_F(AlbumTest, RewardsWaitForWhoeverShowsHisOwn) {
     _game.WaitUntil([&] { return isOver; }, "the end");
     EXPECT_EQ(Feature()->GetWildcardsCount(), 1u);
     _game.StartAgain();
+    // He has taken it when he leaves before the answer.
+    _game.server.DelayNext("WildcardClaim", 3);
     _game.Press("This one");
     _game.Press("Take it");
+    _game.Press("Close");
     _game.WaitUntil([&] { return Count("cocoa_mug") == 1; }, "the second card");
+    EXPECT_EQ(Feature()->GetWildcardsCount(), 0u);
     EXPECT_EQ(practice::Held(OnServer(), "wildcards/any_rare"), 0);
 
     // A full set's letter is on its way: it still comes first.
