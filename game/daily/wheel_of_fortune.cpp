@@ -154,12 +154,13 @@ void WheelOfFortuneController::Spin(const std::function<void(SpinCallback onAnsw
         _rolled = answer.Data();
         if (IsDisposed()) return ShowReward();
         // What the wheel does not have comes without a show.
-        if (!Data()->FindPrize(_rolled->RolledIndex + 1)) {
+        const int slice = _rolled->RolledIndex;
+        if (!Data()->FindPrize(slice + 1) || slice >= std::ssize(View()->PackageViews())) {
             View()->Stop();
             return ShowReward();
         }
         GetSoundService()->LoadAndPlaySound("sfx_dailyspin");
-        View()->SpinTo(_rolled->RolledIndex, [this] { ShowReward(); });
+        View()->SpinTo(slice, [this] { ShowReward(); });
     });
 }
 
