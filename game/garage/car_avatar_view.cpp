@@ -6,6 +6,7 @@
 #include "stage/core/clock.h"
 #include "stage/core/stage.h"
 #include "stage/motion/tween.h"
+#include "stage/widgets/rest.h"
 
 namespace Engine {
 
@@ -15,13 +16,15 @@ STAGE_REGISTER(CarAvatarView);
 void CarAddonView::OnUpdate() {
     if (_animation == CarAvatarAnimation::none || (_turning.empty() && _waving.empty())) return;
     const bool isDriving = _animation == CarAvatarAnimation::street;
-    const auto& clock = stage::Get<stage::Clock>();
+    // Standing, it moves only to be nice.
+    if (!isDriving && stage::Get<stage::Rest>().IsResting()) return;
+    const float seconds = stage::Get<stage::Clock>().DeltaTime();
     if (isDriving)
         for (const auto& wheel : _turning)
-            wheel->SetLocalRotation({0, 0, wheel->LocalRotation().z - _degreesPerSecond * clock.DeltaTime()});
+            wheel->SetLocalRotation({0, 0, wheel->LocalRotation().z - _degreesPerSecond * seconds});
     const float wind = isDriving ? 6 : 2;
-    for (const auto& waving : _waving)
-        waving->SetLocalRotation({0, 0, wind * std::sin(static_cast<float>(clock.Time()) * (isDriving ? 12 : 2.5f))});
+    _waved += seconds * (isDriving ? 12 : 2.5f);
+    for (const auto& waving : _waving) waving->SetLocalRotation({0, 0, wind * std::sin(_waved)});
 }
 
 CarViewAddonSlot* CarAvatarView::Find(const std::string& slotId) {

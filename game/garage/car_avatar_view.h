@@ -28,6 +28,7 @@ private:
     // On the street the wheels turn, and what is in the wind waves; standing, it only stirs.
     std::vector<stage::Ref<stage::RectTransform>> _turning, _waving;
     float _degreesPerSecond = 540;
+    float _waved = 0;
     CarAvatarAnimation _animation = CarAvatarAnimation::none;
 
     STAGE_DESCRIBE(CarAddonView, (BaseView<>), _turning, _waving, _degreesPerSecond)
