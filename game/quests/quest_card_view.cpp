@@ -26,7 +26,6 @@ void QuestCardView::ShowQuest(std::int64_t now, int userRank) {
     _play->GetObject().SetActive(!isDone && !isResting && !told.location().destination().empty());
     _claim->GetObject().SetActive(isDone && !isResting);
     _claim->SetInteractable(true);
-    _forfeit->GetObject().Hide();
 
     const auto& credits = told.rewarditems().container().currencies().bingocredits().data();
     const bool isHidden = !credits.empty() && credits[0].amount() < static_cast<int>(_rewardRevilAmmount) * userRank;
