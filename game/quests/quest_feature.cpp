@@ -210,7 +210,8 @@ void QuestFeature::OnQuestCompleted(const std::string& id, const pellavo::QuestC
         rests |= quest->PlayerQuestId() == id;
     }
     if (!rests) std::erase_if(board.Quests, [&](const QuestPtr& quest) { return quest->PlayerQuestId() == id; });
-    FetchLater(true);
+    // What has not come is still due in a minute.
+    FetchLater(_isQuestsAvailable);
     QuestsChanged();
 }
 
