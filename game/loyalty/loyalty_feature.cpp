@@ -59,7 +59,7 @@ void LoyaltyFeature::Initialize() {
         OnChanged.Raise();
     }));
     Keep(GetFeature<InboxFeature>()->OnFeatureFlagReceived.Subscribe([this](const MailMessage& message) {
-        if (message.featureType == "userLoyaltyPopup") ShowInfoPopup(PopupDisplayMode::OnTopShowPrevious);
+        if (message.featureType == "userLoyaltyPopup") ShowInfoPopup(PopupDisplayMode::OnTopShowPrevious, true);
     }));
 }
 
@@ -199,7 +199,7 @@ void LoyaltyFeature::ShowProgress(const char* popup, int from, int to, PopupDisp
                                          .CloseReaction = PopupCloseReaction::None});
 }
 
-void LoyaltyFeature::ShowInfoPopup(PopupDisplayMode displayMode) {
+void LoyaltyFeature::ShowInfoPopup(PopupDisplayMode displayMode, bool waitsForBreak) {
     GetPopupService()->Show(
         Create<LoyaltyInfoPopupController>(LoyaltyProgress{.Popup = LoyaltyInfoPopup,
                                                            .Programme = _data,
@@ -207,7 +207,7 @@ void LoyaltyFeature::ShowInfoPopup(PopupDisplayMode displayMode) {
                                                            .To = StatusPoints,
                                                            .IsExhausted = _safetyPointExhausted,
                                                            .ShieldExpiresAt = _statusShieldExpiresAt}),
-        displayMode, {}, PopupOptions{.CloseOnBlockerClick = false});
+        displayMode, {}, PopupOptions{.CloseOnBlockerClick = false, .WaitsForBreak = waitsForBreak});
 }
 
 void LoyaltyFeature::ShowFAQPopup() {

@@ -77,7 +77,7 @@ public:
     void ShowAchievements(int previousPoints, int newPoints, PopupDisplayMode displayMode = PopupDisplayMode::Regular,
                           std::int16_t priorityOffset = 0);
 
-    void ShowInfoPopup(PopupDisplayMode displayMode);
+    void ShowInfoPopup(PopupDisplayMode displayMode, bool waitsForBreak = false);
     void ShowFAQPopup();
 
 private:

@@ -7,6 +7,7 @@
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
 #include "practice/daily.pb.h"
+#include "practice/features/mail.h"
 #include "practice/features/seller.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
@@ -104,6 +105,16 @@ const Seller points{
         },
 };
 
+// Whoever has been lifted past its level knows it.
+void Introduce(Player& player) {
+    if (!IsOpenFor(player) || player.Recall<StatusPoints>().isintroduced() ||
+        player.GetServer().GetOptions().level >= Programme().unlocklevel())
+        return;
+    player.Change<StatusPoints>().set_isintroduced(true);
+    Signal(player, "userLoyaltyPopup");
+}
+
+const Postmen postmen{Introduce};
 const Handlers handlers{Command("LoyaltyProgramFetch", Fetch)};
 
 }  // namespace

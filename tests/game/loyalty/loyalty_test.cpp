@@ -8,6 +8,7 @@
 #include "game/shop/shop_feature.h"
 #include "game/shop/shop_model.h"
 #include "practice/features/lost_rounds.h"
+#include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataGameSummary.pb.h"
@@ -103,6 +104,13 @@ TEST_F(LoyaltyTest, ARoundThatHeLeftCountsWhenItsPrizesHaveCome) {
     practice::MailSummary(OnServer(), 1, summary);
     _game.Press("GotIt");
     _game.WaitUntil([] { return Loyalty().StatusPoints == 495; }, "the points");
+}
+
+TEST(NewcomersLoyaltyTest, ItIsExplainedWhenItOpens) {
+    Game game({}, "assets", {.seed = 1, .level = 15});
+    game.EnterLobby();
+    practice::LiftToLevel(*game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()), 16);
+    game.WaitFor("Golden Spin Bonus");
 }
 
 TEST_F(LoyaltyTest, ItsPopupsFindRoomEverywhere) {
