@@ -2,6 +2,7 @@
 
 #include <chrono>
 
+#include "framework/core/mono_service.h"
 #include "framework/ui/lists/short_list.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "game/loyalty/loyalty_feature.h"
@@ -125,19 +126,19 @@ void LoyaltyInfoPopupController::ShowTiers() {
             column.Show(tier, values, tier.Level == own);
         });
     // Once the columns have found their places.
-    Keep(GetTimerService()->OnUpdateRealtime.Subscribe(
-        [this, shown = columns.at(static_cast<std::size_t>(own)), frames = 0](double) mutable {
-            if (++frames == 2 && shown) View()->_mainScroll->ShowRect(*shown->GetRect());
-        }));
+    GetMonoService()->WaitForUpdateFrames(2, WhileAlive([this, shown = columns.at(static_cast<std::size_t>(own))] {
+                                              if (shown) View()->_mainScroll->ShowRect(*shown->GetRect());
+                                          }));
 }
 
 void LoyaltyInfoPopupController::ShowTimeLeft() {
     using std::chrono::days;
     const std::int64_t end = Data()->ShieldExpiresAt;
-    const auto left = std::chrono::duration_cast<days>(GetService<ServerTimeService>()->TimeLeft(end));
+    const auto left = GetService<ServerTimeService>()->TimeLeft(end);
     const bool isLong = end > 0 && left > days{1};
+    const auto whole = std::chrono::duration_cast<days>(left).count();
     View()->_daysText->GetObject().SetActive(isLong);
-    View()->_daysText->SetText("Safe for " + std::to_string(left.count()) + " days");
+    View()->_daysText->SetText("Safe for " + std::to_string(whole) + (whole == 1 ? " day" : " days"));
     CountDownTo(View()->_timerText, isLong ? 0 : end, WhileAlive([this] { View()->Close(); }));
 }
 
