@@ -111,15 +111,8 @@ void BundleManifest::AddDependencies(const Bundle& bundle, std::vector<std::stri
     }
 }
 
-std::vector<std::string> BundleManifest::SyncManifest(const BundleManifest* oldManifest) {
-    for (auto& [fullName, bundle] : _bundles) bundle.From = State::RequireDownload;
-    std::vector<std::string> gone;
-    if (!oldManifest) return gone;
-    for (const auto& [fullName, old] : oldManifest->_bundles) {
-        if (const auto same = _bundles.find(fullName); same != _bundles.end()) same->second.From = old.From;
-        else gone.push_back(fullName);
-    }
-    return gone;
+void BundleManifest::SyncManifest(const BundleManifest& oldManifest) {
+    for (auto& [fullName, bundle] : _bundles) bundle.From = oldManifest.GetBundle(fullName).Data().From;
 }
 
 }  // namespace Foundation

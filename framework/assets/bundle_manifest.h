@@ -63,8 +63,8 @@ public:
     // Every bundle that the asset needs, its own one last.
     Result<std::vector<std::string>> GetAssetDependencies(const std::string& assetName) const;
 
-    // Bundles that did not change need no second download. Returns the names of those that are gone.
-    std::vector<std::string> SyncManifest(const BundleManifest* oldManifest);
+    // Bundles that did not change need no second download.
+    void SyncManifest(const BundleManifest& oldManifest);
 
 private:
     void AddDependencies(const Bundle& bundle, std::vector<std::string>& found) const;

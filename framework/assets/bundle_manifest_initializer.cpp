@@ -142,22 +142,28 @@ void BundleManifestInitializer::UseDownloadedManifest(const Result<std::string>&
         _manifestVersion = _cachedManifestVersion;
         return LogReport("ERROR: DownloadBundleManifest: " + fresh.ToString());
     }
-    // Their names were checked when the manifest was read, so nothing outside the cache is named.
-    for (const std::string& name : fresh.Data()->SyncManifest(_bundleManifest.get())) {
-        std::error_code none;
-        std::filesystem::remove(_places.cache / name, none);
-    }
+    fresh.Data()->SyncManifest(*_bundleManifest);
     _bundleManifest = fresh.Data();
     LogReport("DownloadBundleManifest Success: Hash " + _bundleManifest->Hash());
 }
 
 void BundleManifestInitializer::CacheBundleManifest() {
-    if (!stage::WriteFile(ManifestFile(_manifestVersion.ManifestHash), _bundleManifest->Write()))
+    const std::filesystem::path file = ManifestFile(_manifestVersion.ManifestHash);
+    if (!stage::WriteFile(file, _bundleManifest->Write()))
         return LogReport("ERROR: CacheBundleManifest: the manifest could not be written");
     // Last, so that it never names a manifest that is not there.
     auto& preferences = stage::Get<stage::Preferences>();
     preferences.SetString(CachedManifestVersionKey, stage::ToJsonText(_manifestVersion));
     preferences.Save();
+    if (_manifestVersion == _cachedManifestVersion) return;
+
+    // What only earlier manifests named, also those of an older client, makes room.
+    std::error_code none;
+    std::vector<std::filesystem::path> files;
+    for (const auto& entry : std::filesystem::directory_iterator(_places.cache, none)) files.push_back(entry.path());
+    for (const auto& kept : files)
+        if (kept != file && _bundleManifest->GetBundle(kept.filename().string()).Failed())
+            std::filesystem::remove(kept, none);
 }
 
 Result<BundleManifestInitializer::ManifestPtr> BundleManifestInitializer::Read(std::string_view bytes) const {

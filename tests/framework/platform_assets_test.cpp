@@ -97,13 +97,14 @@ TEST_F(DeliveryTest, NewAssetsAreDownloadedOnceAndKept) {
     EXPECT_EQ(Load("poem"), "snow");
     EXPECT_EQ(_asked, "ManifestVersion ");
 
-    // A changed bundle has another name, and the old one makes room.
+    // A changed bundle has another name, and the old one makes room. So does what an older game has left.
     const auto cache = stage::Get<stage::Folders>().Data() / "AssetBundles";
+    stage::WriteFile(cache / "BundleManifest_1~old.bytes", "spring");
     const auto count = [&] { return std::distance(std::filesystem::directory_iterator(cache), {}); };
     Publish(Pack({{"winter/poem.txt", "ice"}, {"summer/poem2.txt", "sun"}}));
     Open();
     EXPECT_EQ(Load("poem"), "ice");
-    EXPECT_EQ(count(), 3) << "two manifests and one bundle";
+    EXPECT_EQ(count(), 2) << "a manifest and a bundle";
 }
 
 TEST_F(DeliveryTest, NothingDamagedIsEverUsed) {
