@@ -349,19 +349,29 @@ void RoomFeature::OnLeftRoom(const Result<>& answer) {
     const auto nextRoom = std::exchange(_nextRoom, std::nullopt);
     if (nextRoom) {
         JoinRoom(nextRoom->RoomId, [this, self = shared_from_this(), left, done = nextRoom->OnComplete](const auto& joined) {
-            if (joined.Failed()) LeadAway(*left);
+            if (joined.Failed()) LeadAway(left);
             if (done) done(joined);
         });
     }
     if (nextRoom || !wasClosing) OnRoomLeft.Raise(*left);
     for (const ResultCallback& callback : callbacks) callback(answer);
     if (nextRoom || (!callbacks.empty() && !wasClosing)) return;
-    wasClosing ? ComeBack(left->RoomId) : LeadAway(*left);
+    wasClosing ? ComeBack(left->RoomId) : LeadAway(left);
 }
 
-void RoomFeature::LeadAway(const RoomData& left) {
-    if (left.IsSaga) GetFeature<SagaFeature>()->ShowSaga(left.GcContinentRoom->CollectionId);
-    else GetService<ClientFSM>()->PerformTransition(StateTransitionId::ToLobby);
+void RoomFeature::LeadAway(const std::shared_ptr<RoomData>& left) {
+    const auto fsm = GetService<ClientFSM>();
+    // Who turns back at its door sees the room before he leaves it.
+    if (fsm->IsInTransition()) {
+        _stateReached = fsm->OnStateChange.Subscribe([this, left](const FSMState& state) {
+            _stateReached.End();
+            const bool isStillThere = state.Is(StateId::Room) || state.Is(StateId::EndGame);
+            if (isStillThere && !_isActiveRoom && !_joining) LeadAway(left);
+        });
+        return;
+    }
+    if (left->IsSaga) GetFeature<SagaFeature>()->ShowSaga(left->GcContinentRoom->CollectionId);
+    else fsm->PerformTransition(StateTransitionId::ToLobby);
 }
 
 // Into the same room, on a fresh instance. The lobby lies on the way.

@@ -106,7 +106,7 @@ private:
     void SendLeaveRequest();
     void OnLeftRoom(const Result<>& answer);
     void ComeBack(int roomId);
-    void LeadAway(const RoomData& left);
+    void LeadAway(const std::shared_ptr<RoomData>& left);
 
     void RunInterMissionTimer(int seconds);
     void StopInterMissionTimer();

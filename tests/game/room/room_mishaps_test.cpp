@@ -2,6 +2,7 @@
 #include <cstdlib>
 
 #include "framework/assets/asset_folder_service.h"
+#include "framework/states/fsm.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/inventory/counted_features.h"
 #include "game/inventory/inventory_bingo_service.h"
@@ -253,6 +254,18 @@ TEST_F(ExtrasMishapsTest, PurchasesMayBeLateLostOrRefused) {
         _game.WaitFor("World tour");
         _game.Pass(1);
     }
+}
+
+TEST(RoomMishaps, WhoTurnsBackAtTheDoorIsBackInTheLobby) {
+    Game game;
+    game.EnterLobby(1);
+    game.Press("Play");
+    const auto room = Game::GetFeature<RoomFeature>();
+    game.WaitUntil([&] { return room->IsActiveRoom(); }, "his seat");
+    ASSERT_TRUE(Game::GetService<ClientFSM>()->IsInTransition());
+    room->LeaveRoom();
+    game.Pass(8);
+    EXPECT_TRUE(IsIn(StateId::Lobby));
 }
 
 // Each would keep the whole catalogue.
