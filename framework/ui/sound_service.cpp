@@ -23,6 +23,10 @@ constexpr const char *MusicVolumeKey = "musicUserVolume", *SfxVolumeKey = "sfxUs
 stage::Preferences& Stored() { return stage::Get<stage::Preferences>(); }
 bool IsStoredOn(const char* key) { return Stored().GetInt(key, 1) == 1; }
 
+std::string ClipName(const stage::Ref<stage::AudioSource>& source) {
+    return source && source->Clip() ? source->Clip()->Name() : std::string();
+}
+
 }  // namespace
 
 void SoundService::Initialize() {
@@ -61,7 +65,11 @@ void SoundService::LoadSoundClip(const std::string& name, bool canCache, std::fu
     assets->LoadAsset<stage::AudioClip>(
         name, [this, self = shared_from_this(), name, canCache, complete = std::move(complete)](const auto& clip) {
             if (IsDisposed()) return;
-            if (!clip.SharedData()) return Debugger::Log("Could not load sound: " + name);
+            if (!clip.SharedData()) {
+                // The piece that plays goes on.
+                if (_wantedMusic == name) _wantedMusic = ClipName(_musicSource);
+                return Debugger::Log("Could not load sound: " + name);
+            }
             if (canCache) _cachedSounds.emplace(name, clip.SharedData());
             complete(clip.SharedData());
         });
@@ -108,7 +116,7 @@ void SoundService::PlayEffect(const Clip& clip, const SoundSettings& settings, b
 void SoundService::LoadAndPlayMusic(const std::string& musicClipName) {
     if (IsDisposed() || musicClipName.empty() || !_musicSource) return;
     _wantedMusic = musicClipName;
-    if (GetCurrentMusicClip() == musicClipName) return KeepMusic();
+    if (ClipName(_musicSource) == musicClipName) return KeepMusic();
     LoadSoundClip(musicClipName, false, [this, musicClipName](const Clip& clip) {
         // A popup may close before its music was loaded.
         if (_wantedMusic == musicClipName) SwitchMusic(clip);
@@ -121,9 +129,8 @@ void SoundService::PlayMusic(const Clip& musicClip) {
     SwitchMusic(musicClip);
 }
 
-std::string SoundService::GetCurrentMusicClip() const {
-    return _musicSource && _musicSource->Clip() ? _musicSource->Clip()->Name() : std::string();
-}
+// Also while it loads, or while the one before fades out: whoever comes back to it wants this one.
+std::string SoundService::GetCurrentMusicClip() const { return _wantedMusic; }
 
 void SoundService::SwitchMusic(const Clip& clip) {
     if (_musicSource->Clip() == clip) return KeepMusic();

@@ -4,6 +4,7 @@
 #include "framework/core/base_feature.h"
 #include "framework/core/feature_resolver.h"
 #include "framework/ui/popups/popup_controller.h"
+#include "framework/ui/sound_service.h"
 #include "stage/assets/template.h"
 #include "stage/screen/surface.h"
 #include "stage/screen/text.h"
@@ -266,6 +267,29 @@ TEST_F(PopupsTest, NoFaultyPopupKeepsThePlayerFromTheNext) {
         Settle();
         Closed();
     }
+}
+
+TEST_F(PopupsTest, MusicOfItsOwnLeavesThePlaceWithTheMusicThatBelongsThere) {
+    const auto sounds = Inject<SoundService>(std::make_shared<SoundService>());
+    const PopupOptions options{.PopupMusic = "music_dailyclaim"};
+    sounds->LoadAndPlayMusic("music_harbour_light");
+    Settle();
+    // Back in the lobby: the room's music still fades out.
+    sounds->LoadAndPlayMusic("music_Lobby_theme");
+    Show("a", Regular, options);
+    Settle();
+    EXPECT_EQ(sounds->GetCurrentMusicClip(), "music_dailyclaim");
+    _popups->CloseCurrent(PopupCloseCommand::Close, {});
+    Settle();
+    EXPECT_EQ(sounds->GetCurrentMusicClip(), "music_Lobby_theme");
+
+    Show("b", Regular, options);
+    Settle();
+    // A room begins, and closes the popup.
+    sounds->LoadAndPlayMusic("music_harbour_light");
+    _popups->CloseCurrent(PopupCloseCommand::Close, {});
+    Settle();
+    EXPECT_EQ(sounds->GetCurrentMusicClip(), "music_harbour_light");
 }
 
 TEST_F(PopupsTest, ACrossWithoutItsButtonIsReported) {

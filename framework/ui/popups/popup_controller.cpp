@@ -23,6 +23,10 @@ std::string WithoutClone(std::string name) {
     return name;
 }
 
+const std::string& MusicOf(const PopupViewBase* view, const PopupOptions& options) {
+    return view && !view->PopupMusic.empty() ? view->PopupMusic : options.PopupMusic;
+}
+
 }  // namespace
 
 CanvasExtension& PopupViewBase::GetCanvasExtension() {
@@ -120,7 +124,7 @@ Result<> PopupControllerBase::LoadedAssets(stage::Component* loaded, const std::
     canvas.Settings().SortingLayerName = sortingLayerName;
     canvas.Settings().SortingOrder = sortingOrder;
     canvas.Init();
-    StartMusic(view->PopupMusic.empty() ? _popupOptions.PopupMusic : view->PopupMusic);
+    StartMusic(MusicOf(view, _popupOptions));
     if (_popupOptions.CreateBlocker) CreateBlocker(*view);
     view->GetObject().SetName("#Popup Id:" + std::to_string(Id()) + "  " + WithoutClone(view->GetObject().Name()));
 
@@ -233,7 +237,9 @@ BackHandleResult PopupControllerBase::OnBackButtonPressed() {
 
 void PopupControllerBase::PreClose(bool isNormalClose) {
     RunHook(&PopupControllerBase::OnPreClose);
-    if (const auto sounds = _previousMusicClip ? GetSoundService() : nullptr)
+    // A room that was entered meanwhile keeps its own.
+    const auto sounds = _previousMusicClip ? GetSoundService() : nullptr;
+    if (sounds && sounds->GetCurrentMusicClip() == MusicOf(PopupView(), _popupOptions))
         sounds->LoadAndPlayMusic(*_previousMusicClip);
     const bool isReady = _state == PopupState::None || _state == PopupState::Queued || _state == PopupState::Hidden;
     if (isNormalClose && (!isReady || _intention != PopupIntention::Close))
