@@ -169,7 +169,7 @@ void CollectibleItemFeature::OnSent(const Result<>& sent, int collectibleId, con
     const std::string receivers =
         friends.size() == 1 ? friends.front().Name : std::to_string(friends.size()) + " friends";
     GetService<ToasterService>()->ShowToaster(
-        "DefaultToaster", (collectible ? collectible->Name : "") + " has been sent to " + receivers + "!");
+        "ToasterInbox", (collectible ? collectible->Name : "") + " has been sent to " + receivers + "!");
 }
 
 }  // namespace Engine
