@@ -21,6 +21,10 @@ namespace {
 constexpr float MostSeconds = 1800;
 // Until the hall is quiet again after a sound.
 constexpr float HallSeconds = 0.4f;
+// Music is made in parts: minutes of it, as it is mixed, would need four times the room of what is played.
+constexpr std::size_t PartLength = 8 * AudioClip::Rate;
+// How far back the hall still answers.
+constexpr std::size_t HallMemory = AudioClip::Rate;
 constexpr float Turn = 2 * std::numbers::pi_v<float>;
 
 struct Note {
@@ -105,35 +109,51 @@ private:
     float _low = 0, _band = 0;
 };
 
-void Play(const Voice& voice, float beat, std::vector<float>& samples) {
-    constexpr float LatestNote = 0.02f, SoftestNote = 0.4f;
-    const std::vector<Note> notes = ReadNotes(voice._notes);
+// A note in its place in the clip, as a hand plays it.
+struct PlayedNote {
+    const Voice* voice = nullptr;
+    Note note;
+    float held = 0, volume = 0;
+    std::size_t first = 0;
     Breath breath;
-    float start = voice._start * beat;
-    for (int repeat = 0; repeat < voice._repeats; ++repeat) {
-        for (const Note& note : notes) {
-            const float held = note.beats * beat;
-            const float late = voice._looseness * LatestNote * std::abs(breath.Chance());
-            const float volume = voice._volume * (1 - voice._looseness * SoftestNote * std::abs(breath.Chance()));
-            const auto first = static_cast<std::size_t>((start + late) * AudioClip::Rate);
-            start += held;
-            if (note.from == 0 || samples.empty()) continue;
-            if (AddStruck(voice._wave, {note.from, volume, held, voice._release}, first, samples)) continue;
-            const auto count = static_cast<std::size_t>((held + voice._release) * AudioClip::Rate);
-            float turn = 0;
-            for (std::size_t i = 0; i < count; ++i) {
-                const float age = static_cast<float>(i) / AudioClip::Rate;
-                const float rise = voice._attack > 0 ? std::min(age / voice._attack, 1.0f) : 1;
-                const float fall = age > held ? std::max(1 - (age - held) / voice._release, 0.0f) : 1;
-                const float pitch = std::lerp(note.from, note.to, std::min(age / held, 1.0f));
-                turn += pitch / AudioClip::Rate;
-                turn -= std::floor(turn);
-                // The end of a loop sounds on into its beginning.
-                samples[(first + i) % samples.size()] +=
-                    volume * rise * fall * fall *
-                    (voice._wave == Waveform::Noise ? breath.Next(pitch) : Shape(voice._wave, turn));
+
+    std::size_t Count() const { return static_cast<std::size_t>((held + voice->_release) * AudioClip::Rate); }
+};
+
+std::vector<PlayedNote> NotesOf(const std::vector<Voice>& voices, float beat) {
+    constexpr float LatestNote = 0.02f, SoftestNote = 0.4f;
+    std::vector<PlayedNote> played;
+    for (const Voice& voice : voices) {
+        const std::vector<Note> notes = ReadNotes(voice._notes);
+        Breath hand;
+        float start = voice._start * beat;
+        for (int repeat = 0; repeat < voice._repeats; ++repeat)
+            for (const Note& note : notes) {
+                const float held = note.beats * beat;
+                const float late = voice._looseness * LatestNote * std::abs(hand.Chance());
+                const float volume = voice._volume * (1 - voice._looseness * SoftestNote * std::abs(hand.Chance()));
+                if (note.from > 0)
+                    played.push_back(
+                        {&voice, note, held, volume, static_cast<std::size_t>((start + late) * AudioClip::Rate), hand});
+                start += held;
             }
-        }
+    }
+    return played;
+}
+
+void Play(const PlayedNote& played, std::size_t at, std::vector<float>& samples) {
+    auto [voice, note, held, volume, first, breath] = played;
+    if (AddStruck(voice->_wave, {note.from, volume, held, voice->_release}, at, samples)) return;
+    float turn = 0;
+    for (std::size_t i = 0; i < played.Count(); ++i) {
+        const float age = static_cast<float>(i) / AudioClip::Rate;
+        const float rise = voice->_attack > 0 ? std::min(age / voice->_attack, 1.0f) : 1;
+        const float fall = age > held ? std::max(1 - (age - held) / voice->_release, 0.0f) : 1;
+        const float pitch = std::lerp(note.from, note.to, std::min(age / held, 1.0f));
+        turn += pitch / AudioClip::Rate;
+        turn -= std::floor(turn);
+        samples[at + i] += volume * rise * fall * fall *
+                           (voice->_wave == Waveform::Noise ? breath.Next(pitch) : Shape(voice->_wave, turn));
     }
 }
 
@@ -193,12 +213,26 @@ void AudioClip::WithSamples(const std::shared_ptr<const AudioClip>& clip, std::f
 }
 
 AudioClip::SampleData AudioClip::Make() const {
-    std::vector<float> samples(static_cast<std::size_t>(_length * Rate));
-    for (const Voice& voice : _voices) Play(voice, 60 / std::max(_tempo, 1.0f), samples);
-    AddHall(_hall, _isLoop, samples);
-    std::vector<std::int16_t> made(samples.size());
-    std::ranges::transform(samples, made.begin(),
-                           [](float sample) { return static_cast<std::int16_t>(SoftLimit(sample) * Loudest); });
+    const auto notes = NotesOf(_voices, 60 / std::max(_tempo, 1.0f));
+    std::size_t longest = 0;
+    for (const PlayedNote& note : notes) longest = std::max(longest, note.Count());
+    std::vector<std::int16_t> made(static_cast<std::size_t>(_length * Rate));
+    const std::size_t part = std::min(made.size(), PartLength);
+    // What the hall has just heard, the part that is being made, and what of its notes sounds on after it.
+    std::vector<float> samples(HallMemory + part + longest);
+    const auto make = [&](std::size_t begin) {
+        std::fill_n(samples.begin(), part, 0.0f);
+        std::ranges::rotate(samples, samples.begin() + static_cast<std::ptrdiff_t>(part));
+        for (const PlayedNote& note : notes)
+            if (note.first >= begin && note.first < begin + part) Play(note, HallMemory + note.first - begin, samples);
+        std::vector<float> heard(samples.begin(), samples.end() - static_cast<std::ptrdiff_t>(longest));
+        AddHall(_hall, false, heard);
+        for (std::size_t i = 0; i < std::min(part, made.size() - begin); ++i)
+            made[begin + i] = static_cast<std::int16_t>(SoftLimit(heard[HallMemory + i]) * Loudest);
+    };
+    // The end of a loop sounds on into its beginning.
+    if (_isLoop) make(made.size() - part);
+    for (std::size_t begin = 0; begin < made.size(); begin += part) make(begin);
     return std::make_shared<const std::vector<std::int16_t>>(std::move(made));
 }
 
