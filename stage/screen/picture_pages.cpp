@@ -146,6 +146,7 @@ Sprite::Piece PicturePages::Cut(const std::shared_ptr<const Texture>& texture, R
         const float scale = atHand->Size().x / texture->Size().x;
         return {atHand, Rect::FromCorners(part.Min() * scale, part.Max() * scale), scale};
     }
+    if (atHand != texture) _copied.push_back(texture);
     const Place* const place = FindOrNote(key, cut);
     return place ? Sprite::Piece{place->page, place->part, density} : Sprite::Piece{};
 }
@@ -162,7 +163,16 @@ void PicturePages::MakeLater(Key key, std::function<Face::Picture()> draw) {
                              });
 }
 
+// A screen that opens would hold all its pictures twice. What was unpacked for a copy goes at once, unless somebody
+// asks for it again in the next frame.
+void PicturePages::LetCopiedRest() {
+    for (const auto* textures : {&_copiedBefore, &_copied})
+        for (const auto& texture : *textures) texture->Rest();
+    _copiedBefore = std::exchange(_copied, {});
+}
+
 void PicturePages::Tidy() {
+    LetCopiedRest();
     ++_framesSinceStart;
     if (_held <= _room) return;
     // Those that stand alone take most of the room, and the ones that nobody shows any more go without a trace.

@@ -84,10 +84,13 @@ private:
     // On a page of its own.
     Place Alone(Face::Picture picture);
     void MakeLater(Key key, std::function<Face::Picture()> draw);
+    void LetCopiedRest();
 
     std::vector<Page> _pages;
     std::unordered_map<Key, Place, Hash> _places;
     std::unordered_set<Key, Hash> _coming;
+    // Packed textures of which copies are shown, since this frame and since the one before.
+    std::vector<std::shared_ptr<const Texture>> _copied, _copiedBefore;
     std::vector<std::pair<Key, std::function<Face::Picture()>>> _noted;
     bool _isNoting = false;
     // In this frame.
