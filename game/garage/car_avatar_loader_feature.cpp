@@ -19,6 +19,8 @@ void CarAvatarLoaderFeature::Initialize() {
 
 void CarAvatarLoaderFeature::OnDispose() {
     _waiting.clear();
+    // Whoever still waits for one holds this feature.
+    _templates.clear();
     if (_pool) _pool->Destroy();
 }
 

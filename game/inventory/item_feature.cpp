@@ -37,9 +37,12 @@ ItemFeature::ItemFeature(ItemType type) : _type(type), _config(FindItemKind(type
 
 void ItemFeature::Initialize() { LoadConfig({}); }
 
+// Whoever waits stands in this feature, and must not hold it.
 void ItemFeature::LoadConfig(SharedAsset<ItemConfig>::Callback onLoaded) {
     _config.Load(*GetAssetBundlesService(),
-                 [this, self = shared_from_this(), onLoaded = std::move(onLoaded)](const auto& config) {
+                 [this, weak = weak_from_this(), onLoaded = std::move(onLoaded)](const auto& config) {
+                     const auto self = weak.lock();
+                     if (!self) return;
                      if (!config) Debugger::LogError("Failed to load item config", FindItemKind(_type)->Config);
                      if (onLoaded) onLoaded(config);
                  });
@@ -89,7 +92,7 @@ void BaseItemFeature<TItem>::Display(const std::shared_ptr<DisplayRequest>& requ
 
 template <class TItem>
 void BaseItemFeature<TItem>::DisplayItem(const TItem& item, const RowSlot& slot, ResultCallback onComplete) {
-    LoadConfig([this, self = shared_from_this(), item, slot, onComplete](const auto& config) {
+    LoadConfig([this, item, slot, onComplete](const auto& config) {
         const PackageViewBase* const view = slot.Request->View();
         if (!view) return onComplete(Result<>::Failure(ViewHasGone));
         const Style wanted = view->LayoutOf(GetItemType()).style;
@@ -98,7 +101,7 @@ void BaseItemFeature<TItem>::DisplayItem(const TItem& item, const RowSlot& slot,
             return onComplete(
                 Result<>::Failure("Failed to load a style of item type " + stage::EnumName(GetItemType())));
 
-        const auto showPicture = [this, self, item, slot, style = *style, wanted, onComplete] {
+        const auto showPicture = [this, self = shared_from_this(), item, slot, style = *style, wanted, onComplete] {
             LoadItemSprite(item, wanted, [=, this](const Result<stage::Sprite>& icon) {
                 onComplete(icon.Success() ? AddRow(item, slot, style, icon.SharedData(), {}) : Result<>(icon));
             });
@@ -138,7 +141,7 @@ Result<> BaseItemFeature<TItem>::AddRow(const TItem& item, const RowSlot& slot, 
 
 template <class TItem>
 void BaseItemFeature<TItem>::LoadItemSprite(const TItem&, Style style, SpriteCallback onLoaded) {
-    LoadConfig([this, self = shared_from_this(), style, onLoaded = std::move(onLoaded)](const auto& config) {
+    LoadConfig([this, style, onLoaded = std::move(onLoaded)](const auto& config) {
         const ItemStyle* const found = config ? config->GetStyle(style) : nullptr;
         if (!found)
             return onLoaded(Result<stage::Sprite>::Failure(std::string("cant load ") +

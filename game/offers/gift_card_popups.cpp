@@ -166,13 +166,14 @@ void PVBucksReceivedPopupController::OnViewLoaded() {
 }
 
 void PVBucksReceivedPopupController::ChooseFriend() {
-    _picker = Create<SelectFriendsPopupController>(
+    const auto picker = Create<SelectFriendsPopupController>(
         FriendsChoice{.Gift = ItemType::Voucher,
                       .OnSend = WhileAlive([this](const std::vector<BuddyUser>& chosen) {
                           if (!chosen.empty()) Ask(chosen.front());
                       }),
                       .WaitsForConfirmation = true});
-    GetPopupService()->Show(_picker, PopupDisplayMode::OnTopShowPrevious);
+    _picker = picker;
+    GetPopupService()->Show(picker, PopupDisplayMode::OnTopShowPrevious);
 }
 
 void PVBucksReceivedPopupController::Ask(const BuddyUser& buddy) {
@@ -187,7 +188,8 @@ void PVBucksReceivedPopupController::Send(const BuddyUser& buddy, const ResultCa
                                        WhileAlive([this, buddy, onAnswer](const Result<>& answer) {
                                            onAnswer(answer);
                                            if (answer.Failed()) return AllowClosing();
-                                           if (_picker && !_picker->IsDisposed()) _picker->PopupView()->Close();
+                                           if (const auto picker = _picker.lock(); picker && !picker->IsDisposed())
+                                               picker->PopupView()->Close();
                                            View()->_profilePictureView->Show(buddy.Picture());
                                            View()->_buddyNameText->SetText(NameUtils::ForLabel(buddy.Name, std::string::npos));
                                            View()->_claimContainer->Hide();

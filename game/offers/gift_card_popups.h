@@ -52,7 +52,8 @@ private:
     void LetPointsFly();
     void Finish();
 
-    std::shared_ptr<SelectFriendsPopupController> _picker;
+    // Holds this one until it is over.
+    std::weak_ptr<SelectFriendsPopupController> _picker;
     std::shared_ptr<const pellavo::Items> _claimed;
 };
 

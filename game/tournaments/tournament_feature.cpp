@@ -33,7 +33,12 @@ void TournamentFeature::Initialize() {
                                              [this](ResultCallback done) { LoadTournamentsPopup(std::move(done)); });
 }
 
-void TournamentFeature::OnDispose() { StopTimers(); }
+void TournamentFeature::OnDispose() {
+    StopTimers();
+    // Whoever still waits holds this feature.
+    _leaderboardCallbacks.clear();
+    _hallOfFameCallbacks.clear();
+}
 
 void TournamentFeature::StopTimers() {
     for (const TimerPtr& timer : std::exchange(_timers, {}))

@@ -31,7 +31,15 @@ std::uint64_t Wanted(const char* variable) {
 
 std::string PlayQuietly(std::uint64_t seed, double minutes = 20) {
     stage::SetConsoleLog(false);
-    const std::string complaints = Evening(seed).Play(minutes);
+    std::weak_ptr<const void> features;
+    std::string complaints;
+    {
+        Evening evening(seed);
+        complaints = evening.Play(minutes);
+        if (Client::BaseInstance()) features = Game::GetService<FeatureResolver>();
+    }
+    // One screen that holds itself is enough: it keeps them all, and the catalogue.
+    if (!features.expired()) complaints += "something of the game is still in memory after its end\n";
     stage::SetConsoleLog(true);
     return complaints;
 }

@@ -33,6 +33,13 @@ void ShopTabController::OnTabInitialized() {
         View()->ShopTabButton->SetEnabled(!GetFeature<TimedBoosterFeature>()->DaubAlert().HasFreeDaubAlert());
 }
 
+// Whoever waits for the tab may hold the shop, and so the tab itself. A banner holds it as well.
+void ShopTabController::OnDispose() {
+    _onFilled = {};
+    _banners.clear();
+    _goods.clear();
+}
+
 template <class T>
 std::shared_ptr<T> ShopTabController::AddWidget() {
     const auto widget = Create<T>();

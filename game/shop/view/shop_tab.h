@@ -24,8 +24,7 @@ public:
 
 private:
     void OnTabInitialized() override;
-    // Whoever waits for the tab may hold the shop, and so the tab itself.
-    void OnDispose() override { _onFilled = {}; }
+    void OnDispose() override;
     // Nothing when there is none, or the player may not see it yet.
     std::shared_ptr<const ShopModel> Model() const;
     void AddOwnWidget();
