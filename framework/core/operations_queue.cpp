@@ -91,6 +91,8 @@ private:
 
     // Nothing for a queue that ran before there was one.
     std::optional<std::weak_ptr<const void>> _client;
+    // Its steps hold those who wait for them, and would do so for ever.
+    stage::Subscription _clientQuits;
     Result<> _result;
     Result<> _previous;
     int _running = 0;
@@ -112,7 +114,14 @@ void OperationsQueue::Queue::Run(std::string flowName) {
         return onCanceled(_result);
     if (_running > 0 || _isStarting || _canceled) return;
     const auto self = shared_from_this();
-    if (const Client* client = Client::BaseInstance()) _client = client->Life();
+    if (Client* const client = Client::BaseInstance()) {
+        _client = client->Life();
+        _clientQuits = client->OnClientQuit.Subscribe([this] {
+            // Whoever waits for this queue ends as well.
+            OnCanceled = {};
+            Cancel();
+        });
+    }
     FlowName = std::move(flowName);
     OnStarted.Raise();
     if (Operations.empty()) return Complete();
@@ -220,6 +229,7 @@ void OperationsQueue::Queue::Complete() {
     const ResultCallback onCanceled = std::exchange(OnCanceled, {});
     Operations.clear();
     _onCancel.clear();
+    _clientQuits.End();
     if (!_canceled) {
         try {
             if (onQueueComplete) onQueueComplete(_result);
