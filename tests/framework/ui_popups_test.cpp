@@ -50,6 +50,7 @@ public:
     std::string Name;
     std::function<void(ResultCallback)> Prepare = [](ResultCallback done) { done({}); };
     std::function<void(NoteView&)> SetUp = [](NoteView&) {};
+    std::function<void(ResultCallback)> Finish = [](ResultCallback done) { done({}); };
     std::function<void()> OnEnd = [] {};
     std::function<void()> OnStep = [] {};
 
@@ -57,6 +58,7 @@ private:
     void PopupStateChanged() override { OnStep(); }
     void OnDispose() override { OnEnd(); }
     void OnPreLoadAssets(ResultCallback onComplete) override { Prepare(std::move(onComplete)); }
+    void OnPostLoadAssets(ResultCallback onComplete) override { Finish(std::move(onComplete)); }
     void OnViewLoaded() override {
         Keep(View()->_closeButton->OnClick.Subscribe([this] { View()->Close(); }));
         SetUp(*View());
@@ -127,6 +129,20 @@ TEST_F(PopupsTest, TheBestOfThoseThatWaitComesFirst) {
         EXPECT_EQ(Shown(), test.Order);
         _popups->CloseAllPopups(PopupCloseCommand::Close, {});
     }
+}
+
+TEST_F(PopupsTest, NobodySeesAViewThatStillPreparesItself) {
+    const auto note = Factory().Create<Note>();
+    ResultCallback finish;
+    note->Finish = [&](ResultCallback done) { finish = std::move(done); };
+    _popups->Show(note, Regular, {}, PopupOptions());
+    Step(0.1, 5);
+    ASSERT_TRUE(finish);
+    const stage::Object& view = note->GetView()->GetObject();
+    EXPECT_TRUE(view.IsActiveInHierarchy()) << "its parts are at work";
+    EXPECT_EQ(stage::GroupStateOf(view).alpha, 0);
+    finish({});
+    EXPECT_EQ(stage::GroupStateOf(view).alpha, 1);
 }
 
 TEST_F(PopupsTest, WhatABlockHeldBackComesAfterIt) {

@@ -7,6 +7,7 @@
 #include "framework/ui/popups/ui_blocker.h"
 #include "framework/ui/sound_service.h"
 #include "stage/assets/plain_template.h"
+#include "stage/screen/canvas.h"
 
 namespace Foundation {
 
@@ -25,6 +26,11 @@ std::string WithoutClone(std::string name) {
 
 const std::string& MusicOf(const PopupViewBase* view, const PopupOptions& options) {
     return view && !view->PopupMusic.empty() ? view->PopupMusic : options.PopupMusic;
+}
+
+// What a view still prepares after it was loaded needs all of it to stand there, but nobody is to see it half done.
+void SetSeen(const PopupViewBase& view, bool isSeen) {
+    view.GetObject().FindOrAdd<stage::CanvasGroup>().SetAlpha(isSeen ? 1 : 0);
 }
 
 }  // namespace
@@ -132,6 +138,7 @@ Result<> PopupControllerBase::LoadedAssets(stage::Component* loaded, const std::
     InitializeView(*view, true, [&](const Result<>& outcome) { result = outcome; });
     if (result.Failed()) return result;
     if (_popupOptions.HideViewBeforeLoadCompleted) view->GetObject().Hide();
+    else SetSeen(*view, false);
     return result;
 }
 
@@ -153,7 +160,8 @@ void PopupControllerBase::CreateBlocker(PopupViewBase& view) {
 
 void PopupControllerBase::LoadAssetsFinished() {
     if (_intention == PopupIntention::None) _intention = PopupIntention::Show;
-    if (_popupOptions.HideViewBeforeLoadCompleted && PopupView()) PopupView()->GetObject().Show();
+    if (PopupView())
+        _popupOptions.HideViewBeforeLoadCompleted ? PopupView()->GetObject().Show() : SetSeen(*PopupView(), true);
     SetPopupState(PopupState::FinishedLoadingAssets);
 }
 

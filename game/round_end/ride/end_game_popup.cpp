@@ -126,11 +126,17 @@ void EndGamePopupController::AddStep(OperationsQueue& queue, const Step& step) {
 
 // It comes with all its houses, and not house by house.
 void EndGamePopupController::OnPostLoadAssets(ResultCallback onComplete) {
-    WaitForStreet([onComplete = std::move(onComplete)] { onComplete({}); });
+    const auto appear = [this, self = shared_from_this(), onComplete = std::move(onComplete)] {
+        onComplete({});
+        _isStreetShown = true;
+        if (_onStreetShown) std::exchange(_onStreetShown, {})();
+    };
+    View()->_scenery ? View()->_scenery->WhenPainted(appear) : appear();
 }
 
 void EndGamePopupController::WaitForStreet(Done done) {
-    View()->_scenery ? View()->_scenery->WhenPainted(std::move(done)) : done();
+    if (_isStreetShown) return done();
+    _onStreetShown = std::move(done);
 }
 
 void EndGamePopupController::WaitForCar(Done done) {

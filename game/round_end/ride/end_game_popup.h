@@ -55,6 +55,8 @@ private:
     std::shared_ptr<TopPanelController> _topPanelController;
     std::shared_ptr<EndGameTopPanelController> _endGameTopPanelController;
     std::shared_ptr<CarAvatarController> _car;
+    bool _isStreetShown = false;
+    Done _onStreetShown;
     bool _isCarShown = false;
     Done _onCarShown;
     std::size_t _rewardsLeft = 0;
