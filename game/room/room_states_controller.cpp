@@ -75,7 +75,10 @@ void PurchaseCardsState::OnInitialize(ResultCallback operationComplete) {
         .Run("Purchase cards state");
 }
 
-void PurchaseCardsState::HandleBackButton() { GetFeature<RoomFeature>()->LeaveRoom(); }
+void PurchaseCardsState::HandleBackButton() {
+    // One that this key may not close still lies above the room.
+    if (!GetPopupService()->IsActiveAnyPopup()) GetFeature<RoomFeature>()->LeaveRoom();
+}
 
 void PurchaseCardsState::LeaveClosingInstance() {
     ShowLoadingScreen();

@@ -1,6 +1,7 @@
 #include "game/sagas/saga_road_state.h"
 
 #include "framework/core/operations_queue.h"
+#include "framework/ui/popups/popup_service.h"
 #include "game/lobby/top_panel.h"
 #include "game/sagas/road/saga_main_screen.h"
 #include "game/sagas/saga_feature.h"
@@ -20,6 +21,9 @@ void SagaRoadState::OnStateEnter(ResultCallback onComplete) {
         .Run("Enter SagaState");
 }
 
-void SagaRoadState::HandleBackButton() { GetFeature<SagaFeature>()->GoToLobbyState({}); }
+void SagaRoadState::HandleBackButton() {
+    // One that this key may not close still lies above the road.
+    if (!GetPopupService()->IsActiveAnyPopup()) GetFeature<SagaFeature>()->GoToLobbyState({});
+}
 
 }  // namespace Engine

@@ -20,11 +20,6 @@ enum class Way { ToLobby, ToRoom };
 BOOST_DESCRIBE_ENUM(Way, ToLobby, ToRoom)
 
 class PlaceState final : public FSMState {
-public:
-    int BackKeys = 0;
-
-private:
-    void HandleBackButton() override { ++BackKeys; }
     void OnStateEnter(ResultCallback onComplete) override { onComplete({}); }
 };
 
@@ -311,20 +306,6 @@ TEST_F(PopupsTest, MusicOfItsOwnLeavesThePlaceWithTheMusicThatBelongsThere) {
     _popups->CloseCurrent(PopupCloseCommand::Close, {});
     Settle();
     EXPECT_EQ(sounds->GetCurrentMusicClip(), "music_harbour_light");
-}
-
-TEST_F(PopupsTest, TheBackKeyReachesNothingBelowAPopup) {
-    const auto place = std::static_pointer_cast<PlaceState>(_fsm->CurrentState());
-    for (const bool isClosable : {true, false}) {
-        Show("a", Regular, {.AllowedClosingByHotkey = isClosable});
-        Settle();
-        for (const bool isHeld : {true, false}) {
-            stage::Get<stage::Input>().FeedKey(stage::Key::Escape, isHeld);
-            Settle();
-        }
-        EXPECT_EQ(_popups->IsActiveAnyPopup(), !isClosable);
-        EXPECT_EQ(place->BackKeys, 0);
-    }
 }
 
 TEST_F(PopupsTest, ACrossWithoutItsButtonIsReported) {

@@ -105,7 +105,7 @@ void PopupControllerBase::TrySubscribeBackButtonPressed() {
     const auto backHandle = GetService<IBackHandleService>();
     if (!backHandle) return;
     backHandle->Unregister(*this);
-    backHandle->Register(*this, BackHandlePriority::Popup);
+    if (_popupOptions.AllowedClosingByHotkey) backHandle->Register(*this, BackHandlePriority::Popup);
 }
 
 void PopupControllerBase::StopListeningToBackButton() {
@@ -238,8 +238,6 @@ void PopupControllerBase::OnClickedToClose() {
 BackHandleResult PopupControllerBase::OnBackButtonPressed() {
     const auto service = _popupService.lock();
     if (!service || !service->IsActivePeek(*this)) return BackHandleResult::Skipped;
-    // What lies below it would go: a player who wants to be rid of a popup must not find himself outside his room.
-    if (!_popupOptions.AllowedClosingByHotkey) return BackHandleResult::Handled;
     // What a popup has made of this key may need its screen, which can still be on its way.
     ViewLoaded() ? OnBackPressedInternal() : PopupControllerBase::OnBackPressedInternal();
     return BackHandleResult::Handled;

@@ -30,7 +30,10 @@ void GoToRoom(Evening& evening) {
             evening.game.Pass(0.6);
     if (!FindOpenRoom(evening)) {
         // On the first continent one is always open.
-        if (!evening.game.Shows("Continent1")) evening.Press("WorldTour");
+        if (!evening.game.Shows("Continent1")) {
+            if (evening.game.Shows("CloseCategory")) evening.Press("CloseCategory");
+            evening.Press("WorldTour");
+        }
         if (!evening.Press("Continent1") || !FindOpenRoom(evening)) return;
     }
     evening.Press("Play");

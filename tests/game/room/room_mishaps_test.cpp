@@ -3,18 +3,24 @@
 
 #include "framework/assets/asset_folder_service.h"
 #include "framework/states/fsm.h"
+#include "framework/ui/controller_factory.h"
+#include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/inventory/counted_features.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/player/user_state_feature.h"
+#include "game/room/hud/room_popups.h"
 #include "game/round/bingo_feature.h"
 #include "game/round/board_feature.h"
 #include "game/round/daub_feature.h"
 #include "game/round/power_ups_feature.h"
+#include "game/round/room_config.h"
 #include "game/round/room_feature.h"
 #include "practice/player.h"
 #include "practice/rooms/rooms.h"
 #include "practice/wallet.h"
+#include "stage/assets/assets.h"
+#include "stage/widgets/input.h"
 #include "tests/game/room_player.h"
 #include "tests/game/sample_round.h"
 
@@ -266,6 +272,25 @@ TEST(RoomMishaps, WhoTurnsBackAtTheDoorIsBackInTheLobby) {
     room->LeaveRoom();
     game.Pass(8);
     EXPECT_TRUE(IsIn(StateId::Lobby));
+}
+
+TEST(RoomMishaps, TheBackKeyLeavesNoRoomFromBehindAPopup) {
+    Game game;
+    game.EnterLobby(1);
+    game.Press("Play");
+    game.WaitFor("Buy 1");
+    game.Pass(1);
+    const auto popup = Game::GetService<IControllerFactory>()->Create<RoomInfoPopupController>();
+    const auto config = stage::Get<stage::Assets>().Load<RoomIdConfigNew>("rooms/RoomId_8");
+    popup->SetDefaultAssetName(config->RoomInfoPopupAssetName);
+    Game::GetService<IPopupService>()->Show(popup, PopupOptions{.AllowedClosingByHotkey = false});
+    game.Pass(1);
+    for (const bool isDown : {true, false}) {
+        stage::Get<stage::Input>().FeedKey(stage::Key::Escape, isDown);
+        game.Pass(1);
+    }
+    EXPECT_TRUE(Game::GetService<IPopupService>()->IsActiveAnyPopup());
+    EXPECT_TRUE(Game::GetFeature<RoomFeature>()->IsActiveRoom());
 }
 
 // Each would keep the whole catalogue.
