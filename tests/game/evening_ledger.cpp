@@ -104,6 +104,8 @@ void EveningLedger::End(practice::Player& player, const Command& command, const 
     const bool isRefused = answer.errorCode != 0 || (answer.name == "MailboxClaim" &&
                                                      !Read<pellavo::MailboxClaimResponse>(answer).errors().empty());
     if (isRefused) {
+        // Asked again, it is another one.
+        _heard.erase(answer.msgId);
         std::ranges::copy(command.owed, std::back_inserter(_unplayed[answer.userId]));
         return;
     }
