@@ -9,6 +9,7 @@
 #include "game/minigames/count_type_activator.h"
 #include "game/minigames/minigame_items.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/widgets/content_frame.h"
 
 namespace Engine {
 
@@ -17,17 +18,22 @@ public:
     stage::Ref<ExtendedButton> _btnClaim;
     stage::Ref<PackageView> _packageView;
     std::vector<stage::Ref<CountTypeActivator>> _countTypeActivators;
+    stage::Ref<stage::ContentFrame> _page;
+    // With the space beside its card.
+    float _widthOfPrize = 290;
     stage::WiredEvent<std::int64_t> OnSetTier;
     // All prizes, each with its row.
     stage::WiredEvent<std::vector<MinigameItemData>> OnSetItems;
 
-    STAGE_DESCRIBE(MinigameRewardPopupView, (BasePopupView<>), _btnClaim, _packageView, _countTypeActivators, OnSetTier,
-                   OnSetItems)
+    STAGE_DESCRIBE(MinigameRewardPopupView, (BasePopupView<>), _btnClaim, _packageView, _countTypeActivators, _page,
+                   _widthOfPrize, OnSetTier, OnSetItems)
 };
 
 REGISTER_SCREEN(MinigameRewardPopupView, MinigameRewardPopupController);
 
 namespace {
+
+constexpr float EdgesOfPage = 80;
 
 // The bundle with its `place`th entry of this kind alone.
 pellavo::Items Single(const pellavo::Items& items, ItemType type, std::size_t place) {
@@ -87,7 +93,11 @@ void MinigameRewardPopupController::OnViewLoaded() {
 void MinigameRewardPopupController::ShowPrizes() {
     const auto shown = std::make_shared<const pellavo::Items>(ItemsAggregator::Aggregate(Data()->Reward->Items()));
     Data()->Reward->ShowIn(*View()->_packageView, *shown, WhileAlive([this, shown](const Result<>&) {
-        if (View()) View()->OnSetItems.Raise(ItemsOf(*View()->_packageView, *shown, *GetFeatureResolver()));
+        if (!View()) return;
+        const auto prizes = ItemsOf(*View()->_packageView, *shown, *GetFeatureResolver());
+        if (View()->_page)
+            View()->_page->SetMinWidth(View()->_widthOfPrize * static_cast<float>(prizes.size()) + EdgesOfPage);
+        View()->OnSetItems.Raise(prizes);
     }));
 }
 

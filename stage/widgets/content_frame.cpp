@@ -36,7 +36,9 @@ void ContentFrame::Fit() {
     const Vector2 room = Room();
     if (!_content) {
         if (!_ownSize) _ownSize = rect->Size();
-        const Vector2 wish = _uprightSize.x > 0 && Get<Surface>().IsUpright() ? _uprightSize : *_ownSize;
+        const Vector2 wish = _uprightSize.x > 0 && Get<Surface>().IsUpright()
+                                 ? _uprightSize
+                                 : Vector2{std::max(_ownSize->x, _minSize.x), std::max(_ownSize->y, _minSize.y)};
         const Vector2 size{std::min(wish.x, room.x), std::min(wish.y, room.y)};
         if (size == rect->Size()) return;
         rect->SetSize(size);

@@ -12,6 +12,8 @@ public:
     void OnEnable() override;
     void OnDisable() override { _watch.End(); }
 
+    void SetMinWidth(float width) { _minSize.x = width; }
+
 private:
     void Fit();
     Vector2 Room() const;
@@ -20,6 +22,7 @@ private:
     Ref<RectTransform> _content;
     // Around the content: title, edges.
     Vector2 _border;
+    // Not where there is an upright size.
     Vector2 _minSize;
     // On an upright screen, in place of the size that its template gives it.
     Vector2 _uprightSize;
