@@ -79,6 +79,21 @@ TEST_F(LayoutTest, ARowMayStandUpWithItsScreen) {
     }
 }
 
+TEST_F(LayoutTest, ARowOfFewIsShownLarge) {
+    Object& panel =
+        ParseTemplate(R"({ "rect": { "size": [400, 200] }, "children": [{ "rect": "stretch", "RowLayout": {},
+        "FittedScale": { "_largest": 3 }, "children": [{ "rect": { "size": [80, 50] } }] }] })",
+                      "panel")
+            ->Instantiate();
+    const RectTransform& row = *panel.Child(0)->GetRect();
+    for (const auto& [count, scale] : {std::pair{1, 3.0f}, {2, 2.5f}, {5, 1.0f}, {10, 0.5f}}) {
+        while (static_cast<int>(panel.Child(0)->ChildCount()) < count) Box(*panel.Child(0), {80, 50});
+        for (int frame = 0; frame < 3; ++frame) Get<Loop>().Step();
+        EXPECT_FLOAT_EQ(row.LocalScale().x, scale) << count;
+        EXPECT_NEAR(row.Width() * scale, 400, 0.1f) << "it fills its parent";
+    }
+}
+
 TEST_F(LayoutTest, GridsBreakTheirLines) {
     struct Case {
         GridConstraint constraint;
