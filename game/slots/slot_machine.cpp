@@ -169,6 +169,7 @@ void SlotMachineController::ShowBet() {
     pellavo::Items price;
     AddEntry(price, data.SelectedSlotType(), data.CurrentBet().NewPrice);
     GetService<InventoryBingoService>()->Display(price, *View()->SpinPrice());
+    View()->Payouts()->Show(data, View()->Sprites());
 }
 
 void SlotMachineController::OnSpinClicked() {

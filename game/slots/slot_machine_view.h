@@ -8,6 +8,7 @@
 #include "framework/ui/view.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "game/inventory/rows/package_view.h"
+#include "game/slots/payout_list.h"
 #include "game/slots/reel.h"
 #include "stage/motion/clip_player.h"
 #include "stage/screen/canvas.h"
@@ -50,6 +51,7 @@ public:
     const stage::Ref<PackageView>& SpinPrice() const { return _spinPricePackageView; }
     const std::vector<stage::Ref<Reel>>& Reels() const { return _reels; }
     const SpritesConfig& Sprites() const { return _spritesConfig; }
+    const stage::Ref<PayoutList>& Payouts() const { return _payouts; }
 
 private:
     struct Stop {
@@ -72,6 +74,8 @@ private:
     stage::Ref<PackageView> _spinPricePackageView;
     stage::Ref<PackageView> _winItem;
     stage::Ref<stage::ClipPlayer> _bulbs, _lever;
+    // Below the machine, where there is room for them.
+    stage::Ref<PayoutList> _payouts;
     // Seconds.
     float SymbolsAndTextCrossFadeDelay = 0.8f, SymbolsAndTextCrossFadeTime = 0.3f;
     float SymbolSize = 130;
@@ -84,8 +88,8 @@ private:
     STAGE_DESCRIBE(SlotMachineView, (BaseView<>), _reels, _reelConfig, _anticipationConfig, _spritesConfig,
                    _betValueText, _maxBetValueText, _betFormatter, _maxBetFormatter, _betChangeBtn, _spinBtn,
                    _payTableBtn, _selectCoinsBtn, _selectBingoCreditsBtn, _coinsChosen, _creditsChosen,
-                   _disableSpinsInfo, _spinPricePackageView, _winItem, _bulbs, _lever, SymbolsAndTextCrossFadeDelay,
-                   SymbolsAndTextCrossFadeTime, SymbolSize)
+                   _disableSpinsInfo, _spinPricePackageView, _winItem, _bulbs, _lever, _payouts,
+                   SymbolsAndTextCrossFadeDelay, SymbolsAndTextCrossFadeTime, SymbolSize)
 };
 
 }  // namespace Engine
