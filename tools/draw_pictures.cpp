@@ -207,7 +207,8 @@ private:
         }
     }
 
-    // data-shadow means the same as in the shapes that the game draws itself.
+    // data-shadow means the same as in the shapes that the game draws itself. Where it would reach beyond the picture,
+    // it fades out before the edge.
     std::string WithShadow(std::string svg) const {
         const Values root = AttributesOf(RootTag(svg));
         const auto given = root.find("data-shadow");
@@ -221,7 +222,12 @@ private:
                << shadow.at(0) << "\" dy=\"" << shadow.at(1) << "\"/><feColorMatrix values=\"";
         for (const int shift : {16, 8, 0})
             filter << "0 0 0 0 " << static_cast<float>(color >> shift & 255) / 255 << ' ';
-        filter << "0 0 0 " << shadow.at(3) / 100 << " 0\"/><feMerge><feMergeNode/><feMergeNode in=\"SourceGraphic\"/>"
+        const float edge = shadow.at(2) / 2;
+        filter << "0 0 0 " << shadow.at(3) / 100 << " 0\" result=\"shadow\"/><feFlood x=\"" << box.at(0) + edge
+               << "\" y=\"" << box.at(1) + edge << "\" width=\"" << box.at(2) - 2 * edge << "\" height=\""
+               << box.at(3) - 2 * edge << "\"/><feGaussianBlur stdDeviation=\"" << edge / 2 << "\" result=\"room\"/>"
+               << "<feComposite in=\"shadow\" in2=\"room\" operator=\"in\"/>"
+               << "<feMerge><feMergeNode/><feMergeNode in=\"SourceGraphic\"/>"
                << "</feMerge></filter><g filter=\"url(#soft-shadow)\">";
         svg.insert(svg.rfind("</svg>"), "</g>");
         svg.insert(svg.find('>', svg.find("<svg")) + 1, filter.str());
