@@ -77,12 +77,13 @@ void GainXp(Player& player, int xp, pellavo::GameSummaryResponse& summary) {
     }
     pellavo::PlayerStateChange push;
     if (TierOf(current) != TierOf(previous)) push.set_leveltier(TierOf(current));
-    if (current != previous) AddGuides(player, current, push);
+    const bool isToldMore = AddGuides(player, current, push);
     // An empty one tells that there may be more for him now, such as daily rewards.
-    if (current != previous) player.PushAfterAnswer(push);
-    if (current != previous) TellNews(player);
+    if (isToldMore || current != previous) player.PushAfterAnswer(push);
+    if (current == previous) return;
+    TellNews(player);
     // What a new level brings by post is there before he is told where his letters are.
-    if (current != previous) CallPostmen(player);
+    CallPostmen(player);
 }
 
 void LiftToLevel(Player& player, int level) {

@@ -74,11 +74,13 @@ constexpr struct {
     {"garage_mycars", 9},
     {"garage_mycars_browse_more_cars", 9},
     {"garage_mycars_browse_collection", 9},
+    {"tournaments_lobby_button", 11, true},
     {"highway_lobby_button", 13, true},
     {"highway_bottom_screen", 13},
     {"highway_claim_on_first_level", 13},
     {"saga_lobby_button", 14, true},
     {"highway_unlock_premium_lane_button", 15},
+    {"loyalty_lobby_button", 16, true},
 };
 // The Messenger's own story. He tells it from the beginning or not at all, whatever else there is to hear.
 constexpr int LevelForFriends = 8;
@@ -103,10 +105,11 @@ auto& GivenTo(Player& player) {
     return *tutorial.mutable_guides();
 }
 
-// All that is due, as far as he has read what came before.
-void Append(Player& player, int level) {
+// All that is due, as far as he has read what came before. False when there was nothing.
+bool Append(Player& player, int level) {
     auto& state = player.Change<State>();
     auto& given = GivenTo(player);
+    const int before = given.size();
     if (level >= LevelForFriends && std::count(given.begin(), given.end(), Story[0]) == 0)
         for (const char* const guide : Story) {
             state.add_guides(guide);
@@ -114,10 +117,11 @@ void Append(Player& player, int level) {
         }
     for (const auto& guide : Guides) {
         if (guide.level > level || std::count(given.begin(), given.end(), guide.id) > 0) continue;
-        if (guide.isForLobby && CountForLobby(state) == MostInTheLobby) return;
+        if (guide.isForLobby && CountForLobby(state) == MostInTheLobby) break;
         state.add_guides(guide.id);
         given.Add(guide.id);
     }
+    return given.size() > before;
 }
 
 const Handlers handlers{
@@ -132,10 +136,10 @@ const Handlers handlers{
 
 void BeginGuides(Player& player) { Append(player, 1); }
 
-void AddGuides(Player& player, int level, pellavo::PlayerStateChange& push) {
-    if (!player.Recall<State>().has_tutorialv2()) return;
-    Append(player, level);
+bool AddGuides(Player& player, int level, pellavo::PlayerStateChange& push) {
+    if (!player.Recall<State>().has_tutorialv2() || !Append(player, level)) return false;
     *push.mutable_guides()->mutable_guides() = player.Recall<State>().guides();
+    return true;
 }
 
 }  // namespace practice

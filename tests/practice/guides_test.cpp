@@ -1,10 +1,14 @@
 #include "practice/features/guides.h"
 
+#include <set>
+
 #include <gtest/gtest.h>
 
+#include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/rooms.pb.h"
 #include "practice/server.h"
+#include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 
@@ -35,6 +39,25 @@ TEST(GuidesTest, EachIsToldOnce) {
     auto& known = *player.Change<Tutorial>().mutable_guides();
     known.erase(std::find(known.begin(), known.end(), "daub"));
     EXPECT_EQ(hear(1), std::vector<std::string>{"daub"});
+}
+
+// The lobby tells two things at a time. What a long round has opened besides comes after the next rounds.
+TEST(GuidesTest, WhoPassesLevelsHearsOfEach) {
+    Server server({.seed = 1});
+    Player& player = server.SignIn("", 0);
+    player.Change<State>().mutable_tutorialv2();
+    std::set<std::string> told;
+    LiftToLevel(player, 16);
+    for (int round = 0; round < 10; ++round) {
+        pellavo::GameSummaryResponse summary;
+        GainXp(player, 1, summary);
+        const auto& guides = player.Recall<State>().guides();
+        told.insert(guides.begin(), guides.end());
+        player.Change<State>().clear_guides();
+    }
+    for (const char* const guide : {"garage_lobby", "tournaments_lobby_button", "highway_lobby_button",
+                                    "saga_lobby_button", "loyalty_lobby_button"})
+        EXPECT_TRUE(told.contains(guide)) << guide;
 }
 
 }  // namespace
