@@ -169,7 +169,8 @@ void QuibbBuddyFeature::PlayWithQuibb() {
     GetFeature<RoomLeaderBoardFeature>()->CreateQuibbRecord();
     GetFeature<RoomFeature>()->ForceJoinRoom(_config->RoomId);
     _untilLobby = GetService<ClientFSM>()->OnStateChange.Subscribe([this](const FSMState& state) {
-        if (!state.Is(StateId::Lobby)) return;
+        // What his last round has opened is told first. These can wait until he comes back once more.
+        if (!state.Is(StateId::Lobby) || GetFeature<TooltipFeature>()->HasMoreToTell()) return;
         _untilLobby.End();
         ShowSwitch(QuibbStep::HideLocation);
     });

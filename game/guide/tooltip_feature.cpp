@@ -107,6 +107,12 @@ bool TooltipFeature::IsTooltipInQueue(const std::string& tooltipId) const {
            std::ranges::count(_queue, tooltipId, &TooltipQueueData::TooltipId) > 0;
 }
 
+bool TooltipFeature::HasMoreToTell() const {
+    return _currentTooltip || std::ranges::any_of(_queue, [this](const TooltipQueueData& waiting) {
+               return waiting.GhostGuide || CheckShowTooltip(waiting.TooltipId);
+           });
+}
+
 void TooltipFeature::StopCursorGuide(const std::string& parentName, bool playNext) {
     const auto current = _currentTooltip;
     if (!current || (!parentName.empty() && parentName != current->ParentName())) return;

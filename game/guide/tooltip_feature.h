@@ -59,6 +59,8 @@ public:
     // Still to be shown.
     bool CheckShowTooltip(const std::string& tooltipId) const { return _model.ShouldShowTooltip(tooltipId); }
     bool IsTooltipPlaying() const { return _currentTooltip != nullptr; }
+    // Now, or as soon as nothing else is in the way.
+    bool HasMoreToTell() const;
 
     // A new player is taken into a round without seeing the lobby: once.
     bool SkipLobbyTutorial() const;

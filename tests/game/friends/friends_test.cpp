@@ -18,6 +18,7 @@
 #include "protocol/cmdDataBuddyRemove.pb.h"
 #include "protocol/cmdDataChatMessageSend.pb.h"
 #include "protocol/cmdDataMailboxSend.pb.h"
+#include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "stage/widgets/input.h"
 #include "tests/game/game.h"
 #include "tests/game/guest.h"
@@ -348,6 +349,19 @@ TEST(MessengerTest, TellsHisStoryFromTheBeginning) {
     round.ClaimRewards();
     EXPECT_EQ(round.Faults(), "");
     EXPECT_TRUE(Game::GetFeature<RoomLeaderBoardFeature>()->Data()->NoRankPlayers.Contains(42));
+    // Meanwhile there is news in the lobby. That is told first, and the rest when he comes back the next time.
+    state.add_guides("garage_lobby");
+    pellavo::PlayerStateChange news;
+    *news.mutable_guides()->mutable_guides() = state.guides();
+    player.Push(news);
+    game.Pass(0.5);
+    Game::GetFeature<RoomFeature>()->LeaveRoom();
+    game.WaitFor("Your car waits outside");
+    game.Press("GoOn");
+    game.Pass(2);
+    EXPECT_FALSE(game.Shows("in which room you play"));
+    Game::GetFeature<RoomFeature>()->ForceJoinRoom(1);
+    game.WaitFor("Buy 1");
     Game::GetFeature<RoomFeature>()->LeaveRoom();
     game.WaitFor("in which room you play");
     look("messenger-switch");
