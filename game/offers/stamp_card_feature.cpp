@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "framework/assets/asset_bundles_service.h"
+#include "framework/core/socket_service.h"
 #include "framework/logs/debugger.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/package.h"
@@ -11,6 +12,7 @@
 #include "game/inbox/inbox_feature.h"
 #include "game/inventory/item_kinds.h"
 #include "game/offers/stamp_card_popup.h"
+#include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/session/server_time_service.h"
 #include "game/shop/payments/payments_service.h"
@@ -21,6 +23,13 @@ namespace Engine {
 
 STAGE_REGISTER(StampCardAssetConfig);
 STAGE_REGISTER(StampCardServerFilterConfig);
+
+namespace {
+
+// Until the hall has printed the next one.
+constexpr std::int64_t BetweenCards = 10'000;
+
+}  // namespace
 
 bool StampCardServerFilterConfig::IsFiltered(int marketingCategory, const pellavo::Items& goods) const {
     return (UseAboveMarketingFilter && marketingCategory > AboveMarketingCategory) ||
@@ -40,6 +49,10 @@ void StampCardFeature::Initialize() {
     Keep(GetFeature<UserStateFeature>()->OnUserStateAfterFetched.Subscribe([this](const auto& state) {
         if (state.has_punchcard()) SetCard(state.punchcard());
         else _assets.reset();
+    }));
+    // Newcomers get their first one on the way.
+    Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int) {
+        if (!_card) AskForCard();
     }));
     // First he unpacks.
     Keep(GetService<PaymentsService>()->OnPurchaseCompleted.Subscribe(
@@ -63,13 +76,24 @@ void StampCardFeature::SetCard(const pellavo::Punchcard& card) {
         }));
 }
 
+void StampCardFeature::AskForCard() {
+    GetSocketService()->Emit<pellavo::UserStateGetAfterResponse>(
+        pellavo::UserStateGetAfterRequest(), WhileAlive([this](const auto& answer) {
+            if (answer.Success() && answer.Data().has_punchcard()) SetCard(answer.Data().punchcard());
+        }));
+}
+
 void StampCardFeature::EndInTime() {
     if (_end) _end->StopTimer();
     const auto left =
         std::chrono::ceil<std::chrono::milliseconds>(GetService<ServerTimeService>()->TimeLeft(_card->endsat()));
     // A full one stays until it is paid.
     if (left.count() <= 0) return;
-    _end = GetTimerService()->StartTimerMs(left.count(), WhileAlive([this] { EndStampCard(); }), TimeMode::RealTime);
+    const auto end = [this] {
+        EndStampCard();
+        _end = GetTimerService()->StartTimerMs(BetweenCards, WhileAlive([this] { AskForCard(); }), TimeMode::RealTime);
+    };
+    _end = GetTimerService()->StartTimerMs(left.count(), WhileAlive(end), TimeMode::RealTime);
 }
 
 // What purchases bring

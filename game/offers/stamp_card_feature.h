@@ -1,5 +1,6 @@
 // Every purchase for money is worth some stamps, and a full card a reward. The server keeps the card, and writes
-// letters about each stamp; the card opens once whoever has bought something has unpacked it.
+// letters about each stamp; the card opens once whoever has bought something has unpacked it. The next card comes when
+// its time is over.
 #pragma once
 
 #include <cstdint>
@@ -95,6 +96,8 @@ private:
     void Initialize() override;
     void OnDispose() override;
     void SetCard(const pellavo::Punchcard& card);
+    // The server tells of one with all else about the player, which is of no interest here.
+    void AskForCard();
     void EndInTime();
     void Read(const MailMessage& letter);
     void ScheduleStampPopup(NewStamps stamps);

@@ -4,9 +4,11 @@
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/offers/stamp_card_feature.h"
 #include "game/offers/stamp_card_popup.h"
+#include "game/player/user_level_feature.h"
 #include "game/session/login_feature.h"
 #include "game/shop/payments/payments_service.h"
 #include "game/shop/purchase_consume_feature.h"
+#include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
@@ -142,6 +144,22 @@ TEST(StampCardTest, WhoQuitsBeforeHeHasUnpackedFindsHisFullCardAtTheNextStart) {
     game.Press("Ok");
     game.Press("Claim");
     game.WaitUntil([&] { return Has(ItemType::BingoCredits) == credits + 50; }, "the credits");
+}
+
+TEST(StampCardTest, CardsComeByThemselves) {
+    // A minute before the old ones end.
+    const auto start = std::chrono::sys_days{std::chrono::January / 12 / 2026} - std::chrono::minutes{1};
+    Game game({}, "assets", {.start = start, .seed = 1, .level = 6});
+    game.EnterLobby(2);
+    const auto stamps = Game::GetFeature<StampCardFeature>();
+    EXPECT_FALSE(stamps->IsEnabled());
+    practice::LiftToLevel(*game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()), 7);
+    Game::GetFeature<UserLevelFeature>()->OnUserLevelChanged.Raise(7);
+    game.WaitUntil([&] { return stamps->IsEnabled(); }, "the first card");
+    const std::int64_t end = stamps->Card().endsat();
+    game.Pass(75);
+    EXPECT_TRUE(game.Shows("StampCard"));
+    EXPECT_GT(stamps->Card().endsat(), end);
 }
 
 }  // namespace
