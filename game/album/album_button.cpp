@@ -8,7 +8,6 @@
 #include "game/inventory/flights/currency_targets.h"
 #include "game/player/user_level_feature.h"
 #include "game/sagas/saga_feature.h"
-#include "game/session/server_time_service.h"
 #include "stage/screen/text.h"
 
 namespace Engine {
@@ -35,6 +34,7 @@ class AlbumLobbyButtonController final : public BaseViewController<AlbumLobbyBut
     void OnViewLoaded() override {
         const auto feature = GetFeature<GlobalCollectionFeature>();
         Keep(feature->OnFeatureActivated.Subscribe([this] { Refresh(); }));
+        Keep(feature->OnTimedCollectionChanged.Subscribe([this] { ShowLook(); }));
         Keep(feature->OnExpired.Subscribe([this] { View()->GetObject().Hide(); }));
         Keep(feature->OnCollectibleAdded.Subscribe([this](const std::string&) { CountNews(); }));
         Keep(feature->OnCollectionViewed.Subscribe([this] { CountNews(); }));
@@ -58,11 +58,6 @@ class AlbumLobbyButtonController final : public BaseViewController<AlbumLobbyBut
     void ShowLook() {
         const AlbumPtr timed = GetFeature<GlobalCollectionFeature>()->TimedCollection();
         ShowSoon(View()->_icon, timed ? "album/tabs/" + timed->Asset + "_LobbyButton" : "icons/albums");
-        StopWaiting();
-        if (!timed) return;
-        const auto left = GetService<ServerTimeService>()->TimeLeft(timed->EndsAt);
-        _eventEnds = GetTimerService()->StartTimerMs(std::chrono::ceil<std::chrono::milliseconds>(left).count(),
-                                                     WhileAlive([this] { ShowLook(); }), TimeMode::RealTime);
     }
 
     void CountNews() {
@@ -88,12 +83,6 @@ class AlbumLobbyButtonController final : public BaseViewController<AlbumLobbyBut
         const AlbumPtr album = saga && saga->Hri == "weekendsaga" ? feature->TryGetSagaWeekendAlbum() : nullptr;
         feature->ShowPopup(album ? album->Hri : "");
     }
-    void OnDispose() override { StopWaiting(); }
-    void StopWaiting() {
-        if (_eventEnds) std::exchange(_eventEnds, nullptr)->StopTimer();
-    }
-
-    TimerPtr _eventEnds;
 };
 REGISTER_SCREEN(AlbumLobbyButtonView, AlbumLobbyButtonController);
 

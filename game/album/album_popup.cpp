@@ -163,6 +163,9 @@ void GlobalCollectionPopupController::OnViewLoaded() {
     }));
     Keep(feature->OnCollectibleAdded.Subscribe([this](const std::string&) { Refresh(); }));
     Keep(feature->OnCollectionViewed.Subscribe([this] { Refresh(); }));
+    Keep(feature->OnTimedCollectionChanged.Subscribe([this] {
+        if (_album) ShowTimedCollection();
+    }));
     Keep(feature->OnTradeShopUpdated.Subscribe([this] { Refresh(); }));
     Keep(feature->OnReplayAlbumPurchased.Subscribe([this](const GlobalCollectionAlbumModel&) { Refresh(); }));
 

@@ -5,6 +5,7 @@
 #include "framework/core/action_service.h"
 #include "framework/core/socket_service.h"
 #include "framework/logs/debugger.h"
+#include "framework/states/fsm.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/album/reward_queue.h"
 #include "game/catalogue/game_content_feature.h"
@@ -16,6 +17,7 @@
 #include "game/inventory/trade_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/session/server_time_service.h"
+#include "game/session/state_ids.h"
 #include "game/shell/bingo_actions.h"
 #include "game/shop/payments/payments_service.h"
 #include "protocol/cmdDataGlobalCollectionsFetch.pb.h"
@@ -44,6 +46,13 @@ void GlobalCollectionFeature::Initialize() {
                                 ShowPopup(album);
                                 done({});
                             });
+    // Further albums open with a later level. In the lobby no card is on its way, which the server would count already.
+    if (const auto fsm = GetService<ClientFSM>())
+        Keep(fsm->OnStateChange.Subscribe([this](const FSMState& state) {
+            if (state.Is(StateId::Lobby) && _albums.size() == 1 &&
+                GetFeature<UserLevelFeature>()->Userlevel() > _levelWhenTold)
+                FetchGlobalCollectionAlbums({});
+        }));
     if (const auto payments = GetService<PaymentsService>())
         Keep(payments->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& result) { OnPurchased(result); }));
 }
@@ -64,6 +73,7 @@ void GlobalCollectionFeature::Apply(const pellavo::GlobalCollectionsFetchRespons
     _isKnown = true;
     _isActive = answer.active();
     if (!_isActive) return;
+    _levelWhenTold = GetFeature<UserLevelFeature>()->Userlevel();
     _unlockLevel = answer.unlocklevel();
     _timedClaim = answer.timedclaim().hri();
     _cooldownExpiresAt.reset();
@@ -77,6 +87,7 @@ void GlobalCollectionFeature::Apply(const pellavo::GlobalCollectionsFetchRespons
     _tradeShop.Parse(answer.tradeshop());
 
     _albums.clear();
+    _timedCollection = nullptr;
     _collections.Clear();
     _collectibles.Clear();
     const auto& packs = GetFeature<GameContentFeature>()->GetGameContentModel().ShopPacksByHri;
@@ -86,6 +97,7 @@ void GlobalCollectionFeature::Apply(const pellavo::GlobalCollectionsFetchRespons
         AddAlbum(album);
     }
     ExpectEnd();
+    FollowEvent();
     if (!_isActive) return;
     LastDuplicatesCount = GetDuplicateStars();
     OnFeatureActivated.Raise();
@@ -114,6 +126,22 @@ void GlobalCollectionFeature::ExpectEnd() {
         _ending = GetTimerService()->StartTimerMs(BetweenAlbums, WhileAlive(begin), TimeMode::RealTime);
     };
     _ending = GetTimerService()->StartTimerMs(left.count(), WhileAlive(end), TimeMode::RealTime);
+}
+
+void GlobalCollectionFeature::FollowEvent() {
+    if (_event) std::exchange(_event, nullptr)->StopTimer();
+    if (!_timedCollection) return;
+    for (const std::int64_t moment : {_timedCollection->StartsAt, _timedCollection->EndsAt}) {
+        const auto left =
+            std::chrono::ceil<std::chrono::milliseconds>(GetService<ServerTimeService>()->TimeLeft(moment));
+        if (left.count() <= 0) continue;
+        const auto change = [this] {
+            OnTimedCollectionChanged.Raise();
+            FollowEvent();
+        };
+        _event = GetTimerService()->StartTimerMs(left.count(), WhileAlive(change), TimeMode::RealTime);
+        return;
+    }
 }
 
 // What there is

@@ -40,6 +40,8 @@ public:
     stage::Event<> OnFeatureActivated;
     // The main album is over. Soon the next one begins.
     stage::Event<> OnExpired;
+    // An event has begun, or is over.
+    stage::Event<> OnTimedCollectionChanged;
     // With the card's hri, whenever its count has changed.
     stage::Event<const std::string&> OnCollectibleAdded;
     stage::Event<const GlobalCollectionModel&> OnCollectionCompleted;
@@ -137,6 +139,7 @@ private:
     void Apply(const pellavo::GlobalCollectionsFetchResponse& answer);
     void AddAlbum(const AlbumPtr& album);
     void ExpectEnd();
+    void FollowEvent();
     // In the queue of rewards.
     static std::string GrandPrizeId(int tier);
     void Show(AlbumVisit visit);
@@ -153,8 +156,10 @@ private:
     bool _isKnown = false;
     bool _isActive = false;
     int _unlockLevel = 0;
+    // The player's, when the server told of the albums.
+    int _levelWhenTold = 0;
     std::int64_t _endsAt = 0;
-    TimerPtr _ending;
+    TimerPtr _ending, _event;
     std::vector<AlbumPtr> _albums;
     AlbumPtr _timedCollection;
     // Of all albums, in the server's order.

@@ -156,14 +156,16 @@ milliseconds LatestStart(milliseconds now, milliseconds period, milliseconds shi
     return Epoch + shift + (now - Epoch - shift) / period * period;
 }
 
-// The run that matters now. Of the seasons one is on, the one before is over, and the next will come.
+// The run that matters now: of an event the next one, while none is on. Of the seasons one is on, the one before is
+// over, and the next will come.
 Run RunOf(const Album& album, milliseconds now) {
     if (album.kind == Album::Kind::Main) {
         const auto from = LatestStart(now, MainLasts);
         return {from, from + MainLasts, from};
     }
     if (album.kind == Album::Kind::Event) {
-        const auto from = LatestStart(now, HalfDay, EventLasts);
+        auto from = LatestStart(now, HalfDay, EventLasts);
+        if (now >= from + EventLasts) from += HalfDay;
         return {from, from + EventLasts, LatestStart(now, days{7})};
     }
     const int seasons = static_cast<int>(Albums().size()) - 2;
@@ -416,7 +418,6 @@ void Fetch(Player& player, const pellavo::GlobalCollectionsFetchRequest&, Fetche
     for (const Album& album : Albums()) {
         const Run run = RunOf(album, Now(player));
         if (album.kind != Album::Kind::Main && LevelOf(player) < LevelForSeasons) continue;
-        if (album.kind == Album::Kind::Event && !run.IsOn(Now(player))) continue;
         progress.add_known(album.plan.hri());
         // One that has begun anew since he was told of it is empty.
         std::int64_t& since = (*progress.mutable_since())[album.plan.hri()];

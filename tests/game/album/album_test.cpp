@@ -1,12 +1,16 @@
 // The album: what comes out of chests, what a full set pays, and what becomes of doubles.
 #include "practice/features/album.h"
+#include "content/gcLevel.pb.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/album/album_popup.h"
 #include "game/album/card_fan.h"
 #include "game/album/duplicate_choice.h"
 #include "game/chests/chest_feature.h"
+#include "game/player/user_level_feature.h"
+#include "game/round/room_feature.h"
 #include "practice/deeds.h"
 #include "practice/features/mail.h"
+#include "practice/levels.h"
 #include "protocol/cmdDataGlobalCollectionsFetch.pb.h"
 #include "protocol/cmdDataMailboxSend.pb.h"
 #include "protocol/cmdDataTradeShopClaimChest.pb.h"
@@ -280,6 +284,29 @@ TEST_F(AlbumsLastMinuteTest, TheNextOneBeginsByItselfAndIsAnnounced) {
         return false;
     };
     _game.WaitUntil(isAnnounced, "news of the album");
+}
+
+class EventsAlbumTest : public AlbumTest {
+protected:
+    EventsAlbumTest() : AlbumTest(16, 17, 59) {}
+};
+
+// The season's album comes with level 17, and the event's at six o'clock.
+TEST_F(EventsAlbumTest, OthersComeWhileHePlays) {
+    const auto albums = Game::GetFeature<GlobalCollectionFeature>();
+    EXPECT_EQ(albums->Albums().size(), 1u);
+    practice::LiftToLevel(OnServer(), 17);
+    const auto levels = Game::GetFeature<UserLevelFeature>();
+    levels->Init(levels->GetLevelData(17)->min_xp());
+    Game::GetFeature<RoomFeature>()->ForceJoinRoom(1);
+    _game.WaitFor("Buy 1");
+    Game::GetFeature<RoomFeature>()->LeaveRoom();
+    _game.WaitUntil([&] { return albums->Albums().size() > 1; }, "the season's album");
+    EXPECT_FALSE(albums->TimedCollection());
+    bool isTold = false;
+    const auto told = albums->OnTimedCollectionChanged.Subscribe([&] { isTold = true; });
+    _game.WaitUntil([&] { return isTold; }, "the event");
+    EXPECT_TRUE(albums->TimedCollection());
 }
 
 class NewcomersAlbumTest : public AlbumTest {
