@@ -10,6 +10,7 @@
 #include "game/player/user_state_feature.h"
 #include "practice/player.h"
 #include "protocol/cmdDataPlayerStateChange.pb.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "stage/scene/scene.h"
 #include "stage/scene/transform.h"
 #include "stage/screen/canvas.h"
@@ -78,6 +79,25 @@ TEST_F(GuidesTest, EachIsReadOnceAndTheMostUrgentFirst) {
     Announce({"newlobby_tutorial"});
     EXPECT_FALSE(Guides().CheckShowTooltip("newlobby_tutorial"));
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST(LobbyGuidesTest, WhatALevelOpensSaysSoOnce) {
+    Game game({}, "assets", {.seed = 1, .level = 16});
+    game.EnterLobby(1);
+    auto& state = game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId())
+                      ->Change<pellavo::UserStateGetBeforeResponse>();
+    for (const char* const guide : {"tournaments_lobby_button", "loyalty_lobby_button"}) state.add_guides(guide);
+    game.StartAgain();
+    for (const char* const words : {"your rounds count here", "This curtain is yours"}) {
+        game.WaitFor(words);
+        game.Pass(1);
+        EXPECT_EQ(game.LookAtAllSizes("guide-" + std::string(words, 4)), std::vector<std::string>());
+        game.Press("GoOn");
+    }
+    game.StartAgain();
+    game.WaitFor("World tour");
+    game.Pass(5);
+    EXPECT_FALSE(game.Shows("your rounds count here") || game.Shows("This curtain is yours"));
 }
 
 TEST_F(GuidesTest, APointerLetsThePressThrough) {
