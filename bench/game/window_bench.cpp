@@ -7,6 +7,7 @@
 // count: time that the game had a core. "Own" is what is left of it without the work that only a software driver has.
 // It says when slow frames were, as `perf record -k CLOCK_MONOTONIC` and `perf script --time` count it.
 #include <sys/prctl.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -48,6 +49,14 @@ double SecondsOf(clockid_t clock) {
     timespec time{};
     clock_gettime(clock, &time);
     return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
+}
+
+// Memory that the main thread has touched for the first time. A page takes a quarter of a microsecond on most machines,
+// and ten on some virtual ones.
+long TouchedPages() {
+    rusage usage{};
+    ::getrusage(RUSAGE_THREAD, &usage);
+    return usage.ru_minflt;
 }
 
 double SecondsSince(Clock::time_point start) { return std::chrono::duration<double>(Clock::now() - start).count(); }
@@ -143,14 +152,15 @@ public:
                 continue;
             }
             const double busyBefore = SecondsOf(CLOCK_THREAD_CPUTIME_ID), driverBefore = SecondsOfSoftwareDriver();
+            const long pagesBefore = TouchedPages();
             loop.Step(std::min(std::chrono::duration<double>(begin - _last).count(), 0.1));
             _last = begin;
             const double busy = SecondsOf(CLOCK_THREAD_CPUTIME_ID) - busyBefore;
             const double own = busy - (SecondsOfSoftwareDriver() - driverBefore);
             if (busy > LongestFrame) {
                 const double end = SecondsOf(CLOCK_MONOTONIC);
-                std::fprintf(stderr, "%.0f ms, own %.0f: %.6f,%.6f\n", busy * 1000, own * 1000,
-                             end - SecondsSince(begin), end);
+                std::fprintf(stderr, "%.0f ms, own %.0f, with %ld new pages: %.6f,%.6f\n", busy * 1000, own * 1000,
+                             TouchedPages() - pagesBefore, end - SecondsSince(begin), end);
             }
             _slowest = std::max(_slowest, SecondsSince(begin));
             _busiest = std::max(_busiest, busy);
