@@ -129,7 +129,8 @@ Sprite::Piece PicturePages::Cut(const std::shared_ptr<const Texture>& texture, R
         const auto copy = _places.find(key);
         if (copy == _places.end()) MakeLater(key, cut);
         if (copy == _places.end()) return true;
-        return BringOntoCard && isUnpacked && copy->second.page && !BringOntoCard(copy->second.page);
+        // What shows sharply goes on until the copy does. Where both would be sketches, nobody needs the larger one.
+        return isUnpacked && IsOnCard && IsOnCard(*atHand) && copy->second.page && !BringOntoCard(copy->second.page);
     };
     if ((needsNoCopy || width * height > LargestAtOnce) && isMissing()) {
         _isProvisional = true;

@@ -64,6 +64,8 @@ public:
     bool AreAllThere() const { return _standIns.empty(); }
     // A window's graphics card takes some frames for a large picture. True when it is there.
     std::function<bool(const std::shared_ptr<const Texture>& picture)> BringOntoCard;
+    // It is there, and need not be brought.
+    std::function<bool(const Texture& picture)> IsOnCard;
 
     // Changes when everything had to make room.
     std::uint32_t Generation() const { return _generation; }

@@ -437,6 +437,10 @@ Window::Window(Stage& stage) : _stage(stage), _isFullScreen(stage.Get<Preference
     stage.Get<PicturePages>().BringOntoCard = [this](const std::shared_ptr<const Texture>& picture) {
         return _handles->Bring(picture);
     };
+    stage.Get<PicturePages>().IsOnCard = [this](const Texture& picture) {
+        const auto copy = _handles->textures.find(&picture);
+        return copy != _handles->textures.end() && copy->second.IsWhole();
+    };
     // Without it, nobody would hear a press.
     stage.Get<Pointers>();
     if (const auto icon = Theme::Current().Shape("ball-i")) ShowIcon(_handles->window, *icon);
@@ -455,7 +459,9 @@ Window::Window(Stage& stage) : _stage(stage), _isFullScreen(stage.Get<Preference
 }
 
 Window::~Window() {
-    if (IsOpen()) _stage.Get<PicturePages>().BringOntoCard = nullptr;
+    if (!IsOpen()) return;
+    _stage.Get<PicturePages>().BringOntoCard = nullptr;
+    _stage.Get<PicturePages>().IsOnCard = nullptr;
 }
 
 // The desk can end it too, so the window itself is asked.

@@ -22,7 +22,7 @@ constexpr float MostSeconds = 1800;
 // Until the hall is quiet again after a sound.
 constexpr float HallSeconds = 0.4f;
 // Music is made in parts: minutes of it, as it is mixed, would need four times the room of what is played.
-constexpr std::size_t PartLength = 8 * AudioClip::Rate;
+constexpr std::size_t PartLength = 4 * AudioClip::Rate;
 // How far back the hall still answers.
 constexpr std::size_t HallMemory = AudioClip::Rate;
 constexpr float Turn = 2 * std::numbers::pi_v<float>;
