@@ -248,6 +248,20 @@ TEST_F(PopupsTest, CloseAllReachesWhatItsCommandSays) {
     }
 }
 
+TEST_F(PopupsTest, NobodySeesAPopupThatStillPreparesItself) {
+    const auto note = Factory().Create<Note>();
+    stage::Ref<stage::CanvasGroup> group;
+    ResultCallback finish;
+    note->SetUp = [&](NoteView& view) { group = &view.GetObject().FindOrAdd<stage::CanvasGroup>(); };
+    note->Finish = [&](ResultCallback done) { finish = std::move(done); };
+    _popups->Show(note, Regular, {}, {});
+    Settle();
+    EXPECT_EQ(group->Alpha(), 0);
+    finish({});
+    Settle();
+    EXPECT_EQ(group->Alpha(), 1);
+}
+
 TEST_F(PopupsTest, NoFaultyPopupKeepsThePlayerFromTheNext) {
     struct Case {
         const char* Name;
