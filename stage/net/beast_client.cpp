@@ -22,8 +22,8 @@ using wire::BeastConnection;
 using wire::BeastEnd;
 using Tcp = asio::ip::tcp;
 
-using Plain = beast::tcp_stream;
-using Secure = beast::ssl_stream<beast::tcp_stream>;
+using Plain = wire::GatheringStream;
+using Secure = beast::ssl_stream<wire::GatheringStream>;
 
 constexpr auto LongestConnect = std::chrono::seconds(30);
 

@@ -2,6 +2,6 @@
 
 namespace stage::wire {
 
-template class BeastConnection<boost::beast::ssl_stream<boost::beast::tcp_stream>>;
+template class BeastConnection<boost::beast::ssl_stream<GatheringStream>>;
 
 }  // namespace stage::wire

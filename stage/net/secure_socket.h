@@ -7,6 +7,6 @@
 
 namespace stage::wire {
 
-extern template class BeastConnection<boost::beast::ssl_stream<boost::beast::tcp_stream>>;
+extern template class BeastConnection<boost::beast::ssl_stream<GatheringStream>>;
 
 }  // namespace stage::wire

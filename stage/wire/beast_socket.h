@@ -1,8 +1,6 @@
 // A WebSocket on real sockets, for both ends. Heavy: for sources only.
 #pragma once
 
-#include <netinet/tcp.h>
-
 #include <deque>
 #include <functional>
 #include <memory>
@@ -10,9 +8,13 @@
 #include <boost/beast/core.hpp>
 #include <boost/beast/websocket.hpp>
 
+#include "stage/wire/gathering_stream.h"
 #include "stage/wire/transport.h"
 
 namespace stage::wire {
+
+// What stands before the data of a message that nobody hides.
+std::string HeadOf(const Frame& frame);
 
 // Lives as long as something is on its way: the reading that never stops holds it, its user does not. So it ends with
 // the io_context, and whoever still has a BeastEnd then holds an empty shell.
@@ -50,8 +52,6 @@ private:
     // Closed with something unread, a connection takes back what was said last.
     void LetGo();
     void Write();
-    // What is written meanwhile leaves in one piece, as soon as nobody holds it together any more.
-    void HoldTogether(bool isHeld);
 
     boost::beast::flat_buffer _incoming;
     std::deque<Frame> _outgoing;
@@ -88,28 +88,24 @@ void BeastConnection<Stream>::Read() {
 
 template <class Stream>
 void BeastConnection<Stream>::Send(Frame frame) {
-    _outgoing.push_back(std::move(frame));
-    if (_outgoing.size() > 1) return;
-    // A server tells many people many things at once: what one of them hears in a moment goes out together.
-    if (isClient) return Write();
-    boost::asio::post(stream.get_executor(), [self = this->shared_from_this()] {
-        self->HoldTogether(true);
-        self->Write();
+    if (isClient) {
+        _outgoing.push_back(std::move(frame));
+        if (_outgoing.size() == 1) Write();
+        return;
+    }
+    // A server's frames are plain. The library would send them one by one.
+    auto& tcp = boost::beast::get_lowest_layer(stream);
+    tcp.Gather(HeadOf(frame));
+    tcp.Gather(frame.data, [self = this->shared_from_this()](boost::system::error_code error) {
+        if (!error && self->_isClosing) self->Close();
     });
-}
-
-template <class Stream>
-void BeastConnection<Stream>::HoldTogether(bool isHeld) {
-    const int value = isHeld;
-    ::setsockopt(boost::beast::get_lowest_layer(stream).socket().native_handle(), IPPROTO_TCP, TCP_CORK, &value,
-                 sizeof(value));
 }
 
 template <class Stream>
 void BeastConnection<Stream>::Close() {
     _isClosing = true;
-    if (!_outgoing.empty()) return;
     auto& tcp = boost::beast::get_lowest_layer(stream);
+    if (!_outgoing.empty() || tcp.IsSending()) return;
     if (!stream.is_open()) return tcp.close();
     // Reading ends first, and says good-bye.
     _isLeaving = true;
@@ -159,13 +155,12 @@ void BeastConnection<Stream>::Write() {
                            if (error) return;
                            self->_outgoing.pop_front();
                            if (!self->_outgoing.empty()) return self->Write();
-                           if (!self->isClient) self->HoldTogether(false);
                            if (self->_isClosing) self->Close();
                        });
 }
 
 // Takes long to compile, and is compiled once.
-extern template class BeastConnection<boost::beast::tcp_stream>;
+extern template class BeastConnection<GatheringStream>;
 
 // What the user of a WebSocket holds.
 template <class Stream>

@@ -95,11 +95,11 @@ private:
     }
 
     void Upgrade(HttpRequest message) {
-        const auto connection = std::make_shared<BeastConnection<beast::tcp_stream>>(_stream.release_socket());
+        const auto connection = std::make_shared<BeastConnection<GatheringStream>>(_stream.release_socket());
         const auto request = std::make_shared<HttpRequest>(std::move(message));
         connection->stream.async_accept(*request, [&state = _state, connection, request](error_code error) {
             if (error) return;
-            const auto end = std::make_shared<BeastEnd<beast::tcp_stream>>(connection);
+            const auto end = std::make_shared<BeastEnd<GatheringStream>>(connection);
             connection->end = end;
             connection->Read();
             state.service.OnSocket(std::string(request->target()), end);

@@ -112,7 +112,8 @@ std::optional<Handshake> DecodeHandshake(std::string_view text) {
 
 Packet MakeEvent(std::string_view name, std::string attachment) {
     Packet packet{.type = PacketType::BinaryEvent, .event = std::string(name)};
-    packet.data = Json{name, {{"_placeholder", true}, {"num", 0}}}.dump(-1, ' ', false, Json::error_handler_t::replace);
+    const std::string quoted = Json(name).dump(-1, ' ', false, Json::error_handler_t::replace);
+    packet.data = '[' + quoted + R"(,{"_placeholder":true,"num":0}])";
     packet.attachments.push_back(std::move(attachment));
     return packet;
 }

@@ -183,6 +183,22 @@ TEST_P(ClientTest, SocketsOpenTalkAndClose) {
     EXPECT_EQ(journal, "me error: ouch hello disconnected ");
 }
 
+TEST_P(ClientTest, AllThatAServerSaysBeforeItLeavesArrives) {
+    std::vector<std::size_t> heard;
+    bool isOver = false;
+    SocketIo socket(_address, {{"jwt", "a"}});
+    socket.On("news", [&](const auto& attachments) { heard.push_back(attachments.at(0).size()); });
+    socket.OnDisconnected = [&] { isOver = true; };
+    socket.Open();
+    ASSERT_TRUE(Until([&] { return socket.IsOpen(); }));
+
+    const std::vector<std::size_t> sizes{0, 125, 126, 65'535, 65'536, 3'000'000, 1};
+    for (const std::size_t size : sizes) _house.session->Emit("news", std::string(size, 'x'));
+    _house.session.reset();
+    EXPECT_TRUE(Until([&] { return isOver; }));
+    EXPECT_EQ(heard, sizes);
+}
+
 TEST_P(ClientTest, ALongRefusalIsReadInShort) {
     while (_house.refusal.size() < 1'000'000) _house.refusal += "Bearer ";
     std::string heard;
