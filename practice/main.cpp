@@ -138,9 +138,10 @@ void Serve(practice::Server& server, stage::wire::Listener& listener, int player
     const auto start = steady_clock::now();
     while (!isInterrupted) {
         if (isToRestart) isToRestart = 0, server.AnnounceRestart();
+        listener.Poll();
         server.Poll(duration<double>(steady_clock::now() - start).count());
         if (wantsMaintenance) wantsMaintenance = 0, server.Part<practice::Maintenance>().Announce();
-        // Last, so that what was said now leaves now.
+        // Again, so that what was said now leaves now.
         listener.Poll();
         if (players >= 0 && ::flock(players, LOCK_EX | LOCK_NB) == 0) break;
         std::this_thread::sleep_for(2ms);

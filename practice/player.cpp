@@ -161,6 +161,7 @@ void Player::Send(const RoomPush& push, bool isReplay) {
     envelope.set_sequence(push.sequence);
     envelope.set_replay(isReplay);
     _session->Emit("push", Encode(envelope));
+    if (!_server.onTraffic) return;
     _server.Note(
         {.userId = Id(), .kind = Traffic::Push, .name = push.name, .sequence = push.sequence, .payload = push.payload});
 }

@@ -24,6 +24,12 @@ constexpr double SeatKept = 60;
 constexpr int InternalError = 500;
 constexpr long HighestSequence = 1'000'000'000;
 
+// Answers wait here until all that has changed is stored: a file is written once for all who ask in one moment.
+struct Unanswered {
+    explicit Unanswered(Server&) {}
+    std::vector<std::function<void()>> answers;
+};
+
 // The client sends these again under the same id, and then wants them carried out.
 bool MeansSendAgain(int errorCode) { return errorCode == 666 || errorCode == 999; }
 
@@ -61,6 +67,9 @@ Server::~Server() = default;
 UtcTime Server::UtcNow() const { return _options.start + std::chrono::milliseconds(std::llround(_now * 1000)); }
 
 void Server::Poll(double now) {
+    // First, as pushes follow the answer.
+    Save();
+    for (const auto& answer : std::exchange(Part<Unanswered>().answers, {})) answer();
     while (!_due.empty() && _due.begin()->first <= now) {
         const auto next = _due.extract(_due.begin());
         _now = std::max(_now, next.key());
@@ -308,8 +317,12 @@ void Server::Run(Player& player, const messages::CmdRequest& request, const Mish
     // Whatever it changed, for whomever, is stored together with the answer.
     if (std::any_of(_players.begin(), _players.end(), [](const auto& entry) { return entry.second->_isChanged; }))
         player._isChanged = true;
+    const auto answer = [&player, envelope, isSwallowed = mishap.isSwallowed] {
+        if (!isSwallowed) player.Reply(envelope);
+    };
+    if (!_options.file.empty()) return Part<Unanswered>().answers.push_back(answer);
     Save();
-    if (!mishap.isSwallowed) player.Reply(envelope);
+    answer();
 }
 
 void Server::Note(Traffic traffic) {

@@ -75,6 +75,12 @@ void Whereabouts::Moved(int userId) {
         else if (!std::exchange(_isAwake, true)) _server.After(0, [this] { LookAround(); });
     }
     _server.After(0, [this, userId] {
+        if (Player* const player = _server.FindPlayer(userId)) {
+            for (const int friendId : FriendsOf(*player))
+                if (Player* const viewer = _server.FindPlayer(friendId); viewer && viewer->IsConnected())
+                    Tell(*viewer, userId);
+            return;
+        }
         for (Player* const viewer : _server.Players())
             if (viewer->IsConnected() && AreFriends(*viewer, userId)) Tell(*viewer, userId);
     });

@@ -217,11 +217,29 @@ void Instance::TellState() {
 }
 
 void Instance::TellInfo() {
-    pellavo::InstanceInfoChange change;
-    change.set_cards(CountCards());
-    change.set_players(static_cast<int>(_people.size() + _bots.size()));
-    change.set_bingos_left(BingosInAGame - static_cast<int>(_bingos.size()));
-    Tell(change);
+    if (std::exchange(_isInfoDue, true)) return;
+    _server.After(0, [weak = weak_from_this()] {
+        const auto self = weak.lock();
+        if (!self) return;
+        self->_isInfoDue = false;
+        pellavo::InstanceInfoChange change;
+        change.set_cards(self->CountCards());
+        change.set_players(static_cast<int>(self->_people.size() + self->_bots.size()));
+        change.set_bingos_left(BingosInAGame - static_cast<int>(self->_bingos.size()));
+        self->Tell(change);
+    });
+}
+
+void Instance::Introduce(const Player& newcomer, const pellavo::NewPlayerJoin& introduction) {
+    _server.After(0, [weak = weak_from_this(), &newcomer, introduction] {
+        const auto self = weak.lock();
+        if (!self) return;
+        // He hears of it as well. So he has a number by which he can come back.
+        for (Player* const player : std::vector(self->_people)) {
+            player->PushInRoom(introduction);
+            if (player == &newcomer) return;
+        }
+    });
 }
 
 void Instance::Join(Player& player, pellavo::JoinRoomResponse& answer) {
@@ -237,8 +255,7 @@ void Instance::Join(Player& player, pellavo::JoinRoomResponse& answer) {
     (*answer.mutable_leaderboard_info()->mutable_users())[std::to_string(player.Id())] = introduction;
 
     if (_people.empty() && !_bots.empty()) ChangeCompanyLater();
-    Tell(introduction);
-    // The new one hears of it as well. So he has a number by which he can come back.
+    Introduce(player, introduction);
     player.JoinRoom([this, self = shared_from_this(), &player] { Leave(player); });
     _people.push_back(&player);
     TellInfo();

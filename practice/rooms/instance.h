@@ -109,7 +109,10 @@ private:
     // After the answer to the command that is being carried out.
     void Tell(const google::protobuf::Message& push);
     void TellState();
+    // Once in a moment, however many come and buy in it.
     void TellInfo();
+    // Who comes later has read of him in his list.
+    void Introduce(const Player& newcomer, const pellavo::NewPlayerJoin& introduction);
     // Each has cards for the next game, and nothing left to choose.
     bool IsEverybodyReady();
     void HurryUp();
@@ -164,7 +167,9 @@ private:
     int _ballsCalled = 0;  // when the game ended
     std::vector<Bingo> _bingos;
 
+    // As they came.
     std::vector<Player*> _people;
+    bool _isInfoDue = false;
     std::map<int, pellavo::NewPlayerJoin> _bots;
     SmallTalk _smallTalk;
     std::list<Hand> _hands;

@@ -1,6 +1,9 @@
 #include "practice/server.h"
 
 #include <filesystem>
+#include <map>
+#include <memory>
+#include <set>
 
 #include <gtest/gtest.h>
 
@@ -8,7 +11,9 @@
 #include "practice/handlers.h"
 #include "practice/player.h"
 #include "protocol/cmdDataAlive.pb.h"
+#include "protocol/cmdDataJoinRoom.pb.h"
 #include "protocol/cmdDataLogin.pb.h"
+#include "protocol/cmdDataNewPlayerJoin.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "protocol/messages.pb.h"
 #include "stage/wire/address.h"
@@ -234,6 +239,36 @@ TEST_F(ServerTest, TellsAReturningPlayerWhatHeMissed) {
     player.PushInRoom(push);
     Run();
     EXPECT_EQ(second->Pushed(), "1");
+}
+
+TEST_F(ServerTest, ACrowdThatComesAtOnceMeetsOnce) {
+    std::map<int, std::unique_ptr<Visitor>> crowd;
+    for (int i = 0; i < 20; ++i) {
+        const auto login = SignIn();
+        crowd[login.userid()] = std::make_unique<Visitor>(_network, login.jwt());
+    }
+    Run();
+    pellavo::JoinRoomRequest join;
+    join.set_roomid(1);
+    for (const auto& [id, visitor] : crowd) visitor->Ask("join_room", "a", Encode(join));
+    Run();
+
+    for (const auto& [id, visitor] : crowd) {
+        pellavo::JoinRoomResponse room;
+        ASSERT_TRUE(room.ParseFromString(visitor->responses.at(0).payload()));
+        std::multiset<std::string> met;
+        for (const auto& [other, introduction] : room.leaderboard_info().users()) met.insert(other);
+        int counts = 0;
+        for (const auto& push : visitor->pushes) {
+            counts += push.name() == "InstanceInfoChange";
+            pellavo::NewPlayerJoin other;
+            if (push.name() == "NewPlayerJoin" && other.ParseFromString(push.payload()) &&
+                other.setting().user_id() != id)
+                met.insert(std::to_string(other.setting().user_id()));
+        }
+        EXPECT_EQ(counts, 1);
+        for (const auto& [other, itself] : crowd) EXPECT_EQ(met.count(std::to_string(other)), 1u);
+    }
 }
 
 TEST_F(ServerTest, KeepsPlayersInAFile) {
