@@ -34,7 +34,7 @@ using std::chrono::milliseconds;
 
 constexpr int LevelForRewards = 2;
 // As the game's DailyClaimConfig has them.
-constexpr std::int64_t LeastCoins = 1000, LeastCredits = 5;
+constexpr std::int64_t LeastCoins = 1000, LeastCredits = 3;
 // Not a day: who comes at the same time every evening must not be too early.
 constexpr std::int64_t BetweenCoins = milliseconds(hours{20}).count();
 constexpr std::int64_t DayWaits = milliseconds(hours{48}).count();

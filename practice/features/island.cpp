@@ -196,8 +196,8 @@ pellavo::TreasureIslandError FindFault(Player& player, int chest) {
 // Every second one holds only sand.
 pellavo::Items DrawFind(Player& player) {
     switch (player.GetServer().Random() % 4) {
-        case 0: return MakeItems({{"bingoCredits", 4}});
-        case 1: return AtTier(player, {{"coins", 400}});
+        case 0: return MakeItems({{"bingoCredits", 5}});
+        case 1: return AtTier(player, {{"coins", 200}});
         default: return {};
     }
 }

@@ -150,11 +150,11 @@ const std::map<std::string, std::vector<Board>>& Boards() {
     static const std::map<std::string, std::vector<Board>> boards{
         {"bottles",
          {{4,
-           {{"coins", 200},
+           {{"coins", 100},
+            {"coins", 100},
             {"coins", 200},
-            {"coins", 400},
-            {"bingoCredits", 4},
-            {"bingoCredits", 8},
+            {"bingoCredits", 5},
+            {"bingoCredits", 9},
             {"powerups", 4},
             {"minigameTokens/pearl", 1},
             {"minigameTokens/bottle_message", 1},
@@ -162,13 +162,13 @@ const std::map<std::string, std::vector<Board>>& Boards() {
         {"caravan_dice",
          {{2, {{"minigameTokens/tent_peek", 0}, {"minigameTokens/tent_peek", 0}, {"minigameTokens/tent_peek", 0}}},
           {0,
-           {{"coins", 200},
+           {{"coins", 100},
+            {"coins", 100},
             {"coins", 200},
-            {"coins", 400},
-            {"coins", 400},
-            {"bingoCredits", 4},
-            {"bingoCredits", 4},
-            {"bingoCredits", 8},
+            {"coins", 200},
+            {"bingoCredits", 5},
+            {"bingoCredits", 5},
+            {"bingoCredits", 9},
             {"powerups", 2},
             {"powerups", 2},
             {"minigameTokens/camp_bell", 1},
@@ -176,22 +176,22 @@ const std::map<std::string, std::vector<Board>>& Boards() {
             {"minigameTokens/tent_sand", 1}}}}},
         {"mushroom_rings",
          {{2,
-           {{"coins", 200},
-            {"coins", 200},
-            {"bingoCredits", 2},
+           {{"coins", 100},
+            {"coins", 100},
+            {"bingoCredits", 3},
             {"powerups", 2},
             {"minigameTokens/ring_lantern", 1},
             {"minigameTokens/ring_mist", 1}}},
           {2,
-           {{"coins", 200},
-            {"bingoCredits", 2},
+           {{"coins", 100},
+            {"bingoCredits", 3},
             {"minigameTokens/ring_dew", 1},
             {"minigameTokens/ring_dew", 1},
             {"minigameTokens/ring_dew", 1},
             {"minigameTokens/ring_mist", 1}}},
           {2,
-           {{"coins", 400},
-            {"bingoCredits", 6},
+           {{"coins", 200},
+            {"bingoCredits", 7},
             {"powerups", 2},
             {"minigameTokens/glow_cap", 1},
             {"minigameTokens/ring_lantern", 1},
@@ -200,12 +200,12 @@ const std::map<std::string, std::vector<Board>>& Boards() {
     return boards;
 }
 
-const std::vector<Cell> Drawers{{"coins", 200},
-                                {"coins", 200},
-                                {"coins", 200},
-                                {"coins", 200},
-                                {"bingoCredits", 2},
-                                {"bingoCredits", 4},
+const std::vector<Cell> Drawers{{"coins", 100},
+                                {"coins", 100},
+                                {"coins", 100},
+                                {"coins", 100},
+                                {"bingoCredits", 3},
+                                {"bingoCredits", 5},
                                 {"bingoCredits", 4},
                                 {"powerups", 2},
                                 {"minigameTokens/golden_pip", 1}};
@@ -385,7 +385,7 @@ struct Find {
     int threat;
 };
 constexpr Find Finds[] = {{35, "", 0}, {35, "gust", 1}, {20, "squall", 2}, {10, "safety_line", 0}};
-constexpr int CoinsInAPorthole = 400;
+constexpr int CoinsInAPorthole = 200;
 
 const Find& DrawFind(Player& player) {
     int chance = static_cast<int>(Below(player, 100));

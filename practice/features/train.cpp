@@ -33,7 +33,7 @@ struct Parcel {
     int amount = 0;
 };
 constexpr Parcel Parcels[] = {
-    {"", "powerupRanks/1", 5}, {"", "bingoCredits", 5}, {"train_credits"}, {"", "chests/copper", 1}, {"train_gems"}};
+    {"", "powerupRanks/1", 10}, {"", "bingoCredits", 10}, {"train_credits"}, {"", "chests/copper", 1}, {"train_gems"}};
 
 const Option away{"--no-train", "keeps the parcel train away, unless --sale calls it"};
 

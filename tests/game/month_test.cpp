@@ -178,16 +178,25 @@ private:
         return answer;
     }
 
-    // Where there is still something to find, or else where he was last.
+    bool IsOpen(int roomId) {
+        const auto rules = practice::FindRoom(roomId);
+        if (!rules || !rules->isPaidInCoins || rules->isTutorial) return false;
+        const auto& rooms = practice::Catalogue().c_continent_room();
+        return std::ranges::any_of(rooms, [&](const auto& room) {
+            return room.id() == roomId && roomId < 100 && room.unlock_level_id() <= practice::LevelOf(*_player) &&
+                   room.unlock_achievement_id() == 0;
+        });
+    }
+
+    // Where there is still something to find, or else to play: each day another game.
     int ChooseRoom() {
-        for (const auto& room : practice::Catalogue().c_continent_room()) {
-            const auto rules = practice::FindRoom(room.id());
-            if (rules && rules->isPaidInCoins && !rules->isTutorial && room.id() < 100 &&
-                room.unlock_level_id() <= practice::LevelOf(*_player) && room.unlock_achievement_id() == 0 &&
-                !practice::AchievementInReach(*_player, room.id()).empty())
-                return _room = room.id();
-        }
-        return _room;
+        for (const auto& room : practice::Catalogue().c_continent_room())
+            if (IsOpen(room.id()) && !practice::AchievementInReach(*_player, room.id()).empty()) return room.id();
+        std::vector<int> rooms;
+        for (const auto& minigame : practice::Catalogue().squareminigames())
+            std::ranges::copy_if(minigame.roomids(), std::back_inserter(rooms),
+                                 [this](int room) { return IsOpen(room); });
+        return rooms[static_cast<std::size_t>(_console.Now() / Day) % rooms.size()];
     }
 
     void PlayRound() {
@@ -195,11 +204,12 @@ private:
         const auto called = _console.Feature<BallsLineFeature>()->OnBallAppeared.Subscribe([&](const BallsLineData&) {
             if (++ball % BallsToCharge == 0) UsePowerUp();
         });
-        _console.Enter(ChooseRoom());
+        const int roomId = ChooseRoom();
+        _console.Enter(roomId);
         auto& room = *_console.Feature<RoomFeature>()->Data();
-        room.ShadowTier = std::min(practice::LevelTierOf(*_player), practice::FindRoom(_room)->highestTier);
+        room.ShadowTier = std::min(practice::LevelTierOf(*_player), practice::FindRoom(roomId)->highestTier);
         while (room.ShadowTier > 1 && Held("coins") < 1000 * room.ShadowTier) --room.ShadowTier;
-        _console.PlayRound(_room, Cards);
+        _console.PlayRound(roomId, Cards);
     }
 
     void UsePowerUp() {
@@ -408,8 +418,8 @@ private:
         // While there is a car to save for, only what lies above its price goes into chests.
         static constexpr const char* Cars[] = {"pocket_roadster", "sunday_coupe", "velvet_comet", "golden_encore"};
         for (const char* const car : Cars) Buy(car);
-        const bool isSaving = std::ranges::any_of(
-            Cars, [&](const char* car) { return Held(std::string("carAvatars/") + car) == 0; });
+        const bool isSaving =
+            std::ranges::any_of(Cars, [&](const char* car) { return Held(std::string("carAvatars/") + car) == 0; });
         for (auto chests = (Held("gems") - (isSaving ? 320 : 0)) / 42; chests > 0; --chests) Buy("velvet_chest");
         Book(Spent);
     }
@@ -425,7 +435,6 @@ private:
     const int _rounds;
     practice::Player* _player = nullptr;
     Purse _purse;
-    int _room = 1;
     std::size_t _powerUp = 0;
 };
 

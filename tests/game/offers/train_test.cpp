@@ -88,7 +88,7 @@ TEST(TrainTest, EachParcelIsHisOnceAndTheLastOneEndsTheTrain) {
     game.WaitFor("That was the last parcel. Mind the gap.");
     game.WaitUntil([&] { return !game.Shows("The parcel train"); }, "the end of the train");
     EXPECT_FALSE(Game::GetFeature<RollingSalesFeature>()->Active());
-    EXPECT_EQ(Has(ItemType::BingoCredits), credits + 5 + 125);
+    EXPECT_EQ(Has(ItemType::BingoCredits), credits + 10 + 125);
     EXPECT_EQ(Has(ItemType::Gems), gems + 50);
     EXPECT_EQ(practice::Held(player, "bingoCredits"), Has(ItemType::BingoCredits));
 }
