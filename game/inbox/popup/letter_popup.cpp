@@ -59,7 +59,9 @@ void LetterPopupController::Claim(const RewardCallback& onAnswer) {
     });
 }
 
-void PrizePopupController::OnBackPressedInternal() { View()->_claim->OnClick.Raise(); }
+void PrizePopupController::OnBackPressedInternal() {
+    if (View()->_claim->IsInteractable()) View()->_claim->OnClick.Raise();
+}
 
 void PrizePopupController::OnRefused() { View()->Close(); }
 

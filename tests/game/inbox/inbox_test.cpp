@@ -56,6 +56,12 @@ protected:
         for (game.Pass(2); game.TryPress("Close"); game.Pass(1)) {
         }
     }
+    void Strike(stage::Key key) {
+        for (const bool isDown : {true, false}) {
+            stage::Get<stage::Input>().FeedKey(key, isDown);
+            game.Pass(0.1);
+        }
+    }
     void Open() {
         game.Press("Inbox");
         game.WaitFor("ClaimAll");
@@ -135,11 +141,9 @@ TEST_F(InboxTest, WhoClosesAPresentHasIt) {
     const auto close = [&] {
         game.WaitFor("You came by the right door.");
         game.Pass(1);
-        for (const bool isDown : {true, false}) {
-            stage::Get<stage::Input>().FeedKey(stage::Key::Escape, isDown);
-            game.Pass(0.1);
-        }
-        game.WaitUntil([&] { return !game.Shows("You came by the right door."); }, "the lobby");
+        const auto isClosed = [&] { return !game.Shows("You came by the right door."); };
+        // He presses until it has gone.
+        game.WaitUntil([&] { return isClosed() || (Strike(stage::Key::Escape), isClosed()); }, "the lobby");
     };
     game.server.RefuseNext("MailboxClaim", 1);
     Send("engagementKey", {{"gems", 3}});
@@ -151,6 +155,7 @@ TEST_F(InboxTest, WhoClosesAPresentHasIt) {
     game.StartAgain();
     close();
     game.WaitUntil([&] { return Amount(ItemType::Gems) == gems + 3; }, "the gems");
+    EXPECT_FALSE(game.Shows("Nothing is lost"));
 }
 
 // A reward for thanks comes once in half an hour, whatever becomes of the game meanwhile.
@@ -196,9 +201,7 @@ TEST_F(InboxTest, AWordFromTheHallIsReadOnceItWasClosed) {
     practice::SendMail(OnServer(), letter);
     game.WaitFor("A word from the hall");
     game.Pass(1);
-    stage::Get<stage::Input>().FeedKey(stage::Key::Escape, true);
-    game.Pass(0.1);
-    stage::Get<stage::Input>().FeedKey(stage::Key::Escape, false);
+    Strike(stage::Key::Escape);
     game.WaitUntil([&] { return !practice::HasMail(OnServer(), "system"); }, "the letter's end");
 }
 
