@@ -51,6 +51,11 @@ bool SelectFriendsPopupController::IsAvailable(int userId) const {
            GetService<ServerTimeService>()->TimeLeft(limit->expiresat()) <= stage::Ticks::zero();
 }
 
+bool SelectFriendsPopupController::HasAll(const std::vector<std::shared_ptr<const BuddyUser>>& users) const {
+    const auto canBeAdded = [this](const auto& user) { return !IsSelected(user->UserId) && IsAvailable(user->UserId); };
+    return !_selected.empty() && (IsFull() || std::ranges::none_of(users, canBeAdded));
+}
+
 void SelectFriendsPopupController::Toggle(const BuddyUser& user) {
     if (std::erase_if(_selected, [&](const BuddyUser& other) { return other.UserId == user.UserId; }) == 0 &&
         !IsFull() && IsAvailable(user.UserId))

@@ -108,11 +108,14 @@ void SelectTabController::OnTabInitialized() {
     Keep(Popup().OnSelectionChanged.Subscribe([this] {
         const auto boxes = View()->_friends->ActiveElements();
         for (const auto& box : boxes) ShowState(*box);
-        View()->_selectAll->SetOnSilently(Popup().IsFull());
+        View()->_selectAll->SetOnSilently(Popup().HasAll(View()->_friends->Data()));
     }));
     Keep(view->_searchBox->OnValueChanged.Subscribe([this](const std::string& text) {
         Search(text);
-        Popup().SelectOnly({});
+        // Only whom he still sees stays chosen.
+        Friends chosen = View()->_friends->Data();
+        std::erase_if(chosen, [this](const auto& user) { return !Popup().IsSelected(user->UserId); });
+        Popup().SelectOnly(chosen);
     }));
     Keep(view->_selectAll->OnValueChanged.Subscribe(
         [this](bool isOn) { Popup().SelectOnly(isOn ? View()->_friends->Data() : Friends()); }));

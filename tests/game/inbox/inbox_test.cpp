@@ -177,8 +177,17 @@ TEST_F(InboxTest, HeGivesUntilFriendsHaveThankedFiveTimes) {
     game.WaitFor("Has had his share today");
     game.Press("Bruno");
     EXPECT_TRUE(game.Shows("0/12"));
+    for (const char* const chosen : {"2/12", "0/12", "2/12"}) {
+        game.Press("All");
+        EXPECT_TRUE(game.Shows(chosen));
+    }
+    // Whom he no longer sees he does not send anything.
+    game.Press("Search");
+    stage::Get<stage::Input>().FeedText("J");
+    game.Pass(0.2);
+    EXPECT_TRUE(game.Shows("1/12"));
+    Strike(stage::Key::Backspace);
     game.Press("All");
-    EXPECT_TRUE(game.Shows("2/12"));
     game.Press("Send");
     game.WaitFor("You sent Coins to");
     game.WaitUntil([] { return Game::GetFeature<GiftCenterFeature>()->GetGoal(ItemType::Coins).IsReached(); },
