@@ -36,6 +36,12 @@ const pellavo::SharedLimits_Limit& SendLimit(const UserStateFeature& state) {
     return state.UserStateBefore().limits().giftsend();
 }
 
+// All that he may today. Without a limit he never has.
+bool HasSentAll(const UserStateFeature& state) {
+    const auto& limit = SendLimit(state);
+    return limit.limit() > 0 && limit.totalcount() >= limit.limit();
+}
+
 }  // namespace
 
 class GiftMenuView final : public SubView<> {
@@ -92,8 +98,7 @@ void GiftMenuController::OnViewLoaded() {
 
 void GiftMenuController::Update() {
     const auto view = View();
-    const auto& limit = SendLimit(*GetFeature<UserStateFeature>());
-    view->_send->SetInteractable(limit.totalcount() < limit.limit() &&
+    view->_send->SetInteractable(!HasSentAll(*GetFeature<UserStateFeature>()) &&
                                  !GetFeature<InboxFeature>()->IsWaitingSendResponse());
     if (_isClaiming) return;
 
@@ -170,10 +175,7 @@ class GiftsController final : public BaseTabController<GiftsTabContentView> {
         Keep(GetFeature<UserStateFeature>()->OnLimitsChanged.Subscribe([this] { CheckLimits(); }));
         CheckLimits();
     }
-    void CheckLimits() {
-        const auto& limit = SendLimit(*GetFeature<UserStateFeature>());
-        View()->_limitText->SetActive(limit.totalcount() >= limit.limit());
-    }
+    void CheckLimits() { View()->_limitText->SetActive(HasSentAll(*GetFeature<UserStateFeature>())); }
 };
 
 REGISTER_SCREEN(GiftsTabContentView, GiftsController);
