@@ -15,6 +15,7 @@
 #include "game/friends/rewards/friend_joined_popup.h"
 #include "game/friends/share_feature.h"
 #include "game/inventory/trade_feature.h"
+#include "game/lobby/button_counts.h"
 #include "game/player/user_state_feature.h"
 #include "game/session/server_time_service.h"
 #include "game/shell/bingo_actions.h"
@@ -41,6 +42,7 @@ void InviteFeature::Initialize() {
         if (HasInvitee(invitee.userid()))
             return Debugger::LogError("[Feature][Invite] Trying to add invitee second time.", invitee.userid());
         _invitees.push_back(invitee);
+        CountCompleted();
         OnInviteeAdded.Raise(invitee);
         Announce(invitee);
     }));
@@ -102,6 +104,7 @@ void InviteFeature::OnBoard(const pellavo::InviterBoardResponse& answer) {
     // The server's list is the newest one: whoever is not in it has gone with his row.
     const std::vector<pellavo::SharedInvitee> before =
         std::exchange(_invitees, {answer.invitees().begin(), answer.invitees().end()});
+    CountCompleted();
     for (const auto& invitee : std::vector(_invitees)) {
         const bool isKnown =
             std::ranges::find(before, invitee.userid(), &pellavo::SharedInvitee::userid) != before.end();
@@ -133,6 +136,7 @@ template <class Change>
 void InviteFeature::Update(const std::string& userId, Change change) {
     for (auto& invitee : _invitees)
         if (invitee.userid() == userId) change(invitee);
+    CountCompleted();
     OnInviteeUpdated.Raise(userId);
 }
 
@@ -146,6 +150,7 @@ void InviteFeature::ClaimSlot(const std::string& inviteeUserId, RewardCallback o
                 _cooldown = answer.Data().cooldownexpiresat();
                 Update(inviteeUserId, [](auto& invitee) { invitee.set_ispackageclaimed(true); });
                 if (IsCooldown()) _invitees.clear();
+                CountCompleted();
                 OnCooldownChange.Raise();
             }
             onComplete(reward);
@@ -154,6 +159,10 @@ void InviteFeature::ClaimSlot(const std::string& inviteeUserId, RewardCallback o
 
 int InviteFeature::GetCompletedCount() const {
     return static_cast<int>(std::ranges::count(_invitees, false, &pellavo::SharedInvitee::ispackageclaimed));
+}
+
+void InviteFeature::CountCompleted() {
+    GetFeature<ButtonCounts>()->Set(BingoActions::ShowFriendsList, *this, GetCompletedCount());
 }
 
 bool InviteFeature::IsCooldown() const {

@@ -76,6 +76,8 @@ private:
     void Announce(const pellavo::SharedInvitee& invitee);
     template <class Change>
     void Update(const std::string& userId, Change change);
+    // On the button of the friends.
+    void CountCompleted();
     // "Ada invited you …"
     std::string InviteText() const;
     void GenerateInviteLink();

@@ -12,8 +12,10 @@
 #include "game/inbox/inbox_feature.h"
 #include "game/inbox/mail_message.h"
 #include "game/inventory/trade_feature.h"
+#include "game/lobby/button_counts.h"
 #include "game/player/user_state_feature.h"
 #include "game/session/bingo_analytics.h"
+#include "game/shell/bingo_actions.h"
 #include "protocol/cmdDataKinAdd.pb.h"
 #include "protocol/cmdDataKinAdded.pb.h"
 #include "protocol/cmdDataKinLeaderClaim.pb.h"
@@ -56,6 +58,7 @@ void KinFeature::Initialize() {
         if (kin.userid().empty() || FindUser(kin.userid())) return;
         const KinUser user(kin);
         _kinUsers.insert(_kinUsers.begin(), user);
+        CountCompleted();
         OnKinAdded.Raise(user);
     }));
     Keep(socket->Register<pellavo::KinTierCompleted>(
@@ -149,6 +152,7 @@ void KinFeature::OnKinLeaderBoardResponse(const pellavo::KinLeaderBoardResponse&
     const bool isFirst = !std::exchange(_isInitialized, true);
     for (const auto& user : answer.users())
         if (!user.kin().userid().empty()) Store(KinUser(user), isFirst);
+    CountCompleted();
     if (isFirst) OnKinFeatureInitialized.Raise();
 }
 
@@ -182,9 +186,14 @@ int KinFeature::GetCompletedCount() const {
         _kinUsers, [](const KinUser& user) { return user.LastClaimedTier < user.CurrentTier - 1; }));
 }
 
+void KinFeature::CountCompleted() {
+    GetFeature<ButtonCounts>()->Set(BingoActions::ShowFriendsList, *this, GetCompletedCount());
+}
+
 template <class Change>
 void KinFeature::Update(const std::string& userId, Change change) {
     if (KinUser* const user = FindUser(userId)) change(*user);
+    CountCompleted();
     OnKinUpdated.Raise(userId);
 }
 

@@ -57,6 +57,8 @@ private:
     template <class Change>
     void Update(const std::string& userId, Change change);
     void CompleteTier(KinUser& user) const;
+    // On the button of the friends.
+    void CountCompleted();
 
     std::shared_ptr<const KinConfig> _config;
     bool _isInitialized = false;

@@ -8,7 +8,9 @@
 #include "game/friends/share_feature.h"
 #include "game/inbox/inbox_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/lobby/button_counts.h"
 #include "game/session/login_feature.h"
+#include "game/shell/bingo_actions.h"
 #include "practice/accounts.pb.h"
 #include "practice/deeds.h"
 #include "practice/features/accounts.h"
@@ -63,7 +65,9 @@ TEST(GuestsTest, WhoFollowsAnInvitationTakesASeatAndBringsPresentsByPlayingOn) {
     game.Press("Claim");
     game.WaitUntil([&] { return Amount(ItemType::Gems) == gems + 3; }, "what the seat pays");
     const auto kin = Game::GetFeature<KinFeature>();
+    const auto onButton = [] { return Game::GetFeature<ButtonCounts>()->Get(BingoActions::ShowFriendsList); };
     EXPECT_EQ(kin->GetCompletedCount(), 0);
+    const std::int64_t before = onButton();
 
     // Five rounds, three bingos and level 3 finish the first tier.
     practice::Player& player = *game.server.FindPlayer(ann.Id());
@@ -72,10 +76,12 @@ TEST(GuestsTest, WhoFollowsAnInvitationTakesASeatAndBringsPresentsByPlayingOn) {
     player.Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info()->set_xp(70);
     practice::TellInviter(player);
     game.WaitUntil([&] { return kin->GetCompletedCount() == 1; }, "the first tier");
+    EXPECT_EQ(onButton(), before + 1);
     // The first one is shown to him.
     game.WaitFor("3/3");
     game.Press("Claim");
     game.WaitUntil([&] { return Amount(ItemType::BingoCredits) == credits + 5; }, "what the tier pays");
+    EXPECT_EQ(onButton(), before);
     // Then the next tier shows.
     game.WaitFor("0/3");
     game.Press("More");
