@@ -80,10 +80,10 @@ void ShopPopupController::OnViewLoaded() {
         GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
     }));
     UpdateShopBonus();
-    BaseTabViewController::OnViewLoaded();
-    const auto guides = GetFeature<TooltipFeature>();
-    SetShown(view->_chestsNewRibbon, guides->CheckShowTooltip("gc_shop_chests"));
+    SetShown(view->_chestsNewRibbon, GetFeature<TooltipFeature>()->CheckShowTooltip("gc_shop_chests"));
+    // Before the first tab asks for a guide of its own.
     ShowGuides();
+    BaseTabViewController::OnViewLoaded();
 }
 
 // Its first tab is there when it opens. The others are filled while he looks at it.

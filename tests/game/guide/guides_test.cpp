@@ -8,6 +8,7 @@
 #include "game/guide/tutorial_popups.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/player/user_state_feature.h"
+#include "game/shop/shop_feature.h"
 #include "practice/player.h"
 #include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
@@ -136,8 +137,9 @@ TEST_F(GuidesTest, ASlowPressOnWhatAPointerShowsCounts) {
 TEST_F(GuidesTest, AQuickTapCountsThoughItMovesTheButton) {
     const auto button = Find("RightArrow");
     const stage::Vector2 place = stage::Camera::WorldToScreen(button->Position());
-    const auto moved = button->GetObject().Find<stage::Button>()->OnClick.Subscribe(
-        [&] { button->SetAnchoredPosition(button->AnchoredPosition() + stage::Vector2{0, 300}); });
+    const auto moved = button->GetObject().Find<stage::Button>()->OnClick.Subscribe([&] {
+        button->SetAnchoredPosition(button->AnchoredPosition() + stage::Vector2{0, 300});
+    });
     Guides().ShowCursorGuide("buy_card", button);
     _game.WaitFor("on the house");
     _game.Pass(0.5);
@@ -179,6 +181,12 @@ TEST_F(GuidesTest, OnAnUprightPhoneTheyStandAboveTheArrow) {
     const stage::RectTransform& screen = *Find("Note")->GetObject().Parent()->GetRect();
     EXPECT_GE(Find("Note")->BoundsIn(screen).y, Find("Arrow")->BoundsIn(screen).Max().y);
     EXPECT_TRUE(screen.LocalRect().Contains(Find("Note")->BoundsIn(screen).Min()));
+}
+
+TEST_F(GuidesTest, AShelfTellsOfItselfAlsoWhenTheShopOpensThere) {
+    Announce({"gc_shop_chests"});
+    Game::GetFeature<ShopFeature>()->ShowShopPopup(ShopType::Chests);
+    _game.WaitFor("somebody leaves a chest at the door");
 }
 
 TEST_F(GuidesTest, TheyWaitBehindAReconnection) {
