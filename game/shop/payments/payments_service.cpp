@@ -130,7 +130,7 @@ void PaymentsService::OnEnded(const Purchaser& purchase, PurchaseEnding ending, 
 
     if (onPurchase) onPurchase(result);
     if (ending == PurchaseEnding::Unknown) return BeginAnew();
-    if (result.Success()) return Complete(result, order.IsRealMoney ? order.Price : std::string());
+    if (result.Success()) return Complete(result, order.IsRealMoney && !order.IsVoucher ? order.Price : std::string());
     if (result.OutOfMoneyShop() != ShopType::None) return OnOutOfMoney.Raise(result.OutOfMoneyShop());
     if (ending == PurchaseEnding::Refused)
         ShowFailure("Not sold", "The till would not take it. If you have paid, the support finds your payment.", true);

@@ -8,6 +8,7 @@
 #include "game/shop/shop_feature.h"
 #include "game/shop/shop_model.h"
 #include "practice/features/mail.h"
+#include "practice/features/reports.h"
 #include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
@@ -133,6 +134,10 @@ TEST_F(ShopTest, APlainButtonSellsForMoneyAndForVouchers) {
     bulletin.Destroy();
     _game->Press("Claim");
     _game->WaitUntil([&] { return Has(ItemType::Coins) == practice::Held(OnServer(), "coins"); }, "the coins");
+    // Vouchers are no money.
+    const auto& told = _game->server.Part<practice::Reports>().Told["attribution/event"];
+    const auto isSale = [](const std::string& event) { return event.find("af_purchase") != std::string::npos; };
+    EXPECT_EQ(std::ranges::count_if(told, isSale), 2);
 }
 
 // He pays for what he saw, whatever day it is by then.
