@@ -17,7 +17,8 @@ public:
     IPurchaser::CallBack OnPurchaseSucceed, OnPurchaseFail, OnPurchaseRestored;
     ResultCallback OnPurchasingInitialized;
 
-    IPurchaser& Provider() const { return *_provider; }
+    // Nothing while the service is off.
+    IPurchaser* Provider() const { return _provider.get(); }
 
 private:
     void Initialize() override;

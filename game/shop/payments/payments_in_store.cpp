@@ -21,7 +21,7 @@ bool PaymentsService::IsProductInfoRequired() const {
 
 EnginePurchasingIAPProvider* PaymentsService::Store() const {
     const auto store = GetService<IAPService>();
-    return store && IsProductInfoRequired() ? dynamic_cast<EnginePurchasingIAPProvider*>(&store->Provider()) : nullptr;
+    return store && IsProductInfoRequired() ? dynamic_cast<EnginePurchasingIAPProvider*>(store->Provider()) : nullptr;
 }
 
 bool PaymentsService::IsInit() const { return !Store() || Store()->IsPurchasingInitialized(); }
@@ -44,7 +44,8 @@ bool PaymentsService::IsSoldInStore(const std::string& productId) const {
 
 void PaymentsService::Pay(const PurchaserPtr& purchase) {
     const PurchaseProvider provider = GetPayProvider();
-    if (provider == PurchaseProvider::unknown || (Store() && !IsSoldInStore(purchase->Order().ProductId))) {
+    if (provider == PurchaseProvider::unknown ||
+        (IsProductInfoRequired() && !IsSoldInStore(purchase->Order().ProductId))) {
         purchase->Report().PrintError("Nobody takes money for this here");
         purchase->End(PurchaseEnding::NotPaid);
         return ShowFailure("The till is closed",

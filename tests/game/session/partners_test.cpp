@@ -224,7 +224,7 @@ TEST(PrivacyTest, AnEveningKeepsItsSecrets) {
     const auto store = Game::GetService<IAPService>();
     std::string receipt;
     store->OnPurchaseSucceed = [&](const PurchaseResult& result) { receipt = result.Product.Receipt; };
-    auto& provider = dynamic_cast<EnginePurchasingIAPProvider&>(store->Provider());
+    auto& provider = dynamic_cast<EnginePurchasingIAPProvider&>(*store->Provider());
     provider.InitializePurchasing({{"coins"}});
     game.Pass(1);
     provider.BuyProduct("coins", "intent");
