@@ -94,6 +94,8 @@ void PurchaseButtonController::OnViewLoaded() {
     Keep(stamps->OnStampFinished.Subscribe([this] { HideStamps(); }));
     Keep(stamps->OnEnable.Subscribe([this] { ShowStamps(); }));
     Keep(stamps->OnStampsCountUpdated.Subscribe([this](int) { ShowStamps(); }));
+    // Each purchase may change it.
+    Keep(GetFeature<ShopFeature>()->OnCashBackUpdated.Subscribe([this] { ShowCashback(); }));
     OnPackInjected();
     ShowCashback();
 }
