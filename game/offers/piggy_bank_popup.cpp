@@ -103,8 +103,12 @@ void PiggyBankClaimPopupController::OnPurchased(const PurchaseResult& result) {
     View()->_offer->SetActive(false);
     View()->_sold->SetActive(true);
     LightNextLamp();
-    // The next box waits behind this one.
-    GetFeature<PiggyBankFeature>()->ShowClaimPopup();
+    // The next box waits behind this one. There may be none.
+    const auto boxes = GetFeature<PiggyBankFeature>();
+    _next = boxes->OnChanged.Subscribe([this, boxes = boxes.get()] {
+        _next.End();
+        boxes->ShowClaimPopup();
+    });
 }
 
 void PiggyBankClaimPopupController::LightNextLamp() { View()->_tapSteps[_tapStep++]->SetActive(true); }

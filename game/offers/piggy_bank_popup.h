@@ -25,6 +25,7 @@ private:
 
     std::shared_ptr<PendingReward> _reward;
     std::size_t _tapStep = 0;
+    stage::Subscription _next;
 };
 
 }  // namespace Engine
