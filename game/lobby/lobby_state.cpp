@@ -116,11 +116,14 @@ void LobbyState::OnContinentUpdated() {
     // Who skips the lobby sees no deck.
     if (!_postcardWidget) return;
     // One that was on its way is not wanted any more.
-    if (_nextPostcardWidget) std::exchange(_nextPostcardWidget, nullptr)->Dispose();
+    const auto unwanted = std::exchange(_nextPostcardWidget, nullptr);
+    if (unwanted) unwanted->Dispose();
     if (!_postcardWidget->CheckCurrentContinent())
         return ShowContinent(CreateController<PostcardNavigationWidgetController>());
-    if (!_postcardWidget->CheckContinentRoom())
-        _postcardWidget->ImmediateScrollTo(GetFeature<LobbyRoomFeature>()->RoomId());
+    const auto lobby = GetFeature<LobbyRoomFeature>();
+    // It may have changed the scenery already.
+    if (unwanted) lobby->SetContinentBackground(lobby->Continent().Id, true, LobbyRoomFeature::NoRoom, {});
+    if (!_postcardWidget->CheckContinentRoom()) _postcardWidget->ImmediateScrollTo(lobby->RoomId());
 }
 
 void LobbyState::ShowContinent(const std::shared_ptr<PostcardNavigationWidgetController>& next) {

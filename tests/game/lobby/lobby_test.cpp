@@ -223,6 +223,19 @@ TEST_F(LobbyTest, WhoPressesWhileCardsAreDealtIsHeard) {
     EXPECT_TRUE(_game.TryPress(rooms[1]->Name));
 }
 
+// However much of the other place had come by then.
+TEST_F(LobbyTest, WhoTurnsBackSeesTheSceneryHeLeft) {
+    const auto lobby = Game::GetFeature<LobbyRoomFeature>();
+    for (int frames = 1; frames < 10; ++frames) {
+        SCOPED_TRACE(frames);
+        lobby->SetContinent(2, LobbyRoomFeature::NoRoom);
+        _game.Pass(frames / 60.0);
+        lobby->SetContinent(1, LobbyRoomFeature::NoRoom);
+        _game.Pass(2);
+        ExpectOneWorld();
+    }
+}
+
 // He has a lobby without it, or reads why not.
 TEST(LobbyFilesTest, AnyOfThemMayBeMissing) {
     namespace fs = std::filesystem;
