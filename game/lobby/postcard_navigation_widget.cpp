@@ -289,7 +289,8 @@ void PostcardNavigationWidgetController::OnCollectibleFeatureUpdated() {
 
 void PostcardNavigationWidgetController::OnPostcardTimerEnd(int roomId) {
     const int index = CardOf(roomId);
-    if (index < 0) return;
+    // The hall's own people go on seeing it.
+    if (index < 0 || GetFeature<LoginFeature>()->IsSystemUser()) return;
     _rooms.erase(_rooms.begin() + index);
     View()->DestroyPostCardViewAt(index);
     _selectedCardIndex = std::min(_selectedCardIndex, static_cast<int>(_rooms.size()) - 1);

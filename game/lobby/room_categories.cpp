@@ -12,6 +12,7 @@
 #include "game/lobby/lobby_room_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/sagas/saga_feature.h"
+#include "game/session/login_feature.h"
 #include "game/session/server_countdown.h"
 #include "stage/screen/text.h"
 
@@ -75,7 +76,10 @@ void FeaturedRoomButtonController::OnViewLoaded() {
     Keep(View()->Button()->OnClick.Subscribe(
         [this, lobby] { lobby->SetContinent(Data()->ContinentId, Data()->Room->Id); }));
     if (lobby->IsRoomPlayable(room, true))
-        CountDownTo(View()->TimeLeft(), room.AllEndsAt, WhileAlive([this] { Dispose(); }));
+        CountDownTo(View()->TimeLeft(), room.AllEndsAt, WhileAlive([this] {
+                        // The hall's own people go on seeing it.
+                        if (!GetFeature<LoginFeature>()->IsSystemUser()) Dispose();
+                    }));
 
     const auto& collections = GetFeature<GameContentFeature>()->GetGameContentModel().CollectionsById;
     if (const GameContentCollection* collection = collections.Find(room.CollectionId))
