@@ -375,7 +375,7 @@ void PostcardNavigationWidgetController::SwitchToTheNextContinent() {
     const int count = static_cast<int>(_continents.size());
     const int place = static_cast<int>(shown - _continents.begin());
     // The first card lies rightmost: behind it is the next continent.
-    const int candidate = place + (_selectedCardIndex == 0 ? 1 : -1);
+    const int candidate = place + (_selectedCardIndex <= 0 ? 1 : -1);
     CardsDirection = candidate < place ? Direction::Left : Direction::Right;
     GetFeature<LobbyRoomFeature>()->SetContinent(_continents[(candidate + count) % count]->Id,
                                                  LobbyRoomFeature::NoRoom);
