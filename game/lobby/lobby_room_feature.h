@@ -78,7 +78,7 @@ public:
     void SetContinentBackground(int continentId, ResultCallback onComplete = {});
     void SetContinentBackground(int continentId, bool enableTransition, int roomId, ResultCallback onComplete);
 
-    // From anywhere. In the lobby itself the first does nothing, and calls nobody back.
+    // From anywhere. In the lobby itself the first has nothing to do.
     void GoToLobby(ResultCallback onComplete = {});
     void GoToLobbyContinent(int continentId, ResultCallback onComplete = {});
 
