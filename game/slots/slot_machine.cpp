@@ -187,8 +187,10 @@ void SlotMachineController::OnSpinClicked() {
 
 void SlotMachineController::OnSpinAnswered(const Answer& answer, const std::shared_ptr<PendingReward>& prize) {
     if (!View()) return;
-    // Out of order until the next cards.
-    if (!answer) return View()->GetObject().Hide();
+    if (!answer) {
+        View()->GetObject().Hide();
+        return OnOutOfOrder.Raise();
+    }
     _answer = answer;
     _prize = prize;
     std::vector<SlotMachineView::Symbols> symbols;

@@ -21,6 +21,9 @@ class SlotMachineController final : public BaseViewController<SlotMachineView> {
 public:
     std::string DefaultAssetName() const override { return "SlotMachine"; }
 
+    // The server has refused a spin: it is gone until the next cards.
+    stage::Event<> OnOutOfOrder;
+
 private:
     using Answer = std::shared_ptr<const pellavo::SlotMachineSpinResponse>;
     enum class State { ReadyToSpin, StartSpin, StopSpin, FinalizeSpin };

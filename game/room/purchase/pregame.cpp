@@ -45,7 +45,9 @@ void PreGameController::ShowSlotMachine() {
     if (!view || !view->GetSlotMachineView() || (content && content->IsTutorialRoom)) return;
     _slotMachineTabs = view->SlotMachineTabs();
     _slotMachineTabs->Open();
-    Create<SlotMachineController>()->Initialize(*view->GetSlotMachineView(), false);
+    const auto machine = Create<SlotMachineController>();
+    Keep(machine->OnOutOfOrder.Subscribe([tabs = _slotMachineTabs] { tabs->Close(); }));
+    machine->Initialize(*view->GetSlotMachineView(), false);
 }
 
 void PreGameController::OnChildrenDisposed() {

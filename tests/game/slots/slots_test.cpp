@@ -130,7 +130,8 @@ TEST_F(SlotsTest, HoweverASpinIsCutShortPurseAndServerAgree) {
              _game.Press("ChatTab");
              _game.Pass(3);
          }},
-        {"the server refuses", [&] { server.RefuseNext("SlotMachineSpin", 3); }, 3, {}},
+        {"the server refuses", [&] { server.RefuseNext("SlotMachineSpin", 3); }, 3,
+         [&] { EXPECT_FALSE(_game.Shows("SlotsTab")) << "its page is empty"; }},
         {"the answer is lost", [&] { server.SwallowNext("SlotMachineSpin"); }, 3, {}},
         {"the connection is lost",
          {},
