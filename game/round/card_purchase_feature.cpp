@@ -33,6 +33,10 @@ constexpr int Coins = 1;
 
 }  // namespace
 
+void CardPurchaseFeature::Initialize() {
+    Keep(GetFeature<CardMinigameFeature>()->OnCardMinigamesUpdated.Subscribe([this] { FollowRace(); }));
+}
+
 const std::shared_ptr<RoomData>& CardPurchaseFeature::Room() const { return GetFeature<RoomFeature>()->Data(); }
 
 void CardPurchaseFeature::PurchaseCards(int count) {
@@ -113,7 +117,8 @@ bool CardPurchaseFeature::BuildRound(const std::shared_ptr<const pellavo::Purcha
     // What a card can light may depend on how many there are.
     const auto lanterns = TryGetCardMinigameGameConfig(count);
     auto& known = room.CardMinigameConfig;
-    if (lanterns && known && lanterns->CardMinigame->Config->Id == known->CardMinigame->Config->Id) known = lanterns;
+    const bool isAnother = lanterns && known && lanterns->CardMinigame->Config->Id != known->CardMinigame->Config->Id;
+    if (known && !isAnother) known = lanterns;
     GetFeature<DaubFeature>()->ClearDaubsCache();
     GetFeature<PowerUpsFeature>()->CreateData(*answer, room);
     const auto board = GetFeature<BoardFeature>();
@@ -200,6 +205,13 @@ std::shared_ptr<const CardMinigameGameConfigModel> CardPurchaseFeature::TryGetCa
                 return std::make_shared<CardMinigameGameConfigModel>(
                     CardMinigameGameConfigModel{active, value.tokenspercard(), value.tokenattritionperball()});
     return nullptr;
+}
+
+// Whoever plays keeps the race that his cards were bought for: his next ones ask anew.
+void CardPurchaseFeature::FollowRace() {
+    const auto room = GetFeature<RoomFeature>();
+    if (!room->IsActiveRoom() || room->CurrentRoomSubState() != RoomSubState::PurchaseCards || _isPurchasing) return;
+    TryLoadCardMinigameGameAssets(WhileAlive([this](const Result<>&) { OnRaceChanged.Raise(); }));
 }
 
 // Before any cards are bought, so it looks at the usual four.

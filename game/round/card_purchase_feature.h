@@ -30,6 +30,8 @@ public:
     stage::Event<const ApiResponse<pellavo::PurchaseCardsResponse>&, RoomData*> OnCardsPurchaseCompleted;
     // After the former, and also when the player was on his way out.
     stage::Event<> OnAnswered;
+    // Another race has come into the room, or none is left in it. Not during a round.
+    stage::Event<> OnRaceChanged;
 
     // The outcome comes as OnCardsPurchaseCompleted.
     void PurchaseCards(int count);
@@ -55,6 +57,8 @@ public:
     void OnCardPurchased(const ApiResponse<pellavo::PurchaseCardsResponse>& answer, int count);
 
 private:
+    void Initialize() override;
+    void FollowRace();
     const std::shared_ptr<RoomData>& Room() const;
 
     // Says what is wrong with the answer; empty when nothing is.

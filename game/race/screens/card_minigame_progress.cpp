@@ -17,6 +17,7 @@
 #include "game/room/play/picture_guard.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"
+#include "game/round/card_purchase_feature.h"
 #include "game/round/room_feature.h"
 #include "game/shop/view/fly_animation.h"
 #include "stage/motion/clip_player.h"
@@ -59,9 +60,11 @@ private:
 class CardMinigameProgressController final : public BaseViewController<CardMinigameProgressView> {
     void OnViewLoaded() override;
     // Nothing where no race runs.
-    const std::shared_ptr<const CardMinigameGameConfigModel>& Config() const {
-        return GetFeature<RoomFeature>()->Data()->CardMinigameConfig;
+    std::shared_ptr<const CardMinigameGameConfigModel> Config() const {
+        const auto& room = GetFeature<RoomFeature>()->Data();
+        return room && room->CardMinigameGameAssets ? room->CardMinigameConfig : nullptr;
     }
+    void ShowRace();
     void UpdateProgress();
     void OnBallAppeared(const BallsLineData& balls);
     void OnTokensWon(int cardPosition, int tokens);
@@ -73,17 +76,21 @@ class CardMinigameProgressController final : public BaseViewController<CardMinig
 REGISTER_SCREEN(CardMinigameProgressView, CardMinigameProgressController);
 
 void CardMinigameProgressController::OnViewLoaded() {
-    const auto room = GetFeature<RoomFeature>();
-    const bool isShown = room->Data() && Config() && room->Data()->CardMinigameGameAssets;
-    View()->GetObject().SetActive(isShown);
-    if (!isShown) return;
     Keep(GetFeature<CardMinigameFeature>()->OnCardMinigameProgressUpdate.Subscribe([this] { UpdateProgress(); }));
     Keep(GetFeature<BingoFeature>()->OnCardMinigameTokensWon.Subscribe(
         [this](int card, int tokens, const std::string&) { ShowSafely([&] { OnTokensWon(card, tokens); }); }));
     Keep(GetFeature<BallsLineFeature>()->OnBallAppeared.Subscribe(
         [this](const BallsLineData& balls) { ShowSafely([&] { OnBallAppeared(balls); }); }));
-    Keep(room->OnRoomStateChanged.Subscribe([this](RoomSubState) { UpdateProgress(); }));
+    Keep(GetFeature<CardPurchaseFeature>()->OnRaceChanged.Subscribe([this] { ShowRace(); }));
+    Keep(GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe([this](RoomSubState) { ShowRace(); }));
     Keep(View()->Button()->OnClick.Subscribe([this] { OnClick(); }));
+    ShowRace();
+}
+
+void CardMinigameProgressController::ShowRace() {
+    if (!View()) return;
+    View()->GetObject().SetActive(Config() != nullptr);
+    _currentMilestone = nullptr;
     UpdateProgress();
 }
 
@@ -100,13 +107,13 @@ void CardMinigameProgressController::UpdateProgress() {
     const int from = race->Config->IsFinite ? 0 : previous;
     const float current = race->Progress - static_cast<float>(from) + static_cast<float>(tokens);
     const auto total = static_cast<float>(milestone.ProgressRequired - from);
-    const bool isBreak = GetFeature<RoomFeature>()->CurrentRoomSubState() != RoomSubState::Game;
-    View()->SetProgress(current, total, isBreak && current >= total && !race->IsFinished());
-    if (isBreak) View()->SetTokenProgress(1);
+    const RoomSubState state = GetFeature<RoomFeature>()->CurrentRoomSubState();
+    View()->SetProgress(current, total, state == RoomSubState::PurchaseCards && current >= total);
+    if (state != RoomSubState::Game) View()->SetTokenProgress(1);
 }
 
 void CardMinigameProgressController::OnBallAppeared(const BallsLineData& balls) {
-    if (!View() || GetFeature<RoomFeature>()->CurrentRoomSubState() != RoomSubState::Game) return;
+    if (!View() || !Config() || GetFeature<RoomFeature>()->CurrentRoomSubState() != RoomSubState::Game) return;
     View()->SetTokenProgress(Config()->PartLeft(balls.CurrentBallIndex));
     const auto board = FindInRoom<BoardController>(*this);
     if (Config()->TokensLeft(balls.CurrentBallIndex) > 0 || !board || std::exchange(_buttonsReverted, true)) return;
@@ -116,7 +123,7 @@ void CardMinigameProgressController::OnBallAppeared(const BallsLineData& balls) 
 void CardMinigameProgressController::OnTokensWon(int cardPosition, int tokens) {
     const auto board = FindInRoom<BoardController>(*this);
     const auto card = board ? board->GetCard(cardPosition) : nullptr;
-    if (!View() || !card) return;
+    if (!View() || !Config() || !card) return;
     const auto cardView = card->GetCardBaseView();
     const auto& button = cardView->BingoButton();
     const stage::Vector3 from = button ? button->GetTransform().Position() : cardView->GetTransform().Position();
@@ -133,9 +140,10 @@ void CardMinigameProgressController::OnTokensWon(int cardPosition, int tokens) {
     GetSoundService()->LoadAndPlaySound("sfx_token_fly");
 }
 
-// Over cards in play it would only be in the way.
+// Over cards that are played, or soon will be, it would only be in the way.
 void CardMinigameProgressController::OnClick() {
-    if (GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game) return View()->PlayCollectAnimation();
+    if (!Config() || GetFeature<RoomFeature>()->CurrentRoomSubState() != RoomSubState::PurchaseCards)
+        return View()->PlayCollectAnimation();
     GetFeature<CardMinigameFeature>()->ShowPopup(Config()->CardMinigame);
 }
 

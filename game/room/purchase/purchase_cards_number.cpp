@@ -141,6 +141,7 @@ void PurchaseCardsNumberController::OnViewLoaded() {
         [this](bool isIncreased) { OnTierChanged(isIncreased); }));
     Keep(GetFeature<TimedBoosterFeature>()->RoomDiscounts().OnDeposited.Subscribe(
         [this](const BoosterPtr&) { UpdatePrice(); }));
+    Keep(GetFeature<CardPurchaseFeature>()->OnRaceChanged.Subscribe([this] { ShowLanterns(); }));
     View()->SetCardNumber(_cardsNumber);
     UpdatePrice();
     ShowWhatComesWithThem();

@@ -239,6 +239,25 @@ TEST_F(RaceTest, ThePierEndsAndPaysItsBonusOnce) {
     ExpectSameAsServer();
 }
 
+// He stays in his room meanwhile.
+TEST_F(RaceTest, ARoomFollowsTheRaceThatRuns) {
+    Begin("pier", 8, 450);
+    _game->Press("Play");
+    _game->WaitFor("Buy 4");
+    const auto lanterns = [] { return stage::Get<stage::Scene>().Find("Buy 4")->Descendant("Lanterns")->IsActiveInHierarchy(); };
+    EXPECT_TRUE(lanterns());
+    _game->Press("OpenRace");
+    _game->WaitFor("All lamps burn!");
+    _game->Press("Claim");
+    _game->Pass(3);
+    EXPECT_FALSE(_game->Shows("OpenRace")) << "no card lights lanterns for a pier that is done";
+    EXPECT_FALSE(lanterns());
+    _game->WaitFor("OpenRace");
+    EXPECT_TRUE(lanterns());
+    _game->Press("OpenRace");
+    _game->WaitFor("Lantern race");
+}
+
 TEST_F(RaceTest, WhatIsRefusedCanBeTriedAgain) {
     Begin("race", 8, 25);
     _game->server.RefuseNext("CardMinigameProgress", 1);
