@@ -3,10 +3,40 @@
 #include "framework/core/scene_utils.h"
 #include "framework/texts/currency_utils.h"
 #include "framework/ui/shown.h"
+#include "stage/core/stage.h"
+#include "stage/screen/canvas.h"
+#include "stage/screen/picture_pages.h"
 #include "stage/system/numbers.h"
 
 namespace Foundation {
 
+// For a part of a screen that opens at once and has many pictures: it appears with all of them, and not one by one.
+class ComesWhole final : public BaseEngineBehaviour {
+public:
+    void OnEnable() override {
+        _isAwaited = true;
+        _framesAwaited = 0;
+        _canvasGroup->SetAlpha(Unseen);
+    }
+    void OnUpdate() override {
+        constexpr int UntilDrawn = 3, MostFrames = 20;
+        if (!_isAwaited || ++_framesAwaited < UntilDrawn) return;
+        _isAwaited = !stage::Get<stage::PicturePages>().AreAllThere() && _framesAwaited < MostFrames;
+        if (!_isAwaited) stage::Tween::Fade(_canvasGroup, 1, 0.1f);
+    }
+
+private:
+    // Its pictures are asked for, as they are not for what is quite invisible.
+    static constexpr float Unseen = 0.001f;
+
+    stage::Ref<stage::CanvasGroup> _canvasGroup;
+    bool _isAwaited = false;
+    int _framesAwaited = 0;
+
+    STAGE_DESCRIBE(ComesWhole, (BaseEngineBehaviour), _canvasGroup)
+};
+
+STAGE_REGISTER(ComesWhole);
 STAGE_REGISTER(ToggleView);
 STAGE_REGISTER(ProgressUpdater);
 STAGE_REGISTER(Hint);
