@@ -119,7 +119,7 @@ TEST_F(PlayerTest, NewLevelsAreReportedAndCelebrated) {
     LetPopupsIn();
     // With the prizes of those that he has passed.
     for (const auto& [title, coins] :
-         {std::pair("Level 5", "2,700"), {"Level 40", "352,500"}, {"Level 45", "91,000"}}) {
+         {std::pair("Level 5", "2,700"), {"Level 40", "306,000"}, {"Level 45", "74,500"}}) {
         _game.WaitFor(title);
         _game.WaitFor(coins);
         _game.Pass(1);
@@ -174,7 +174,7 @@ TEST_F(PlayerTest, TiersFollowTheServer) {
         }
     };
     show(7, 6);
-    EXPECT_TRUE(_game.Shows("+6,000 coins every day"));
+    EXPECT_TRUE(_game.Shows("+3,000 coins every day"));
     EXPECT_TRUE(_game.Shows("Stakes up to ×7"));
     _game.Press("Ok");
     show(1, 1);
