@@ -111,14 +111,15 @@ void TreasureIslandFeature::SetBalances(const TreasureIsland& island) const {
 }
 
 void TreasureIslandFeature::LoadLook() {
+    const std::string name = _treasureIslandData->asset().name();
     GetAssetBundlesService()->LoadAsset<TreasureIslandAssetHookView>(
-        _treasureIslandData->asset().name(),
-        WhileAlive([this, island = _treasureIslandData](const Result<stage::Ref<TreasureIslandAssetHookView>>& hook) {
-            if (_treasureIslandData != island) return;
+        name, WhileAlive([this, name](const Result<stage::Ref<TreasureIslandAssetHookView>>& hook) {
+            // A round that was summed up meanwhile has changed the island, but not how it looks.
+            if (!_treasureIslandData || _treasureIslandData->asset().name() != name) return;
             if (!hook.Data() || !hook.Data()->Config())
-                return Debugger::LogError("[Feature][TreasureIsland] nobody has drawn " + island->asset().name());
+                return Debugger::LogError("[Feature][TreasureIsland] nobody has drawn " + name);
             _config = hook.Data()->Config();
-            for (const auto& entry : island->asset().context())
+            for (const auto& entry : _treasureIslandData->asset().context())
                 if (entry.key() == _config->FinalChestPrizeContextKeyId) _finalChestPrizeId = entry.value();
             OnTreasureIslandEnabled.Raise();
             // Its sales belong there now.

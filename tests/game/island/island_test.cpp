@@ -1,6 +1,7 @@
 // The treasure island as a player finds it, digs on it, and sees it go under.
 #include "framework/ui/popups/popup_service.h"
 #include "game/album/collectible_card.h"
+#include "game/inbox/inbox_feature.h"
 #include "game/inventory/flights/currency_targets.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/island/treasure_island_feature.h"
@@ -8,6 +9,7 @@
 #include "game/round/room_feature.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
+#include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/sharedTreasureIsland.pb.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
@@ -145,6 +147,21 @@ TEST_F(IslandTest, PartsOfKeysFlyFromTheCards) {
     }
     EXPECT_GT(Island()->GetTreasureIslandKeysAmount() * 6 + Island()->GetTreasureIslandKeyFragmentsAmount(), 0);
     EXPECT_EQ(player.Faults(), "");
+}
+
+// As when he comes back, and the round that he has missed comes by mail.
+TEST_F(IslandTest, ComesIntoSightAlthoughARoundIsSummedUpMeanwhile) {
+    const auto before = Island()->TryGetTreasureIslandData();
+    bool isInSight = false;
+    const auto enabled = Island()->OnTreasureIslandEnabled.Subscribe([&] { isInSight = true; });
+    Island()->CallTreasureIslandGet();
+    for (int i = 0; i < 1000 && Island()->TryGetTreasureIslandData() == before; ++i) _game.Pass(0.001);
+    ASSERT_FALSE(isInSight) << "its look has still to be loaded";
+    pellavo::GameSummaryResponse summary;
+    summary.mutable_treasureislandprogress()->mutable_nextkeyprogress()->add_keyfragmentcounttonextkeys(6);
+    Game::GetFeature<InboxFeature>()->OnGameSummaryReceive.Raise(summary, 1);
+    _game.Pass(1);
+    EXPECT_TRUE(isInSight);
 }
 
 TEST_F(IslandTest, PaysWhatItOwesWhereverHeIsWhenItGoes) {
