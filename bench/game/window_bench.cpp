@@ -119,7 +119,7 @@ practice::Options AsInTests() {
 practice::Options WithEverything() {
     practice::Options options = AsInTests();
     options.level = 60;
-    options.more.insert(options.more.end(), {"--season-level 8", "--island", "--race cup", "--letters"});
+    options.more.insert(options.more.end(), {"--season-level 8", "--island", "--race cup"});
     return options;
 }
 
