@@ -1,5 +1,5 @@
 // What a crowd costs the practice server: 250 players come into one room in the same moment, over real connections.
-// Whoever plays elsewhere waits 100 ms for his answer at most.
+// Whoever plays elsewhere waits half a second for his answer at most.
 #include <algorithm>
 #include <atomic>
 #include <chrono>
