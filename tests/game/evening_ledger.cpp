@@ -110,7 +110,9 @@ void EveningLedger::End(practice::Player& player, const Command& command, const 
         return;
     }
     const Held now = HeldBy(player);
-    if (command.bargain.costs && !IsAnythingLess(now, command.before)) _complain(answer.name + " has cost nothing");
+    // A newcomer's purse may have been filled by this very command.
+    if (command.bargain.costs && !command.before.empty() && !IsAnythingLess(now, command.before))
+        _complain(answer.name + " has cost nothing");
     if (command.bargain.brings && !IsAnythingLess(command.before, now)) _complain(answer.name + " has brought nothing");
 
     Held owed;
