@@ -262,7 +262,8 @@ void QuestFeature::GoTo(const pellavo::Quest::Location& location) {
     _untilJoined += rooms->OnRoomStateChanged.Subscribe([this](auto) { EndJoining(); });
     _untilJoined += GetService<ClientFSM>()->OnStateChange.Subscribe([this](FSMState&) { EndJoining(); });
     rooms->ForceJoinRoom(location.id(), WhileAlive([this](const Result<>& result) {
-                             if (result.Failed()) EndJoining();
+                             // A round that came by mail rides home first, and its prizes want a press.
+                             if (result.Failed() || !GetService<ClientFSM>()->IsInTransition()) EndJoining();
                          }));
 }
 
