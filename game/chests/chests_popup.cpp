@@ -188,10 +188,7 @@ void ChestsPopupController::ShowCurrent() {
 
     view->_cooldown->SetActive(!isReady);
     view->_claimBtn->SetInteractable(isReady);
-    if (isReady) return;
-    // Clocks count whole seconds, and one that has none left would ask again at once.
-    const auto clock = std::max<stage::Ticks>(timeLeft, std::chrono::seconds(1));
-    view->_cooldownText->SetTime(clock, WhileAlive([this] { ShowCurrent(); }));
+    if (!isReady) view->_cooldownText->SetTime(timeLeft, WhileAlive([this] { ShowCurrent(); }));
 }
 
 stage::Ticks ChestsPopupController::UntilMysteryChest() const {

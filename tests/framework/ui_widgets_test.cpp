@@ -121,7 +121,18 @@ TEST_F(WidgetsTest, CountdownsReplaceOneAnother) {
     Step(1.1);
     EXPECT_EQ(timer.Find<stage::Text>()->GetText(), "00:00:03");
     Step(1.1, 5);
-    EXPECT_EQ(ended, "second ");
+    EXPECT_EQ(std::exchange(ended, {}), "second ");
+
+    timer.SetTime(std::chrono::milliseconds(1500), [&] { ended += "exact "; });
+    Step(1.1);
+    EXPECT_EQ(ended, "") << "whoever asks at the end must find nothing left";
+    Step(1.1);
+    EXPECT_EQ(std::exchange(ended, {}), "exact ");
+
+    timer.SetTime({}, [&] { timer.SetTime(std::chrono::seconds(1), [&] { ended += "replaced "; }); });
+    timer.SetTime(std::chrono::seconds(2), [&] { ended += "last "; });
+    Step(1.1, 3);
+    EXPECT_EQ(ended, "last ");
 }
 
 TEST_F(WidgetsTest, ProgressShowsInTextAndPicture) {

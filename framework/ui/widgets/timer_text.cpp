@@ -5,13 +5,14 @@ namespace Foundation {
 STAGE_REGISTER(TimerText);
 
 void TimerText::SetTime(stage::Ticks time, std::function<void()> onTimerEnd) {
-    const auto seconds = static_cast<double>(std::chrono::duration_cast<std::chrono::seconds>(time).count());
-    FormatTime(seconds);
+    // To the very end: whoever then asks what is left finds nothing.
+    const double seconds = std::chrono::duration<double>(time).count();
+    FormatTime(std::max(std::trunc(seconds), 0.0));
     if (_timer) std::exchange(_timer, nullptr)->StopTimer();
     const auto timers = GetTimerService();
     if (!timers) return;
     const stage::Ref<TimerText> self(this);
-    _timer = timers->StartPerSecondTimer(
+    const TimerPtr timer = timers->StartPerSecondTimer(
         seconds,
         [self, onTimerEnd = std::move(onTimerEnd)] {
             if (!self) return;
@@ -22,6 +23,8 @@ void TimerText::SetTime(stage::Ticks time, std::function<void()> onTimerEnd) {
             if (self) self->FormatTime(std::max(std::trunc(left), 0.0));
         },
         false, TimeMode::RealTime);
+    // With no time left it has ended already, and may have begun another one.
+    if (timer && timer->IsActive()) _timer = timer;
 }
 
 void TimerText::FormatTime(double secondsLeft) {
