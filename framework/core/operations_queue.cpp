@@ -230,15 +230,17 @@ void OperationsQueue::Queue::Complete() {
     Operations.clear();
     _onCancel.clear();
     _clientQuits.End();
+    // Whoever hears of it may end a screen, which cancels this queue once more.
+    const Result<> result = _result;
     if (!_canceled) {
         try {
-            if (onQueueComplete) onQueueComplete(_result);
+            if (onQueueComplete) onQueueComplete(result);
         } catch (...) {
             Debugger::LogException("end of flow '" + FlowName + "'");
         }
-        OnComplete.Raise(_result);
+        OnComplete.Raise(result);
     } else if (onCanceled) {
-        onCanceled(_result);
+        onCanceled(result);
     }
     OnStarted.Clear();
     OnOperationComplete.Clear();

@@ -195,6 +195,16 @@ TEST_F(OperationsTest, EndWhenCancelled) {
     EXPECT_EQ(token.use_count(), 2) << "only this test holds what the steps held";
 }
 
+TEST_F(OperationsTest, WhoEndsItWhenItIsDoneStillReadsHowItWent) {
+    Queue queue = Queue::Do(Say("a"));
+    queue.Finally([&, end = End()](const Result<>& result) {
+        queue.Cancel();
+        end(result);
+    });
+    queue.Run("the end closes the screen");
+    EXPECT_EQ(_journal, "a done");
+}
+
 TEST_F(OperationsTest, WhoNeverAnswersIsNotKept) {
     const auto screen = std::make_shared<ResultCallback>();
     Queue queue = Queue::Do([screen](ResultCallback done) { *screen = std::move(done); });
