@@ -12,21 +12,6 @@ namespace Foundation {
 
 STAGE_REGISTER(PopupServiceConfig);
 
-namespace {
-
-// Everything in it is awake and can load, and the player sees it only when it comes in.
-std::function<void()> HideWhilePreparing(const PopupViewBase& view) {
-    const stage::Ref<stage::CanvasGroup> group = view.GetObject().Find<stage::CanvasGroup>();
-    if (!group) return [] {};
-    const float alpha = group->Alpha();
-    group->SetAlpha(0);
-    return [group, alpha] {
-        if (group) group->SetAlpha(alpha);
-    };
-}
-
-}  // namespace
-
 PopupService::PopupService() = default;
 PopupService::~PopupService() = default;
 
@@ -223,12 +208,7 @@ void PopupService::Load(const ShowRequestPtr& request, int sortingOrder) {
             LoadView(popup, sortingOrder, step("Failed to load a popup asset!", std::move(done)));
         })
         .Then([popup, step](ResultCallback done) {
-            const auto show = HideWhilePreparing(*popup->PopupView());
-            popup->OnPostLoadAssets([show, ready = step("Postloading assets failed!", std::move(done))](
-                                        const Result<>& result) {
-                show();
-                ready(result);
-            });
+            popup->OnPostLoadAssets(step("Postloading assets failed!", std::move(done)));
         })
         .Then([this, popup](ResultCallback done) {
             popup->LoadAssetsFinished();
