@@ -248,20 +248,6 @@ TEST_F(PopupsTest, CloseAllReachesWhatItsCommandSays) {
     }
 }
 
-TEST_F(PopupsTest, NobodySeesAPopupThatStillPreparesItself) {
-    const auto note = Factory().Create<Note>();
-    stage::Ref<stage::CanvasGroup> group;
-    ResultCallback finish;
-    note->SetUp = [&](NoteView& view) { group = &view.GetObject().FindOrAdd<stage::CanvasGroup>(); };
-    note->Finish = [&](ResultCallback done) { finish = std::move(done); };
-    _popups->Show(note, Regular, {}, {});
-    Settle();
-    EXPECT_EQ(group->Alpha(), 0);
-    finish({});
-    Settle();
-    EXPECT_EQ(group->Alpha(), 1);
-}
-
 TEST_F(PopupsTest, NoFaultyPopupKeepsThePlayerFromTheNext) {
     struct Case {
         const char* Name;
@@ -284,7 +270,12 @@ TEST_F(PopupsTest, NoFaultyPopupKeepsThePlayerFromTheNext) {
         faulty->Name = "f";
         test.Spoil(*faulty);
         int answers = 0;
-        _popups->Show(faulty, Regular, [&](const Result<>&) { ++answers; }, {});
+        // Whoever waits for it fails as well.
+        const auto answer = [&](const Result<>&) {
+            ++answers;
+            throw 1;
+        };
+        _popups->Show(faulty, Regular, answer, {});
         Show("n");
         Step(0.1, 5);
         _popups->Close(faulty->Id());

@@ -6,6 +6,19 @@
 
 namespace Foundation {
 
+namespace {
+
+// Whoever waits may have lost his own screen meanwhile. The popup goes its way all the same, and the next one comes.
+void Tell(const ResultCallback& waiting, const Result<>& result) {
+    try {
+        if (waiting) waiting(result);
+    } catch (...) {
+        Debugger::LogException("[Service][Popup] whoever waited for a popup");
+    }
+}
+
+}  // namespace
+
 ShowRequest::ShowRequest(PopupDisplayMode displayMode, int primaryPriority, int secondaryPriority,
                          std::shared_ptr<PopupControllerBase> controller, ResultCallback onCompleteShow)
     : DisplayMode(displayMode),
@@ -22,14 +35,14 @@ void ShowRequest::OnShowComplete(const Result<>& result) {
     Debugger::Assert("[Service][Popup] A popup is reported as shown once, and before it closes",
                      !_hasShown && !_hasClosed);
     _hasShown = true;
-    if (const ResultCallback onComplete = std::exchange(_onCompleteShow, {})) onComplete(result);
+    Tell(std::exchange(_onCompleteShow, {}), result);
 }
 
 void ShowRequest::OnCloseComplete(bool closeBeforeShowLegal) {
     if (!_hasShown && !closeBeforeShowLegal) OnShowComplete(Result<>::Failure("forced to close before show"));
     _hasClosed = true;
     _onCompleteShow = {};
-    for (const ResultCallback& onComplete : std::exchange(_onCompleteClose, {})) onComplete({});
+    for (const ResultCallback& onComplete : std::exchange(_onCompleteClose, {})) Tell(onComplete, {});
 }
 
 void ShowRequestStack::Push(ShowRequestPtr request) {
