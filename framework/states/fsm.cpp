@@ -185,7 +185,8 @@ void FSM::MoveToFallback() {
 
 BackHandleResult FSM::OnBackButtonPressed() {
     if (!_currentState) return BackHandleResult::Skipped;
-    _currentState->HandleBackButton();
+    // On the way to another state this key reaches as little as a finger does.
+    if (!_transitionActive) _currentState->HandleBackButton();
     return BackHandleResult::Handled;
 }
 

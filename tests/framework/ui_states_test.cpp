@@ -34,8 +34,10 @@ class RoomState final : public FSMState {
 public:
     std::string Fault;
     bool Throws = false;
+    int BackPresses = 0;
 
 private:
+    void HandleBackButton() override { ++BackPresses; }
     void OnStateEnter(ResultCallback onComplete) override {
         CreateController<RoomController>()->Initialize([=, this](const Result<>&) {
             if (!Throws) onComplete(Fault.empty() ? Result<>() : Result<>::Failure(Fault));
@@ -114,6 +116,19 @@ TEST_F(StatesTest, AScreenThatHasNotQuiteComeStillLeavesInItsOwnTime) {
     Step(0.1, 15);
     EXPECT_EQ(_fsm->CurrentState()->StateIdName(), "Cellar");
     EXPECT_EQ(ready, "Cellar ");
+    RoomController::Seconds = 0;
+}
+
+TEST_F(StatesTest, TheBackKeyLeavesAStateOnce) {
+    RoomController::Seconds = 1;
+    _fsm->OnBackButtonPressed();
+    _fsm->PerformTransition(Way::ToHall);
+    Step(0.1);
+    EXPECT_EQ(_fsm->OnBackButtonPressed(), BackHandleResult::Handled);
+    EXPECT_EQ(_rooms[Place::Door]->BackPresses, 1) << "its screens are leaving";
+    Step(0.1, 15);
+    _fsm->OnBackButtonPressed();
+    EXPECT_EQ(_rooms[Place::Hall]->BackPresses, 1);
     RoomController::Seconds = 0;
 }
 
