@@ -8,6 +8,7 @@
 #include "stage/scene/scene.h"
 #include "stage/screen/text.h"
 #include "stage/screen/text_changes.h"
+#include "stage/system/text.h"
 
 namespace Engine {
 
@@ -65,7 +66,7 @@ void TextCollectService::OnTextChanged(const stage::Text& text) {
 
 bool TextCollectService::IsSavableString(std::string_view text) {
     static const stage::Regex number(R"(^[(x+\-$]?\d+([:.\\/]\d+)*[%kK)]?$)");
-    return text.size() >= 2 && !number.IsIn(text);
+    return stage::TextLength(text) >= 2 && !number.IsIn(text);
 }
 
 std::string TextCollectService::ReplaceTextNumbers(std::string_view text) {

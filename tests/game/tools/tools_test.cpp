@@ -292,7 +292,7 @@ TEST_F(ToolsTest, AColleagueGetsTheLogsThatWereTicked) {
 }
 
 TEST(TextCollectTest, NumbersBecomePlaces) {
-    for (const char* text : {"12:30", "x5", "-10", "45%", "$3", "10k", "A", "", "3/4"})
+    for (const char* text : {"12:30", "x5", "-10", "45%", "$3", "10k", "A", "Я", "", "3/4"})
         EXPECT_FALSE(TextCollectService::IsSavableString(text)) << text;
     for (const char* text : {"OK", "12345678901234567890123 coins"})
         EXPECT_TRUE(TextCollectService::IsSavableString(text)) << text;
