@@ -154,8 +154,10 @@ private:
 REGISTER_SCREEN(PvGiftConfirmationView, PvGiftConfirmationController);
 
 void PVBucksReceivedPopupController::OnViewLoaded() {
-    GiftCardControllerBase::OnViewLoaded();
     const auto view = View();
+    // What he keeps can't be given away any more.
+    Keep(view->_claimButton->OnClick.Subscribe([this] { View()->_sendButton->SetInteractable(false); }));
+    GiftCardControllerBase::OnViewLoaded();
     const auto curtain =
         view->_loyaltyAssets->GetTierIconByLevel(GetFeature<LoyaltyFeature>()->CurrentStatusData().Level);
     for (const auto& icon : {view->_vipIcon, view->_vipPlaceholder}) icon->SetSprite(curtain);
@@ -163,6 +165,11 @@ void PVBucksReceivedPopupController::OnViewLoaded() {
     view->_vipText->SetText("+" + std::to_string(PointsOf(Letter())));
     Keep(view->_sendButton->OnClick.Subscribe([this] { ChooseFriend(); }));
     Keep(view->_okayButton->OnClick.Subscribe([this] { LetPointsFly(); }));
+}
+
+void PVBucksReceivedPopupController::AllowClosing() {
+    GiftCardControllerBase::AllowClosing();
+    View()->_sendButton->SetInteractable(true);
 }
 
 void PVBucksReceivedPopupController::ChooseFriend() {

@@ -24,7 +24,7 @@ protected:
     // The money is there.
     virtual void OnCounted(const pellavo::Items& items) = 0;
     // Nothing has come of it: he may leave the card alone now.
-    void AllowClosing();
+    virtual void AllowClosing();
     virtual const MailMessage& Letter() const = 0;
 
 private:
@@ -42,6 +42,7 @@ public:
 
 private:
     void OnViewLoaded() override;
+    void AllowClosing() override;
     void OnCounted(const pellavo::Items& items) override;
     const MailMessage& Letter() const override { return *Data(); }
 

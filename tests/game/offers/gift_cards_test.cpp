@@ -40,7 +40,9 @@ TEST_F(GiftCardsTest, ALinkBringsACardThatOnePersonCanKeep) {
     EXPECT_EQ(Vouchers(), before);
     EXPECT_TRUE(_game.Shows("Close"));
     _game.Press("Keep it");
+    _game.TryPress("Give it to a friend");
     _game.WaitUntil([&] { return Vouchers() == before + 1000; }, "ten dollars");
+    EXPECT_FALSE(_game.Shows("The Messenger")) << "what he keeps is not given away";
     _game.WaitUntil([&] { return !_game.Shows("A gift card"); }, "the lobby");
     EXPECT_EQ(practice::Held(OnServer(), "voucherCents"), Vouchers());
 
