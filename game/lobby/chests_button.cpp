@@ -117,6 +117,7 @@ void LobbyChestsButtonController::HideWhileLocked() {
         if (collection->IsLocked() || !View()) return;
         _unlocking.End();
         View()->GetObject().Show();
+        UpdateButtonState();
     });
 }
 

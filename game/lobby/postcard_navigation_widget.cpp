@@ -178,7 +178,11 @@ void PostcardNavigationWidgetController::Listen() {
         [this](const auto&) { ShowBoosters(); }));
     Keep(GetFeature<TimedBoosterFeature>()->RoomDiscounts().OnDeposited.Subscribe(
         [this](const auto&) { ShowBoosters(); }));
-    Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int) { RefreshTreasureIslandStamps(); }));
+    // Whoever leaves his ride early hears here what it was worth.
+    Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int) {
+        InitCardViews();
+        ScrollToSelectedPostcard(false);
+    }));
     const auto island = GetFeature<TreasureIslandFeature>();
     Keep(island->OnTreasureIslandEnabled.Subscribe([this] { RefreshTreasureIslandStamps(); }));
     Keep(island->OnTreasureIslandEnded.Subscribe([this] { RefreshTreasureIslandStamps(); }));

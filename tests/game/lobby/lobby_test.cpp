@@ -17,11 +17,13 @@
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/lobby/button_counts.h"
 #include "game/lobby/lobby_room_feature.h"
+#include "game/player/user_level_feature.h"
 #include "game/round/room_feature.h"
 #include "game/session/server_time_service.h"
 #include "game/session/state_ids.h"
 #include "game/shell/bingo_actions.h"
 #include "game/shell/steps.h"
+#include "protocol/cmdDataGameSummary.pb.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/painter.h"
@@ -204,6 +206,25 @@ TEST_F(LobbyTest, LetsHimPlayAfterARefusal) {
     _game.WaitFor("Nothing is lost");
     CloseAlerts();
     EXPECT_TRUE(IsIn(StateId::Lobby));
+    _game.Press("Play");
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+}
+
+// A round that he has left early is summed up when he stands there.
+TEST_F(LobbyTest, ANewLevelOpensRoomsBeforeHisEyes) {
+    const auto levels = Game::GetFeature<UserLevelFeature>();
+    const auto rooms = Lobby().FilterRooms(Lobby().Continent());
+    const auto next = std::ranges::find_if(
+        rooms, [&](const GameContentRoom* room) { return room->UnlockLevelId > levels->Userlevel(); });
+    ASSERT_NE(next, rooms.end());
+    Game::GetFeature<LobbyRoomFeature>()->SetContinent((*next)->ContinentId, (*next)->Id);
+    _game.Pass(1);
+    EXPECT_FALSE(_game.TryPress("Play"));
+    pellavo::GameSummaryResponse summary;
+    summary.mutable_finaluserstate()->mutable_level()->set_current((*next)->UnlockLevelId);
+    levels->OnRideFinished(summary);
+    _game.Press("Play on");
+    _game.Press("Save me a seat");
     _game.Press("Play");
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
 }
