@@ -50,11 +50,11 @@ void CardMinigameStopBar::Fill(ControllerBase& owner, const std::shared_ptr<Card
                    }).SetEase(ProgressEase));
         if (!piece.Stop || stop == claim->Rewards.size()) continue;
         const auto reward = claim->Rewards[stop++];
-        way.Call([this, reward, &owner] {
+        way.Call([this, reward, holder = std::static_pointer_cast<ControllerBase>(owner.shared_from_this())] {
             GetSoundService()->LoadAndPlaySound("sfx_race_lantern");
             stage::Tween::PunchScale(_prize, {0.25f, 0.25f, 0}, 0.4f, 4, 0.5f);
-            reward->ShowIn(*_package, ItemsAggregator::Aggregate(reward->Items()), [reward, &owner](const Result<>&) {
-                if (!owner.IsDisposed()) reward->Collect(owner);
+            reward->ShowIn(*_package, ItemsAggregator::Aggregate(reward->Items()), [reward, holder](const Result<>&) {
+                if (!holder->IsDisposed()) reward->Collect(*holder);
             });
         });
         way.Wait(NextRewardDelay);

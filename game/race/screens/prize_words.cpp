@@ -44,8 +44,10 @@ std::string WhereLanternsLead(const CardMinigameModel& race, std::int64_t lanter
 }
 
 void ShowPrizeIcon(InventoryBingoService& inventory, const pellavo::Items& items, PackageViewBase& place) {
-    inventory.Display(ItemsAggregator::Aggregate(items), place, [&place](const Result<>&) {
-        for (const auto& row : place.Pairs()) row->Text()->GetObject().Hide();
+    inventory.Display(ItemsAggregator::Aggregate(items), place, [view = stage::Ref<PackageViewBase>(&place)](const Result<>&) {
+        // Pictures may come when the screen has gone.
+        if (!view) return;
+        for (const auto& row : view->Pairs()) row->Text()->GetObject().Hide();
     });
 }
 
