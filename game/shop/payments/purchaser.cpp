@@ -112,6 +112,7 @@ void Purchaser::Validate(const std::string& receipt, const std::string& transact
 
 void Purchaser::AwaitDelivery() {
     if (IsDisposed()) return;
+    if (_patience) _patience->StopTimer();
     _patience = GetTimerService()->StartTimer(DeliverySeconds, WhileAlive([this] {
                                                   _report.PrintError("ShopPurchaseConsume did not come");
                                                   End(PurchaseEnding::Unknown);

@@ -139,10 +139,13 @@ void BoosterShopPackController::GrantPurchase(const PurchaseResult& result) {
     for (int flight = 0; widget && flight < Flights; ++flight)
         widget->AnimatePurchase(View()->PurchaseButton()->GetTransform().Position(), View()->Icon->GetSprite(),
                                 Between * static_cast<float>(flight));
-    GetTimerService()->StartTimer(Arrival, WhileAlive([widget] {
-                                      if (widget) widget->UpdateBoostersCount();
-                                  }),
-                                  TimeMode::RealTime);
+    // The shelf may be filled anew before they land.
+    GetTimerService()->StartTimer(
+        Arrival,
+        [widget] {
+            if (widget) widget->UpdateBoostersCount();
+        },
+        TimeMode::RealTime);
     GetSoundService()->LoadAndPlaySound("sfx_cling", Arrival);
     GetFeature<CashbackFeature>()->SetCustomMode();
 }

@@ -54,6 +54,7 @@ REGISTER_SCREEN(ShopBoostersInventoryView, ShopBoostersInventoryController);
 void ShopBoostersInventoryController::OnViewLoaded() { UpdateBoostersCount(); }
 
 void ShopBoostersInventoryController::UpdateBoostersCount() {
+    if (!View()) return;
     const TBDaubAlert& alert = GetFeature<TimedBoosterFeature>()->DaubAlert();
     View()->SetRunning(alert.IsBoosterActive());
     if (!alert.IsBoosterActive()) return;
