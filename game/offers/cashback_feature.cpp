@@ -32,6 +32,7 @@ void CashbackFeature::OnDispose() {
 
 void CashbackFeature::InitData(const pellavo::Cashback& cashback) {
     _isInitialized = true;
+    _isCustomMode = false;
     if (!_isEnabled || !cashback.active()) return;
     _data = {.IsActive = true, .StampsRequired = cashback.stampsrequired(), .MaxClaims = cashback.maxclaims()};
     Update(cashback);
@@ -43,9 +44,10 @@ void CashbackFeature::InitData(const pellavo::Cashback& cashback) {
                                              WhileAlive([this] { Deactivate(); }), TimeMode::RealTime);
     }
     _purchases = GetService<PaymentsService>()->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& result) {
+        const bool isCustomMode = std::exchange(_isCustomMode, false);
         if (result.Failed() || !result.Data().has_cashback()) return;
         Update(result.Data().cashback());
-        OnPurchase.Raise(_data, _isCustomMode);
+        OnPurchase.Raise(_data, isCustomMode);
     });
     OnInitialized.Raise();
 }

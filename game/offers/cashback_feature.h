@@ -56,8 +56,8 @@ public:
     // Of several jars only the foremost shows the stamp.
     bool IsShownBy(const CashbackPanelController& panel) const;
 
+    // The purchase that is ending now brings no parcel.
     void SetCustomMode() { _isCustomMode = true; }
-    void ClearCustomMode() { _isCustomMode = false; }
 
 private:
     void Initialize() override;

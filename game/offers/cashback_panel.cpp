@@ -135,7 +135,10 @@ void CashbackPanelController::OnViewLoaded() {
     const auto jar = GetFeature<CashbackFeature>();
     const auto view = View();
     Keep(jar->OnInitialized.Subscribe([this] { Refresh(); }));
-    Keep(jar->OnDeactivateFeature.Subscribe([this] { Refresh(); }));
+    Keep(jar->OnDeactivateFeature.Subscribe([this] {
+        Collapse();
+        Refresh();
+    }));
     if (!_onStampShown) FollowPurchases();
     if (view->_collapsedState)
         Keep(view->_collapsedState->OnPress().Subscribe([this] { _isExpanded ? Collapse() : Expand(false); }));
@@ -266,7 +269,6 @@ void CashbackPanelController::LetVouchersFly(std::int64_t cents, const ResultCal
 }
 
 void CashbackPanelController::OnStampAnimationComplete() {
-    GetFeature<CashbackFeature>()->ClearCustomMode();
     Refresh();
     if (const auto onStampShown = std::exchange(_onStampShown, {})) onStampShown();
 }

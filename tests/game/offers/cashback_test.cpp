@@ -92,6 +92,21 @@ TEST_F(CashbackTest, OfTwoJarsTheForemostGetsTheStamp) {
     EXPECT_TRUE(_game->Shows("1 of 5"));
 }
 
+// Boosters for credits bring neither parcel nor stamp.
+TEST_F(CashbackTest, AStampWaitsForItsParcelWhateverWasBoughtBefore) {
+    Enter();
+    _game->Press("Shop");
+    _game->Press("BoostersTab");
+    _game->Press("Buy evening_of_daub_alerts");
+    _game->Pass(2);
+    _game->Press("CreditsTab");
+    _game->Press("Buy strip_of_credits");
+    _game->Press("Pay with money");
+    _game->WaitFor("Your parcel is here");
+    _game->Pass(1);
+    EXPECT_FALSE(_game->Shows("The change jar"));
+}
+
 // Whoever leaves before the lid is off finds it off when he is back.
 TEST_F(CashbackTest, AFullJarWaitsAndTheNextWeekBringsAnother) {
     Enter();
@@ -110,8 +125,11 @@ TEST_F(CashbackTest, AFullJarWaitsAndTheNextWeekBringsAnother) {
     OnServer().Change<practice::ChangeJar>().set_stamps(2);
     _game->StartAgain();
     _game->WaitFor("2 of 5");
+    _game->Press("ChangeJar");
+    _game->WaitFor("The change jar");
     _game->Pass(610);
     EXPECT_TRUE(_game->Shows("0 of 5"));
+    EXPECT_FALSE(_game->Shows("The change jar")) << "the old one has gone, and nothing of it is left";
 }
 
 // With the experiment each price says what comes back.
