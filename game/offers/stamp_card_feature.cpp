@@ -64,6 +64,8 @@ void StampCardFeature::OnDispose() {
 }
 
 void StampCardFeature::SetCard(const pellavo::Punchcard& card) {
+    // Stamps that he has not seen yet were for the card before, unless they have filled it.
+    if (_scheduled && _scheduled->LetterId.empty() && card.endsat() != Card().endsat()) _scheduled.reset();
     _card = std::make_shared<pellavo::Punchcard>(card);
     GetAssetBundlesService()->LoadAsset<StampCardAssetConfig>(
         card.asset().name(), WhileAlive([this, card = _card](const Result<StampCardAssetConfig>& loaded) {

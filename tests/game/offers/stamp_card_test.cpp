@@ -157,9 +157,15 @@ TEST(StampCardTest, CardsComeByThemselves) {
     Game::GetFeature<UserLevelFeature>()->OnUserLevelChanged.Raise(7);
     game.WaitUntil([&] { return stamps->IsEnabled(); }, "the first card");
     const std::int64_t end = stamps->Card().endsat();
+    // Bought before midnight, and unpacked after it.
+    Buy("bag_of_gems");
+    game.WaitFor("Your parcel is here");
     game.Pass(75);
-    EXPECT_TRUE(game.Shows("StampCard"));
     EXPECT_GT(stamps->Card().endsat(), end);
+    game.Press("Claim");
+    game.Pass(3);
+    EXPECT_TRUE(game.Shows("StampCard"));
+    EXPECT_EQ(stamps->Card().currentpunchcount(), 0);
 }
 
 }  // namespace
