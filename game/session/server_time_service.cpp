@@ -12,6 +12,8 @@ namespace {
 
 // Between two looks at the clock: longer means that the device slept, or that somebody set its clock.
 constexpr std::int64_t CriticalTimeDiff = 3'600'000;
+// Nobody knows when the server looked at its clock, if its answer took longer: the first questions may have been lost.
+constexpr std::int64_t SlowAnswer = 5'000;
 
 }  // namespace
 
@@ -35,6 +37,7 @@ void ServerTimeService::FetchServerTime(ResultCallback onTimeFetched) {
             Debugger::Log("[ServerTime] End fetching server time",
                           stage::Format("server time: {0}, one way: {1} ms, offset: {2} ms", serverTime, oneWay,
                                         _serverTimeOffset));
+            if (2 * oneWay > SlowAnswer) FetchServerTime();
             if (onTimeFetched) onTimeFetched(Result<>::Successful());
         });
 }

@@ -260,6 +260,12 @@ TEST_F(LoginTest, TheServersTimeIsKept) {
     EXPECT_EQ(_commands, "Alive ");
     EXPECT_LT(std::chrono::abs(_time->GetUtcTime() - _server.UtcNow()), std::chrono::seconds(1));
 
+    // The first question is lost, so the answer says little.
+    _server.SwallowNext("Alive");
+    fetch();
+    Step(0.1, 150);
+    EXPECT_LT(std::chrono::abs(_time->GetUtcTime() - _server.UtcNow()), std::chrono::seconds(1));
+
     _server.RefuseNext("Alive", 5);
     EXPECT_EQ(fetch(), "Failed to fetch time");
     _commands.clear();
