@@ -254,6 +254,20 @@ TEST_F(StoreTest, WhatWasPaidForComesUntilThePlayerHasIt) {
     EXPECT_EQ(Shop(_server, Device("third"), _catalog).journal, "");
 }
 
+// The player is told that it failed. As soon as the store can be reached, he has it all the same.
+TEST_F(StoreTest, AReceiptThatWasLostComesLater) {
+    Shop shop(_server, Device("first"), _catalog);
+    shop.network->StopListening("practice");
+    shop.provider->BuyProduct("coins", "intent");
+    shop.Pass(12);
+    EXPECT_TRUE(shop.journal.starts_with("failed coins ")) << shop.journal;
+    shop.network->Listen("practice", _server);
+    shop.journal.clear();
+    shop.Pass(12);
+    EXPECT_EQ(shop.journal, "restored coins!/intent ");
+    shop.provider->ConfirmPendingPurchase("coins");
+}
+
 TEST_F(StoreTest, DamagedTextsStopNobody) {
     for (const char* text : {"{", "[]", R"({"keys":["coins"],"values":[]})"}) {
         {

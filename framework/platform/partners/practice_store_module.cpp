@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "stage/core/clock.h"
 #include "stage/core/json.h"
 #include "stage/core/log.h"
+#include "stage/core/loop.h"
 #include "stage/core/stage.h"
 #include "stage/system/preferences.h"
 #include "stage/system/random.h"
@@ -15,6 +17,7 @@ using stage::Json;
 namespace {
 
 constexpr const char* OrdersKey = "practice_store_orders";
+constexpr double SecondsBetweenLooks = 5;
 
 }  // namespace
 
@@ -50,17 +53,31 @@ void PracticeStoreModule::InitiatePurchase(const std::string& productId) {
 }
 
 void PracticeStoreModule::Deliver(const std::string& transactionId, const std::string& productId) {
+    _late.erase(transactionId);
     _line.Tell("/store/receipt", {{"transaction", transactionId}, {"product", productId}},
                [this, product = StoreProduct{productId, transactionId, {}}](const Json& answer) {
                    const auto listener = _listener.lock();
                    if (!listener) return;
-                   // It may have been paid for all the same, so it stays for the next start.
-                   if (!answer.is_string()) return listener->OnPurchaseFailed(product, PurchaseFailureReason::Unknown);
+                   if (!answer.is_string()) {
+                       // It may have been paid for all the same.
+                       DeliverLater(product.TransactionId, product.Id);
+                       return listener->OnPurchaseFailed(product, PurchaseFailureReason::Unknown);
+                   }
                    StoreProduct paid = product;
                    paid.Receipt = answer.get<std::string>();
                    if (listener->ProcessPurchase(paid) == PurchaseProcessingResult::Complete)
                        ConfirmPendingPurchase(paid.Id);
                });
+}
+
+void PracticeStoreModule::DeliverLater(const std::string& transactionId, const std::string& productId) {
+    const auto& clock = stage::Get<stage::Clock>();
+    _late.emplace(transactionId, productId);
+    _lateAt = clock.RealTime() + SecondsBetweenLooks;
+    _watch = stage::Get<stage::Loop>().At(stage::Phase::Update).Subscribe([this, &clock] {
+        if (_late.empty() || clock.RealTime() < _lateAt) return;
+        for (const auto& [transaction, product] : std::exchange(_late, {})) Deliver(transaction, product);
+    });
 }
 
 void PracticeStoreModule::ConfirmPendingPurchase(const std::string& productId) {

@@ -5,6 +5,7 @@
 
 #include "framework/platform/partners/practice_line.h"
 #include "framework/platform/partners/store_module.h"
+#include "stage/core/event.h"
 
 namespace Foundation {
 
@@ -23,10 +24,15 @@ private:
     static Orders Load();
     static void Store(const Orders& orders);
     void Deliver(const std::string& transactionId, const std::string& productId);
+    void DeliverLater(const std::string& transactionId, const std::string& productId);
 
     PracticeLine _line;
     std::vector<ProductInfo> _catalog;
     std::weak_ptr<IStoreListener> _listener;
+    // Those whose receipt did not come, and when the store looks for them again.
+    Orders _late;
+    double _lateAt = 0;
+    stage::Subscription _watch;
 };
 
 }  // namespace Foundation
