@@ -1,7 +1,9 @@
 #include "game/chests/scroll_rect_snap.h"
 
 #include "stage/core/describe_impl.h"
+#include "stage/core/stage.h"
 #include "stage/system/numbers.h"
+#include "stage/widgets/layout.h"
 
 namespace Engine {
 
@@ -26,6 +28,8 @@ int ScrollRectSnap::IndexAt(float position, int count) {
 
 void ScrollRectSnap::JumpTo(int index) {
     _snap.Kill();
+    // More or fewer may stand in the row since this frame began.
+    stage::Get<stage::Layouts>().Rebuild(*Content());
     SetHorizontalPosition(ElementsCount < 2 ? 0 : static_cast<float>(index) / static_cast<float>(ElementsCount - 1));
     OnSnapped.Raise(GetCurrentIndex());
 }

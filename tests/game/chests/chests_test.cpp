@@ -302,6 +302,25 @@ TEST_F(ChestsTest, OtherWaysToAChestEndToo) {
     EXPECT_GT(*Game::GetFeature<GlobalCollectionFeature>()->TimedClaimCooldown(), 0);
 }
 
+TEST_F(ChestsTest, TheFreeOneCanBeOpenedWhenItsClockHasRunOut) {
+    const auto due = OnServer().GetServer().UtcNow() + std::chrono::seconds(12);
+    OnServer().Change<practice::OpenedChests>().set_nextfreechestat(due.time_since_epoch().count());
+    _game.StartAgain();
+    _game.WaitFor("World tour");
+    _game.Pass(1);
+    OpenPopup();
+    for (int i = 0; i < 3 && _game.Shows("Right"); ++i) _game.Press("Right"), _game.Pass(0.5);
+    // Its clock shows whole seconds. The last one has begun when he wins another chest.
+    const auto timeLeft = [&] { return due - OnServer().GetServer().UtcNow(); };
+    ASSERT_GT(timeLeft(), std::chrono::seconds(1));
+    _game.WaitUntil([&] { return timeLeft() < std::chrono::milliseconds(600); }, "the last second");
+    Game::GetService<InventoryBingoService>()->Deposit(practice::MakeItems({{"chests/copper", 1}}));
+    _game.Pass(2);
+    EXPECT_TRUE(_game.Shows("A free surprise")) << "he still looks at the same chest";
+    _game.Press("OpenButton");
+    _game.WaitFor("TapText");
+}
+
 TEST_F(ChestsTest, WhateverLiesInAChestIsShown) {
     // Cards for the album and cars come after the others.
     constexpr ItemType Later[] = {ItemType::CarAvatar, ItemType::UnlockedGlobalCollectible, ItemType::Wildcard,
