@@ -43,6 +43,7 @@ constexpr double FullFrame = 0.006;
 // Of what stands in for them, for one of its own: it is seen in a few frames at most, and less of smaller pictures.
 constexpr int SketchStep = 2, LargeSketchStep = 4;
 constexpr int LargestFineSketch = 512 * 512;
+constexpr int SketchedAtOnce = 16 * 1024;
 // Of the screen. What changes more is drawn anew with all the rest.
 constexpr float LargestChange = 0.25f;
 
@@ -91,6 +92,10 @@ void ReadFinger(const SDL_TouchFingerEvent& finger, Stage& stage) {
                                  {finger.x * size.x, (1 - finger.y) * size.y});
 }
 
+// All four parts of two colours at once.
+std::uint32_t Mix(std::uint32_t a, std::uint32_t b) { return (a & b) + (((a ^ b) >> 1) & 0x7f7f7f7f); }
+std::uint32_t Mix(Pixel a, Pixel b) { return Mix(std::bit_cast<std::uint32_t>(a), std::bit_cast<std::uint32_t>(b)); }
+
 void ShowIcon(SDL_Window* window, const Sprite& icon) {
     const auto [page, part, density] = icon.PieceFor(IconSize / icon.Size().x);
     const int width = static_cast<int>(part.width), height = static_cast<int>(part.height);
@@ -137,6 +142,8 @@ struct Window::Handles {
     double drawn = 0;
     // In a texture, of the batch that is drawn.
     std::vector<Vector2> places;
+    // Of the sketch that is made.
+    std::vector<std::uint32_t> sketched;
     ScreenChanges changes;
     // The last frame, while only little of it changes. Each frame of the window itself begins empty.
     SDL_Texture* still = nullptr;
@@ -174,25 +181,25 @@ struct Window::Handles {
     }
 
     // Good enough for the first frames of a screen that fades in: soft, but without steps at its edges.
-    SDL_Texture* Sketch(const Texture& original) const {
+    SDL_Texture* Sketch(const Texture& original) {
         const auto pixels = original.Pixels();
+        const std::size_t width = original.Width();
         const int step = original.Width() * original.Height() > LargestFineSketch ? LargeSketchStep : SketchStep;
-        const int width = original.Width() / step, rows = original.Height() / step;
-        std::vector<Pixel> sketch;
-        sketch.reserve(static_cast<std::size_t>(width * rows));
-        const auto mix = [&](std::size_t at, std::uint8_t Pixel::*part) {
-            const std::size_t right = step / 2, below = right * original.Width();
-            const int sum = pixels[at].*part + pixels[at + right].*part + pixels[at + below].*part +
-                            pixels[at + below + right].*part;
-            return static_cast<std::uint8_t>(sum / 4);
-        };
-        for (int y = 0; y < rows; ++y)
-            for (int x = 0; x < width; ++x) {
-                const std::size_t at = static_cast<std::size_t>(y * original.Width() + x) * step;
-                sketch.push_back({mix(at, &Pixel::r), mix(at, &Pixel::g), mix(at, &Pixel::b), mix(at, &Pixel::a)});
+        const SDL_Rect whole{0, 0, original.Width() / step, original.Height() / step};
+        SDL_Texture* const texture = MakeTexture(whole.w, whole.h);
+        if (!texture) return nullptr;
+        // Line by line through the same little memory: new memory takes longer than all the rest.
+        const std::size_t right = step / 2, below = right * width;
+        for (SDL_Rect lines = whole; lines.y < whole.h; lines.y += lines.h) {
+            lines.h = std::min(std::max(1, SketchedAtOnce / whole.w), whole.h - lines.y);
+            sketched.clear();
+            for (int y = lines.y; y < lines.y + lines.h; ++y) {
+                const Pixel* from = &pixels[y * step * width];
+                for (int x = 0; x < whole.w; ++x, from += step)
+                    sketched.push_back(Mix(Mix(from[0], from[below + right]), Mix(from[right], from[below])));
             }
-        SDL_Texture* const texture = MakeTexture(width, rows);
-        if (texture) SDL_UpdateTexture(texture, nullptr, sketch.data(), width * 4);
+            SDL_UpdateTexture(texture, &lines, sketched.data(), lines.w * static_cast<int>(sizeof(Pixel)));
+        }
         return texture;
     }
 
