@@ -1,6 +1,7 @@
 #include "stage/assets/assets.h"
 
 #include <deque>
+#include <mutex>
 #include <set>
 #include <sstream>
 #include <unordered_set>
@@ -138,6 +139,38 @@ private:
     Subscriptions _subscriptions;
 };
 
+// What is loaded. Other threads ask while the game goes on, and may outlive it by a moment.
+class LoadedNames : public std::enable_shared_from_this<LoadedNames> {
+public:
+    explicit LoadedNames(Stage&) {}
+
+    void Add(const std::string& name) {
+        const std::lock_guard lock(_mutex);
+        _names.insert(name);
+    }
+    void Remove(const std::string& name) {
+        const std::lock_guard lock(_mutex);
+        _names.erase(name);
+    }
+    bool Contains(const std::string& name) const {
+        const std::lock_guard lock(_mutex);
+        return _names.contains(name);
+    }
+
+private:
+    mutable std::mutex _mutex;
+    std::unordered_set<std::string> _names;
+};
+
+// Those under which nothing is left.
+template <class Map>
+void ForgetEmpty(Map& loaded) {
+    std::erase_if(loaded, [&names = Get<LoadedNames>()](const auto& entry) {
+        if (entry.second.empty()) names.Remove(entry.first);
+        return entry.second.empty();
+    });
+}
+
 // Says "loading" for as long as it lives.
 class Mark {
 public:
@@ -172,7 +205,8 @@ public:
     };
     // What another file names, and was not there yet.
     struct Contents {
-        std::unordered_set<std::string> known;
+        std::shared_ptr<const LoadedNames> loaded;
+        std::unordered_set<std::string> seen;
         std::vector<Picture> pictures;
         // Those that are part of it, innermost first. Only the main thread can make them.
         std::vector<std::string> templates;
@@ -233,7 +267,8 @@ public:
                 std::string& word = words[i];
                 word.erase(std::min(word.find(':'), word.size()));
                 const bool isPath = word.find('/') != word.npos && word.find_first_of(" {[<") == word.npos;
-                if (!isPath || !IsInside(word) || !contents.known.insert(word).second) continue;
+                if (!isPath || !IsInside(word) || !contents.seen.insert(word).second) continue;
+                if (contents.loaded->Contains(word)) continue;
                 const std::string_view key = !fields && i >= 2 ? std::string_view(words[i - 2]) : "";
                 const bool isShown = key == "_sprite";
                 if (Loaded picture = Make(type, word, false, false, isShown ? Pictures::Unpacked : Pictures::Packed);
@@ -330,7 +365,7 @@ void Assets::LoadLater(const TypeInfo& type, const std::string& name, Found done
         Shelf::Contents contents;
     };
     auto early = std::make_shared<Early>();
-    for (const auto& [known, assets] : _loaded) early->contents.known.insert(known);
+    early->contents.loaded = _stage.Get<LoadedNames>().shared_from_this();
     const bool isScreen = &type == &TypeInfo::Of<Template>() || &type == &TypeInfo::Of<Asset>();
     std::set<std::string_view> fields;
     if (!isScreen) AddPictureFields(type, fields);
@@ -380,6 +415,7 @@ std::shared_ptr<const Asset> Assets::FindLoaded(const TypeInfo& type, const std:
 
 std::shared_ptr<const Asset> Assets::Keep(Loaded loaded, const std::string& name) {
     if (!loaded.asset) return nullptr;
+    _stage.Get<LoadedNames>().Add(name);
     return _loaded[name].emplace_back(std::move(loaded)).asset;
 }
 
@@ -412,6 +448,7 @@ void Assets::CloseBundle(const std::shared_ptr<const Bundle>& bundle) {
     std::erase(_bundles, bundle);
     for (auto& [name, assets] : _loaded)
         std::erase_if(assets, [&](const Loaded& loaded) { return loaded.origin == bundle; });
+    ForgetEmpty(_loaded);
 }
 
 void Assets::UnloadUnused() {
@@ -422,7 +459,7 @@ void Assets::UnloadUnused() {
             if (std::erase_if(assets, [](const Loaded& loaded) { return loaded.asset.use_count() == 1; }) > 0)
                 isDone = false;
     }
-    std::erase_if(_loaded, [](const auto& entry) { return entry.second.empty(); });
+    ForgetEmpty(_loaded);
 }
 
 std::shared_ptr<const Asset> AssetContext::FindAsset(const TypeInfo& type, const std::string& name) {
