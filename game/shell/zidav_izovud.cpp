@@ -3,6 +3,7 @@
 #include "framework/assets/asset_paths.h"
 #include "framework/net/bootstrap_loader.h"
 #include "game/shell/game_client.h"
+#include "protocol/bundleManifestModel.pb.h"
 #include "stage/assets/assets.h"
 #include "stage/assets/template.h"
 #include "stage/core/clock.h"
@@ -33,8 +34,9 @@ void ZidavIzovud::OnWake() {
         });
     };
     TryOrTell([&] { _client = std::make_unique<GameClient>(restart); });
-    // The client will ask for it.
+    // The client will ask for both. The first message to be described makes a table of all.
     stage::Get<AssetPaths>();
+    stage::Get<stage::Loop>().InBackground([] { messages::BundleManifestModel::descriptor(); });
     const auto start = [self = stage::Ref<ZidavIzovud>(this)] {
         if (!self || !self->_client || stage::Get<stage::Loop>().IsQuitting()) return;
         self->TryOrTell([&] {
