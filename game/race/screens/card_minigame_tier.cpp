@@ -188,8 +188,7 @@ void CardMinigameTierController::ShowRewards(const CardMinigameClaim& claim) {
     for (const auto& milestone : View()->Milestones()) {
         if (milestone->IsComplete) continue;
         // The last one waits below the arch.
-        const bool isLast = claim.IsTierComplete && std::next(reward) == claim.Rewards.end();
-        if (reward == claim.Rewards.end() || isLast) return;
+        if (reward == claim.Rewards.end() || (claim.IsTierComplete && std::next(reward) == claim.Rewards.end())) return;
         (*reward)->ShowIn(*milestone->Reward(), ItemsAggregator::Aggregate((*reward)->Items()));
         milestone->Pending = *reward++;
     }
