@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "content/gcMain.pb.h"
+#include "practice/catalogue.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
@@ -15,7 +17,8 @@ namespace {
 
 using pellavo::SharedBonus;
 
-constexpr int RoomOfPickers = 8, RoomOfSerials = 9, RoomOfLuckyNumbers = 10;
+// The kinds, as the catalogue names them.
+constexpr std::string_view PickerShop = "picker", SerialShop = "serial", LuckyNumberShop = "luckyNumbers";
 constexpr int MostPicks = 2, MostSerials = 3, MostLuckyNumbers = 5;
 constexpr int SerialPrices[] = {200, 350, 500};
 constexpr int LuckyNumberPrices[] = {150, 150, 200, 200, 250};
@@ -30,6 +33,13 @@ constexpr struct {
     {"treasure", "PregameTreasure", "coins", 300},
     {"payout", "PregamePayout", "bingoCredits", 5},
 };
+
+// Empty for most rooms.
+std::string_view ShopOf(int roomId) {
+    const auto& rooms = Catalogue().rooms();
+    const auto room = std::find_if(rooms.begin(), rooms.end(), [&](const auto& row) { return row.id() == roomId; });
+    return room == rooms.end() ? std::string_view() : room->pregameshop().type();
+}
 
 void Free(PlayedCard& card, int cardNumber, int square, SharedBonus& bonus) {
     bonus.set_effect("daubs");
@@ -95,11 +105,12 @@ std::string NameOfPrice(std::string_view currency) { return std::string(currency
 }  // namespace
 
 void OfferExtras(int roomId, Hand& hand, pellavo::PurchaseCardsResponse& answer, Chance& chance) {
-    if (roomId != RoomOfPickers && roomId != RoomOfSerials && roomId != RoomOfLuckyNumbers) return;
+    const std::string_view kind = ShopOf(roomId);
+    if (kind.empty()) return;
     auto& shop = *answer.mutable_pregameshop();
+    shop.set_type(std::string(kind));
     shop.set_pricecurrency(NameOfPrice("coins"));
-    if (roomId == RoomOfPickers) {
-        shop.set_type("picker");
+    if (kind == PickerShop) {
         shop.set_maxpicks(MostPicks);
         for (const auto& picker : Pickers) {
             auto& offer = *shop.add_offers();
@@ -113,25 +124,20 @@ void OfferExtras(int roomId, Hand& hand, pellavo::PurchaseCardsResponse& answer,
         auto& present = *answer.add_complementarybonuses();
         present.set_assetname("PregameDaubs");
         if (const int square = hand.cards[0].PlainSquare(chance)) Free(hand.cards[0], 1, square, present);
-    } else if (roomId == RoomOfSerials) {
-        shop.set_type("serial");
+    } else if (kind == SerialShop) {
         shop.set_assetname("PregameSparks");
         shop.set_maxpicks(MostSerials);
         for (const int price : SerialPrices) shop.add_priceamounts(price);
     } else {
-        shop.set_type("luckyNumbers");
         shop.set_maxpicks(MostLuckyNumbers);
         for (const int price : LuckyNumberPrices) shop.add_priceamounts(price);
     }
 }
 
 bool IsShopOpen(int roomId, const Hand& hand) {
-    switch (roomId) {
-        case RoomOfPickers: return hand.extras.size() < MostPicks;
-        case RoomOfSerials: return hand.extras.size() < MostSerials;
-        case RoomOfLuckyNumbers: return hand.extras.empty();
-        default: return false;
-    }
+    const std::string_view kind = ShopOf(roomId);
+    if (kind == LuckyNumberShop) return hand.extras.empty();
+    return !kind.empty() && std::ssize(hand.extras) < (kind == PickerShop ? MostPicks : MostSerials);
 }
 
 void SellExtra(Player& player, int roomId, Hand& hand, const pellavo::PregameShopPurchaseRequest& request,
@@ -140,15 +146,16 @@ void SellExtra(Player& player, int roomId, Hand& hand, const pellavo::PregameSho
         *answer.mutable_removeditems() = Charge(player, {{currency, price}});
     };
     if (!IsShopOpen(roomId, hand)) throw Refusal{};
+    const std::string_view kind = ShopOf(roomId);
     const auto bought = hand.extras.size();
-    if (roomId == RoomOfPickers) {
+    if (kind == PickerShop) {
         const auto* const picker = std::find_if(std::begin(Pickers), std::end(Pickers),
                                                 [&](const auto& offer) { return offer.id == request.offerid(); });
         if (picker == std::end(Pickers) || hand.extras.contains(picker->id)) throw Refusal{};
         charge(picker->currency, picker->price);
         hand.extras.insert(picker->id);
         Pick(picker->id, hand, answer, chance);
-    } else if (roomId == RoomOfSerials) {
+    } else if (kind == SerialShop) {
         charge("coins", SerialPrices[bought]);
         hand.extras.insert(std::to_string(bought));
         const int cardNumber = static_cast<int>(chance() % hand.cards.size()) + 1;

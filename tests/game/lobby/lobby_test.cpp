@@ -166,6 +166,14 @@ TEST_F(LobbyTest, ShowsAndOpensRoomsWhenTheirTimeHasCome) {
     }
 }
 
+TEST_F(LobbyTest, ACardSaysWhereNumbersAreChosen) {
+    Game::GetFeature<LobbyRoomFeature>()->SetContinent(2, 10);
+    _game.WaitFor("The Patchwork");
+    _game.Pass(1.5);
+    EXPECT_TRUE(_game.Shows("Lucky numbers"));
+    EXPECT_EQ(_game.LookAtAllSizes("lobby-lucky-numbers"), std::vector<std::string>());
+}
+
 // What a feature brings along, as docs/architecture.md shows it.
 class GuestBookFeature final : public BaseFeature {
 public:
