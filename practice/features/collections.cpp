@@ -35,6 +35,11 @@ const Row* FindRow(const google::protobuf::RepeatedPtrField<Row>& rows, int id) 
     return found == rows.end() ? nullptr : &*found;
 }
 
+const pellavo::Collection* CollectionOfRoom(int roomId) {
+    const auto* const room = FindRow(Catalogue().c_continent_room(), roomId);
+    return room ? FindRow(Catalogue().c_collection(), room->collection_id()) : nullptr;
+}
+
 std::string ItemOf(int collectible) { return "collectibles/" + std::to_string(collectible); }
 
 struct Place {
@@ -235,12 +240,20 @@ std::map<int, std::vector<int>> TiersOf(int collectionId) {
 }
 
 std::string AchievementInReach(Player& player, int roomId) {
-    const auto* const room = FindRow(Catalogue().c_continent_room(), roomId);
-    const auto* const collection = room ? FindRow(Catalogue().c_collection(), room->collection_id()) : nullptr;
+    const auto* const collection = CollectionOfRoom(roomId);
     if (!collection) return {};
     for (const auto& [number, tier] : TiersOf(collection->id())) {
         if (!HasAll(player, tier)) return AchievementOf(*collection, number);
     }
+    return {};
+}
+
+std::string MuseumPieceOf(int roomId) {
+    if (const auto* const collection = CollectionOfRoom(roomId))
+        for (const int id : collection->collectible_ids())
+            if (const auto* const piece = FindRow(Catalogue().c_collectible(), id);
+                piece && piece->obtainable_in_museum())
+                return ItemOf(id);
     return {};
 }
 

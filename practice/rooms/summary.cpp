@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "practice/deeds.h"
+#include "practice/features/collections.h"
 #include "practice/features/loyalty.h"
 #include "practice/features/money_box.h"
 #include "practice/features/tournaments.h"
@@ -58,23 +59,33 @@ int AddDaubs(const RoomRules& rules, const Hand& hand, bool learnsDouble, pellav
     return xp;
 }
 
+// Each pays what it is there for. Only who has used a power-up comes to the end of the street.
+void AddHouses(const RoomRules& rules, int count, pellavo::GameSummaryResponse& answer) {
+    enum House { Bank, BingoHall, PowerUpsFactory, Museum, CarShop };
+    constexpr House street[] = {Bank, BingoHall, PowerUpsFactory, Museum, Bank,
+                                BingoHall, PowerUpsFactory, Bank, BingoHall, CarShop};
+    const std::string piece = MuseumPieceOf(rules.id);
+    const std::pair<std::string, int> pays[] = {
+        {"coins", 100}, {"bingoCredits", 1}, {"powerups/1", 1}, {piece, 1}, {"gems", 1}};
+    for (int i = 0; i < count; ++i) {
+        House kind = street[i % std::size(street)];
+        if (kind == Museum && piece.empty()) kind = Bank;
+        auto& house = *answer.add_houses();
+        house.set_id(kind + 1);
+        *house.mutable_items() = MakeItems({{pays[kind].first, pays[kind].second}});
+        answer.mutable_finalitems()->MergeFrom(house.items());
+    }
+}
+
 // Of all covered squares, whether by a tap or for free.
-void AddBonuses(const Hand& hand, pellavo::GameSummaryResponse& answer) {
+void AddBonuses(const RoomRules& rules, const Hand& hand, pellavo::GameSummaryResponse& answer) {
     const int coins = hand.Collected("coins"), credits = hand.Collected("bingoCredits");
     if (coins + credits > 0) {
         const pellavo::Items items = MakeItems({{"coins", coins}, {"bingoCredits", credits}});
         answer.mutable_baserewards()->mutable_items()->MergeFrom(items);
         answer.mutable_finalitems()->MergeFrom(items);
     }
-    // Each house pays what it is there for.
-    const pellavo::Items pays[] = {MakeItems({{"coins", 100}}), MakeItems({{"bingoCredits", 1}}),
-                                   MakeItems({{"powerups/1", 1}})};
-    for (int i = 0; i < hand.Collected("houses"); ++i) {
-        auto& house = *answer.add_houses();
-        house.set_id(i % static_cast<int>(std::size(pays)) + 1);
-        *house.mutable_items() = pays[house.id() - 1];
-        answer.mutable_finalitems()->MergeFrom(house.items());
-    }
+    AddHouses(rules, hand.Collected("houses"), answer);
 }
 
 // What the cards carried is shown by itself, and is the player's with all else.
@@ -112,7 +123,7 @@ void CountRound(Player& player, const RoomRules& rules, const Hand& hand) {
 int AddAll(Player& player, const RoomRules& rules, const Hand& hand, pellavo::GameSummaryResponse& answer) {
     AddBingos(rules, hand, answer);
     const int xp = AddDaubs(rules, hand, hand.learnsDouble || HasBooster(player, "double_xp"), answer);
-    AddBonuses(hand, answer);
+    AddBonuses(rules, hand, answer);
     AddLoot(hand, answer);
     PaySquareLoot(player, rules, hand, answer);
     if (hand.findsTwinChests || HasBooster(player, "double_chests"))

@@ -84,6 +84,16 @@ TEST_F(CollectionsTest, DoublesAreTradedUntilTheSetIsComplete) {
     EXPECT_GT(coins(), before);
     EXPECT_EQ(coins(), practice::Held(player, "coins"));
     EXPECT_EQ(collectibles->GetCurrentTier(101).Tier, 2);
+
+    game.Press("Close");
+    game.Pass(1);
+    Game::GetFeature<CollectionFeature>()->ShowCollectionPopup(101, {});
+    game.WaitFor("Fog Bell");
+    game.Pass(0.5);
+    game.Press("Fog Bell");
+    game.WaitFor("The museum on the ride has it");
+    game.Pass(0.5);
+    EXPECT_EQ(game.LookAtAllSizes("collection-piece"), std::vector<std::string>());
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
