@@ -7,8 +7,10 @@
 
 #include <google/protobuf/util/json_util.h>
 
+#include "content/gcMain.pb.h"
 #include "practice/album.pb.h"
 #include "practice/album_text.h"
+#include "practice/catalogue.h"
 #include "practice/features/chests.h"
 #include "practice/features/garage.h"
 #include "practice/features/mail.h"
@@ -72,6 +74,8 @@ std::int32_t Today(const Player& player) { return std::chrono::floor<days>(Now(p
 struct Card {
     std::string hri, name;
     int rank;
+    // Where it is won, when it is a trophy.
+    int room;
 
     std::string Item() const { return "globalCollectibles/" + hri; }
 };
@@ -96,8 +100,9 @@ Album Read(Album::Kind kind, int index, const Plan& plan) {
         Set& set = album.sets.emplace_back(Set{written.hri(), written.name(), written.level(), {}});
         for (const std::string& card : written.cards()) {
             const std::size_t space = card.find(' ');
-            set.cards.push_back({card.substr(0, space), card.substr(space + 1), Ranks[set.cards.size()]});
+            set.cards.push_back({card.substr(0, space), card.substr(space + 1), Ranks[set.cards.size()], 0});
         }
+        set.cards.back().room = written.trophyroom();
     }
     return album;
 }
@@ -244,7 +249,7 @@ pellavo::Items DrawFrom(Player& player, const Album& album) {
     std::vector<const Card*> pack;
     for (const Set& set : album.sets)
         for (const Card& card : set.cards)
-            if (IsOpen(player, set)) pack.insert(pack.end(), RarestRank + 1 - card.rank, &card);
+            if (IsOpen(player, set) && !card.room) pack.insert(pack.end(), RarestRank + 1 - card.rank, &card);
     if (pack.empty()) return {};
     return MakeItems({{pack[player.GetServer().Random() % pack.size()]->Item(), 1}});
 }
@@ -253,7 +258,7 @@ pellavo::Items DrawWildcard(Player& player, const std::string& variety) {
     std::vector<std::string> missing;
     for (const Set& set : Albums().front().sets)
         for (const Card& card : set.cards)
-            if (IsOpen(player, set) && Held(player, card.Item()) == 0) missing.push_back(card.hri);
+            if (IsOpen(player, set) && !card.room && Held(player, card.Item()) == 0) missing.push_back(card.hri);
     if (missing.empty() || !IsFilled(player, Albums().front())) return {};
     pellavo::Items items = MakeItems({{"wildcards/" + variety, 1}});
     auto& wildcard = *items.mutable_container()->mutable_activatedwildcards()->add_data();
@@ -349,12 +354,21 @@ const Granting seals{"megaRewardTokens", {.After = PayGrandPrizes}};
 
 using Fetched = pellavo::GlobalCollectionsFetchResponse;
 
+void TellTrophy(const Card& card, Fetched::GlobalCollectible& told) {
+    const auto& rooms = Catalogue().c_continent_room();
+    const auto room = std::ranges::find(rooms, card.room, &pellavo::ContinentRoom::id);
+    told.set_istrophy(true);
+    told.set_description("For the first bingo of a round in " + room->name() + ".");
+    told.mutable_trophyaction()->set_roomid(card.room);
+}
+
 void TellCard(Player& player, const Place& place, Fetched::GlobalCollectible& told) {
     const Card& card = *place.card;
     told.set_hri(card.hri);
     told.set_name(card.name);
     told.set_rank(card.rank);
     told.set_count(static_cast<int>(Held(player, card.Item())));
+    if (card.room) return TellTrophy(card, told);
     if (LevelOf(player) < LevelForSeasons || place.album->kind == Album::Kind::Event) return;
     told.set_tradable(card.rank < PreciousRank);
     if (told.tradable() || !IsOpen(player, *place.set)) return;
@@ -481,7 +495,8 @@ void ClaimWildcard(Player& player, const pellavo::WildcardClaimRequest& request,
 }
 
 bool CanBeSent(Player& sender, const Place& place) {
-    if (!place || LevelOf(sender) < LevelForSeasons || place.album->kind == Album::Kind::Event) return false;
+    if (!place || LevelOf(sender) < LevelForSeasons || place.album->kind == Album::Kind::Event || place.card->room)
+        return false;
     if (place.card->rank < PreciousRank) return true;
     const auto hours = SendingHours(*place.album, *place.set, Now(sender));
     return hours && hours->from() <= Now(sender).count();
@@ -524,6 +539,22 @@ const Handlers handlers{
 }  // namespace
 
 bool HasNewAlbum(Player& player) { return player.Recall<AlbumProgress>().renewedon() == Today(player); }
+
+void WinTrophy(Player& player, int roomId) {
+    constexpr const char* type = "globalCollectible";
+    const Album& album = Albums().front();
+    // The last one may still be in its envelope.
+    if (!IsFilled(player, album) || !FindMailFrom(player, MessengerId, type).empty()) return;
+    for (const Set& set : album.sets) {
+        const Card& card = set.cards.back();
+        if (card.room != roomId || !IsOpen(player, set) || Held(player, card.Item()) > 0) continue;
+        pellavo::MailboxMessage letter;
+        letter.set_type(type);
+        Sign(player.GetServer(), MessengerId, letter);
+        *letter.mutable_package()->mutable_items() = MakeItems({{card.Item(), 1}});
+        SendMail(player, letter);
+    }
+}
 
 pellavo::Items DrawCards(Player& player, int count) {
     pellavo::Items drawn;

@@ -18,6 +18,8 @@ constexpr int LevelForAlbum = 2;
 bool HasNewAlbum(Player& player);
 // From sets that are open to him. While an event runs, one of its cards comes along.
 pellavo::Items DrawCards(Player& player, int count);
+// For the first bingo of a round: the card that no chest has, in rooms where one is to be won.
+void WinTrophy(Player& player, int roomId);
 // What a chest of this rank holds for the album: cards, and sometimes a wildcard.
 pellavo::Items CardsOfChest(Player& player, int rank);
 

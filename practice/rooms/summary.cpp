@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "practice/deeds.h"
+#include "practice/features/album.h"
 #include "practice/features/collections.h"
 #include "practice/features/loyalty.h"
 #include "practice/features/money_box.h"
@@ -133,8 +134,9 @@ int AddAll(Player& player, const RoomRules& rules, const Hand& hand, pellavo::Ga
 
 void Score(Player& player, const RoomRules& rules, const Hand& hand, pellavo::GameSummaryResponse& answer) {
     CountRound(player, rules, hand);
-    if (rules.isTutorial) EndRehearsal(player, !hand.ranks.empty());
-    else ScoreRound(player, static_cast<int>(hand.cards.size()), static_cast<int>(hand.ranks.size()), answer);
+    if (rules.isTutorial) return EndRehearsal(player, !hand.ranks.empty());
+    ScoreRound(player, static_cast<int>(hand.cards.size()), static_cast<int>(hand.ranks.size()), answer);
+    if (std::ranges::find(hand.ranks, 1) != hand.ranks.end()) WinTrophy(player, rules.id);
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "game/album/card_fan.h"
 #include "game/album/duplicate_choice.h"
 #include "game/chests/chest_feature.h"
+#include "game/inbox/inbox_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/round/room_feature.h"
 #include "practice/deeds.h"
@@ -178,6 +179,28 @@ TEST_F(AlbumTest, RewardsWaitForWhoeverShowsHisOwn) {
     EXPECT_FALSE(isOver);
     _game.Press("Claim");
     _game.WaitUntil([&] { return isOver; }, "the end of the feast");
+}
+
+TEST_F(AlbumTest, ATrophyIsWonInItsRoomOnly) {
+    constexpr int CaravanCourt = 4;
+    const auto trophy = Feature()->TryGetCollectible("gilded_compass");
+    Feature()->ShowCollectiblePopup(trophy);
+    _game.WaitFor("Caravan Court");
+    _game.Pass(1);
+    EXPECT_EQ(_game.LookAtAllSizes("album-trophy"), std::vector<std::string>());
+    for (int i = 0; i < 200; ++i) practice::Grant(OnServer(), practice::DrawCards(OnServer(), 3));
+    EXPECT_EQ(CountOnServer(trophy->Hri), 0) << "in a chest";
+
+    const auto letters = [&] { return Game::GetFeature<InboxFeature>()->GetMessages("globalCollectible"); };
+    for (const int room : {1, CaravanCourt, CaravanCourt}) practice::WinTrophy(OnServer(), room);
+    _game.Pass(1);
+    ASSERT_EQ(letters().size(), 1u);
+    Game::GetFeature<InboxFeature>()->ClaimRequest(letters()[0]->id, "", {});
+    _game.Pass(1);
+    practice::WinTrophy(OnServer(), CaravanCourt);
+    _game.Pass(1);
+    EXPECT_EQ(Count(trophy->Hri), 1);
+    EXPECT_EQ(letters().size(), 0u) << "he has it";
 }
 
 TEST_F(AlbumTest, ASeasonIsFilledOnceMore) {
