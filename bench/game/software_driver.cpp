@@ -8,12 +8,16 @@
 namespace Engine {
 namespace {
 
-double seconds = 0;
+thread_local double seconds = 0;
+thread_local int depth = 0;
 
 class Watch {
 public:
-    Watch() : _start(Now()) {}
-    ~Watch() { seconds += Now() - _start; }
+    Watch() : _start(Now()) { ++depth; }
+    // What one part does within another counts once.
+    ~Watch() {
+        if (--depth == 0) seconds += Now() - _start;
+    }
     Watch(const Watch&) = delete;
 
 private:
@@ -47,6 +51,14 @@ SDL_Texture* SDL_CreateTexture(SDL_Renderer* renderer, Uint32 format, int access
     static const auto create = reinterpret_cast<decltype(&SDL_CreateTexture)>(dlsym(RTLD_NEXT, "SDL_CreateTexture"));
     const Engine::Watch watch;
     return create(renderer, format, access, width, height);
+}
+
+// Hands over what is to be drawn, and this driver draws it on the spot. A driver that draws nothing (GALLIUM_NOOP=true)
+// has handed it over in half a millisecond at most.
+void SDL_RenderPresent(SDL_Renderer* renderer) {
+    static const auto present = reinterpret_cast<decltype(&SDL_RenderPresent)>(dlsym(RTLD_NEXT, "SDL_RenderPresent"));
+    const Engine::Watch watch;
+    present(renderer);
 }
 
 void* LLVMRunPasses(void* module, const char* passes, void* machine, void* options) {

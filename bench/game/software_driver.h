@@ -2,8 +2,8 @@
 
 namespace Engine {
 
-// So long the main thread has worked at what a graphics card would have done, or never needed: without one, the driver
-// compiles shaders for the processor, and clears each new texture with it.
+// So long the calling thread has worked at what a graphics card would have done, or never needed: without one, the
+// driver compiles shaders for the processor, clears each new texture with it, and draws.
 double SecondsOfSoftwareDriver();
 
 }  // namespace Engine
