@@ -420,7 +420,10 @@ private:
         for (const char* const car : Cars) Buy(car);
         const bool isSaving =
             std::ranges::any_of(Cars, [&](const char* car) { return Held(std::string("carAvatars/") + car) == 0; });
-        for (auto chests = (Held("gems") - (isSaving ? 320 : 0)) / 42; chests > 0; --chests) Buy("velvet_chest");
+        for (auto chests = (Held("gems") - (isSaving ? 320 : 0)) / 18; chests > 0; --chests) Buy("golden_chest");
+        constexpr double ForCards = 60;
+        const std::string dearest = "velvet_chest_" + std::to_string(practice::LevelTierOf(*_player));
+        for (auto chests = (CoinsInRounds() - ForCards) / 42; chests >= 1; --chests) Buy(dearest.c_str());
         Book(Spent);
     }
 
@@ -458,7 +461,7 @@ TEST(MonthTest, EachEveningPaysForTheNext) {
             }
             EXPECT_EQ(visitor.timesHelped, 0) << "player " << seed << " could not pay for his cards";
             EXPECT_GT(visitor.fewestCoins, 4) << "rounds, player " << seed;
-            EXPECT_LT(visitor.Stand()[1], 30 + 10 * days) << "rounds, player " << seed;
+            EXPECT_LT(visitor.Stand()[1], 130) << "rounds, player " << seed;
         }
         if (!wanted) continue;
         for (const int day : {1, 7, days})

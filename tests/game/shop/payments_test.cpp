@@ -76,7 +76,7 @@ TEST_F(PaymentsTest, WhoCantPayIsToldWhatHeNeeds) {
     const auto listening =
         Game::GetService<PaymentsService>()->OnOutOfMoney.Subscribe([&](ShopType type) { missing.push_back(type); });
     Game::GetService<InventoryBingoService>()->SetBalance(ItemType::Gems, 0);
-    Buy("velvet_chest");
+    Buy("golden_chest");
     // The server knows better than the game.
     practice::Charge(OnServer(), {{"bingoCredits", practice::Held(OnServer(), "bingoCredits")}});
     Buy("power_ups_five");
