@@ -166,8 +166,12 @@ void ShopTabController::OnShopsUpdated() {
     // Whoever pays hears of the result in the card that he has pressed.
     _isOutdated = GetService<PaymentsService>()->IsBuying();
     if (_isOutdated) return;
+    const stage::Vector2 place = View()->Place();
     CleanUp();
-    UpdateShop(std::move(_onFilled));
+    UpdateShop([this, place, onFilled = std::move(_onFilled)](const Result<>& result) {
+        View()->ReturnTo(place);
+        if (onFilled) onFilled(result);
+    });
 }
 
 void ShopTabController::CleanUp() {

@@ -62,6 +62,11 @@ bool ShopTabView::CanScroll() const {
     return goods.x > room.x + 1 || goods.y > room.y + 1;
 }
 
+void ShopTabView::ReturnTo(stage::Vector2 place) {
+    stage::Get<stage::Layouts>().Rebuild(*_shelf->Content());
+    _shelf->SetNormalizedPosition(place);
+}
+
 void ShopTabView::AddWidget(stage::Object& widget) {
     widget.SetParent(&_widgetPlace->GetObject(), stage::Reparent::KeepLocal);
     if (!_widgets.empty()) widget.Hide();

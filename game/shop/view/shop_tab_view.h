@@ -44,6 +44,9 @@ public:
     void RemoveWidget(const stage::Object& widget);
     // There are more goods than find room.
     bool CanScroll() const;
+    // How far he has scrolled, and back there once the goods have come anew.
+    stage::Vector2 Place() const { return _shelf->NormalizedPosition(); }
+    void ReturnTo(stage::Vector2 place);
 
 private:
     void OnEnable() override;

@@ -16,7 +16,9 @@
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/assets/template.h"
 #include "stage/core/stage.h"
+#include "stage/scene/scene.h"
 #include "stage/screen/surface.h"
+#include "stage/widgets/scroll_view.h"
 #include "tests/game/game.h"
 #include "tests/game/owned.h"
 
@@ -166,6 +168,22 @@ TEST_F(ShopTest, ANewTierFillsThePursesAnew) {
     practice::GainXp(OnServer(), 80, summary);
     ASSERT_EQ(practice::LevelTierOf(OnServer()), 2);
     _game->WaitFor("40,800");
+}
+
+// Sales begin and end while he looks at goods far along the shelf.
+TEST_F(ShopTest, AShelfFilledAnewStaysWhereHeScrolledIt) {
+    Enter(1);
+    _game->Press("Coins");
+    _game->WaitFor("Buy purse_of_coins");
+    _game->Pass(2);
+    auto& view = *stage::Get<stage::Scene>().Find("Buy purse_of_coins")->FindInParents<stage::ScrollView>();
+    view.SetNormalizedPosition({0.5f, view.NormalizedPosition().y});
+    _game->Pass(1);
+    const float before = view.Content()->AnchoredPosition().x;
+    ASSERT_LT(before, -50);
+    Game::GetFeature<ShopFeature>()->RequestShopUpdate();
+    _game->Pass(5);
+    EXPECT_NEAR(view.Content()->AnchoredPosition().x, before, 1);
 }
 
 TEST_F(ShopTest, EveryTabFromAllSides) {
