@@ -220,6 +220,31 @@ TEST_F(PopupsTest, ThoseThatOpenByThemselvesWaitForABreak) {
     EXPECT_EQ(Shown(), "a");
 }
 
+TEST_F(PopupsTest, WhoeverMadeRoomComesBackWhenTheOtherIsPutAside) {
+    const auto below = Show("a");
+    Settle();
+    Show("b", HidePrevious, {.WaitsForBreak = true});
+    Step(0.05, 1);
+    EXPECT_EQ(below->State(), PopupState::HideTransition);
+    const stage::Subscription busy = _popups->NoBreak();
+    Settle();
+    EXPECT_EQ(below->State(), PopupState::Shown);
+}
+
+TEST_F(PopupsTest, TheEndOfThoseThatOnlyWaitedIsHeardToo) {
+    Show("a");
+    Settle();
+    const auto waiting = Show("b");
+    const stage::Subscription block = _popups->Block();
+    _popups->CloseCurrent(PopupCloseCommand::Close, {});
+    Settle();
+    int ends = 0;
+    const auto listener = _popups->OnNoMorePopupsToShow.Subscribe([&] { ++ends; });
+    _popups->Close(waiting->Id());
+    Settle();
+    EXPECT_EQ(ends, 1);
+}
+
 TEST_F(PopupsTest, CloseAllReachesWhatItsCommandSays) {
     for (const auto& [command, closed] :
          std::map<PopupCloseCommand, std::string>{{PopupCloseCommand::CloseIfActive, "abw"},
@@ -424,6 +449,7 @@ TEST_F(PopupsTest, AfterAnyStormTheNextOneComes) {
         std::vector<std::shared_ptr<Note>> notes;
         std::size_t answers = 0;
         std::function<void()> act;
+        stage::Subscription busy;
         const auto actAgain = [&] {
             if (notes.size() < 40) act();
         };
@@ -439,12 +465,13 @@ TEST_F(PopupsTest, AfterAnyStormTheNextOneComes) {
             }
             PopupOptions options{.Priority = static_cast<std::int16_t>(oneOf(3))};
             options.CloseReaction = static_cast<PopupCloseReaction>(oneOf(2));
+            options.WaitsForBreak = oneOf(4) == 0;
             if (oneOf(3) == 0) options.AllowedStates = {static_cast<Place>(oneOf(2))};
             _popups->Show(
                 note, static_cast<PopupDisplayMode>(1 << oneOf(3)), [&](const Result<>&) { ++answers; }, options);
         };
         act = [&] {
-            switch (oneOf(notes.empty() ? 1 : 10)) {
+            switch (oneOf(notes.empty() ? 1 : 13)) {
                 case 4: return _popups->CloseCurrent(PopupCloseCommand::Close, {});
                 case 5: return _popups->Close(notes[random() % notes.size()]->Id());
                 case 6: return _popups->ChangeBlockState(true);
@@ -454,6 +481,9 @@ TEST_F(PopupsTest, AfterAnyStormTheNextOneComes) {
                                                    [=](const Result<>&) { actAgain(); });
                 case 9:
                     return _fsm->PerformTransition(_fsm->CurrentState()->Is(Place::Lobby) ? Way::ToRoom : Way::ToLobby);
+                case 10: return void(busy = _popups->NoBreak());
+                case 11: return busy.End();
+                case 12: return notes[random() % notes.size()]->Dispose();
                 default: return show();
             }
         };
@@ -462,6 +492,7 @@ TEST_F(PopupsTest, AfterAnyStormTheNextOneComes) {
             Step(0.05, oneOf(4));
         }
 
+        busy.End();
         Settle();
         _popups->ChangeBlockState(false);
         for (Settle(); _popups->IsActiveAnyPopup(); Settle()) _popups->CloseCurrent(PopupCloseCommand::Close, {});

@@ -23,6 +23,7 @@ void PopupService::Initialize() {
         CheckCloseAll();
         FollowBreaks();
         if (!IsLogicallyBlocked() && std::exchange(_isHeldBack, false)) TryShowAvailablePopups();
+        if (_hasClosedUnnoticed) ShowAvailableOrReportNoMore();
     }));
     // A popup's end may need the features that it was made for.
     if (Client* client = Client::BaseInstance()) Keep(client->OnClientQuit.Subscribe([this] { CloseForGood(); }));
@@ -120,8 +121,9 @@ void PopupService::TryShowAvailablePopups() {
         if (PrepareCandidate()) TakeCandidate();
         return;
     }
+    // Whoever it made room for may have been put aside.
     const ShowRequestPtr top = _activeStack.Peek();
-    if (top && top->Controller->Intention() == PopupIntention::Show) top->Controller->TryShow();
+    if (top && top->Controller->Intention() != PopupIntention::Close) top->Controller->TryShow();
 }
 
 // One popup loads at a time, and nothing begins while the one in front moves. Only of the last one that closes the next
@@ -312,6 +314,7 @@ void PopupService::CheckReadyToClose(PopupControllerBase& controller, bool close
 void PopupService::ExecuteClose(const ShowRequestPtr& request, bool isNormalClose, bool closeBeforeShowLegal) {
     // Whoever hears that it closes may ask for it again.
     if (request->HasClosed() || request->IsClosing) return;
+    _hasClosedUnnoticed = true;
     ForceClose(request->Controller, request, isNormalClose, closeBeforeShowLegal);
     const ShowRequestPtr top = _activeStack.Peek();
     if (!top) return;
@@ -392,6 +395,7 @@ void PopupService::CheckAfterPopupStateChanged() {
 
 void PopupService::ShowAvailableOrReportNoMore() {
     if (IsDisposed()) return;
+    _hasClosedUnnoticed = false;
     FollowBreaks();
     RemoveClosed();
     if (!_activeStack.IsEmpty() || !_detentionStack.IsEmpty()) return TryShowAvailablePopups();

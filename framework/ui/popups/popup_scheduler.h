@@ -135,6 +135,8 @@ private:
     stage::Event<> _blocks;
     // Somebody wanted to show one during a Block().
     bool _isHeldBack = false;
+    // One that was still waiting, which changes no state on its way. Others may wait for its end.
+    bool _hasClosedUnnoticed = false;
     stage::Event<> _busy;
     bool _wasBusy = false;
     bool _isClosingAll = false;
