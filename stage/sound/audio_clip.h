@@ -45,15 +45,18 @@ public:
     std::string Name() const { return AssetName().substr(AssetName().rfind('/') + 1); }
     // Seconds.
     float Length() const { return _length; }
-    // One channel, Rate per second, up to Loudest: a piece of music stays in memory while it plays.
+    // Minutes of samples would take megabytes: such a piece is made while it plays, see Music.
+    bool IsLong() const { return !_samples && _length > 10; }
+    // One channel, Rate per second, up to Loudest. They stay in memory.
     using SampleData = std::shared_ptr<const std::vector<std::int16_t>>;
     SampleData Samples() const;
-    // Answers at once when they are there. Else another thread makes them, since a piece of music takes several frames.
+    // Answers at once when they are there. Else another thread makes them, since that may take longer than a frame.
     static void WithSamples(const std::shared_ptr<const AudioClip>& clip, std::function<void(const SampleData&)> done);
 
     void OnAfterDeserialize(ReadContext& context);
 
 private:
+    friend class Performance;
     SampleData Make() const;
 
     float _tempo = 120;

@@ -3,6 +3,7 @@
 #include "stage/core/clock.h"
 #include "stage/core/stage.h"
 #include "stage/scene/object.h"
+#include "stage/sound/music.h"
 
 namespace stage {
 
@@ -24,10 +25,16 @@ std::shared_ptr<Speaker::Sound> AudioSource::Sound(const std::shared_ptr<const A
     sound->volume = _isMuted ? 0 : _volume;
     sound->pitch = _pitch;
     sound->loop = loops;
+    if (clip->IsLong()) {
+        sound->samples = std::make_shared<const std::vector<std::int16_t>>();
+        sound->music = std::make_shared<Music>(clip);
+        sound->music->Prepare();
+    } else {
+        AudioClip::WithSamples(clip, [sound](const AudioClip::SampleData& samples) {
+            Get<Speaker>().Change([&] { sound->samples = samples; });
+        });
+    }
     speaker.Add(sound);
-    AudioClip::WithSamples(clip, [sound](const AudioClip::SampleData& samples) {
-        Get<Speaker>().Change([&] { sound->samples = samples; });
-    });
     return sound;
 }
 

@@ -1,7 +1,6 @@
 #include "stage/sound/instruments.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <numbers>
 #include <span>
@@ -46,18 +45,17 @@ Instrument Find(Waveform wave) {
 
 void Ring(float pitch, float level, float life, const Strike& strike, std::size_t at, std::vector<float>& samples) {
     constexpr float Rate = AudioClip::Rate, Silence = 6.9f;
-    if (pitch > 0.45f * Rate || samples.empty()) return;
+    if (pitch > 0.45f * Rate) return;
     const float end = strike.held + strike.release;
     const auto count = static_cast<std::size_t>(std::min(life, end) * Rate);
     // A pointer that turns and shrinks: far quicker than a sine for each sample.
     const float shrinks = std::exp(-Silence / (life * Rate)), angle = 2 * std::numbers::pi_v<float> * pitch / Rate;
     const float along = shrinks * std::cos(angle), across = shrinks * std::sin(angle);
     float x = strike.volume * level, y = 0;
-    for (std::size_t i = 0, place = at % samples.size(); i < count; ++i) {
+    for (std::size_t i = 0; i < count; ++i) {
         const float left = end - static_cast<float>(i) / Rate;
         const float fall = left < strike.release ? left / strike.release : 1;
-        samples[place] += y * fall * fall;
-        if (++place == samples.size()) place = 0;
+        samples[at + i] += y * fall * fall;
         const float turned = x * along - y * across;
         y = x * across + y * along;
         x = turned;
@@ -78,30 +76,15 @@ bool AddStruck(Waveform wave, const Strike& strike, std::size_t at, std::vector<
     return !instrument.rings.empty();
 }
 
-void AddHall(float amount, bool isLoop, std::vector<float>& samples) {
-    if (amount <= 0) return;
-    // A way that sound takes between the walls. Each time it comes back duller and quieter.
-    struct Way {
-        std::vector<float> air;
-        std::size_t place = 0;
-        float heard = 0;
-    };
+float Hall::Answer(float sound) {
     constexpr float Comes = 0.74f, Dull = 0.45f;
-    std::array<Way, 4> ways;
-    for (std::size_t way = 0; way < ways.size(); ++way)
-        ways[way].air.resize(std::array<std::size_t, 4>{743, 953, 1151, 1399}[way]);
-    const auto answer = [&](float sound) {
-        float sum = 0;
-        for (Way& way : ways) sum += way.heard += (1 - Dull) * (way.air[way.place] - way.heard);
-        for (Way& way : ways) {
-            way.air[way.place] = sound + Comes * (way.heard - sum / 2);
-            if (++way.place == way.air.size()) way.place = 0;
-        }
-        return sum;
-    };
-    if (isLoop)
-        for (const float sample : samples) answer(sample);
-    for (float& sample : samples) sample += amount * answer(sample);
+    float sum = 0;
+    for (Way& way : _ways) sum += way.heard += (1 - Dull) * (way.air[way.place] - way.heard);
+    for (Way& way : _ways) {
+        way.air[way.place] = sound + Comes * (way.heard - sum / 2);
+        if (++way.place == way.air.size()) way.place = 0;
+    }
+    return sum;
 }
 
 float SoftLimit(float sample) {

@@ -5,7 +5,7 @@
 #include "stage/core/log.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
-#include "stage/sound/audio_clip.h"
+#include "stage/sound/music.h"
 
 namespace stage {
 
@@ -46,24 +46,32 @@ void Speaker::Add(std::shared_ptr<Sound> sound) {
     _sounds.push_back(std::move(sound));
 }
 
+// Called when its samples have been heard. False when nothing follows, or not yet.
+bool Speaker::GoesOn(Sound& sound) {
+    const std::size_t heard = sound.samples->size();
+    sound.isStopped = sound.music ? !sound.loop && sound.music->IsAtEnd() : !sound.loop || heard == 0;
+    if (sound.isStopped) return false;
+    if (sound.music) {
+        AudioClip::SampleData next = sound.music->Next();
+        if (!next) return false;
+        sound.samples = std::move(next);
+    }
+    sound.position -= static_cast<double>(heard);
+    return true;
+}
+
 void Speaker::Mix(float* output, std::size_t count) {
     std::lock_guard lock(_mutex);
     for (const auto& sound : _sounds) {
         if (!sound->samples) continue;
-        const std::vector<std::int16_t>& samples = *sound->samples;
         const float volume = sound->volume / AudioClip::Loudest;
-        for (std::size_t i = 0; i < count && !sound->isStopped; ++i) {
+        for (std::size_t i = 0; i < count && !sound->isStopped;) {
             const auto place = static_cast<std::size_t>(sound->position);
-            if (place >= samples.size()) {
-                if (sound->loop && !samples.empty()) {
-                    sound->position -= static_cast<double>(samples.size());
-                    --i;
-                } else {
-                    sound->isStopped = true;
-                }
+            if (place >= sound->samples->size()) {
+                if (!GoesOn(*sound)) break;
                 continue;
             }
-            output[i] += samples[place] * volume;
+            output[i++] += (*sound->samples)[place] * volume;
             sound->position += sound->pitch;
         }
     }

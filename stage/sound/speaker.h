@@ -10,6 +10,7 @@
 
 namespace stage {
 
+class Music;
 class Stage;
 
 class Speaker {
@@ -21,6 +22,8 @@ public:
     struct Sound {
         // Waits in silence until it has them.
         std::shared_ptr<const std::vector<std::int16_t>> samples;
+        // Has those that follow, if any do.
+        std::shared_ptr<Music> music;
         double position = 0;
         float volume = 1;
         float pitch = 1;
@@ -40,6 +43,8 @@ public:
     void Mix(float* output, std::size_t count);
 
 private:
+    static bool GoesOn(Sound& sound);
+
     unsigned _device = 0;
     Subscription _pausing;
     std::mutex _mutex;

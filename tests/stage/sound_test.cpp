@@ -6,6 +6,7 @@
 #include "stage/core/stage.h"
 #include "stage/scene/object.h"
 #include "stage/sound/audio_source.h"
+#include "stage/sound/music.h"
 
 namespace {
 
@@ -62,18 +63,18 @@ TEST(Sound, VoicesWithoutEndAreLeftOut) {
     }
 }
 
-TEST(Sound, LongPiecesAreMadeElsewhereAndOnlyOnce) {
+TEST(Sound, ClipsAreMadeElsewhereAndOnlyOnce) {
     Stage stage{{.drivenClocks = true}};
-    const auto music = Get<Assets>().Load<AudioClip>("sounds/music_Lobby_theme");
-    ASSERT_TRUE(music);
-    EXPECT_EQ(music->Name(), "music_Lobby_theme");
+    const auto clip = Get<Assets>().Load<AudioClip>("sounds/sfx_Game_bingo");
+    ASSERT_TRUE(clip);
+    EXPECT_EQ(clip->Name(), "sfx_Game_bingo");
     AudioClip::SampleData first, again;
-    AudioClip::WithSamples(music, [&](const auto& samples) { first = samples; });
+    AudioClip::WithSamples(clip, [&](const auto& samples) { first = samples; });
     EXPECT_FALSE(first) << "the frame that asks does not wait";
     Get<Loop>().Step();
     ASSERT_TRUE(first);
-    EXPECT_EQ(first->size(), static_cast<std::size_t>(music->Length() * AudioClip::Rate));
-    AudioClip::WithSamples(music, [&](const auto& samples) { again = samples; });
+    EXPECT_EQ(first->size(), static_cast<std::size_t>(clip->Length() * AudioClip::Rate));
+    AudioClip::WithSamples(clip, [&](const auto& samples) { again = samples; });
     EXPECT_EQ(again, first);
 }
 
@@ -95,6 +96,40 @@ TEST(Sound, TheSpeakerMixesAndForgets) {
     EXPECT_NEAR(output[0], 0.35f, 1e-4f);
     EXPECT_NEAR(output[2], 0.3f, 1e-4f);
     EXPECT_NEAR(output[3], 0.1f, 1e-4f);
+}
+
+// Its last note sounds on into the first one, and its parts join without a gap.
+TEST(Sound, MusicIsMadeWhileItPlays) {
+    Stage stage{{.drivenClocks = true}};
+    const auto music = std::make_shared<AudioClip>();
+    ReadContext context;
+    FromJson(Json::parse(R"({ "_isLoop": true, "_hall": 0.2, "_voices": [
+        { "_wave": "Bell", "_notes": "C4:5 E4:9.7 G4:9", "_release": 1 },
+        { "_wave": "Noise", "_notes": "C7:23.7", "_volume": 0.1 } ] })"),
+             *music, context);
+    ASSERT_TRUE(music->IsLong());
+    const auto sound = std::make_shared<Speaker::Sound>();
+    sound->samples = std::make_shared<const std::vector<std::int16_t>>();
+    sound->music = std::make_shared<Music>(music);
+    sound->music->Prepare();
+    sound->loop = true;
+    Speaker& speaker = Get<Speaker>();
+    speaker.Add(sound);
+
+    const std::vector<std::int16_t>& whole = *music->Samples();
+    const auto differsAt = [&] {
+        std::vector<float> heard(whole.size());
+        speaker.Mix(heard.data(), heard.size());
+        for (std::size_t i = 0; i < heard.size(); ++i)
+            if (std::abs(heard[i] - SoftLimit(whole[i] / AudioClip::Loudest)) > 1e-4f) return i;
+        return whole.size();
+    };
+    EXPECT_EQ(differsAt(), whole.size());
+    EXPECT_EQ(differsAt(), whole.size()) << "the second time";
+    sound->loop = false;
+    float after = 0;
+    speaker.Mix(&after, 1);
+    EXPECT_TRUE(sound->isStopped) << "at its end";
 }
 
 }  // namespace

@@ -1,0 +1,40 @@
+// A clip's notes as instruments play them, from the beginning on and, after the end, from the beginning again.
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+#include <vector>
+
+#include "stage/sound/audio_clip.h"
+#include "stage/sound/instruments.h"
+
+namespace stage {
+
+struct Note {
+    // Hertz; 0 is silence.
+    float from = 0, to = 0;
+    float beats = 1;
+};
+std::vector<Note> ReadNotes(std::string_view text);
+
+class Performance {
+public:
+    explicit Performance(const AudioClip& clip);
+    ~Performance();
+
+    // The samples of the next seconds, or of those that are left until the end.
+    std::vector<std::int16_t> Next(float seconds);
+    bool IsAtEnd() const { return _place == _end; }
+
+private:
+    struct PlayedNote;
+
+    std::vector<PlayedNote> _notes;
+    std::size_t _longestNote = 0, _place = 0, _end = 0;
+    // What was struck before this place and still sounds.
+    std::vector<float> _sounding;
+    float _hallLevel = 0;
+    Hall _hall;
+};
+
+}  // namespace stage
