@@ -58,16 +58,36 @@ Texture ColorsToTexture(const FT_Bitmap& bitmap) {
 
 }  // namespace
 
+// The file is open from the first letter on that somebody needs of it: all scripts together would take megabytes.
 struct Face::Handles {
+    explicit Handles(std::string name) : file(std::move(name)) {}
+    ~Handles() {
+        Close();
+        hb_buffer_destroy(buffer);
+    }
+
+    FT_Face Open() {
+        if (face) return face;
+        Close();
+        hb_blob_t* bytes = hb_blob_create_from_file(file.c_str());
+        unsigned size = 0;
+        const char* begin = hb_blob_get_data(bytes, &size);
+        FT_New_Memory_Face(Library(), reinterpret_cast<const FT_Byte*>(begin), static_cast<FT_Long>(size), 0, &face);
+        hb_face_t* shaped = hb_face_create(bytes, 0);
+        font = hb_font_create(shaped);
+        hb_face_destroy(shaped);
+        hb_blob_destroy(bytes);
+        return face;
+    }
+    void Close() {
+        if (face) FT_Done_Face(std::exchange(face, nullptr));
+        hb_font_destroy(std::exchange(font, nullptr));
+    }
+
+    const std::string file;
     FT_Face face = nullptr;
     hb_font_t* font = nullptr;
     hb_buffer_t* buffer = hb_buffer_create();
-
-    ~Handles() {
-        hb_buffer_destroy(buffer);
-        hb_font_destroy(font);
-        if (face) FT_Done_Face(face);
-    }
 };
 
 Face::~Face() = default;
@@ -78,12 +98,12 @@ std::shared_ptr<const Face> Face::Open(const std::string& file) {
     if (!isNew) return entry->second;
 
     const std::shared_ptr<Face> face(new Face());
-    face->_handles = std::make_unique<Handles>();
-    if (FT_New_Face(Library(), file.c_str(), 0, &face->_handles->face) != 0) {
+    face->_handles = std::make_unique<Handles>(file);
+    const FT_Face handle = face->_handles->Open();
+    if (!handle) {
         LogError("[Stage][Font] " + file + " cannot be read; its letters come from other fonts");
         return nullptr;
     }
-    const FT_Face handle = face->_handles->face;
     const float em = handle->units_per_EM ? static_cast<float>(handle->units_per_EM) : 1;
     face->_id = static_cast<std::uint32_t>(opened.size());
     const auto* os2 = static_cast<const TT_OS2*>(FT_Get_Sfnt_Table(handle, FT_SFNT_OS2));
@@ -92,20 +112,15 @@ std::shared_ptr<const Face> Face::Open(const std::string& file) {
     const float line = static_cast<float>(std::max<long>(handle->height, handle->ascender - handle->descender)) / em;
     face->_ascent = (line + capital) / 2;
     face->_descent = (line - capital) / 2;
-
     face->_hasColors = FT_HAS_COLOR(handle);
-
-    hb_blob_t* blob = hb_blob_create_from_file(file.c_str());
-    hb_face_t* shaped = hb_face_create(blob, 0);
-    hb_blob_destroy(blob);
-    face->_handles->font = hb_font_create(shaped);
-    hb_face_destroy(shaped);
+    face->_handles->Close();
     return entry->second = face;
 }
 
-bool Face::Has(char32_t letter) const { return FT_Get_Char_Index(_handles->face, letter) != 0; }
+bool Face::Has(char32_t letter) const { return FT_Get_Char_Index(_handles->Open(), letter) != 0; }
 
 std::vector<Face::Glyph> Face::Shape(std::string_view text, std::size_t begin, std::size_t end) const {
+    _handles->Open();
     hb_buffer_t* buffer = _handles->buffer;
     hb_buffer_clear_contents(buffer);
     hb_buffer_add_utf8(buffer, text.data(), static_cast<int>(text.size()), static_cast<unsigned>(begin),
@@ -126,7 +141,7 @@ std::vector<Face::Glyph> Face::Shape(std::string_view text, std::size_t begin, s
 }
 
 Face::Picture Face::Draw(std::uint32_t index, float pixels, FaceStyle style, float shift) const {
-    const FT_Face face = _handles->face;
+    const FT_Face face = _handles->Open();
     if (!FT_IS_SCALABLE(face)) {
         // Emoji come as pictures of one size.
         FT_Select_Size(face, 0);
