@@ -422,6 +422,8 @@ Window::Window(Stage& stage) : _stage(stage), _isFullScreen(stage.Get<Preference
         LogWarning(std::string("[Stage][Window] no display, the game goes on without a window: ") + SDL_GetError());
         return;
     }
+    // All is flat. Depths would take as much memory as the picture in the window.
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
     auto handles = std::make_unique<Handles>();
     const std::uint32_t fill = _isFullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0;
     handles->window = SDL_CreateWindow(Title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, stage.Options().width,
