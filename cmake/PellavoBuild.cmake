@@ -7,8 +7,13 @@ if(CCACHE)
     set(CMAKE_CXX_COMPILER_LAUNCHER "${CMAKE_SOURCE_DIR}/cmake/compile")
 endif()
 
+# In a program that is given away, nothing is left that nobody calls, and its addresses are packed: 3 MB less in memory.
+# mold can't do the latter, and links in a fifth of the time.
+option(PELLAVO_SMALL_PROGRAM "Links for players, not for developers" OFF)
 find_program(MOLD mold)
-if(MOLD)
+if(PELLAVO_SMALL_PROGRAM)
+    add_link_options(-Wl,--gc-sections,-z,pack-relative-relocs)
+elseif(MOLD)
     add_link_options(-fuse-ld=mold)
 endif()
 
