@@ -2,6 +2,7 @@
 
 #include "framework/assets/asset_paths.h"
 #include "framework/net/bootstrap_loader.h"
+#include "framework/net/proto_serializer.h"
 #include "game/shell/game_client.h"
 #include "protocol/bundleManifestModel.pb.h"
 #include "stage/assets/assets.h"
@@ -11,6 +12,7 @@
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
+#include "stage/system/digest.h"
 
 namespace Engine {
 
@@ -34,9 +36,10 @@ void ZidavIzovud::OnWake() {
         });
     };
     TryOrTell([&] { _client = std::make_unique<GameClient>(restart); });
-    // The client will ask for both. The first message to be described makes a table of all.
+    // The client will ask for them, and whoever reads a message or a fingerprint first waits for large tables.
     stage::Get<AssetPaths>();
-    stage::Get<stage::Loop>().InBackground([] { messages::BundleManifestModel::descriptor(); });
+    stage::Get<stage::Loop>().InBackground([] { stage::Md5(""); });
+    stage::Get<stage::Loop>().InBackground([] { LogText(messages::BundleManifestModel()); });
     const auto start = [self = stage::Ref<ZidavIzovud>(this)] {
         if (!self || !self->_client || stage::Get<stage::Loop>().IsQuitting()) return;
         self->TryOrTell([&] {
