@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <chrono>
 
+#include "practice/accounts.pb.h"
 #include "practice/company.h"
 #include "practice/deeds.h"
 #include "practice/features/guests.h"
@@ -95,6 +96,8 @@ void LoseFriend(Player& player, int userId) {
     player.PushAfterAnswer(push);
 }
 
+bool IsOnFacebook(const Player& player) { return player.GetAccount().socialid().starts_with("facebook:"); }
+
 void TellFriends(Player& player, const pellavo::BuddyFetchRequest&, pellavo::BuddyFetchResponse& answer) {
     for (const auto& friendship : player.Recall<Friendships>().friends()) {
         const int id = friendship.userid();
@@ -110,9 +113,12 @@ void TellFriends(Player& player, const pellavo::BuddyFetchRequest&, pellavo::Bud
         buddy.set_is_buddy(true);
         buddy.set_is_favorite(friendship.isfavorite());
         buddy.set_chatsessionid(ChatSession(player.Id(), id));
-        if (const Company_Person* const person = FindRegular(id))
+        if (const Company_Person* const person = FindRegular(id)) {
             buddy.set_passport_view_permission_id(person->shows());
+            buddy.set_is_fb_friend(IsOnFacebook(player) && person->onfacebook());
+        }
         if (Player* const account = player.GetServer().FindPlayer(id)) {
+            buddy.set_is_fb_friend(IsOnFacebook(player) && IsOnFacebook(*account));
             buddy.set_lastloginat(account->Recall<Friendships>().lastseenat());
             buddy.set_passport_view_permission_id(
                 account->Recall<pellavo::UserStateGetBeforeResponse>().base_info().passport_view_permission_id());

@@ -5,6 +5,7 @@
 #include "game/friends/friends_feature.h"
 #include "game/friends/private_chat_feature.h"
 #include "game/friends/quibb_buddy_feature.h"
+#include "game/inbox/inbox_feature.h"
 #include "game/lobby/button_counts.h"
 #include "game/player/user_state_feature.h"
 #include "game/profile/passport/passport_feature.h"
@@ -305,6 +306,27 @@ TEST(InboxFriendsTest, AreTabsOfTheInbox) {
     game.WaitFor("Nobody. Good.");
     EXPECT_EQ(game.LookAtAllSizes("inbox-blocked"), std::vector<std::string>());
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST(FacebookFriendsTest, HaveATabOfTheirOwnWhereFriendsAreChosen) {
+    constexpr int Wanda = 0, Otto = 1;
+    Game game;
+    game.Press("Facebook");
+    game.Press("Newcomer");
+    game.WaitFor("World tour");
+    practice::Player& player = *game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());
+    for (const int regular : {Wanda, Otto}) practice::Befriend(player, practice::RegularId(regular));
+    game.StartAgain();
+    game.WaitFor("World tour");
+    game.Pass(2);
+    Game::GetFeature<InboxFeature>()->ShowSelectFriendsPopup(ItemType::Coins, 5, {});
+    game.WaitFor("Otto");
+    EXPECT_FALSE(game.Shows("Wanda"));
+    game.Press("FacebookTab");
+    game.WaitFor("Wanda");
+    game.Pass(0.5);
+    EXPECT_FALSE(game.Shows("Otto"));
+    EXPECT_EQ(game.LookAtAllSizes("who-gets-it-facebook"), std::vector<std::string>());
 }
 
 // His six guides lead from his request into his room, and back to the friends.
