@@ -93,7 +93,9 @@ void Pin(Player& player, const Notices::Notice& notice) {
     if (!notice.daily()) had[AnyNews] = had[notice.letter().hri()];
     Letter letter = notice.letter();
     letter.set_type("bulletin");
-    if (notice.daily()) letter.set_expiresat(std::chrono::milliseconds((today + days(1)).time_since_epoch()).count());
+    // Nobody throws a film away: it would play at every start.
+    if (notice.daily() || letter.displaytarget() == "video")
+        letter.set_expiresat(std::chrono::milliseconds((today + days(1)).time_since_epoch()).count());
     SendMail(player, std::move(letter));
 }
 

@@ -1,6 +1,7 @@
 // The letter box, as the player opens it.
 #include <set>
 
+#include "framework/ui/widgets/video_play_service.h"
 #include "game/inbox/gift_center_feature.h"
 #include "game/inbox/inbox_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
@@ -212,6 +213,21 @@ TEST_F(InboxTest, AWordFromTheHallIsReadOnceItWasClosed) {
     game.Pass(1);
     Strike(stage::Key::Escape);
     game.WaitUntil([&] { return !practice::HasMail(OnServer(), "system"); }, "the letter's end");
+}
+
+TEST_F(InboxTest, AFilmPlaysUntilHeHasSeenEnough) {
+    const auto films = Game::GetService<IVideoPlayService>();
+    pellavo::MailboxMessage letter;
+    letter.set_type("bulletin");
+    letter.set_displaytarget("video");
+    practice::SendMail(OnServer(), letter);
+    game.WaitFor("A film");
+    game.Pass(3);
+    EXPECT_EQ(game.LookAtAllSizes("film"), std::vector<std::string>());
+    EXPECT_TRUE(films->GetChannel("letter"));
+    game.Press("Close");
+    game.Pass(1);
+    EXPECT_FALSE(films->GetChannel("letter"));
 }
 
 // The round goes on without him. What he has won rides home later, and the second one after the first.

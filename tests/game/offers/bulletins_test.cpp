@@ -59,6 +59,7 @@ TEST_F(BulletinsTest, EveryPieceOfNewsKeepsItsWord) {
     practice::Notices board;
     ASSERT_TRUE(google::protobuf::util::JsonStringToMessage(*stage::ReadFile("practice/notices.json"), &board).ok());
     std::map<std::string, std::string> leads{{"carousel_is_back", "Midnight Carousel"},
+                                             {"the_tour_begins", "A film"},
                                              {"race_to_the_pier", "Lantern race"},
                                              {"summer_season", "Lantern Season"},
                                              {"night_train_leaves", "Departure"},
