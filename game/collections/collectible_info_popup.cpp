@@ -75,7 +75,7 @@ void CollectibleInfoPopupController::ShowCollectible() {
     Create<GenericCollectibleController>(collectible, *view->_thing->_collectible);
     view->_thing->Show(collectible, Data()->CollectibleIndex + 1);
     view->_titleText->SetText(collectible.Name);
-    view->_museumGo->SetActive(collectible.ObtainableInMuseum);
+    view->_museumGo->SetActive(collectible.ObtainableInMuseum == 1);
     view->_leftArrow->GetObject().SetActive(Data()->CollectibleIndex > 0);
     view->_rightArrow->GetObject().SetActive(Data()->CollectibleIndex + 1 < std::ssize(collection.Set()));
     const bool isOnlySet = collection.Collection->Collectibles.Size() < 2;
