@@ -117,7 +117,8 @@ void ControllerBase::StartAutoTransition(bool& isDue, Start own, Start children,
                                          ResultCallback onComplete) {
     if (!onComplete) onComplete = [](const Result<>&) {};
     const auto all = _container.GetChildControllersByType();
-    if (!isDue || (!AutoViewTransition && all.empty())) {
+    // The view of one that has ended may belong to another by now.
+    if (!isDue || IsDisposed() || (!AutoViewTransition && all.empty())) {
         isDue = isDue && AllowInAndOutManyTimes();
         return onComplete({});
     }

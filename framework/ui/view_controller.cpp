@@ -82,12 +82,14 @@ void ViewControllerBase::CompleteOperation(const Result<>& result) {
 void ViewControllerBase::SetUpView(ViewBase& view) {
     const auto former = std::dynamic_pointer_cast<ViewControllerBase>(view._controller.lock());
     view._controller = std::static_pointer_cast<ControllerBase>(shared_from_this());
+    _view = &view;
+    _viewLoaded = true;
     if (former && former.get() != this && !former->IsDisposed()) {
         former->KeepView();
         former->Dispose();
+        // Whoever waited for the former one may end this one too.
+        if (IsDisposed()) return;
     }
-    _view = &view;
-    _viewLoaded = true;
     if (_viewData) view.SetData(_viewData);
     InitializeSubViews();
     OnViewLoaded();

@@ -141,7 +141,13 @@ TEST_F(ScreensTest, AViewThatGetsAnotherControllerStays) {
     Press(*row->_openButton);
     EXPECT_EQ(first->Opened * 10 + second->Opened, 1);
     EXPECT_EQ(row->_ribbon->_color->GetText(), "red") << "its parts stay as well";
-    second->Dispose();
+
+    row->IsStuck = true;
+    first->StartAutoOutTransition(_listen);
+    EXPECT_EQ(_answers.size(), 1u) << "it has nothing to do with this view any more";
+    const auto third = Factory().Create<GiftController>(Gift{"Cid"});
+    second->StartAutoOutTransition([&](const Result<>&) { third->Dispose(); });
+    third->Initialize(*row);
     Step();
     EXPECT_EQ(Gifts(), std::vector<std::string>());
     EXPECT_EQ(TakeErrors(), std::vector<std::string>());
