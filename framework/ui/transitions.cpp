@@ -29,6 +29,8 @@ void FadeTransition::Fade(float to, const stage::Curve& curve) {
     Tweens().KillTweensForTarget(_canvasGroup);
     if (!_canvasGroup) return;
     _canvasGroup->SetInteractable(_isActiveInTransition);
+    // What can be seen through is on its way, so nothing on it looks switched off.
+    _canvasGroup->SetAlpha(std::min(_canvasGroup->Alpha(), 0.99f));
     const stage::Tween fade = Play(stage::Tween::Fade(_canvasGroup, to, _animateTime));
     if (_useCurve) fade.SetEase(curve);
 }

@@ -52,7 +52,9 @@ void Selectable::OnPointerExit(const PointerEvent&) {
 }
 
 WidgetState Selectable::StateNow() const {
-    if (IsEnabledAndActive() && !CanBeUsed()) return WidgetState::Disabled;
+    // A screen that fades in or out takes no presses, and keeps its colours.
+    const auto isFading = [this] { return _isInteractable && GroupStateOf(GetObject()).alpha < 1; };
+    if (IsEnabledAndActive() && !CanBeUsed() && !isFading()) return WidgetState::Disabled;
     if (_isPressed) return WidgetState::Pressed;
     return _isHovered ? WidgetState::Hovered : WidgetState::Normal;
 }

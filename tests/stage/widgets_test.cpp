@@ -69,9 +69,15 @@ TEST_F(WidgetsTest, ButtonsListenOnlyWhileTheyCanBeUsed) {
     Tap(button);
     EXPECT_EQ(button.State(), WidgetState::Disabled);
     button.SetInteractable(true);
-    _canvas.Add<CanvasGroup>().SetInteractable(false);
+    auto& group = _canvas.Add<CanvasGroup>();
+    group.SetInteractable(false);
     Tap(button);
     EXPECT_EQ(clicks, 1) << "a group above switches it off as well";
+    EXPECT_EQ(button.State(), WidgetState::Disabled);
+    group.SetAlpha(0.5f);
+    Tap(button);
+    EXPECT_EQ(clicks, 1);
+    EXPECT_NE(button.State(), WidgetState::Disabled) << "a screen that comes or goes keeps its colours";
 }
 
 TEST_F(WidgetsTest, ButtonsMayShowTheirStateByAnimation) {
