@@ -60,7 +60,11 @@ void ViewControllerBase::OnAssetLoadComplete(const Result<>& result, ViewBase* v
     const bool isGone = !view || view->IsViewDestroyed() || view->IsDestroyed();
     if (result.Failed()) return CompleteOperation(result);
     if (IsDisposed()) {
-        if (!isGone && Instantiate) _destroyView ? view->DestroyView() : view->GetObject().Hide();
+        if (!isGone && Instantiate) {
+            // It would be seen until the end of the frame.
+            view->GetObject().Hide();
+            if (_destroyView) view->DestroyView();
+        }
         return CompleteOperation({});
     }
     if (isGone)

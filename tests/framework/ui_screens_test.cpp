@@ -2,6 +2,7 @@
 #include "framework/ui/action_update_sync_controller.h"
 #include "framework/ui/transitions.h"
 #include "stage/assets/template.h"
+#include "stage/core/loop.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/text.h"
 #include "tests/framework/ui_fixture.h"
@@ -90,10 +91,16 @@ TEST_F(ScreensTest, AScreenNeedsAViewAControllerAndOneRegistration) {
 }
 
 TEST_F(ScreensTest, OneThatEndsBeforeItsTimeKeepsNobodyWaiting) {
+    bool isSeen = false;
+    const auto watching = stage::Get<stage::Loop>().At(stage::Phase::Draw).Subscribe([&] {
+        for (GiftView* view : stage::Get<stage::Scene>().Root().FindAllInChildren<GiftView>())
+            isSeen |= view->GetObject().IsActiveInHierarchy();
+    });
     const auto gift = Factory().Create<GiftController>(Gift{"Ann"});
     gift->Initialize(_listen);
     gift->Dispose();
     Step(0.1, 2);
+    EXPECT_FALSE(isSeen) << "not even for a frame";
     EXPECT_EQ(_answers, std::vector<std::string>{"ready"}) << "whoever waits goes on";
     EXPECT_EQ(Gifts(), std::vector<std::string>());
 
