@@ -13,6 +13,7 @@
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/round/room_feature.h"
+#include "game/shell/preloader_feature.h"
 #include "protocol/cmdDataPlayerGuidesSet.pb.h"
 #include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
@@ -63,6 +64,7 @@ void TooltipFeature::Initialize() {
     const auto popups = GetPopupService();
     Keep(popups->OnNoMorePopupsToShow.Subscribe([this] { OnCheckAndShowTooltips(); }));
     Keep(popups->OnPopupShown.Subscribe([this](PopupControllerBase&) { OnCheckAndShowTooltips(); }));
+    Keep(GetFeature<PreLoaderFeature>()->OnGone.Subscribe([this] { NextInQueue(); }));
     Keep(GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe([this](auto) { ForcefullyStop(); }));
     Keep(GetMonoService()->OnUpdate.Subscribe([this](double) { CheckHighlightedElements(); }));
 }
@@ -181,6 +183,8 @@ bool TooltipFeature::IsEligible(const TooltipQueueData& tooltip) const {
 
 void TooltipFeature::NextInQueue() {
     if (IsDisposed() || !_initialized || _currentTooltip || GetService<ClientFSM>()->IsInTransition()) return;
+    // Nobody points at what can't be seen yet.
+    if (GetFeature<PreLoaderFeature>()->IsThere()) return;
     // Asked for twice, it may have been seen meanwhile.
     std::erase_if(_queue, [this](const TooltipQueueData& waiting) {
         return !waiting.GhostGuide && !CheckShowTooltip(waiting.TooltipId);

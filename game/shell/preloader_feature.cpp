@@ -122,7 +122,11 @@ void PreLoaderFeature::Initialize() {
         _assetsReady = assets->OnServiceInitialized.Subscribe([this] { LoadThemedView(); });
 }
 
-void PreLoaderFeature::OnDispose() { DestroyPreLoader(true); }
+void PreLoaderFeature::OnDispose() {
+    for (const auto& view : {_preLoaderView, _leavingView})
+        if (view) view->GetObject().Root().Destroy();
+    ReleaseThemedView();
+}
 
 void PreLoaderFeature::Show(const stage::Template& original, float progress) {
     const auto logger = GetConfig<LoggerConfig>();
@@ -184,7 +188,7 @@ void PreLoaderFeature::ShowProgress() {
     for (const auto& [flow, share] : _progress) progress += share;
     if (_preLoaderView)
         _preLoaderView->DisplayLoadingProgress(progress,
-                                               [this, self = shared_from_this()] { DestroyPreLoader(false); });
+                                               [this, self = shared_from_this()] { Leave(); });
 }
 
 void PreLoaderFeature::DisplayLoadingProgressText(const std::string& text) {
@@ -197,20 +201,25 @@ void PreLoaderFeature::SetRelativeLoadingProgressVisible(bool toVisible) {
     if (_preLoaderView) _preLoaderView->SetRelativeLoadingProgressVisible(toVisible);
 }
 
+bool PreLoaderFeature::IsThere() const { return _preLoaderView || _leavingView; }
+
 float PreLoaderFeature::Progress() const { return _preLoaderView ? _preLoaderView->Progress() : 0; }
 
-void PreLoaderFeature::DestroyPreLoader(bool destroyImmediate) {
+void PreLoaderFeature::ReleaseThemedView() {
+    const auto assets = GetAssetBundlesService();
+    if (assets && _assetRequestID != 0) assets->ReleaseUnManagedAsset(std::exchange(_assetRequestID, 0));
+}
+
+void PreLoaderFeature::Leave() {
     _trackers.clear();
-    if (_assetRequestID != 0)
-        if (const auto assets = GetAssetBundlesService())
-            assets->ReleaseUnManagedAsset(std::exchange(_assetRequestID, 0));
+    ReleaseThemedView();
     if (!_preLoaderView) return;
-    const auto view = std::exchange(_preLoaderView, nullptr);
-    view->StopFilling();
-    const auto destroy = [view] {
-        if (view) view->GetObject().Root().Destroy();
-    };
-    destroyImmediate ? destroy() : view->StartExitTransition(destroy);
+    _leavingView = std::exchange(_preLoaderView, nullptr);
+    _leavingView->StopFilling();
+    _leavingView->StartExitTransition(WhileAlive([this] {
+        std::exchange(_leavingView, nullptr)->GetObject().Root().Destroy();
+        OnGone.Raise();
+    }));
 }
 
 }  // namespace Engine

@@ -44,6 +44,10 @@ public:
     // In percent.
     float Progress() const;
 
+    // It covers whatever is behind it, from the first moment until it has faded.
+    bool IsThere() const;
+    stage::Event<> OnGone;
+
     // Another look, from the server's answer. It takes over where the bar stands once it has been loaded.
     void LoadPreLoader(const pellavo::SharedAsset& preloader);
 
@@ -55,9 +59,10 @@ private:
     void LoadThemedView();
     void Show(const stage::Template& original, float progress);
     void ShowProgress();
-    void DestroyPreLoader(bool destroyImmediate);
+    void ReleaseThemedView();
+    void Leave();
 
-    stage::Ref<PreLoaderView> _preLoaderView;
+    stage::Ref<PreLoaderView> _preLoaderView, _leavingView;
     // What the next view shows too.
     std::string _text;
     bool _isProgressVisible = true;

@@ -8,6 +8,7 @@
 #include "game/player/user_state_feature.h"
 #include "game/round/bingo_feature.h"
 #include "game/round/room_feature.h"
+#include "game/shell/preloader_feature.h"
 #include "practice/player.h"
 #include "practice/rooms.pb.h"
 #include "practice/wallet.h"
@@ -83,6 +84,7 @@ TEST(TutorialTest, LeadsToTheOpenLobby) {
     Newcomer newcomer(game);
     newcomer.SignIn();
     game.WaitFor("Hi, I'm ball 76");
+    EXPECT_FALSE(Game::GetFeature<PreLoaderFeature>()->IsThere()) << "he sees the lobby before he hears of it";
     game.Pass(1);
     EXPECT_EQ(game.LookAtAllSizes("tutorial-welcome"), std::vector<std::string>());
     EXPECT_EQ(Coins(), 0) << "they come with the gift";
