@@ -32,6 +32,24 @@ void ChestView::Init(const ChestAssetData* look) {
         {_openedLight, look->OpenedLight}};
     for (const auto& [image, sprite] : pictures)
         if (image && sprite) image->SetSprite(sprite);
+    const std::shared_ptr<const stage::Sprite> soon[] = {look->Base, look->Lid, look->Opened};
+    for (std::size_t i = 0; i < std::min(_soonNeeded.size(), std::size(soon)); ++i) _soonNeeded[i]->SetSprite(soon[i]);
+}
+
+void ChestView::GetReady(const ChestAssetData* look) {
+    // Pictures are fetched for whatever can be seen at all.
+    constexpr float AsGoodAsInvisible = 0.001f;
+    GetObject().Show();
+    Init(look);
+    SetCount(0);
+    Tweens().KillAllTweens();
+    _canvasGroup->SetAlpha(AsGoodAsInvisible);
+}
+
+void ChestView::Appear() {
+    Tweens().KillAllTweens();
+    GetObject().Show();
+    _canvasGroup->SetAlpha(1);
 }
 
 void ChestView::SetCount(std::int64_t count) {

@@ -28,6 +28,9 @@ public:
 
     // Closed. Without a look it keeps its own.
     void Init(const ChestAssetData* look);
+    // The same, and nobody sees it until it appears, with all its pictures.
+    void GetReady(const ChestAssetData* look);
+    void Appear();
     // Hidden for 0.
     void SetCount(std::int64_t count);
 
@@ -50,6 +53,8 @@ private:
 
     stage::Ref<stage::Button> _button;
     stage::Ref<stage::Image> _closed, _base, _lid, _opened, _closedLight, _openedLight;
+    // Base, lid and the open chest, as good as invisible: so they are there as soon as it moves.
+    std::vector<stage::Ref<stage::Image>> _soonNeeded;
     stage::Ref<stage::Object> _count;
     stage::Ref<stage::Text> _countText;
     stage::Ref<stage::CanvasGroup> _canvasGroup;
@@ -67,9 +72,9 @@ private:
     int _openCount = 0;
     std::function<void()> _onItemsPopped;
 
-    STAGE_DESCRIBE(ChestView, (BaseView<>), _button, _closed, _base, _lid, _opened, _closedLight, _openedLight, _count,
-                   _countText, _canvasGroup, _animator, _idleDelay, _idleInterval, _animatorIdleTriggers, _scaleMinMax,
-                   _distanceForMinScale, _chestFadeTime, PopItems)
+    STAGE_DESCRIBE(ChestView, (BaseView<>), _button, _closed, _base, _lid, _opened, _closedLight, _openedLight,
+                   _soonNeeded, _count, _countText, _canvasGroup, _animator, _idleDelay, _idleInterval,
+                   _animatorIdleTriggers, _scaleMinMax, _distanceForMinScale, _chestFadeTime, PopItems)
 };
 
 }  // namespace Engine

@@ -185,6 +185,7 @@ void ChestsPopupController::ShowCurrent() {
     if (!current) return view->_title->SetText("");
     const ChestAssetData* const look = GetFeature<ChestFeature>()->FindLook(current->Asset);
     view->_title->SetText(look ? look->Title : "");
+    if (!_isOpening) view->_openingChest->GetReady(look);
 
     view->_cooldown->SetActive(!isReady);
     view->_claimBtn->SetInteractable(isReady);
@@ -228,10 +229,9 @@ void ChestsPopupController::ShowUnlockingState(const std::string& asset, const s
     _hold = GetFeature<GlobalCollectionFeature>()->HoldRewards();
     const auto view = View();
     const auto& chest = view->_openingChest;
-    chest->GetObject().Show();
     chest->Init(GetFeature<ChestFeature>()->FindLook(asset));
     chest->SetCount(0);
-    chest->SetVisibility(true);
+    chest->Appear();
     view->_openingPlace->SetLocalScale(from.LocalScale());
     chest->GetTransform().SetPosition(from.Position());
     const float seconds = view->_unlockScreenFadeDuration;
