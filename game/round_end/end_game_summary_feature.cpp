@@ -7,6 +7,7 @@
 #include "framework/states/loading_screen.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/system_alerts_service.h"
+#include "framework/ui/popups/toaster_service.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/room.h"
 #include "game/inbox/inbox_feature.h"
@@ -121,6 +122,7 @@ void EndGameSummaryFeature::SetGameSummary(EndGameData data) {
     _data = std::move(data);
     _isRideToFinish = true;
     _ride = GetPopupService()->NoBreak();
+    _quiet = GetService<ToasterService>()->Hold();
     _reward = GetService<InventoryBingoService>()->Grant(ItemsToClaim(*_data.Response, _data.IsOfThisRound));
     GetService<IBingoAnalyticsService>()->Emit(EventName::game_end_summary, EventCategory::completed);
     GetService<ClientFSM>()->PerformTransition(StateTransitionId::ToEndGame);
@@ -130,6 +132,7 @@ void EndGameSummaryFeature::SetGameSummary(EndGameData data) {
 void EndGameSummaryFeature::FinishRide() {
     if (!std::exchange(_isRideToFinish, false)) return;
     _ride.End();
+    _quiet.End();
     OnRideFinished.Raise();
     GetFeature<RoomScreenFeature>()->PrepareRoomAssets();
 }

@@ -77,7 +77,7 @@ private:
     std::shared_ptr<PendingReward> _reward;
     bool _isRideToFinish = false;
     std::deque<EndGameData> _mailed;
-    stage::Subscription _ride;
+    stage::Subscription _ride, _quiet;
     std::shared_ptr<LoadingScreenController> _loadingScreen;
 };
 

@@ -141,6 +141,13 @@ TEST_F(OverlaysTest, NotesComeInTheirOrderWhereTheyMay) {
     toasters->EnableNotification = true;
     Step(0.1, 60);
     EXPECT_EQ(told, "abdc");
+    auto ride = toasters->Hold();
+    show("DefaultToaster", "f");
+    Step(0.1, 60);
+    EXPECT_EQ(told, "abdc");
+    ride.End();
+    Step(0.1, 60);
+    EXPECT_EQ(told, "abdcf") << "it comes when nobody minds any more";
 }
 
 TEST_F(OverlaysTest, TooltipsStayOnTheScreenAndFollow) {

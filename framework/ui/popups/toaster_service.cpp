@@ -1,5 +1,6 @@
 #include "framework/ui/popups/toaster_service.h"
 
+#include "framework/core/mono_service.h"
 #include "framework/logs/debugger.h"
 #include "framework/states/fsm.h"
 
@@ -11,6 +12,7 @@ STAGE_REGISTER(BaseToasterView);
 void ToasterService::Initialize() {
     if (const auto fsm = GetService<ClientFSM>())
         Keep(fsm->OnStateChange.Subscribe([this](FSMState& state) { OnStateChanged(state); }));
+    Keep(GetMonoService()->OnUpdate.Subscribe([this](double) { ProcessPendingToasters(); }));
 }
 
 void ToasterService::DisposeOwned() {
@@ -58,7 +60,7 @@ bool ToasterService::IsAllowedNow(const Toaster& toaster) const {
 }
 
 void ToasterService::ProcessPendingToasters() {
-    if (!_canvas || _isToasterShown || _isBlocked) return;
+    if (_pending.empty() || !_canvas || _isToasterShown || _isBlocked || _holds.HasSubscribers()) return;
     const auto next =
         std::find_if(_pending.begin(), _pending.end(), [this](const Toaster& t) { return IsAllowedNow(t); });
     if (next == _pending.end()) return;

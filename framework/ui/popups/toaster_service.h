@@ -79,6 +79,10 @@ public:
     void InitToasterCanvas();
     void Block() { _isBlocked = true; }
     void UnBlock();
+    // None begins while somebody keeps this, since it would cover what he shows. They follow afterwards.
+    stage::Subscription Hold() {
+        return _holds.Subscribe([] {});
+    }
 
 private:
     struct Toaster {
@@ -104,6 +108,7 @@ private:
     stage::Ref<stage::Object> _canvas;
     bool _isToasterShown = false;
     bool _isBlocked = false;
+    stage::Event<> _holds;
 };
 
 }  // namespace Foundation
