@@ -11,7 +11,13 @@ REGISTER_SCREEN(CollectibleView, GenericCollectibleController);
 
 void CollectibleView::OnDataInjected() {
     const auto collectibles = GetFeature<CollectibleItemFeature>();
-    collectibles->LoadCollectibleSprite(*Data(), IntoImage(_picture));
+    // Nothing is there until its own picture is: the usual one would flash up.
+    _picture->SetSprite(std::make_shared<const stage::Sprite>("", nullptr, stage::Rect()));
+    collectibles->LoadCollectibleSprite(*Data(), [picture = _picture](const Result<stage::Sprite>& own) {
+        if (!picture) return;
+        if (own.HasData()) picture->SetSprite(own.SharedData());
+        else ShowSoon(picture, "icons/collectible");
+    });
     const auto* const collection = collectibles->TryGetCollectibleCollection(Data()->Id);
     const auto ball = collection ? BallOf(*collection, *Data()) : std::nullopt;
     _isBall = ball.has_value();
