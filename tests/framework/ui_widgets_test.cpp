@@ -5,6 +5,8 @@
 #include "framework/ui/widgets/timer_text.h"
 #include "framework/ui/widgets/toggle_switch.h"
 #include "stage/core/json.h"
+#include "stage/screen/canvas.h"
+#include "stage/screen/picture_pages.h"
 #include "stage/screen/surface.h"
 #include "tests/framework/ui_fixture.h"
 
@@ -143,6 +145,24 @@ TEST_F(WidgetsTest, ProgressShowsInTextAndPicture) {
     EXPECT_NEAR(bar.Find<stage::Image>()->FillAmount(), 0.459f, 1e-5f);
     bar.SetProgress(1, 0);
     EXPECT_EQ(bar.Find<stage::Text>()->GetText(), " 0% ");
+}
+
+TEST_F(WidgetsTest, APartWithManyPicturesComesWithAllOfThem) {
+    auto& pictures = stage::Get<stage::PicturePages>();
+    const auto open = [&]() -> stage::CanvasGroup& {
+        pictures.NoteStandIn(*stage::Texture::White());
+        return Make<stage::CanvasGroup>(R"({ "CanvasGroup": {}, "ComesWhole": { "_canvasGroup": "." } })");
+    };
+    const stage::CanvasGroup& machine = open();
+    Step(0.02, 8);
+    EXPECT_LT(machine.Alpha(), 0.01f) << "one of them is still to come";
+    pictures.BeginNoting();
+    Step(0.02, 8);
+    EXPECT_EQ(machine.Alpha(), 1);
+
+    const stage::CanvasGroup& late = open();
+    Step(0.1, 6);
+    EXPECT_EQ(late.Alpha(), 1) << "nobody waits long in front of an empty page";
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "framework/core/scene_utils.h"
 #include "framework/texts/currency_utils.h"
 #include "framework/ui/shown.h"
+#include "stage/core/clock.h"
 #include "stage/core/stage.h"
 #include "stage/screen/canvas.h"
 #include "stage/screen/picture_pages.h"
@@ -16,12 +17,16 @@ public:
     void OnEnable() override {
         _isAwaited = true;
         _framesAwaited = 0;
+        _since = stage::Get<stage::Clock>().RealTime();
         _canvasGroup->SetAlpha(Unseen);
     }
     void OnUpdate() override {
-        constexpr int UntilDrawn = 3, MostFrames = 20;
+        constexpr int UntilDrawn = 3;
+        // On a busy device the last pictures may come a little later than the rest.
+        constexpr double MostSeconds = 0.3;
         if (!_isAwaited || ++_framesAwaited < UntilDrawn) return;
-        _isAwaited = !stage::Get<stage::PicturePages>().AreAllThere() && _framesAwaited < MostFrames;
+        const bool isLate = stage::Get<stage::Clock>().RealTime() - _since > MostSeconds;
+        _isAwaited = !isLate && !stage::Get<stage::PicturePages>().AreAllThere();
         if (!_isAwaited) stage::Tween::Fade(_canvasGroup, 1, 0.1f);
     }
 
@@ -32,6 +37,7 @@ private:
     stage::Ref<stage::CanvasGroup> _canvasGroup;
     bool _isAwaited = false;
     int _framesAwaited = 0;
+    double _since = 0;
 
     STAGE_DESCRIBE(ComesWhole, (BaseEngineBehaviour), _canvasGroup)
 };
