@@ -46,12 +46,16 @@ void GlobalCollectionFeature::Initialize() {
                                 ShowPopup(album);
                                 done({});
                             });
-    // Further albums open with a later level. In the lobby no card is on its way, which the server would count already.
+    // Further albums open with a later level, and after an event comes the next. In the lobby no card is on its way,
+    // which the server would count already.
     if (const auto fsm = GetService<ClientFSM>())
         Keep(fsm->OnStateChange.Subscribe([this](const FSMState& state) {
-            if (state.Is(StateId::Lobby) && _albums.size() == 1 &&
-                GetFeature<UserLevelFeature>()->Userlevel() > _levelWhenTold)
-                FetchGlobalCollectionAlbums({});
+            const bool mayHaveMore =
+                _albums.size() == 1 && GetFeature<UserLevelFeature>()->Userlevel() > _levelWhenTold;
+            const bool isEventOver =
+                _timedCollection &&
+                GetService<ServerTimeService>()->TimeLeft(_timedCollection->EndsAt) <= stage::Ticks::zero();
+            if (state.Is(StateId::Lobby) && (mayHaveMore || isEventOver)) FetchGlobalCollectionAlbums({});
         }));
     if (const auto payments = GetService<PaymentsService>())
         Keep(payments->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& result) { OnPurchased(result); }));

@@ -332,6 +332,23 @@ TEST_F(EventsAlbumTest, OthersComeWhileHePlays) {
     EXPECT_TRUE(albums->TimedCollection());
 }
 
+class AfterAnEventTest : public AlbumTest {
+protected:
+    AfterAnEventTest() : AlbumTest(17, 23, 59) {}
+};
+
+TEST_F(AfterAnEventTest, HeHearsOfTheNextOneThoughHePlaysOn) {
+    const auto albums = Game::GetFeature<GlobalCollectionFeature>();
+    ASSERT_TRUE(albums->TimedCollection());
+    _game.WaitUntil([&] { return !albums->TimedCollection(); }, "the event's end");
+    bool isTold = false;
+    const auto told = albums->OnFeatureActivated.Subscribe([&] { isTold = true; });
+    Game::GetFeature<RoomFeature>()->ForceJoinRoom(1);
+    _game.WaitFor("Buy 1");
+    Game::GetFeature<RoomFeature>()->LeaveRoom();
+    _game.WaitUntil([&] { return isTold; }, "the next one");
+}
+
 class NewcomersAlbumTest : public AlbumTest {
 protected:
     NewcomersAlbumTest() : AlbumTest(1) {}
