@@ -95,7 +95,9 @@ void Input::ApplyTouch(int pointer, TouchPhase phase, Vector2 position) {
     const auto touch = std::find_if(_touches.begin(), _touches.end(), [&](const Touch& t) { return t.id == pointer; });
     if (phase == TouchPhase::Began) {
         if (touch == _touches.end()) _touches.push_back({pointer, phase, position, {}});
-        else *touch = {pointer, phase, position, {}};
+        else if (touch->phase != TouchPhase::Began) *touch = {pointer, phase, position, {}};
+        // A slow frame brings two taps at once. The end of the first one waits for the next frame, and so does this.
+        else _arriving.push_back([this, pointer, phase, position] { ApplyTouch(pointer, phase, position); });
     } else if (touch != _touches.end()) {
         touch->delta += position - touch->position;
         touch->position = position;

@@ -38,6 +38,13 @@ TEST(Input, MouseAndFingersAreTouchesForWholeFrames) {
     loop.Step();
     EXPECT_TRUE(input.Touches().empty());
 
+    for (const TouchPhase phase : {TouchPhase::Began, TouchPhase::Ended, TouchPhase::Began})
+        input.FeedTouch(5, phase, {10, 10});
+    for (int frame = 0; frame < 3; ++frame) loop.Step();
+    EXPECT_EQ(input.Touches().size(), 1u) << "the finger has come back within a slow frame, and is still there";
+    input.FeedReleaseAll();
+    loop.Step();
+
     input.FeedKey(Key::Escape, true);
     input.FeedKey(Key::Escape, false);
     loop.Step();
