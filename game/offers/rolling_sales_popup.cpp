@@ -86,7 +86,7 @@ void RollingSalesItemView::Show(const WagonLoad& load, const RollingSalesFeature
     if (offer.isfree()) inventory.Display(offer.package().items(), *_packageView, writeAll);
     else if (pack) inventory.Display(pack->PriceItems(), *_packageView, writeAll);
     else _packageView->Clear();
-    if (pack && _purchaseButtonView->ShopPack() != pack.get()) _purchaseButtonView->InjectShopPack(pack);
+    if (pack && _purchaseButtonView->ShopPack() != pack) _purchaseButtonView->InjectShopPack(pack);
 
     if (load.IsAvailable && !_open->GetObject().IsActive()) LightUp();
     _open->GetObject().SetActive(load.IsAvailable);

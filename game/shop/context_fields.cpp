@@ -47,17 +47,11 @@ void PurchaseButtonContextField::SetContext(ViewBase&, const ContextFieldData& d
             [this](const PurchaseResult& result) { OnPurchased(result); });
         return;
     }
-    const auto shop = GetFeature<ShopFeature>();
-    SetShown(_voucherIcon, shop->CanVouchersPay(*pack));
-    if (!_button) return;
-    _purchases = _button->OnClick.Subscribe([this, shop, pack] {
-        shop->ChooseHowToPay(*pack, [self = stage::Ref<PurchaseButtonContextField>(this), pack](bool isVoucher) {
-            if (self) self->Buy(*pack, isVoucher);
-        });
-    });
+    SetShown(_voucherIcon, GetFeature<ShopFeature>()->CanVouchersPay(*pack));
+    if (_button) _purchases = _button->OnClick.Subscribe([this, pack] { Buy(*pack); });
 }
 
-void PurchaseButtonContextField::Buy(const IShopPack& pack, bool isVoucher) {
+void PurchaseButtonContextField::Buy(const IShopPack& pack) {
     const auto onPurchase = [self = stage::Ref<PurchaseButtonContextField>(this), messageId = _messageId,
                              inbox = GetFeature<InboxFeature>(),
                              parcels = GetFeature<PurchaseConsumeFeature>()](const PurchaseResult& result) {
@@ -67,10 +61,7 @@ void PurchaseButtonContextField::Buy(const IShopPack& pack, bool isVoucher) {
         inbox->PurchaseSale(messageId);
         parcels->Consume(result);
     };
-    const auto payments = GetService<PaymentsService>();
-    PurchasePlace place{.MessageId = _messageId};
-    if (isVoucher) payments->VoucherPurchase(pack, onPurchase, std::move(place));
-    else payments->Purchase(pack, onPurchase, std::move(place));
+    GetFeature<ShopFeature>()->Buy(pack, onPurchase, {.MessageId = _messageId});
 }
 
 void PurchaseButtonContextField::OnPurchased(const PurchaseResult& result) {

@@ -21,7 +21,7 @@ public:
     void OnBaseMonoDestroy() override;
 
 private:
-    void Buy(const IShopPack& pack, bool isVoucher);
+    void Buy(const IShopPack& pack);
     void OnPurchased(const PurchaseResult& result);
     void Consume();
 

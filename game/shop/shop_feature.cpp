@@ -204,7 +204,13 @@ bool ShopFeature::CanVouchersPay(const IShopPack& pack) const {
     return vouchers && vouchers->IsUsable(pack.IsRealMoney(), pack.PriceInCents());
 }
 
-void ShopFeature::ChooseHowToPay(const IShopPack& pack, const std::function<void(bool isVoucher)>& pay) {
+void ShopFeature::Buy(const IShopPack& pack, std::function<void(const PurchaseResult& result)> onPurchase,
+                      PurchasePlace place) {
+    const auto pay = [payments = GetService<PaymentsService>(), &pack, onPurchase = std::move(onPurchase),
+                      place = std::move(place)](bool isVoucher) {
+        if (isVoucher) payments->VoucherPurchase(pack, onPurchase, place);
+        else payments->Purchase(pack, onPurchase, place);
+    };
     if (!CanVouchersPay(pack)) return pay(false);
     const auto popup = Create<VoucherPopupController>();
     popup->Init(pack.PriceInCents(), std::bind_front(pay, true), std::bind_front(pay, false));

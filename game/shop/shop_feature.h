@@ -29,6 +29,7 @@ namespace Engine {
 class IShopPack;
 class PurchaseResult;
 struct MailMessage;
+struct PurchasePlace;
 struct ShopModel;
 
 class ShopFeature final : public BaseFeature {
@@ -72,8 +73,9 @@ public:
 
     // Whether the player's vouchers are good for it.
     bool CanVouchersPay(const IShopPack& pack) const;
-    // Asks him then whether they shall. `pay` is not called when he changes his mind.
-    void ChooseHowToPay(const IShopPack& pack, const std::function<void(bool isVoucher)>& pay);
+    // Asks him then whether they shall. He may take his time: the screen that sold it need not be there any more, but
+    // the pack must, until `onPurchase` was called or thrown away.
+    void Buy(const IShopPack& pack, std::function<void(const PurchaseResult& result)> onPurchase, PurchasePlace place);
 
     // Hands over what was paid for and never delivered.
     void TryToRestorePurchasing();

@@ -46,23 +46,14 @@ void ShopInboxSaleBannerController::OnViewLoaded() {
 }
 
 void ShopInboxSaleBannerController::OnPurchaseClick() {
-    GetFeature<ShopFeature>()->ChooseHowToPay(*_shopPack, WhileAlive([this](bool isVoucher) { Purchase(isVoucher); }));
-}
-
-void ShopInboxSaleBannerController::Purchase(bool isVoucher) {
-    const auto payments = GetService<PaymentsService>();
-    const auto onPurchased = WhileAlive([this](const PurchaseResult& result) { OnPurchased(result); });
-    PurchasePlace place{.MessageId = _mailMessage->id};
-    if (isVoucher) payments->VoucherPurchase(*_shopPack, onPurchased, std::move(place));
-    else payments->Purchase(*_shopPack, onPurchased, std::move(place));
-}
-
-void ShopInboxSaleBannerController::OnPurchased(const PurchaseResult& result) {
-    if (result.Failed()) return;
-    GetFeature<PurchaseConsumeFeature>()->Consume(
-        result, {}, [inbox = GetFeature<InboxFeature>(), id = _mailMessage->id, onClaimed = _onClaimed] {
+    const auto onPurchase = [parcels = GetFeature<PurchaseConsumeFeature>(), inbox = GetFeature<InboxFeature>(),
+                             id = _mailMessage->id, onClaimed = _onClaimed](const PurchaseResult& result) {
+        if (result.Failed()) return;
+        parcels->Consume(result, {}, [inbox, id, onClaimed] {
             if (inbox->PurchaseSale(id)) onClaimed();
         });
+    };
+    GetFeature<ShopFeature>()->Buy(*_shopPack, onPurchase, {.MessageId = _mailMessage->id});
 }
 
 void ShopInboxSaleBannerController::OnClaimClick() {

@@ -10,7 +10,6 @@
 namespace Engine {
 
 class GameContentShopPack;
-class PurchaseResult;
 class ShopInboxSaleBannerView;
 struct MailMessage;
 
@@ -25,8 +24,6 @@ private:
     void InitializeAutoInTransition() override {}
 
     void OnPurchaseClick();
-    void Purchase(bool isVoucher);
-    void OnPurchased(const PurchaseResult& result);
     void OnClaimClick();
 
     std::shared_ptr<MailMessage> _mailMessage;

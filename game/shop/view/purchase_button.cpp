@@ -76,7 +76,6 @@ class PurchaseButtonController final : public BaseViewController<PurchaseButtonV
     void ShowCashback();
 
     void OnClick();
-    void Buy(bool isVoucher);
 };
 REGISTER_SCREEN(PurchaseButtonView, PurchaseButtonController);
 
@@ -110,7 +109,7 @@ void PurchaseButtonController::OnPackInjected() {
 }
 
 bool PurchaseButtonController::IsVoucherUsable() const {
-    const IShopPack* const pack = View()->ShopPack();
+    const auto& pack = View()->ShopPack();
     return pack && GetFeature<ShopFeature>()->CanVouchersPay(*pack);
 }
 
@@ -142,7 +141,7 @@ void PurchaseButtonController::ShowLoyalty() {
 void PurchaseButtonController::ShowStamps() {
     const auto view = View();
     const auto card = GetFeature<StampCardFeature>();
-    const IShopPack* const pack = view->ShopPack();
+    const IShopPack* const pack = view->ShopPack().get();
     if (!pack || !view->Shows(ShowPunchCard) || !card->IsEnabled() || card->IsPackFilteredByServer(pack)) return;
     const int stamps = card->CalculateStampCardsFromUsd(pack->PriceInCents());
     if (stamps < 1) return;
@@ -169,28 +168,25 @@ void PurchaseButtonController::ShowCashback() {
 }
 
 void PurchaseButtonController::OnClick() {
-    if (const IShopPack* const pack = View()->ShopPack())
-        GetFeature<ShopFeature>()->ChooseHowToPay(*pack, WhileAlive([this](bool isVoucher) { Buy(isVoucher); }));
-}
-
-void PurchaseButtonController::Buy(bool isVoucher) {
     const auto view = View();
+    const auto& pack = view->ShopPack();
+    if (!pack) return;
     PurchasePlace place{.MessageId = view->MessageId()};
     if (const auto& model = view->PackModel()) {
         place.ShopId = model->ShopId;
         place.Signature = model->SegmentedShopPackMetaData->signature();
     }
-    // The screen may have gone when the purchase ends. Its parcel comes all the same, unless he plays: then he has at
-    // once what was in it.
-    const auto onPurchase = [view, services = GetServiceResolver(),
+    const auto shop = GetFeature<ShopFeature>();
+    // The screen may have gone when the purchase ends, or the shop has filled its shelf anew. The parcel comes all the
+    // same, unless he plays: then he has at once what was in it.
+    const auto onPurchase = [view, pack, shop, services = GetServiceResolver(),
                              parcels = GetFeature<PurchaseConsumeFeature>()](const PurchaseResult& result) {
         if (view) return view->OnPurchaseCompleted.Raise(result);
-        const bool isInLobby = services->Require<ClientFSM>()->CurrentState()->Is(StateId::Lobby);
-        if (result.Success() && isInLobby) parcels->ConsumeInBreak(result);
+        if (result.Failed()) return;
+        if (shop->IsShopPopupOpen()) return parcels->Consume(result);
+        if (services->Require<ClientFSM>()->CurrentState()->Is(StateId::Lobby)) parcels->ConsumeInBreak(result);
     };
-    const auto payments = GetService<PaymentsService>();
-    if (isVoucher) payments->VoucherPurchase(*view->ShopPack(), onPurchase, std::move(place));
-    else payments->Purchase(*view->ShopPack(), onPurchase, std::move(place));
+    shop->Buy(*pack, onPurchase, std::move(place));
 }
 
 }  // namespace Engine

@@ -38,7 +38,7 @@ public:
     // For an offer that is no record: the button shares it.
     void InjectShopPack(std::shared_ptr<const IShopPack> pack, std::string messageId = {});
 
-    const IShopPack* ShopPack() const { return _shopPack.get(); }
+    const std::shared_ptr<const IShopPack>& ShopPack() const { return _shopPack; }
     const std::shared_ptr<const Engine::PackModel>& PackModel() const { return _packModel; }
     const std::string& MessageId() const { return _messageId; }
     bool Shows(PurchaseButtonShowOptions option) const;

@@ -186,6 +186,22 @@ TEST_F(ShopTest, AShelfFilledAnewStaysWhereHeScrolledIt) {
     EXPECT_NEAR(view.Content()->AnchoredPosition().x, before, 1);
 }
 
+// Meanwhile another shelf has taken the place of the one where he pressed.
+TEST_F(ShopTest, WhoeverThinksAboutHisVouchersForLongBuysAllTheSame) {
+    Enter();
+    Game::GetService<InventoryBingoService>()->Deposit(
+        practice::Grant(OnServer(), practice::Amounts{{"voucherCents", 499}}));
+    const std::int64_t before = Has(ItemType::Coins);
+    _game->Press("Coins");
+    _game->Press("Buy purse_of_coins");
+    _game->WaitFor("Use your vouchers?");
+    Game::GetFeature<ShopFeature>()->RequestShopUpdate();
+    _game->Pass(3);
+    _game->Press("Pay with money");
+    _game->Press("Claim");
+    _game->WaitUntil([&] { return Has(ItemType::Coins) > before; }, "the coins");
+}
+
 TEST_F(ShopTest, EveryTabFromAllSides) {
     Enter(12, {"--sale night_fair"});
     _game->Press("Coins");
