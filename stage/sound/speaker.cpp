@@ -11,9 +11,28 @@ namespace stage {
 
 Speaker::Speaker(Stage& stage) {
     if (stage.Options().headless || stage.Options().drivenClocks) return;
+    // That takes as long as a frame or more.
+    _opening = std::async(std::launch::async, [this] { return OpenDevice(); });
+    Loop& loop = stage.Get<Loop>();
+    _opened = loop.At(Phase::Arrivals).Subscribe([this, &loop] {
+        if (_opening.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
+        _device = _opening.get();
+        if (_device) SDL_PauseAudioDevice(_device, loop.IsHidden());
+        else
+            for (const auto& sound : std::exchange(_sounds, {})) *sound = {};
+        _opened.End();
+    });
+    // A hidden game stands still, and so do its sounds.
+    _pausing = loop.OnPause.Subscribe([this](bool isPaused) {
+        if (_device) SDL_PauseAudioDevice(_device, isPaused);
+    });
+}
+
+// It is silent until it is told to go on.
+unsigned Speaker::OpenDevice() {
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) {
         Log(std::string("[Stage][Sound] no sound device, the game plays silently: ") + SDL_GetError());
-        return;
+        return 0;
     }
     SDL_AudioSpec wanted{};
     wanted.freq = AudioClip::Rate;
@@ -26,18 +45,15 @@ Speaker::Speaker(Stage& stage) {
         static_cast<Speaker*>(speaker)->Mix(reinterpret_cast<float*>(output),
                                             static_cast<std::size_t>(bytes) / sizeof(float));
     };
-    _device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
-    if (!_device) {
+    const SDL_AudioDeviceID device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+    if (!device)
         Log(std::string("[Stage][Sound] the sound device cannot be opened, the game plays silently: ") +
             SDL_GetError());
-        return;
-    }
-    SDL_PauseAudioDevice(_device, 0);
-    // A hidden game stands still, and so do its sounds.
-    _pausing = stage.Get<Loop>().OnPause.Subscribe([this](bool isPaused) { SDL_PauseAudioDevice(_device, isPaused); });
+    return device;
 }
 
 Speaker::~Speaker() {
+    if (_opening.valid()) _device = _opening.get();
     if (_device) SDL_CloseAudioDevice(_device);
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <future>
 #include <memory>
 #include <mutex>
 #include <vector>
@@ -31,7 +32,8 @@ public:
         bool isStopped = false;
     };
 
-    bool HasDevice() const { return _device != 0; }
+    // Also while it opens: sounds wait for it.
+    bool HasDevice() const { return _opening.valid() || _device != 0; }
     void Add(std::shared_ptr<Sound> sound);
     template <class F>
     void Change(F&& change) {
@@ -43,10 +45,12 @@ public:
     void Mix(float* output, std::size_t count);
 
 private:
+    unsigned OpenDevice();
     static bool GoesOn(Sound& sound);
 
+    std::future<unsigned> _opening;
     unsigned _device = 0;
-    Subscription _pausing;
+    Subscription _opened, _pausing;
     std::mutex _mutex;
     std::vector<std::shared_ptr<Sound>> _sounds;
 };
