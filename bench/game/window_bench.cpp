@@ -23,6 +23,7 @@
 
 #include <SDL.h>
 #include <benchmark/benchmark.h>
+#include <malloc.h>
 
 #include "bench/game/software_driver.h"
 #include "framework/ui/popups/popup_service.h"
@@ -347,6 +348,8 @@ void Window(benchmark::State& state, void (*play)(PacedFrames&, Figures&), pract
     for (auto _ : state) {
         const Program server([&] { Serve(options(), haste); });
         Program([&] {
+            // As game/main.cpp has it.
+            mallopt(M_MMAP_THRESHOLD, 256 * 1024);
             PacedFrames frames;
             RealTime::Run = [&](double seconds) { frames.Run(seconds); };
             Figures figures;
