@@ -30,7 +30,9 @@ std::size_t Follow(std::string_view before, std::string_view after, std::size_t 
     const auto prefix = static_cast<std::size_t>(start.first - before.begin());
     const auto end = std::mismatch(before.rbegin(), before.rend() - static_cast<std::ptrdiff_t>(prefix), after.rbegin(),
                                    after.rend() - static_cast<std::ptrdiff_t>(prefix));
-    const auto suffix = static_cast<std::size_t>(end.first - before.rbegin());
+    auto suffix = static_cast<std::size_t>(end.first - before.rbegin());
+    // Two letters may end alike.
+    while (suffix > 0 && (after[after.size() - suffix] & 0xC0) == 0x80) --suffix;
     if (place + suffix >= before.size()) return after.size() - (before.size() - place);
     return place <= prefix ? place : after.size() - suffix;
 }

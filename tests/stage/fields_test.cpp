@@ -112,6 +112,14 @@ TEST_F(FieldsTest, HandlersMayWriteTheTextBackWhileItIsTyped) {
     _name.SetValidator({});
     Type("b");
     EXPECT_EQ(_name.GetText(), "2b");
+
+    _note.SetText("xé");
+    _note.Focus();
+    Press({Key::Home});
+    Press({Key::Right});
+    _note.SetText("ũ");
+    Type("1");
+    EXPECT_EQ(_note.GetText(), "ũ1") << "é and ũ end in the same byte";
 }
 
 TEST_F(FieldsTest, TextIsSelectedCutAndPasted) {
