@@ -290,7 +290,10 @@ void RoomFeature::ForceJoinRoom(int roomId, ResultCallback onComplete) {
     }
     const auto former = std::exchange(_nextRoom, NextRoom{roomId, std::move(onComplete)});
     if (former) Refuse(former->OnComplete, "another room was chosen");
-    LeaveRoom();
+    LeaveRoom([this](const Result<>& left) {
+        // Otherwise he would be led there after his round.
+        if (left.Failed()) Refuse(std::exchange(_nextRoom, std::nullopt)->OnComplete, "nobody leaves now");
+    });
 }
 
 void RoomFeature::LeaveRoom(ResultCallback onComplete) {

@@ -90,7 +90,8 @@ TEST_F(RoundStayTest, NobodyLeavesAsTheRoundBegins) {
     Room().ChangeRoomState(RoomSubState::PreGame);
     _player.PassUntil([&] { return Room().Data()->IntermissionTimer == 2; }, "the last seconds");
     Room().LeaveRoom(Note("late"));
-    EXPECT_EQ(_heard, "late- ");
+    Room().ForceJoinRoom(8, Note("8"));
+    EXPECT_EQ(_heard, "late- 8- ");
 }
 
 TEST_F(RoundStayTest, AClosingInstanceIsLeftOnceAndTheRoomJoinedAgain) {
