@@ -192,7 +192,7 @@ void QuestBoardPopupController::RemoveCard(const QuestCardController& card) {
 }
 
 void QuestBoardPopupController::ShowForfeitButtons() {
-    const bool isAllowed = GetFeature<QuestFeature>()->DailyBoard().CanForfeit();
+    const bool isAllowed = GetFeature<QuestFeature>()->CanForfeit();
     float delay = 1;
     for (const auto& card : _cards) {
         if (!card->ViewLoaded()) continue;

@@ -64,16 +64,19 @@ void QuestCardView::UpdateCoolDown() {
 
 void QuestCardView::ShowForfeitButton(bool isShown, float delay) {
     constexpr float Duration = 0.25f;
+    if (std::exchange(_isForfeitShown, isShown) == isShown) return;
     stage::Object& button = _forfeit->GetObject();
-    if (button.IsActive() == isShown) return;
     _forfeit->SetInteractable(isShown);
+    // It may still be on its way out.
+    _forfeitMove.Kill();
     if (isShown) {
         button.Show();
         button.GetRect()->SetLocalScale({0, 0, 1});
-        Tweens().Register(Tween::Scale(button, 1, Duration).SetDelay(delay).SetEase(stage::Ease::OutBack));
+        _forfeitMove = Tween::Scale(button, 1, Duration).SetDelay(delay).SetEase(stage::Ease::OutBack);
     } else {
-        Tweens().Register(Tween::Scale(button, 0, Duration).SetDelay(delay).OnComplete([&button] { button.Hide(); }));
+        _forfeitMove = Tween::Scale(button, 0, Duration).SetDelay(delay).OnComplete([&button] { button.Hide(); });
     }
+    Tweens().Register(_forfeitMove);
 }
 
 // How it comes and goes

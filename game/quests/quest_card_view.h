@@ -9,6 +9,7 @@
 #include "game/inventory/rows/package_view.h"
 #include "game/quests/quest_models.h"
 #include "stage/motion/ease.h"
+#include "stage/motion/tween.h"
 #include "stage/screen/canvas.h"
 #include "stage/screen/image.h"
 #include "stage/screen/text.h"
@@ -74,6 +75,8 @@ private:
     stage::Vector2 _size{264, 700}, _uprightSize{860, 300};
 
     float _part = 1;
+    bool _isForfeitShown = false;
+    stage::Tween _forfeitMove;
     stage::Subscription _turning, _seconds;
 
     STAGE_DESCRIBE(QuestCardView, (BaseView<QuestModel>), _title, _description, _requirementInfo, _progressText, _icon,

@@ -226,9 +226,15 @@ void QuestFeature::ForfeitQuest(const QuestModel& quest) {
 void QuestFeature::RequestForfeit(const std::string& playerQuestId) {
     pellavo::QuestForfeitRequest request;
     request.set_playerquestid(playerQuestId);
+    _isSwapping = true;
+    QuestsChanged();
     GetSocketService()->Emit<pellavo::QuestForfeitResponse>(
         request, WhileAlive([this, playerQuestId](const auto& answer) {
-            if (answer.Failed()) return GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
+            _isSwapping = false;
+            if (answer.Failed()) {
+                QuestsChanged();
+                return GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
+            }
             ++_daily.ForfeitCount;
             _daily.Quests.push_back(std::make_shared<QuestModel>(answer.Data().quest()));
             RemoveQuest(playerQuestId);

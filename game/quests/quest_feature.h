@@ -52,6 +52,8 @@ public:
     void FetchAllQuests();
     // Lets the quest rest, or takes it from its board. The callback runs once; without a reward it was refused or lost.
     void CompleteQuest(const QuestModel& quest, RewardCallback onComplete);
+    // There are swaps left, and none is on its way.
+    bool CanForfeit() const { return _daily.CanForfeit() && !_isSwapping; }
     // Asks the player first. Another quest hangs on the board when the server has agreed.
     void ForfeitQuest(const QuestModel& quest);
     void RemoveQuest(const std::string& playerQuestId);
@@ -91,6 +93,7 @@ private:
     bool _isInitialized = false;
     // It shall open as soon as something hangs on it.
     bool _isInvited = false;
+    bool _isSwapping = false;
     // Only the answers to the latest question count.
     int _questions = 0;
     TimerPtr _timer;

@@ -138,6 +138,7 @@ TEST_F(QuestsTest, OneIsSwappedWhenTheServerAgrees) {
     const auto hangs = [&] { return Quests().DailyBoard().Quests.at(2)->Message.title(); };
     const std::string before = hangs();
     _game.server.RefuseNext("QuestForfeit", 1);
+    _game.server.DelayNext("QuestForfeit", 4);
     for (const char* const answer : {"Keep", "SwapIt", "SwapIt"}) {
         _game.Press("Swap");
         _game.WaitFor("Another one instead?");
@@ -147,6 +148,8 @@ TEST_F(QuestsTest, OneIsSwappedWhenTheServerAgrees) {
         if (_game.Shows("Nothing is lost")) _game.Press("Ok");
         _game.Pass(1);
     }
+    EXPECT_FALSE(_game.TryPress("Swap")) << "one is on its way";
+    _game.Pass(3);
     EXPECT_EQ(Quests().DailyBoard().ForfeitCount, 1);
     EXPECT_EQ(Quests().DailyBoard().Quests.size(), 3u);
     EXPECT_FALSE(_game.Shows("Another one instead?"));
