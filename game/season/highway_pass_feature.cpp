@@ -248,6 +248,11 @@ void HighwayPassFeature::ShowPurchasePopup() {
 }
 
 void HighwayPassFeature::ShowPurchasedPass(const PurchaseResult& result, Lane lane) {
+    if (!IsCurrentSeasonLoaded()) {
+        // Another season has begun meanwhile, and can't be shown yet. The pass is his all the same.
+        result.Reward()->Deposit();
+        return GetFeature<PurchaseConsumeFeature>()->ConsumeLsp(result);
+    }
     const auto& configuration = *_season->Configuration;
     const auto popup = Create<HwpPurchaseConfirmationPopupController>(
         PurchasedPass{.Reward = result.Reward(), .Configuration = _season->Configuration, .Lane = lane});
