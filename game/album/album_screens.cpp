@@ -112,7 +112,8 @@ void GlobalCollectionFeature::OfferWildcard(const pellavo::ItemActivatedWildcard
         const auto popup = Create<GlobalCollectionWildcardPopupController>(wildcard);
         _wildcardClosing = popup->OnClose.Subscribe([this, wildcard, popup = popup.get()](const PopupControllerBase&) {
             if (popup->IsUsed()) return;
-            // He has put it aside: the album offers it again.
+            // He has put it aside: the album offers it again. It may have been told of anew meanwhile.
+            std::erase_if(_activatedWildcards, [&](const auto& other) { return other.uid() == wildcard.uid(); });
             _activatedWildcards.push_back(wildcard);
             OnWildcardsChanged.Raise();
         });
