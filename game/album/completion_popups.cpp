@@ -20,6 +20,8 @@ namespace Engine {
 class AlbumPrizePopupView final : public BasePopupView<const MailMessage> {
 public:
     stage::Ref<ClaimButton> _claimBtn;
+    // Comes when a claim was refused: the letter stays, and is shown again another time.
+    stage::Ref<stage::Object> _wayOut;
     stage::Ref<stage::Text> _description;
     TextFormatter _descriptionFormat;
     stage::Ref<PackageView> _reward;
@@ -29,8 +31,8 @@ public:
     stage::Ref<GlobalCollectionIconView> _stamp;
     stage::Ref<stage::RectTransform> _postmark;
 
-    STAGE_DESCRIBE(AlbumPrizePopupView, (BasePopupView<const MailMessage>), _claimBtn, _description, _descriptionFormat,
-                   _reward, _carAvatarContainer, _stamp, _postmark)
+    STAGE_DESCRIBE(AlbumPrizePopupView, (BasePopupView<const MailMessage>), _claimBtn, _wayOut, _description,
+                   _descriptionFormat, _reward, _carAvatarContainer, _stamp, _postmark)
 };
 REGISTER_SCREEN(AlbumPrizePopupView, GlobalCollectionCompletePopupController);
 REGISTER_SCREEN(AlbumPrizePopupView, AlbumCompletePopupController);
@@ -64,6 +66,7 @@ void AlbumPrizePopupController::Claim(const RewardCallback& onAnswer) {
     GetFeature<InboxFeature>()->ClaimRequest(Data()->id, "",
                                              WhileAlive([this, onAnswer](const Result<ClaimedMail>& claimed) {
                                                  if (claimed.Data().Reward) OnClaimed();
+                                                 else View()->_wayOut->Show();
                                                  onAnswer(claimed.Data().Reward);
                                              }));
 }

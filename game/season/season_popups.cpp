@@ -47,8 +47,10 @@ public:
     stage::Ref<PackageView> _packageView;
     stage::Ref<ClaimButton> _claimButton;
     stage::Ref<ExtendedButton> _closeButton;
+    // Comes when a claim was refused: the letter stays, and is shown again another time.
+    stage::Ref<stage::Object> _wayOut;
     STAGE_DESCRIBE(HighwayPassSeasonEndPopupView, (BasePopupView<const SeasonEnd>), _seasonName, _levelText,
-                   _withRewards, _withoutRewards, _packageView, _claimButton, _closeButton)
+                   _withRewards, _withoutRewards, _packageView, _claimButton, _closeButton, _wayOut)
 };
 REGISTER_SCREEN(HighwayPassSeasonEndPopupView, HighwayPassSeasonEndPopupController);
 
@@ -64,8 +66,12 @@ void HighwayPassSeasonEndPopupController::OnViewLoaded() {
     GetService<InventoryBingoService>()->Display(season.GetAvailableRewards(), *View()->_packageView);
     Keep(View()->_claimButton->WhenPressed(
         *this, *View()->_packageView,
-        [this](RewardCallback done) {
-            GetFeature<HighwayPassFeature>()->ClaimRemainingRewards(Data()->Season, std::move(done));
+        [this](const RewardCallback& done) {
+            GetFeature<HighwayPassFeature>()->ClaimRemainingRewards(
+                Data()->Season, WhileAlive([this, done](const std::shared_ptr<PendingReward>& reward) {
+                    if (!reward) View()->_wayOut->Show();
+                    done(reward);
+                }));
         },
         [this] { ClaimLetter(); }));
 }

@@ -115,7 +115,13 @@ TEST_F(AlbumAfterNoonTest, AChestsCardsBecomeAnotherChestAndAFullSetPays) {
     _game.WaitUntil([&] { return Feature()->CanClaim(*Feature()->TradeShop().Chests.front()); }, "the chest");
     _game.Press("Close");
 
+    // What is refused lets him go, and comes again.
     Give(CardsOf("harbour_tea"));
+    _game.server.RefuseNext("MailboxClaim", 1);
+    _game.Press("Claim");
+    _game.Press("Ok");
+    _game.Press("Close");
+    _game.StartAgain();
     _game.Press("Claim");
     _game.Pass(4);
     const auto inventory = Game::GetService<InventoryBingoService>();
@@ -159,6 +165,7 @@ TEST_F(AlbumTest, RewardsWaitForWhoeverShowsHisOwn) {
     _game.WaitUntil([&] { return Count("fog_bell") == 1; }, "the first card");
     // The second he puts aside. It is his still, and the album offers it again.
     _game.WaitFor("Cocoa");
+    Feature()->FetchGlobalCollectionAlbums({});
     _game.Press("Close");
     _game.WaitUntil([&] { return isOver; }, "the end");
     EXPECT_EQ(Feature()->GetWildcardsCount(), 1u);

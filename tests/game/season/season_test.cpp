@@ -110,6 +110,14 @@ TEST(SeasonTest, APassThatWasPaidForIsHisWhateverHappens) {
     game.WaitFor("For everybody");
     EXPECT_TRUE(Game::GetFeature<HighwayPassFeature>()->CurrentSeason()->IsOpen(Lane::Golden));
     EXPECT_EQ(practice::Held(OnServer(game), "chests/silver"), 1);
+
+    // And when nobody knows yet how a season looks that has begun meanwhile.
+    const auto seasons = Game::GetFeature<HighwayPassFeature>();
+    game.Press("OpenLane");
+    game.server.DelayNext("PurchaseIntent", 3);
+    game.Press("BuyPass");
+    seasons->Install(std::make_shared<HighwayPassSeason>(seasons->CurrentSeason()->Intro()));
+    game.WaitUntil([&] { return seasons->CurrentSeason()->IsOpen(Lane::Diamond); }, "the second pass");
 }
 
 TEST(SeasonTest, ADiamondPassBringsAGoldenChest) {
@@ -149,6 +157,11 @@ TEST(SeasonTest, ASeasonEndsWithALetterAndTheNextOneBegins) {
     }
     game.isHasty = false;
     Look(game, "end");
+    game.server.RefuseNext("HighwayPassClaimRewards", 1);
+    game.Press("ClaimLeft");
+    game.Press("Ok");
+    Look(game, "end-refused");
+    EXPECT_TRUE(game.Shows("Close")) << "he is held there";
     game.Press("ClaimLeft");
     game.WaitFor("A new season");
     EXPECT_TRUE(game.Shows("Frost Season"));
