@@ -6,6 +6,7 @@
 #include "framework/ui/popups/popup_controller.h"
 #include "framework/ui/sound_service.h"
 #include "stage/assets/template.h"
+#include "stage/screen/picture_pages.h"
 #include "stage/screen/surface.h"
 #include "stage/screen/text.h"
 #include "tests/framework/ui_fixture.h"
@@ -135,8 +136,16 @@ TEST_F(PopupsTest, NobodySeesAViewThatStillPreparesItself) {
     ASSERT_TRUE(finish);
     const stage::Object& view = note->GetView()->GetObject();
     EXPECT_TRUE(view.IsActiveInHierarchy()) << "its parts are at work";
-    EXPECT_EQ(stage::GroupStateOf(view).alpha, 0);
+    EXPECT_LT(stage::GroupStateOf(view).alpha, 0.01f);
+    // In a window its pictures may come a little later.
+    auto& pictures = stage::Get<stage::PicturePages>();
+    pictures.BringOntoCard = [](const auto&) { return true; };
+    pictures.NoteStandIn(*stage::Texture::White());
     finish({});
+    Step(0.02, 3);
+    EXPECT_LT(stage::GroupStateOf(view).alpha, 0.01f);
+    pictures.BeginNoting();
+    Step(0.02, 2);
     EXPECT_EQ(stage::GroupStateOf(view).alpha, 1);
 }
 

@@ -30,7 +30,9 @@ const std::string& MusicOf(const PopupViewBase* view, const PopupOptions& option
 
 // What a view still prepares after it was loaded needs all of it to stand there, but nobody is to see it half done.
 void SetSeen(const PopupViewBase& view, bool isSeen) {
-    view.GetObject().FindOrAdd<stage::CanvasGroup>().SetAlpha(isSeen ? 1 : 0);
+    // Its pictures are asked for, as they are not for what is quite invisible.
+    constexpr float Unseen = 0.001f;
+    view.GetObject().FindOrAdd<stage::CanvasGroup>().SetAlpha(isSeen ? 1 : Unseen);
 }
 
 }  // namespace

@@ -7,10 +7,29 @@
 #include "framework/states/fsm.h"
 #include "framework/states/loading_screen.h"
 #include "stage/assets/template.h"
+#include "stage/core/clock.h"
+#include "stage/core/loop.h"
+#include "stage/core/stage.h"
+#include "stage/screen/picture_pages.h"
 
 namespace Foundation {
 
 STAGE_REGISTER(PopupServiceConfig);
+
+namespace {
+
+// It comes with all its pictures, and not one by one. On a busy device the last ones may be a little late.
+void WhenPicturesAreThere(std::function<void()> done, double since = stage::Get<stage::Clock>().RealTime(),
+                          bool isDrawn = false) {
+    constexpr double MostSeconds = 0.15;
+    const auto& pictures = stage::Get<stage::PicturePages>();
+    // Without a window nobody sees them come.
+    const bool isLate = !pictures.BringOntoCard || stage::Get<stage::Clock>().RealTime() - since > MostSeconds;
+    if (isLate || (isDrawn && pictures.AreAllThere())) return done();
+    stage::Get<stage::Loop>().Post([done = std::move(done), since] { WhenPicturesAreThere(done, since, true); });
+}
+
+}  // namespace
 
 PopupService::PopupService() = default;
 PopupService::~PopupService() = default;
@@ -210,7 +229,11 @@ void PopupService::Load(const ShowRequestPtr& request, int sortingOrder) {
             LoadView(popup, sortingOrder, step("Failed to load a popup asset!", std::move(done)));
         })
         .Then([popup, step](ResultCallback done) {
-            popup->OnPostLoadAssets(step("Postloading assets failed!", std::move(done)));
+            popup->OnPostLoadAssets(
+                [ready = step("Postloading assets failed!", std::move(done))](const Result<>& result) {
+                    if (result.Failed()) return ready(result);
+                    WhenPicturesAreThere([ready] { ready({}); });
+                });
         })
         .Then([this, popup](ResultCallback done) {
             popup->LoadAssetsFinished();
