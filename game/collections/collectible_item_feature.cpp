@@ -53,8 +53,10 @@ std::int64_t CollectibleDictionary::Sum() const {
 
 void CollectibleItemFeature::Initialize() {
     BaseItemFeature::Initialize();
-    if (const auto summary = GetFeature<EndGameSummaryFeature>())
-        Keep(summary->OnRideFinished.Subscribe([this] { ShowAchievedCollectiblesPopup(); }));
+    const auto summary = GetFeature<EndGameSummaryFeature>();
+    if (!summary) return;
+    Keep(summary->OnRideBegins.Subscribe([this] { KeepWonPictures(); }));
+    Keep(summary->OnRideFinished.Subscribe([this] { ShowAchievedCollectiblesPopup(); }));
 }
 
 const GameContentModel& CollectibleItemFeature::Content() const {

@@ -120,6 +120,8 @@ public:
 
 private:
     void Initialize() override;
+    // They are ready when he claims them. A piece of a jigsaw would have to be cut first.
+    void KeepWonPictures();
     // What a round has brought, before the player claims it: what is new, then the sets that it belongs to.
     void ShowAchievedCollectiblesPopup();
     void OnSent(const Result<>& sent, int collectibleId, const std::vector<BuddyUser>& friends);
@@ -139,6 +141,8 @@ private:
     std::map<int, CollectibleDescriptionData> _collectibleDescriptions;
     // Pieces that somebody shows.
     std::map<int, std::weak_ptr<const stage::Sprite>> _puzzlePieces;
+    // Of the last round.
+    std::vector<std::shared_ptr<const stage::Sprite>> _wonPictures;
 };
 
 }  // namespace Engine

@@ -116,6 +116,15 @@ void CollectibleItemFeature::LoadItemSprite(const pellavo::Item& item, Style sty
     else BaseItemFeature::LoadItemSprite(item, style, std::move(onLoaded));
 }
 
+void CollectibleItemFeature::KeepWonPictures() {
+    _wonPictures.clear();
+    const auto keep = WhileAlive([this](const Result<stage::Sprite>& picture) {
+        if (picture.HasData()) _wonPictures.push_back(picture.SharedData());
+    });
+    for (const pellavo::Item& item : GetItems(GetFeature<EndGameSummaryFeature>()->Data().Response->finalitems()))
+        LoadItemSprite(item, Style::Default, keep);
+}
+
 void CollectibleItemFeature::ShowAchievedCollectiblesPopup() {
     // Who has left the ride sees no more of it.
     if (!GetService<ClientFSM>()->CurrentState()->Is(StateId::EndGame)) return;
