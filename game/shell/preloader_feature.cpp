@@ -187,8 +187,7 @@ void PreLoaderFeature::ShowProgress() {
     float progress = 0;
     for (const auto& [flow, share] : _progress) progress += share;
     if (_preLoaderView)
-        _preLoaderView->DisplayLoadingProgress(progress,
-                                               [this, self = shared_from_this()] { Leave(); });
+        _preLoaderView->DisplayLoadingProgress(progress, [this, self = shared_from_this()] { Leave(); });
 }
 
 void PreLoaderFeature::DisplayLoadingProgressText(const std::string& text) {
