@@ -167,6 +167,8 @@ void GlobalCollectionPopupController::OnViewLoaded() {
         if (_album) ShowTimedCollection();
     }));
     Keep(feature->OnTradeShopUpdated.Subscribe([this] { Refresh(); }));
+    // What it shows counts for nothing any more.
+    Keep(feature->OnExpired.Subscribe([this] { View()->Close(); }));
     Keep(feature->OnReplayAlbumPurchased.Subscribe([this](const GlobalCollectionAlbumModel&) { Refresh(); }));
 
     _albums = OrderOfTabs(feature->Albums(), MainAlbum, [this](const auto& album) { return IsOver(album); });

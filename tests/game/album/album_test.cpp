@@ -302,7 +302,9 @@ protected:
 
 TEST_F(AlbumsLastMinuteTest, TheNextOneBeginsByItselfAndIsAnnounced) {
     Give({{"fog_bell", 2}});
+    _game.Press("Albums");
     _game.Pass(75);
+    EXPECT_FALSE(_game.Shows("Trade doubles")) << "the old one is still open";
     EXPECT_TRUE(_game.Shows("Albums"));
     EXPECT_EQ(Count("fog_bell"), 0);
     EXPECT_GT(practice::DrawCards(OnServer(), 3).ByteSizeLong(), 0u) << "chests fill the new one";
