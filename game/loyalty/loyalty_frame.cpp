@@ -34,9 +34,11 @@ void LoyaltyFrame::Show(const LoyaltyProgress& progress) {
     const auto show = [this, tier, range, isExhausted = progress.IsExhausted](std::int32_t points) {
         ShowPoints(tier, range, points, isExhausted);
     };
-    const int from = std::clamp(progress.From, range.Min, range.Max);
+    // Behind the last milestone points go on, the way does not.
+    const int from = std::clamp(progress.From, range.Min, range.Max),
+              to = std::clamp(progress.To, range.Min, range.Max);
     show(from);
-    if (from != progress.To) stage::Tween::Value(from, progress.To, _duration, show).SetDelay(0.4f).SetTarget(this);
+    if (from != to) stage::Tween::Value(from, to, _duration, show).SetDelay(0.4f).SetTarget(this);
 }
 
 void LoyaltyFrame::AddRings(const LoyaltyTierData& tier, const LoyaltyRange& range) {

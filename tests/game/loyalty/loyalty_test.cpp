@@ -149,6 +149,13 @@ TEST_F(LoyaltyTest, ItsPopupsFindRoomEverywhere) {
     // The server thinks that he has fewer.
     Loyalty().ShowAchievements(1300, 1400);
     look("loyalty-lost", "Dust got in.");
+    _game.Press("Close");
+    _game.Pass(1);
+    // Behind the last milestone the way has an end.
+    Loyalty().StatusPoints = 1'000'000;
+    Loyalty().ShowInfoPopup(PopupDisplayMode::Regular);
+    _game.Pass(3);
+    EXPECT_TRUE(_game.Shows("125,000 of 125,000"));
 }
 
 }  // namespace
