@@ -27,9 +27,7 @@ void GlobalCollectionCollectionController::OnViewLoaded() {
         const auto& known = GetFeature<GameContentFeature>()->GetGameContentModel().CarAvatars;
         const auto* const car = cars.empty() ? nullptr : known.Find(cars.front().id());
         if (!car) return;
-        const auto popup = GetControllerFactory()->Create<CarPreviewPopupController>();
-        popup->Init(*car);
-        GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
+        GetControllerFactory()->Create<CarPreviewPopupController>()->Init(*car);
     }));
     const auto feature = GetFeature<GlobalCollectionFeature>();
     Keep(feature->OnCollectibleAdded.Subscribe([this](const std::string&) { Refresh(); }));

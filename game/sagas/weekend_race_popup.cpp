@@ -20,7 +20,7 @@ void WeekendRacePopupController::OnViewLoaded() {
     const auto sagas = GetFeature<SagaFeature>();
     const std::string hri = stage::EnumName(SagaType::weekendsaga);
     if (const GameContentSaga* const saga = sagas->GetSagaByHri(hri))
-        View()->_timerText->SetTime(sagas->GetStatus(*saga).Time);
+        View()->_timerText->SetTime(sagas->GetStatus(*saga).Time, WhileAlive([this] { View()->Close(); }));
     Keep(View()->_playBtn->OnClick.Subscribe([this, sagas, hri] {
         View()->Close();
         sagas->ShowSaga(hri);
