@@ -52,9 +52,11 @@ void Selectable::OnPointerExit(const PointerEvent&) {
 }
 
 WidgetState Selectable::StateNow() const {
-    // A screen that fades in or out takes no presses, and keeps its colours.
-    const auto isFading = [this] { return _isInteractable && GroupStateOf(GetObject()).alpha < 1; };
-    if (IsEnabledAndActive() && !CanBeUsed() && !isFading()) return WidgetState::Disabled;
+    // A screen that fades in or out takes no presses, and keeps its colours, grey ones too.
+    const auto keepsColours = [this] {
+        return _isInteractable && _state != WidgetState::Disabled && GroupStateOf(GetObject()).alpha < 1;
+    };
+    if (IsEnabledAndActive() && !CanBeUsed() && !keepsColours()) return WidgetState::Disabled;
     if (_isPressed) return WidgetState::Pressed;
     return _isHovered ? WidgetState::Hovered : WidgetState::Normal;
 }

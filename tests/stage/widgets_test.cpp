@@ -75,9 +75,14 @@ TEST_F(WidgetsTest, ButtonsListenOnlyWhileTheyCanBeUsed) {
     EXPECT_EQ(clicks, 1) << "a group above switches it off as well";
     EXPECT_EQ(button.State(), WidgetState::Disabled);
     group.SetAlpha(0.5f);
+    _loop.Step();
+    EXPECT_EQ(button.State(), WidgetState::Disabled) << "a screen that comes or goes keeps its colours";
+    group.SetInteractable(true);
+    _loop.Step();
+    group.SetInteractable(false);
     Tap(button);
     EXPECT_EQ(clicks, 1);
-    EXPECT_NE(button.State(), WidgetState::Disabled) << "a screen that comes or goes keeps its colours";
+    EXPECT_NE(button.State(), WidgetState::Disabled);
 }
 
 TEST_F(WidgetsTest, ButtonsMayShowTheirStateByAnimation) {
