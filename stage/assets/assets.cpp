@@ -16,6 +16,7 @@
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
 #include "stage/core/work_in_place.h"
+#include "stage/screen/surface.h"
 #include "stage/screen/texture.h"
 #include "stage/system/files.h"
 
@@ -217,6 +218,7 @@ public:
         : _bundles(std::move(bundles)),
           _folders{stage.Options().assets, stage.Options().drawnAssets},
           _loop(stage.Get<Loop>()),
+          _screen(stage.Get<Surface>().Size()),
           _keepsPicturesPacked(keepsPicturesPacked),
           _keepsLargeOnesPacked(keepsLargeOnesPacked) {}
 
@@ -286,14 +288,27 @@ private:
     std::pair<std::optional<AssetFile>, std::shared_ptr<const Bundle>> Find(const std::string& name,
                                                                             const std::string& ending) const {
         for (auto bundle = _bundles.rbegin(); bundle != _bundles.rend(); ++bundle)
-            if (auto bytes = (*bundle)->Read(name + ending))
-                return {AssetFile{name, ending, std::move(*bytes), _keepsPicturesPacked, _keepsLargeOnesPacked},
-                        *bundle};
+            if (auto bytes = (*bundle)->Read(name + ending)) {
+                auto again = [bundle = *bundle, file = name + ending] { return bundle->Read(file).value_or(""); };
+                return {FileOf(name, ending, std::move(*bytes), std::move(again)), *bundle};
+            }
         for (const auto& folder : _folders)
-            if (auto bytes = ReadFile(folder / (name + ending)))
-                return {AssetFile{name, ending, std::move(*bytes), _keepsPicturesPacked, _keepsLargeOnesPacked},
-                        nullptr};
+            if (auto bytes = ReadFile(folder / (name + ending))) {
+                auto again = [file = folder / (name + ending)] { return ReadFile(file).value_or(""); };
+                return {FileOf(name, ending, std::move(*bytes), std::move(again)), nullptr};
+            }
         return {};
+    }
+
+    AssetFile FileOf(const std::string& name, const std::string& ending, std::string bytes,
+                     std::function<std::string()> again) const {
+        return {.name = name,
+                .ending = ending,
+                .bytes = std::move(bytes),
+                .mayStayPacked = _keepsPicturesPacked,
+                .mayStayPackedIfLarge = _keepsLargeOnesPacked,
+                .screen = _screen,
+                .again = std::move(again)};
     }
 
     static std::shared_ptr<Asset> Guarded(const std::function<std::shared_ptr<Asset>()>& make, const AssetFile& file) {
@@ -313,6 +328,7 @@ private:
     std::vector<std::shared_ptr<const Bundle>> _bundles;
     std::array<std::filesystem::path, 2> _folders;
     const Loop& _loop;
+    Vector2 _screen;
     bool _keepsPicturesPacked, _keepsLargeOnesPacked;
 };
 

@@ -13,6 +13,7 @@
 #include "stage/assets/bundle.h"
 #include "stage/core/describe.h"
 #include "stage/core/event.h"
+#include "stage/core/geometry.h"
 
 namespace stage {
 
@@ -25,6 +26,10 @@ struct AssetFile {
     std::string bytes;
     // A picture may stay packed until somebody looks at it: any, or only a large one.
     bool mayStayPacked = false, mayStayPackedIfLarge = false;
+    // In pixels. No picture is shown larger than this.
+    Vector2 screen;
+    // The bytes once more, for whoever doesn't keep them. Any thread may ask; empty when the file has gone.
+    std::function<std::string()> again;
 
     std::string FileName() const { return name + ending; }
 };

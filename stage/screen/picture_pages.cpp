@@ -7,7 +7,6 @@
 #include "stage/core/log.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
-#include "stage/screen/scaling.h"
 
 namespace stage {
 
@@ -25,8 +24,19 @@ constexpr int LargestShared = 512;
 constexpr std::size_t MostHelpers = 3;
 // In pixels. Larger ones would hold up the frame.
 constexpr int LargestAtOnce = 150 * 150;
-// Sizes in which parts of textures are kept, for one of their own.
 constexpr std::array Densities{1.0f, 0.75f, 0.5f, 0.375f, 0.25f, 0.125f};
+// Nobody sees it when a picture is stretched by so little.
+constexpr float Stretch = 1.02f;
+
+// Of a part of a texture, in one of these sizes.
+PicturePages::Key KeyOf(const Texture& texture, const Texture::Area& part, float density) {
+    const auto bits = [](int value, int shift) { return static_cast<std::uint64_t>(value) << shift; };
+    return {std::uint64_t{1} << 62 | texture.Version(), bits(part.x, 0) | bits(part.y, 15) | bits(part.width, 30) |
+                                                            bits(part.height, 45) |
+                                                            bits(static_cast<int>(density * 8), 60)};
+}
+
+std::size_t RoomOf(const Texture& page) { return static_cast<std::size_t>(page.Width() * page.Height()); }
 
 }  // namespace
 
@@ -91,10 +101,16 @@ bool PicturePages::IsPage(const Texture& texture) const {
     return std::ranges::any_of(_pages, [&](const Page& page) { return page.texture.get() == &texture; });
 }
 
-Sprite::Piece PicturePages::Cut(const std::shared_ptr<const Texture>& texture, Rect part, float pixels) {
+float PicturePages::DensityFor(float pixels) {
     float density = 1;
     for (const float smaller : Densities)
-        if (pixels <= smaller) density = smaller;
+        if (pixels <= smaller * Stretch) density = smaller;
+    return density;
+}
+
+Sprite::Piece PicturePages::Cut(const std::shared_ptr<const Texture>& texture, Rect part, float pixels) {
+    const float density = DensityFor(pixels);
+    if (part == Rect::FromCorners({}, texture->Size())) KeepPrepared(*texture, density);
     const auto atHand = texture->ContentAtHand();
     const bool isUnpacked = atHand && atHand->Size() == texture->Size();
     const bool needsNoCopy = density == 1 && (part.width > LargestShared || part.height > LargestShared);
@@ -107,21 +123,15 @@ Sprite::Piece PicturePages::Cut(const std::shared_ptr<const Texture>& texture, R
                           static_cast<float>(height)} != part)
         return {texture, part, 1};
 
-    const auto bits = [](int value, int shift) { return static_cast<std::uint64_t>(value) << shift; };
-    const auto keyAt = [&](float density) {
-        return Key{std::uint64_t{1} << 62 | texture->Version(), bits(x, 0) | bits(y, 15) | bits(width, 30) |
-                                                                    bits(height, 45) |
-                                                                    bits(static_cast<int>(density * 8), 60)};
-    };
+    const auto keyAt = [&](float density) { return KeyOf(*texture, {x, y, width, height}, density); };
     const auto cut = [texture, x, y, width, height, density, needsNoCopy] {
-        const auto content = texture->Content();
         // Unpacked, it is shown as it is.
-        if (needsNoCopy) return Face::Picture{};
-        const auto scaled = [density](int side) {
-            return std::max(1, static_cast<int>(std::lround(static_cast<float>(side) * density)));
-        };
-        Texture picture(scaled(width), scaled(height));
-        DrawScaled(*content, {x, content->Height() - y - height, width, height}, picture);
+        if (needsNoCopy) {
+            texture->Content();
+            return Face::Picture{};
+        }
+        Texture picture(SideAt(width, density), SideAt(height, density));
+        texture->DrawPart({x, texture->Height() - y - height, width, height}, picture);
         return Face::Picture{std::move(picture), {}};
     };
     const Key key = keyAt(density);
@@ -144,12 +154,21 @@ Sprite::Piece PicturePages::Cut(const std::shared_ptr<const Texture>& texture, R
             if (const auto found = _places.find(keyAt(other)); found != _places.end())
                 return {found->second.page, found->second.part, other};
         if (!atHand) return {};
+        _standIns.insert(atHand.get());
         const float scale = atHand->Size().x / texture->Size().x;
         return {atHand, Rect::FromCorners(part.Min() * scale, part.Max() * scale), scale};
     }
     if (atHand != texture) _copied.push_back(texture);
     const Place* const place = FindOrNote(key, cut);
     return place ? Sprite::Piece{place->page, place->part, density} : Sprite::Piece{};
+}
+
+// What waits in just the size that is shown needs no copy.
+void PicturePages::KeepPrepared(const Texture& texture, float density) {
+    const Key key = KeyOf(texture, {0, 0, texture.Width(), texture.Height()}, density);
+    if (_places.contains(key)) return;
+    if (auto page = texture.TakePrepared(SideAt(texture.Width(), density), SideAt(texture.Height(), density)))
+        _places.emplace(key, Alone(std::move(page)));
 }
 
 void PicturePages::MakeLater(Key key, std::function<Face::Picture()> draw) {
@@ -180,7 +199,7 @@ void PicturePages::Tidy() {
     std::erase_if(_places, [this](const auto& entry) {
         const auto& page = entry.second.page;
         const bool isLeft = page && entry.second.part.Size() == page->Size() && page.use_count() == 1;
-        if (isLeft) _held -= page->Pixels().size();
+        if (isLeft) _held -= RoomOf(*page);
         return isLeft;
     });
     if (_held <= _room) return;
@@ -192,7 +211,7 @@ void PicturePages::Tidy() {
     std::erase_if(_places, [this](const auto& entry) {
         const auto& [page, part, corner, hasColors] = entry.second;
         const bool stays = page && part.Size() == page->Size() && page.use_count() > 1;
-        if (stays) _held += page->Pixels().size();
+        if (stays) _held += RoomOf(*page);
         return !stays;
     });
     ++_generation;
@@ -237,13 +256,17 @@ PicturePages::Place PicturePages::Put(Face::Picture picture) {
 }
 
 PicturePages::Place PicturePages::Alone(Face::Picture picture) {
-    const int width = picture.texture.Width(), height = picture.texture.Height();
-    if (width == 0 || height == 0) return {nullptr, {}, picture.corner, picture.hasColors};
-    _held += picture.texture.Pixels().size();
-    return {std::make_shared<Texture>(std::move(picture.texture)),
-            {0, 0, static_cast<float>(width), static_cast<float>(height)},
-            picture.corner,
-            picture.hasColors};
+    Place place;
+    if (picture.texture.Width() > 0) place = Alone(std::make_shared<Texture>(std::move(picture.texture)));
+    place.corner = picture.corner;
+    place.hasColors = picture.hasColors;
+    return place;
+}
+
+PicturePages::Place PicturePages::Alone(std::shared_ptr<Texture> page) {
+    _held += RoomOf(*page);
+    const Rect all = Rect::FromCorners({}, page->Size());
+    return {.page = std::move(page), .part = all};
 }
 
 }  // namespace stage

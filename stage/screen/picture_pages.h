@@ -2,6 +2,8 @@
 // calls.
 #pragma once
 
+#include <algorithm>
+#include <cmath>
 #include <cstdint>
 #include <functional>
 #include <memory>
@@ -48,6 +50,11 @@ public:
     }
     // Draws them with all threads together. False when there was nothing new.
     bool DrawNoted();
+    // Of the sizes in which copies are kept, for one of the picture's own: what does for so many pixels of the screen.
+    static float DensityFor(float pixels);
+    static int SideAt(int side, float density) {
+        return std::max(1, static_cast<int>(std::lround(static_cast<float>(side) * density)));
+    }
     // A part of a texture, smaller when it is shown much smaller: graphics cards skip pixels instead of mixing them.
     // A large one is made by another thread, and what is there of the texture stands in for it meanwhile.
     Sprite::Piece Cut(const std::shared_ptr<const Texture>& texture, Rect part, float pixels);
@@ -85,7 +92,9 @@ private:
     Place Put(Face::Picture picture);
     // On a page of its own.
     Place Alone(Face::Picture picture);
+    Place Alone(std::shared_ptr<Texture> page);
     void MakeLater(Key key, std::function<Face::Picture()> draw);
+    void KeepPrepared(const Texture& texture, float density);
     void LetCopiedRest();
 
     std::vector<Page> _pages;

@@ -41,19 +41,17 @@ Pixel AverageOf(Sum sum) {
 // The lines of a picture at another width.
 class ScaledLines {
 public:
-    ScaledLines(const Texture& from, const Texture::Area& part, int to)
-        : _pixels(from.Pixels().subspan(static_cast<std::size_t>(part.y * from.Width() + part.x))),
-          _lineLength(from.Width()),
-          _to(static_cast<std::size_t>(to)),
-          _shares(SharesOf(part.width, to)) {}
+    ScaledLines(const PictureLines& from, const Texture::Area& part, int to)
+        : _from(from), _part(part), _to(static_cast<std::size_t>(to)), _shares(SharesOf(part.width, to)) {}
 
     const std::vector<Sum>& At(int y) {
         Line& line = _lines[static_cast<std::size_t>(y % 2)];
         if (line.y == y) return line.colors;
         line.y = y;
         line.colors.assign(_to, Sum{});
+        const Pixel* const pixels = _from(_part.y + y) + _part.x;
         for (const Share& share : _shares) {
-            const Pixel& p = _pixels[static_cast<std::size_t>(y * _lineLength + share.in)];
+            const Pixel& p = pixels[share.in];
             const Sum color{static_cast<float>(p.r), static_cast<float>(p.g), static_cast<float>(p.b), 1};
             line.colors[static_cast<std::size_t>(share.out)] += color * (static_cast<float>(p.a) * share.weight);
         }
@@ -66,8 +64,8 @@ private:
         std::vector<Sum> colors;
     };
 
-    const std::span<const Pixel> _pixels;
-    const int _lineLength;
+    const PictureLines& _from;
+    const Texture::Area _part;
     const std::size_t _to;
     const std::vector<Share> _shares;
     // Two neighbours may share a line, so the last two are kept: memory that is new costs more than all this adding.
@@ -77,12 +75,16 @@ private:
 }  // namespace
 
 void DrawScaled(const Texture& from, const Texture::Area& part, Texture& to) {
+    const Pixel* const pixels = from.Pixels().data();
+    DrawScaled([pixels, width = from.Width()](int y) { return pixels + y * width; }, part, to);
+}
+
+void DrawScaled(const PictureLines& from, const Texture::Area& part, Texture& to) {
     const int width = to.Width();
     const auto pixels = to.Write();
     if (part.width == width && part.height == to.Height()) {
         for (int y = 0; y < part.height; ++y)
-            std::copy_n(&from.Pixels()[static_cast<std::size_t>((part.y + y) * from.Width() + part.x)], width,
-                        &pixels[static_cast<std::size_t>(y * width)]);
+            std::copy_n(from(part.y + y) + part.x, width, &pixels[static_cast<std::size_t>(y * width)]);
         return;
     }
     ScaledLines lines(from, part, width);

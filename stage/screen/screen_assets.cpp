@@ -19,9 +19,9 @@ std::shared_ptr<Texture> ReadTexture(const AssetFile& file) {
     const auto bytes = std::as_bytes(std::span(file.bytes));
     const PictureHeader header = ReadPictureHeader(bytes);
     const bool rests = file.mayStayPacked || header.width * header.height > LargestAwake;
-    if (rests ? texture->DecodeWhenSeen(bytes) : texture->Decode(bytes)) {
+    if (rests ? texture->DecodeWhenSeen(bytes, file.again) : texture->Decode(bytes)) {
         // Who loads it now mostly shows it at once.
-        if (!file.mayStayPacked && !file.mayStayPackedIfLarge) texture->Content();
+        if (!file.mayStayPacked && !file.mayStayPackedIfLarge) texture->Prepare(file.screen);
         return texture;
     }
     LogError("[Stage][Picture] " + file.FileName() + " is no picture that can be read; it is left out");

@@ -14,6 +14,7 @@
 #include "stage/core/stage.h"
 #include "stage/screen/picture_header.h"
 #include "stage/screen/picture_pages.h"
+#include "stage/screen/png_lines.h"
 #include "stage/screen/scaling.h"
 #include "stage/screen/vector_picture.h"
 
@@ -27,6 +28,19 @@ using Picture = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
 
 constexpr int LargestSide = 4096;
 constexpr int SketchScale = 4;
+
+// In units: a canvas is never smaller.
+constexpr Vector2 SmallestCanvas{2048, 1024};
+// Pictures have so many pixels for a unit, and more. Only sceneries, which cover a canvas, may have less.
+constexpr float LeastPixels = 1.25f;
+
+// How large one is likely to be shown, for one of its own pixels.
+float PixelsFor(Vector2 picture, Vector2 screen) {
+    const auto turned = [](Vector2 size) { return Vector2{std::max(size.x, size.y), std::min(size.x, size.y)}; };
+    const Vector2 size = turned(picture), shown = turned(screen);
+    if (size.x >= SmallestCanvas.x && size.y >= SmallestCanvas.y) return std::max(shown.x / size.x, shown.y / size.y);
+    return std::min(shown.x / SmallestCanvas.x, shown.y / SmallestCanvas.y) / LeastPixels;
+}
 
 std::uint8_t ToByte(float channel) {
     return static_cast<std::uint8_t>(std::lround(std::clamp(channel, 0.0f, 1.0f) * 255));
@@ -64,17 +78,33 @@ bool ReadPicture(std::span<const std::byte> file, const PictureHeader& header, s
     return SDL_BlitSurface(loaded.get(), nullptr, picture.get(), nullptr) == 0;
 }
 
+// To give back much memory takes a while, too.
+void GiveBack(auto memory) {
+    Get<Loop>().InBackground(
+        [memory = std::make_shared<decltype(memory)>(std::move(memory))]() mutable { memory.reset(); });
+}
+
 }  // namespace
 
 Pixel ToPixel(Color color) { return {ToByte(color.r), ToByte(color.g), ToByte(color.b), ToByte(color.a)}; }
 
 struct Texture::PackedFile {
-    const std::vector<std::byte> bytes;
+    const File read;
     std::mutex mutex;
+    // As a whole, and as large as it is likely to be shown.
     std::shared_ptr<const Texture> content;
+    std::shared_ptr<Texture> draft;
     bool isWanted = false;
     // Shown while another thread unpacks the content again.
     std::atomic<std::shared_ptr<const Texture>> sketch;
+
+    void KeepSketch(const Texture& of, int width, int height) {
+        if (sketch.load()) return;
+        const auto small =
+            std::make_shared<Texture>(std::max(1, width / SketchScale), std::max(1, height / SketchScale));
+        DrawScaled(of, {0, 0, of.Width(), of.Height()}, *small);
+        sketch = small;
+    }
 };
 
 Texture::Texture(int width, int height, Pixel fill) { Resize(width, height, fill); }
@@ -133,14 +163,14 @@ std::span<Pixel> Texture::Write(int x, int y, int width, int height) {
     return _pixels;
 }
 
-bool Texture::DecodeWhenSeen(std::span<const std::byte> file) {
+bool Texture::DecodeWhenSeen(std::span<const std::byte> file, File again) {
     const PictureHeader header = ReadPictureHeader(file);
     if (!IsFine(header)) return false;
     Unload();
     _width = header.width;
     _height = header.height;
     Write();
-    _packed = std::make_shared<PackedFile>(std::vector(file.begin(), file.end()));
+    _packed = std::make_shared<PackedFile>(std::move(again));
     return true;
 }
 
@@ -150,34 +180,79 @@ std::shared_ptr<const Texture> Texture::Content() const {
     _packed->isWanted = true;
     if (_packed->content) return _packed->content;
     const auto content = std::make_shared<Texture>();
-    if (!content->Decode(_packed->bytes) || content->Size() != Size()) {
+    const std::string file = _packed->read();
+    if (!content->Decode(std::as_bytes(std::span(file))) || content->Size() != Size()) {
         LogError("[Stage][Picture] " + AssetName() + " is damaged and stays empty");
         content->Resize(_width, _height);
     }
-    if (!_packed->sketch.load()) {
-        const auto sketch =
-            std::make_shared<Texture>(std::max(1, _width / SketchScale), std::max(1, _height / SketchScale));
-        DrawScaled(*content, {0, 0, _width, _height}, *sketch);
-        _packed->sketch = sketch;
-    }
+    _packed->KeepSketch(*content, _width, _height);
+    _packed->draft.reset();
     return _packed->content = content;
+}
+
+void Texture::Prepare(Vector2 screen) const {
+    if (!_packed) return;
+    const float density = PicturePages::DensityFor(PixelsFor(Size(), screen));
+    if (density < 1) {
+        const std::lock_guard lock(_packed->mutex);
+        _packed->isWanted = true;
+        if (_packed->content || _packed->draft) return;
+        const auto draft =
+            std::make_shared<Texture>(PicturePages::SideAt(_width, density), PicturePages::SideAt(_height, density));
+        if (DrawFile(*draft)) return void(_packed->draft = draft);
+    }
+    Content();
+}
+
+std::shared_ptr<Texture> Texture::TakePrepared(int width, int height) const {
+    if (!_packed) return nullptr;
+    const std::unique_lock lock(_packed->mutex, std::try_to_lock);
+    if (!lock) return nullptr;
+    // Another thread may still draw from it.
+    const auto& draft = _packed->draft;
+    const bool isFree = draft.use_count() == 1 && draft->Width() == width && draft->Height() == height;
+    return isFree ? std::exchange(_packed->draft, nullptr) : nullptr;
+}
+
+void Texture::DrawPart(const Area& part, Texture& to) const {
+    const bool isWhole = part.width == _width && part.height == _height;
+    if (_packed && isWhole) {
+        std::unique_lock lock(_packed->mutex);
+        const bool isUnpacked = _packed->content != nullptr;
+        const auto draft = _packed->draft;
+        lock.unlock();
+        if (draft && draft->Width() >= to.Width() && draft->Height() >= to.Height())
+            return DrawScaled(*draft, {0, 0, draft->Width(), draft->Height()}, to);
+        if (!isUnpacked && DrawFile(to)) return;
+    }
+    DrawScaled(*Content(), part, to);
+}
+
+// False when it has to be unpacked as a whole.
+bool Texture::DrawFile(Texture& to) const {
+    const std::string file = _packed->read();
+    PngLines lines(std::as_bytes(std::span(file)));
+    if (!lines.IsGood() || lines.Size() != Size()) return false;
+    DrawScaled([&](int y) { return lines.At(y); }, {0, 0, _width, _height}, to);
+    if (lines.IsGood()) _packed->KeepSketch(to, _width, _height);
+    return lines.IsGood();
 }
 
 std::shared_ptr<const Texture> Texture::ContentAtHand() const {
     if (!_packed) return shared_from_this();
     // Another thread may be unpacking it.
     const std::unique_lock lock(_packed->mutex, std::try_to_lock);
-    if (!lock || !_packed->content) return _packed->sketch;
+    if (!lock || (!_packed->content && !_packed->draft)) return _packed->sketch;
     _packed->isWanted = true;
-    return _packed->content;
+    return _packed->content ? _packed->content : _packed->draft;
 }
 
 void Texture::Rest() const {
     if (!_packed) return;
     const std::unique_lock lock(_packed->mutex, std::try_to_lock);
-    if (!lock || std::exchange(_packed->isWanted, false) || _packed->content.use_count() != 1) return;
-    // To give back so much memory takes a while, too.
-    Get<Loop>().InBackground([content = std::move(_packed->content)]() mutable { content.reset(); });
+    if (!lock || std::exchange(_packed->isWanted, false)) return;
+    if (_packed->content.use_count() == 1) GiveBack(std::move(_packed->content));
+    if (_packed->draft.use_count() == 1) GiveBack(std::move(_packed->draft));
 }
 
 void Texture::Unpack() const {

@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <cstdlib>
+#include <functional>
 #include <memory>
 #include <new>
 #include <span>
@@ -59,13 +60,18 @@ public:
     // Takes the picture and its size from a file's bytes (PNG, JPEG or WebP, up to 4,096 pixels wide and high). False
     // leaves it as it is.
     bool Decode(std::span<const std::byte> file);
-    // Takes only the size now and keeps the file packed, until somebody asks for pixels.
-    bool DecodeWhenSeen(std::span<const std::byte> file);
-    // What a packed file holds, for as long as somebody wants it; any other texture is its own content. Any thread may
+    // Takes only the size now, and reads the file again when somebody asks for pixels.
+    using File = std::function<std::string()>;
+    bool DecodeWhenSeen(std::span<const std::byte> file, File again);
+    // What such a file holds, for as long as somebody wants it; any other texture is its own content. Any thread may
     // ask.
     std::shared_ptr<const Texture> Content() const;
     // Does not wait: where it has to be unpacked first, a smaller copy, or nothing if it never was.
     std::shared_ptr<const Texture> ContentAtHand() const;
+    // Has it at hand before it is seen, as large as a screen of this size is likely to show it. Any thread may ask.
+    void Prepare(Vector2 screen) const;
+    // What waits there in just this size, for whoever keeps it from now on.
+    std::shared_ptr<Texture> TakePrepared(int width, int height) const;
     void Rest() const override;
     std::vector<std::byte> EncodePng() const;
 
@@ -96,10 +102,13 @@ public:
     Area TakeChanges() const { return std::exchange(_changed, {}); }
     // All that may be shown.
     Area Filled() const { return _filled; }
+    // As large as `to`. Of a file no more is unpacked than this needs. Any thread may ask.
+    void DrawPart(const Area& part, Texture& to) const;
 
 private:
     struct PackedFile;
     void Unpack() const;
+    bool DrawFile(Texture& to) const;
 
     int _width = 0, _height = 0;
     mutable std::vector<Pixel, detail::ClearMemory<Pixel>> _pixels;

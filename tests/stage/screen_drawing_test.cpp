@@ -8,6 +8,7 @@
 #include "stage/screen/painter.h"
 #include "stage/screen/picture.h"
 #include "stage/screen/picture_pages.h"
+#include "stage/screen/scaling.h"
 #include "stage/screen/surface.h"
 #include "stage/screen/theme.h"
 #include "tests/stage/screen_crowd.h"
@@ -38,6 +39,11 @@ struct ScreenDrawing : testing::Test {
     static Pixel At(const Texture& picture, int x, int y) {
         return picture.Pixels()[static_cast<std::size_t>((picture.Height() / 2 - 1 - y) * picture.Width() +
                                                          picture.Width() / 2 + x)];
+    }
+    static bool IsDecodedWhenSeen(Texture& texture, const Texture& picture) {
+        const auto file = picture.EncodePng();
+        const std::string bytes(reinterpret_cast<const char*>(file.data()), file.size());
+        return texture.DecodeWhenSeen(file, [bytes] { return bytes; });
     }
     // Nine squares of 10 pixels: red corners, green edges, a blue middle.
     static std::shared_ptr<Sprite> Framed() {
@@ -196,7 +202,7 @@ TEST_F(ScreenDrawing, TexturesDecodeIntoThemselvesAndCanBeUnloaded) {
     EXPECT_EQ(At(TakePicture(), 0, 0), Green);
     EXPECT_FALSE(texture->Decode(std::span(file).first(20)));
     EXPECT_EQ(texture->Width(), 2) << "a broken file changes nothing";
-    ASSERT_TRUE(texture->DecodeWhenSeen(Texture(4, 3, Blue).EncodePng()));
+    ASSERT_TRUE(IsDecodedWhenSeen(*texture, Texture(4, 3, Blue)));
     EXPECT_EQ(texture->Size(), (Vector2{4, 3}));
     EXPECT_EQ(At(TakePicture(), 0, 0), Blue);
     texture->Unload();
@@ -206,7 +212,7 @@ TEST_F(ScreenDrawing, TexturesDecodeIntoThemselvesAndCanBeUnloaded) {
 // Nobody sees it missing when it is shown again: a small copy stands in until another thread has unpacked it.
 TEST_F(ScreenDrawing, APictureNobodyWantsRestsPacked) {
     const auto texture = std::make_shared<Texture>();
-    ASSERT_TRUE(texture->DecodeWhenSeen(Texture(800, 800, Blue).EncodePng()));
+    ASSERT_TRUE(IsDecodedWhenSeen(*texture, Texture(800, 800, Blue)));
     const std::weak_ptr<const Texture> content = texture->Content();
     texture->Rest();
     EXPECT_FALSE(content.expired()) << "it was wanted a moment ago";
@@ -231,9 +237,45 @@ TEST_F(ScreenDrawing, APictureNobodyWantsRestsPacked) {
     EXPECT_EQ(At(TakePicture(), 0, 0), Blue);
 }
 
+// Small screens show most pictures smaller, and no more of them is unpacked than that.
+TEST_F(ScreenDrawing, PicturesLookTheSameHoweverMuchOfThemIsUnpacked) {
+    Texture picture(600, 400);
+    std::uint8_t value = 0;
+    for (Pixel& pixel : picture.Write()) pixel = {value, static_cast<std::uint8_t>(value * 3), 9, value += 7};
+    const auto isDrawnWell = [&](const Texture& file, Texture::Area part, int width, int height) {
+        Texture expected(width, height), drawn(width, height);
+        DrawScaled(picture, part, expected);
+        file.DrawPart(part, drawn);
+        return std::ranges::equal(drawn.Pixels(), expected.Pixels());
+    };
+    const auto file = std::make_shared<Texture>();
+    ASSERT_TRUE(IsDecodedWhenSeen(*file, picture));
+    EXPECT_TRUE(isDrawnWell(*file, {0, 0, 600, 400}, 450, 300)) << "straight from the file";
+    file->Prepare({1280, 640});
+    EXPECT_EQ(file->ContentAtHand()->Size(), (Vector2{300, 200}));
+    EXPECT_TRUE(isDrawnWell(*file, {0, 0, 600, 400}, 300, 200)) << "as it waits there";
+    EXPECT_TRUE(isDrawnWell(*file, {0, 0, 600, 400}, 450, 300)) << "larger than it waits there";
+    EXPECT_TRUE(isDrawnWell(*file, {30, 20, 200, 100}, 100, 50)) << "a part of it";
+}
+
+TEST_F(ScreenDrawing, APictureWhoseFileHasBrokenStaysEmpty) {
+    const auto bytes = Texture(600, 400, Blue).EncodePng();
+    for (const std::size_t left : {std::size_t{0}, bytes.size() / 2}) {
+        int errors = 0;
+        const auto listening = OnLogLine().Subscribe([&](const LogLine&) { ++errors; });
+        const auto texture = std::make_shared<Texture>();
+        const std::string rest(reinterpret_cast<const char*>(bytes.data()), left);
+        ASSERT_TRUE(texture->DecodeWhenSeen(bytes, [rest] { return rest; }));
+        Texture drawn(300, 200, Red);
+        texture->DrawPart({0, 0, 600, 400}, drawn);
+        EXPECT_EQ(drawn.Pixels().back(), Pixel{});
+        EXPECT_EQ(errors, 1) << left;
+    }
+}
+
 TEST_F(ScreenDrawing, SeveralThreadsMayUnpackOneSheet) {
     const auto sheet = std::make_shared<Texture>();
-    ASSERT_TRUE(sheet->DecodeWhenSeen(Texture(1200, 1200, Blue).EncodePng()));
+    ASSERT_TRUE(IsDecodedWhenSeen(*sheet, Texture(1200, 1200, Blue)));
     Object& screen = NewScreen();
     for (int i = 0; i < 12; ++i)
         AddImage(screen, {static_cast<float>(i) * 100 - 600, 0}, {100, 100})

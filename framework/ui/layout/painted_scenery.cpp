@@ -25,8 +25,9 @@ void WhenUnpacked(std::shared_ptr<const stage::Sprite> picture,
                   std::function<void(std::shared_ptr<const stage::Sprite>)> show) {
     const auto texture = picture->Texture();
     if (!texture || texture->ContentAtHand() || !stage::Get<stage::Window>().IsOpen()) return show(std::move(picture));
-    stage::Get<stage::Loop>().InBackground([texture] { texture->Content(); },
-                                           [picture, show = std::move(show)] { show(picture); });
+    stage::Get<stage::Loop>().InBackground(
+        [texture, screen = stage::Get<stage::Surface>().Size()] { texture->Prepare(screen); },
+        [picture, show = std::move(show)] { show(picture); });
 }
 
 }  // namespace
