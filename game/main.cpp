@@ -13,6 +13,7 @@
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/picture.h"
+#include "stage/screen/picture_pages.h"
 #include "stage/screen/window.h"
 #include "stage/system/numbers.h"
 
@@ -62,6 +63,7 @@ void Play(const Options& options) {
     stage::Stage stage({.headless = options.headless, .openedLink = options.link});
     auto& loop = stage.Get<stage::Loop>();
     stage.Get<stage::Window>();
+    if (!options.picture.empty()) stage.Get<stage::PicturePages>().KeepPixels();
     std::signal(SIGINT, [](int) { isInterrupted = 1; });
     std::signal(SIGTERM, [](int) { isInterrupted = 1; });
     // A hidden game draws nothing, but can still be interrupted.

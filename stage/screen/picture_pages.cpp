@@ -217,6 +217,18 @@ void PicturePages::Tidy() {
     ++_generation;
 }
 
+void PicturePages::Forget(const Texture& page) {
+    const std::size_t room = RoomOf(page);
+    _held -= room * std::erase_if(_places, [&](const auto& entry) { return entry.second.page.get() == &page; });
+}
+
+void PicturePages::StartOver() {
+    _pages.clear();
+    _places.clear();
+    _held = 0;
+    ++_generation;
+}
+
 PicturePages::Place PicturePages::Put(Face::Picture picture) {
     const int width = picture.texture.Width(), height = picture.texture.Height();
     if (width == 0 || height == 0 || width * height > LargestTogether || std::max(width, height) + 2 * Gap > PageSize)
@@ -232,6 +244,7 @@ PicturePages::Place PicturePages::Put(Face::Picture picture) {
     };
     if (_pages.empty() || !fits(_pages.back())) {
         _held += PageSize * PageSize;
+        if (!_pages.empty()) Finish(*_pages.back().texture);
         _pages.push_back({Texture::MakePage(PageSize), Gap, 0, Gap});
     }
     Page& page = _pages.back();
@@ -265,6 +278,7 @@ PicturePages::Place PicturePages::Alone(Face::Picture picture) {
 
 PicturePages::Place PicturePages::Alone(std::shared_ptr<Texture> page) {
     _held += RoomOf(*page);
+    Finish(*page);
     const Rect all = Rect::FromCorners({}, page->Size());
     return {.page = std::move(page), .part = all};
 }

@@ -73,6 +73,12 @@ public:
     std::function<bool(const std::shared_ptr<const Texture>& picture)> BringOntoCard;
     // It is there, and need not be brought.
     std::function<bool(const Texture& picture)> IsOnCard;
+    // The card needed its place, and had the only copy.
+    void Forget(const Texture& page);
+    // The card has lost everything.
+    void StartOver();
+    // For whoever draws without a card as well: else it has the only copy of most pages.
+    void KeepPixels() { _keepsPixels = true; }
 
     // Changes when everything had to make room.
     std::uint32_t Generation() const { return _generation; }
@@ -96,6 +102,9 @@ private:
     void MakeLater(Key key, std::function<Face::Picture()> draw);
     void KeepPrepared(const Texture& texture, float density);
     void LetCopiedRest();
+    void Finish(Texture& page) const {
+        if (!_keepsPixels) page.Finish();
+    }
 
     std::vector<Page> _pages;
     std::unordered_map<Key, Place, Hash> _places;
@@ -112,6 +121,7 @@ private:
     std::size_t _held = 0;
     std::size_t _room;
     int _framesSinceStart = 0;
+    bool _keepsPixels = false;
 };
 
 }  // namespace stage

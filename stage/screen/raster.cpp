@@ -121,7 +121,7 @@ private:
 
 void Rasterize(std::span<const Painter::Batch> batches, Texture& target) {
     for (const Painter::Batch& batch : batches) {
-        if (batch.texture->Width() == 0) continue;
+        if (batch.texture->Width() == 0 || batch.texture->IsLeftToCard()) continue;
         const Triangles triangles(target, batch);
         for (std::size_t i = 0; i + 2 < batch.indices.size(); i += 3)
             triangles.Draw(batch.vertices[batch.indices[i]], batch.vertices[batch.indices[i + 1]],

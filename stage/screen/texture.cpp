@@ -255,6 +255,10 @@ void Texture::Rest() const {
     if (_packed->draft.use_count() == 1) GiveBack(std::move(_packed->draft));
 }
 
+void Texture::LeaveToCard() const {
+    if (_isFinished && !_pixels.empty()) GiveBack(std::exchange(_pixels, {}));
+}
+
 void Texture::Unpack() const {
     if (_packed && _pixels.empty()) _pixels = Content()->_pixels;
 }

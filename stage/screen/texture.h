@@ -105,6 +105,12 @@ public:
     // As large as `to`. Of a file no more is unpacked than this needs. Any thread may ask.
     void DrawPart(const Area& part, Texture& to) const;
 
+    // Nobody will write to it any more, and nobody needs its pixels but a graphics card.
+    void Finish() { _isFinished = true; }
+    // The card has them all, and they need not be here as well.
+    void LeaveToCard() const;
+    bool IsLeftToCard() const { return _isFinished && _pixels.empty(); }
+
 private:
     struct PackedFile;
     void Unpack() const;
@@ -116,6 +122,7 @@ private:
     std::uint64_t _version = 0;
     mutable Area _changed;
     Area _filled;
+    bool _isFinished = false;
 };
 
 // Space kept free at each side: the frame of a nine-slice.

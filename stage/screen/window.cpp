@@ -126,6 +126,11 @@ struct Window::Handles {
         std::uint64_t lastFrame = 0;
 
         bool IsWhole() const { return texture && rows == height; }
+        // Nobody else has its pixels.
+        bool IsOnlyOne() const {
+            const auto page = original.lock();
+            return page && page->IsLeftToCard();
+        }
         SDL_Texture* Shown() const { return IsWhole() ? texture : sketch; }
         void Destroy() const {
             for (SDL_Texture* const one : {texture, sketch})
@@ -162,10 +167,12 @@ struct Window::Handles {
     SDL_Texture* TakeTexture(int width, int height) {
         for (auto& [original, copy] : textures) {
             if (copy.lastFrame + FramesUntilReuse > frame || copy.height != height || !copy.IsWhole()) continue;
+            if (copy.IsOnlyOne() && copy.original.use_count() > 1) continue;
             int itsWidth = 0;
             SDL_QueryTexture(copy.texture, nullptr, nullptr, &itsWidth, nullptr);
             if (itsWidth != width) continue;
             copy.rows = 0;
+            if (copy.IsOnlyOne()) Get<PicturePages>().Forget(*original);
             return std::exchange(copy.texture, nullptr);
         }
         return MakeTexture(width, height);
@@ -345,6 +352,7 @@ struct Window::Handles {
             if (batch.texture->Width() == 0) continue;
             // Also of one that lies elsewhere: it is still on the screen.
             const Copy& copy = CopyOf(batch.texture);
+            if (copy.IsWhole() && copy.version == batch.texture->Version()) batch.texture->LeaveToCard();
             if (!copy.Shown() || !Touches(batch.bounds, area)) continue;
             const Rect clip = batch.clip ? Overlap(*batch.clip, area) : area;
             if (!(clip.width > 0 && clip.height > 0)) continue;
@@ -367,10 +375,24 @@ struct Window::Handles {
                               static_cast<int>(batch.indices.size()), sizeof(std::uint32_t));
     }
 
+    void ForgetStill() {
+        stillIs = Still::None;
+        changes.Forget();
+    }
+    // The card has lost all that it had.
+    void StartOver() {
+        for (const auto& [original, copy] : textures) copy.Destroy();
+        textures.clear();
+        if (still) SDL_DestroyTexture(std::exchange(still, nullptr));
+        Get<PicturePages>().StartOver();
+        ForgetStill();
+    }
+
     void DropUnused() {
         ++frame;
         std::erase_if(textures, [this](auto& entry) {
-            if (!entry.second.original.expired() && entry.second.lastFrame + PatientFrames > frame) return false;
+            const bool isNew = !entry.second.original.expired() && entry.second.lastFrame + PatientFrames > frame;
+            if (isNew || entry.second.IsOnlyOne()) return false;
             entry.second.Destroy();
             return true;
         });
@@ -495,8 +517,8 @@ void Window::ReadEvents() {
             case SDL_QUIT: _stage.Get<Loop>().Quit(); break;
             case SDL_APP_LOWMEMORY: _stage.Get<Device>().OnLowMemory.Raise(); break;
             case SDL_WINDOWEVENT: _handles->Read(event.window, _stage); break;
-            case SDL_RENDER_TARGETS_RESET:
-            case SDL_RENDER_DEVICE_RESET: _handles->changes.Forget(); break;
+            case SDL_RENDER_TARGETS_RESET: _handles->ForgetStill(); break;
+            case SDL_RENDER_DEVICE_RESET: _handles->StartOver(); break;
             case SDL_KEYDOWN:
             case SDL_KEYUP:
                 if (const auto key = Keys.find(event.key.keysym.sym); key != Keys.end())

@@ -13,6 +13,7 @@
 #include "stage/scene/transform.h"
 #include "stage/screen/canvas.h"
 #include "stage/screen/image.h"
+#include "stage/screen/painter.h"
 #include "stage/screen/surface.h"
 #include "stage/widgets/input.h"
 
@@ -160,6 +161,29 @@ TEST_F(WindowTest, WhatMovesLeavesNoTraceAndWhatLiesAboveItStaysAsItIs) {
             EXPECT_EQ(PixelInTheMiddle(right), other == place ? ballUnderGlass : glass)
                 << "at " << other << " with the ball at " << place;
     }
+}
+
+// Most pictures are only on the card, so losing it is the end of them all.
+TEST_F(WindowTest, PicturesAreMadeAgainWhenTheCardHasLostThem) {
+    const Pixel red{255, 0, 0, 255};
+    const auto bytes = Texture(800, 800, red).EncodePng();
+    const auto texture = std::make_shared<Texture>();
+    ASSERT_TRUE(texture->DecodeWhenSeen(
+        bytes, [file = std::string(reinterpret_cast<const char*>(bytes.data()), bytes.size())] { return file; }));
+    Object& canvas = Object::Create("Canvas");
+    canvas.Add<Canvas>();
+    auto& image = Object::Create("Image", &canvas).Add<Image>();
+    image.GetRect()->SetSize({400, 400});
+    image.SetSprite(std::make_shared<Sprite>(texture));
+    const auto isOnlyOnCard = [] { return Get<Painter>().Paint().front().texture->IsLeftToCard(); };
+    for (int frame = 0; frame < 10; ++frame) NextFrame();
+    EXPECT_EQ(PixelInTheMiddle(), red);
+    EXPECT_TRUE(isOnlyOnCard());
+
+    After(SDL_RENDER_DEVICE_RESET);
+    EXPECT_FALSE(isOnlyOnCard());
+    for (int frame = 0; frame < 10; ++frame) NextFrame();
+    EXPECT_EQ(PixelInTheMiddle(), red);
 }
 
 TEST_F(WindowTest, LargePicturesTakeTheirPlacesOnTheCardFromEachOther) {
