@@ -63,6 +63,7 @@ void AlbumPrizePopupController::ShowReward() {
 }
 
 void AlbumPrizePopupController::Claim(const RewardCallback& onAnswer) {
+    View()->_wayOut->Hide();
     GetFeature<InboxFeature>()->ClaimRequest(Data()->id, "",
                                              WhileAlive([this, onAnswer](const Result<ClaimedMail>& claimed) {
                                                  if (claimed.Data().Reward) OnClaimed();

@@ -109,8 +109,11 @@ void GlobalCollectionWildcardPopupController::ChooseAgain() {
 }
 
 void GlobalCollectionWildcardPopupController::Claim(const ResultCallback& onAnswer) {
+    // It is this one, unless the server refuses.
+    View()->_cancelBtn->SetInteractable(false);
     const auto claimed = WhileAlive([this, onAnswer](const Result<>& answer) {
         onAnswer(answer);
+        View()->_cancelBtn->SetInteractable(answer.Failed());
         if (answer.Failed()) return;
         _isUsed = true;
         View()->_cancelBtn->GetObject().Hide();

@@ -67,6 +67,7 @@ void HighwayPassSeasonEndPopupController::OnViewLoaded() {
     Keep(View()->_claimButton->WhenPressed(
         *this, *View()->_packageView,
         [this](const RewardCallback& done) {
+            View()->_wayOut->Hide();
             GetFeature<HighwayPassFeature>()->ClaimRemainingRewards(
                 Data()->Season, WhileAlive([this, done](const std::shared_ptr<PendingReward>& reward) {
                     if (!reward) View()->_wayOut->Show();

@@ -174,6 +174,8 @@ TEST_F(AlbumTest, RewardsWaitForWhoeverShowsHisOwn) {
     _game.server.DelayNext("WildcardClaim", 3);
     _game.Press("This one");
     _game.Press("Take it");
+    _game.TryPress("Another");
+    EXPECT_TRUE(_game.Shows("Take it")) << "he has chosen";
     _game.Press("Close");
     _game.WaitUntil([&] { return Count("cocoa_mug") == 1; }, "the second card");
     EXPECT_EQ(Feature()->GetWildcardsCount(), 0u);
