@@ -55,7 +55,8 @@ void GlobalCollectionFeature::Initialize() {
             const bool isEventOver =
                 _timedCollection &&
                 GetService<ServerTimeService>()->TimeLeft(_timedCollection->EndsAt) <= stage::Ticks::zero();
-            if (state.Is(StateId::Lobby) && (mayHaveMore || isEventOver)) FetchGlobalCollectionAlbums({});
+            // It may also have been lost on the way when the game began.
+            if (state.Is(StateId::Lobby) && (!_isKnown || mayHaveMore || isEventOver)) FetchGlobalCollectionAlbums({});
         }));
     if (const auto payments = GetService<PaymentsService>())
         Keep(payments->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& result) { OnPurchased(result); }));

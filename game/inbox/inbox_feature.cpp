@@ -65,6 +65,8 @@ void InboxFeature::Initialize() {
         for (const Letter& letter : Mailbox::List(GetMessages("buddy")))
             if (letter->senderId == userId) RemoveMessageFromList(letter->id);
     }));
+    Keep(GetFeature<GlobalCollectionFeature>()->OnFeatureActivated.Subscribe(
+        [this] { GetMailboxMessages(std::exchange(_ofUnknownAlbums, {})); }));
     const auto actions = GetService<IActionService>();
     actions->BindAction(BingoActions::ShowInbox,
                         [this](int tab, ResultCallback done) { ShowInboxPopup(tab, std::move(done)); });
@@ -100,6 +102,7 @@ void InboxFeature::FetchInitialMail(ResultCallback onComplete) {
 void InboxFeature::ReceiveIntro(const pellavo::MailboxIntroResponse& intro) {
     _mailboxes.clear();
     _sales.clear();
+    _ofUnknownAlbums.clear();
     for (const auto& received : intro.mailbox()) {
         Mailbox& mailbox = GetMailbox(received.type(), received.gifttype());
         mailbox.Next = received.next();
@@ -130,12 +133,14 @@ void InboxFeature::ReceiveIntro(const pellavo::MailboxIntroResponse& intro) {
     GetSocketService()->Emit<pellavo::BulletinBoardTriggerResponse>(pellavo::BulletinBoardTriggerRequest());
 }
 
-bool InboxFeature::IsWanted(const pellavo::MailboxMessage& record) const {
+bool InboxFeature::IsWanted(const pellavo::MailboxMessage& record) {
     if (record.type() == "gift" && !InboxUtils::FindGiftKind(record.gifttype())) return false;
-    // Nothing can be said about a card of an album that has gone.
+    // Nothing can be said about a card of an album that has gone, or is still to come.
     if (record.type() == "globalCollectible" &&
-        !GetFeature<GlobalCollectionFeature>()->GetCollectible(MailMessage(record)))
+        !GetFeature<GlobalCollectionFeature>()->GetCollectible(MailMessage(record))) {
+        _ofUnknownAlbums.push_back(record.id());
         return false;
+    }
     return GetService<ServerTimeService>()->TimeLeft(record.expiresat()) >= LeastTimeLeft;
 }
 

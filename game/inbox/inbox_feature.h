@@ -149,7 +149,7 @@ private:
     void GetMailboxMessages(std::vector<std::string> ids);
     void AddMailMessage(const pellavo::MailboxMessage& record);
     Mailbox& GetMailbox(const std::string& type, const std::string& giftType);
-    bool IsWanted(const pellavo::MailboxMessage& record) const;
+    bool IsWanted(const pellavo::MailboxMessage& record);
     // New letters wait until the inbox has been closed.
     void ShowOrWait(const Letter& letter);
     void OnInboxClosed();
@@ -165,6 +165,8 @@ private:
     void OnPlayerStateChange(const pellavo::PlayerStateChange& push);
 
     std::vector<Mailbox> _mailboxes;
+    // Letters that are asked for again when albums have come.
+    std::vector<std::string> _ofUnknownAlbums;
     bool _isInitialMailFetched = false;
     stage::Subscription _newMessages;
     TimerPtr _nextExpiry;

@@ -212,6 +212,19 @@ TEST_F(AlbumTest, ATrophyIsWonInItsRoomOnly) {
     EXPECT_EQ(letters().size(), 0u) << "he has it";
 }
 
+TEST_F(AlbumTest, WhatWasLostAtTheStartComesWithTheLobby) {
+    pellavo::MailboxMessage letter;
+    letter.set_type("globalCollectible");
+    *letter.mutable_package()->mutable_items() = practice::MakeItems({{"globalCollectibles/fog_bell", 1}});
+    practice::SendMail(OnServer(), letter);
+    _game.server.RefuseNext("GlobalCollectionsFetch", 5);
+    _game.StartAgain();
+    _game.WaitFor("World tour");
+    _game.Pass(2);
+    EXPECT_TRUE(Feature()->TryGetCollectible("fog_bell"));
+    EXPECT_EQ(Game::GetFeature<InboxFeature>()->GetMessages("globalCollectible").size(), 1u);
+}
+
 TEST_F(AlbumTest, ASeasonIsFilledOnceMore) {
     Cards season = CardsOf("spring_tour");
     season["bee_on_her_day_off"] = 4;
