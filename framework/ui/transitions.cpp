@@ -13,6 +13,13 @@ STAGE_REGISTER(ScaleTransition);
 STAGE_REGISTER(AnimatorTransition);
 STAGE_REGISTER(LegacyAnimationTransition);
 
+namespace {
+
+// Yet it is drawn: all its letters and pictures are ready when it comes.
+constexpr float Invisible = 0.001f;
+
+}  // namespace
+
 void SoundTransition::PlaySound(const std::shared_ptr<const stage::AudioClip>& sound, float delay) const {
     if (const auto sounds = sound ? GetSoundService() : nullptr) sounds->PlaySoundClip(sound, {}, delay);
 }
@@ -101,7 +108,7 @@ void LegacyAnimationTransition::OnWake() {
         if (_transitionIn) _animation->AddClip(_transitionIn, "In");
         if (_transitionOut) _animation->AddClip(_transitionOut, "Out");
     }
-    if (_fadeCanvasOnAwake && _canvasGroup) _canvasGroup->SetAlpha(0);
+    if (_fadeCanvasOnAwake && _canvasGroup) _canvasGroup->SetAlpha(Invisible);
 }
 
 void LegacyAnimationTransition::In() {
