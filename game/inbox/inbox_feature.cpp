@@ -335,6 +335,9 @@ void InboxFeature::OnInboxClosed() {
 }
 
 void InboxFeature::ShowMessageAsAPopup(const Letter& letter, int priorityOffset, ResultCallback onComplete) {
+    // Who reads it in the list doesn't get it again when he closes that.
+    std::erase(_waitingPopupMessages, letter);
+    _messagePopupRegistry.erase(letter->id);
     const MailKind& kind = KindOf(letter->type);
     if (kind.IsPopup && kind.Show)
         return kind.Show(*this, letter, letter->displayOrder + priorityOffset, std::move(onComplete));

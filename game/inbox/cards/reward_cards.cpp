@@ -35,12 +35,16 @@ std::vector<std::string> RewardMessageController::ClaimableIds() const {
 
 void RewardMessageController::Claim(const RewardCallback& onAnswer) {
     _isClaiming = true;
-    Inbox()->ClaimRequest(Data()->id, "", WhileAlive([this, onAnswer](const Result<ClaimedMail>& claimed) {
-                              onAnswer(claimed.Data().Reward);
-                              Inbox()->RemoveMailboxPopup(Data()->id);
-                              // It is back at the next start, unless the server has granted it.
-                              if (claimed.Failed()) Close();
-                          }));
+    const InboxFeature::ClaimCallback show = WhileAlive([this, onAnswer](const Result<ClaimedMail>& claimed) {
+        onAnswer(claimed.Data().Reward);
+        // It is back at the next start, unless the server has granted it.
+        if (claimed.Failed()) Close();
+    });
+    // Its popup may have opened meanwhile, because he has closed the inbox.
+    Inbox()->ClaimRequest(Data()->id, "", [show, inbox = Inbox(), id = Data()->id](const Result<ClaimedMail>& claimed) {
+        show(claimed);
+        inbox->RemoveMailboxPopup(id);
+    });
 }
 
 std::vector<std::string> TournamentMessageController::Words() const {

@@ -104,10 +104,11 @@ void MailController::MakeCards() {
 }
 
 void MailController::PlaceCard(MessageController& card) {
+    auto row = std::ranges::find(_rows, &card, [](const Row& other) { return other.Card.get(); });
+    // The letter has gone while its card was loading.
+    if (row == _rows.end()) return card.Dispose();
     stage::Object& object = card.View()->GetObject();
     object.SetParent(View()->_messagesParent.Get(), stage::Reparent::KeepLocal);
-    auto row = std::ranges::find(_rows, &card, [](const Row& other) { return other.Card.get(); });
-    if (row == _rows.end()) return;
     const auto next =
         std::find_if(row + 1, _rows.end(), [](const Row& other) { return other.Card && other.Card->ViewLoaded(); });
     if (next != _rows.end()) object.SetSiblingIndex(next->Card->View()->GetObject().SiblingIndex());

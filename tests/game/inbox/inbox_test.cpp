@@ -1,6 +1,7 @@
 // The letter box, as the player opens it.
 #include <set>
 
+#include "framework/ui/popups/popup_service.h"
 #include "framework/ui/widgets/video_play_service.h"
 #include "game/inbox/gift_center_feature.h"
 #include "game/inbox/inbox_feature.h"
@@ -213,6 +214,34 @@ TEST_F(InboxTest, AWordFromTheHallIsReadOnceItWasClosed) {
     game.Pass(1);
     Strike(stage::Key::Escape);
     game.WaitUntil([&] { return !practice::HasMail(OnServer(), "system"); }, "the letter's end");
+}
+
+TEST_F(InboxTest, WhatHeReadsInTheListDoesNotOpenAgainWhenHeClosesIt) {
+    CloseAll();
+    Open();
+    pellavo::MailboxMessage letter;
+    letter.set_type("system");
+    letter.set_body("Good evening.");
+    practice::SendMail(OnServer(), letter);
+    game.Press("Read");
+    game.WaitFor("A word from the hall");
+    game.Pass(1);
+    Strike(stage::Key::Escape);
+    game.Pass(3);
+    EXPECT_FALSE(game.Shows("A word from the hall"));
+}
+
+TEST_F(InboxTest, WhoClosesTheInboxBeforeTheAnswerIsNotAskedAgain) {
+    CloseAll();
+    const std::int64_t coins = Amount(ItemType::Coins);
+    Open();
+    Send("refund", {{"coins", 100}});
+    game.server.DelayNext("MailboxClaim", 2);
+    game.Press("Claim");
+    game.Press("Close");
+    game.Pass(5);
+    EXPECT_FALSE(Game::GetService<IPopupService>()->IsActiveAnyPopup());
+    EXPECT_EQ(Amount(ItemType::Coins), coins + 100);
 }
 
 TEST_F(InboxTest, AFilmPlaysUntilHeHasSeenEnough) {
