@@ -1,5 +1,7 @@
 #include "game/inbox/gift_center_feature.h"
 
+#include <algorithm>
+
 #include "framework/core/socket_service.h"
 #include "framework/logs/debugger.h"
 #include "game/inbox/gift_types.h"
@@ -21,9 +23,15 @@ void GiftCenterFeature::FetchGiftCenter(ResultCallback onComplete) {
                 Debugger::LogError("[Feature][GiftCentre] Fetching GiftCenter failed");
             } else {
                 *_giftCenter = answer.Data().giftcenter();
+                // Thanks that come while he is away are told to nobody.
+                if (!_acceptedGifts.IsActive())
+                    Keep(GetSocketService()->OnConnectionStatusChange.Subscribe([this](const auto& status) {
+                        if (status.Data() == SocketConnectionStatus::Connected) FetchGiftCenter();
+                    }));
                 // What was accepted before is in the answer.
                 _acceptedGifts = GetSocketService()->Register<pellavo::GiftAccepted>(
                     [this](const auto& push) { CountGift(push.Data().giftid()); });
+                for (const GiftKind& kind : InboxUtils::GiftKinds()) OnGoalChanged.Raise(kind.Item);
             }
             if (onComplete) onComplete(answer);
         }));
@@ -50,9 +58,9 @@ void GiftCenterFeature::Claim(ItemType gift, std::function<void(std::shared_ptr<
         request,
         WhileAlive([this, gift, id, thanks, onClaimed = std::move(onClaimed)](const auto&, const auto& reward) {
             if (reward) {
-                // More may have come meanwhile.
+                // More may have come meanwhile, or the new sum.
                 for (auto& goal : *_giftCenter->mutable_items())
-                    if (goal.id() == id) goal.set_count(goal.count() - thanks);
+                    if (goal.id() == id) goal.set_count(std::max(0, goal.count() - thanks));
             } else {
                 Debugger::LogError("[Controller][Inbox] Could not claim reward for sending gifts");
             }

@@ -162,6 +162,11 @@ TEST_F(MailTest, FiveThanksBringAReward) {
     EXPECT_FALSE(giveTo({practice::MessengerId}));
     game.WaitUntil([&] { return center->GetGoal(ItemType::Coins).Count == 7; }, "seven thanks");
 
+    // One more comes while he is away.
+    OnServer().Drop();
+    (*OnServer().Change<practice::Presents>().mutable_thanks())[1] = 8;
+    game.WaitUntil([&] { return center->GetGoal(ItemType::Coins).Count == 8; }, "the eighth");
+
     std::shared_ptr<PendingReward> reward;
     center->Claim(ItemType::Coins, [&](auto claimed) { reward = std::move(claimed); });
     game.WaitUntil([&] { return reward != nullptr; }, "a reward");
