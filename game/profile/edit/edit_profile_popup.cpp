@@ -175,6 +175,8 @@ void EditProfileActionPopupController::AddBirthday(OperationsQueue& changes) {
     if (date == profile->Birthday()) return;
     changes.And([this, profile, date](ResultCallback done) {
         profile->UpdateBirthdayRequest(date, WhileAlive([this, done = std::move(done)](const Result<>& answer) {
+                                           constexpr int NoAnswer = 4000;
+                                           if (answer.ErrorCode() == NoAnswer) return done(answer);
                                            if (answer.Failed()) View()->_birthdayView->ShowProblem();
                                            _staysOpen |= answer.Failed();
                                            done({});

@@ -1,6 +1,7 @@
 #include "game/profile/edit/verify_email.h"
 
 #include "framework/texts/player_texts.h"
+#include "framework/ui/popups/system_alerts_service.h"
 #include "game/profile/edit_profile_feature.h"
 
 namespace Engine {
@@ -14,7 +15,9 @@ void VerifyEmailController::OnViewLoaded() {
         View()->_verifyButton->SetInteractable(false);
         profile->VerifyEmailRequest(
             View()->_codeInput->GetText(), WhileAlive([this](const Result<>& answer) {
+                constexpr int NoAnswer = 4000;
                 View()->_verifyButton->SetInteractable(true);
+                if (answer.ErrorCode() == NoAnswer) return GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
                 if (answer.Failed()) return View()->_codeInput->ShowProblem("That is not the code from the letter.");
                 View()->GetObject().Hide();
                 OnVerified.Raise();

@@ -174,6 +174,11 @@ TEST_F(EditProfileTest, ACodeProvesHisAddressAndPaysOnce) {
     EXPECT_EQ(_game.TakeErrors().size(), 2u);
     EraseSign("CodeField");
     Type("CodeField", Him().Recall<practice::AddressCheck>().code());
+    // Nobody has answered.
+    _game.server.RefuseNext("PassportVerifyEmail", 4000);
+    _game.Press("Verify");
+    _game.Press("Ok");
+    _game.TakeErrors();
     _game.Press("Verify");
     WaitForForm(false);
     EXPECT_TRUE(Known().emailverified());
