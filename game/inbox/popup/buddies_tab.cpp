@@ -84,8 +84,13 @@ REGISTER_SCREEN(BuddiesTabContentView, BuddiesController);
 void BuddiesController::OnTabInitialized() {
     const auto buddies = GetFeature<BuddyFeature>();
     View()->_friends->OnNewBox = [this, buddies](BuddyBoxView& box) {
-        Keep(box._favorite->OnValueChanged.Subscribe(
-            [buddies, &box](bool isOn) { buddies->RequestBuddyFavorite(box.Data()->UserId, isOn); }));
+        Keep(box._favorite->OnValueChanged.Subscribe([this, buddies, &box](bool isOn) {
+            // When it was refused, the star is as before.
+            buddies->RequestBuddyFavorite(box.Data()->UserId, isOn,
+                                          WhileAlive([this](const Result<>& answer) {
+                                              if (answer.Failed()) UpdateAll();
+                                          }));
+        }));
         Keep(box._removeButton->WhenPressed([buddies, &box](ResultCallback onAnswer) {
             buddies->RequestToRemoveBuddy(box.Data()->UserId, std::move(onAnswer));
         }));

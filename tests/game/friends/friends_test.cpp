@@ -294,6 +294,11 @@ TEST(InboxFriendsTest, AreTabsOfTheInbox) {
     game.WaitUntil([&] { return buddies->Friends().size() == 4; }, "four friends");
     game.Press("Friends");
     game.WaitFor("Odile");
+    // Refused, the star goes out again.
+    game.server.RefuseNext("BuddyFavorite", 1);
+    game.Press("Favorite");
+    game.Pass(1);
+    EXPECT_EQ(game.TakeErrors().size(), 1u);
     game.Press("Favorite");
     game.WaitUntil([&] { return buddies->Friends()[1]->IsFavorite || buddies->Friends()[3]->IsFavorite; },
                    "a favourite");
