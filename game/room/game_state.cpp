@@ -134,8 +134,10 @@ void GameState::EndGame() {
     if (room->CurrentGameSubState() == GameSubState::RoundOver) return;
     Emit(EventName::game_end, EventCategory::completed);
     room->ChangeSubState(GameSubState::RoundOver);
-    _roundAnimController->ShowRoundOverAnimation(
-        WhileAlive([this](const Result<>&) { GetFeature<EndGameSummaryFeature>()->GetGameSummary(); }));
+    _roundAnimController->ShowRoundOverAnimation(WhileAlive([this, room](const Result<>&) {
+        // Who has left meanwhile gets it by mail.
+        if (room->IsActiveRoom() && !room->IsLeavingRoom()) GetFeature<EndGameSummaryFeature>()->GetGameSummary();
+    }));
 }
 
 void GameState::Emit(EventName event, EventCategory category) const {

@@ -38,6 +38,8 @@ void EndGameController::WhenPopupsLeave(void (EndGameController::*goOn)()) {
 
 void EndGameController::ShowBulletins() {
     _popups.End();
+    // They have been closed because he is led away.
+    if (GetService<ClientFSM>()->IsInTransition()) return;
     const auto popups = GetPopupService();
     if (!GetFeature<EndGameSummaryFeature>()->TryInvokeBulletins() || !IsShowingAny(*popups))
         return LeaveEndGameSummary();
@@ -49,7 +51,7 @@ void EndGameController::ShowBulletins() {
 void EndGameController::LeaveEndGameSummary() {
     _popups.End();
     const auto fsm = GetService<ClientFSM>();
-    if (!fsm->CurrentState()->Is(StateId::EndGame)) return;
+    if (fsm->IsInTransition() || !fsm->CurrentState()->Is(StateId::EndGame)) return;
     try {
         const GameContentRoom* const room = GetFeature<EndGameSummaryFeature>()->Data().Room;
         const auto stay = GetFeature<RoomFeature>();

@@ -1,6 +1,7 @@
 #include "game/round_end/end_game_state.h"
 
 #include "framework/core/operations_queue.h"
+#include "framework/states/fsm.h"
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/guide/tutorial_feature.h"
@@ -13,6 +14,8 @@
 namespace Engine {
 
 void EndGameState::OnStateReady(const Result<>&) {
+    // Whoever left in the round's last moment only passes by.
+    if (GetService<ClientFSM>()->IsInTransition()) return;
     const auto analytics = CreateController<GameSummaryAnalyticsController>();
     const auto exit = CreateController<EndGameController>();
     OperationsQueue queue;

@@ -247,6 +247,21 @@ TEST_F(RoundEndTest, NothingHangsOnTheRide) {
     }
 }
 
+TEST_F(RoundEndTest, WhoLeavesAsTheRoundEndsIsInTheLobbyWithAllThatHeWon) {
+    for (double moment = 0.1; moment < 3.5; moment += 0.4) {
+        SCOPED_TRACE(moment);
+        EndRound();
+        _game.Pass(moment);
+        _game.TakeErrors();
+        Game::GetFeature<RoomFeature>()->LeaveRoom();
+        _game.Pass(6);
+        EXPECT_TRUE(IsIn(StateId::Lobby));
+        EXPECT_FALSE(_game.Shows("ClaimButton")) << "a ride in the lobby";
+        EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+        ExpectTheServersCoins("after leaving");
+    }
+}
+
 // The answer names the balance of that time, but comes when the round has paid.
 TEST_F(RoundEndTest, ALatePurchaseTakesNoRewardBack) {
     EndRound([this] {
