@@ -19,6 +19,7 @@
 #include "game/player/user_level_feature.h"
 #include "game/room/room_screen_feature.h"
 #include "game/round/board_feature.h"
+#include "game/round/card_purchase_feature.h"
 #include "game/round/daub_feature.h"
 #include "game/round/room_feature.h"
 #include "game/round_end/room_unlocked_popup.h"
@@ -31,6 +32,12 @@ namespace Engine {
 namespace {
 
 constexpr int NoAnswer = 4000;
+
+// Bought, or on their way to him.
+bool HasCards(const RoomFeature& room, const CardPurchaseFeature& purchases) {
+    return room.IsActiveRoom() &&
+           (room.CurrentRoomSubState() != RoomSubState::PurchaseCards || purchases.IsPurchasingCards());
+}
 
 // Minigames hand out themselves what is won in them.
 pellavo::Items ItemsToClaim(const pellavo::GameSummaryResponse& summary, bool isOfThisRound) {
@@ -59,6 +66,7 @@ void EndGameSummaryFeature::Initialize() {
         Settle();
         GetMonoService()->WaitForUpdateFrames(1, WhileAlive([this] { ShowMailed(); }));
     }));
+    Keep(GetFeature<CardPurchaseFeature>()->OnAnswered.Subscribe([this] { ShowMailed(); }));
     Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int level) { AnnounceRooms(level); }));
 }
 
@@ -90,7 +98,9 @@ void EndGameSummaryFeature::GetGameSummary() {
 
 void EndGameSummaryFeature::OnGetGameSummary(const ApiResponse<pellavo::GameSummaryResponse>& answer) {
     const auto room = GetFeature<RoomFeature>();
-    if (answer.Success()) return SetGameSummary({room->Data()->GcContinentRoom, answer.SharedData(), true});
+    if (answer.Success())
+        return SetGameSummary({room->Data()->GcContinentRoom, answer.SharedData(), true},
+                              GetService<InventoryBingoService>()->Grant(ItemsToClaim(answer.Data(), true)));
     GetService<IBingoAnalyticsService>()->Emit(EventName::game_end_summary, EventCategory::failed);
     Debugger::LogError("[Feature][EGS] OnGetGameSummary: response failed");
     // The server may have paid. Only a new start tells what the player owns.
@@ -103,27 +113,30 @@ void EndGameSummaryFeature::OnReceiveGameSummary(const pellavo::GameSummaryRespo
     const GameContentRoom* const room = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(roomId);
     if (!room)
         return Debugger::LogError("[Feature][EGS] Failed to find a room by id", "Room Id: " + std::to_string(roomId));
-    _mailed.push_back({room, std::make_shared<const pellavo::GameSummaryResponse>(summary), false});
+    _mailed.emplace_back(EndGameData{room, std::make_shared<const pellavo::GameSummaryResponse>(summary), false},
+                         GetService<InventoryBingoService>()->Grant(ItemsToClaim(summary, false)));
     ShowMailed();
 }
 
 void EndGameSummaryFeature::ShowMailed() {
-    if (_mailed.empty() || _isRideToFinish || GetService<ClientFSM>()->CurrentState()->Is(StateId::EndGame)) return;
-    EndGameData next = std::move(_mailed.front());
+    const auto room = GetFeature<RoomFeature>();
+    if (_mailed.empty() || _isRideToFinish || GetService<ClientFSM>()->CurrentState()->Is(StateId::EndGame) ||
+        HasCards(*room, *GetFeature<CardPurchaseFeature>()))
+        return;
+    auto [next, reward] = std::move(_mailed.front());
     _mailed.pop_front();
     // Its tokens may fill the medal of a room that he has left long ago.
-    if (!GetFeature<RoomFeature>()->IsActiveRoom())
-        GetFeature<SquareMinigameFeature>()->InitializeRoomMinigame(next.Room->Id);
-    SetGameSummary(std::move(next));
+    if (!room->IsActiveRoom()) GetFeature<SquareMinigameFeature>()->InitializeRoomMinigame(next.Room->Id);
+    SetGameSummary(std::move(next), std::move(reward));
 }
 
-void EndGameSummaryFeature::SetGameSummary(EndGameData data) {
+void EndGameSummaryFeature::SetGameSummary(EndGameData data, std::shared_ptr<PendingReward> reward) {
     Settle();
     _data = std::move(data);
     _isRideToFinish = true;
     _ride = GetPopupService()->NoBreak();
     _quiet = GetService<ToasterService>()->Hold();
-    _reward = GetService<InventoryBingoService>()->Grant(ItemsToClaim(*_data.Response, _data.IsOfThisRound));
+    _reward = std::move(reward);
     GetService<IBingoAnalyticsService>()->Emit(EventName::game_end_summary, EventCategory::completed);
     GetService<ClientFSM>()->PerformTransition(StateTransitionId::ToEndGame);
     OnRideBegins.Raise();

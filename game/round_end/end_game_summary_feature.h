@@ -8,6 +8,7 @@
 
 #include <deque>
 #include <memory>
+#include <utility>
 
 #include "framework/core/base_feature.h"
 #include "framework/core/socket_service.h"
@@ -66,9 +67,9 @@ private:
     void Initialize() override;
     void OnDispose() override;
     void OnGetGameSummary(const ApiResponse<pellavo::GameSummaryResponse>& answer);
-    // Those that came by mail ride home one after the other.
+    // Those that came by mail ride home one after the other, and never while cards of the player's wait or play.
     void ShowMailed();
-    void SetGameSummary(EndGameData data);
+    void SetGameSummary(EndGameData data, std::shared_ptr<PendingReward> reward);
     // Does what is left of ride and claim: once, and whatever the player has seen of it.
     void Settle();
     void AnnounceRooms(int level) const;
@@ -76,7 +77,7 @@ private:
     EndGameData _data;
     std::shared_ptr<PendingReward> _reward;
     bool _isRideToFinish = false;
-    std::deque<EndGameData> _mailed;
+    std::deque<std::pair<EndGameData, std::shared_ptr<PendingReward>>> _mailed;
     stage::Subscription _ride, _quiet;
     std::shared_ptr<LoadingScreenController> _loadingScreen;
 };

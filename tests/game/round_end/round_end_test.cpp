@@ -301,6 +301,26 @@ TEST_F(RoundEndTest, MailBringsItsRewardsAnywhere) {
     EXPECT_EQ(Coins(), coins + 2 * 2835);
 }
 
+// The inbox can be opened while he waits for his round.
+TEST_F(RoundEndTest, MailTakesNobodyAwayFromHisCards) {
+    const auto room = Game::GetFeature<RoomFeature>();
+    const auto summary = Game::GetFeature<EndGameSummaryFeature>();
+    _game.Press("Play");
+    RoomPlayer(_game, 1).Buy(1);
+    Receive(UsualSummary());
+    _game.WaitUntil([&] { return room->CurrentRoomSubState() == RoomSubState::Game; }, "his round");
+    EXPECT_EQ(Game::GetService<InventoryBingoService>()->AmountOnItsWay(ItemType::Coins), 2835)
+        << "what the server names counts it already";
+    _game.Pass(5);
+    room->SkipRound();
+    for (const bool isOwnRound : {true, false}) {
+        _game.WaitFor("ClaimButton");
+        EXPECT_EQ(summary->Data().IsOfThisRound, isOwnRound);
+        _game.Press("ClaimButton");
+        PressWhile([] { return IsIn(StateId::EndGame); });
+    }
+}
+
 TEST(RoundRewards, EachKindShowsItsSum) {
     pellavo::GameSummaryResponse summary = FullSummary();
     for (const auto& [id, delta] : {std::pair{"weekly", 7}, {"weekly", 5}, {"other", 100}}) {
