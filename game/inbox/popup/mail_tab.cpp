@@ -20,6 +20,7 @@ namespace Engine {
 namespace {
 
 constexpr int CardsAFrame = 2;
+constexpr std::size_t RowsInView = 6;
 constexpr double BetweenClosingRows = 0.05;
 // Of the way to the end that is left.
 constexpr float FetchesAt = 0.1f;
@@ -126,6 +127,8 @@ void MailController::HideMessage(const MailMessage& letter) {
 void MailController::Forget(const MessageController& card) {
     std::erase_if(_rows, [&](const Row& row) { return row.Card.get() == &card; });
     ShowWhatIsLeft();
+    // There is nothing left to scroll.
+    if (_rows.size() < RowsInView) FetchNextPage();
 }
 
 void MailController::Update() {

@@ -244,6 +244,19 @@ TEST_F(InboxTest, WhoClosesTheInboxBeforeTheAnswerIsNotAskedAgain) {
     EXPECT_EQ(Amount(ItemType::Coins), coins + 100);
 }
 
+TEST_F(InboxTest, TheNextPageComesBeforeTheListIsEmpty) {
+    for (int i = 0; i < 25; ++i) Send("refund", {{"coins", 1}});
+    game.StartAgain();
+    game.WaitFor("World tour");
+    CloseAll();
+    Open();
+    std::vector<std::string> page;
+    for (const auto& letter : Inbox()->GetMessages("refund")) page.push_back(letter->id);
+    ASSERT_EQ(page.size(), 20u);
+    Inbox()->ClaimMessagesRequest(page, "", {});
+    game.WaitUntil([&] { return Inbox()->GetMessages("refund").size() == 5; }, "the next page");
+}
+
 TEST_F(InboxTest, AFilmPlaysUntilHeHasSeenEnough) {
     const auto films = Game::GetService<IVideoPlayService>();
     pellavo::MailboxMessage letter;
