@@ -264,6 +264,11 @@ TEST_F(FriendsTest, FriendshipsBeginAndEndForBoth) {
     game.Press("Add");
     game.WaitUntil([&] { return Friends()->IsYourBuddy(ann.Id()); }, "Ann");
     EXPECT_TRUE(practice::AreFriends(hers, player));
+    game.Press("Close");
+    game.Pass(10);
+    EXPECT_FALSE(game.Shows("<b>Ann"));
+    Game::GetFeature<InboxFeature>()->ShowSelectFriendsPopup(ItemType::Coins, 5, {});
+    game.WaitFor("<b>Ann");
 
     // Whoever is blocked writes to nobody, and does not hear of it.
     pellavo::BuddyBlockRequest enough;
