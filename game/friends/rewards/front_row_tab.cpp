@@ -67,11 +67,15 @@ private:
             [this](const RewardCallback& onAnswer) {
                 _isCollecting = true;
                 const auto invitations = GetFeature<InviteFeature>();
-                invitations->ClaimSlot(_userId, WhileAlive([this, onAnswer, userId = _userId](const auto& reward) {
-                                           _isCollecting = reward != nullptr;
-                                           if (reward) GetFeature<InviteFeature>()->SlotCollected(userId);
-                                           onAnswer(reward);
-                                       }));
+                const RewardCallback show = WhileAlive([this, onAnswer](const auto& reward) {
+                    _isCollecting = reward != nullptr;
+                    onAnswer(reward);
+                });
+                // The guest's popup may have opened meanwhile, because this one was closed.
+                invitations->ClaimSlot(_userId, [show, invitations, userId = _userId](const auto& reward) {
+                    if (reward) invitations->SlotCollected(userId);
+                    show(reward);
+                });
             },
             [this] {
                 _isCollecting = false;

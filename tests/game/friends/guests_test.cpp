@@ -1,6 +1,7 @@
 // Invitations, and what those who follow them bring.
 #include "practice/features/guests.h"
 #include "framework/core/ab_testing_service.h"
+#include "framework/ui/popups/popup_service.h"
 #include "game/friends/buddy_feature.h"
 #include "game/friends/engagement_key_feature.h"
 #include "game/friends/invite_feature.h"
@@ -87,6 +88,24 @@ TEST(GuestsTest, WhoFollowsAnInvitationTakesASeatAndBringsPresentsByPlayingOn) {
     game.Press("More");
     game.WaitFor("Plays 20 rounds");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST(GuestsTest, ASeatThatWasClaimedInTheRowIsNotOfferedAgain) {
+    Game game;
+    game.EnterLobby();
+    WaitForRow(game);
+    const std::int64_t gems = Amount(ItemType::Gems);
+    Game::GetFeature<KinFeature>()->ShowFriendsRewardsPopup(1);
+    game.WaitFor("Invite a friend");
+    Guest ann(game.server, "Ann");
+    Follow(ann, OwnId());
+    game.WaitFor("Ann");
+    game.server.DelayNext("InviterClaimSlot", 2);
+    game.Press("Claim");
+    game.Press("Close");
+    game.Pass(5);
+    EXPECT_FALSE(Game::GetService<IPopupService>()->IsActiveAnyPopup());
+    EXPECT_EQ(Amount(ItemType::Gems), gems + 3);
 }
 
 TEST(GuestsTest, AnInvitationIsSharedOnceAndTheTrueAnswerComes) {
