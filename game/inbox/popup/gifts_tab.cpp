@@ -68,7 +68,7 @@ class GiftMenuController final : public BaseViewController<GiftMenuView> {
 
     // Milliseconds since 1970, by the server's clock. It outlives a restart.
     std::int64_t CooldownEnd() const;
-    void BeginCooldown();
+    void BeginCooldown(const std::string& key) const;
 
     ItemType Gift() const { return InboxUtils::GetGiftType(View()->_giftType); }
     std::string CooldownKey() const { return stage::EnumName(Gift()) + "Timer"; }
@@ -115,11 +115,13 @@ void GiftMenuController::Update() {
 
 void GiftMenuController::ClaimReward(const RewardCallback& onAnswer) {
     _isClaiming = true;
-    GetFeature<GiftCenterFeature>()->Claim(Gift(), WhileAlive([this, onAnswer](const auto& reward) {
-                                               if (reward) BeginCooldown();
-                                               else _isClaiming = false;
-                                               onAnswer(reward);
-                                           }));
+    // Thanks rest from then on, even when he has closed the inbox meanwhile.
+    GetFeature<GiftCenterFeature>()->Claim(
+        Gift(), [this, self = shared_from_this(), key = CooldownKey(), onAnswer](const auto& reward) {
+            if (reward) BeginCooldown(key);
+            else _isClaiming = false;
+            onAnswer(reward);
+        });
 }
 
 std::int64_t GiftMenuController::CooldownEnd() const {
@@ -127,10 +129,9 @@ std::int64_t GiftMenuController::CooldownEnd() const {
     return end && GetService<ServerTimeService>()->TimeLeft(*end) > stage::Ticks::zero() ? *end : 0;
 }
 
-void GiftMenuController::BeginCooldown() {
+void GiftMenuController::BeginCooldown(const std::string& key) const {
     const auto now = std::chrono::floor<milliseconds>(GetService<ServerTimeService>()->GetUtcTime());
-    stage::Get<stage::Preferences>().SetString(CooldownKey(),
-                                               std::to_string((now + Cooldown).time_since_epoch().count()));
+    stage::Get<stage::Preferences>().SetString(key, std::to_string((now + Cooldown).time_since_epoch().count()));
 }
 
 void GiftMenuController::ChooseFriends() {

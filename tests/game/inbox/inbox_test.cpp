@@ -21,6 +21,7 @@
 #include "protocol/cmdDataMailboxMessagesAdded.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/scene/scene.h"
+#include "stage/system/preferences.h"
 #include "stage/widgets/input.h"
 #include "stage/widgets/scroll_view.h"
 #include "tests/game/room_player.h"
@@ -197,6 +198,16 @@ TEST_F(InboxTest, HeGivesUntilFriendsHaveThankedFiveTimes) {
     const std::int64_t credits = Amount(ItemType::BingoCredits);
     game.Press("Claim");
     game.WaitUntil([&] { return Amount(ItemType::BingoCredits) == credits + 2; }, "the reward");
+    // So it is when he closes the inbox before the answer.
+    (*OnServer().Change<practice::Presents>().mutable_thanks())[2] = 5;
+    OnServer().Drop();
+    game.WaitUntil([] { return Game::GetFeature<GiftCenterFeature>()->GetGoal(ItemType::BingoCredits).IsReached(); },
+                   "five more");
+    game.server.DelayNext("GiftCenterClaim", 2);
+    game.Press("Claim");
+    game.Press("Close");
+    game.WaitUntil([&] { return Amount(ItemType::BingoCredits) == credits + 4; }, "the second reward");
+    EXPECT_TRUE(stage::Get<stage::Preferences>().Has("BingoCreditsTimer"));
     game.StartAgain();
     game.WaitFor("World tour");
     Open();
