@@ -265,7 +265,10 @@ void InboxFeature::Dismiss(const std::vector<std::string>& ids, ResultCallback o
     Post<pellavo::MailboxDismissResponse>("/mailbox/dismiss", request,
                                           [this, ids, onComplete = std::move(onComplete)](const auto& answer) {
                                               if (answer.Success())
-                                                  for (const std::string& id : ids) RemoveMessageFromList(id);
+                                                  for (const std::string& id : ids) {
+                                                      RemoveMailboxPopup(id);
+                                                      RemoveMessageFromList(id);
+                                                  }
                                               if (onComplete) onComplete(answer);
                                           });
 }

@@ -50,9 +50,7 @@ void MessageController::OnViewLoaded() {
     Keep(view->_dismiss->WhenPressed([this](const ResultCallback& onAnswer) {
         Inbox()->Dismiss({Data()->id}, WhileAlive([this, onAnswer](const Result<>& answer) {
                              onAnswer(answer);
-                             if (answer.Failed()) return;
-                             Inbox()->RemoveMailboxPopup(Data()->id);
-                             Close();
+                             if (answer.Success()) Close();
                          }));
     }));
 }
@@ -88,20 +86,21 @@ void BuddyMessageController::OnViewLoaded() {
     MessageController::OnViewLoaded();
     Keep(View()->_show->WhenPressed([this](const ResultCallback& onAnswer) { Answer("accept", onAnswer); }));
     Keep(View()->_block->WhenPressed([this](const ResultCallback& onAnswer) {
-        Answer("block", [this, onAnswer](const Result<>& answer) {
+        Answer("block", [letter = SharedData(), buddies = GetFeature<BuddyFeature>(), onAnswer](const Result<>& answer) {
             onAnswer(answer);
             if (answer.Success())
-                GetFeature<BuddyFeature>()->AddBlockedUser(BlockedUser(Data()->senderFbuid, "", Data()->senderName,
-                                                                       Data()->senderId, Data()->profilePicture, ""));
+                buddies->AddBlockedUser(BlockedUser(letter->senderFbuid, "", letter->senderName, letter->senderId,
+                                                    letter->profilePicture, ""));
         });
     }));
 }
 
 void BuddyMessageController::Answer(const std::string& action, const ResultCallback& onAnswer) {
-    Inbox()->ClaimRequest(Data()->id, action, WhileAlive([this, onAnswer](const Result<>& answer) {
-                              onAnswer(answer);
-                              if (answer.Success()) Close();
-                          }));
+    // Also when he has closed the inbox meanwhile.
+    Inbox()->ClaimRequest(Data()->id, action, [this, self = shared_from_this(), onAnswer](const Result<>& answer) {
+        onAnswer(answer);
+        if (answer.Success() && !IsDisposed()) Close();
+    });
 }
 
 std::vector<std::string> LostGameMessageController::Words() const {

@@ -315,6 +315,18 @@ TEST(InboxFriendsTest, AreTabsOfTheInbox) {
     game.Press("BlockedTab");
     game.WaitFor("Nobody. Good.");
     EXPECT_EQ(game.LookAtAllSizes("inbox-blocked"), std::vector<std::string>());
+
+    // He closes the inbox before the answer.
+    Guest ann(game.server, "Ann");
+    pellavo::MailboxSendRequest question;
+    question.set_type("buddy");
+    question.add_receiverids(player.Id());
+    ann.Ask<pellavo::MailboxSendResponse>("MailboxSend", question);
+    game.Press("MailTab");
+    game.server.DelayNext("MailboxClaim", 2);
+    game.Press("Block");
+    game.Press("Close");
+    game.WaitUntil([&] { return Game::GetFeature<UserStateFeature>()->IsUserBlocked(ann.Id()); }, "peace");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
