@@ -109,7 +109,13 @@ void DashboardController::OnViewLoaded() {
         }));
     Keep(autoDaub->OnAutoDaubValueChanged.Subscribe([this](const AutoDaubData&) { ShowAutoDaub(); }));
     Keep(autoDaub->OnPurchaseFailed.Subscribe([this] { ShowAutoDaub(); }));
-    if (const auto& button = View()->AutoDaubButton()) Keep(button->OnClick.Subscribe([this] { OnAutoDaubed(); }));
+    if (const auto& button = View()->AutoDaubButton()) {
+        Keep(button->OnClick.Subscribe([this] { OnAutoDaubed(); }));
+        // The server may play on with others.
+        Keep(room->OnGameSubStateChanged.Subscribe([button](GameSubState state) {
+            if (state == GameSubState::RoundOver) button->SetInteractable(false);
+        }));
+    }
 }
 
 void DashboardController::ShowBingosLeft(const RoomData& room) {

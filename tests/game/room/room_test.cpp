@@ -333,7 +333,10 @@ TEST_F(RoomTest, TheLastBingoIsSeenBeforeTheRoundIsOver) {
     DaubColumn(1);
     _game.network->SetFaults({.shortestDelay = 60, .longestDelay = 60});
     _game.Press("Bingo 1");
+    const auto* const autoDaub = stage::Get<stage::Scene>().Find("AutoDaub")->Find<stage::Button>();
+    EXPECT_TRUE(autoDaub->IsInteractable());
     _round->AnswerBingo(1);
+    EXPECT_FALSE(autoDaub->IsInteractable()) << "nothing is sold for a round that is over";
     _round->End();
     _game.Pass(1.5);
     EXPECT_TRUE(_game.Shows("1st"));
