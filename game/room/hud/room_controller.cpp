@@ -111,6 +111,9 @@ void RoomController::OnViewLoaded() {
         Keep(states->OnStateInitialized.Subscribe([this](RoomSubState state) { OnStateInitialized(state); }));
     Keep(GetFeature<RoomFeature>()->OnInterMissionTimerChanged.Subscribe(
         [this](RoomData& data) { OnInterMissionTimerChanged(data); }));
+    Keep(GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe([this](RoomSubState state) {
+        if (state == RoomSubState::Game && _intermissionTimerToasterView) ShowCountdown(*_intermissionTimerToasterView);
+    }));
     Keep(screen->OnRoomThemeChanged.Subscribe([this] { ChangeTheme(); }));
     Keep(View()->OnChageThemeFromRoomUi.Subscribe([this] {
         _ballBoardController->SetBallItemsRoomTheme();
@@ -185,15 +188,24 @@ void RoomController::OnInterMissionTimerChanged(const RoomData& room) {
     const auto popups = GetPopupService();
     const bool isCovered = popups->IsActiveAnyPopup() || popups->IsLoadingAnyPopup();
     const int seconds = room.IntermissionTimer;
+    if (seconds > LastSeconds) _isCountdownAsked = false;
     if (!isCovered || seconds > LastSeconds ||
         GetFeature<RoomFeature>()->CurrentRoomSubState() != RoomSubState::PreGame)
         return;
-    const std::string text = "Round starts in " + std::to_string(seconds);
-    if (_intermissionTimerToasterView) return _intermissionTimerToasterView->SetText(text);
+    if (_intermissionTimerToasterView) return ShowCountdown(*_intermissionTimerToasterView);
+    if (std::exchange(_isCountdownAsked, true)) return;
     GetService<ToasterService>()->ShowToaster<BaseToasterView>(
-        "ToasterIntermissionTimer", text,
-        [this, self = shared_from_this()](BaseToasterView& view) { _intermissionTimerToasterView = &view; }, {},
-        {.OutDelay = seconds});
+        "ToasterIntermissionTimer", "",
+        [this, self = shared_from_this()](BaseToasterView& view) {
+            _intermissionTimerToasterView = &view;
+            ShowCountdown(view);
+        },
+        {}, {.OutDelay = seconds});
+}
+
+void RoomController::ShowCountdown(BaseToasterView& note) const {
+    const int seconds = GetFeature<RoomFeature>()->Data()->IntermissionTimer;
+    note.SetText(seconds >= 0 ? "Round starts in " + std::to_string(seconds) : "Your round has begun");
 }
 
 void RoomController::GotoWheelOfFortune(bool highWheel) {

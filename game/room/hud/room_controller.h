@@ -34,6 +34,7 @@ private:
     // Cards and panel share the screen.
     void SharePlace(BoardController& board);
     void OnInterMissionTimerChanged(const RoomData& room);
+    void ShowCountdown(BaseToasterView& note) const;
     void ChangeTheme();
 
     std::shared_ptr<DashboardController> _dashboardController;
@@ -41,6 +42,8 @@ private:
     std::shared_ptr<BallBoardController> _ballBoardController;
     std::shared_ptr<RoomChatController> _roomChatController;
     stage::Ref<BaseToasterView> _intermissionTimerToasterView;
+    // It may wait for other notes.
+    bool _isCountdownAsked = false;
 };
 
 }  // namespace Engine

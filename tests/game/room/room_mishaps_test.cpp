@@ -5,6 +5,7 @@
 #include "framework/states/fsm.h"
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
+#include "framework/ui/popups/toaster_service.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/inventory/counted_features.h"
 #include "game/inventory/inventory_bingo_service.h"
@@ -291,6 +292,21 @@ TEST(RoomMishaps, TheBackKeyLeavesNoRoomFromBehindAPopup) {
     }
     EXPECT_TRUE(Game::GetService<IPopupService>()->IsActiveAnyPopup());
     EXPECT_TRUE(Game::GetFeature<RoomFeature>()->IsActiveRoom());
+}
+
+// Other notes go before it.
+TEST(RoomMishaps, ACountdownEndsWithTheRoundsBeginning) {
+    Game game;
+    game.EnterLobby(1);
+    game.Press("Play");
+    RoomPlayer(game, 1).Buy(1);
+    game.Press("Shop");
+    const auto room = Game::GetFeature<RoomFeature>();
+    game.WaitUntil([&] { return room->Data()->IntermissionTimer == 6; }, "the last seconds");
+    Game::GetService<ToasterService>()->ShowToaster("DefaultToaster", "Ada is online");
+    game.WaitFor("Round starts in");
+    game.WaitUntil([&] { return room->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
+    for (int frame = 0; frame < 100; ++frame, game.Pass(0.1)) ASSERT_FALSE(game.Shows("Round starts in")) << frame;
 }
 
 // Each would keep the whole catalogue.
