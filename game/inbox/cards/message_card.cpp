@@ -69,7 +69,10 @@ void MessageController::Close(double delay) {
                                           })
                           .SetDelay(static_cast<float>(delay))
                           .SetTarget(View().Get())
-                          .OnComplete([this] { Dispose(); }));
+                          .OnComplete([this] {
+                              OnClosed.Raise();
+                              Dispose();
+                          }));
 }
 
 void SystemMessageController::OnViewLoaded() {

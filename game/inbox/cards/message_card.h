@@ -19,6 +19,7 @@ class MessageController : public BaseViewController<MessageView, const MailMessa
 public:
     // The letter has gone, and the row closes.
     stage::Event<> OnMessageHide;
+    stage::Event<> OnClosed;
 
     // What "Claim all" takes along. Empty while there is nothing to claim.
     virtual std::vector<std::string> ClaimableIds() const { return {}; }

@@ -97,6 +97,10 @@ void MailController::MakeCards() {
         card->SetDefaultAssetName(kind.CardAsset);
         card->InjectData(row->Letter);
         Keep(card->OnMessageHide.Subscribe([this, card = card.get()] { Forget(*card); }));
+        Keep(card->OnClosed.Subscribe([this] {
+            --_closingRows;
+            ShowWhatIsLeft();
+        }));
         card->Initialize(WhileAlive([this, card](const Result<>& loaded) {
             if (loaded.Success()) PlaceCard(*card);
             ShowWhatIsLeft();
@@ -126,6 +130,7 @@ void MailController::HideMessage(const MailMessage& letter) {
 
 void MailController::Forget(const MessageController& card) {
     std::erase_if(_rows, [&](const Row& row) { return row.Card.get() == &card; });
+    ++_closingRows;
     ShowWhatIsLeft();
     // There is nothing left to scroll.
     if (_rows.size() < RowsInView) FetchNextPage();
@@ -142,7 +147,7 @@ void MailController::Update() {
 
 void MailController::ShowWhatIsLeft() {
     const auto view = View();
-    view->_empty->SetActive(_rows.empty());
+    view->_empty->SetActive(_rows.empty() && _closingRows == 0);
     view->_collectAll->SetInteractable(!_isCollectingAll && std::ranges::any_of(_rows, [](const Row& row) {
         return row.Card && row.Card->ViewLoaded() && !row.Card->ClaimableIds().empty();
     }));

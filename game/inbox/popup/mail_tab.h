@@ -40,6 +40,8 @@ class MailController final : public BaseTabController<MailTabContentView> {
     // With "Claim all" the rows close one after the other.
     bool _isCollectingAll = false;
     int _closedRows = 0;
+    // Still on their way out.
+    int _closingRows = 0;
 };
 
 }  // namespace Engine

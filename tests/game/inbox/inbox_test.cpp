@@ -97,6 +97,17 @@ TEST_F(InboxTest, HeClaimsOneThenAllAndEachCounterReachesTheSum) {
         EXPECT_EQ(Amount(type), practice::Held(OnServer(), item));
 }
 
+TEST_F(InboxTest, TheListSaysThatItIsEmptyWhenItsLastRowHasClosed) {
+    Send("refund", {{"coins", 100}});
+    game.WaitFor("From the hall");
+    CloseAll();
+    Open();
+    ASSERT_TRUE(game.Shows("CONGRATULATIONS!"));
+    game.Press("ClaimAll");
+    game.WaitFor("Nothing today. I looked twice.");
+    EXPECT_FALSE(game.Shows("CONGRATULATIONS!"));
+}
+
 TEST_F(InboxTest, WhoGivesTwiceIsNamedOnce) {
     for (int day = 0; day < 2; ++day) SendPresents(2, "coin", {{"coins", 200}});
     game.WaitUntil([&] { return Inbox()->GetMessages("gift", "coin").size() == 4; }, "the presents");
