@@ -4,6 +4,7 @@
 #include "framework/core/feature_resolver.h"
 #include "framework/logs/debugger.h"
 #include "framework/ui/controller.h"
+#include "framework/ui/popups/popup_service.h"
 #include "framework/ui/sound_service.h"
 #include "game/inventory/counted_features.h"
 #include "game/inventory/flights/currency_effect_view.h"
@@ -18,6 +19,18 @@ constexpr float UsualDuration = 2.5f;
 constexpr float Patience = 1;
 // Seconds in which the player reads the counter. Meanwhile the screen before it goes.
 constexpr float Reading = 0.4f;
+
+// It would lie over the title of a popup that comes earlier.
+void LetBeRead(std::shared_ptr<void> counter, const ServiceResolver& services) {
+    struct Read {
+        std::shared_ptr<void> Counter;
+        stage::Subscription Covered;
+    };
+    const auto read = std::make_shared<Read>(std::move(counter));
+    read->Covered = services.Resolve<IPopupService>()->OnPopupShown.Subscribe(
+        [read = read.get()](const PopupControllerBase&) { read->Counter.reset(); });
+    services.Resolve<ITimerService>()->StartTimer(Reading, [read] {});
+}
 
 }  // namespace
 
@@ -98,8 +111,8 @@ void CurrencyAnimationEffectController::CompleteAfter(float seconds) {
 
 void CurrencyAnimationEffectController::Complete() {
     if (_latestEnd) std::exchange(_latestEnd, nullptr)->StopTimer();
-    if (const auto counter = std::exchange(_raisedCounter, nullptr); counter && !_targets->IsDisposed())
-        _targets->GetServiceResolver()->Resolve<ITimerService>()->StartTimer(Reading, [counter] {});
+    if (auto counter = std::exchange(_raisedCounter, nullptr); counter && !_targets->IsDisposed())
+        LetBeRead(std::move(counter), *_targets->GetServiceResolver());
     const auto controller = std::exchange(_context.Controller, nullptr);
     const auto onComplete = std::exchange(_context.OnComplete, {});
     if (!onComplete) return;
