@@ -3,8 +3,10 @@
 #include "framework/ui/into_image.h"
 #include "framework/ui/layout/painted_scenery.h"
 #include "game/catalogue/room.h"
+#include "game/lobby/lobby_room_feature.h"
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
+#include "game/round_end/end_game_summary_feature.h"
 #include "stage/screen/image.h"
 
 namespace Engine {
@@ -17,14 +19,24 @@ std::shared_ptr<const RoomData> CurrentRoom(const std::shared_ptr<RoomFeature>& 
 
 }  // namespace
 
-// The ball who runs the room.
+// The ball who runs the room. A game that a round by mail has won starts in the lobby: then the one of that round.
 class RoomHost final : public BaseEngineBehaviour {
 public:
     void OnEnable() override {
-        const auto room = CurrentRoom(GetFeature<RoomFeature>());
-        if (room && room->LobbyRoomIdConfig && !room->LobbyRoomIdConfig->Host.empty())
-            ShowSoon(Find<stage::Image>(), room->LobbyRoomIdConfig->Host);
+        const auto look = LookOfRoom();
+        if (look && !look->Host.empty()) ShowSoon(Find<stage::Image>(), look->Host);
     }
+
+private:
+    std::shared_ptr<const LobbyRoomIdConfig> LookOfRoom() const {
+        if (const auto room = CurrentRoom(GetFeature<RoomFeature>())) return room->LobbyRoomIdConfig;
+        const auto summary = GetFeature<EndGameSummaryFeature>();
+        const auto rooms = GetFeature<LobbyRoomFeature>();
+        if (!summary || !summary->Data().Room || !rooms) return nullptr;
+        const auto look = rooms->RoomConfigs().find(summary->Data().Room->Id);
+        return look == rooms->RoomConfigs().end() ? nullptr : look->second;
+    }
+
     STAGE_DESCRIBE(RoomHost, (BaseEngineBehaviour))
 };
 
