@@ -47,6 +47,7 @@ std::shared_ptr<T> GameState::CreateInRoom() {
 
 void GameState::OnInitialize(ResultCallback operationComplete) {
     const auto room = GetFeature<RoomFeature>();
+    _played = room->Data();
     Emit(EventName::game_start, EventCategory::intent);
     room->ChangeSubState(GameSubState::Round);
     ShowLoadingScreen(false, false);
@@ -131,13 +132,18 @@ void GameState::ForEachShown(StartTransition start) const {
 void GameState::EndGame() {
     const auto room = GetFeature<RoomFeature>();
     // Whatever ends it later, a round is over once.
-    if (room->CurrentGameSubState() == GameSubState::RoundOver) return;
+    if (room->CurrentGameSubState() == GameSubState::RoundOver || !IsStillHere()) return;
     Emit(EventName::game_end, EventCategory::completed);
     room->ChangeSubState(GameSubState::RoundOver);
-    _roundAnimController->ShowRoundOverAnimation(WhileAlive([this, room](const Result<>&) {
+    _roundAnimController->ShowRoundOverAnimation(WhileAlive([this](const Result<>&) {
         // Who has left meanwhile gets it by mail.
-        if (room->IsActiveRoom() && !room->IsLeavingRoom()) GetFeature<EndGameSummaryFeature>()->GetGameSummary();
+        if (IsStillHere()) GetFeature<EndGameSummaryFeature>()->GetGameSummary();
     }));
+}
+
+bool GameState::IsStillHere() const {
+    const auto room = GetFeature<RoomFeature>();
+    return room->IsActiveRoom() && !room->IsLeavingRoom() && room->Data() == _played;
 }
 
 void GameState::Emit(EventName event, EventCategory category) const {

@@ -31,6 +31,8 @@ private:
     void AddRoundControllers(OperationsQueue& queue);
     void OnReady(const Result<>& result, const ResultCallback& operationComplete);
     void EndGame();
+    // This round stays until the next screen has come, which may be that of another room.
+    bool IsStillHere() const;
     void Emit(EventName event, EventCategory category) const;
 
     // They belong to the application's state, where all controllers of a round find each other.
@@ -40,6 +42,7 @@ private:
     template <class StartTransition>
     void ForEachShown(StartTransition start) const;
 
+    std::shared_ptr<const RoomData> _played;
     std::shared_ptr<BoardController> _boardController;
     std::shared_ptr<BallsLineController> _ballsLineController;
     std::shared_ptr<PowerUpStandardController> _powerUpStandardController;

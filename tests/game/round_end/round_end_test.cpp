@@ -260,6 +260,16 @@ TEST_F(RoundEndTest, WhoLeavesAsTheRoundEndsIsInTheLobbyWithAllThatHeWon) {
         EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
         ExpectTheServersCoins("after leaving");
     }
+
+    // Or where he wants to be.
+    const auto room = Game::GetFeature<RoomFeature>();
+    for (int next = 8; !HasFailure() && next < 11; ++next) {
+        EndRound();
+        _game.Pass(0.4 * (next - 5));
+        room->ForceJoinRoom(next);
+        _game.Pass(6);
+        EXPECT_TRUE(room->IsActiveRoom() && room->Data()->RoomId == next) << next;
+    }
 }
 
 // The answer names the balance of that time, but comes when the round has paid.
