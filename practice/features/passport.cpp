@@ -13,6 +13,7 @@
 #include "practice/features/friends.h"
 #include "practice/features/guests.h"
 #include "practice/features/mail.h"
+#include "practice/features/seller.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/player.h"
@@ -181,6 +182,15 @@ void UpdatePicture(Player& player, const pellavo::PassportUpdateProfilePictureRe
     TellNews(player);
 }
 
+// From its level on, and once.
+bool SellsPicture(Player& player, const std::string& pack) {
+    return std::ranges::any_of(Catalogue().profilepictures(), [&](const auto& picture) {
+        return picture.purchasable().shoppack() == pack && picture.purchasable().unlocklevel() <= LevelOf(player) &&
+               Held(player, "profilePictures/" + picture.id()) == 0;
+    });
+}
+
+const Seller pictures{.Sells = SellsPicture};
 const Handlers handlers{
     Command("PassportFetch",
             [](Player& player, const pellavo::PassportFetchRequest& request, pellavo::PassportFetchResponse& answer) {

@@ -5,6 +5,7 @@
 #include "game/profile/edit/pick_picture.h"
 #include "game/profile/edit_profile_feature.h"
 #include "practice/features/mail.h"
+#include "practice/levels.h"
 #include "practice/profile.pb.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataPassportFetch.pb.h"
@@ -154,6 +155,19 @@ TEST_F(EditProfileTest, WhatIsRefusedIsNotHis) {
     _game.Pass(1);
     EXPECT_EQ(Known().country_id(), 0);
     EXPECT_EQ(Game::GetFeature<EditProfileFeature>()->CountryId(), 0);
+}
+
+TEST_F(EditProfileTest, ABallThatHeBuysIsHisFace) {
+    practice::LiftToLevel(Him(), 15);
+    practice::Grant(Him(), {{"bingoCredits", 25}});
+    _game.StartAgain();
+    _game.Press("Player");
+    _game.Press("ChangePicture");
+    _game.Press("Buy");
+    _game.WaitUntil([&] { return practice::Held(Him(), "profilePictures/ball_straw_hat") == 1; }, "a straw hat");
+    _game.Press("Choose");
+    _game.WaitUntil([&] { return Known().profilepicture() == "ball_straw_hat"; }, "his new face");
+    EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
 TEST_F(EditProfileTest, ACodeProvesHisAddressAndPaysOnce) {
