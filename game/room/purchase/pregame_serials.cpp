@@ -5,6 +5,7 @@
 #include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
 #include "framework/ui/widgets/extended_button.h"
+#include "game/inventory/inventory_bingo_service.h"
 #include "game/room/effects/bonus_effect_config.h"
 #include "game/room/purchase/pregame_parts.h"
 #include "game/round/pregame_shop_feature.h"
@@ -52,6 +53,9 @@ void PregameShopSerialsController::OnViewLoaded() {
     const auto shop = GetFeature<PregameShopFeature>();
     Keep(shop->OnSerialBought.Subscribe([this](const PregameShopData&) { OnSerialBought(); }));
     Keep(View()->_buyButton->OnClick.Subscribe([this] { Buy(); }));
+    // He may come back from the shop.
+    Keep(GetService<InventoryBingoService>()->Subscribe(
+        CurrencyOf(shop->IsPriceGold()), [this](const IItemAmountFeature&) { ShowWhetherAffordable(); }));
     for (const auto& icon : View()->SerialIcons)
         if (icon) icon->SetColor(View()->_dimmedColor);
     _sale = WhenSaleEnds(*GetFeature<RoomFeature>(), [this] {
@@ -101,6 +105,12 @@ void PregameShopSerialsController::ShowOffer() {
     SetShown(View()->_checkMark, !canBuy);
     if (!View()->_price) return;
     if (canBuy) View()->_price->SetPrice(CurrentPrice(), shop->IsPriceGold());
+    ShowWhetherAffordable();
+}
+
+void PregameShopSerialsController::ShowWhetherAffordable() {
+    const auto shop = GetFeature<PregameShopFeature>();
+    if (!shop->IsShop() || !View()->_price) return;
     View()->_price->SetAffordable(GetFeature<TradeFeature>()->CanPay(CurrencyOf(shop->IsPriceGold()), CurrentPrice()));
 }
 

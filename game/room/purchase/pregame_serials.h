@@ -21,6 +21,7 @@ private:
     void LoadProduct();
     void Buy();
     void ShowOffer();
+    void ShowWhetherAffordable();
     void OnSerialBought();
     void FlyTo(const stage::Ref<stage::Image>& unit);
     int CurrentPrice() const;

@@ -1,4 +1,6 @@
 // Between the purchase of cards and the first ball: the shops, and what was bought there.
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/room/purchase/pregame_parts.h"
 #include "game/round/auto_daub_feature.h"
 #include "game/round/board_feature.h"
 #include "game/round/pregame_shop_feature.h"
@@ -139,6 +141,23 @@ TEST_F(PregameTest, WhatWasBoughtTakesItsPlaceUntilAllIsThere) {
         EXPECT_TRUE(bought == 3 || unit(bought + 1) == dimmed);
     }
     EXPECT_FALSE(_game.Shows("Buy"));
+}
+
+// The shop opens for whoever can't, and he comes back from there.
+TEST_F(PregameTest, APriceShowsWhetherItCanBePaid) {
+    const auto inventory = Game::GetService<InventoryBingoService>();
+    inventory->SetBalance(ItemType::Coins, 0);
+    BuyCards(9);
+    const auto color = [] {
+        const PregamePriceView* price = nullptr;
+        stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
+            if (const auto* const found = object.Find<PregamePriceView>()) price = found;
+        });
+        return price->GetObject().FindInChildren<stage::Text>()->GetColor();
+    };
+    const stage::Color tooDear = color();
+    inventory->SetBalance(ItemType::Coins, 10'000);
+    EXPECT_NE(color(), tooDear);
 }
 
 TEST_F(PregameTest, LuckyNumbersAreMarkedAndDaubed) {
