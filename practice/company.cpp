@@ -10,6 +10,7 @@
 #include "practice/company_text.h"
 #include "practice/features/garage.h"
 #include "practice/features/mail.h"
+#include "practice/features/tournaments.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/player.h"
@@ -76,6 +77,12 @@ pellavo::NewPlayerJoin IntroducePlayer(Player& player) {
 pellavo::NewPlayerJoin IntroduceAnybody(Server& server, int userId) {
     if (FindRegular(userId)) return IntroduceRegular(userId);
     pellavo::NewPlayerJoin introduction;
+    if (const auto stranger = FindStranger(userId)) {
+        introduction = IntroduceRegular(stranger->likeness);
+        introduction.set_name(stranger->name);
+        introduction.mutable_setting()->set_user_id(userId);
+        return introduction;
+    }
     if (userId == MessengerId) {
         introduction.set_name("The Messenger");
         introduction.set_profilepicture("messenger");

@@ -14,6 +14,7 @@
 #include "practice/features/guests.h"
 #include "practice/features/mail.h"
 #include "practice/features/seller.h"
+#include "practice/features/tournaments.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/player.h"
@@ -227,6 +228,11 @@ void TellPassport(Player& asker, int userId, pellavo::PassportFetchResponse& ans
         *answer.mutable_cosmetics() = IntroduceRegular(userId).setting().cosmetics();
     } else if (Player* const player = asker.GetServer().FindPlayer(userId)) {
         TellPlayer(*player, answer);
+    } else if (const auto stranger = FindStranger(userId)) {
+        TellPassport(asker, stranger->likeness, answer);
+        answer.set_userid(userId);
+        answer.set_displayname(stranger->name);
+        return;
     } else {
         throw Refusal{};
     }

@@ -288,4 +288,10 @@ void ScoreInTournament(Player& player, const std::string& tournamentId, int poin
     }
 }
 
+std::optional<Stranger> FindStranger(int userId) {
+    const int bot = userId - FirstStranger, regulars = TheCompany().people_size();
+    if (bot < regulars || bot >= std::ranges::max(AllRules, {}, &Rules::players).players) return {};
+    return Stranger{MakeRow(bot).name(), RegularId(bot % regulars)};
+}
+
 }  // namespace practice

@@ -1,6 +1,7 @@
 // Tournaments are won with rounds. Most who take part live on this server only, and gain steadily.
 #pragma once
 
+#include <optional>
 #include <string>
 
 namespace pellavo {
@@ -16,5 +17,12 @@ class Player;
 void ScoreRound(Player& player, int cards, int bingos, pellavo::GameSummaryResponse& summary);
 // For a tournament that counts something else.
 void ScoreInTournament(Player& player, const std::string& tournamentId, int points);
+
+// Somebody from another place, who is known by his rank only. He resembles one of the regulars.
+struct Stranger {
+    std::string name;
+    int likeness;
+};
+std::optional<Stranger> FindStranger(int userId);
 
 }  // namespace practice

@@ -1,7 +1,9 @@
 // The player's passport and those of others, with the practice server.
+#include "game/friends/buddy_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/profile/passport/passport_feature.h"
 #include "practice/company.h"
+#include "practice/features/tournaments.h"
 #include "tests/game/game.h"
 
 namespace Engine {
@@ -34,6 +36,18 @@ TEST_F(PassportTest, APressOnAFaceOpensItsPassport) {
     _game.WaitFor("Odile");
     _game.Pass(1);
     EXPECT_EQ(_game.LookAtAllSizes("odile"), std::vector<std::string>());
+    EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+// Most of those who stand there never come to the hall.
+TEST_F(PassportTest, WhoeverStandsInTheRanksHasOneAndMayBeAsked) {
+    constexpr int SomebodyElsewhere = 1100;
+    const std::string name = practice::FindStranger(SomebodyElsewhere)->name;
+    Game::GetFeature<PassportFeature>()->ShowFriendPassport(SomebodyElsewhere);
+    _game.WaitFor(name);
+    _game.Press("Add");
+    _game.WaitUntil([] { return Game::GetFeature<BuddyFeature>()->IsPendingToAddBuddy(SomebodyElsewhere); }, "a question");
+    _game.Pass(2);
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
