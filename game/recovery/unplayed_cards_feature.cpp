@@ -22,7 +22,13 @@ void UnplayedCardsFeature::Initialize() {
         [this](const Result<>&, const RoomData* bought) {
             if (bought) Remember(GetFeature<UserStateFeature>()->GetUserId());
         }));
-    Keep(GetFeature<RoomFeature>()->OnRoomLeft.Subscribe([](const RoomData&) { Remember(0); }));
+    Keep(GetFeature<RoomFeature>()->OnRoomLeft.Subscribe([this](const RoomData& left) {
+        const bool hasWaited =
+            left.SelectedCardsNumber > 0 && GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PreGame;
+        if (!hasWaited) return Remember(0);
+        GetService<ToasterService>()->ShowToaster("DefaultToaster",
+                                                  "What your cards cost is yours again when you next start the game.");
+    }));
     Keep(GetService<ClientFSM>()->OnStateChange.Subscribe([](const FSMState& state) {
         if (state.Is(StateId::EndGame)) Remember(0);
     }));

@@ -1,5 +1,5 @@
-// Cards whose round the player did not see to its end, because the game was closed: the server pays them back when he
-// returns, and here he is told so.
+// Cards whose round the player did not see to its end, because the game was closed, or never began, because he left
+// before: the server pays them back when he returns, and here he is told so.
 #pragma once
 
 #include "framework/core/base_feature.h"

@@ -167,6 +167,19 @@ TEST_F(ReloadTest, ARoundThatWasCutShortIsPaidBackAndToldOnce) {
     EXPECT_FALSE(_game.Shows("Your last round was cut short"));
 }
 
+TEST_F(ReloadTest, WhoLeavesBeforeHisRoundHearsWhatBecomesOfItsPrice) {
+    GoToRoom();
+    const std::int64_t before = practice::Held(Himself(), "coins");
+    RoomPlayer(_game, 1).Buy(2);
+    _game.Pass(1);
+    Game::GetFeature<RoomFeature>()->LeaveRoom();
+    _game.WaitFor("What your cards cost is yours again when you next start the game.");
+    _game.StartAgain();
+    _game.WaitFor("What you paid for it is yours again");
+    EXPECT_EQ(practice::Held(Himself(), "coins"), before);
+    ExpectSameCoins();
+}
+
 TEST_F(ReloadTest, ARoundThatHeLeftHimselfIsNotPaidBack) {
     GoToRoom();
     RoomPlayer(_game, 1).Buy(2);
