@@ -14,6 +14,7 @@
 #include "stage/scene/scene.h"
 #include "stage/scene/transform.h"
 #include "stage/screen/canvas.h"
+#include "stage/screen/painter.h"
 #include "stage/screen/picture.h"
 #include "stage/screen/surface.h"
 #include "stage/screen/text.h"
@@ -291,7 +292,12 @@ std::vector<std::string> Game::LookAtAllSizes(const std::string& name) {
         else surface.SetNotches(0, 0, 0, 0);
         // Lists follow a frame later.
         Pass(2 * UsualFrame);
-        if (std::getenv("PICTURES")) TakePicture(name + "-" + device.device);
+        if (std::getenv("PICTURES")) {
+            // Pictures for a screen of this size are made when they are first looked at.
+            stage::Get<stage::Painter>().Paint();
+            Pass(UsualFrame);
+            TakePicture(name + "-" + device.device);
+        }
         stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
             const auto* text = IsSeen(object) ? object.Find<stage::Text>() : nullptr;
             if (text && text->IsOverflowing()) faults.push_back(std::string(device.device) + ": " + text->GetText());
