@@ -283,7 +283,9 @@ stage::Subscriptions RoomFeature::ListenToInstance(const std::function<void(std:
 }
 
 void RoomFeature::ForceJoinRoom(int roomId, ResultCallback onComplete) {
-    if (!_isActiveRoom) return JoinRoom(roomId, std::move(onComplete));
+    // Nobody leaves his room for one that he can't enter.
+    if (!_isActiveRoom || !GetFeature<LobbyRoomFeature>()->IsMinClientVersionValid(roomId))
+        return JoinRoom(roomId, std::move(onComplete));
     if (_data->RoomId == roomId) {
         if (onComplete) onComplete({});
         return;

@@ -61,6 +61,14 @@ TEST_F(RoundStayTest, TheLastRoomChosenIsJoined) {
     EXPECT_FALSE(_player.IsInLobby());
 }
 
+TEST_F(RoundStayTest, NobodyLeavesForARoomThatNeedsAnUpdate) {
+    Room().ForceJoinRoom(6, Note("6"));
+    _player.Pass(2);
+    EXPECT_EQ(_heard, "6- ");
+    EXPECT_TRUE(Room().IsActiveRoom());
+    EXPECT_EQ(Room().Data()->RoomId, 1);
+}
+
 // He has left the old one already.
 TEST_F(RoundStayTest, WhoFindsNoSeatInTheNextRoomIsBackInTheLobby) {
     _player.server.RefuseNext("join_room", 1);
