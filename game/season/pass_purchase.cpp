@@ -83,6 +83,8 @@ void HwpPurchaseConfirmationPopupController::OnViewLoaded() {
 }
 
 void HwpPurchaseConfirmationPopupController::Confirm() {
+    // A second press, while it closes, would bring the gifts twice.
+    View()->_confirmedButton->SetInteractable(false);
     View()->Close();
     if (Data()->Configuration->ShowGiftPopup) {
         const bool isGolden = Data()->Lane == HWPDLRewardLayer::Golden;

@@ -80,7 +80,9 @@ TEST(SeasonTest, WhoHasComeFarEnoughDrivesClaimsAndBuys) {
     game.WaitFor("It is yours");
     Look(game, "pass");
     EXPECT_FALSE(season()->IsOpen(Lane::Golden)) << "he has not taken it yet";
+    // Twice, as some do.
     game.Press("GoOn");
+    game.TryPress("GoOn");
     game.WaitFor("And a present");
     Look(game, "present");
     game.Press("ClaimPresents");
