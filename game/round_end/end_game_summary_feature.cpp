@@ -90,9 +90,16 @@ void EndGameSummaryFeature::GetGameSummary() {
     _loadingScreen->ShowLoadingScreen();
     // It pays. What was bought in the last moment names a balance without that.
     GetFeature<TradeFeature>()->Emit<pellavo::GameSummaryResponse>(
-        request, WhileAlive([this](const auto& answer) {
+        request, WhileAlive([this, played = GetFeature<RoomFeature>()->Data()](const auto& answer) {
             std::exchange(_loadingScreen, nullptr)->HideLoadingScreen({}, true);
-            OnGetGameSummary(answer);
+            const auto room = GetFeature<RoomFeature>();
+            const bool isStillThere = room->IsActiveRoom() && room->Data() == played;
+            if (isStillThere || answer.ErrorCode() == NoAnswer) return OnGetGameSummary(answer);
+            // Refused because he had left, it comes by mail.
+            if (answer.Failed()) return;
+            _mailed.emplace_back(EndGameData{played->GcContinentRoom, answer.SharedData(), false},
+                                 GetService<InventoryBingoService>()->Grant(ItemsToClaim(answer.Data(), false)));
+            ShowMailed();
         }));
 }
 
@@ -120,7 +127,8 @@ void EndGameSummaryFeature::OnReceiveGameSummary(const pellavo::GameSummaryRespo
 
 void EndGameSummaryFeature::ShowMailed() {
     const auto room = GetFeature<RoomFeature>();
-    if (_mailed.empty() || _isRideToFinish || GetService<ClientFSM>()->CurrentState()->Is(StateId::EndGame) ||
+    const auto fsm = GetService<ClientFSM>();
+    if (_mailed.empty() || _isRideToFinish || fsm->IsInTransition() || fsm->CurrentState()->Is(StateId::EndGame) ||
         HasCards(*room, *GetFeature<CardPurchaseFeature>()))
         return;
     auto [next, reward] = std::move(_mailed.front());

@@ -270,6 +270,14 @@ TEST_F(RoundEndTest, WhoLeavesAsTheRoundEndsIsInTheLobbyWithAllThatHeWon) {
         _game.Pass(6);
         EXPECT_TRUE(room->IsActiveRoom() && room->Data()->RoomId == next) << next;
     }
+    // The server hears that he has left before it sums up his round.
+    _game.server.DelayNext("GameSummary", 3);
+    EndRound();
+    _game.Pass(3);
+    room->ForceJoinRoom(1);
+    _game.Pass(8);
+    EXPECT_TRUE(room->IsActiveRoom() && room->Data()->RoomId == 1);
+    EXPECT_FALSE(_game.Shows("That did not work"));
 }
 
 // The answer names the balance of that time, but comes when the round has paid.
