@@ -54,12 +54,12 @@ bool IsInRoom(const ClientFSM& fsm) { return fsm.CurrentState() && fsm.CurrentSt
 
 const RoomData& RoomScreenFeature::Room() const { return *GetFeature<RoomFeature>()->Data(); }
 
-void RoomScreenFeature::InitRoomAssetsPool() {
-    for (const PooledView& view : PooledViews) view.Init(*GetFeature<ViewsPoolingFeature>());
-    PrepareRoomAssets();
-}
+void RoomScreenFeature::InitRoomAssetsPool() { PrepareRoomAssets(); }
 
 void RoomScreenFeature::PrepareRoomAssets(ResultCallback onComplete) {
+    // Somebody may be led into a room before the lobby has asked for them.
+    if (!std::exchange(_hasPools, true))
+        for (const PooledView& view : PooledViews) view.Init(*GetFeature<ViewsPoolingFeature>());
     OperationsQueue queue;
     queue.EnableLogs();
     for (const PooledView& view : PooledViews)

@@ -46,6 +46,7 @@ private:
     const RoomData& Room() const;
 
     std::set<int> _shownInfoPopupsInRooms;
+    bool _hasPools = false;
 };
 
 }  // namespace Engine

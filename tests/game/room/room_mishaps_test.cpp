@@ -275,6 +275,16 @@ TEST(RoomMishaps, WhoTurnsBackAtTheDoorIsBackInTheLobby) {
     EXPECT_TRUE(IsIn(StateId::Lobby));
 }
 
+// By a link, while the lobby still comes in.
+TEST(RoomMishaps, ARoomOpensInTheLobbysFirstMoment) {
+    Game game;
+    game.Press("Guest");
+    game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+    Game::GetFeature<RoomFeature>()->ForceJoinRoom(1);
+    game.WaitFor("Buy 1");
+    EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
+}
+
 TEST(RoomMishaps, TheBackKeyLeavesNoRoomFromBehindAPopup) {
     Game game;
     game.EnterLobby(1);
