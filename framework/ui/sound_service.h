@@ -111,7 +111,7 @@ private:
     stage::Ref<stage::AudioSource> _musicSource, _voiceSource;
     // Those that play nothing are used again.
     std::vector<stage::Ref<stage::AudioSource>> _soundSources;
-    // Effects and voices. Music is too large to keep.
+    // Effects and voices. Music is made anew while it plays.
     std::map<std::string, Clip> _cachedSounds;
     std::map<std::string, double> _lastStarted;
     TimerPtr _nextVoiceTimer, _voiceEndTimer, _musicSwitchTimer;
