@@ -85,6 +85,8 @@ void Play(const Options& options) {
 int main(int count, char** arguments) {
     // Pictures give their memory back as soon as they go. Left to itself, the library would keep it for later.
     mallopt(M_MMAP_THRESHOLD, 256 * 1024);
+    // What one frame has needed, the next one will need too.
+    mallopt(M_TRIM_THRESHOLD, 4 * 1024 * 1024);
 
     Options options;
     const std::string_view first = count > 1 ? arguments[1] : "";

@@ -350,6 +350,7 @@ void Window(benchmark::State& state, void (*play)(PacedFrames&, Figures&), pract
         Program([&] {
             // As game/main.cpp has it.
             mallopt(M_MMAP_THRESHOLD, 256 * 1024);
+            mallopt(M_TRIM_THRESHOLD, 4 * 1024 * 1024);
             PacedFrames frames;
             RealTime::Run = [&](double seconds) { frames.Run(seconds); };
             Figures figures;
