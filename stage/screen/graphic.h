@@ -73,7 +73,7 @@ private:
     std::shared_ptr<const Material> _material;
     std::shared_ptr<Material> _ownMaterial;
     std::uint32_t _look = 0;
-    bool _catchesPointer = true;
+    bool _catchesPointer = false;
 
     STAGE_DESCRIBE(Graphic, (Component), SetColor, SetAlpha, SetMaterial, _color, _material, _catchesPointer)
 };

@@ -84,7 +84,7 @@ private:
     float _fontSize = 36;
     FontStyle _fontStyle = FontStyle::Normal;
     HorizontalAlignment _horizontalAlignment = HorizontalAlignment::Left;
-    VerticalAlignment _verticalAlignment = VerticalAlignment::Top;
+    VerticalAlignment _verticalAlignment = VerticalAlignment::Middle;
     TextOverflow _overflow = TextOverflow::Show;
     bool _wraps = true;
     bool _leavesWordsAlone = false;
@@ -101,7 +101,7 @@ private:
     mutable std::size_t _nextBroken = 0;
 
     STAGE_DESCRIBE(Text, (Graphic), SetText, SetFontSize, _text, _font, _fontSize, _fontStyle, _horizontalAlignment,
-                   _verticalAlignment, _overflow, _wraps, _hasTags, _autoSize, _smallestSize)
+        _verticalAlignment, _overflow, _wraps, _hasTags, _autoSize, _smallestSize)
 };
 
 STAGE_COMPILED_ONCE(Text);

@@ -20,6 +20,7 @@ bool Selectable::CanBeUsed() const {
 
 void Selectable::OnWake() {
     if (!_targetGraphic) _targetGraphic = Find<Graphic>();
+    if (auto* const own = Find<Graphic>()) own->SetCatchesPointer(true);
 }
 
 void Selectable::OnEnable() { Refresh(true); }
@@ -79,8 +80,8 @@ void Selectable::ShowState(WidgetState state, bool) {
         const Color tints[] = {_tints.Normal, _tints.Hovered, _tints.Pressed, _tints.Disabled};
         _targetGraphic->SetTint(tints[static_cast<std::size_t>(state)]);
     } else if (_look == WidgetLook::Sprites) {
-        const std::shared_ptr<const Sprite> sprites[] = {nullptr, _sprites.Hovered, _sprites.Pressed,
-                                                         _sprites.Disabled};
+        const std::shared_ptr<const Sprite> sprites[] = {
+            nullptr, _sprites.Hovered, _sprites.Pressed, _sprites.Disabled};
         if (const Ref<Image> image = _targetGraphic.As<Image>())
             image->SetOverrideSprite(sprites[static_cast<std::size_t>(state)]);
     }
@@ -115,8 +116,7 @@ bool Selectable::ShowThemed(WidgetState state) {
     if (!image || !image->GetSprite()) return false;
     const Theme& theme = Theme::Current();
     const std::shared_ptr<const Sprite> looks[] = {nullptr, theme.ShapeIn("hovered", *image->GetSprite()),
-                                                   theme.ShapeIn("pressed", *image->GetSprite()),
-                                                   theme.ShapeIn("disabled", *image->GetSprite())};
+        theme.ShapeIn("pressed", *image->GetSprite()), theme.ShapeIn("disabled", *image->GetSprite())};
     if (!looks[static_cast<std::size_t>(WidgetState::Pressed)]) return false;
     image->SetOverrideSprite(looks[static_cast<std::size_t>(state)]);
     FadeBelow(image->GetObject(), state == WidgetState::Disabled);
