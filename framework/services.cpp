@@ -61,10 +61,10 @@ void StartEarly(ServiceResolver& services, ConfigResolver& configs) {
 void StartCoreServices(ServiceResolver& services, ConfigResolver& configs) {
     services
         .Add<FileLoggerService, LoggerService, MonoService, As<IIOService, IOService>, As<ITimerService, TimerService>,
-             DeviceService, As<IHttpService, HTTPService>, As<IAnalyticsService, AnalyticService>,
-             InternetConnectionService, As<IProtoSerializer, ProtoSerializer>, ABTestingService>();
+            DeviceService, As<IHttpService, HTTPService>, As<IAnalyticsService, AnalyticService>,
+            InternetConnectionService, As<IProtoSerializer, ProtoSerializer>, ABTestingService>();
     StartEarly<IAnalyticsService, ABTestingService, LoggerService, MonoService, IIOService, ITimerService,
-               DeviceService, IHttpService, InternetConnectionService, IProtoSerializer>(services, configs);
+        DeviceService, IHttpService, InternetConnectionService, IProtoSerializer>(services, configs);
 }
 
 // In the order in which they start.

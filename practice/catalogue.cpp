@@ -34,8 +34,8 @@ std::string Publish(Server& server) {
 }
 
 const Handlers handlers{
-    Handler{Page,
-            [](Server& server, const stage::wire::Request&) { return stage::wire::Answer{.body = Publish(server)}; }},
+    Handler{
+        Page, [](Server& server, const stage::wire::Request&) { return stage::wire::Answer{.body = Publish(server)}; }},
 };
 
 }  // namespace

@@ -18,11 +18,11 @@ namespace {
 
 // Two gifts on the way to the next level. Those that lie between the two amounts are the player's now.
 void AddMilestones(const pellavo::Level& level, int before, int after, pellavo::GameSummaryResponse_Level& entry,
-                   pellavo::Items& won) {
+    pellavo::Items& won) {
     constexpr int Parts = 3;
     const auto& levels = Catalogue().c_level();
-    const auto next = std::find_if(levels.begin(), levels.end(),
-                                   [&](const pellavo::Level& other) { return other.id() == level.id() + 1; });
+    const auto next = std::find_if(
+        levels.begin(), levels.end(), [&](const pellavo::Level& other) { return other.id() == level.id() + 1; });
     if (next == levels.end()) return;
     for (int part = 1; part < Parts; ++part) {
         auto& milestone = *entry.add_milestones();

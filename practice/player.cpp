@@ -73,11 +73,11 @@ void Player::Reply(const std::string& envelope) {
     messages::CmdResponse response;
     response.ParseFromString(envelope);
     _server.Note({.userId = Id(),
-                  .kind = Traffic::Response,
-                  .name = response.name(),
-                  .msgId = response.msgid(),
-                  .errorCode = response.errorcode(),
-                  .payload = response.payload()});
+        .kind = Traffic::Response,
+        .name = response.name(),
+        .msgId = response.msgid(),
+        .errorCode = response.errorcode(),
+        .payload = response.payload()});
 }
 
 void Player::Arrive(std::shared_ptr<stage::wire::Session> session, std::optional<int> lastPlayed) {

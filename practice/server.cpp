@@ -42,8 +42,8 @@ std::string Find(const stage::wire::Query& query, std::string_view name) {
 }  // namespace
 
 std::string ToText(const Traffic& traffic) {
-    static constexpr const char* Kinds[] = {"asks",  "is answered", "is told",  "misses",
-                                            "comes", "goes",        "requests", "remark:"};
+    static constexpr const char* Kinds[] = {
+        "asks", "is answered", "is told", "misses", "comes", "goes", "requests", "remark:"};
     std::string text = std::to_string(traffic.time) + ' ' + std::to_string(traffic.userId) + ' ' + Kinds[traffic.kind];
     for (const std::string& part : {traffic.name, traffic.msgId})
         if (!part.empty()) text += ' ' + part;
@@ -231,8 +231,8 @@ void Server::OnSocket(std::string url, std::shared_ptr<stage::wire::WebSocket> s
 }
 
 void Server::Leave(Player& player, const Session* session) {
-    const auto place = std::find_if(_sessions.begin(), _sessions.end(),
-                                    [&](const auto& candidate) { return candidate.get() == session; });
+    const auto place = std::find_if(
+        _sessions.begin(), _sessions.end(), [&](const auto& candidate) { return candidate.get() == session; });
     if (place == _sessions.end()) return;
     const auto kept = *place;
     _sessions.erase(place);
@@ -269,10 +269,10 @@ void Server::Receive(Player& player, const stage::wire::Packet& event) {
     if (event.event != "request" || event.attachments.size() != 1 || !request.ParseFromString(event.attachments[0]))
         return Note({.userId = player.Id(), .name = "a damaged request came"});
     Note({.userId = player.Id(),
-          .kind = Traffic::Request,
-          .name = request.name(),
-          .msgId = request.msgid(),
-          .payload = request.params()});
+        .kind = Traffic::Request,
+        .name = request.name(),
+        .msgId = request.msgid(),
+        .payload = request.params()});
 
     // No restart keeps a seat: whoever asks for his again has to be given one.
     const bool isSeatLost = request.name() == "join_room" && !player.IsInRoom();

@@ -25,10 +25,8 @@ constexpr int FirstRoundWithDoubleAchievement = 2, RoundsBetweenMysteryChests = 
 struct HappyHour {
     const char *id, *variant;
 };
-constexpr HappyHour InTurn[] = {{"double_chests", ""},
-                                {"room_discount", "coast_at_half_price"},
-                                {"double_xp", ""},
-                                {"room_discount", "dunes_at_half_price"}};
+constexpr HappyHour InTurn[] = {{"double_chests", ""}, {"room_discount", "coast_at_half_price"}, {"double_xp", ""},
+    {"room_discount", "dunes_at_half_price"}};
 
 pellavo::ItemTimedBooster& Add(pellavo::Items& items, const std::string& id, const std::string& variant, UtcTime end) {
     auto& booster = *items.mutable_container()->mutable_timedboosters()->add_data();

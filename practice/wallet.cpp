@@ -144,7 +144,7 @@ std::vector<Rule>& Rules() {
 bool Holds(const pellavo::Items& items, const std::string& kind) {
     const auto& container = items.container();
     for (const Message* const side :
-         std::initializer_list<const Message*>{&container, &container.currencies(), &container.artifacts()}) {
+        std::initializer_list<const Message*>{&container, &container.currencies(), &container.artifacts()}) {
         const FieldDescriptor* const field = side->GetDescriptor()->FindFieldByName(kind);
         if (!field || !side->GetReflection()->HasField(*side, field)) continue;
         const Message& list = side->GetReflection()->GetMessage(*side, field);
@@ -201,7 +201,7 @@ void TellCounted(const Wallet& wallet, pellavo::UserStateGetBeforeResponse& stat
         // He sees first what he is proudest of.
         if (type == std::string_view("chest"))
             std::sort(entry.mutable_varieties()->begin(), entry.mutable_varieties()->end(),
-                      [](const auto& a, const auto& b) { return RankOfChest(a.id()) > RankOfChest(b.id()); });
+                [](const auto& a, const auto& b) { return RankOfChest(a.id()) > RankOfChest(b.id()); });
     }
 }
 

@@ -15,14 +15,14 @@
 class RealServer {
 public:
     explicit RealServer(int port = 0, const std::string& pem = {}, const char* program = "tests/socketio/server.js",
-                        const std::string& file = {}) {
+        const std::string& file = {}) {
         int output[2];
         if (pipe(output) != 0) throw std::runtime_error("no pipe");
         _process = fork();
         if (_process == 0) {
             dup2(output[1], STDOUT_FILENO);
             execlp("node", "node", program, std::to_string(port).c_str(), pem.empty() ? nullptr : pem.c_str(),
-                   file.c_str(), nullptr);
+                file.c_str(), nullptr);
             _exit(1);
         }
         close(output[1]);

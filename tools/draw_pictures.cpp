@@ -148,12 +148,8 @@ private:
             std::string body(isSolid ? Body : Wire);
             if (shine != "0") body += Crescent;
             ++_count;
-            for (const auto& [word, value] : {std::pair{"SHAPE", shape},
-                                              {"HUE", hue},
-                                              {"DEPTH", depth},
-                                              {"SHINE", shine},
-                                              {"WIDTH", width},
-                                              {"COUNT", std::to_string(_count)}})
+            for (const auto& [word, value] : {std::pair{"SHAPE", shape}, {"HUE", hue}, {"DEPTH", depth},
+                     {"SHINE", shine}, {"WIDTH", width}, {"COUNT", std::to_string(_count)}})
                 ReplaceAll(body, word, value);
             svg.replace(begin, end + 1 - begin, body);
             begin += body.size() - 1;
@@ -302,7 +298,7 @@ int main(int count, char** arguments) {
                 for (std::size_t i; (i = next++) < names.size();)
                     attempt([&] {
                         Draw(colors, assets / names[i], drawings / names[i],
-                             (pictures / names[i]).replace_extension(".png"));
+                            (pictures / names[i]).replace_extension(".png"));
                     });
             });
     });

@@ -70,9 +70,9 @@ void Put(const Json& json, Message& message, const FieldDescriptor* field, Path 
         case FieldDescriptor::CPPTYPE_STRING: return put(&R::SetString, &R::AddString, Read<std::string>(json, path));
         case FieldDescriptor::CPPTYPE_MESSAGE:
             return Merge(json,
-                         *(field->is_repeated() ? reflection.AddMessage(&message, field)
-                                                : reflection.MutableMessage(&message, field)),
-                         path);
+                *(field->is_repeated() ? reflection.AddMessage(&message, field)
+                                       : reflection.MutableMessage(&message, field)),
+                path);
         default: Fail(path, "nobody has needed fields of this type yet");
     }
 }
@@ -191,7 +191,7 @@ pellavo::GameContent ReadFolder(const std::filesystem::path& folder) {
     // The lobby shows them in this order: what opens next stands next.
     auto& rooms = *content.mutable_c_continent_room();
     std::stable_sort(rooms.pointer_begin(), rooms.pointer_end(),
-                     [](const auto* a, const auto* b) { return a->unlock_level_id() < b->unlock_level_id(); });
+        [](const auto* a, const auto* b) { return a->unlock_level_id() < b->unlock_level_id(); });
     return content;
 }
 

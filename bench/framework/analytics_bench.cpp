@@ -52,7 +52,7 @@ void FrameAfterADayWithoutServer(benchmark::State& state) {
     const auto press = [&] {
         for (int i = 0; i < config.AnalyticsEventsBatchCapacity; ++i)
             analytics->Emit(EventName::btn_pressed, EventCategory::completed,
-                            {{"name", "Button"}, {"root", "LobbyView"}, {"place", std::string(300, 'x')}});
+                {{"name", "Button"}, {"root", "LobbyView"}, {"place", std::string(300, 'x')}});
     };
     for (int i = 0; i < 600; ++i) press();
     double longest = 0;

@@ -65,7 +65,7 @@ void LogLineIntoFile(benchmark::State& state) {
     RunningClient running;
     for (auto _ : state)
         Debugger::LogError("[Feature][Room] OnCardPurchased: no card in the answer",
-                           R"({"room": 7, "cards": 3, "serverKey": "8f2c61d0", "address": "https://host/buy?id=5"})");
+            R"({"room": 7, "cards": 3, "serverKey": "8f2c61d0", "address": "https://host/buy?id=5"})");
 }
 BENCHMARK(LogLineIntoFile)->Unit(benchmark::kMicrosecond);
 

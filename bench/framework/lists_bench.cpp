@@ -32,15 +32,14 @@ struct TenThousandRows {
             all.push_back(std::make_shared<const std::string>("Guest " + std::to_string(i)));
         stage::Object& canvas = stage::Object::Create("canvas");
         canvas.Add<stage::Canvas>();
-        list =
-            stage::ParseTemplate(
-                R"({ "rect": { "size": [600, 900] }, "ScrollView": { "_content": "Content" }, "BenchList": { "ScrollRect": ".", "Template": "Row" },
+        list = stage::ParseTemplate(
+            R"({ "rect": { "size": [600, 900] }, "ScrollView": { "_content": "Content" }, "BenchList": { "ScrollRect": ".", "Template": "Row" },
             "children": [{ "name": "Content", "rect": { "anchor": "top stretch", "pivot": [0.5, 1] }, "ColumnLayout": { "_spacing": 12 } },
               { "name": "Row", "rect": { "size": [600, 96] }, "Image": {}, "BenchRow": { "_name": "Name" }, "children": [{ "name": "Name", "Text": {} },
                 { "Image": {} }, { "Image": {} }, { "Text": { "_text": "12" } }, { "Image": {} }, { "Text": { "_text": "Level 4" } }] }] })",
-                "bench")
-                ->Instantiate(&canvas)
-                .Find<BenchList>();
+            "bench")
+                   ->Instantiate(&canvas)
+                   .Find<BenchList>();
         list->Initialize(all);
         loop.Step();
     }

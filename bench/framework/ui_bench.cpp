@@ -24,8 +24,7 @@ public:
     std::vector<stage::Ref<stage::Text>> _names;
     std::vector<stage::Ref<stage::Button>> _choices;
     STAGE_DESCRIBE(FullView, (BasePopupView<>), _title, _sender, _message, _price, _left, _level, _hint, _bonus,
-                   _season, _closeButton, _buyButton, _infoButton, _backButton, _stars, _cards, _frames, _names,
-                   _choices)
+        _season, _closeButton, _buyButton, _infoButton, _backButton, _stars, _cards, _frames, _names, _choices)
 };
 class FullController final : public Foundation::BasePopupController<FullView> {
     void OnViewLoaded() override {}

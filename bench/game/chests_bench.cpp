@@ -26,8 +26,8 @@ void AChestWithEightCards(benchmark::State& state) {
     double worst = 0;
     for (auto _ : state) {
         bool isOver = false;
-        Game::GetFeature<ChestFeature>()->ShowPopup("chest4", Game::GetService<InventoryBingoService>()->Grant(loot),
-                                                    [&] { isOver = true; });
+        Game::GetFeature<ChestFeature>()->ShowPopup(
+            "chest4", Game::GetService<InventoryBingoService>()->Grant(loot), [&] { isOver = true; });
         // With driven clocks its files are read in the middle of a frame, not beside it.
         game.WaitFor("OpeningChest");
         while (!isOver) {

@@ -71,8 +71,8 @@ void DrawItsSeams(benchmark::State& state) {
     const PuzzleConfigData puzzle = *TryGetPuzzleConfig(Pieces);
     for (auto _ : state)
         benchmark::DoNotOptimize(DrawSeams({1200, 570}, puzzle, [](int, int) {
-                                     return stage::Color{1, 1, 1, 1};
-                                 }).Width());
+            return stage::Color{1, 1, 1, 1};
+        }).Width());
 }
 BENCHMARK(DrawItsSeams)->Unit(benchmark::kMillisecond);
 

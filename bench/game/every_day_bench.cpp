@@ -1,5 +1,5 @@
-// From the press to the box office, and a wheel that turns: no frame above 50 ms while something opens, none above 16 ms
-// while it moves.
+// From the press to the box office, and a wheel that turns: no frame above 50 ms while something opens, none above 16
+// ms while it moves.
 #include <benchmark/benchmark.h>
 
 #include "bench/game/watch.h"

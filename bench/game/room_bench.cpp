@@ -76,7 +76,7 @@ void EffectsOnSixCards(benchmark::State& state) {
             game.Press("PowerUp");
         };
         for (const PowerUpType type : {PowerUpType::Daub, PowerUpType::DoubleDaub, PowerUpType::Coins,
-                                       PowerUpType::Houses, PowerUpType::BingoCredits, PowerUpType::InstanceBingo}) {
+                 PowerUpType::Houses, PowerUpType::BingoCredits, PowerUpType::InstanceBingo}) {
             use(type);
             first = std::max(first, Watch(2));
         }

@@ -60,14 +60,14 @@ void TournamentOfThousands(benchmark::State& state) {
         game.Press("DailyTab");
         auto& list = *stage::Get<stage::Scene>().Root().FindInChildren<TournamentPlayerListView>();
         opens = std::max(opens, LongestFrame(30, [&, isFirst = true]() mutable {
-                             if (std::exchange(isFirst, false)) list.Initialize(players);
-                         }));
+            if (std::exchange(isFirst, false)) list.Initialize(players);
+        }));
         // From the first to the last in three seconds.
         float place = 1;
         flick = std::max(flick, LongestFrame(180, [&] {
-                             place = std::max(0.0f, place - 1 / 180.0f);
-                             list.ScrollRect->SetNormalizedPosition({0, place});
-                         }));
+            place = std::max(0.0f, place - 1 / 180.0f);
+            list.ScrollRect->SetNormalizedPosition({0, place});
+        }));
         game.Press("Close");
         game.Pass(2);
     }

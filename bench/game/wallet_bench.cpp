@@ -20,9 +20,16 @@ namespace {
 using namespace Engine;
 
 constexpr std::pair<ItemType, const char*> TenKinds[] = {
-    {ItemType::Coins, ""},   {ItemType::BingoCredits, ""}, {ItemType::Gems, ""},     {ItemType::Ace, ""},
-    {ItemType::Voucher, ""}, {ItemType::DailyCoin, ""},    {ItemType::Trophies, ""}, {ItemType::GoldenSpinToken, ""},
-    {ItemType::Chest, "1"},  {ItemType::PowerUp, "1"},
+    {ItemType::Coins, ""},
+    {ItemType::BingoCredits, ""},
+    {ItemType::Gems, ""},
+    {ItemType::Ace, ""},
+    {ItemType::Voucher, ""},
+    {ItemType::DailyCoin, ""},
+    {ItemType::Trophies, ""},
+    {ItemType::GoldenSpinToken, ""},
+    {ItemType::Chest, "1"},
+    {ItemType::PowerUp, "1"},
 };
 
 // A popup with ten rows comes in, all of them fly, and the popup goes: no frame above 16 ms, drawing included.

@@ -112,8 +112,8 @@ private:
 
 practice::Options AsInTests() {
     return {.start = std::chrono::floor<std::chrono::milliseconds>(std::chrono::system_clock::now()),
-            .seed = 1,
-            .more = {"--day 0"}};
+        .seed = 1,
+        .more = {"--day 0"}};
 }
 
 // Every door is open, and something waits behind each.
@@ -161,7 +161,7 @@ public:
             if (busy > LongestFrame) {
                 const double end = SecondsOf(CLOCK_MONOTONIC);
                 std::fprintf(stderr, "%.0f ms, own %.0f, with %ld new pages: %.6f,%.6f\n", busy * 1000, own * 1000,
-                             TouchedPages() - pagesBefore, end - SecondsSince(begin), end);
+                    TouchedPages() - pagesBefore, end - SecondsSince(begin), end);
             }
             _slowest = std::max(_slowest, SecondsSince(begin));
             _busiest = std::max(_busiest, busy);
@@ -201,8 +201,8 @@ void OpenChest(Game& game) {
     const pellavo::Items loot =
         practice::MakeItems({{"coins", 12'000}, {"bingoCredits", 40}, {"gems", 6}, {"aces", 1}, {"powerups/2", 3}});
     bool isOver = false;
-    Game::GetFeature<ChestFeature>()->ShowPopup("chest4", Game::GetService<InventoryBingoService>()->Grant(loot),
-                                                [&] { isOver = true; });
+    Game::GetFeature<ChestFeature>()->ShowPopup(
+        "chest4", Game::GetService<InventoryBingoService>()->Grant(loot), [&] { isOver = true; });
     while (!isOver) {
         game.Pass(0.5);
         if (game.Shows("TapText")) game.TryPress("Tap");
@@ -277,7 +277,7 @@ void Popups(PacedFrames& frames, Figures& figures) {
         }
     };
     for (const char* const door :
-         {"Albums", "MyCar", "SeasonPass", "Shop", "Board", "Friends", "Inbox", "Race", "Island"}) {
+        {"Albums", "MyCar", "SeasonPass", "Shop", "Board", "Friends", "Inbox", "Race", "Island"}) {
         close();
         frames.Forget();
         game.Press(door);
@@ -310,8 +310,8 @@ void Round(PacedFrames& frames, Figures& figures) {
     game.Press("Play");
     RoomPlayer(game, 1).Buy(4);
     frames.Note(figures, "7 to the cards");
-    game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
-                   "a round");
+    game.WaitUntil(
+        [] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; }, "a round");
     game.Pass(1);
     frames.Note(figures, "8 round begins");
     PlayRound(game);
@@ -342,7 +342,7 @@ void KnownPlayer(PacedFrames&, Figures& figures) {
 
 // Each with a game as fresh as a player's.
 void Window(benchmark::State& state, void (*play)(PacedFrames&, Figures&), practice::Options (*options)() = AsInTests,
-            double haste = 1) {
+    double haste = 1) {
     const Device device;
     const std::filesystem::path notes = device.Folder() / "figures";
     for (auto _ : state) {

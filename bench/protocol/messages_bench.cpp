@@ -19,7 +19,7 @@ Items Reward(int kinds) {
     auto& artifacts = *items.mutable_container()->mutable_artifacts();
     for (int i = 0; i < kinds; ++i) {
         for (auto* list :
-             {artifacts.mutable_collectibles(), artifacts.mutable_chests(), artifacts.mutable_powerups()}) {
+            {artifacts.mutable_collectibles(), artifacts.mutable_chests(), artifacts.mutable_powerups()}) {
             auto& item = *list->add_data();
             item.set_id(std::to_string(10'000 + i));
             item.set_amount(i + 1);

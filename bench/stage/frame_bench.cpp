@@ -44,7 +44,7 @@ std::shared_ptr<const AnimatorController> Swinging() {
         { "Property": "scale", "Keys": [[0, [1, 1]], [1, [1.1, 1.1]], [2, [1, 1]]] },
         { "Property": "color", "Keys": [[0, "#FFFFFF"], [2, "#FFFF00"]] }
     ] })",
-                 *clip);
+        *clip);
     auto controller = std::make_shared<AnimatorController>();
     controller->Layers = {{{{"Swing", clip}}}};
     return controller;

@@ -101,8 +101,8 @@ void SdlAlone(benchmark::State& state) {
     std::vector<SDL_Texture*> textures;
     for (const Painter::Batch& batch : batches) {
         const Texture& original = *batch.texture;
-        SDL_Texture* texture = SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC,
-                                                 original.Width(), original.Height());
+        SDL_Texture* texture = SDL_CreateTexture(
+            renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, original.Width(), original.Height());
         SDL_SetTextureBlendMode(texture, SDL_BLENDMODE_BLEND);
         SDL_UpdateTexture(texture, nullptr, original.Pixels().data(), original.Width() * 4);
         textures.push_back(texture);
@@ -111,9 +111,9 @@ void SdlAlone(benchmark::State& state) {
         for (std::size_t i = 0; i < batches.size(); ++i) {
             const Vertex* first = batches[i].vertices.data();
             SDL_RenderGeometryRaw(renderer, textures[i], &first->position.x, sizeof(Vertex),
-                                  reinterpret_cast<const SDL_Color*>(&first->color), sizeof(Vertex), &first->texture.x,
-                                  sizeof(Vertex), static_cast<int>(batches[i].vertices.size()),
-                                  batches[i].indices.data(), static_cast<int>(batches[i].indices.size()), 4);
+                reinterpret_cast<const SDL_Color*>(&first->color), sizeof(Vertex), &first->texture.x, sizeof(Vertex),
+                static_cast<int>(batches[i].vertices.size()), batches[i].indices.data(),
+                static_cast<int>(batches[i].indices.size()), 4);
         }
         SDL_RenderFlush(renderer);
     }

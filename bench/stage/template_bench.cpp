@@ -17,13 +17,13 @@ std::string Screen() {
     for (int row = 0; row < 10; ++row) {
         Json cells = Json::array();
         for (int cell = 0; cell < 29; ++cell) {
-            Json json = {{"name", "Cell" + std::to_string(cell)},
-                         {"rect", {{"anchor", "top left"}, {"size", {120, 80}}}}};
+            Json json = {
+                {"name", "Cell" + std::to_string(cell)}, {"rect", {{"anchor", "top left"}, {"size", {120, 80}}}}};
             if (cell % 3 == 0) json["Image"] = {{"_color", "#FFCC00"}};
             else if (cell % 3 == 1) json["Text"] = {{"_text", "Free credits"}, {"_fontSize", 28}};
             else
                 json["Button"] = {{"_targetGraphic", "Cell" + std::to_string(cell - 2)},
-                                  {"_onClick", {{{"target", "."}, {"call", "Hide"}}}}};
+                    {"_onClick", {{{"target", "."}, {"call", "Hide"}}}}};
             cells.push_back(std::move(json));
         }
         rows.push_back({{"name", "Row" + std::to_string(row)}, {"rect", "stretch"}, {"children", std::move(cells)}});

@@ -32,8 +32,8 @@ private:
     std::string _manifestVersionNameFormat = "ManifestVersion-{0}-{1}.json";
 
     STAGE_DESCRIBE(AssetBundlesConfig, (BaseCommonServiceConfig), AssetBundlesVersion, MaxParallelBundleRequests,
-                   BundleRequestTimeoutSeconds, ForceEmbeddedForNewUsers, EmbeddedManifestVersion, EmbeddedManifest,
-                   _cloudStorageBaseUrl, _manifestVersionNameFormat)
+        BundleRequestTimeoutSeconds, ForceEmbeddedForNewUsers, EmbeddedManifestVersion, EmbeddedManifest,
+        _cloudStorageBaseUrl, _manifestVersionNameFormat)
 };
 
 }  // namespace Foundation

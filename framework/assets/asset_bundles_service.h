@@ -38,24 +38,23 @@ public:
     template <std::derived_from<stage::Component> T>
     int LoadAsset(std::string asset, ResultCallbackOf<stage::Ref<T>> onComplete, AssetLoadOptions options = {}) {
         return Load(stage::TypeInfo::Of<T>(), std::move(asset), std::move(options),
-                    [onComplete = std::move(onComplete)](const Result<>& outcome, const Loaded& loaded) {
-                        onComplete({outcome, stage::Ref<T>(dynamic_cast<T*>(loaded.Component))});
-                    });
+            [onComplete = std::move(onComplete)](const Result<>& outcome, const Loaded& loaded) {
+                onComplete({outcome, stage::Ref<T>(dynamic_cast<T*>(loaded.Component))});
+            });
     }
     template <std::derived_from<stage::Asset> T>
     int LoadAsset(std::string asset, ResultCallbackOf<T> onComplete, AssetLoadOptions options = {}) {
         return Load(stage::TypeInfo::Of<T>(), std::move(asset), std::move(options),
-                    [onComplete = std::move(onComplete)](const Result<>& outcome, const Loaded& loaded) {
-                        onComplete({outcome, std::dynamic_pointer_cast<const T>(loaded.Asset)});
-                    });
+            [onComplete = std::move(onComplete)](const Result<>& outcome, const Loaded& loaded) {
+                onComplete({outcome, std::dynamic_pointer_cast<const T>(loaded.Asset)});
+            });
     }
     // The same for a component class that is known at run time only. After a failure there is no component.
     int LoadAsset(const stage::TypeInfo& type, std::string asset,
-                  std::function<void(const Result<>&, stage::Component*)> onComplete, AssetLoadOptions options = {}) {
+        std::function<void(const Result<>&, stage::Component*)> onComplete, AssetLoadOptions options = {}) {
         return Load(type, std::move(asset), std::move(options),
-                    [onComplete = std::move(onComplete)](const Result<>& outcome, const Loaded& loaded) {
-                        onComplete(outcome, loaded.Component);
-                    });
+            [onComplete = std::move(onComplete)](
+                const Result<>& outcome, const Loaded& loaded) { onComplete(outcome, loaded.Component); });
     }
     // Makes sure that the asset is on this device.
     virtual int DownloadAssetBundle(std::string asset, ResultCallback onComplete) = 0;
@@ -72,8 +71,8 @@ protected:
     };
     using LoadedCallback = std::function<void(const Result<>& outcome, const Loaded& loaded)>;
 
-    virtual int Load(const stage::TypeInfo& type, std::string asset, AssetLoadOptions options,
-                     LoadedCallback onComplete) = 0;
+    virtual int Load(
+        const stage::TypeInfo& type, std::string asset, AssetLoadOptions options, LoadedCallback onComplete) = 0;
 };
 
 }  // namespace Foundation

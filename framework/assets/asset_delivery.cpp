@@ -31,12 +31,11 @@ void AssetBundlesService::InitializeManifest() {
     const std::string storage = _config->CloudStorageBaseUrl() + "AssetBundles/" + platform + "/";
     const auto& folders = stage::Get<stage::Folders>();
     _places = {folders.Shipped() / "EmbeddedAssetBundles", folders.Data() / "AssetBundles",
-               storage + _config->AssetBundlesVersion + "/"};
+        storage + _config->AssetBundlesVersion + "/"};
     if (const auto scenes = GetService<ISceneTransitionService>())
         Keep(scenes->OnSceneLoadingStarted.Subscribe([this] { ReleaseManagedAssetRequests(); }));
 
-    _manifestInitializer = std::make_shared<BundleManifestInitializer>(
-        GetServiceResolver(), GetConfigResolver(),
+    _manifestInitializer = std::make_shared<BundleManifestInitializer>(GetServiceResolver(), GetConfigResolver(),
         BundleManifestInitializer::Places{_places.cache, storage + ClientVersionUtils::Version() + "/", _places.url});
     _manifestInitializer->Initialize(WhileAlive([this](const Result<BundleManifestInitializer::ManifestPtr>& manifest) {
         OnFinishedInitialization(manifest);
@@ -69,8 +68,8 @@ int AssetBundlesService::BundleManifestBuildId() const {
     return _manifestInitializer ? _manifestInitializer->ManifestVersion().BuildId : 0;
 }
 
-int AssetBundlesService::Load(const stage::TypeInfo& type, std::string asset, AssetLoadOptions options,
-                              LoadedCallback onComplete) {
+int AssetBundlesService::Load(
+    const stage::TypeInfo& type, std::string asset, AssetLoadOptions options, LoadedCallback onComplete) {
     const int id = AddRequest(options);
     const stage::Ref<stage::Object> parent = options.Parent;
     AddAssetRequest(std::make_shared<AssetRequest>(
@@ -81,9 +80,8 @@ int AssetBundlesService::Load(const stage::TypeInfo& type, std::string asset, As
 int AssetBundlesService::DownloadAssetBundle(std::string asset, ResultCallback onComplete) {
     const int id = AddRequest({});
     AssetRequest request{.AssetName = std::move(asset), .DownloadOnly = true};
-    request.OnComplete = [onComplete = std::move(onComplete)](const Result<>& result, const Loaded&) {
-        onComplete(result);
-    };
+    request.OnComplete = [onComplete = std::move(onComplete)](
+                             const Result<>& result, const Loaded&) { onComplete(result); };
     AddAssetRequest(std::make_shared<AssetRequest>(std::move(request)));
     return id;
 }
@@ -103,8 +101,8 @@ void AssetBundlesService::InitializeAssetRequest(const AssetRequestPtr& request)
 
     const auto dependencies = _bundleManifest->GetAssetDependencies(found.Name);
     if (dependencies.Failed()) {
-        Debugger::LogError("[Service][ABS] Failed to init asset request",
-                           request->AssetName + " " + dependencies.ToString());
+        Debugger::LogError(
+            "[Service][ABS] Failed to init asset request", request->AssetName + " " + dependencies.ToString());
         return Fail(request);
     }
     for (const std::string& bundle : dependencies.Data())
@@ -124,7 +122,7 @@ void AssetBundlesService::OnAllBundlesReady(const AssetRequestPtr& request) {
         const bool isMissing = path.empty() && (request->DownloadOnly || request->Type->IsAsset());
         if (isMissing)
             Debugger::LogError("[Service][ABS] Failed to find asset variant",
-                               request->AssetName + "\n" + _manifestInitializer->Report());
+                request->AssetName + "\n" + _manifestInitializer->Report());
         if (isMissing) return Fail(request);
     } else if (!request->DownloadOnly) {
         const auto& bundle = _loadedBundles.at(_bundleManifest->GetContainingBundle(found.Name).Data().Name);
@@ -158,13 +156,13 @@ bool AssetBundlesService::AssetExists(const std::string& asset, const std::strin
     if (InitializationState() == InitializationStates::Success)
         return !TryGetAssetNameVariant(asset, fallbackAsset).IsEmpty() ||
                AssetFolderService::AssetExists(asset, fallbackAsset);
-    Debugger::LogError("Asset exists cannot be called before asset bundle service is initialized",
-                       "asset name " + asset);
+    Debugger::LogError(
+        "Asset exists cannot be called before asset bundle service is initialized", "asset name " + asset);
     return false;
 }
 
-AssetBundlesService::FoundAsset AssetBundlesService::TryGetAssetNameVariant(const std::string& asset,
-                                                                            const std::string& fallbackAsset) const {
+AssetBundlesService::FoundAsset AssetBundlesService::TryGetAssetNameVariant(
+    const std::string& asset, const std::string& fallbackAsset) const {
     for (const std::string& name : {asset, fallbackAsset}) {
         const std::size_t colon = std::count(name.begin(), name.end(), ':') == 1 ? name.find(':') : name.size();
         if (std::string variant = FindVariant(name.substr(0, colon)); !variant.empty())
@@ -204,9 +202,8 @@ void AssetBundlesService::QueueBundle(const std::string& fullName, bool download
         queued.DownloadOnly = queued.DownloadOnly && downloadOnly;
         return;
     }
-    const auto request =
-        std::make_shared<BundleLoadRequest>(_bundleManifest->GetBundle(fullName).Data(), _places,
-                                            _config->BundleRequestTimeoutSeconds, GetServiceResolver());
+    const auto request = std::make_shared<BundleLoadRequest>(_bundleManifest->GetBundle(fullName).Data(), _places,
+        _config->BundleRequestTimeoutSeconds, GetServiceResolver());
     _queuedBundleRequests.push_back({request, downloadOnly});
 }
 

@@ -54,8 +54,8 @@ private:
     // Ready only with the manifest.
     void Initialize() override {}
     void DisposeOwned() override;
-    int Load(const stage::TypeInfo& type, std::string asset, AssetLoadOptions options,
-             LoadedCallback onComplete) override;
+    int Load(
+        const stage::TypeInfo& type, std::string asset, AssetLoadOptions options, LoadedCallback onComplete) override;
 
     void OnFinishedInitialization(const Result<BundleManifestInitializer::ManifestPtr>& manifest);
     void AddAssetRequest(AssetRequestPtr request);

@@ -44,8 +44,8 @@ int AssetFolderService::AddRequest(const AssetLoadOptions& options) {
     return id;
 }
 
-int AssetFolderService::Load(const stage::TypeInfo& type, std::string asset, AssetLoadOptions options,
-                             LoadedCallback onComplete) {
+int AssetFolderService::Load(
+    const stage::TypeInfo& type, std::string asset, AssetLoadOptions options, LoadedCallback onComplete) {
     const int id = AddRequest(options);
     const std::string path = FindPath(asset, options.FallbackAsset);
     if (path.empty() && type.IsAsset()) Debugger::LogError("[Service][ABS] Failed to find asset variant", asset);
@@ -53,21 +53,21 @@ int AssetFolderService::Load(const stage::TypeInfo& type, std::string asset, Ass
     return id;
 }
 
-void AssetFolderService::Deliver(const stage::TypeInfo& type, std::string path, AssetLoadOptions options,
-                                 LoadedCallback onComplete) {
+void AssetFolderService::Deliver(
+    const stage::TypeInfo& type, std::string path, AssetLoadOptions options, LoadedCallback onComplete) {
     const stage::Ref<stage::Object> parent = options.Parent;
     const std::optional<double> delay = DebugDelivery ? DebugDelivery(path) : 0;
     const bool isForCopies = !type.IsAsset() && !options.Managed && !options.Instantiate;
     auto deliver = [this, self = shared_from_this(), &type, path, options = std::move(options), parent, isLost = !delay,
-                    onComplete = std::move(onComplete)] {
+                       onComplete = std::move(onComplete)] {
         if (isLost) return onComplete(Result<>::Failure(path + " is lost"), {});
         if (options.Parent && !parent) return onComplete(Result<>::Failure("The parent of " + path + " is gone"), {});
         Loaded loaded;
         if (!type.IsAsset()) loaded.Component = LoadComponent(type, path, options);
         else if (!path.empty()) loaded.Asset = stage::Get<stage::Assets>().Load(type, path);
         const bool isLoaded = loaded.Component || loaded.Asset;
-        onComplete(isLoaded ? Result<>() : Result<>::Failure(path.empty() ? "" : "Failed loading asset " + path),
-                   loaded);
+        onComplete(
+            isLoaded ? Result<>() : Result<>::Failure(path.empty() ? "" : "Failed loading asset " + path), loaded);
     };
     if (delay.value_or(0) > 0) return void(GetTimerService()->StartTimer(*delay, std::move(deliver)));
     if (!delay || path.empty()) return stage::Get<stage::Loop>().Post(std::move(deliver));
@@ -80,8 +80,8 @@ void AssetFolderService::Deliver(const stage::TypeInfo& type, std::string path, 
         isForCopies ? Pictures::LargeOnesPacked : Pictures::Unpacked);
 }
 
-stage::Component* AssetFolderService::LoadComponent(const stage::TypeInfo& type, const std::string& path,
-                                                    const AssetLoadOptions& options) {
+stage::Component* AssetFolderService::LoadComponent(
+    const stage::TypeInfo& type, const std::string& path, const AssetLoadOptions& options) {
     const auto screen = path.empty() ? PlainScreen(options.ViewType ? *options.ViewType : type)
                                      : stage::Get<stage::Assets>().Load<stage::Template>(path);
     if (!screen) return nullptr;

@@ -29,8 +29,8 @@ public:
 
 protected:
     void Initialize() override;
-    int Load(const stage::TypeInfo& type, std::string asset, AssetLoadOptions options,
-             LoadedCallback onComplete) override;
+    int Load(
+        const stage::TypeInfo& type, std::string asset, AssetLoadOptions options, LoadedCallback onComplete) override;
 
     void SetInitialized(InitializationStates state);
     int AddRequest(const AssetLoadOptions& options);
@@ -40,8 +40,8 @@ protected:
     std::string FindPath(const std::string& asset, const std::string& fallbackAsset) const;
 
 private:
-    stage::Component* LoadComponent(const stage::TypeInfo& type, const std::string& path,
-                                    const AssetLoadOptions& options);
+    stage::Component* LoadComponent(
+        const stage::TypeInfo& type, const std::string& path, const AssetLoadOptions& options);
     // For a view that nobody has authored yet.
     std::shared_ptr<const stage::Template> PlainScreen(const stage::TypeInfo& viewType);
 

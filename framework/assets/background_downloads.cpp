@@ -20,9 +20,8 @@ void BackgroundDownloadAssetBundlesService::StartNextDownloads() {
         const BackgroundBundle next = std::move(_queuedBackgroundDownloads.front());
         _queuedBackgroundDownloads.pop();
         ++_pendingBackgroundDownloads;
-        const auto onComplete = [this, self = shared_from_this(), name = next.Name](const Result<>& result) {
-            OnDownloaded(name, result.Success());
-        };
+        const auto onComplete = [this, self = shared_from_this(), name = next.Name](
+                                    const Result<>& result) { OnDownloaded(name, result.Success()); };
         if (next.DataType == DataType::Bundle) assets->DownloadBundle(next.Name, onComplete);
         else assets->DownloadAssetBundle(next.Name, onComplete);
     }

@@ -10,8 +10,8 @@
 
 namespace Foundation {
 
-BundleLoadRequest::BundleLoadRequest(BundleManifest::Bundle bundle, const Places& places, int timeoutSeconds,
-                                     std::shared_ptr<ServiceResolver> services)
+BundleLoadRequest::BundleLoadRequest(
+    BundleManifest::Bundle bundle, const Places& places, int timeoutSeconds, std::shared_ptr<ServiceResolver> services)
     : _bundle(std::move(bundle)),
       _shippedFile(places.shipped / _bundle.Name),
       _cachedFile(places.cache / _bundle.Name),
@@ -38,19 +38,19 @@ void BundleLoadRequest::Dispose() {
         http->DisposeRequest(std::exchange(_requestId, -1));
 }
 
-void BundleLoadRequest::Work(std::function<void(std::string&)> work, std::string bytes,
-                             std::function<void(Bytes)> done) {
+void BundleLoadRequest::Work(
+    std::function<void(std::string&)> work, std::string bytes, std::function<void(Bytes)> done) {
     const auto shared = std::make_shared<std::string>(std::move(bytes));
     stage::Get<stage::Loop>().InBackground([work = std::move(work), shared] { work(*shared); },
-                                           [self = shared_from_this(), done = std::move(done), shared] {
-                                               if (!self->_isDisposed) done(shared);
-                                           });
+        [self = shared_from_this(), done = std::move(done), shared] {
+            if (!self->_isDisposed) done(shared);
+        });
 }
 
 void BundleLoadRequest::LoadBundleFromFile() {
     Emit(EventName::load_bundle, EventCategory::intent);
-    const auto read = [files = std::array{_shippedFile, _cachedFile},
-                       hash = SplitBundleName(_bundle.Name).Hash](std::string& bytes) {
+    const auto read = [files = std::array{_shippedFile, _cachedFile}, hash = SplitBundleName(_bundle.Name).Hash](
+                          std::string& bytes) {
         for (const auto& file : files) {
             bytes = stage::ReadFile(file).value_or("");
             if (stage::Md5(bytes) == hash) return;
@@ -61,7 +61,7 @@ void BundleLoadRequest::LoadBundleFromFile() {
         Emit(EventName::load_bundle, bytes->empty() ? EventCategory::failed : EventCategory::completed);
         if (!bytes->empty()) return Open(bytes);
         Debugger::LogError("Failed loading bundle from file. Error: missing or damaged. Attempting to download",
-                           "Bundle: " + _bundle.Name);
+            "Bundle: " + _bundle.Name);
         Download();
     });
 }
@@ -87,7 +87,7 @@ void BundleLoadRequest::OnDownloaded(const Result<std::string>& answer) {
     _requestId = -1;
     if (answer.Failed()) {
         Debugger::LogError("[Service][ABS][BundleRequest] Failed to load and decompress bundle",
-                           _bundle.Name + " " + answer.ToString());
+            _bundle.Name + " " + answer.ToString());
         Emit(EventName::download_bundle, EventCategory::failed, answer.ToString());
         return Finish(false);
     }

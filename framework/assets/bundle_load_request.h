@@ -29,7 +29,7 @@ public:
     };
 
     BundleLoadRequest(BundleManifest::Bundle bundle, const Places& places, int timeoutSeconds,
-                      std::shared_ptr<ServiceResolver> services);
+        std::shared_ptr<ServiceResolver> services);
 
     // With `downloadOnly` it is enough that the device has the file. Calls back once, successful or not.
     void Initialize(bool downloadOnly, std::function<void()> onBundleLoaded);

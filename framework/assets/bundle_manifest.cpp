@@ -48,10 +48,9 @@ Result<std::shared_ptr<BundleManifest>> BundleManifest::Read(std::string_view by
             Debugger::LogError("[Service][ABS][Manifest] refused a bundle whose name is no plain name", fullName);
             continue;
         }
-        manifest->_bundles.emplace(fullName,
-                                   Bundle{fullName,
-                                          static_cast<State>(bundle.state()),
-                                          {bundle.directdependencies().begin(), bundle.directdependencies().end()}});
+        manifest->_bundles.emplace(
+            fullName, Bundle{fullName, static_cast<State>(bundle.state()),
+                          {bundle.directdependencies().begin(), bundle.directdependencies().end()}});
     }
     manifest->_assets.insert(model.assetsmap().begin(), model.assetsmap().end());
     return Answer(std::move(manifest));

@@ -28,13 +28,13 @@ std::string AssetBundlesConfig::CloudStorageBaseUrl() const {
     return address.ends_with('/') ? address : address + '/';
 }
 
-std::string AssetBundlesConfig::GetManifestVersionFileName(const std::string& uniqueID,
-                                                           const std::string& environment) const {
+std::string AssetBundlesConfig::GetManifestVersionFileName(
+    const std::string& uniqueID, const std::string& environment) const {
     return stage::Format(_manifestVersionNameFormat, uniqueID, environment);
 }
 
-BundleManifestInitializer::BundleManifestInitializer(std::shared_ptr<ServiceResolver> services,
-                                                     std::shared_ptr<ConfigResolver> configs, Places places)
+BundleManifestInitializer::BundleManifestInitializer(
+    std::shared_ptr<ServiceResolver> services, std::shared_ptr<ConfigResolver> configs, Places places)
     : _services(std::move(services)),
       _configs(std::move(configs)),
       _config(_configs->GetConfig<AssetBundlesConfig>()),
@@ -54,9 +54,8 @@ void BundleManifestInitializer::Initialize(ResultCallbackOf<ManifestPtr> onManif
         self->CacheBundleManifest();
         done({});
     });
-    queue.Finally([self, onManifestReady = std::move(onManifestReady)](const Result<>& result) {
-        onManifestReady(Result<ManifestPtr>(result, self->_bundleManifest));
-    });
+    queue.Finally([self, onManifestReady = std::move(onManifestReady)](
+                      const Result<>& result) { onManifestReady(Result<ManifestPtr>(result, self->_bundleManifest)); });
     queue.Run("Initialize Manifest");
 }
 
@@ -71,7 +70,7 @@ void BundleManifestInitializer::LoadCachedManifestVersion() {
     if (_probablyNew) _cachedManifestVersion = _config->EmbeddedManifestVersion;
     _manifestVersion = _cachedManifestVersion;
     LogReport(stage::Format("LoadCachedManifestVersion: ProbablyNew={0}, ForceEmbedded={1}, BuildId={2}", _probablyNew,
-                            ForceEmbedded(), _cachedManifestVersion.BuildId));
+        ForceEmbedded(), _cachedManifestVersion.BuildId));
 }
 
 Result<> BundleManifestInitializer::LoadCachedBundleManifest() {
@@ -87,8 +86,8 @@ Result<> BundleManifestInitializer::LoadCachedBundleManifest() {
     const auto embedded = Read(_config->EmbeddedManifest ? _config->EmbeddedManifest->Text() : std::string());
     _cachedManifestVersion = _manifestVersion = _config->EmbeddedManifestVersion;
     _bundleManifest = embedded.Data();
-    LogReport(stage::Format("DeserializeEmbeddedBundleManifest: embedded BuildId {0}, {1}", _manifestVersion.BuildId,
-                            embedded.Success()));
+    LogReport(stage::Format(
+        "DeserializeEmbeddedBundleManifest: embedded BuildId {0}, {1}", _manifestVersion.BuildId, embedded.Success()));
     return embedded;
 }
 
@@ -117,8 +116,8 @@ void BundleManifestInitializer::DownloadManifestVersion(ResultCallback done) {
                 self->LogReport("ERROR: DownloadManifestVersion: the answer makes no sense");
             } else {
                 self->_manifestVersion = version;
-                self->LogReport(stage::Format("DownloadManifestVersion: BuildId={0}, ManifestHash={1}", version.BuildId,
-                                              version.ManifestHash));
+                self->LogReport(stage::Format(
+                    "DownloadManifestVersion: BuildId={0}, ManifestHash={1}", version.BuildId, version.ManifestHash));
             }
             done({});
         },
@@ -129,11 +128,11 @@ void BundleManifestInitializer::UpdateManifest(ResultCallback done) {
     if (_manifestVersion == _cachedManifestVersion) return done({});
     const std::string url = _places.bundlesUrl + ManifestFile(_manifestVersion.ManifestHash).filename().string();
     LogReport("DownloadBundleManifest: url " + url);
-    GetHTTPService()->GetBytes(url,
-                               [self = shared_from_this(), done = std::move(done)](const Result<std::string>& answer) {
-                                   self->UseDownloadedManifest(answer);
-                                   done({});
-                               });
+    GetHTTPService()->GetBytes(
+        url, [self = shared_from_this(), done = std::move(done)](const Result<std::string>& answer) {
+            self->UseDownloadedManifest(answer);
+            done({});
+        });
 }
 
 void BundleManifestInitializer::UseDownloadedManifest(const Result<std::string>& answer) {

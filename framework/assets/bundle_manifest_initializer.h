@@ -24,8 +24,8 @@ public:
         std::string clientUrl, bundlesUrl;
     };
 
-    BundleManifestInitializer(std::shared_ptr<ServiceResolver> services, std::shared_ptr<ConfigResolver> configs,
-                              Places places);
+    BundleManifestInitializer(
+        std::shared_ptr<ServiceResolver> services, std::shared_ptr<ConfigResolver> configs, Places places);
 
     // Once. It fails only when the game came without a manifest; whatever goes wrong later, there is one to go on with.
     void Initialize(ResultCallbackOf<ManifestPtr> onManifestReady);

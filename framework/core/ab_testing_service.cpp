@@ -21,7 +21,7 @@ std::optional<bool> FindSaved(const std::string& flag) {
             if (entry.at("Key") == flag) return entry.at("Value").get<bool>();
     } catch (const std::exception& error) {
         Debugger::LogError("ABTestingService.FlagEnabled can't parse savedValue to flags",
-                           std::string("Message: ") + error.what() + ", savedValue: " + saved + ", flag " + flag);
+            std::string("Message: ") + error.what() + ", savedValue: " + saved + ", flag " + flag);
     }
     return std::nullopt;
 }

@@ -8,17 +8,16 @@
 namespace Foundation {
 
 void ActionService::Initialize() {
-    BindAction(FoundationActions::ClosePopup, [this](ResultCallback done) {
-        GetPopupService()->CloseCurrent(PopupCloseCommand::Close, std::move(done));
-    });
+    BindAction(FoundationActions::ClosePopup,
+        [this](ResultCallback done) { GetPopupService()->CloseCurrent(PopupCloseCommand::Close, std::move(done)); });
 }
 
 void ActionService::Bind(int id, std::string name, ArgumentTypes type, const std::type_info& dataType, Action action) {
     if (id == 0) return Debugger::LogError("Action id: 0 is reserved to marking disabled actions", name);
     for (const auto& [otherId, other] : _actions) {
         if (otherId == id)
-            return Debugger::LogError("Action id: " + std::to_string(id) +
-                                      " already assigned to action: " + other.Name);
+            return Debugger::LogError(
+                "Action id: " + std::to_string(id) + " already assigned to action: " + other.Name);
         if (other.Name == name)
             return Debugger::LogError("Action name: " + name + " already assigned to action: " + other.Name);
     }
@@ -40,8 +39,8 @@ std::string ActionService::ProblemWith(const BoundAction& action, const std::any
            " to: " + SimpleName(action.DataType);
 }
 
-void ActionService::RunAction(int id, const std::string& name, const ActionData& actionData,
-                              ResultCallback onComplete) {
+void ActionService::RunAction(
+    int id, const std::string& name, const ActionData& actionData, ResultCallback onComplete) {
     if (!onComplete) onComplete = [](const Result<>&) {};
     if (std::string problem = ProblemWith(id, name); !problem.empty())
         return onComplete(Result<>::Failure(std::move(problem)));

@@ -45,7 +45,7 @@ public:
     void BindAction(TEnum id, Function function) {
         if constexpr (std::invocable<Function&, ResultCallback>)
             Bind(static_cast<int>(id), stage::EnumName(id), ArgumentTypes::None, typeid(void),
-                 [function](const ActionData&, ResultCallback done) { function(std::move(done)); });
+                [function](const ActionData&, ResultCallback done) { function(std::move(done)); });
         else BindWithData(static_cast<int>(id), stage::EnumName(id), std::function(std::move(function)));
     }
 
@@ -68,8 +68,8 @@ public:
 
     // For buttons of every enumeration.
     virtual bool IsBound(int id, const std::string& name) const = 0;
-    virtual void RunAction(int id, const std::string& name, const ActionData& actionData,
-                           ResultCallback onComplete) = 0;
+    virtual void RunAction(
+        int id, const std::string& name, const ActionData& actionData, ResultCallback onComplete) = 0;
     virtual ArgumentTypes GetActionType(int id, const std::string& name) const = 0;
 
 protected:
@@ -90,18 +90,18 @@ private:
     void BindWithData(int id, std::string name, std::function<void(TData, ResultCallback)> function) {
         using Data = std::remove_cvref_t<TData>;
         Bind(id, std::move(name), ArgumentTypeOf<Data>(), typeid(Data),
-             [function = std::move(function)](const ActionData& actionData, ResultCallback done) {
-                 function(*std::any_cast<Data>(&actionData.Data), std::move(done));
-             });
+            [function = std::move(function)](const ActionData& actionData, ResultCallback done) {
+                function(*std::any_cast<Data>(&actionData.Data), std::move(done));
+            });
     }
     template <class TData>
-    void BindWithData(int id, std::string name,
-                      std::function<void(const ActionData&, TData, ResultCallback)> function) {
+    void BindWithData(
+        int id, std::string name, std::function<void(const ActionData&, TData, ResultCallback)> function) {
         using Data = std::remove_cvref_t<TData>;
         Bind(id, std::move(name), ArgumentTypeOf<Data>(), typeid(Data),
-             [function = std::move(function)](const ActionData& actionData, ResultCallback done) {
-                 function(actionData, *std::any_cast<Data>(&actionData.Data), std::move(done));
-             });
+            [function = std::move(function)](const ActionData& actionData, ResultCallback done) {
+                function(actionData, *std::any_cast<Data>(&actionData.Data), std::move(done));
+            });
     }
 };
 

@@ -40,9 +40,9 @@ enum class EventName {
     ad_ended
 };
 BOOST_DESCRIBE_ENUM(EventName, app_start, app_activated, app_deactivated, socket_connect, disconnected, fb_sdk_init,
-                    fb_share, client_exception, state_transition, popup_loaded, popup_closed, btn_pressed, system_info,
-                    state_popups_completed, low_memory_alert, client_restart, download_bundle, load_bundle, client_log,
-                    signin_options, signin, ad_started, ad_ended)
+    fb_share, client_exception, state_transition, popup_loaded, popup_closed, btn_pressed, system_info,
+    state_popups_completed, low_memory_alert, client_restart, download_bundle, load_bundle, client_log, signin_options,
+    signin, ad_started, ad_ended)
 
 enum class EventCategory { intent, completed, failed };
 BOOST_DESCRIBE_ENUM(EventCategory, intent, completed, failed)

@@ -23,7 +23,7 @@ void BackHandleService::Initialize() {
 void BackHandleService::Register(std::shared_ptr<IBackHandleFeatureListener> listener, BackHandlePriority priority) {
     if (IsRegistered(*listener)) {
         Debugger::LogError("BackHandleService.Register: already registered such listener",
-                           "listener: " + FullName(typeid(*listener)) + " priority: " + stage::EnumName(priority));
+            "listener: " + FullName(typeid(*listener)) + " priority: " + stage::EnumName(priority));
         Unregister(*listener);
     }
     const auto place = std::ranges::find_if(_data, [&](const Data& other) { return other.Priority >= priority; });

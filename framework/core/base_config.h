@@ -69,4 +69,4 @@ STAGE_COMPILED_ONCE(Foundation::BaseConfig);
 STAGE_COMPILED_ONCE(Foundation::BaseServiceConfig);
 STAGE_COMPILED_ONCE(Foundation::BaseCommonServiceConfig);
 STAGE_COMPILED_ONCE(Foundation::BaseFeatureConfig);
-}
+}  // namespace stage

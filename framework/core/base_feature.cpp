@@ -4,8 +4,8 @@
 
 namespace Foundation {
 
-void BaseFeature::Init(ServiceResolver& serviceResolver, FeatureResolver& featureResolver,
-                       ConfigResolver& configResolver) {
+void BaseFeature::Init(
+    ServiceResolver& serviceResolver, FeatureResolver& featureResolver, ConfigResolver& configResolver) {
     _serviceResolver = serviceResolver.shared_from_this();
     _featureResolver = std::static_pointer_cast<FeatureResolver>(featureResolver.shared_from_this());
     _configResolver = configResolver.shared_from_this();

@@ -33,7 +33,7 @@ private:
     std::string _uniqueID;
 
     STAGE_DESCRIBE(ClientConfig, (DomainConfig), BuildID, StateDelayFrames, SkipStateOutTransition,
-                   ForceEnableOperationQueueLogs, _uniqueID)
+        ForceEnableOperationQueueLogs, _uniqueID)
 };
 
 }  // namespace Foundation

@@ -69,4 +69,4 @@ STAGE_COMPILE(Foundation::BaseConfig);
 STAGE_COMPILE(Foundation::BaseServiceConfig);
 STAGE_COMPILE(Foundation::BaseCommonServiceConfig);
 STAGE_COMPILE(Foundation::BaseFeatureConfig);
-}
+}  // namespace stage

@@ -42,8 +42,8 @@ bool EngineSerializer::Decode(const stage::ValueType& type, std::string_view jso
         problem = stage::DescribeCurrentException();
     }
     Debugger::LogError("[Service][EngineSerializer] TryDecodeJson failed",
-                       stage::Format("type={0}, len={1}, head='{2}', err={3}", SimpleName(type.Type),
-                                     stage::TextLength(json), Trim(json, PreviewLength), problem));
+        stage::Format("type={0}, len={1}, head='{2}', err={3}", SimpleName(type.Type), stage::TextLength(json),
+            Trim(json, PreviewLength), problem));
     return false;
 }
 

@@ -11,8 +11,8 @@ class ServiceResolver;
 
 class IFeatureService : public stage::Disposable {
 public:
-    virtual void Init(ServiceResolver& serviceResolver, FeatureResolver& featureResolver,
-                      ConfigResolver& configResolver) = 0;
+    virtual void Init(
+        ServiceResolver& serviceResolver, FeatureResolver& featureResolver, ConfigResolver& configResolver) = 0;
 };
 
 }  // namespace Foundation

@@ -177,8 +177,8 @@ void OperationsQueue::Queue::Execute(const StepPtr& step) {
             step, Result<>::Failure(step->Name() + " failed casting to Result<" + SimpleName(*step->Receives) + ">!"));
     if (!previous.Data()) {
         Result<> failed = previous;
-        failed.SetFailure(step->Name() + " is expecting to receive " + SimpleName(*step->Receives) +
-                          " but it is null!");
+        failed.SetFailure(
+            step->Name() + " is expecting to receive " + SimpleName(*step->Receives) + " but it is null!");
         return Report(step, failed);
     }
     body(previous.Data(), Completion(step));
@@ -190,8 +190,8 @@ void OperationsQueue::Queue::Guarded(const StepPtr& step, void (Queue::*action)(
     } catch (...) {
         Debugger::LogException(step->Name());
         if (!step->Completed)
-            Report(step,
-                   Result<>::Failure("Exception while executing operation:\n" + stage::DescribeCurrentException()));
+            Report(
+                step, Result<>::Failure("Exception while executing operation:\n" + stage::DescribeCurrentException()));
     }
 }
 
@@ -267,13 +267,13 @@ OperationsQueue::OperationsQueue() : _queue(std::make_shared<Queue>()) {}
 
 void OperationsQueue::SetInitialResult(Result<> result) { _queue->LastResult = std::move(result); }
 
-void OperationsQueue::AddStep(Operation operation, const std::type_info* receives, bool runInParallel, bool optional,
-                              Where where) {
+void OperationsQueue::AddStep(
+    Operation operation, const std::type_info* receives, bool runInParallel, bool optional, Where where) {
     _queue->Add({.Body = std::move(operation),
-                 .Receives = receives,
-                 .Source = where,
-                 .RunInParallel = runInParallel,
-                 .Optional = optional});
+        .Receives = receives,
+        .Source = where,
+        .RunInParallel = runInParallel,
+        .Optional = optional});
 }
 
 OperationsQueue& OperationsQueue::Add(const OperationsQueue& queue, std::string flowName, bool runInParallel) {

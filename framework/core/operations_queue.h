@@ -65,13 +65,11 @@ public:
     OperationsQueue& Add(Step step, bool runInParallel, bool optional = false, Where where = Where::current()) {
         if constexpr (std::invocable<Step&, ResultCallback>) {
             AddStep([step = std::move(step)](const void*, ResultCallback done) mutable { step(std::move(done)); },
-                    nullptr, runInParallel, optional, where);
+                nullptr, runInParallel, optional, where);
         } else {
             using Data = typename FirstArgument<decltype(&Step::operator())>::Type;
-            AddStep(
-                [step = std::move(step)](const void* data, ResultCallback done) mutable {
-                    step(*static_cast<const Data*>(data), std::move(done));
-                },
+            AddStep([step = std::move(step)](const void* data,
+                        ResultCallback done) mutable { step(*static_cast<const Data*>(data), std::move(done)); },
                 &typeid(Data), runInParallel, optional, where);
         }
         return *this;

@@ -30,7 +30,7 @@ inline void SetBottom(stage::RectTransform& rect, float bottom) { rect.SetOffset
 inline bool HasAnyInputBegan() {
     const auto& touches = stage::Get<stage::Input>().Touches();
     return std::any_of(touches.begin(), touches.end(),
-                       [](const stage::Touch& touch) { return touch.phase == stage::TouchPhase::Began; });
+        [](const stage::Touch& touch) { return touch.phase == stage::TouchPhase::Began; });
 }
 
 }  // namespace Foundation

@@ -49,7 +49,7 @@ consteval bool IsAnswerTo() {
     constexpr std::string_view request = MessageName<TRequest>(), ending = "Request";
     return request == "google::protobuf::Message" ||
            (request.ends_with(ending) &&
-            MessageName<TAnswer>().starts_with(request.substr(0, request.size() - ending.size())));
+               MessageName<TAnswer>().starts_with(request.substr(0, request.size() - ending.size())));
 }
 
 }  // namespace detail

@@ -33,7 +33,7 @@ public:
     static constexpr std::int64_t NoCycle = -1;
 
     Recurrence(std::int64_t startTime, std::int64_t endTime, std::int64_t durationMS = NoCycle,
-               std::int64_t intervalMS = NoCycle);
+        std::int64_t intervalMS = NoCycle);
 
     stage::UtcTime StartDate() const { return TimeUtils::LongToDateTime(_startTime); }
     stage::UtcTime EndDate() const { return TimeUtils::LongToDateTime(_endTime); }

@@ -7,8 +7,8 @@
 
 namespace Foundation {
 
-void Timer::StartTimer(double duration, Callback onComplete, TimerMode mode, TickCallback onTick, bool recurring,
-                       TimeMode timeMode) {
+void Timer::StartTimer(
+    double duration, Callback onComplete, TimerMode mode, TickCallback onTick, bool recurring, TimeMode timeMode) {
     if (_isActive) return Debugger::LogError("trying to start already started", Name());
     const auto service = _service.lock();
     if (!service || service->IsDisposed())
@@ -109,7 +109,7 @@ void TimerService::RaiseSince(double& lastTime, const stage::Event<double>& even
 }
 
 TimerPtr TimerService::Start(double duration, Timer::Callback onComplete, TimerMode mode, Timer::TickCallback onTick,
-                             bool recurring, TimeMode timeMode) {
+    bool recurring, TimeMode timeMode) {
     if (IsDisposed()) return nullptr;
     auto timer = std::make_shared<Timer>(++_nextTimerID, std::static_pointer_cast<TimerService>(shared_from_this()));
     timer->StartTimer(duration, std::move(onComplete), mode, std::move(onTick), recurring, timeMode);

@@ -34,8 +34,8 @@ public:
     bool IsActive() const { return _isActive; }
     bool IsPaused() const { return _isPaused; }
 
-    void StartTimer(double duration, Callback onComplete, TimerMode mode, TickCallback onTick, bool recurring,
-                    TimeMode timeMode);
+    void StartTimer(
+        double duration, Callback onComplete, TimerMode mode, TickCallback onTick, bool recurring, TimeMode timeMode);
     void StopTimer();
     void PauseTimer();
     void UnpauseTimer();
@@ -78,14 +78,14 @@ public:
 
     // A duration of 0 completes before the call returns. All return nothing once the service is disposed.
     TimerPtr StartTimer(double duration, Timer::Callback onComplete, bool slowUpdate = false,
-                        Timer::TickCallback onTick = {}, TimeMode timeMode = TimeMode::GameTime) {
+        Timer::TickCallback onTick = {}, TimeMode timeMode = TimeMode::GameTime) {
         return Start(duration, std::move(onComplete), ModeOf(slowUpdate), std::move(onTick), false, timeMode);
     }
     TimerPtr StartTimer(double duration, Timer::Callback onComplete, TimeMode timeMode) {
         return StartTimer(duration, std::move(onComplete), false, {}, timeMode);
     }
     TimerPtr StartTimerMs(std::int64_t duration, Timer::Callback onComplete, bool slowUpdate = false,
-                          Timer::TickCallback onTick = {}, TimeMode timeMode = TimeMode::GameTime) {
+        Timer::TickCallback onTick = {}, TimeMode timeMode = TimeMode::GameTime) {
         return StartTimer(Seconds(duration), std::move(onComplete), slowUpdate, std::move(onTick), timeMode);
     }
     TimerPtr StartTimerMs(std::int64_t duration, Timer::Callback onComplete, TimeMode timeMode) {
@@ -93,18 +93,18 @@ public:
     }
     // At most one completion per update; the overshoot counts for the next run.
     TimerPtr StartRecurringTimer(double duration, Timer::Callback onComplete, bool slowUpdate = false,
-                                 Timer::TickCallback onTick = {}, TimeMode timeMode = TimeMode::GameTime) {
+        Timer::TickCallback onTick = {}, TimeMode timeMode = TimeMode::GameTime) {
         return Start(duration, std::move(onComplete), ModeOf(slowUpdate), std::move(onTick), true, timeMode);
     }
     TimerPtr StartRecurringTimerMs(std::int64_t duration, Timer::Callback onComplete, bool slowUpdate = false,
-                                   Timer::TickCallback onTick = {}, TimeMode timeMode = TimeMode::GameTime) {
+        Timer::TickCallback onTick = {}, TimeMode timeMode = TimeMode::GameTime) {
         return StartRecurringTimer(Seconds(duration), std::move(onComplete), slowUpdate, std::move(onTick), timeMode);
     }
     // Ticks about once a second.
     TimerPtr StartPerSecondTimer(double duration, Timer::Callback onTimerFinished, Timer::TickCallback onTimerTick = {},
-                                 bool recurring = false, TimeMode timeMode = TimeMode::GameTime) {
+        bool recurring = false, TimeMode timeMode = TimeMode::GameTime) {
         return Start(duration, std::move(onTimerFinished), TimerMode::PerSecondUpdate, std::move(onTimerTick),
-                     recurring, timeMode);
+            recurring, timeMode);
     }
     void StopTimer(const TimerPtr& timer) {
         if (timer) timer->StopTimer();
@@ -112,7 +112,7 @@ public:
 
 protected:
     virtual TimerPtr Start(double duration, Timer::Callback onComplete, TimerMode mode, Timer::TickCallback onTick,
-                           bool recurring, TimeMode timeMode) = 0;
+        bool recurring, TimeMode timeMode) = 0;
 
 private:
     static TimerMode ModeOf(bool slowUpdate) { return slowUpdate ? TimerMode::SlowUpdate : TimerMode::Update; }
@@ -126,7 +126,7 @@ private:
     void Initialize() override;
     void OnDispose() override;
     TimerPtr Start(double duration, Timer::Callback onComplete, TimerMode mode, Timer::TickCallback onTick,
-                   bool recurring, TimeMode timeMode) override;
+        bool recurring, TimeMode timeMode) override;
     // What advances a timer of this kind; nothing before the service has started.
     stage::Event<double>* Updates(TimerMode mode, TimeMode timeMode);
     // Seconds that the next update will tell of although they have passed already.

@@ -14,8 +14,8 @@ bool TweensCollection::HaveAnyActiveTweens() const {
 }
 
 bool TweensCollection::HaveAnyEndingTweens() const {
-    return std::any_of(_data.begin(), _data.end(),
-                       [](const Data& data) { return data.Tween.IsActive() && !data.Tween.IsEndless(); });
+    return std::any_of(
+        _data.begin(), _data.end(), [](const Data& data) { return data.Tween.IsActive() && !data.Tween.IsEndless(); });
 }
 
 void TweensCollection::KillAllTweens() {

@@ -18,8 +18,8 @@ public:
     static void LogError(std::string_view message, std::string_view metaData = {}, std::string_view category = {});
     // For catch blocks: logs what was just thrown.
     static void LogException(std::string_view metaData = {}, std::string_view category = {});
-    static void Assert(std::string_view message, bool condition, std::string_view metaData = {},
-                       std::string_view category = {});
+    static void Assert(
+        std::string_view message, bool condition, std::string_view metaData = {}, std::string_view category = {});
 
     // On: everything goes to the engine's log, from where the log service picks it up. Off: errors reach the log
     // service only, with metadata and category kept apart.
@@ -29,10 +29,10 @@ public:
     // Raised on the main thread only. Other threads always log through the engine.
     static inline stage::Event<std::string_view /*message*/, std::string_view /*metaData*/> OnLogReceived;
     static inline stage::Event<std::string_view /*message*/, std::string_view /*metaData*/,
-                               std::string_view /*category*/>
+        std::string_view /*category*/>
         OnErrorReceived;
     static inline stage::Event<std::string_view /*exception*/, std::string_view /*metaData*/,
-                               std::string_view /*category*/>
+        std::string_view /*category*/>
         OnExceptionReceived;
 
     static std::string CombineLogMeta(std::string_view message, std::string_view metaData);

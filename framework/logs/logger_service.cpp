@@ -40,12 +40,8 @@ void LoggerService::Initialize() {
         ProcessLog({SourceType::Debugger, LogType::Log, std::string(message), std::string(metaData), {}, {}});
     }));
     const auto onError = [this](std::string_view message, std::string_view metaData, std::string_view category) {
-        ProcessLog({SourceType::Debugger,
-                    LogType::Error,
-                    std::string(message),
-                    std::string(metaData),
-                    {},
-                    std::string(category)});
+        ProcessLog({SourceType::Debugger, LogType::Error, std::string(message), std::string(metaData), {},
+            std::string(category)});
     };
     Keep(Debugger::OnErrorReceived.Subscribe(onError));
     Keep(Debugger::OnExceptionReceived.Subscribe(onError));
@@ -58,12 +54,8 @@ void LoggerService::Initialize() {
 void LoggerService::OnUnhandledException() {
     if (lastWitness && std::current_exception()) {
         lastWitness->_isPublishing = false;
-        lastWitness->ProcessLog({SourceType::AppDomain,
-                                 stage::LogType::Exception,
-                                 "Un-handled exception - is fatal: True message: " + stage::DescribeCurrentException(),
-                                 {},
-                                 {},
-                                 {}});
+        lastWitness->ProcessLog({SourceType::AppDomain, stage::LogType::Exception,
+            "Un-handled exception - is fatal: True message: " + stage::DescribeCurrentException(), {}, {}, {}});
     }
     handlerBefore();
     std::abort();

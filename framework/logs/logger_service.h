@@ -19,8 +19,8 @@ public:
     bool EnablesLogs = true;
     // Off: of what only the engine logs, errors and exceptions alone count.
     bool TrackAllLogs = true;
-    STAGE_DESCRIBE(LoggerConfig, (BaseServiceConfig), LogHistoryRecordsCount, IncludeLogHistory, EnablesLogs,
-                   TrackAllLogs)
+    STAGE_DESCRIBE(
+        LoggerConfig, (BaseServiceConfig), LogHistoryRecordsCount, IncludeLogHistory, EnablesLogs, TrackAllLogs)
 };
 
 class CommonLoggerConfig final : public BaseCommonServiceConfig {

@@ -27,13 +27,9 @@ std::string TextOf(const stage::Json& json, const char* key) {
 
 std::optional<Environment> FindEnvironment(const std::string& name) {
     static const std::map<std::string, Environment> names{{"development", Environment::development},
-                                                          {"dev", Environment::development},
-                                                          {"integration", Environment::integration},
-                                                          {"int", Environment::integration},
-                                                          {"qa", Environment::qa},
-                                                          {"staging", Environment::staging},
-                                                          {"production", Environment::production},
-                                                          {"prod", Environment::production}};
+        {"dev", Environment::development}, {"integration", Environment::integration}, {"int", Environment::integration},
+        {"qa", Environment::qa}, {"staging", Environment::staging}, {"production", Environment::production},
+        {"prod", Environment::production}};
     const auto found = names.find(stage::ToLower(stage::Trim(name)));
     return found == names.end() ? std::nullopt : std::optional(found->second);
 }
@@ -62,7 +58,7 @@ std::optional<BootstrapDocument> BootstrapDocument::Parse(std::string_view text)
         const auto environment = FindEnvironment(name);
         if (environment && value.is_object())
             document.Map.insert_or_assign(*environment, EnvConfig{TextOf(value, "assets"), TextOf(value, "cdn"),
-                                                                  TextOf(value, "login"), TextOf(value, "events")});
+                                                            TextOf(value, "login"), TextOf(value, "events")});
     }
     return document.Map.empty() ? std::nullopt : std::optional(std::move(document));
 }

@@ -31,9 +31,9 @@ template <class Envelope>
 std::shared_ptr<Envelope> Parse(const std::vector<std::string>& attachments) {
     auto envelope = std::make_shared<Envelope>();
     if (!attachments.empty() && envelope->ParseFromString(attachments.front())) return envelope;
-    Debugger::LogError("[Service][Socket] a damaged envelope was dropped",
-                       stage::Format("type={0}, len={1}", envelope->GetTypeName(),
-                                     attachments.empty() ? 0 : attachments.front().size()));
+    Debugger::LogError(
+        "[Service][Socket] a damaged envelope was dropped", stage::Format("type={0}, len={1}", envelope->GetTypeName(),
+                                                                attachments.empty() ? 0 : attachments.front().size()));
     return nullptr;
 }
 
@@ -105,8 +105,8 @@ SocketService::Route* SocketService::FindRoute(const Message& message) {
 int SocketService::EmitCommand(const Message& message, const Message& expected, ResultCallback callback) {
     Route* const route = FindRoute(expected);
     if (!route) {
-        Debugger::LogError(stage::Format("Cannot emit event {0} because it not mapped to any event name!",
-                                         expected.GetDescriptor()->name()));
+        Debugger::LogError(stage::Format(
+            "Cannot emit event {0} because it not mapped to any event name!", expected.GetDescriptor()->name()));
         return -1;
     }
     const int requestId = _nextRequestId++;
@@ -122,19 +122,19 @@ int SocketService::EmitCommand(const Message& message, const Message& expected, 
         return requestId;
     }
     _commands->Emit(requestId, route->eventName, std::move(params),
-                    [this, route, &expected, callback = WithLatency(std::move(callback))](const Result<>& outcome,
-                                                                                          const std::string& payload) {
-                        if (outcome.Failed()) return Call(callback, outcome);
-                        route->sender = callback;
-                        route->listeners.Raise(Decode(expected, payload));
-                    });
+        [this, route, &expected, callback = WithLatency(std::move(callback))](
+            const Result<>& outcome, const std::string& payload) {
+            if (outcome.Failed()) return Call(callback, outcome);
+            route->sender = callback;
+            route->listeners.Raise(Decode(expected, payload));
+        });
     return requestId;
 }
 
 ResultCallback SocketService::WithLatency(ResultCallback callback) const {
     if (!callback || DebugSimulatedLatency <= 0) return callback;
     return [timers = GetTimerService(), latency = static_cast<int>(DebugSimulatedLatency),
-            callback = std::move(callback)](const Result<>& answer) {
+               callback = std::move(callback)](const Result<>& answer) {
         timers->StartTimerMs(
             latency, [callback, answer] { callback(answer); }, TimeMode::RealTime);
     };
@@ -147,8 +147,8 @@ void SocketService::DisposeRequest(int requestId) {
 stage::Subscription SocketService::AddListener(const Message& expected, ResultCallback callback) {
     Route* const route = FindRoute(expected);
     if (!route) {
-        Debugger::LogError(stage::Format("Cannot Register event {0} because it not mapped to any event name!",
-                                         expected.GetDescriptor()->name()));
+        Debugger::LogError(stage::Format(
+            "Cannot Register event {0} because it not mapped to any event name!", expected.GetDescriptor()->name()));
         return {};
     }
     if (IsDisposed()) return {};
@@ -282,9 +282,9 @@ void SocketService::CheckConnection(ResultCallback onConnected, bool waitForReco
         default: break;
     }
     if (waitForReconnect) return _connectionChecks.push_back(std::move(onConnected));
-    onConnected(Result<>::Failure(_connectionStatus == SocketConnectionStatus::Reconnect
-                                      ? "Socket is reconnecting"
-                                      : "Socket was not initialized yet"));
+    onConnected(
+        Result<>::Failure(_connectionStatus == SocketConnectionStatus::Reconnect ? "Socket is reconnecting"
+                                                                                 : "Socket was not initialized yet"));
 }
 
 void SocketService::ForceDisconnect(const std::string& reason, SocketDisconnectType disconnectType) {

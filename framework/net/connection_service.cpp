@@ -59,16 +59,14 @@ void ConnectionService::CheckConnection(ResultCallbackOf<ConnectionStatus> callb
     if (!GetServiceResolver()) return callback(ConnectionStatus::Connected);
     const auto status = std::make_shared<ConnectionStatus>(ConnectionStatus::NoInternetConnection);
     OperationsQueue queue;
-    queue.Then([internet = GetService<InternetConnectionService>()](ResultCallback done) {
-        internet->CheckConnection(std::move(done));
-    });
+    queue.Then([internet = GetService<InternetConnectionService>()](
+                   ResultCallback done) { internet->CheckConnection(std::move(done)); });
     queue.Then([socket = GetSocketService(), status, waitForSocket](ResultCallback done) {
         *status = ConnectionStatus::NoSocketConnection;
         socket->CheckConnection(std::move(done), waitForSocket);
     });
-    queue.Finally([status, callback = std::move(callback)](const Result<>& result) {
-        callback(result.Success() ? ConnectionStatus::Connected : *status);
-    });
+    queue.Finally([status, callback = std::move(callback)](
+                      const Result<>& result) { callback(result.Success() ? ConnectionStatus::Connected : *status); });
     queue.Run("Check connection");
 }
 

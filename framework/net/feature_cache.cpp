@@ -71,8 +71,7 @@ private:
     // Off the main thread, since a large table takes longer than a frame.
     void InBackground(std::function<bool()> work, std::function<void(bool)> done) {
         const auto isDone = std::make_shared<bool>();
-        stage::Get<stage::Loop>().InBackground(
-            [isDone, work = std::move(work)] { *isDone = work(); },
+        stage::Get<stage::Loop>().InBackground([isDone, work = std::move(work)] { *isDone = work(); },
             [self = shared_from_this(), isDone, done = std::move(done)] { done(*isDone); });
     }
 
@@ -84,10 +83,9 @@ private:
         const auto http = isCurrent ? nullptr : _services->Resolve<IHttpService>();
         if (!http) return done({});
         Debugger::Log("[Service][FeatureCache] UpdateFeatureData", Details());
-        http->GetBytes(_versionUrl,
-                       [self = shared_from_this(), done = std::move(done)](const Result<std::string>& answer) {
-                           self->OnFeatureDataDownloaded(answer, done);
-                       });
+        http->GetBytes(
+            _versionUrl, [self = shared_from_this(), done = std::move(done)](
+                             const Result<std::string>& answer) { self->OnFeatureDataDownloaded(answer, done); });
     }
 
     void OnFeatureDataDownloaded(const Result<std::string>& answer, const ResultCallback& done) {
@@ -125,11 +123,11 @@ private:
     }
 
     void LoadEmbedded(ResultCallback done) {
-        const auto read = [self = shared_from_this(),
-                           done = std::move(done)](const std::shared_ptr<const stage::TextAsset>& embedded) {
+        const auto read = [self = shared_from_this(), done = std::move(done)](
+                              const std::shared_ptr<const stage::TextAsset>& embedded) {
             if (!embedded)
-                Debugger::LogError(stage::Format("Feature Cache: TryLoadFromResources {0} is missed in Resources",
-                                                 self->_featureName));
+                Debugger::LogError(stage::Format(
+                    "Feature Cache: TryLoadFromResources {0} is missed in Resources", self->_featureName));
             self->InBackground(
                 [self = self.get(), embedded] { return embedded && self->TryDeserialize(embedded->Text()); },
                 [self = self.get(), embedded, done](bool isLoaded) {
@@ -137,8 +135,8 @@ private:
                         Debugger::Log(
                             stage::Format("Try load from resources: {0} success: {1}", self->_featureName, isLoaded));
                     done(isLoaded ? Result<>()
-                                  : Result<>::Failure("[Service][FeatureCache] Failed loading embedded data! " +
-                                                      self->_featureName));
+                                  : Result<>::Failure(
+                                        "[Service][FeatureCache] Failed loading embedded data! " + self->_featureName));
                 });
         };
         stage::Get<stage::Assets>().LoadLater<stage::TextAsset>(_featureName, read);
@@ -150,7 +148,7 @@ private:
         if (isDecoded) _featureData = message;
         else
             Debugger::LogError("[Service][FeatureCache] TryDeserializeFeatureData decode failed",
-                               stage::Format("type={0}, len={1}", _prototype.GetTypeName(), bytes.size()));
+                stage::Format("type={0}, len={1}", _prototype.GetTypeName(), bytes.size()));
         return isDecoded;
     }
 
@@ -171,7 +169,7 @@ void FeatureCacheService::Initialize() {
 void FeatureCacheService::Forget(const std::string& featureName) { RememberVersion(featureName, {}); }
 
 void FeatureCacheService::Load(const std::string& featureName, const std::string& versionUrl,
-                               const google::protobuf::Message& prototype, ResultCallback onComplete) {
+    const google::protobuf::Message& prototype, ResultCallback onComplete) {
     if (!GetServiceResolver()) return onComplete(Result<>::Failure("Failed to load feature data: " + featureName));
     std::make_shared<Run>(GetServiceResolver(), featureName, versionUrl, prototype, _forceEmbedded)
         ->Load(std::move(onComplete));

@@ -26,7 +26,7 @@ public:
     template <class T>
     void Load(const std::string& featureName, const std::string& versionUrl, ResultCallbackOf<T> onComplete) {
         Load(featureName, versionUrl, T::default_instance(),
-             [onComplete = std::move(onComplete)](const Result<>& result) { onComplete(Result<T>(result)); });
+            [onComplete = std::move(onComplete)](const Result<>& result) { onComplete(Result<T>(result)); });
     }
     // For content that could be read, but makes no sense: the next start downloads it again.
     void Forget(const std::string& featureName);
@@ -38,7 +38,7 @@ private:
 
     void Initialize() override;
     void Load(const std::string& featureName, const std::string& versionUrl, const google::protobuf::Message& prototype,
-              ResultCallback onComplete);
+        ResultCallback onComplete);
 
     bool _forceEmbedded = false;
 };

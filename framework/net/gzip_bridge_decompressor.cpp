@@ -23,8 +23,8 @@ bool GzipBridgeDecompressor::TryMaybeDecompressGzip(std::string_view input, std:
         case stage::GzipAnswer::NotCompressed: return true;
         case stage::GzipAnswer::Unpacked: payload = std::move(unzipped.content); return true;
         case stage::GzipAnswer::TooLarge:
-            Debugger::LogError(
-                stage::Format("{0} Builtin: decompressed size exceeds cap {1} bytes", BridgeTag, stage::MaxUnzippedSize));
+            Debugger::LogError(stage::Format(
+                "{0} Builtin: decompressed size exceeds cap {1} bytes", BridgeTag, stage::MaxUnzippedSize));
             return false;
         case stage::GzipAnswer::Damaged:
             Debugger::LogError("[Utils][GzipBridgeDecompressor] Builtin: invalid/truncated/corrupt GZIP stream");

@@ -25,18 +25,18 @@ bool IsAbove(std::size_t size, int limit) { return limit > 0 && size > static_ca
 
 // Why the places and sizes make no sense, or nothing.
 std::string FindFault(std::string_view gz, std::size_t headerEnd, std::size_t payloadLen, std::size_t trailerPos,
-                      const Options& options) {
+    const Options& options) {
     if (gz.size() < SmallestMember) return "input too small (<18)";
     if (headerEnd < SmallestHeader) return "headerEnd < 10";
     if (trailerPos > gz.size() - TrailerSize) return "trailer out of bounds";
     if (payloadLen < 1 || trailerPos < headerEnd || payloadLen != trailerPos - headerEnd)
         return stage::Format("invalid payloadLen (calc={0}, given={1})", trailerPos - headerEnd, payloadLen);
     if (IsAbove(gz.size(), options.MaxCompressedBytes))
-        return stage::Format("compressed size exceeds limit (len={0}, limit={1})", gz.size(),
-                             options.MaxCompressedBytes);
+        return stage::Format(
+            "compressed size exceeds limit (len={0}, limit={1})", gz.size(), options.MaxCompressedBytes);
     if (IsAbove(NumberAt(gz, trailerPos + 4), options.MaxDecompressedBytes))
         return stage::Format("stored ISIZE exceeds max (isize={0}, limit={1})", NumberAt(gz, trailerPos + 4),
-                             options.MaxDecompressedBytes);
+            options.MaxDecompressedBytes);
     return {};
 }
 
@@ -65,7 +65,7 @@ bool LooksLikeZlib(std::string_view payload) {
 }  // namespace
 
 std::optional<std::string> ManualDecompress(std::string_view gz, std::size_t headerEnd, std::size_t payloadLen,
-                                            std::size_t trailerPos, const Options& options) {
+    std::size_t trailerPos, const Options& options) {
     const auto refuse = [](const std::string& reason) {
         Debugger::LogError(stage::Format("{0} ManualDecompress: {1}", Tag, reason));
         return std::nullopt;

@@ -21,7 +21,7 @@ struct Options {
 
 // The packed data lies between `headerEnd` and `trailerPos`. Nothing, with a line in the log, when it is no good.
 std::optional<std::string> ManualDecompress(std::string_view gz, std::size_t headerEnd, std::size_t payloadLen,
-                                            std::size_t trailerPos, const Options& options = {});
+    std::size_t trailerPos, const Options& options = {});
 
 // Whether checksum and size at the end of `gz` are those of `raw`. When not strict, a difference is only logged.
 bool ValidateTrailer(std::string_view gz, std::string_view raw, bool strict);

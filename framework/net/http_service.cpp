@@ -152,7 +152,7 @@ private:
         _config.SetRetryDelay(_config.RetryDelay * std::max(_config.Backoff, LeastBackoff));
         _isTimedOut = false;
         Debugger::Log(stage::Format("[Service][Socket][Request] Retry; Left: {0}, Delay: {1}, Uri: {2}",
-                                    _config.RetryCount, _config.RetryDelay, _uri));
+            _config.RetryCount, _config.RetryDelay, _uri));
         _retryTimer = _timers->StartTimerMs(_config.RetryDelay, [self = shared_from_this()] {
             if (!self->_isDisposed) self->Send();
         });
@@ -216,7 +216,7 @@ void HTTPService::Initialize() {
         stage::Get<stage::WebCache>().Clear();
     }
     Debugger::Log(stage::Format("Initialized HTTP Service with max connections per server: {0}",
-                                GetConfig().RequestConfig.MaxConnectionPerServer));
+        GetConfig().RequestConfig.MaxConnectionPerServer));
 }
 
 void HTTPService::DisposeOwned() {
@@ -255,7 +255,7 @@ int HTTPService::Send(Request request, ResultCallback callback) {
     const auto exchange = std::make_shared<Exchange>(*this, id, std::move(request), std::move(callback));
     _requests.emplace(id, exchange);
     const auto place = std::find_if(_pendingRequests.begin(), _pendingRequests.end(),
-                                    [&](const auto& waiting) { return waiting->Priority() < exchange->Priority(); });
+        [&](const auto& waiting) { return waiting->Priority() < exchange->Priority(); });
     _pendingRequests.insert(place, exchange);
     StartNextPendingRequest();
     return id;

@@ -53,7 +53,7 @@ struct HTTPRequestConfig {
     void SetBackoff(int factor);
 
     STAGE_DESCRIBE(HTTPRequestConfig, (), HttpDataFormat, Headers, MaxConnectionPerServer, RetryCount, Backoff,
-                   RetryDelay, TimeoutMS, DisableCache, PrintError)
+        RetryDelay, TimeoutMS, DisableCache, PrintError)
 };
 
 class HTTPServiceConfig final : public BaseServiceConfig {
@@ -81,38 +81,38 @@ public:
     // defaults, and a success.
     template <class TAnswer>
     int Post(std::string uri, const Message& message, ResultCallbackOf<TAnswer> callback,
-             std::optional<HTTPRequestConfig> config = {}, RequestPriority priority = RequestPriority::High,
-             ProgressCallback onProgress = {}) {
+        std::optional<HTTPRequestConfig> config = {}, RequestPriority priority = RequestPriority::High,
+        ProgressCallback onProgress = {}) {
         return Send({.Uri = std::move(uri),
-                     .Body = &message,
-                     .Answer = &TAnswer::default_instance(),
-                     .Config = std::move(config),
-                     .Priority = priority,
-                     .OnProgress = std::move(onProgress)},
-                    [callback = std::move(callback)](const Result<>& answer) {
-                        if (callback) callback(Result<TAnswer>(answer));
-                    });
+                        .Body = &message,
+                        .Answer = &TAnswer::default_instance(),
+                        .Config = std::move(config),
+                        .Priority = priority,
+                        .OnProgress = std::move(onProgress)},
+            [callback = std::move(callback)](const Result<>& answer) {
+                if (callback) callback(Result<TAnswer>(answer));
+            });
     }
     template <class TAnswer>
     int Get(const std::string& uri, ResultCallbackOf<TAnswer> callback, const QueryData& queryData = {},
-            std::optional<HTTPRequestConfig> config = {}, RequestPriority priority = RequestPriority::High) {
+        std::optional<HTTPRequestConfig> config = {}, RequestPriority priority = RequestPriority::High) {
         return Send({.Uri = uri + GetQueryString(queryData),
-                     .Answer = &TAnswer::default_instance(),
-                     .Config = std::move(config),
-                     .Priority = priority},
-                    [callback = std::move(callback)](const Result<>& answer) {
-                        if (callback) callback(Result<TAnswer>(answer));
-                    });
+                        .Answer = &TAnswer::default_instance(),
+                        .Config = std::move(config),
+                        .Priority = priority},
+            [callback = std::move(callback)](const Result<>& answer) {
+                if (callback) callback(Result<TAnswer>(answer));
+            });
     }
     int GetBytes(std::string uri, ResultCallbackOf<std::string> callback, std::optional<HTTPRequestConfig> config = {},
-                 RequestPriority priority = RequestPriority::High, ProgressCallback onProgress = {}) {
+        RequestPriority priority = RequestPriority::High, ProgressCallback onProgress = {}) {
         return Send({.Uri = std::move(uri),
-                     .Config = std::move(config),
-                     .Priority = priority,
-                     .OnProgress = std::move(onProgress)},
-                    [callback = std::move(callback)](const Result<>& answer) {
-                        if (callback) callback(Result<std::string>(answer));
-                    });
+                        .Config = std::move(config),
+                        .Priority = priority,
+                        .OnProgress = std::move(onProgress)},
+            [callback = std::move(callback)](const Result<>& answer) {
+                if (callback) callback(Result<std::string>(answer));
+            });
     }
     // Nobody is called.
     virtual void DisposeRequest(int requestId) = 0;

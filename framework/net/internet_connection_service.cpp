@@ -46,8 +46,8 @@ void InternetConnectionService::OnAnswer() {
     _pingTimes[_pingIndex] = static_cast<int>((stage::Get<stage::Clock>().RealTime() - _probeStart) * 1000);
     _pingIndex = (_pingIndex + 1) % _pingTimes.size();
     const int average = std::accumulate(_pingTimes.begin(), _pingTimes.end(), 0) / static_cast<int>(_pingTimes.size());
-    UpdateConnectionStatus(average < GetConfig().ConnectionSpeedThreshold ? ConnectionSpeed::Stable
-                                                                          : ConnectionSpeed::Slow);
+    UpdateConnectionStatus(
+        average < GetConfig().ConnectionSpeedThreshold ? ConnectionSpeed::Stable : ConnectionSpeed::Slow);
 }
 
 void InternetConnectionService::OnFailure() {

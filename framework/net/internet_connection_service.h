@@ -29,8 +29,7 @@ public:
     // Failures in a row before the internet counts as gone.
     int DisconnectionTreshold = 0;
     STAGE_DESCRIBE(InternetConnectionConfig, (BaseCommonServiceConfig), _dns, DebugBlockConnectionCheck,
-                   TimeoutInterval, ConnectionSpeedThreshold, ConnectionCheckInterval, PingMaxIterations,
-                   DisconnectionTreshold)
+        TimeoutInterval, ConnectionSpeedThreshold, ConnectionCheckInterval, PingMaxIterations, DisconnectionTreshold)
 };
 
 class InternetConnectionService final : public BaseService<InternetConnectionConfig> {

@@ -60,7 +60,7 @@ bool ProtoSerializer::TryEncodeJson(const Message& message, std::string& json) {
     const auto status = google::protobuf::util::MessageToJsonString(message, &json);
     if (status.ok()) return true;
     Debugger::LogError("[Service][ProtoSerializer] TryEncodeJson: encode failed",
-                       stage::Format("type={0}, err={1}", message.GetTypeName(), Reason(status)));
+        stage::Format("type={0}, err={1}", message.GetTypeName(), Reason(status)));
     return false;
 }
 
@@ -70,22 +70,22 @@ bool ProtoSerializer::TryDecodeBytes(std::string_view bytes, Message& decoded) {
     std::string_view payload = bytes;
     if (!TryPreparePayload(payload, unpacked)) {
         Debugger::LogError("[Service][ProtoSerializer] TryDecodeBytes: payload preparation failed (GZip/checks)",
-                           stage::Format("type={0}, len={1}", decoded.GetTypeName(), bytes.size()));
+            stage::Format("type={0}, len={1}", decoded.GetTypeName(), bytes.size()));
         decoded.Clear();
         return false;
     }
-    google::protobuf::io::CodedInputStream stream(reinterpret_cast<const std::uint8_t*>(payload.data()),
-                                                  static_cast<int>(payload.size()));
+    google::protobuf::io::CodedInputStream stream(
+        reinterpret_cast<const std::uint8_t*>(payload.data()), static_cast<int>(payload.size()));
     const bool isMerged = decoded.MergeFromCodedStream(&stream);
     if (isMerged && stream.ConsumedEntireMessage()) return true;
     // The end of a group that never began ends a message early; what came before it counts.
     if (isMerged && !stream.LastTagWas(0)) {
         Debugger::LogError("[Service][ProtoSerializer] TryDecodeBytes: trailing bytes after merge",
-                           stage::Format("type={0}, len={1}", decoded.GetTypeName(), payload.size()));
+            stage::Format("type={0}, len={1}", decoded.GetTypeName(), payload.size()));
         return true;
     }
     Debugger::LogError("[Service][ProtoSerializer] TryDecodeBytes: protobuf parse failed",
-                       stage::Format("type={0}, len={1}", decoded.GetTypeName(), payload.size()));
+        stage::Format("type={0}, len={1}", decoded.GetTypeName(), payload.size()));
     decoded.Clear();
     return false;
 }
@@ -98,7 +98,7 @@ bool ProtoSerializer::TryDecodeJson(std::string_view json, Message& decoded) {
         google::protobuf::StringPiece(json.data(), json.size()), &decoded, options);
     if (status.ok()) return true;
     Debugger::LogError("[Service][ProtoSerializer] TryDecodeJson: decode failed",
-                       stage::Format("type={0}, len={1}, err={2}", decoded.GetTypeName(), json.size(), Reason(status)));
+        stage::Format("type={0}, len={1}, err={2}", decoded.GetTypeName(), json.size(), Reason(status)));
     decoded.Clear();
     return false;
 }

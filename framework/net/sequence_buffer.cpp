@@ -36,7 +36,7 @@ SequenceBuffer::PushPtr SequenceBuffer::Admit(PushPtr push) {
     const std::int64_t sequence = push->sequence();
     if (IsSequencePlayed(sequence)) {
         Debugger::LogError("Socket push command already played in sequence: " + push->name(),
-                           stage::Format("sequence={0}, len={1}", sequence, push->payload().size()));
+            stage::Format("sequence={0}, len={1}", sequence, push->payload().size()));
         return nullptr;
     }
     if (!IsSequenceValid(sequence)) {
@@ -82,8 +82,8 @@ void SequenceBuffer::WaitForMissing() {
     if (_replayHistoryTimer) return;
     _replayHistoryTimer = _timers->StartTimerMs(_config.ReplayHistoryTimeout, [this] {
         _replayHistoryTimer.reset();
-        Debugger::LogError("Socket force disconnect due to broken sequence, could not replay a history on command",
-                           ToString());
+        Debugger::LogError(
+            "Socket force disconnect due to broken sequence, could not replay a history on command", ToString());
         OnBroken();
     });
 }
@@ -97,7 +97,7 @@ std::string SequenceBuffer::ToString() const {
     std::string queued;
     for (const auto& [sequence, push] : _sequences) queued += (queued.empty() ? "" : ", ") + std::to_string(sequence);
     return stage::Format("SequenceBuffer: ${0} last played sequence, {1} sequences count, [{2}] sequences queued",
-                         _currentSequence, _sequences.size(), queued);
+        _currentSequence, _sequences.size(), queued);
 }
 
 }  // namespace Foundation

@@ -51,9 +51,8 @@ void SocketCommands::Retry(const RequestPtr& request) {
 }
 
 void SocketCommands::Receive(const messages::CmdResponse& response) {
-    const auto found = std::find_if(_pending.begin(), _pending.end(), [&](const auto& entry) {
-        return entry.second->envelope.msgid() == response.msgid();
-    });
+    const auto found = std::find_if(_pending.begin(), _pending.end(),
+        [&](const auto& entry) { return entry.second->envelope.msgid() == response.msgid(); });
     // The answer to one that was disposed, or given up.
     if (found == _pending.end()) return;
     const RequestPtr request = found->second;
@@ -73,9 +72,9 @@ void SocketCommands::End(const RequestPtr& request, const Result<>& outcome, con
     Dispose(request->id);
     if (outcome.Failed())
         Debugger::LogError("Socket Request Error (should be handled by request initiator)",
-                           stage::Format("code={0}, reason={1}, name={2}, len={3}, retries={4}", outcome.ErrorCode(),
-                                         outcome.Messages().front(), request->envelope.name(),
-                                         request->envelope.params().size(), request->retryCount));
+            stage::Format("code={0}, reason={1}, name={2}, len={3}, retries={4}", outcome.ErrorCode(),
+                outcome.Messages().front(), request->envelope.name(), request->envelope.params().size(),
+                request->retryCount));
     std::exchange(request->onAnswer, nullptr)(outcome, payload);
 }
 

@@ -34,8 +34,8 @@ public:
     static int NextDelay(int last, int first, int backoff);
 
     STAGE_DESCRIBE(SocketConfig, (BaseCommonServiceConfig), Uri, Api, ConnectionTimeout, ConnectionRetryCount,
-                   ConnectionRetryDelay, ConnectionBackoff, EmitTimeout, EmitRetryCount, EmitRetryDelay, EmitBackoff,
-                   ReplayHistoryDelay, ReplayHistoryTimeout)
+        ConnectionRetryDelay, ConnectionBackoff, EmitTimeout, EmitRetryCount, EmitRetryDelay, EmitBackoff,
+        ReplayHistoryDelay, ReplayHistoryTimeout)
 };
 
 }  // namespace Foundation

@@ -33,8 +33,8 @@ public:
     stage::Event<> OnCredentialsRevoked;
 
     virtual bool IsCurrentPlatformSupported() const = 0;
-    virtual void GetCredentialState(const std::string& userId, std::function<void(AppleCredentialState)> onState,
-                                    ErrorCallback onError) = 0;
+    virtual void GetCredentialState(
+        const std::string& userId, std::function<void(AppleCredentialState)> onState, ErrorCallback onError) = 0;
     virtual void LoginWithAppleId(std::function<void(const AppleCredential&)> onSuccess, ErrorCallback onError) = 0;
     // Both texts are JSON. One of them is empty.
     virtual void SignInOnWebPage(
@@ -44,8 +44,8 @@ public:
 class MissingAppleSignIn final : public IAppleSignIn {
 public:
     bool IsCurrentPlatformSupported() const override { return false; }
-    void GetCredentialState(const std::string&, std::function<void(AppleCredentialState)> onState,
-                            ErrorCallback) override {
+    void GetCredentialState(
+        const std::string&, std::function<void(AppleCredentialState)> onState, ErrorCallback) override {
         stage::Get<stage::Loop>().Post([onState = std::move(onState)] { onState(AppleCredentialState::NotFound); });
     }
     void LoginWithAppleId(std::function<void(const AppleCredential&)>, ErrorCallback onError) override {

@@ -16,7 +16,7 @@ std::string ToText(const LogMessage& log) {
     if (log.Text.empty() && log.Stack.empty() && log.MetaData.empty()) return {};
     std::string text;
     for (const auto& [name, part] : {std::pair("", log.Text), std::pair("[meta] ", log.MetaData),
-                                     std::pair("[category] ", log.Category), std::pair("[stack] ", log.Stack)})
+             std::pair("[category] ", log.Category), std::pair("[stack] ", log.Stack)})
         if (!part.empty()) (text += name).append(part) += '\n';
     return text;
 }
@@ -32,7 +32,7 @@ void FirebaseCrashlyticsService::Initialize() {
 void FirebaseCrashlyticsService::OnFirebaseReady(bool isUsable) {
     if (!isUsable)
         return Debugger::LogError("[Service][Crashlytics] Initialization failed — FirebaseApp unavailable or invalid.",
-                                  stage::Format("Status={0}", _firebaseAppService->Status()));
+            stage::Format("Status={0}", _firebaseAppService->Status()));
     if (GetConfig().SendClientLogs) RegisterLogs();
     ApplyUserId();
 }

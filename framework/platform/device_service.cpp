@@ -101,8 +101,8 @@ std::string DeviceService::GetLocalPlayerID(const std::string& platformTypeName)
     auto& preferences = stage::Get<stage::Preferences>();
     if (std::string known = preferences.GetString(LOCAL_PLAYER_ID); !known.empty()) return known;
     const std::int64_t now = stage::TicksSinceYearOne(stage::Get<stage::Clock>().UtcNow());
-    const std::string id = stage::Format("{0}_{1}_{2}_{3}", stage::Get<stage::Random>().NewGuid(),
-                                         ClientVersionUtils::Version(), platformTypeName, now);
+    const std::string id = stage::Format(
+        "{0}_{1}_{2}_{3}", stage::Get<stage::Random>().NewGuid(), ClientVersionUtils::Version(), platformTypeName, now);
     preferences.SetString(LOCAL_PLAYER_ID, id);
     preferences.Save();
     return id;
@@ -135,11 +135,10 @@ void DeviceService::SendLowMemoryError() const {
     TimerFormatter formatter;
     formatter.AutoTrim = true;
     formatter.UseSuffix = true;
-    Debugger::LogError(
-        "Low memory alert!",
+    Debugger::LogError("Low memory alert!",
         stage::Format("Time since start: {0}\nTotal Allocated Memory: {1}\nSystem Memory Size: {2}\ntime: {3}",
-                      formatter.FormatTime(static_cast<double>(seconds)), device.UsedMemory(), device.MemoryMegabytes(),
-                      seconds));
+            formatter.FormatTime(static_cast<double>(seconds)), device.UsedMemory(), device.MemoryMegabytes(),
+            seconds));
 }
 
 }  // namespace Foundation

@@ -20,7 +20,7 @@ public:
     bool SendLowMemory = false;
     bool UnloadUnusedAssetsAfterLowMemory = false;
     STAGE_DESCRIBE(DeviceServiceConfig, (BaseCommonServiceConfig), BlockScreenSleep, appStoreLink, playMarketLink,
-                   SendLowMemory, UnloadUnusedAssetsAfterLowMemory)
+        SendLowMemory, UnloadUnusedAssetsAfterLowMemory)
 };
 
 class WebglBaseConfig final : public BaseServiceConfig {

@@ -36,8 +36,8 @@ void FacebookService::InitializeFacebookSDK(ResultCallback callback) {
     _provider ? _provider->Initialize(std::move(callback)) : callback(Result<>::Failure("the social network is off"));
 }
 
-void FacebookService::Login(FacebookTokenProvider::TokenCallback onTokenReceived,
-                            std::vector<std::string> permissionsList) {
+void FacebookService::Login(
+    FacebookTokenProvider::TokenCallback onTokenReceived, std::vector<std::string> permissionsList) {
     if (_provider) _provider->UpdateLoginCredentials(std::move(onTokenReceived), std::move(permissionsList));
     else if (onTokenReceived) onTokenReceived(false);
 }
@@ -52,20 +52,19 @@ void FacebookService::Share(const FacebookShare& share, std::function<void(bool)
         return;
     }
     if (const auto analytics = GetAnalyticsService())
-        analytics->Emit(
-            EventName::fb_share, EventCategory::completed,
+        analytics->Emit(EventName::fb_share, EventCategory::completed,
             {{"story_link", share.ContentURL}, {"story_title", share.Title}, {"story_description", share.Description}});
     _provider->Share(share, std::move(callback));
 }
 
-void FacebookService::FacebookGameRequest(const std::string& message, const std::string& title,
-                                          FacebookTokenProvider::AppRequestCallback onComplete) {
+void FacebookService::FacebookGameRequest(
+    const std::string& message, const std::string& title, FacebookTokenProvider::AppRequestCallback onComplete) {
     if (_provider) _provider->AppRequest(message, title, std::move(onComplete));
     else if (onComplete) onComplete({}, {});
 }
 
-void FacebookService::Purchase(const std::string& productId, const std::string& requestId,
-                               IFacebookSdk::Callback onComplete) {
+void FacebookService::Purchase(
+    const std::string& productId, const std::string& requestId, IFacebookSdk::Callback onComplete) {
     if (_provider) _provider->Pay(productId, requestId, std::move(onComplete));
     else if (onComplete) onComplete({.Error = "the social network is off"});
 }
@@ -81,16 +80,16 @@ void FacebookService::GetProfilePicture(const std::string& fbuid, Resolution res
     HTTPRequestConfig config = http->GetBasicConfig();
     config.PrintError = false;
     config.HttpDataFormat = HTTPDataFormats::RawData;
-    const std::string address = stage::Format("{0}/{1}/picture?width={2}&height={2}", GetConfig().GraphUrl, fbuid,
-                                              static_cast<int>(resolution));
+    const std::string address = stage::Format(
+        "{0}/{1}/picture?width={2}&height={2}", GetConfig().GraphUrl, fbuid, static_cast<int>(resolution));
     http->GetBytes(address, WhileAlive([this, fbuid, resolution](const Result<std::string>& answer) {
-                       OnGetProfilePicture(fbuid, resolution, answer);
-                   }),
-                   config, RequestPriority::Low);
+        OnGetProfilePicture(fbuid, resolution, answer);
+    }),
+        config, RequestPriority::Low);
 }
 
-void FacebookService::OnGetProfilePicture(const std::string& fbuid, Resolution resolution,
-                                          const Result<std::string>& answer) {
+void FacebookService::OnGetProfilePicture(
+    const std::string& fbuid, Resolution resolution, const Result<std::string>& answer) {
     const std::string key = KeyOf(fbuid, resolution);
     const auto picture = std::make_shared<stage::Texture>();
     if (answer.Success() && picture->Decode(std::as_bytes(std::span(answer.Data())))) return OnLoaded(key, picture);
@@ -98,7 +97,7 @@ void FacebookService::OnGetProfilePicture(const std::string& fbuid, Resolution r
     Debugger::Log("[Service][Facebook] OnGetProfilePicture failed ", stage::Format("{0}, {1}", answer.ToString(), key));
     if (resolution == Resolution::Low) return OnLoaded(key, nullptr);
     GetProfilePicture(fbuid, SmallerThan(resolution),
-                      [this, self = shared_from_this(), key](const Picture& smaller) { OnLoaded(key, smaller); });
+        [this, self = shared_from_this(), key](const Picture& smaller) { OnLoaded(key, smaller); });
 }
 
 void FacebookService::OnLoaded(const std::string& key, const Picture& picture) {

@@ -44,8 +44,8 @@ public:
     const std::string& ShareLink() const { return GetConfig().ShareLink; }
     // Tells whether he has shared it. Where sharing is off, he has not.
     void Share(const FacebookShare& share, std::function<void(bool)> callback);
-    void FacebookGameRequest(const std::string& message, const std::string& title,
-                             FacebookTokenProvider::AppRequestCallback onComplete);
+    void FacebookGameRequest(
+        const std::string& message, const std::string& title, FacebookTokenProvider::AppRequestCallback onComplete);
     void Purchase(const std::string& productId, const std::string& requestId, IFacebookSdk::Callback onComplete);
 
     // A smaller one when there is none of this size, and nothing when there is none at all.

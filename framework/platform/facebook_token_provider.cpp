@@ -106,14 +106,14 @@ void FacebookTokenProvider::CleanAccessTokenCache() {
         stage::Get<stage::Preferences>().Delete(key);
 }
 
-void FacebookTokenProvider::ValidateAccessToken(const std::string& token,
-                                                std::function<void(bool isValid)> onComplete) {
+void FacebookTokenProvider::ValidateAccessToken(
+    const std::string& token, std::function<void(bool isValid)> onComplete) {
     if (token.size() < ShortestToken) {
         Debugger::LogError("[Service][Facebook] ValidateAccessToken aborted - token is null, empty or too short");
         return onComplete(false);
     }
     _sdk->Get("me?access_token=" + token,
-              [onComplete = std::move(onComplete)](const FacebookAnswer& answer) { onComplete(answer.Error.empty()); });
+        [onComplete = std::move(onComplete)](const FacebookAnswer& answer) { onComplete(answer.Error.empty()); });
 }
 
 FacebookTokenProvider::Permissions FacebookTokenProvider::WithDefaults(Permissions permissionsList) {
@@ -155,9 +155,8 @@ void FacebookEngineSdkTokenProvider::RefreshAccessToken(ResultCallback callback)
 void FacebookEngineSdkTokenProvider::Login(TokenCallback onTokenReceived, Permissions permissionsList) {
     EmitLoginAnalytics(EventCategory::intent);
     _sdk->LogIn(WithDefaults(std::move(permissionsList)),
-                [this, self = shared_from_this(), onTokenReceived](const FacebookAnswer& answer) {
-                    OnLoginResponse(answer, onTokenReceived);
-                });
+        [this, self = shared_from_this(), onTokenReceived](
+            const FacebookAnswer& answer) { OnLoginResponse(answer, onTokenReceived); });
 }
 
 void FacebookEngineSdkTokenProvider::OnLoginResponse(const FacebookAnswer& answer, TokenCallback onTokenReceived) {
@@ -181,18 +180,17 @@ void FacebookEngineSdkTokenProvider::OnLoginResponse(const FacebookAnswer& answe
     if (!std::exchange(_retryingLogin, true)) {
         Debugger::Log("[Service][Facebook][LT] Retrying login due to error on first attempt");
         _sdk->LogOut();
-        return _sdk->LogIn(WithDefaults({}),
-                           [this, self = shared_from_this(), onTokenReceived](const FacebookAnswer& second) {
-                               OnLoginResponse(second, onTokenReceived);
-                           });
+        return _sdk->LogIn(
+            WithDefaults({}), [this, self = shared_from_this(), onTokenReceived](
+                                  const FacebookAnswer& second) { OnLoginResponse(second, onTokenReceived); });
     }
     Debugger::LogError("[Service][Facebook][LT] OnLoginResponse, error", answer.Error);
     EmitLoginAnalytics(EventCategory::failed);
     Tell(onTokenReceived, false);
 }
 
-void FacebookEngineSdkTokenProvider::AppRequest(const std::string& message, const std::string& title,
-                                                AppRequestCallback onComplete) {
+void FacebookEngineSdkTokenProvider::AppRequest(
+    const std::string& message, const std::string& title, AppRequestCallback onComplete) {
     _sdk->AppRequest(message, title, [onComplete = std::move(onComplete)](const FacebookAnswer& answer) {
         if (answer.Cancelled) Debugger::LogError("[Service][Facebook][LT] AppRequest Cancelled");
         else if (!answer.Error.empty())
@@ -201,31 +199,32 @@ void FacebookEngineSdkTokenProvider::AppRequest(const std::string& message, cons
     });
 }
 
-void FacebookEngineSdkTokenProvider::Pay(const std::string& productId, const std::string& requestId,
-                                         IFacebookSdk::Callback onComplete) {
+void FacebookEngineSdkTokenProvider::Pay(
+    const std::string& productId, const std::string& requestId, IFacebookSdk::Callback onComplete) {
     if (std::exchange(_isPayInProgress, true))
         return Debugger::LogError("[Service][Facebook][LT] Duplicate FB.Canvas.Pay call ignored");
     const std::string productUrl = _config.ProductUrl().GetFormattedString({productId});
     _sdk->Pay(productUrl, requestId,
-              [this, self = shared_from_this(), onComplete = std::move(onComplete)](const FacebookAnswer& answer) {
-                  _isPayInProgress = false;
-                  if (onComplete) onComplete(answer);
-              });
+        [this, self = shared_from_this(), onComplete = std::move(onComplete)](const FacebookAnswer& answer) {
+            _isPayInProgress = false;
+            if (onComplete) onComplete(answer);
+        });
 }
 
 void FacebookLimitedLoginTokenProvider::Login(TokenCallback onTokenReceived, Permissions permissionsList) {
     EmitLoginAnalytics(EventCategory::intent);
-    _sdk->LogInLimited(WithDefaults(std::move(permissionsList)), [this, self = shared_from_this(),
-                                                                  onTokenReceived](const FacebookAnswer& answer) {
-        _isLoggedIn = !answer.Cancelled && answer.Error.empty() && !_sdk->AuthenticationToken().empty();
-        if (!answer.Error.empty()) Debugger::LogError("[Service][Facebook][LL] OnLoginResponse, error", answer.Error);
-        EmitLoginAnalytics(_isLoggedIn ? EventCategory::completed : EventCategory::failed);
-        Tell(onTokenReceived, _isLoggedIn);
-    });
+    _sdk->LogInLimited(WithDefaults(std::move(permissionsList)),
+        [this, self = shared_from_this(), onTokenReceived](const FacebookAnswer& answer) {
+            _isLoggedIn = !answer.Cancelled && answer.Error.empty() && !_sdk->AuthenticationToken().empty();
+            if (!answer.Error.empty())
+                Debugger::LogError("[Service][Facebook][LL] OnLoginResponse, error", answer.Error);
+            EmitLoginAnalytics(_isLoggedIn ? EventCategory::completed : EventCategory::failed);
+            Tell(onTokenReceived, _isLoggedIn);
+        });
 }
 
-void FacebookLimitedLoginTokenProvider::AppRequest(const std::string&, const std::string&,
-                                                   AppRequestCallback onComplete) {
+void FacebookLimitedLoginTokenProvider::AppRequest(
+    const std::string&, const std::string&, AppRequestCallback onComplete) {
     Debugger::LogError("[Service][Facebook][LL] AppRequest is not supported by this login type");
     if (onComplete) onComplete({}, {});
 }

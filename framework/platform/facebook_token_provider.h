@@ -29,8 +29,8 @@ public:
 private:
     TextFormatter _productUrlTemplate;
 
-    STAGE_DESCRIBE(FacebookConfig, (BaseServiceConfig), AppID, Status, GraphUrl, IsShareEnabled, ShareLink,
-                   _productUrlTemplate)
+    STAGE_DESCRIBE(
+        FacebookConfig, (BaseServiceConfig), AppID, Status, GraphUrl, IsShareEnabled, ShareLink, _productUrlTemplate)
 };
 
 // Permissions are what the player is asked to share.
@@ -43,8 +43,8 @@ public:
     using AppRequestCallback =
         std::function<void(const std::string& requestId, const std::vector<std::string>& recipients)>;
 
-    FacebookTokenProvider(std::shared_ptr<IFacebookSdk> sdk, const FacebookConfig& config,
-                          std::shared_ptr<ServiceResolver> services)
+    FacebookTokenProvider(
+        std::shared_ptr<IFacebookSdk> sdk, const FacebookConfig& config, std::shared_ptr<ServiceResolver> services)
         : _sdk(std::move(sdk)), _config(config), _services(std::move(services)) {}
     virtual ~FacebookTokenProvider() = default;
 

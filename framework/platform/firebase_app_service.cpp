@@ -55,11 +55,11 @@ void FirebaseAppService::CheckDependencies(int attempt) {
         stage::LogError(
             Format("[Service][FirebaseApp] Failed to initialize Firebase after {0} attempts. Final "
                    "Status={1}, AppIsNull={2}",
-                   GetConfig().MaxRetryCount, _status, !_app));
+                GetConfig().MaxRetryCount, _status, !_app));
         return Complete(false);
     }
     stage::Log(Format("[Service][FirebaseApp] Checking Firebase dependencies (attempt {0}/{1})...", attempt,
-                      GetConfig().MaxRetryCount));
+        GetConfig().MaxRetryCount));
     try {
         _sdk->CheckAndFixDependencies(
             WhileAlive([this, attempt](DependencyStatus status) { OnChecked(attempt, status); }));
@@ -78,7 +78,7 @@ void FirebaseAppService::OnChecked(int attempt, DependencyStatus status) {
     _app = _sdk->DefaultInstance();
     if (_app && !_app->ProjectId.empty() && !_app->AppId.empty()) {
         stage::Log(Format("[Service][FirebaseApp] Firebase initialized. App: {0}, ProjectId: {1}, AppId: {2}",
-                          _app->Name, _app->ProjectId, _app->AppId));
+            _app->Name, _app->ProjectId, _app->AppId));
         return Complete(true);
     }
     if (!_app)
@@ -87,7 +87,7 @@ void FirebaseAppService::OnChecked(int attempt, DependencyStatus status) {
     else
         stage::LogError(
             Format("[Service][FirebaseApp] FirebaseApp.Options is missing required fields. ProjectId={0}, AppId={1}",
-                   _app->ProjectId, _app->AppId));
+                _app->ProjectId, _app->AppId));
     TryAgain(attempt);
 }
 
@@ -95,9 +95,9 @@ void FirebaseAppService::TryAgain(int attempt) {
     // After the last one there is nothing to wait for.
     if (attempt >= GetConfig().MaxRetryCount) return CheckDependencies(attempt + 1);
     stage::LogWarning(Format("[Service][FirebaseApp] Retry scheduled in {0} seconds (attempt {1}/{2}).",
-                             GetConfig().RetryDelaySeconds, attempt, GetConfig().MaxRetryCount));
+        GetConfig().RetryDelaySeconds, attempt, GetConfig().MaxRetryCount));
     GetTimerService()->StartTimer(GetConfig().RetryDelaySeconds,
-                                  WhileAlive([this, attempt] { CheckDependencies(attempt + 1); }), TimeMode::RealTime);
+        WhileAlive([this, attempt] { CheckDependencies(attempt + 1); }), TimeMode::RealTime);
 }
 
 void FirebaseAppService::Complete(bool isUsable) {

@@ -15,8 +15,8 @@ public:
     stage::Ref<stage::Text> _text, _link;
     stage::Ref<stage::Object> _linkPlace;
     stage::Ref<ExtendedButton> _copyButton, _messengerButton;
-    STAGE_DESCRIBE(ShareSheetView, (BasePopupView<const SharedContent>), _text, _link, _linkPlace, _copyButton,
-                   _messengerButton)
+    STAGE_DESCRIBE(
+        ShareSheetView, (BasePopupView<const SharedContent>), _text, _link, _linkPlace, _copyButton, _messengerButton)
 };
 
 class ShareSheetController final : public BasePopupController<ShareSheetView, const SharedContent> {
@@ -44,9 +44,9 @@ private:
         Keep(view->_messengerButton->WhenPressed([this, give](const ResultCallback& onAnswer) {
             const std::string separator = Data()->Text.empty() || Data()->Link.empty() ? "" : " ";
             give(Data()->Text + separator + Data()->Link, WhileAlive([this, onAnswer](const Result<>& taken) {
-                     onAnswer(taken);
-                     if (taken.Success()) Finish(ShareTarget::Messenger);
-                 }));
+                onAnswer(taken);
+                if (taken.Success()) Finish(ShareTarget::Messenger);
+            }));
         }));
     }
     void OnPreClose() override { End(ShareTarget::None); }

@@ -91,9 +91,8 @@ void FSM::MoveTo(const StatePtr& next, bool isFallback) {
     Debugger::Log("Perform transition from: " + std::to_string(_currentState->StateId()) +
                   " to: " + std::to_string(next->StateId()));
     _previousState = _currentState;
-    LeaveAndEnter(next, [this, self = shared_from_this(), next, isFallback](const Result<>& result) {
-        CompleteTransition(next, result, isFallback);
-    });
+    LeaveAndEnter(next, [this, self = shared_from_this(), next, isFallback](
+                            const Result<>& result) { CompleteTransition(next, result, isFallback); });
 }
 
 void FSM::LeaveAndEnter(const StatePtr& next, ResultCallback onComplete) {
@@ -125,8 +124,8 @@ void FSM::LeaveAndEnter(const StatePtr& next, ResultCallback onComplete) {
 void FSM::CompleteTransition(const StatePtr& next, const Result<>& result, bool isFallback) {
     if (_isEnding) return;
     if (result.Failed()) {
-        Debugger::LogError("[FSM] Perform transition failed",
-                           "StateIdName: " + next->StateIdName() + " result: " + result.ToString());
+        Debugger::LogError(
+            "[FSM] Perform transition failed", "StateIdName: " + next->StateIdName() + " result: " + result.ToString());
         // What the state made before it failed would stay on the screen.
         next->ExitState();
         return FailTransition();
@@ -137,14 +136,14 @@ void FSM::CompleteTransition(const StatePtr& next, const Result<>& result, bool 
     if (!isFallback) _hasReturnedToOldest = false;
     _performedStates.push_back(next);
     _uiBlocker->EnableBlocker(false);
-    next->StartTransition(Transition::TransitionType::In,
-                          [this, self = shared_from_this(), next](const Result<>& ready) {
-                              // Screens that end on their way in report as well.
-                              if (_isEnding) return;
-                              OnStateChange.Raise(*next);
-                              next->OnStateReady(ready);
-                              Emit(EventCategory::completed);
-                          });
+    next->StartTransition(
+        Transition::TransitionType::In, [this, self = shared_from_this(), next](const Result<>& ready) {
+            // Screens that end on their way in report as well.
+            if (_isEnding) return;
+            OnStateChange.Raise(*next);
+            next->OnStateReady(ready);
+            Emit(EventCategory::completed);
+        });
     if (isFallback) {
         if (const auto alerts = GetService<ISystemAlertsService>())
             alerts->ShowSmartAlertMessage({}, [next](const Result<>& closed) {

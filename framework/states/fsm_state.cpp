@@ -26,7 +26,7 @@ int FSMState::NextState(int transitionId) const {
     if (const auto found = _transitionStateMap.find(transitionId); found != _transitionStateMap.end())
         return found->second;
     Debugger::LogError("[Service][FSM][State] failed to find next state by transition",
-                       "transition " + std::to_string(transitionId) + ", state " + _stateIdName);
+        "transition " + std::to_string(transitionId) + ", state " + _stateIdName);
     return -1;
 }
 
@@ -49,8 +49,8 @@ void FSMState::StartState(ResultCallback onComplete) {
     const auto complete = [this, self = shared_from_this(), report](const Result<>& result) {
         const ResultCallback onCompleteOnce = std::exchange(*report, {});
         if (!onCompleteOnce)
-            return Debugger::LogError("[Service][FSM][State] reports its start twice: " + _stateIdName,
-                                      result.ToString());
+            return Debugger::LogError(
+                "[Service][FSM][State] reports its start twice: " + _stateIdName, result.ToString());
         Debugger::Log("State initialized: " + _stateIdName);
         onCompleteOnce(result);
     };
@@ -108,7 +108,7 @@ void FSMState::StartTransition(Transition::TransitionType type, ResultCallback o
         if (number != _transitionNumber) return;
         DropLoadingScreen();
         Debugger::LogError("State out transition timed out for state:",
-                           name + " timeOutDuration " + std::to_string(_settings.MaxTransitionTimeMS / 1000.0));
+            name + " timeOutDuration " + std::to_string(_settings.MaxTransitionTimeMS / 1000.0));
     });
 }
 

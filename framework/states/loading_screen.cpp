@@ -44,7 +44,7 @@ private:
     stage::Subscription _cancelClick;
 
     STAGE_DESCRIBE(LoadingScreenView, (SceneTransition), _canvasGroup, _cancel, _loadingImg, _rotatingSpeed,
-                   _animationDuration, _showDelay, _blockerImage, _blockerColor, _emptyBlockerColor)
+        _animationDuration, _showDelay, _blockerImage, _blockerColor, _emptyBlockerColor)
 };
 
 REGISTER_SCREEN(LoadingScreenView, LoadingScreenController);
@@ -86,8 +86,8 @@ void LoadingScreenView::TurnImage() {
     _loadingImg->GetObject().SetActive(ShowLoadingImg);
     if (!ShowLoadingImg) return;
     Tweens()
-        .Register(stage::Tween::Rotate(_loadingImg, _loadingImg->LocalRotation().z - 360, _rotatingSpeed,
-                                       stage::Turn::WholeTurns))
+        .Register(stage::Tween::Rotate(
+            _loadingImg, _loadingImg->LocalRotation().z - 360, _rotatingSpeed, stage::Turn::WholeTurns))
         .SetEase(stage::Ease::Linear)
         .SetLoops(stage::Tween::Endless, stage::LoopType::Incremental);
 }

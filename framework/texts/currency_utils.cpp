@@ -17,10 +17,9 @@ struct Unit {
 };
 
 constexpr Unit Units[] = {{1'000, 'K', &Format::MaxDigitsAfterDotKilo},
-                          {1'000'000, 'M', &Format::MaxDigitsAfterDotMega},
-                          {1'000'000'000, 'B', &Format::MaxDigitsAfterDotGiga},
-                          {1'000'000'000'000, 'T', &Format::MaxDigitsAfterDotTera},
-                          {1'000'000'000'000'000, 'Q', &Format::MaxDigitsAfterDotPeta}};
+    {1'000'000, 'M', &Format::MaxDigitsAfterDotMega}, {1'000'000'000, 'B', &Format::MaxDigitsAfterDotGiga},
+    {1'000'000'000'000, 'T', &Format::MaxDigitsAfterDotTera},
+    {1'000'000'000'000'000, 'Q', &Format::MaxDigitsAfterDotPeta}};
 
 std::uint64_t AmountOf(std::int64_t value) {
     return value < 0 ? -static_cast<std::uint64_t>(value) : static_cast<std::uint64_t>(value);
@@ -59,9 +58,8 @@ std::string Shorten(std::int64_t value, std::int64_t limit, const Unit& unit, co
 }  // namespace
 
 std::string FormatCurrency(std::int64_t value, std::int64_t limitToFormat, double multiplier, const Format& format) {
-    const auto unit = std::ranges::find_if(Units, [&](const Unit& u) {
-        return std::abs(std::log10(multiplier * static_cast<double>(u.size))) <= 0.00001;
-    });
+    const auto unit = std::ranges::find_if(Units,
+        [&](const Unit& u) { return std::abs(std::log10(multiplier * static_cast<double>(u.size))) <= 0.00001; });
     if (unit != std::end(Units)) return Shorten(value, limitToFormat, *unit, format);
     Debugger::LogError("incorrect multiplier:", stage::Format("{0}", multiplier));
     return FormatCurrencyDefault(value, limitToFormat, format);

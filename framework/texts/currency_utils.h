@@ -21,13 +21,13 @@ struct Format {
     RoundMode roundMode = RoundMode::Floor;
 
     STAGE_DESCRIBE(Format, (), MaxDigitsAfterDotKilo, MaxDigitsAfterDotMega, MaxDigitsAfterDotGiga,
-                   MaxDigitsAfterDotTera, MaxDigitsAfterDotPeta, roundMode)
+        MaxDigitsAfterDotTera, MaxDigitsAfterDotPeta, roundMode)
     BOOST_DESCRIBE_NESTED_ENUM(RoundMode, Ceil, Floor)
 };
 
 // In full below the limit, and always below 1000. The multiplier chooses the letter: 0.001 for K, 0.000001 for M.
-std::string FormatCurrency(std::int64_t value, std::int64_t limitToFormat, double multiplier,
-                           const Format& format = {});
+std::string FormatCurrency(
+    std::int64_t value, std::int64_t limitToFormat, double multiplier, const Format& format = {});
 // With the letter that suits the amount.
 std::string FormatCurrencyDefault(std::int64_t value, std::int64_t limitToFormat, const Format& format = {});
 

@@ -29,7 +29,7 @@ Vocabulary::Vocabulary(std::string language, std::string_view file) : _language(
         if (key && value) _vocabulary.insert_or_assign(*key, *value);
         else
             Debugger::LogError("[Service][Localization] a text is left out: it needs a Key and a Value",
-                               _language + ": " + entry.dump());
+                _language + ": " + entry.dump());
     }
 }
 

@@ -33,7 +33,7 @@ public:
     std::vector<VocabularyInfo> VocabularyInfos;
     std::string LastSelectedLanguagePlayerPrefKey = "LastSelectedLanguage";
     STAGE_DESCRIBE(LocalizationConfig, (BaseCommonServiceConfig), DefaultLanguage, VocabularyInfos,
-                   LastSelectedLanguagePlayerPrefKey)
+        LastSelectedLanguagePlayerPrefKey)
 };
 
 // What a name in braces stands for.

@@ -46,8 +46,8 @@ bool CountryUtils::IsValidCountryCode(std::string_view code) {
 bool CountryUtils::IsUserFromUSA(std::string_view code) {
     if (!IsValidCountryCode(code)) return false;
     const std::string country = *stage::FindCountry(code);
-    Debugger::Log("[Utils][Country] IsUserFromUSA",
-                  "TwoLetterISORegionName " + country + ", code " + std::string(code));
+    Debugger::Log(
+        "[Utils][Country] IsUserFromUSA", "TwoLetterISORegionName " + country + ", code " + std::string(code));
     return country == "US";
 }
 

@@ -43,7 +43,7 @@ std::string TimerFormatter::SimpleText(stage::Ticks time) const {
     const int digits = isSecondary ? NumberOfDigitsSecondary : NumberOfDigitsPrimary;
     const Parts parts(time);
     return text.GetFormattedString({Digits(parts.Days(), digits), Digits(parts.Hours(), digits),
-                                    Digits(parts.Minutes(), digits), Digits(parts.Seconds(), digits)});
+        Digits(parts.Minutes(), digits), Digits(parts.Seconds(), digits)});
 }
 
 std::string TimerFormatter::Units(stage::Ticks time) const {
@@ -65,8 +65,8 @@ std::string TimerFormatter::Units(stage::Ticks time) const {
         int digits;
     };
     const Unit units[] = {{parts.Hours(), parts.seconds / 3600, TimeUnit::Hours, HrsTrim ? 1 : 2},
-                          {parts.Minutes(), parts.seconds / 60, TimeUnit::Minutes, 2},
-                          {parts.Seconds(), parts.seconds, TimeUnit::Seconds, 2}};
+        {parts.Minutes(), parts.seconds / 60, TimeUnit::Minutes, 2},
+        {parts.Seconds(), parts.seconds, TimeUnit::Seconds, 2}};
     for (const Unit& unit : units) {
         if (unit.value <= 0 && unit.total < 1) continue;
         ++written;

@@ -49,10 +49,9 @@ private:
     std::string SimpleText(stage::Ticks time) const;
 
     STAGE_DESCRIBE(TimerFormatter, (), UseSuffix, UseCustomSuffix, AutoTrim, HrsTrim, EditSuffixSize, DelimiterDays,
-                   DelimiterHours, DelimiterMinutes, DelimiterSeconds, PreferredUnitsAmount, MinUnitsAmount, SuffixSize,
-                   DelimiterTime, PrimaryTextFormater, SecondaryTextFormater, UseSimpleFormat, UseSeperateFormats,
-                   AboveHoursSepration, NumberOfDigitsPrimary, NumberOfDigitsSecondary, GeneralPrefixText,
-                   GeneralSuffixText)
+        DelimiterHours, DelimiterMinutes, DelimiterSeconds, PreferredUnitsAmount, MinUnitsAmount, SuffixSize,
+        DelimiterTime, PrimaryTextFormater, SecondaryTextFormater, UseSimpleFormat, UseSeperateFormats,
+        AboveHoursSepration, NumberOfDigitsPrimary, NumberOfDigitsSecondary, GeneralPrefixText, GeneralSuffixText)
 };
 
 }  // namespace Foundation

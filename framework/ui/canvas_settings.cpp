@@ -15,8 +15,8 @@ void CanvasSettings::InjectSettings(stage::Canvas& canvas) {
     if (AutoSetTopLayer) SortingLayerName = stage::SortingLayers().back();
     if (!SortingLayerName.empty()) canvas.SetSortingLayer(SortingLayerName);
     const float beforeCamera = camera.NearPlane() + (camera.NearPlane() <= camera.FarPlane() ? 1.0f : -1.0f);
-    canvas.SetPlaneDistance(PlaneDistanceMode == PlaneDistanceModes::Manual ? PlaneDistance
-                                                                            : static_cast<int>(beforeCamera));
+    canvas.SetPlaneDistance(
+        PlaneDistanceMode == PlaneDistanceModes::Manual ? PlaneDistance : static_cast<int>(beforeCamera));
 }
 
 void CanvasSettings::Copy(const stage::Canvas& canvas) {

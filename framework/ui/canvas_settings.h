@@ -26,7 +26,7 @@ struct CanvasSettings {
     void Copy(const stage::Canvas& canvas);
 
     STAGE_DESCRIBE(CanvasSettings, (), PlaneDistanceMode, RenderMode, AutoSetTopLayer, SortingLayerName, SortingOrder,
-                   PlaneDistance)
+        PlaneDistance)
     BOOST_DESCRIBE_NESTED_ENUM(PlaneDistanceModes, Automatic, Manual)
 };
 

@@ -48,8 +48,8 @@ void ControllerContainer::Dispose() {
 
 std::string ControllerBase::ClassName() const { return SimpleName(typeid(*this)); }
 
-void ControllerBase::InjectDependencies(std::shared_ptr<ServiceResolver> services,
-                                        std::shared_ptr<FeatureResolver> features) {
+void ControllerBase::InjectDependencies(
+    std::shared_ptr<ServiceResolver> services, std::shared_ptr<FeatureResolver> features) {
     _serviceResolver = std::move(services);
     _featureResolver = std::move(features);
 }
@@ -105,16 +105,16 @@ void ControllerBase::DisposeOwned() {
 
 void ControllerBase::StartAutoInTransition(ResultCallback onComplete) {
     StartAutoTransition(AutoViewTransitionIn, &ControllerBase::StartAutoIn, &ControllerBase::StartAutoInTransition,
-                        "Start view controller in transition", std::move(onComplete));
+        "Start view controller in transition", std::move(onComplete));
 }
 
 void ControllerBase::StartAutoOutTransition(ResultCallback onComplete) {
     StartAutoTransition(AutoViewTransitionOut, &ControllerBase::StartAutoOut, &ControllerBase::StartAutoOutTransition,
-                        "Start view controller out transition", std::move(onComplete));
+        "Start view controller out transition", std::move(onComplete));
 }
 
-void ControllerBase::StartAutoTransition(bool& isDue, Start own, Start children, const char* flowName,
-                                         ResultCallback onComplete) {
+void ControllerBase::StartAutoTransition(
+    bool& isDue, Start own, Start children, const char* flowName, ResultCallback onComplete) {
     if (!onComplete) onComplete = [](const Result<>&) {};
     const auto all = _container.GetChildControllersByType();
     // The view of one that has ended may belong to another by now.

@@ -17,8 +17,8 @@ void LogMissingResource(const std::string& viewClass);
 // A controller around a copy of the template, which ends with it. Nothing, and a line in the log, without template or
 // where it has no such view.
 template <class TController>
-std::shared_ptr<TController> CreateFromResource(IControllerFactory& factory,
-                                                const std::shared_ptr<const stage::Template>& resource) {
+std::shared_ptr<TController> CreateFromResource(
+    IControllerFactory& factory, const std::shared_ptr<const stage::Template>& resource) {
     using View = typename TController::ViewClass;
     if (!resource || !resource->Root().FindInChildren<View>()) {
         LogMissingResource(stage::TypeInfo::Of<View>().Name());

@@ -34,12 +34,11 @@ public:
 template <class TView, class TController>
 struct RegisteredScreen {
     RegisteredScreen() {
-        static_assert(std::is_same_v<TView, typename TController::ViewClass>,
-                      "the controller is made for another view");
+        static_assert(
+            std::is_same_v<TView, typename TController::ViewClass>, "the controller is made for another view");
         stage::RegisterType(&stage::TypeInfo::Of<TView>);
         ScreenRegistry::Add({&stage::TypeInfo::Of<TView>, typeid(TController),
-                             []() -> std::shared_ptr<ViewControllerBase> { return std::make_shared<TController>(); },
-                             &MakeSample});
+            []() -> std::shared_ptr<ViewControllerBase> { return std::make_shared<TController>(); }, &MakeSample});
     }
 
     static std::shared_ptr<ViewControllerBase> MakeSample() {
@@ -51,8 +50,8 @@ struct RegisteredScreen {
     }
 };
 
-#define REGISTER_SCREEN(View, ...)                                                                         \
-    [[maybe_unused]] static const ::Foundation::RegisteredScreen<View, __VA_ARGS__> STAGE_JOIN(registered, \
-                                                                                               __COUNTER__) {}
+#define REGISTER_SCREEN(View, ...)                                                              \
+    [[maybe_unused]] static const ::Foundation::RegisteredScreen<View, __VA_ARGS__> STAGE_JOIN( \
+        registered, __COUNTER__) {}
 
 }  // namespace Foundation

@@ -25,8 +25,8 @@ private:
     stage::Vector2 _aspectRatio{2.16f, 1};
     stage::Subscription _resized;
 
-    STAGE_DESCRIBE(ScreenSafeArea, (BaseEngineBehaviour), _mode, _symmetricSafezoneMargins, _aspectRatioLimiter,
-                   _aspectRatio)
+    STAGE_DESCRIBE(
+        ScreenSafeArea, (BaseEngineBehaviour), _mode, _symmetricSafezoneMargins, _aspectRatioLimiter, _aspectRatio)
     BOOST_DESCRIBE_NESTED_ENUM(Modes, All, Horizontal, Vertical, Lengthwise, Upright)
 };
 

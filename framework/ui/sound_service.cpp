@@ -84,8 +84,8 @@ void SoundService::After(double delay, std::function<void()> action) {
 void SoundService::LoadAndPlaySound(const std::string& soundName, float delay, bool overlap, SoundSettings settings) {
     After(delay, [this, soundName, overlap, settings] {
         if (!GetAudioSwitchSettings().IsSoundOn) return;
-        LoadSoundClip(soundName, true,
-                      [this, settings, overlap](const Clip& clip) { PlayEffect(clip, settings, overlap); });
+        LoadSoundClip(
+            soundName, true, [this, settings, overlap](const Clip& clip) { PlayEffect(clip, settings, overlap); });
     });
 }
 
@@ -183,8 +183,8 @@ stage::Subscription SoundService::MuteMusic() {
 void SoundService::LoadAndPlayVoice(const std::string& voiceClipName) {
     const AudioSwitchSettings switches = GetAudioSwitchSettings();
     if (IsDisposed() || !switches.IsVoiceOn) return;
-    LoadSoundClip((switches.IsVoiceMale ? "male" : "female") + voiceClipName, true,
-                  [this](const Clip& clip) { Speak(clip); });
+    LoadSoundClip(
+        (switches.IsVoiceMale ? "male" : "female") + voiceClipName, true, [this](const Clip& clip) { Speak(clip); });
 }
 
 void SoundService::Speak(const Clip& clip) {

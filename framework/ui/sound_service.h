@@ -32,7 +32,7 @@ public:
     float MusicFadeInDuration = 2;
     float MusicFadeOutDuration = 0.5f;
     STAGE_DESCRIBE(SoundConfig, (BaseCommonServiceConfig), DefaultButtonClickSound, SfxVolume, SfxAvoidDuplicationTime,
-                   VoiceVolume, MusicVolume, MusicVolumeLowered, MusicFadeInDuration, MusicFadeOutDuration)
+        VoiceVolume, MusicVolume, MusicVolumeLowered, MusicFadeInDuration, MusicFadeOutDuration)
 };
 
 // How one effect is played.
@@ -56,8 +56,8 @@ public:
     using Clip = std::shared_ptr<const stage::AudioClip>;
 
     // Without overlap, an effect that still sounds is not started again.
-    void LoadAndPlaySound(const std::string& soundName, float delay = 0, bool overlap = true,
-                          SoundSettings settings = {});
+    void LoadAndPlaySound(
+        const std::string& soundName, float delay = 0, bool overlap = true, SoundSettings settings = {});
     void PlaySoundClip(const Clip& clip, SoundSettings settings = {}, float delay = 0, bool overlap = true);
     const Clip& DefaultButtonClickSound() const { return GetConfig().DefaultButtonClickSound; }
 

@@ -49,8 +49,8 @@ protected:
 private:
     void Fade(float to, const stage::Curve& curve);
 
-    STAGE_DESCRIBE(FadeTransition, (Transition), _animateTime, _isActiveInTransition, _useCurve, _curveIn, _curveOut,
-                   _canvasGroup)
+    STAGE_DESCRIBE(
+        FadeTransition, (Transition), _animateTime, _isActiveInTransition, _useCurve, _curveIn, _curveOut, _canvasGroup)
 };
 
 class ImageColorTransition final : public Transition {
@@ -92,7 +92,7 @@ private:
     stage::Vector3 _targetRelativeScale;
 
     STAGE_DESCRIBE(ScaleTransition, (Transition), _target, _startScale, _targetScale, _easeIn, _easeOut, _useCurve,
-                   _curveIn, _curveOut, _animateTime)
+        _curveIn, _curveOut, _animateTime)
 };
 
 // Plays the states "In" and "Out" of an animator.
@@ -140,7 +140,7 @@ private:
     stage::Ref<stage::CanvasGroup> _canvasGroup;
 
     STAGE_DESCRIBE(LegacyAnimationTransition, (Transition), _animation, _transitionIn, _transitionOut,
-                   _fadeCanvasOnAwake, _canvasGroup)
+        _fadeCanvasOnAwake, _canvasGroup)
 };
 
 }  // namespace Foundation

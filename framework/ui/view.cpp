@@ -89,7 +89,7 @@ void ViewBase::EnableStates(bool active) {
         if (_viewStates[i]) _viewStates[i]->GetObject().SetActive(active);
         else
             Debugger::LogError("[View][Base] EnableStates, _viewStates[i] == null",
-                               "name: " + GetType().Name() + ", " + GetObject().Name() + ", i: " + std::to_string(i));
+                "name: " + GetType().Name() + ", " + GetObject().Name() + ", i: " + std::to_string(i));
     }
 }
 

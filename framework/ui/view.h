@@ -87,7 +87,7 @@ private:
     bool _viewDestroyed = false;
 
     STAGE_DESCRIBE(ViewBase, (BaseEngineBehaviour), _viewTarget, _subViews, _transition, _subTransitions, _viewStates,
-                   _currentState)
+        _currentState)
 };
 
 template <class TData = NoModel, class TBase = ViewBase>

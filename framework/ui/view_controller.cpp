@@ -28,8 +28,8 @@ void ViewControllerBase::OnInitialize(ResultCallback operationComplete) {
     if (!type || (DefaultAssetName().empty() && ConfigAssetName().empty())) {
         const auto parent = Parent();
         if (operationComplete)
-            operationComplete(Result<>::Failure("[Controller][ViewBase] asset names are undefined " +
-                                                (parent ? FullName(typeid(*parent)) : "")));
+            operationComplete(Result<>::Failure(
+                "[Controller][ViewBase] asset names are undefined " + (parent ? FullName(typeid(*parent)) : "")));
         return;
     }
     const auto assets = GetAssetBundlesService();
@@ -38,10 +38,9 @@ void ViewControllerBase::OnInitialize(ResultCallback operationComplete) {
         return;
     }
     // Whoever waits for it is held by the load alone, so that a game that ends meanwhile leaves nobody behind.
-    _assetLoadRequestID = assets->LoadAsset(
-        *type, ConfigAssetName(),
-        [this, self = shared_from_this(), operationComplete = std::move(operationComplete)](const Result<>& result,
-                                                                                            stage::Component* view) {
+    _assetLoadRequestID = assets->LoadAsset(*type, ConfigAssetName(),
+        [this, self = shared_from_this(), operationComplete = std::move(operationComplete)](
+            const Result<>& result, stage::Component* view) {
             _operationComplete = operationComplete;
             OnAssetLoadComplete(result, dynamic_cast<ViewBase*>(view));
         },
@@ -186,7 +185,7 @@ void ViewControllerBase::StartTransitionTimeout() {
         GetTimerService()->StartTimerMs(ParentState()->MaxTransitionTimeMS(), [this, self = shared_from_this()] {
             const bool hasView = _view && !IsDisposed();
             Debugger::LogError("Controller transition timed out",
-                               ClassName() + " view: " + (hasView ? _view->GetObject().Name() : DefaultAssetName()));
+                ClassName() + " view: " + (hasView ? _view->GetObject().Name() : DefaultAssetName()));
         });
 }
 

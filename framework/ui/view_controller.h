@@ -126,8 +126,8 @@ protected:
 
     // A copy of the view under `parent` for each element, with a child controller.
     template <IsController T, class List>
-    std::vector<std::shared_ptr<T>> Populate(const typename T::ViewClass& viewTemplate, stage::Object& parent,
-                                             const List& data) {
+    std::vector<std::shared_ptr<T>> Populate(
+        const typename T::ViewClass& viewTemplate, stage::Object& parent, const List& data) {
         std::vector<std::shared_ptr<T>> children;
         for (const auto& element : data)
             children.push_back(

@@ -15,8 +15,8 @@ namespace Engine {
 namespace {
 
 // What flies into the album.
-constexpr ItemType Collected[] = {ItemType::GlobalCollectible, ItemType::UnlockedGlobalCollectible,
-                                  ItemType::GlobalCollectionMegaReward};
+constexpr ItemType Collected[] = {
+    ItemType::GlobalCollectible, ItemType::UnlockedGlobalCollectible, ItemType::GlobalCollectionMegaReward};
 
 }  // namespace
 
@@ -69,10 +69,10 @@ class AlbumLobbyButtonController final : public BaseViewController<AlbumLobbyBut
         const bool isDue = !guides->CheckShowTooltip("gc_chest_icon") && feature->HasAnyCollectibles() &&
                            View()->GetObject().IsActive();
         guides->ShowTooltip({.TooltipId = "gc_album_icon",
-                             .Priority = 1,
-                             .HighlightedElements = {View()->ViewTarget()},
-                             .DisplayOnPopup = false},
-                            isDue);
+                                .Priority = 1,
+                                .HighlightedElements = {View()->ViewTarget()},
+                                .DisplayOnPopup = false},
+            isDue);
     }
 
     // On the weekend's journey it opens at the album about that.
@@ -99,8 +99,8 @@ class AlbumCurrencyTargetController final : public BaseViewController<AlbumCurre
         View()->_album->Hide();
         for (const ItemType type : Collected)
             Keep(targets->RegisterCurrencyTarget(type, {.TargetTransform = View()->GetRect(),
-                                                        .ViewTransform = View()->GetRect(),
-                                                        .ShownMeanwhile = View()->_album}));
+                                                           .ViewTransform = View()->GetRect(),
+                                                           .ShownMeanwhile = View()->_album}));
     }
 };
 REGISTER_SCREEN(AlbumCurrencyTargetView, AlbumCurrencyTargetController);

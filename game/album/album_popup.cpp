@@ -71,7 +71,7 @@ private:
     AlbumPtr _album;
 
     STAGE_DESCRIBE(AlbumTabView, (BaseView<>), _button, _selected, _default, _comingSoon, _offSeason, _titles, _notes,
-                   _noteColor, _selectedNoteColor, _pictures, _timer)
+        _noteColor, _selectedNoteColor, _pictures, _timer)
 };
 STAGE_REGISTER(AlbumTabView);
 
@@ -99,7 +99,7 @@ public:
     stage::Ref<stage::RectTransform> _carContainer;
 
     STAGE_DESCRIBE(TimedCollectionView, (BaseView<>), _button, _title, _pays, _icon, _progress, _packageView,
-                   _eventTimer, _carContainer)
+        _eventTimer, _carContainer)
 };
 STAGE_REGISTER(TimedCollectionView);
 
@@ -124,14 +124,14 @@ public:
     std::vector<stage::Ref<AlbumTabView>> Tabs;
     std::vector<stage::Ref<GlobalCollectionIconView>> Stamps;
 
-    STAGE_DESCRIBE(GlobalCollectionPopupView, (BasePopupView<const AlbumVisit>), _book, _host, _tab, _stamp, _single, _season,
-                   _timedCollection, _collection, _trade, _megaReward, _tradeBtn, _infoButton, _tradeNotification,
-                   _tradeNotificationText)
+    STAGE_DESCRIBE(GlobalCollectionPopupView, (BasePopupView<const AlbumVisit>), _book, _host, _tab, _stamp, _single,
+        _season, _timedCollection, _collection, _trade, _megaReward, _tradeBtn, _infoButton, _tradeNotification,
+        _tradeNotificationText)
 };
 REGISTER_SCREEN(GlobalCollectionPopupView, GlobalCollectionPopupController);
 
 std::vector<AlbumPtr> OrderOfTabs(const std::vector<AlbumPtr>& albums, const std::string& main,
-                                  const std::function<bool(const GlobalCollectionAlbumModel&)>& isOver) {
+    const std::function<bool(const GlobalCollectionAlbumModel&)>& isOver) {
     std::vector<AlbumPtr> ordered = albums;
     const auto rank = [&](const AlbumPtr& album) { return album->Hri == main ? 0 : isOver(*album) ? 2 : 1; };
     std::ranges::stable_sort(ordered, {}, rank);
@@ -155,8 +155,7 @@ void GlobalCollectionPopupController::OnViewLoaded() {
         popup->Init("GlobalCollectionInfoPopup");
         GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
     }));
-    Keep(view->_season->_replayButton->OnClick.Subscribe(
-        [this, feature] { feature->ShowReplayAlbumPopup(_album); }));
+    Keep(view->_season->_replayButton->OnClick.Subscribe([this, feature] { feature->ShowReplayAlbumPopup(_album); }));
     Keep(view->_timedCollection->_button->OnClick.Subscribe([this, feature] {
         if (const AlbumPtr timed = feature->TimedCollection())
             OpenCollection(feature->TryGetCollection(timed->Collections.front().Hri));
@@ -208,12 +207,13 @@ void GlobalCollectionPopupController::LoadNextDrawing() {
     if (_drawings.empty()) return;
     const std::string card = std::move(_drawings.back());
     _drawings.pop_back();
-    stage::Get<stage::Assets>().LoadLater<stage::Sprite>("collectibles/" + card,
-                                                         WhileAlive([this](auto&&) { LoadNextDrawing(); }));
+    stage::Get<stage::Assets>().LoadLater<stage::Sprite>(
+        "collectibles/" + card, WhileAlive([this](auto&&) { LoadNextDrawing(); }));
 }
 
 void GlobalCollectionPopupController::OnChildrenDisposed() {
-    GetFeature<TooltipFeature>()->ForcefullyStop({"gc_collection", "gc_mega_reward", "gc_trade_button", "gc_trade_chest"});
+    GetFeature<TooltipFeature>()->ForcefullyStop(
+        {"gc_collection", "gc_mega_reward", "gc_trade_button", "gc_trade_chest"});
 }
 
 // The album
@@ -240,8 +240,7 @@ void GlobalCollectionPopupController::Select(const AlbumPtr& album) {
     for (std::size_t i = 0; i < count; ++i) {
         const auto& stamp = view->Stamps[i];
         stamp->Show(AlbumCollectionPtr(album, &album->Collections[i]));
-        if (i >= had)
-            Keep(stamp->Button()->OnClick.Subscribe([this, stamp] { OpenCollection(stamp->Collection()); }));
+        if (i >= had) Keep(stamp->Button()->OnClick.Subscribe([this, stamp] { OpenCollection(stamp->Collection()); }));
     }
     ShowSeason();
     ShowTimedCollection();
@@ -262,8 +261,8 @@ void GlobalCollectionPopupController::ShowSeason() {
     GetService<InventoryBingoService>()->Display(reward, *header->_packageView);
 }
 
-bool GlobalCollectionPopupController::ShowCar(std::shared_ptr<CarAvatarController>& car, pellavo::Items& reward,
-                                              const stage::Ref<stage::RectTransform>& place) {
+bool GlobalCollectionPopupController::ShowCar(
+    std::shared_ptr<CarAvatarController>& car, pellavo::Items& reward, const stage::Ref<stage::RectTransform>& place) {
     if (car) std::exchange(car, nullptr)->Dispose();
     const auto cars = EntriesOf<pellavo::Item>(reward, ItemType::CarAvatar);
     const auto cosmetics =
@@ -300,15 +299,15 @@ void GlobalCollectionPopupController::Refresh() {
     view->_single->Refresh();
     if (const AlbumPtr timed = feature->TimedCollection(); timed && !timed->Collections.empty())
         view->_timedCollection->_progress->SetProgress(static_cast<float>(timed->Collections.front().Count()),
-                                                       static_cast<float>(timed->Collections.front().Total()));
+            static_cast<float>(timed->Collections.front().Total()));
     const int chests = feature->GetClaimableChestsCount();
     view->_tradeNotification->SetActive(chests > 0);
     view->_tradeNotificationText->SetText(std::to_string(chests));
     if (!_album) return;
     // Only what the main album's sets pay counts for the grand prize.
     const bool isOfEvent = _page == Page::Collection && _collection->Shown() && _collection->Shown()->Album().IsEvent;
-    view->_megaReward->GetObject().SetActive(!_album->HasCompletionReward && !isOfEvent &&
-                                             feature->MegaReward().IsActive());
+    view->_megaReward->GetObject().SetActive(
+        !_album->HasCompletionReward && !isOfEvent && feature->MegaReward().IsActive());
     const bool mayReplay = _album->IsCompleted && _album->ShopPack &&
                            GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(_album->StartsAt, _album->EndsAt);
     view->_season->_replayButton->GetObject().SetActive(mayReplay);
@@ -350,10 +349,11 @@ void GlobalCollectionPopupController::ShowGuides() {
     const auto view = View();
     const auto guides = GetFeature<TooltipFeature>();
     if (!view->Stamps.empty())
-        guides->ShowTooltip({.TooltipId = "gc_collection", .Priority = 9, .HighlightedElements = {view->Stamps.front()->ViewTarget()}},
-                            _page == Page::Album);
+        guides->ShowTooltip(
+            {.TooltipId = "gc_collection", .Priority = 9, .HighlightedElements = {view->Stamps.front()->ViewTarget()}},
+            _page == Page::Album);
     guides->ShowTooltip({.TooltipId = "gc_mega_reward", .Priority = 9, .HighlightedElements = {view->_megaReward}},
-                        _page == Page::Collection);
+        _page == Page::Collection);
     const bool isDue = !guides->CheckShowTooltip("gc_mega_reward") && guides->CheckShowTooltip("gc_trade_button");
     guides->ShowTooltip(
         {.TooltipId = "gc_trade_button", .Priority = 7, .HighlightedElements = {view->_tradeBtn->GetRect()}},

@@ -26,7 +26,7 @@ struct AlbumVisit {
 
 // Running ones as the server has them, the main one first, and those that are over last.
 std::vector<AlbumPtr> OrderOfTabs(const std::vector<AlbumPtr>& albums, const std::string& main,
-                                  const std::function<bool(const GlobalCollectionAlbumModel&)>& isOver);
+    const std::function<bool(const GlobalCollectionAlbumModel&)>& isOver);
 
 class GlobalCollectionPopupController final : public BasePopupController<GlobalCollectionPopupView, const AlbumVisit> {
 public:
@@ -50,7 +50,7 @@ private:
     void ShowTimedCollection();
     // Takes the first car out of the reward: it stands in its place, and not as an icon.
     bool ShowCar(std::shared_ptr<CarAvatarController>& car, pellavo::Items& reward,
-                 const stage::Ref<stage::RectTransform>& place);
+        const stage::Ref<stage::RectTransform>& place);
     void OpenCollection(const AlbumCollectionPtr& collection);
     void OpenTrade();
     void ShowPage(Page page);

@@ -34,13 +34,13 @@ void GlobalCollectionFeature::Show(AlbumVisit visit) {
     const auto popup = Create<GlobalCollectionPopupController>(std::move(visit));
     _popupClosing = popup->OnClose.Subscribe([this](const PopupControllerBase&) { _isPopupOpen = false; });
     GetPopupService()->Show(popup, PopupDisplayMode::Regular, WhileAlive([this](const Result<>& shown) {
-                                if (shown.Failed()) _isPopupOpen = false;
-                            }));
+        if (shown.Failed()) _isPopupOpen = false;
+    }));
 }
 
 void GlobalCollectionFeature::ShowCollectiblePopup(const AlbumCollectiblePtr& collectible) {
-    GetPopupService()->Show(Create<GlobalCollectionCollectiblePopupController>(collectible),
-                            PopupDisplayMode::OnTopShowPrevious);
+    GetPopupService()->Show(
+        Create<GlobalCollectionCollectiblePopupController>(collectible), PopupDisplayMode::OnTopShowPrevious);
 }
 
 void GlobalCollectionFeature::ShowReplayAlbumPopup(const AlbumPtr& album) {
@@ -67,8 +67,7 @@ void GlobalCollectionFeature::ShowFound(const AlbumCollectiblePtr& collectible) 
 // Doubles for friends
 
 void GlobalCollectionFeature::SendGlobalCollectibleToFriend(const AlbumCollectiblePtr& collectible) {
-    GetFeature<InboxFeature>()->ShowSelectFriendsPopup(
-        ItemType::Collectible, collectible->Count - 1,
+    GetFeature<InboxFeature>()->ShowSelectFriendsPopup(ItemType::Collectible, collectible->Count - 1,
         WhileAlive([this, collectible](const std::vector<BuddyUser>& friends) { SendTo(collectible, friends); }),
         [assets = GetAssetBundlesService(), hri = collectible->Hri](ResultCallbackOf<stage::Sprite> onLoaded) {
             assets->LoadAsset<stage::Sprite>("collectibles/" + hri, std::move(onLoaded));
@@ -95,7 +94,8 @@ void GlobalCollectionFeature::SendTo(const AlbumCollectiblePtr& collectible, con
             }
             const std::string to =
                 friends.size() == 1 ? friends.front().Name : std::to_string(friends.size()) + " friends";
-            GetService<ToasterService>()->ShowToaster("ToasterInbox", collectible->Name + " has been sent to " + to + "!");
+            GetService<ToasterService>()->ShowToaster(
+                "ToasterInbox", collectible->Name + " has been sent to " + to + "!");
         }));
 }
 
@@ -121,14 +121,14 @@ void GlobalCollectionFeature::OfferWildcard(const pellavo::ItemActivatedWildcard
     });
 }
 
-void GlobalCollectionFeature::ClaimWildCard(const std::string& uid, const std::string& collectibleHri,
-                                            ResultCallback onComplete) {
+void GlobalCollectionFeature::ClaimWildCard(
+    const std::string& uid, const std::string& collectibleHri, ResultCallback onComplete) {
     pellavo::WildcardClaimRequest request;
     request.set_uid(uid);
     request.set_globalcollectible(collectibleHri);
     GetFeature<TradeFeature>()->Claim<pellavo::WildcardClaimResponse>(
-        request, [this, self = shared_from_this(), uid, onComplete = std::move(onComplete)](const auto& answer,
-                                                                                            const auto& reward) {
+        request, [this, self = shared_from_this(), uid, onComplete = std::move(onComplete)](
+                     const auto& answer, const auto& reward) {
             if (reward) reward->Deposit();
             // He may have closed the popup before the answer came.
             if (reward && std::erase_if(_activatedWildcards, [&](const auto& other) { return other.uid() == uid; }) > 0)
@@ -142,9 +142,9 @@ void GlobalCollectionFeature::ClaimWildCard(const std::string& uid, const std::s
 void GlobalCollectionFeature::ShowCollectionCompletePopup(const std::shared_ptr<MailMessage>& letter) {
     const AlbumCollectionPtr collection = TryGetCollection(letter->Record->globalcollection());
     if (collection) collection->IsCompleted = true;
-    const bool isOver = !collection || (collection->Album().IsEvent &&
-                                        !GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(
-                                            0, collection->Album().EndsAt));
+    const bool isOver =
+        !collection || (collection->Album().IsEvent &&
+                           !GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(0, collection->Album().EndsAt));
     if (isOver || !letter->Record->has_package()) return ClaimQuietly(*letter);
     _rewards->Add(collection->Hri, [this, collection, letter] {
         const auto popup = Create<GlobalCollectionCompletePopupController>(letter);
@@ -154,9 +154,8 @@ void GlobalCollectionFeature::ShowCollectionCompletePopup(const std::shared_ptr<
 }
 
 void GlobalCollectionFeature::ShowAlbumCompleted(const std::shared_ptr<MailMessage>& letter) {
-    const auto album = std::ranges::find(_albums, letter->Record->globalcollectionalbum(), [](const AlbumPtr& known) {
-        return known->Hri;
-    });
+    const auto album = std::ranges::find(
+        _albums, letter->Record->globalcollectionalbum(), [](const AlbumPtr& known) { return known->Hri; });
     if (album == _albums.end()) return ClaimQuietly(*letter);
     (*album)->IsCompleted = true;
     _rewards->Add((*album)->Hri, [this, album = *album, letter] {
@@ -169,7 +168,7 @@ void GlobalCollectionFeature::ShowAlbumCompleted(const std::shared_ptr<MailMessa
 void GlobalCollectionFeature::ShowMegaRewardCompleted(const std::shared_ptr<MailMessage>& letter) {
     // It names the tier that comes next.
     _rewards->Add(GrandPrizeId(letter->Record->megareward().currenttier() - 1),
-                  [this, letter] { return Create<MegaRewardCompletePopupController>(letter); });
+        [this, letter] { return Create<MegaRewardCompletePopupController>(letter); });
 }
 
 void GlobalCollectionFeature::UpdateMegaReward(const MailMessage& letter) {

@@ -13,8 +13,7 @@ STAGE_REGISTER(GlobalCollectionIconView);
 void GlobalCollectionIconView::Show(AlbumCollectionPtr collection) {
     _collection = std::move(collection);
     _title->SetText(_collection->Name);
-    if (!_collection->Collectibles.empty())
-        ShowSoon(_icon, "collectibles/" + _collection->Collectibles.front().Hri);
+    if (!_collection->Collectibles.empty()) ShowSoon(_icon, "collectibles/" + _collection->Collectibles.front().Hri);
     const std::int64_t credits = TotalOf(_collection->Reward, ItemType::BingoCredits);
     _creditsText->SetText(std::to_string(credits));
     _credits->SetActive(credits > 0);

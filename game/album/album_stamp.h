@@ -38,8 +38,8 @@ private:
     AlbumCollectionPtr _collection;
 
     STAGE_DESCRIBE(GlobalCollectionIconView, (BaseView<>), _button, _frame, _icon, _title, _creditsText,
-                   _unlockLevelText, _notificationText, _progress, _credits, _lock, _complete, _notification,
-                   _nowTradable, _nowTradableTimer, _frames)
+        _unlockLevelText, _notificationText, _progress, _credits, _lock, _complete, _notification, _nowTradable,
+        _nowTradableTimer, _frames)
 };
 
 }  // namespace Engine

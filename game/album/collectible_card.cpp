@@ -11,8 +11,8 @@ namespace Engine {
 
 STAGE_REGISTER(GlobalCollectionCollectibleView);
 
-void GlobalCollectionCollectibleView::Show(AlbumCollectiblePtr collectible, GlobalCollectibleDisplayType type,
-                                           std::int64_t won) {
+void GlobalCollectionCollectibleView::Show(
+    AlbumCollectiblePtr collectible, GlobalCollectibleDisplayType type, std::int64_t won) {
     _collectible = std::move(collectible);
     _type = type;
     _won = won;

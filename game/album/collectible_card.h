@@ -19,8 +19,8 @@ enum class GlobalCollectibleDisplayType { Normal, Reward, Chest };
 
 class GlobalCollectionCollectibleView final : public BaseView<> {
 public:
-    void Show(AlbumCollectiblePtr collectible,
-              GlobalCollectibleDisplayType type = GlobalCollectibleDisplayType::Normal, std::int64_t won = 1);
+    void Show(AlbumCollectiblePtr collectible, GlobalCollectibleDisplayType type = GlobalCollectibleDisplayType::Normal,
+        std::int64_t won = 1);
 
     const AlbumCollectiblePtr& Collectible() const { return _collectible; }
     const stage::Ref<ExtendedButton>& Button() const { return _button; }
@@ -46,8 +46,8 @@ private:
     stage::Subscription _changes;
 
     STAGE_DESCRIBE(GlobalCollectionCollectibleView, (BaseView<>), _button, _frame, _picture, _title, _frames,
-                   _titleColors, _rarityStars, _stars, _duplicatesCounter, _newRibbon, _trophy, _nowTradable,
-                   _duplicatesCounterText, _nowTradableTimer)
+        _titleColors, _rarityStars, _stars, _duplicatesCounter, _newRibbon, _trophy, _nowTradable,
+        _duplicatesCounterText, _nowTradableTimer)
 };
 
 }  // namespace Engine

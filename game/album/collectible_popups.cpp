@@ -22,7 +22,7 @@ public:
     stage::Ref<ExtendedButton> _playBtn, _disabledPlayBtn;
 
     STAGE_DESCRIBE(GlobalCollectionCollectiblePopupView, (BasePopupView<GlobalCollectionCollectibleModel>),
-                   _collectibleView, _sendBtn, _sendableFor, _descriptionText, _playBtn, _disabledPlayBtn)
+        _collectibleView, _sendBtn, _sendableFor, _descriptionText, _playBtn, _disabledPlayBtn)
 };
 REGISTER_SCREEN(GlobalCollectionCollectiblePopupView, GlobalCollectionCollectiblePopupController);
 
@@ -64,8 +64,8 @@ public:
     stage::Ref<GlobalCollectionCollectibleView> _collectible;
     stage::Ref<ExtendedButton> _claimButton;
 
-    STAGE_DESCRIBE(GlobalCollectibleFoundPopupView, (BasePopupView<GlobalCollectionCollectibleModel>), _collectible,
-                   _claimButton)
+    STAGE_DESCRIBE(
+        GlobalCollectibleFoundPopupView, (BasePopupView<GlobalCollectionCollectibleModel>), _collectible, _claimButton)
 };
 REGISTER_SCREEN(GlobalCollectibleFoundPopupView, GlobalCollectibleFoundPopupController);
 

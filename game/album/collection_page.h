@@ -29,7 +29,7 @@ public:
     std::vector<stage::Ref<GlobalCollectionCollectibleView>> Collectibles;
 
     STAGE_DESCRIBE(GlobalCollectionCollectionView, (BaseView<>), _icon, _toGo, _albumNameText, _reward,
-                   _carAvatarContainer, _carAvatarInfoButton, _backButton, _leftButton, _rightButton, _collectible)
+        _carAvatarContainer, _carAvatarInfoButton, _backButton, _leftButton, _rightButton, _collectible)
 };
 
 class GlobalCollectionCollectionController final : public BaseViewController<GlobalCollectionCollectionView> {

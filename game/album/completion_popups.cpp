@@ -32,7 +32,7 @@ public:
     stage::Ref<stage::RectTransform> _postmark;
 
     STAGE_DESCRIBE(AlbumPrizePopupView, (BasePopupView<const MailMessage>), _claimBtn, _wayOut, _description,
-                   _descriptionFormat, _reward, _carAvatarContainer, _stamp, _postmark)
+        _descriptionFormat, _reward, _carAvatarContainer, _stamp, _postmark)
 };
 REGISTER_SCREEN(AlbumPrizePopupView, GlobalCollectionCompletePopupController);
 REGISTER_SCREEN(AlbumPrizePopupView, AlbumCompletePopupController);
@@ -64,12 +64,12 @@ void AlbumPrizePopupController::ShowReward() {
 
 void AlbumPrizePopupController::Claim(const RewardCallback& onAnswer) {
     View()->_wayOut->Hide();
-    GetFeature<InboxFeature>()->ClaimRequest(Data()->id, "",
-                                             WhileAlive([this, onAnswer](const Result<ClaimedMail>& claimed) {
-                                                 if (claimed.Data().Reward) OnClaimed();
-                                                 else View()->_wayOut->Show();
-                                                 onAnswer(claimed.Data().Reward);
-                                             }));
+    GetFeature<InboxFeature>()->ClaimRequest(
+        Data()->id, "", WhileAlive([this, onAnswer](const Result<ClaimedMail>& claimed) {
+            if (claimed.Data().Reward) OnClaimed();
+            else View()->_wayOut->Show();
+            onAnswer(claimed.Data().Reward);
+        }));
 }
 
 // The postmark lifts, falls, and the stamp shakes.

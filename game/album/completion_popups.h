@@ -1,4 +1,5 @@
-// Something is complete: a set, a whole season, or as many sets as the grand prize asks for. The prize lies in a letter.
+// Something is complete: a set, a whole season, or as many sets as the grand prize asks for. The prize lies in a
+// letter.
 #pragma once
 
 #include <memory>

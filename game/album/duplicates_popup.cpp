@@ -36,7 +36,7 @@ public:
     }
 
     STAGE_DESCRIBE(GlobalCollectibleSelectItemView, (BaseView<>), _collectibleView, _plusButton, _minusButton,
-                   _selectCountText, _lockedCover, _selectedHighlight)
+        _selectCountText, _lockedCover, _selectedHighlight)
 };
 STAGE_REGISTER(GlobalCollectibleSelectItemView);
 
@@ -51,7 +51,7 @@ public:
     stage::Ref<GlobalCollectibleSelectItemView> _collectible;
 
     STAGE_DESCRIBE(GlobalCollectionSelectCollectiblesView, (BasePopupView<TradeShopChestModel>), _autoSelectToggle,
-                   _clearBtn, _tradeBtn, _selectedCount, _rarityToggles, _collectible)
+        _clearBtn, _tradeBtn, _selectedCount, _rarityToggles, _collectible)
 };
 REGISTER_SCREEN(GlobalCollectionSelectCollectiblesView, GlobalCollectionSelectCollectiblesController);
 
@@ -122,7 +122,7 @@ void GlobalCollectionSelectCollectiblesController::Trade(const ResultCallback& o
         onAnswer(chest);
         if (chest.Failed()) return;
         GetFeature<ChestFeature>()->ShowPopup(ChestPopupDisplayMode::ChestUnlock, chest.Data(), {},
-                                              WhileAlive([this](const Result<>&) { View()->Close(); }));
+            WhileAlive([this](const Result<>&) { View()->Close(); }));
     });
     GetFeature<GlobalCollectionFeature>()->ClaimTradeShopChest(*Data(), given, open);
 }

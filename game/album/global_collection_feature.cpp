@@ -41,20 +41,19 @@ std::string GlobalCollectionFeature::GrandPrizeId(int tier) { return "grand priz
 void GlobalCollectionFeature::Initialize() {
     _rewards = std::make_shared<RewardQueue>(GetService<IPopupService>(), GetService<ITimerService>());
     if (const auto actions = GetService<IActionService>())
-        actions->BindAction(BingoActions::ShowGlobalCollectionPopup,
-                            [this](const std::string& album, ResultCallback done) {
-                                ShowPopup(album);
-                                done({});
-                            });
+        actions->BindAction(
+            BingoActions::ShowGlobalCollectionPopup, [this](const std::string& album, ResultCallback done) {
+                ShowPopup(album);
+                done({});
+            });
     // Further albums open with a later level, and after an event comes the next. In the lobby no card is on its way,
     // which the server would count already.
     if (const auto fsm = GetService<ClientFSM>())
         Keep(fsm->OnStateChange.Subscribe([this](const FSMState& state) {
             const bool mayHaveMore =
                 _albums.size() == 1 && GetFeature<UserLevelFeature>()->Userlevel() > _levelWhenTold;
-            const bool isEventOver =
-                _timedCollection &&
-                GetService<ServerTimeService>()->TimeLeft(_timedCollection->EndsAt) <= stage::Ticks::zero();
+            const bool isEventOver = _timedCollection && GetService<ServerTimeService>()->TimeLeft(
+                                                             _timedCollection->EndsAt) <= stage::Ticks::zero();
             // It may also have been lost on the way when the game began.
             if (state.Is(StateId::Lobby) && (!_isKnown || mayHaveMore || isEventOver)) FetchGlobalCollectionAlbums({});
         }));
@@ -65,8 +64,7 @@ void GlobalCollectionFeature::Initialize() {
 // What the server says
 
 void GlobalCollectionFeature::FetchGlobalCollectionAlbums(ResultCallback onComplete) {
-    GetSocketService()->Emit<pellavo::GlobalCollectionsFetchResponse>(
-        pellavo::GlobalCollectionsFetchRequest(),
+    GetSocketService()->Emit<pellavo::GlobalCollectionsFetchResponse>(pellavo::GlobalCollectionsFetchRequest(),
         WhileAlive([this, onComplete = std::move(onComplete)](const auto& answer) {
             if (answer.Success()) Apply(answer.Data());
             else Debugger::LogError("[Feature][GC6] Error getting global collection album", answer.ToString());
@@ -259,9 +257,7 @@ void GlobalCollectionFeature::DepositMegaRewardTokens(std::int64_t amount) {
 }
 
 std::shared_ptr<void> GlobalCollectionFeature::HoldRewards() { return _rewards->Hold(); }
-void GlobalCollectionFeature::AfterRewards(std::function<void()> callback) {
-    _rewards->WhenEmpty(std::move(callback));
-}
+void GlobalCollectionFeature::AfterRewards(std::function<void()> callback) { _rewards->WhenEmpty(std::move(callback)); }
 
 void GlobalCollectionFeature::ClaimTimedClaim(ResultCallbackOf<std::string> onComplete) {
     pellavo::TimedClaimClaimRequest request;
@@ -313,15 +309,14 @@ int GlobalCollectionFeature::GetClaimableChestsCount() const {
 }
 
 void GlobalCollectionFeature::ClaimTradeShopChest(const TradeShopChestModel& chest,
-                                                  const std::vector<std::string>& selectedIds,
-                                                  ResultCallbackOf<std::string> onComplete) {
+    const std::vector<std::string>& selectedIds, ResultCallbackOf<std::string> onComplete) {
     pellavo::TradeShopClaimChestRequest request;
     request.set_chest(chest.Hri);
     request.mutable_globalcollectibles()->Add(selectedIds.begin(), selectedIds.end());
-    GetFeature<TradeFeature>()->Claim<pellavo::TradeShopClaimChestResponse>(
-        request, [this, self = shared_from_this(), onComplete = std::move(onComplete)](const auto& answer,
-                                                                                       const auto& reward) {
-            if (!reward) return onComplete(Result<std::string>::Failure("Error occured trading chest", answer.ErrorCode()));
+    GetFeature<TradeFeature>()->Claim<pellavo::TradeShopClaimChestResponse>(request,
+        [this, self = shared_from_this(), onComplete = std::move(onComplete)](const auto& answer, const auto& reward) {
+            if (!reward)
+                return onComplete(Result<std::string>::Failure("Error occured trading chest", answer.ErrorCode()));
             // Before it is opened: that takes it away again.
             reward->Deposit();
             _tradeShop.Parse(answer.Data().tradeshop());
@@ -336,8 +331,8 @@ void GlobalCollectionFeature::ClaimTradeShopChest(const TradeShopChestModel& che
 void GlobalCollectionFeature::ClearTradeShopChestCooldown(const TradeShopChestModel& chest, ResultCallback onComplete) {
     pellavo::TradeShopClearCooldownRequest request;
     request.set_chest(chest.Hri);
-    GetFeature<TradeFeature>()->Claim<pellavo::TradeShopClearCooldownResponse>(
-        request, [this, self = shared_from_this(), onComplete = std::move(onComplete)](const auto& answer, const auto&) {
+    GetFeature<TradeFeature>()->Claim<pellavo::TradeShopClearCooldownResponse>(request,
+        [this, self = shared_from_this(), onComplete = std::move(onComplete)](const auto& answer, const auto&) {
             if (answer.Success()) {
                 _tradeShop.Parse(answer.Data().tradeshop());
                 OnTradeShopUpdated.Raise();

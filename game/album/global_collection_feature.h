@@ -75,8 +75,8 @@ public:
     // He has seen what is new there.
     void UpdateCollectionViewed(GlobalCollectionModel& collection);
 
-    // Cards that can be sent now, though others of their rank can't; and the time for which the first of them can. While
-    // there are none, the next time.
+    // Cards that can be sent now, though others of their rank can't; and the time for which the first of them can.
+    // While there are none, the next time.
     std::vector<AlbumCollectiblePtr> GetNowTradableCollectibles() const;
     std::optional<DateRange> TryGetNowTradableTime() const;
 
@@ -95,7 +95,7 @@ public:
     int GetClaimableChestsCount() const;
     // With a card for each copy given. Answers with the chest, which is the player's.
     void ClaimTradeShopChest(const TradeShopChestModel& chest, const std::vector<std::string>& selectedIds,
-                             ResultCallbackOf<std::string> onComplete);
+        ResultCallbackOf<std::string> onComplete);
     void ClearTradeShopChestCooldown(const TradeShopChestModel& chest, ResultCallback onComplete);
 
     // When the next mystery chest is due, in milliseconds since 1970. Nothing when there is none to come.

@@ -22,7 +22,7 @@ GlobalCollectionCollectibleModel::GlobalCollectionCollectibleModel(
 bool GlobalCollectionCollectibleModel::IsEvent() const { return _collection->Album().IsEvent; }
 
 GlobalCollectionModel::GlobalCollectionModel(const pellavo::GlobalCollectionsFetchResponse_GlobalCollection& record,
-                                             GlobalCollectionAlbumModel& album, int index)
+    GlobalCollectionAlbumModel& album, int index)
     : Hri(record.hri()),
       Name(record.name()),
       Asset(record.asset().name()),
@@ -69,7 +69,7 @@ GlobalCollectionAlbumModel::GlobalCollectionAlbumModel(
 GlobalCollectionModel& GlobalCollectionAlbumModel::GetCollection(int index) {
     if (index < 0) return Collections.back();
     return static_cast<std::size_t>(index) < Collections.size() ? Collections[static_cast<std::size_t>(index)]
-                                                                 : Collections.front();
+                                                                : Collections.front();
 }
 
 std::int64_t GlobalCollectionAlbumModel::DuplicateStars() const {

@@ -35,8 +35,8 @@ struct DateRange {
 
 class GlobalCollectionCollectibleModel final {
 public:
-    GlobalCollectionCollectibleModel(const pellavo::GlobalCollectionsFetchResponse_GlobalCollectible& record,
-                                     GlobalCollectionModel& collection);
+    GlobalCollectionCollectibleModel(
+        const pellavo::GlobalCollectionsFetchResponse_GlobalCollectible& record, GlobalCollectionModel& collection);
 
     std::string Hri, Name, Description;
     // From 1 to 5: as many stars is a double worth.
@@ -63,7 +63,7 @@ private:
 class GlobalCollectionModel final {
 public:
     GlobalCollectionModel(const pellavo::GlobalCollectionsFetchResponse_GlobalCollection& record,
-                          GlobalCollectionAlbumModel& album, int index);
+        GlobalCollectionAlbumModel& album, int index);
 
     std::string Hri, Name, Asset;
     pellavo::Items Reward;

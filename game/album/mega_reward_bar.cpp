@@ -24,15 +24,16 @@ public:
 class GlobalCollectionMegaRewardController final : public BaseViewController<GlobalCollectionMegaRewardView> {
     void OnViewLoaded() override {
         Keep(GetFeature<GlobalCollectionFeature>()->OnMegaRewardUpdated.Subscribe([this] { Refresh(); }));
-        const auto count = [this, self = weak_from_this()](std::int64_t amount, float seconds, std::function<void()> done) {
+        const auto count = [this, self = weak_from_this()](
+                               std::int64_t amount, float seconds, std::function<void()> done) {
             if (self.expired() || IsDisposed()) return done();
             _tokens.Count(
                 amount, seconds, [this](std::int64_t tokens) { SetTokens(tokens); }, std::move(done));
         };
         Keep(GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(
             ItemType::GlobalCollectionMegaReward, {.TargetTransform = View()->_seal,
-                                                   .ViewTransform = View()->GetRect(),
-                                                   .CurrencyCountingAnimation = count}));
+                                                      .ViewTransform = View()->GetRect(),
+                                                      .CurrencyCountingAnimation = count}));
         Refresh();
     }
     void OnDispose() override { _tokens.Stop(); }

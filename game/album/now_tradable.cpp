@@ -58,9 +58,8 @@ public:
 class NowTradableLobbyIconController final : public BaseViewController<NowTradableLobbyIconView> {
     void OnViewLoaded() override {
         Keep(GetFeature<GlobalCollectionFeature>()->OnFeatureActivated.Subscribe([this] { Refresh(); }));
-        Keep(View()->_tile->OnPress().Subscribe([this] {
-            GetPopupService()->Show(GetControllerFactory()->Create<NowTradablePopupController>());
-        }));
+        Keep(View()->_tile->OnPress().Subscribe(
+            [this] { GetPopupService()->Show(GetControllerFactory()->Create<NowTradablePopupController>()); }));
         Refresh();
     }
     void OnDispose() override { StopWaiting(); }
@@ -75,7 +74,7 @@ class NowTradableLobbyIconController final : public BaseViewController<NowTradab
         if (isNow) return View()->_tile->CountDownTo(hours->To, WhileAlive([this] { Refresh(); }));
         if (hours)
             _timer = GetTimerService()->StartTimerMs(std::chrono::ceil<std::chrono::milliseconds>(left).count(),
-                                                     WhileAlive([this] { Refresh(); }), TimeMode::RealTime);
+                WhileAlive([this] { Refresh(); }), TimeMode::RealTime);
     }
     void StopWaiting() {
         if (_timer) std::exchange(_timer, nullptr)->StopTimer();

@@ -17,7 +17,7 @@ public:
     TextFormatter _topTextFormatter;
 
     STAGE_DESCRIBE(ReplayAlbumView, (BasePopupView<GlobalCollectionAlbumModel>), _purchaseButton, _topText,
-                   _duplicateStarsText, _rewardText, _topTextFormatter)
+        _duplicateStarsText, _rewardText, _topTextFormatter)
 };
 REGISTER_SCREEN(ReplayAlbumView, ReplayAlbumController);
 
@@ -36,7 +36,7 @@ void ReplayAlbumController::OnViewLoaded() {
 void ReplayAlbumController::OnPurchased(const PurchaseResult& result) {
     if (result.Failed()) return;
     GetPopupService()->Show(GetControllerFactory()->Create<ReplayGCConfirmationController>(result.Reward()),
-                            PopupDisplayMode::OnTopShowPrevious);
+        PopupDisplayMode::OnTopShowPrevious);
     GetFeature<PurchaseConsumeFeature>()->ConsumeLsp(result);
     View()->Close();
 }

@@ -45,17 +45,17 @@ void GlobalCollectionTradeController::Open() {
     Draw();
     if (_chests.empty()) return;
     GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "gc_trade_chest",
-                                               .Priority = 6,
-                                               .HighlightedElements = {view->Chests[0]->_tradeButton->GetRect()}},
-                                              feature->EnoughDuplicateStars(*_chests[0]));
+                                                  .Priority = 6,
+                                                  .HighlightedElements = {view->Chests[0]->_tradeButton->GetRect()}},
+        feature->EnoughDuplicateStars(*_chests[0]));
 }
 
 void GlobalCollectionTradeController::Draw() {
     for (std::size_t i = 0; i < _chests.size(); ++i) DrawChest(*View()->Chests[i], *_chests[i]);
 }
 
-void GlobalCollectionTradeController::DrawChest(GlobalCollectionTradeChestView& view,
-                                                const TradeShopChestModel& chest) {
+void GlobalCollectionTradeController::DrawChest(
+    GlobalCollectionTradeChestView& view, const TradeShopChestModel& chest) {
     const auto feature = GetFeature<GlobalCollectionFeature>();
     const std::int64_t missing = chest.PriceInDuplicateRanks - feature->GetDuplicateStars();
     const bool isAwake = feature->CanClaim(chest), isEnough = missing <= 0;
@@ -76,7 +76,7 @@ void GlobalCollectionTradeController::DrawChest(GlobalCollectionTradeChestView& 
 
 void GlobalCollectionTradeController::Choose(const std::shared_ptr<TradeShopChestModel>& chest) {
     GetPopupService()->Show(GetControllerFactory()->Create<GlobalCollectionSelectCollectiblesController>(chest),
-                            PopupDisplayMode::OnTopShowPrevious);
+        PopupDisplayMode::OnTopShowPrevious);
 }
 
 // How many stars the player's doubles are worth. What has come since he last looked is counted up.
@@ -86,8 +86,8 @@ public:
     stage::Ref<stage::Object> _added;
     float _countDuration = 1;
 
-    STAGE_DESCRIBE(GlobalCollectionDuplicatesCounterView, (SubView<>), _counterText, _addedAmountText, _added,
-                   _countDuration)
+    STAGE_DESCRIBE(
+        GlobalCollectionDuplicatesCounterView, (SubView<>), _counterText, _addedAmountText, _added, _countDuration)
 };
 
 class GlobalCollectionDuplicatesCounterController final
@@ -103,8 +103,8 @@ class GlobalCollectionDuplicatesCounterController final
         SetCount(before);
         if (stars == before) return;
         _counting = stage::Tween::Value(before, stars, View()->_countDuration, [this](std::int64_t count) {
-                        SetCount(count);
-                    }).SetTarget(View());
+            SetCount(count);
+        }).SetTarget(View());
         Tweens().Register(_counting);
     }
     void ShowAll() {

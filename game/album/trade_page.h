@@ -27,7 +27,7 @@ public:
     stage::Color _availableColor{1, 1, 1, 1}, _notAvailableColor{1, 1, 1, 1};
 
     STAGE_DESCRIBE(GlobalCollectionTradeChestView, (BaseView<>), _chestImg, _tradeDuplicatesPrice, _toGoText,
-                   _tradeButton, _toGo, _skipButton, _cooldownTimer, _availableColor, _notAvailableColor)
+        _tradeButton, _toGo, _skipButton, _cooldownTimer, _availableColor, _notAvailableColor)
 };
 
 class GlobalCollectionTradeView final : public BaseView<> {

@@ -40,7 +40,7 @@ public:
     }
 
     STAGE_DESCRIBE(GlobalCollectibleWildcardItemView, (BaseView<>), _collectibleView, _container, _collectButton,
-                   _collectionTitle, _completeTheSet, _progress)
+        _collectionTitle, _completeTheSet, _progress)
 };
 STAGE_REGISTER(GlobalCollectibleWildcardItemView);
 
@@ -59,8 +59,8 @@ public:
     std::vector<stage::Ref<GlobalCollectibleWildcardItemView>> Items;
 
     STAGE_DESCRIBE(GlobalCollectionWildcardPopupView, (BasePopupView<const pellavo::ItemActivatedWildcard>), _choice,
-                   _selectedCollectible, _choices, _selected, _confirmBtn, _cancelBtn, _radiusStep, _heightStep,
-                   _selectedAnimationDuration)
+        _selectedCollectible, _choices, _selected, _confirmBtn, _cancelBtn, _radiusStep, _heightStep,
+        _selectedAnimationDuration)
 };
 REGISTER_SCREEN(GlobalCollectionWildcardPopupView, GlobalCollectionWildcardPopupController);
 
@@ -75,8 +75,8 @@ void GlobalCollectionWildcardPopupController::OnViewLoaded() {
     ShowCopies(view->_choice, view->Items, offered.size());
     for (std::size_t i = 0; i < offered.size(); ++i) {
         const auto& item = view->Items[i];
-        const FanPlace place = PlaceInFan(static_cast<int>(i), static_cast<int>(offered.size()), view->_radiusStep,
-                                          view->_heightStep);
+        const FanPlace place =
+            PlaceInFan(static_cast<int>(i), static_cast<int>(offered.size()), view->_radiusStep, view->_heightStep);
         item->Show(offered[i]);
         item->_collectibleView->GetRect()->SetRotation(place.Angle);
         item->_container->SetAnchoredPosition({0, -place.Height});
@@ -120,12 +120,11 @@ void GlobalCollectionWildcardPopupController::Claim(const ResultCallback& onAnsw
         const auto flight = GetFeature<CurrencyAnimationEffectFeature>()->MakeEffect(ItemType::GlobalCollectible);
         const std::function<void()> close = WhileAlive([this] { View()->Close(); });
         if (!flight) return close();
-        flight->StartEffect(
-            {.ParticleAmount = 1,
-             .CurrencyAmount = 1,
-             .Origin = View()->_selectedCollectible->GetRect(),
-             .CustomSprite = stage::Get<stage::Assets>().FindLoaded<stage::Sprite>("collectibles/" + _selected->Hri),
-             .OnComplete = close});
+        flight->StartEffect({.ParticleAmount = 1,
+            .CurrencyAmount = 1,
+            .Origin = View()->_selectedCollectible->GetRect(),
+            .CustomSprite = stage::Get<stage::Assets>().FindLoaded<stage::Sprite>("collectibles/" + _selected->Hri),
+            .OnComplete = close});
     });
     GetFeature<GlobalCollectionFeature>()->ClaimWildCard(Data()->uid(), _selected->Hri, claimed);
 }

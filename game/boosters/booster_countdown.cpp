@@ -6,8 +6,8 @@
 
 namespace Engine {
 
-void BoosterCountdown::Show(std::shared_ptr<TimedBoosterUser> booster, stage::Ref<TimerText> text,
-                            std::function<void()> onEnd) {
+void BoosterCountdown::Show(
+    std::shared_ptr<TimedBoosterUser> booster, stage::Ref<TimerText> text, std::function<void()> onEnd) {
     Stop();
     if (!booster) return;
     _booster = std::move(booster);

@@ -47,7 +47,7 @@ private:
     void OnDrag(const stage::PointerEvent&) override {}
 
     STAGE_DESCRIBE(DoubleAchievementPopup, (BasePopupView<>), doubleAchievementTemplate, transition, _arrowLeftBtn,
-                   _arrowRightBtn, _closeButton)
+        _arrowRightBtn, _closeButton)
 };
 REGISTER_SCREEN(DoubleAchievementPopup, DoubleAchievementPopupController);
 
@@ -69,7 +69,7 @@ void DoubleAchievementPopupController::AddCards() {
     const auto collections = GetFeature<CollectionFeature>();
     const auto sagas = GetFeature<SagaFeature>();
     for (const auto& booster :
-         GetFeature<DoubleAchievementFeature>()->TBDoubleAchievement().GetAllActiveSortedByExpiration()) {
+        GetFeature<DoubleAchievementFeature>()->TBDoubleAchievement().GetAllActiveSortedByExpiration()) {
         const auto* const collection = collections->TryGetCollection(booster->Variant);
         if (!collection) continue;
         const GameContentSaga* const saga = sagas->TryGetSagaByCollection(collection->Id);

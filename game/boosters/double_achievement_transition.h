@@ -35,7 +35,7 @@ private:
     TweensCollection _tweens;
 
     STAGE_DESCRIBE(DoubleAchievementTransition, (BaseEngineBehaviour), _cardTransitionTime, _bgCardAppearDelay,
-                   _bgCardAppearTime, _cardRotationAngle, _cardXOffsetValue, _cardScaleReductionValue)
+        _bgCardAppearTime, _cardRotationAngle, _cardXOffsetValue, _cardScaleReductionValue)
 };
 
 }  // namespace Engine

@@ -38,7 +38,7 @@ public:
     float _activeSeconds = 10, _delayBeforeActive = 0.5f;
 
     STAGE_DESCRIBE(HappyHourLobbyButtonView, (SubView<>), _lobbyIcon, _menu, _menuIcon, _besideMenu, _activeSeconds,
-                   _delayBeforeActive)
+        _delayBeforeActive)
 };
 
 class HappyHourLobbyButtonController final : public BaseViewController<HappyHourLobbyButtonView> {
@@ -86,8 +86,8 @@ void HappyHourLobbyButtonController::OnViewLoaded() {
     _refresh->Initialize();
     Keep(view->_lobbyIcon->_button->OnClick.Subscribe([this] { OnClick(); }));
     Keep(view->_besideMenu->OnClick.Subscribe([this] { View()->_menu->Hide(); }));
-    Keep(GetService<InventoryBingoService>()->Subscribe(ItemType::TimeBoost,
-                                                        [this](const IItemAmountFeature&) { Refresh(); }));
+    Keep(GetService<InventoryBingoService>()->Subscribe(
+        ItemType::TimeBoost, [this](const IItemAmountFeature&) { Refresh(); }));
     GetFeature<TimedBoosterFeature>()->LoadHHConfig(WhileAlive([this](const auto&) { Refresh(); }));
     Keep(GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(
         [this](const std::shared_ptr<TimedBoosterAnimEffectController>& effect) {
@@ -141,8 +141,8 @@ void HappyHourLobbyButtonController::HideShown() {
         GetTimerService()->StartTimer(LeavingSeconds + View()->_delayBeforeActive, WhileAlive([this] { ShowNext(); }));
 }
 
-void HappyHourLobbyButtonController::Show(HappyHourBoosterIconView& icon, BoosterCountdown& time,
-                                          const BoosterPtr& booster) {
+void HappyHourLobbyButtonController::Show(
+    HappyHourBoosterIconView& icon, BoosterCountdown& time, const BoosterPtr& booster) {
     GetFeature<TimedBoosterFeature>()->LoadIcon(booster->DefaultAsset(), IntoImage(icon._icon));
     time.Show(booster, icon._timer, WhileAlive([this] { Refresh(); }));
 }

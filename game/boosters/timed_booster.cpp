@@ -4,8 +4,8 @@
 
 namespace Engine {
 
-TimedBoosterUser::TimedBoosterUser(std::shared_ptr<ServerTimeService> clock, std::int64_t expiresAt,
-                                   stage::Ticks reserve)
+TimedBoosterUser::TimedBoosterUser(
+    std::shared_ptr<ServerTimeService> clock, std::int64_t expiresAt, stage::Ticks reserve)
     : _clock(std::move(clock)), _expiresAt(expiresAt), _reserve(reserve) {}
 
 stage::Ticks TimedBoosterUser::TimeLeft() const {

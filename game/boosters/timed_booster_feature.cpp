@@ -81,8 +81,8 @@ bool TimedBoosterFeature::Visit(TSelf& self, const pellavo::ItemTimedBooster& it
     if (row->origin() == "achievement") return visitOrigin(self._doubleAchievements, item.variant(), {});
     if (row->origin() == "daubAlert") return visitOrigin(self._daubAlert, "", {});
     if (discount) return visitOrigin(self._roomDiscounts, item.variant(), Reserve);
-    Debugger::LogError("[Feature][TimedBooster] DepositByOrigin TryGetValue failed",
-                       row->origin() + " " + item.variant());
+    Debugger::LogError(
+        "[Feature][TimedBooster] DepositByOrigin TryGetValue failed", row->origin() + " " + item.variant());
     return false;
 }
 

@@ -23,7 +23,7 @@ GameContentCardMinigame::GameContentCardMinigame(const pellavo::CardMinigame& ro
       Hri(row.hri()),
       AssetName(row.assetname()),
       Recurrence(FindRecurrence(row).startsat(), row.recurrence().endsat(), row.recurrence().duration(),
-                 row.recurrence().interval()),
+          row.recurrence().interval()),
       ResetToCourse(row.resettocourse()),
       UnlockLevel(row.unlocklevel()),
       CardMinigameToken(row.minigametoken()),
@@ -43,9 +43,9 @@ void GameContentCardMinigame::InitCourses(const ContentTable<std::string_view, G
         if (!package) return Debugger::LogError("[Feature][GameContent] Package missing for card minigame stop ", Hri);
         const GameContentPackage* const bonus = packages.Find(stop.bonuspackage());
         stops.push_back({.Type = *type,
-                         .ProgressRequired = stop.progressrequired(),
-                         .Items = &package->Items,
-                         .BonusPackage = bonus ? &bonus->Items : nullptr});
+            .ProgressRequired = stop.progressrequired(),
+            .Items = &package->Items,
+            .BonusPackage = bonus ? &bonus->Items : nullptr});
         if (type == CardMinigameStopType::milestone) continue;
 
         tiers.emplace_back(static_cast<int>(tiers.size()), std::exchange(stops, {}), previousProgress);

@@ -36,8 +36,8 @@ const pellavo::GameContent& GameContentFeature::GameContent() const { return *_c
 const GameContentModel& GameContentFeature::GetGameContentModel() const { return _content->Model; }
 
 void GameContentFeature::DownloadGameContent(const std::string& gameContentVersion, ResultCallback operationComplete) {
-    auto done = GetService<IBingoAnalyticsService>()->Track(EventName::client_content, std::move(operationComplete),
-                                                            {{"game_content_version", gameContentVersion}});
+    auto done = GetService<IBingoAnalyticsService>()->Track(
+        EventName::client_content, std::move(operationComplete), {{"game_content_version", gameContentVersion}});
     GetService<FeatureCacheService>()->Load<pellavo::GameContent>(
         GameContentFeatureName, gameContentVersion, WhileAlive([this, done = std::move(done)](const auto& loaded) {
             if (loaded.Success()) return Build(loaded.SharedData(), done);
@@ -82,8 +82,8 @@ void GameContentFeature::SetContent(std::shared_ptr<const Content> content) {
 }
 
 void GameContentFeature::Install(const pellavo::GameContent& catalogue) {
-    SetContent(std::make_shared<const Content>(std::make_shared<pellavo::GameContent>(catalogue),
-                                               stage::Get<stage::Clock>().UtcNow()));
+    SetContent(std::make_shared<const Content>(
+        std::make_shared<pellavo::GameContent>(catalogue), stage::Get<stage::Clock>().UtcNow()));
     OnGameContentLoaded.Raise(GameContent());
 }
 
@@ -117,8 +117,8 @@ const GameContentPackage* GameContentFeature::TryGetPackageByHri(const std::stri
     return GetGameContentModel().PackagesByHri.Find(packageHri);
 }
 
-const pellavo::Items* GameContentFeature::TryGetItemsByContextAction(const std::string& id,
-                                                                     ContextAction action) const {
+const pellavo::Items* GameContentFeature::TryGetItemsByContextAction(
+    const std::string& id, ContextAction action) const {
     const GameContentPackage* package = nullptr;
     if (action == ContextAction::claim) {
         package = TryGetPackageByHri(id);

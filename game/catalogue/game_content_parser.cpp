@@ -26,7 +26,7 @@ std::string ToText(std::string_view key) { return std::string(key); }
 // For tables in which every key is there once.
 template <class Key, class Record>
 void AddNew(ContentTable<Key, Record>& table, const char* name, const std::type_identity_t<Key>& key,
-            const std::type_identity_t<Record>& record) {
+    const std::type_identity_t<Record>& record) {
     if (!table.Add(key, record)) throw std::runtime_error(std::string(name) + ": " + ToText(key) + " is there twice");
 }
 
@@ -60,14 +60,13 @@ public:
 
 private:
     // Deques, because records stay where they were made.
-    using Records =
-        std::tuple<std::deque<GameContentAchievement>, std::deque<GameContentBadge>, std::deque<GameContentCarAddon>,
-                   std::deque<GameContentCarAvatar>, std::deque<GameContentCard>, std::deque<GameContentCardMinigame>,
-                   std::deque<GameContentChest>, std::deque<GameContentCollectible>, std::deque<GameContentCollection>,
-                   std::deque<GameContentContinent>, std::deque<GameContentContinentGroup>,
-                   std::deque<GameContentCountry>, std::deque<GameContentPackage>, std::deque<GameContentPrize>,
-                   std::deque<GameContentProfilePicture>, std::deque<GameContentRandomPackage>,
-                   std::deque<GameContentRoom>, std::deque<GameContentShopPack>, std::deque<GameContentTimeRange>>;
+    using Records = std::tuple<std::deque<GameContentAchievement>, std::deque<GameContentBadge>,
+        std::deque<GameContentCarAddon>, std::deque<GameContentCarAvatar>, std::deque<GameContentCard>,
+        std::deque<GameContentCardMinigame>, std::deque<GameContentChest>, std::deque<GameContentCollectible>,
+        std::deque<GameContentCollection>, std::deque<GameContentContinent>, std::deque<GameContentContinentGroup>,
+        std::deque<GameContentCountry>, std::deque<GameContentPackage>, std::deque<GameContentPrize>,
+        std::deque<GameContentProfilePicture>, std::deque<GameContentRandomPackage>, std::deque<GameContentRoom>,
+        std::deque<GameContentShopPack>, std::deque<GameContentTimeRange>>;
 
     template <class Record, class... Args>
     Record& Make(const Args&... args) {

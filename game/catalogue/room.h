@@ -56,9 +56,9 @@ enum class RoomType {
     SaintPatrickNew = 33,
 };
 BOOST_DESCRIBE_ENUM(RoomType, Tutorial, Standard, NoPowerUps, Blackout, SpeedBalls, Nitro, BlackoutNitroNoLightning,
-                    Soda, Scrumble, Candy, Gems, Halloween, Winter, WinterIce, Xox, Easter, Stickers, BonAppetit, Birds,
-                    Reindeer, Chimney, WinterGames, Cupid, Parade, OverTheRainbow, EggRoll, FlowerPower, DriveIn,
-                    IntoTheWild, FairyForest, SaintPatrickNew)
+    Soda, Scrumble, Candy, Gems, Halloween, Winter, WinterIce, Xox, Easter, Stickers, BonAppetit, Birds, Reindeer,
+    Chimney, WinterGames, Cupid, Parade, OverTheRainbow, EggRoll, FlowerPower, DriveIn, IntoTheWild, FairyForest,
+    SaintPatrickNew)
 
 struct GameContentRoom {
     // Room ids from this one on belong to sagas.

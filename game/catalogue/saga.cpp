@@ -10,8 +10,8 @@ namespace Engine {
 
 const GameContentRoom* SagaTrackStory::SagaStoryLevel::Room() const { return Track->Room; }
 
-GameContentSagaTrack::GameContentSagaTrack(const pellavo::SagasFetchResponse_Track& track,
-                                           const GameContentModel& content)
+GameContentSagaTrack::GameContentSagaTrack(
+    const pellavo::SagasFetchResponse_Track& track, const GameContentModel& content)
     : AssetName(track.asset().name()),
       UnlockLevel(track.unlocklevel()),
       RoomRotation(track.roomrotation()),
@@ -22,9 +22,9 @@ GameContentSagaTrack::GameContentSagaTrack(const pellavo::SagasFetchResponse_Tra
         auto& levels = Stories.emplace_back(SagaTrackStory{.Name = story.name()}).Levels;
         for (const auto& level : story.levels())
             levels.push_back({.Name = level.name(),
-                              .RollingGroup = level.rollinggroupid(),
-                              .ComingSoon = level.comingsoon(),
-                              .Track = this});
+                .RollingGroup = level.rollinggroupid(),
+                .ComingSoon = level.comingsoon(),
+                .Track = this});
     }
 }
 
@@ -38,7 +38,7 @@ void GameContentSagaTrack::SetCurrentRoom(int currentCycleRoomId) {
     const GameContentRoom* const room = _content.Rooms.Find(currentCycleRoomId);
     if (!room)
         return Debugger::LogError("[Feature][GameContent] Error setting saga track room (new cycle)",
-                                  "Room id: " + std::to_string(currentCycleRoomId));
+            "Room id: " + std::to_string(currentCycleRoomId));
     Room = room;
     Rooms = {room};
 }
@@ -48,7 +48,7 @@ GameContentSaga::GameContentSaga(const pellavo::SagasFetchResponse_Saga& saga, c
       Title(saga.title()),
       AssetName(saga.assetname()),
       Recurrence(saga.recurrence().startsat(), saga.recurrence().endsat(), saga.recurrence().duration(),
-                 saga.recurrence().interval()) {
+          saga.recurrence().interval()) {
     for (const auto& track : saga.tracks()) Tracks.push_back(std::make_unique<GameContentSagaTrack>(track, content));
 }
 

@@ -6,8 +6,8 @@
 
 namespace Engine {
 
-GameContentShopPack::GameContentShopPack(const pellavo::ShopPack& row, const GameContentPackage& package,
-                                         const GameContentPackage* pricePackage)
+GameContentShopPack::GameContentShopPack(
+    const pellavo::ShopPack& row, const GameContentPackage& package, const GameContentPackage* pricePackage)
     : Package(&package),
       PricePackage(pricePackage),
       Name(row.name()),

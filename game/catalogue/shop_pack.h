@@ -13,8 +13,8 @@ struct GameContentPackage;
 
 class GameContentShopPack final : public IShopPack {
 public:
-    GameContentShopPack(const pellavo::ShopPack& row, const GameContentPackage& package,
-                        const GameContentPackage* pricePackage);
+    GameContentShopPack(
+        const pellavo::ShopPack& row, const GameContentPackage& package, const GameContentPackage* pricePackage);
 
     bool IsRealMoney() const override { return !PricePackage; }
     const std::string& Id() const override;

@@ -64,7 +64,7 @@ void EmojiPanelView::ShowContainer(bool emojis) {
 void EmojiPanelView::ShowEmojis(Group group) {
     ShowContainer(true);
     for (const auto& [emojis, ownGroup] :
-         {std::pair{&_faceEmojis, Group::Faces}, {&_bingoEmojis, Group::Bingo}, {&_textEmojis, Group::Text}})
+        {std::pair{&_faceEmojis, Group::Faces}, {&_bingoEmojis, Group::Bingo}, {&_textEmojis, Group::Text}})
         for (const auto& emoji : *emojis) emoji->GetObject().SetActive(group == ownGroup);
 }
 
@@ -83,8 +83,8 @@ void EmojiPanelController::OnViewLoaded() {
     const std::string counts = stage::Get<stage::Preferences>().GetString(UseCountsKey);
     if (!counts.empty()) EngineSerializer::TryDecodeJson(counts, View()->MostUsedEmojis);
     View()->InitEmojiPanel([this](const std::string& code) { SendEmoji(code); },
-                           [chat](const std::string& gifId) { chat->SendGif(gifId); },
-                           chat->PlatformParams().EnableEmojis, chat->PlatformParams().EnableGifs);
+        [chat](const std::string& gifId) { chat->SendGif(gifId); }, chat->PlatformParams().EnableEmojis,
+        chat->PlatformParams().EnableGifs);
 }
 
 void EmojiPanelController::SendEmoji(const std::string& emojiCode) {

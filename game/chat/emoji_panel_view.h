@@ -65,8 +65,8 @@ private:
     stage::Subscriptions _pressed;
 
     STAGE_DESCRIBE(EmojiPanelView, (BaseView<>), _openPanelBtn, _lastUsedBtn, _faceEmojisBtn, _bingoEmojisBtn,
-                   _textEmojisBtn, _gifsBtn, _faceEmojis, _bingoEmojis, _textEmojis, _gifs, _panel, _emojisContainer,
-                   _gifsContainer, _numOfMostUsedEmojiShown)
+        _textEmojisBtn, _gifsBtn, _faceEmojis, _bingoEmojis, _textEmojis, _gifs, _panel, _emojisContainer,
+        _gifsContainer, _numOfMostUsedEmojiShown)
 };
 
 }  // namespace Engine

@@ -25,8 +25,8 @@ void PlayerMenuController::OnViewLoaded() {
     View()->GetObject().Hide();
 }
 
-void PlayerMenuController::InitPlayer(const stage::RectTransform& line, const BaseChatMessageData& data,
-                                      int reportCooldown, bool isFilterOn) {
+void PlayerMenuController::InitPlayer(
+    const stage::RectTransform& line, const BaseChatMessageData& data, int reportCooldown, bool isFilterOn) {
     _data = data;
     PlayerMenuView& view = *View();
     view.GetObject().Show();
@@ -34,8 +34,8 @@ void PlayerMenuController::InitPlayer(const stage::RectTransform& line, const Ba
     if (view._name) view._name->SetText(NameUtils::ForLabel(PrettifyUserName(data.UserName), std::string::npos));
     view._level->SetText("Level " + std::to_string(data.Level));
     const auto buddies = GetFeature<BuddyFeature>();
-    view._addUserBtn->GetObject().SetActive(!buddies->IsYourBuddy(data.UserId) &&
-                                            !buddies->IsPendingToAddBuddy(data.UserId));
+    view._addUserBtn->GetObject().SetActive(
+        !buddies->IsYourBuddy(data.UserId) && !buddies->IsPendingToAddBuddy(data.UserId));
     view._filterUserButton->GetObject().SetActive(!isFilterOn);
     view._unFilterUserButton->GetObject().SetActive(isFilterOn);
 
@@ -55,7 +55,7 @@ void PlayerMenuController::SetPosition(const stage::RectTransform& line) {
         return std::clamp(middle, from + length / 2, std::max(from + length / 2, from + room - length / 2));
     };
     menu.SetLocalPosition({inside(beside.Max().x, menu.Width(), room.x, room.width),
-                           inside(beside.Center().y, menu.Height(), room.y, room.height)});
+        inside(beside.Center().y, menu.Height(), room.y, room.height)});
 }
 
 }  // namespace Engine

@@ -19,8 +19,8 @@ public:
     std::function<void()> OnCloseUserFilterMode;
 
     // Beside the line, and within the screen. Nobody can be reported again before the cooldown is over, in seconds.
-    void InitPlayer(const stage::RectTransform& line, const BaseChatMessageData& data, int reportCooldown,
-                    bool isFilterOn);
+    void InitPlayer(
+        const stage::RectTransform& line, const BaseChatMessageData& data, int reportCooldown, bool isFilterOn);
 
 private:
     void OnViewLoaded() override;

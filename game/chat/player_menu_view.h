@@ -15,7 +15,7 @@ public:
     stage::Ref<stage::Button> _blockUserBtn, _reportUserBtn, _addUserBtn, _filterUserButton, _unFilterUserButton;
 
     STAGE_DESCRIBE(PlayerMenuView, (BaseView<>), _profilePictureView, _name, _level, _blockUserBtn, _reportUserBtn,
-                   _addUserBtn, _filterUserButton, _unFilterUserButton)
+        _addUserBtn, _filterUserButton, _unFilterUserButton)
 };
 
 }  // namespace Engine

@@ -86,8 +86,8 @@ void RoomChatController::InitHeader() {
         room && room->IsSaga ? sagas->TryGetCurrentEpisode(room->GcContinentRoom->CollectionId) : nullptr;
     if (stop) View()->InitRoomChatInfo(sagas->TryGetEpisodeStory(*stop->Track, *stop)->Name, stop->Name);
     else if (room)
-        View()->InitRoomChatInfo(room->GcContinentRoom ? room->GcContinentRoom->Name : "",
-                                 isLive ? "" : room->InstanceId);
+        View()->InitRoomChatInfo(
+            room->GcContinentRoom ? room->GcContinentRoom->Name : "", isLive ? "" : room->InstanceId);
     View()->SetChatVisibility(chat->IsVisibilityOn);
     if (View()->VisibilityButton()) Keep(View()->VisibilityButton()->OnClick.Subscribe([this] { ToggleVisibility(); }));
     Keep(View()->OnCloseFilter.Subscribe([this] { OnCloseUserFilterMode(); }));
@@ -231,13 +231,13 @@ void RoomChatController::ForgetOldLines() {
 void RoomChatController::ScrollToBottom() {
     ++_scrolls;
     GetMonoService()->WaitForUpdateFrames(FramesUntilLaidOut, WhileAlive([this] {
-                                              --_scrolls;
-                                              View()->ScrollToBottom();
-                                          }));
+        --_scrolls;
+        View()->ScrollToBottom();
+    }));
 }
 
-void RoomChatController::PauseHiddenGifs(const stage::ScrollView& list,
-                                         stage::Ref<RoomChatMessageView> ShownLine::*view) {
+void RoomChatController::PauseHiddenGifs(
+    const stage::ScrollView& list, stage::Ref<RoomChatMessageView> ShownLine::*view) {
     const stage::RectTransform& window = list.Viewport();
     const stage::Rect seen = window.LocalRect();
     for (const ShownLine& shown : _lines) {
@@ -258,8 +258,8 @@ void RoomChatController::UpdateMassagesTheme() {
 
 void RoomChatController::OnMessageClicked(const ShownLine& shown) {
     if (!_playerMenu || shown.line->IsUserOwnMessage || shown.line->UserId == -1) return;
-    _playerMenu->InitPlayer(*shown.view->GetRect(), *shown.line, GetCooldownSeconds(shown.line->UserId),
-                            _filteredUserId.has_value());
+    _playerMenu->InitPlayer(
+        *shown.view->GetRect(), *shown.line, GetCooldownSeconds(shown.line->UserId), _filteredUserId.has_value());
 }
 
 int RoomChatController::GetCooldownSeconds(int userId) const {

@@ -51,7 +51,7 @@ public:
     std::string MessageIsGifKey;
     ChatPlatformParams WebParameters, AndroidParameters, IosParameters;
     STAGE_DESCRIBE(BingoChatConfig, (BaseFeatureConfig), PlayerChatColor, UsersChatColors, EmojiTextFormater, Gifs,
-                   MessageIsGifKey, WebParameters, AndroidParameters, IosParameters)
+        MessageIsGifKey, WebParameters, AndroidParameters, IosParameters)
 };
 
 struct ChatModel : BaseChatMessageData {

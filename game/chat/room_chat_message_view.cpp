@@ -44,8 +44,8 @@ void RoomChatMessageView::InitChatMessage(const ChatModel& model) {
     _gif->StartAnimation();
 }
 
-void RoomChatMessageView::SetMassage(const std::string& userName, const std::string& message, bool isUserOwnMessage,
-                                     stage::UtcTime messageTime) {
+void RoomChatMessageView::SetMassage(
+    const std::string& userName, const std::string& message, bool isUserOwnMessage, stage::UtcTime messageTime) {
     for (const ThemeChatMessageObjects& theme : _themeChatMessageObjects) {
         SetShown(theme.UserBgImage, isUserOwnMessage);
         SetShown(theme.OtherBgImage, !isUserOwnMessage);

@@ -31,7 +31,7 @@ public:
     // Before the text.
     void InitChatMessage(const ChatModel& model);
     void SetMassage(const std::string& userName, const std::string& message, bool isUserOwnMessage,
-                    stage::UtcTime messageTime) override;
+        stage::UtcTime messageTime) override;
     void UpdateTheme(const std::string& newTheme) override;
 
 private:
@@ -42,7 +42,7 @@ private:
     std::vector<ThemeChatMessageObjects> _themeChatMessageObjects;
 
     STAGE_DESCRIBE(RoomChatMessageView, (BaseChatMessageView), _messageButton, _timeText, _colorDot, _gif,
-                   _themeChatMessageObjects)
+        _themeChatMessageObjects)
 };
 
 // As others see a player's name: short, and as he wrote it.

@@ -59,9 +59,9 @@ private:
     stage::Ref<stage::Text> _filteredUserNameText;
 
     STAGE_DESCRIBE(RoomChatView, (BaseChatView<RoomChatMessageView>), CloseFilter, _scrollRect, _canvasGroup,
-                   _roomNameText, _roomInstanceText, _visibilityButton, _visibiltyToggleOn, _visibiltyToggleOff,
-                   _chatBlocker, _refreshView, _refreshFullscreenView, _fullScreenInput, _playerMenuView,
-                   _emojiPanelView, _filterActiveGroup, _filteredUserNameText)
+        _roomNameText, _roomInstanceText, _visibilityButton, _visibiltyToggleOn, _visibiltyToggleOff, _chatBlocker,
+        _refreshView, _refreshFullscreenView, _fullScreenInput, _playerMenuView, _emojiPanelView, _filterActiveGroup,
+        _filteredUserNameText)
 };
 
 }  // namespace Engine

@@ -30,8 +30,8 @@ const ChestAssetData* ChestAssetConfig::GetAsset(const std::string& assetName) c
 void ChestFeature::Initialize() {
     BaseItemMapFeature::Initialize();
     if (const auto actions = GetService<IActionService>())
-        actions->BindAction(BingoActions::ShowMyChests,
-                            [this](int, ResultCallback done) { ShowMyChests(std::move(done)); });
+        actions->BindAction(
+            BingoActions::ShowMyChests, [this](int, ResultCallback done) { ShowMyChests(std::move(done)); });
 }
 
 template <class TVisitor>
@@ -86,7 +86,7 @@ void ChestFeature::UnlockChest(const std::string& chestHri, ResultCallbackOf<Unl
             const auto& chests = answer.Data().receiveditems().container().unlockedchests().data();
             if (answer.Failed() || chests.empty()) {
                 Debugger::LogError("[Feature][Chest] Failed to unlock chest",
-                                   "chestHri " + chestHri + ", response " + answer.ToString());
+                    "chestHri " + chestHri + ", response " + answer.ToString());
                 return onComplete(Result<UnlockedChest>::Failure("Failed to unlock chest", answer.ErrorCode()));
             }
             pellavo::Item opened;
@@ -108,22 +108,22 @@ void ChestFeature::ShowMyChests(ResultCallback onComplete) {
 }
 
 void ChestFeature::ShowPopup(ChestPopupDisplayMode displayMode, const std::string& unlockChestHri,
-                             std::shared_ptr<PendingReward> loot, ResultCallback onPopupLoaded) {
+    std::shared_ptr<PendingReward> loot, ResultCallback onPopupLoaded) {
     const auto popup = Create<ChestsPopupController>();
     popup->Init({.Mode = displayMode,
-                 .ChestHri = unlockChestHri,
-                 .Asset = displayMode == ChestPopupDisplayMode::MysteryUnlock ? MysteryAsset : "",
-                 .Loot = std::move(loot),
-                 .OnLoaded = std::move(onPopupLoaded)});
+        .ChestHri = unlockChestHri,
+        .Asset = displayMode == ChestPopupDisplayMode::MysteryUnlock ? MysteryAsset : "",
+        .Loot = std::move(loot),
+        .OnLoaded = std::move(onPopupLoaded)});
 }
 
-void ChestFeature::ShowPopup(const std::string& chestAssetName, std::shared_ptr<PendingReward> loot,
-                             std::function<void()> onComplete) {
+void ChestFeature::ShowPopup(
+    const std::string& chestAssetName, std::shared_ptr<PendingReward> loot, std::function<void()> onComplete) {
     const auto popup = Create<ChestsPopupController>();
     popup->Init({.Mode = ChestPopupDisplayMode::ChestUnlockCustomAsset,
-                 .Asset = chestAssetName,
-                 .Loot = std::move(loot),
-                 .OnComplete = std::move(onComplete)});
+        .Asset = chestAssetName,
+        .Loot = std::move(loot),
+        .OnComplete = std::move(onComplete)});
 }
 
 void ChestFeature::SetData(const pellavo::Items& items) {
@@ -138,8 +138,8 @@ void ChestFeature::LoadItemSprite(const pellavo::Item& item, Style style, Sprite
 }
 
 void ChestFeature::LoadChestIcon(const GameContentChest& chest, SpriteCallback onLoaded) {
-    LoadConfigurations([this, self = shared_from_this(), asset = chest.Asset,
-                        onLoaded = std::move(onLoaded)](const Result<>& loaded) {
+    LoadConfigurations([this, self = shared_from_this(), asset = chest.Asset, onLoaded = std::move(onLoaded)](
+                           const Result<>& loaded) {
         const ChestAssetData* const look = FindLook(asset);
         onLoaded(look && look->Closed ? Result<stage::Sprite>(look->Closed) : Result<stage::Sprite>(loaded, nullptr));
     });

@@ -59,10 +59,10 @@ public:
     // Only in the lobby.
     void ShowMyChests(ResultCallback onComplete = {});
     void ShowPopup(ChestPopupDisplayMode displayMode, const std::string& unlockChestHri = {},
-                   std::shared_ptr<PendingReward> loot = {}, ResultCallback onPopupLoaded = {});
+        std::shared_ptr<PendingReward> loot = {}, ResultCallback onPopupLoaded = {});
     // For what comes like a chest: with a look of its own, and its loot already granted.
-    void ShowPopup(const std::string& chestAssetName, std::shared_ptr<PendingReward> loot,
-                   std::function<void()> onComplete);
+    void ShowPopup(
+        const std::string& chestAssetName, std::shared_ptr<PendingReward> loot, std::function<void()> onComplete);
 
     // Without those that the catalogue doesn't know: nobody could open them.
     void SetData(const pellavo::Items& items) override;

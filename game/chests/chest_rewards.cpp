@@ -43,7 +43,7 @@ std::vector<ChestRewardData> RewardCardsOf(const pellavo::Items& loot) {
         if (amount > 0) cards.push_back({type, amount, id});
     };
     for (const ItemType type :
-         {ItemType::BingoCredits, ItemType::Coins, ItemType::PowerUp, ItemType::Xp, ItemType::Ace, ItemType::Voucher})
+        {ItemType::BingoCredits, ItemType::Coins, ItemType::PowerUp, ItemType::Xp, ItemType::Ace, ItemType::Voucher})
         add(type, TotalOf(loot, type));
     for (const ItemType type : {ItemType::Chest, ItemType::CarAddon})
         for (const auto& item : EntriesOf<pellavo::Item>(loot, type)) add(type, item.amount(), item.id());
@@ -80,8 +80,8 @@ void ChestRewardView::PlayRevealAnimation(stage::Vector3 from) {
     Tweens().Register(stage::Tween::MoveY(_card, slot.y, _appearDuration).SetEase(stage::Ease::OutBack));
     Tweens().Register(stage::Tween::Scale(_card, 1, _appearDuration).SetEase(stage::Ease::OutBack));
     Tweens().Register(stage::Tween::Value(0, _reward.Amount, _countDuration, [this](std::int64_t value) {
-                          SetValue(value);
-                      }).SetTarget(this));
+        SetValue(value);
+    }).SetTarget(this));
     GetSoundService()->LoadAndPlaySound("sfx_Generic_card_flip");
 }
 
@@ -90,12 +90,12 @@ void ChestRewardView::PlayFadeOutAnimation(std::function<void()> onComplete) {
     Tweens().Register(stage::Tween::Scale(_card, 0, _fadeOutDuration).SetEase(stage::Ease::InBack));
     if (!effect) return onComplete();
     effect->StartEffect({.ParticleAmount = std::min<std::int64_t>(_reward.Amount, _maxCurrencyParticlesCount),
-                         .CurrencyAmount = _reward.Amount,
-                         .Origin = _icon->GetRect(),
-                         .EffectDuration = _currencyEffectDuration,
-                         .SpawnDuration = _currencySpawnDuration,
-                         .CustomSprite = _icon->GetSprite(),
-                         .OnComplete = std::move(onComplete)});
+        .CurrencyAmount = _reward.Amount,
+        .Origin = _icon->GetRect(),
+        .EffectDuration = _currencyEffectDuration,
+        .SpawnDuration = _currencySpawnDuration,
+        .CustomSprite = _icon->GetSprite(),
+        .OnComplete = std::move(onComplete)});
 }
 
 void ChestRewardsController::OnViewLoaded() {
@@ -127,8 +127,8 @@ std::vector<stage::Ref<stage::RectTransform>> ChestRewardsController::MakeSlots(
     return slots;
 }
 
-void ChestRewardsController::Prepare(const pellavo::Items& loot,
-                                     std::vector<std::shared_ptr<IChestRewardCard>> albumCards) {
+void ChestRewardsController::Prepare(
+    const pellavo::Items& loot, std::vector<std::shared_ptr<IChestRewardCard>> albumCards) {
     const auto view = View();
     for (const auto& row : view->_rows)
         for (std::size_t i = row->GetObject().ChildCount(); i-- > 0;) row->GetObject().Child(i)->Destroy();

@@ -42,7 +42,7 @@ private:
     ChestRewardData _reward;
 
     STAGE_DESCRIBE(ChestRewardView, (BaseView<>), _card, _icon, _valueText, _appearDuration, _countDuration,
-                   _fadeOutDuration, _currencySpawnDuration, _currencyEffectDuration, _maxCurrencyParticlesCount)
+        _fadeOutDuration, _currencySpawnDuration, _currencyEffectDuration, _maxCurrencyParticlesCount)
 };
 
 class ChestRewardsView final : public BaseView<> {
@@ -74,9 +74,9 @@ public:
     float DelayAfterCollectiblesFade = 0.5f;
 
     STAGE_DESCRIBE(ChestRewardsView, (BaseView<>), _rows, _reward, _slot, _mouth, _car, _carAvatarContainer, _carBadge,
-                   _carName, _tapBackgroundButton, _tapText, _mostInARow, DelayBetweenRewards, RewardAppearDuration,
-                   RandomFadeDelay, Patience, CarAvatarAnimDuration, CollectibleFlipDuration,
-                   DelayBetweenCollectiblesFade, DelayAfterCollectiblesFade)
+        _carName, _tapBackgroundButton, _tapText, _mostInARow, DelayBetweenRewards, RewardAppearDuration,
+        RandomFadeDelay, Patience, CarAvatarAnimDuration, CollectibleFlipDuration, DelayBetweenCollectiblesFade,
+        DelayAfterCollectiblesFade)
 };
 
 }  // namespace Engine

@@ -24,12 +24,8 @@ void ChestView::Init(const ChestAssetData* look) {
     if (_animator) _animator->Play(Closed);
     if (!look) return;
     const std::pair<const stage::Ref<stage::Image>&, const std::shared_ptr<const stage::Sprite>&> pictures[] = {
-        {_closed, look->Closed},
-        {_base, look->Base},
-        {_lid, look->Lid},
-        {_opened, look->Opened},
-        {_closedLight, look->ClosedLight},
-        {_openedLight, look->OpenedLight}};
+        {_closed, look->Closed}, {_base, look->Base}, {_lid, look->Lid}, {_opened, look->Opened},
+        {_closedLight, look->ClosedLight}, {_openedLight, look->OpenedLight}};
     for (const auto& [image, sprite] : pictures)
         if (image && sprite) image->SetSprite(sprite);
     const std::shared_ptr<const stage::Sprite> soon[] = {look->Base, look->Lid, look->Opened};

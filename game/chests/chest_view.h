@@ -73,8 +73,8 @@ private:
     std::function<void()> _onItemsPopped;
 
     STAGE_DESCRIBE(ChestView, (BaseView<>), _button, _closed, _base, _lid, _opened, _closedLight, _openedLight,
-                   _soonNeeded, _count, _countText, _canvasGroup, _animator, _idleDelay, _idleInterval,
-                   _animatorIdleTriggers, _scaleMinMax, _distanceForMinScale, _chestFadeTime, PopItems)
+        _soonNeeded, _count, _countText, _canvasGroup, _animator, _idleDelay, _idleInterval, _animatorIdleTriggers,
+        _scaleMinMax, _distanceForMinScale, _chestFadeTime, PopItems)
 };
 
 }  // namespace Engine

@@ -48,8 +48,8 @@ public:
     float _unlockScreenFadeDuration = 0.3f;
 
     STAGE_DESCRIBE(ChestsPopupView, (BasePopupView<>), _inventory, _title, _list, _chest, _claimBtn, _cooldown,
-                   _cooldownText, _leftButton, _rightButton, _closeButton, _openingChest, _openingPlace, _rewards,
-                   _unlockScreen, _unlockScreenFadeDuration)
+        _cooldownText, _leftButton, _rightButton, _closeButton, _openingChest, _openingPlace, _rewards, _unlockScreen,
+        _unlockScreenFadeDuration)
 };
 REGISTER_SCREEN(ChestsPopupView, ChestsPopupController);
 
@@ -79,10 +79,10 @@ void ChestsPopupController::Init(ChestsPopupRequest request) {
     }));
     const auto popups = GetPopupService();
     popups->Show(std::static_pointer_cast<ChestsPopupController>(shared_from_this()),
-                 popups->IsActiveAnyPopup() ? PopupDisplayMode::OnTopShowPrevious : PopupDisplayMode::Regular, {},
-                 PopupOptions{.CloseOnBlockerClick = false,
-                              .WaitsForBreak = _request.Mode == ChestPopupDisplayMode::MysteryUnlock,
-                              .Priority = Priority});
+        popups->IsActiveAnyPopup() ? PopupDisplayMode::OnTopShowPrevious : PopupDisplayMode::Regular, {},
+        PopupOptions{.CloseOnBlockerClick = false,
+            .WaitsForBreak = _request.Mode == ChestPopupDisplayMode::MysteryUnlock,
+            .Priority = Priority});
 }
 
 void ChestsPopupController::OnPreLoadAssets(ResultCallback onComplete) {
@@ -252,10 +252,9 @@ void ChestsPopupController::Await() {
     chest->SetRotation(-Lean);
     _trembling = stage::Tween::Rotate(chest, Lean, LeanSeconds).SetLoops(-1, stage::LoopType::Yoyo);
     _patience = GetTimerService()->StartTimer(Patience, WhileAlive([this] {
-                                                  _loadingScreen =
-                                                      GetService<LoadingScreenService>()->CreateLoadingScreen();
-                                                  _loadingScreen->ShowLoadingScreen();
-                                              }));
+        _loadingScreen = GetService<LoadingScreenService>()->CreateLoadingScreen();
+        _loadingScreen->ShowLoadingScreen();
+    }));
 }
 
 void ChestsPopupController::StopWaiting() {
@@ -268,8 +267,8 @@ void ChestsPopupController::StopWaiting() {
 void ChestsPopupController::Unlock(const std::string& chestHri) {
     Await();
     GetFeature<ChestFeature>()->UnlockChest(chestHri, WhileAlive([this](const Result<UnlockedChest>& chest) {
-                                                chest.Success() ? Open(chest.Data().Loot) : OnFailure(chest);
-                                            }));
+        chest.Success() ? Open(chest.Data().Loot) : OnFailure(chest);
+    }));
 }
 
 void ChestsPopupController::Open(std::shared_ptr<PendingReward> loot) {
@@ -297,7 +296,7 @@ void ChestsPopupController::FinishChestUnlocking() {
     if (_request.Mode == ChestPopupDisplayMode::Inventory && isAnyLeft) {
         ShowInventoryState();
         return guides->ShowTooltip({.TooltipId = WayOut, .HighlightedElements = {View()->_closeButton->GetRect()}},
-                                   std::exchange(_isFirstVisit, false));
+            std::exchange(_isFirstVisit, false));
     }
     if (_isFirstVisit) guides->MarkGuideCompleted(WayOut);
     View()->Close();

@@ -44,8 +44,7 @@ pellavo::Items UnlockedRandomPackageFeature::AggregateUnlockedRandomPackagesItem
 
 void UnlockedRandomPackageFeature::Deposit(const pellavo::Package& package) {
     if (!IsMysteryChest(package)) return UnlockedPackageFeature::Deposit(package);
-    GetFeature<ChestFeature>()->ShowPopup(
-        ChestPopupDisplayMode::MysteryUnlock, {},
+    GetFeature<ChestFeature>()->ShowPopup(ChestPopupDisplayMode::MysteryUnlock, {},
         GetService<InventoryBingoService>()->Grant(AggregateUnlockedRandomPackagesItems(package.items())));
 }
 

@@ -19,7 +19,7 @@ public:
     stage::Ref<ExtendedButton> _claimBtn;
 
     STAGE_DESCRIBE(AchievedCollectiblePopupView, (BasePopupView<const GameContentCollectible>), _collectible,
-                   _collectibleName, _collectionNameTxt, _shareTgl, _claimBtn)
+        _collectibleName, _collectionNameTxt, _shareTgl, _claimBtn)
 };
 REGISTER_SCREEN(AchievedCollectiblePopupView, AchievedCollectiblePopupController);
 

@@ -39,7 +39,7 @@ void AchievementFeature::OnUserStateAfterFetched(const pellavo::UserStateGetAfte
 
 bool AchievementFeature::IsAllRoomAchievementsCompleted(const GameContentCollection& collection) const {
     return std::ranges::all_of(collection.RollingGroupsCompletionAchievementIds,
-                               [this](const auto& entry) { return GetAmount(entry.second) > 0; });
+        [this](const auto& entry) { return GetAmount(entry.second) > 0; });
 }
 
 std::optional<AchievementInfo> AchievementFeature::TryGetAchievementInfo(int achievementId) const {
@@ -77,18 +77,18 @@ void AchievementFeature::FetchAchievementRewards(ResultCallback onComplete) {
     // Not every tier has its own.
     const bool hasOwn = content->GameContent().featurecontenturls().contains(name);
     LoadPayouts("achievementPayouts" + tier, hasOwn ? *content->TryGetFeatureContentUrl(name) : "",
-                [this, finish](bool isLoaded) {
-                    const auto signIn = GetFeature<LoginFeature>()->LoginData();
-                    if (isLoaded || !signIn) return finish(isLoaded);
-                    // What they are worth to everybody.
-                    const std::string common = "achievementPayouts";
-                    const auto found = signIn->featurecontentversions().find(common);
-                    LoadPayouts(common, found == signIn->featurecontentversions().end() ? "" : found->second, finish);
-                });
+        [this, finish](bool isLoaded) {
+            const auto signIn = GetFeature<LoginFeature>()->LoginData();
+            if (isLoaded || !signIn) return finish(isLoaded);
+            // What they are worth to everybody.
+            const std::string common = "achievementPayouts";
+            const auto found = signIn->featurecontentversions().find(common);
+            LoadPayouts(common, found == signIn->featurecontentversions().end() ? "" : found->second, finish);
+        });
 }
 
-void AchievementFeature::LoadPayouts(const std::string& name, const std::string& address,
-                                     std::function<void(bool isLoaded)> onComplete) {
+void AchievementFeature::LoadPayouts(
+    const std::string& name, const std::string& address, std::function<void(bool isLoaded)> onComplete) {
     if (address.empty()) return onComplete(false);
     GetService<FeatureCacheService>()->Load<pellavo::AchievementPayouts>(
         name, address, WhileAlive([this, onComplete = std::move(onComplete)](const auto& payouts) {

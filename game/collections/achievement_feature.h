@@ -46,8 +46,8 @@ public:
 private:
     void Initialize() override;
     void OnUserStateAfterFetched(const pellavo::UserStateGetAfterResponse& state);
-    void LoadPayouts(const std::string& name, const std::string& address,
-                     std::function<void(bool isLoaded)> onComplete);
+    void LoadPayouts(
+        const std::string& name, const std::string& address, std::function<void(bool isLoaded)> onComplete);
 
     std::shared_ptr<const pellavo::AchievementPayouts> _achievementPayouts;
 };

@@ -23,8 +23,7 @@ public:
     stage::Ref<ExtendedButton> _requestBtn, _sendBtn, _tradeUpButton, _aceButton;
 
     STAGE_DESCRIBE(CollectibleInfoPopupView, (BasePopupView<CollectibleInfoData>), _thing, _titleText, _tierTxt,
-                   _descriptionTxt, _count, _museumGo, _leftArrow, _rightArrow, _requestBtn, _sendBtn, _tradeUpButton,
-                   _aceButton)
+        _descriptionTxt, _count, _museumGo, _leftArrow, _rightArrow, _requestBtn, _sendBtn, _tradeUpButton, _aceButton)
 };
 REGISTER_SCREEN(CollectibleInfoPopupView, CollectibleInfoPopupController);
 
@@ -35,7 +34,7 @@ public:
     stage::Ref<ExtendedButton> _consumeBtn, _cancelBtn;
 
     STAGE_DESCRIBE(ConsumeAcePopupView, (BasePopupView<const GameContentCollectible>), _collectible, _question, _aces,
-                   _consumeBtn, _cancelBtn)
+        _consumeBtn, _cancelBtn)
 };
 REGISTER_SCREEN(ConsumeAcePopupView, ConsumeAcePopupController);
 
@@ -54,7 +53,7 @@ void CollectibleInfoPopupController::OnViewLoaded() {
     }));
     Keep(view->_aceButton->OnClick.Subscribe([this] {
         GetPopupService()->Show(GetControllerFactory()->Create<ConsumeAcePopupController>(Data()->Collectible()),
-                                PopupDisplayMode::OnTopShowPrevious);
+            PopupDisplayMode::OnTopShowPrevious);
     }));
     Keep(GetFeature<CollectibleItemFeature>()->OnCollectibleAdded.Subscribe([this](int) { ShowCount(); }));
     Keep(GetService<InventoryBingoService>()->Subscribe(ItemType::Ace, [this](const auto&) { ShowCount(); }));

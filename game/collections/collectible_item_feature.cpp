@@ -26,8 +26,8 @@ using Tier = std::vector<const GameContentCollectible*>;
 std::optional<int> ParseId(const pellavo::Item& item, const char* operation) {
     const auto id = stage::ReadNumber(item.id());
     if (!id)
-        Debugger::LogError(std::string("[Feature][Collectible] ") + operation + ": Failed to parse collectible id",
-                           item.id());
+        Debugger::LogError(
+            std::string("[Feature][Collectible] ") + operation + ": Failed to parse collectible id", item.id());
     return id;
 }
 
@@ -48,7 +48,7 @@ void CollectibleDictionary::Add(int collectibleId, std::int64_t amount) {
 
 std::int64_t CollectibleDictionary::Sum() const {
     return std::accumulate(_collectibles.begin(), _collectibles.end(), std::int64_t{0},
-                           [](std::int64_t sum, const auto& entry) { return stage::WrappingAdd(sum, entry.second); });
+        [](std::int64_t sum, const auto& entry) { return stage::WrappingAdd(sum, entry.second); });
 }
 
 void CollectibleItemFeature::Initialize() {
@@ -88,8 +88,8 @@ CollectionTier CollectibleItemFeature::GetCurrentTier(int collectionId) const {
     return collection ? GetCurrentTier(*collection) : CollectionTier{};
 }
 
-CollectionTier CollectibleItemFeature::GetCurrentTier(const GameContentCollection& collection,
-                                                      const CollectibleDictionary& owned) const {
+CollectionTier CollectibleItemFeature::GetCurrentTier(
+    const GameContentCollection& collection, const CollectibleDictionary& owned) const {
     const int limit = TierLimit(collection);
     CollectionTier current;
     for (const auto& [tier, collectibles] : collection.Collectibles) {
@@ -105,8 +105,8 @@ bool CollectibleItemFeature::IsCollectionTierComplete(const GameContentCollectio
 }
 
 bool CollectibleItemFeature::IsCollectionComplete(const GameContentCollection& collection) const {
-    return std::ranges::all_of(collection.Collectibles,
-                               [&](const auto& entry) { return IsCollectionTierComplete(collection, entry.first); });
+    return std::ranges::all_of(
+        collection.Collectibles, [&](const auto& entry) { return IsCollectionTierComplete(collection, entry.first); });
 }
 
 std::vector<const GameContentCollection*> CollectibleItemFeature::GetContinentsAllCollections(int continentId) const {
@@ -124,7 +124,7 @@ std::vector<const GameContentCollection*> CollectibleItemFeature::GetContinentsA
 
 bool CollectibleItemFeature::IsContinentComplete(int continentId) const {
     return std::ranges::all_of(GetContinentsAllCollections(continentId),
-                               [this](const auto* collection) { return IsCollectionComplete(*collection); });
+        [this](const auto* collection) { return IsCollectionComplete(*collection); });
 }
 
 stage::Vector2 CollectibleItemFeature::CalculateContinentProgress(int continentId) const {
@@ -132,7 +132,7 @@ stage::Vector2 CollectibleItemFeature::CalculateContinentProgress(int continentI
     for (const GameContentCollection* collection : GetContinentsAllCollections(continentId))
         for (const auto& [tier, collectibles] : collection->Collectibles)
             progress += stage::Vector2(static_cast<float>(CountOwned(collectibles, _userCollectibles)),
-                                       static_cast<float>(collectibles.size()));
+                static_cast<float>(collectibles.size()));
     return progress;
 }
 
@@ -166,8 +166,8 @@ void CollectibleItemFeature::GetCollectibleDescriptions(
         for (const int id : collectibleIds) {
             const auto known = _collectibleDescriptions.find(id);
             if (known == _collectibleDescriptions.end())
-                Debugger::LogError("[Feature][Collectible] A description for the collectible isn't set!",
-                                   std::to_string(id));
+                Debugger::LogError(
+                    "[Feature][Collectible] A description for the collectible isn't set!", std::to_string(id));
             descriptions[id] = known == _collectibleDescriptions.end() ? CollectibleDescriptionData{} : known->second;
         }
         onComplete(std::move(descriptions));
@@ -191,8 +191,7 @@ void CollectibleItemFeature::GetCollectibleDescriptions(
 void CollectibleItemFeature::TradeUpCollectible(int collectibleId, ResultCallbackOf<TradeUpResponseData> onComplete) {
     pellavo::CollectibleTradeUpRequest request;
     request.set_collectible_id(collectibleId);
-    GetFeature<TradeFeature>()->Emit<pellavo::CollectibleTradeUpResponse>(
-        request,
+    GetFeature<TradeFeature>()->Emit<pellavo::CollectibleTradeUpResponse>(request,
         [this, self = shared_from_this(), collectibleId, onComplete = std::move(onComplete)](const auto& response) {
             Result<TradeUpResponseData> result = Result<TradeUpResponseData>::Failure(
                 "Failed to trade up " + std::to_string(collectibleId) + "!", response.ErrorCode());
@@ -206,13 +205,12 @@ void CollectibleItemFeature::TradeUpCollectible(int collectibleId, ResultCallbac
         });
 }
 
-void CollectibleItemFeature::TradeAllCollectibles(int collectionId, int tier,
-                                                  ResultCallbackOf<TradeAllResponseData> onComplete) {
+void CollectibleItemFeature::TradeAllCollectibles(
+    int collectionId, int tier, ResultCallbackOf<TradeAllResponseData> onComplete) {
     pellavo::CollectibleTradeAllRequest request;
     request.set_collection_id(collectionId);
     request.set_rolling_group_id(tier);
-    GetFeature<TradeFeature>()->Emit<pellavo::CollectibleTradeAllResponse>(
-        request,
+    GetFeature<TradeFeature>()->Emit<pellavo::CollectibleTradeAllResponse>(request,
         [this, self = shared_from_this(), collectionId, onComplete = std::move(onComplete)](const auto& response) {
             Result<TradeAllResponseData> result = Result<TradeAllResponseData>::Failure(
                 "Failed to trade all collectibles of the collection with id: " + std::to_string(collectionId) + "!",

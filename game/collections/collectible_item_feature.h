@@ -103,8 +103,8 @@ public:
     void LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) override;
 
     // Answers also when the server does not; then without words.
-    void GetCollectibleDescriptions(const std::vector<int>& collectibleIds,
-                                    ResultCallbackOf<std::map<int, CollectibleDescriptionData>> onComplete);
+    void GetCollectibleDescriptions(
+        const std::vector<int>& collectibleIds, ResultCallbackOf<std::map<int, CollectibleDescriptionData>> onComplete);
     // Gives doubles away for one of the next.
     void TradeUpCollectible(int collectibleId, ResultCallbackOf<TradeUpResponseData> onComplete);
     void TradeAllCollectibles(int collectionId, int tier, ResultCallbackOf<TradeAllResponseData> onComplete);
@@ -130,8 +130,8 @@ private:
     bool CanWithdraw(const pellavo::Item& item) const override;
 
     void Deposit(int collectibleId, std::int64_t amount);
-    void CutPuzzlePiece(const GameContentCollection& collection, const GameContentCollectible& collectible,
-                        SpriteCallback onComplete);
+    void CutPuzzlePiece(
+        const GameContentCollection& collection, const GameContentCollectible& collectible, SpriteCallback onComplete);
     const GameContentModel& Content() const;
     // The highest tier that is open, or -1 when all are.
     int TierLimit(const GameContentCollection& collection) const;

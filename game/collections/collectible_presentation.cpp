@@ -39,8 +39,7 @@ constexpr std::int16_t NewsPriority = 30;
 
 void CollectibleItemFeature::LoadCollectibleSprites(int collectionId, ResultCallbackOf<SpriteHolder> onComplete) {
     const std::string atlas = Atlas + std::to_string(collectionId);
-    GetAssetBundlesService()->LoadAsset<SpriteHolder>(
-        atlas,
+    GetAssetBundlesService()->LoadAsset<SpriteHolder>(atlas,
         [atlas, onComplete = std::move(onComplete)](const auto& pictures) {
             if (pictures.Failed()) Debugger::LogError("[Feature][Collectible] Failed to load collectible", atlas);
             onComplete(pictures);
@@ -48,26 +47,25 @@ void CollectibleItemFeature::LoadCollectibleSprites(int collectionId, ResultCall
         {.FallbackAsset = CommonAtlas});
 }
 
-void CollectibleItemFeature::LoadCollectibleSprite(const GameContentCollectible& collectible,
-                                                   SpriteCallback onComplete) {
+void CollectibleItemFeature::LoadCollectibleSprite(
+    const GameContentCollectible& collectible, SpriteCallback onComplete) {
     const GameContentCollection* const collection = TryGetCollectibleCollection(collectible.Id);
     if (collection && IsPuzzle(*collection)) return CutPuzzlePiece(*collection, collectible, std::move(onComplete));
     if (const auto ball = collection ? BallOf(*collection, collectible) : std::nullopt)
         return onComplete(Result<stage::Sprite>(stage::Theme::Current().Shape(ball->Shape)));
     LoadCollectibleSprites(collection ? collection->Id : 0,
-                           [name = collectible.TextureName, parcel = "rank" + std::to_string(collectible.Rank),
-                            onComplete = std::move(onComplete)](const Result<SpriteHolder>& pictures) {
-                               if (pictures.Failed()) return onComplete(Result<stage::Sprite>(pictures, nullptr));
-                               SpriteHolder::Sprite picture;
-                               if (!pictures.Data().TryGetSprite(name, picture))
-                                   pictures.Data().TryGetSprite(parcel, picture);
-                               onComplete(picture ? Result<stage::Sprite>(picture)
-                                                  : Result<stage::Sprite>::Failure("nobody has drawn " + name));
-                           });
+        [name = collectible.TextureName, parcel = "rank" + std::to_string(collectible.Rank),
+            onComplete = std::move(onComplete)](const Result<SpriteHolder>& pictures) {
+            if (pictures.Failed()) return onComplete(Result<stage::Sprite>(pictures, nullptr));
+            SpriteHolder::Sprite picture;
+            if (!pictures.Data().TryGetSprite(name, picture)) pictures.Data().TryGetSprite(parcel, picture);
+            onComplete(
+                picture ? Result<stage::Sprite>(picture) : Result<stage::Sprite>::Failure("nobody has drawn " + name));
+        });
 }
 
-void CollectibleItemFeature::LoadPostcard(const GameContentCollection& collection, int tier,
-                                          SpriteCallback onComplete) {
+void CollectibleItemFeature::LoadPostcard(
+    const GameContentCollection& collection, int tier, SpriteCallback onComplete) {
     const std::string name = IconPrefix + PostcardOf(collection, tier);
     const auto assets = GetAssetBundlesService();
     const auto white = [] { return std::make_shared<const stage::Sprite>(stage::Texture::White()); };
@@ -79,8 +77,8 @@ void CollectibleItemFeature::LoadPostcard(const GameContentCollection& collectio
     });
 }
 
-void CollectibleItemFeature::CutPuzzlePiece(const GameContentCollection& collection,
-                                            const GameContentCollectible& collectible, SpriteCallback onComplete) {
+void CollectibleItemFeature::CutPuzzlePiece(
+    const GameContentCollection& collection, const GameContentCollectible& collectible, SpriteCallback onComplete) {
     if (auto known = _puzzlePieces[collectible.Id].lock()) return onComplete(Result<stage::Sprite>(std::move(known)));
     const auto& set = *collection.Collectibles.Find(collectible.RollingGroupId);
     const auto puzzle = TryGetPuzzleConfig(set.size());
@@ -89,21 +87,21 @@ void CollectibleItemFeature::CutPuzzlePiece(const GameContentCollection& collect
     const int piece = IndexInSet(collection, collectible);
     const std::string name = PostcardOf(collection, collectible.RollingGroupId) + "/" + collectible.TextureName;
     LoadPostcard(collection, collectible.RollingGroupId,
-                 [this, self = shared_from_this(), id = collectible.Id, puzzle, piece, name,
-                  onComplete = std::move(onComplete)](const Result<stage::Sprite>& postcard) {
-                     const auto cut = std::make_shared<std::shared_ptr<const stage::Sprite>>();
-                     stage::Get<stage::Loop>().InBackground(
-                         [picture = postcard.SharedData()->Texture(), puzzle, piece, name, cut] {
-                             const auto texture =
-                                 std::make_shared<stage::Texture>(CutPiece(*picture->Content(), *puzzle, piece));
-                             *cut = std::make_shared<stage::Sprite>(
-                                 name, texture, stage::Rect{0, 0, texture->Size().x, texture->Size().y});
-                         },
-                         [this, self, id, cut, onComplete] {
-                             _puzzlePieces[id] = *cut;
-                             onComplete(Result<stage::Sprite>(*cut));
-                         });
-                 });
+        [this, self = shared_from_this(), id = collectible.Id, puzzle, piece, name, onComplete = std::move(onComplete)](
+            const Result<stage::Sprite>& postcard) {
+            const auto cut = std::make_shared<std::shared_ptr<const stage::Sprite>>();
+            stage::Get<stage::Loop>().InBackground(
+                [picture = postcard.SharedData()->Texture(), puzzle, piece, name, cut] {
+                    const auto texture =
+                        std::make_shared<stage::Texture>(CutPiece(*picture->Content(), *puzzle, piece));
+                    *cut = std::make_shared<stage::Sprite>(
+                        name, texture, stage::Rect{0, 0, texture->Size().x, texture->Size().y});
+                },
+                [this, self, id, cut, onComplete] {
+                    _puzzlePieces[id] = *cut;
+                    onComplete(Result<stage::Sprite>(*cut));
+                });
+        });
 }
 
 void CollectibleItemFeature::LoadCollectionIcon(const GameContentCollection& collection, SpriteCallback onComplete) {
@@ -139,7 +137,7 @@ void CollectibleItemFeature::ShowAchievedCollectiblesPopup() {
         if (const auto* const collection = TryGetCollectibleCollection(id)) collections.Add(collection->Id, collection);
         if (!tellsNews || _userCollectibles[id] > 0) continue;
         GetPopupService()->Show(Create<AchievedCollectiblePopupController>(*Content().Collectibles.Find(id)),
-                                {.AllowedStates = {StateId::EndGame}, .Priority = NewsPriority});
+            {.AllowedStates = {StateId::EndGame}, .Priority = NewsPriority});
     }
     for (const auto& [id, collection] : collections) GetFeature<CollectionFeature>()->ShowWon(*collection, won);
 }
@@ -147,17 +145,16 @@ void CollectibleItemFeature::ShowAchievedCollectiblesPopup() {
 void CollectibleItemFeature::SendCollectibleToFriend(int collectibleId, std::int64_t limit, ResultCallback onSent) {
     GetFeature<InboxFeature>()->ShowSelectFriendsPopup(
         ItemType::Collectible, limit,
-        [this, self = shared_from_this(), collectibleId, onSent = std::move(onSent)](const auto& friends) {
-            SendCollectible(collectibleId, friends, onSent);
-        },
+        [this, self = shared_from_this(), collectibleId, onSent = std::move(onSent)](
+            const auto& friends) { SendCollectible(collectibleId, friends, onSent); },
         [this, self = shared_from_this(), collectibleId](SpriteCallback onLoaded) {
             if (const auto* const given = Content().Collectibles.Find(collectibleId))
                 LoadCollectibleSprite(*given, std::move(onLoaded));
         });
 }
 
-void CollectibleItemFeature::SendCollectible(int collectibleId, const std::vector<BuddyUser>& friends,
-                                             ResultCallback onSent) {
+void CollectibleItemFeature::SendCollectible(
+    int collectibleId, const std::vector<BuddyUser>& friends, ResultCallback onSent) {
     Deposit(collectibleId, -static_cast<std::int64_t>(friends.size()));
     std::vector<int> receivers;
     for (const BuddyUser& receiver : friends) receivers.push_back(receiver.UserId);

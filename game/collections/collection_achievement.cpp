@@ -83,7 +83,7 @@ private:
     stage::Ref<stage::Object> _stage;
 
     STAGE_DESCRIBE(CollectionAchievementView, (BaseView<const CollectionData>), _host, _picture, _frame, _left, _right,
-                   _ring, _stage)
+        _ring, _stage)
 };
 REGISTER_SCREEN(CollectionAchievementView, CollectionAchievementController);
 
@@ -93,8 +93,8 @@ void CollectionAchievementController::Play(const CollectionTypeView& set, std::f
     view->_frame->SetActive(isPuzzle);
     view->_host->GetObject().SetActive(!isPuzzle);
     if (isPuzzle)
-        GetFeature<CollectibleItemFeature>()->LoadPostcard(*Data()->Collection, Data()->Tier,
-                                                           IntoImage(view->_picture));
+        GetFeature<CollectibleItemFeature>()->LoadPostcard(
+            *Data()->Collection, Data()->Tier, IntoImage(view->_picture));
     else
         GetAssetBundlesService()->LoadAsset<stage::Sprite>(
             GetFeature<CollectionFeature>()->LookOfRoom(*Data()->Collection)->Host, IntoImage(view->_host));

@@ -34,8 +34,8 @@ std::string PostcardOf(const GameContentCollection& collection, int tier) {
     return collection.PuzzleTexture + (tier > 1 ? std::to_string(tier - 1) : "");
 }
 
-std::optional<CollectibleBall> BallOf(const GameContentCollection& collection,
-                                      const GameContentCollectible& collectible) {
+std::optional<CollectibleBall> BallOf(
+    const GameContentCollection& collection, const GameContentCollectible& collectible) {
     constexpr std::string_view Letters = "BINGO", Shapes = "bingo";
     constexpr int BallsOfLetter = 15;
     const auto column = static_cast<std::size_t>(collectible.RollingGroupId - 1);
@@ -60,14 +60,14 @@ bool CollectionData::IsComplete() const { return HasAll(Set(), UserCollectibles)
 bool CollectionData::IsSaga() const { return Collection->Room && Collection->Room->IsSagaRoom; }
 
 bool CanTradeUp(const GameContentCollection& collection, const CollectibleDictionary& owned,
-                const GameContentCollectible& collectible) {
+    const GameContentCollectible& collectible) {
     const auto* const set = collection.Collectibles.Find(collectible.RollingGroupId);
     return set && set->back()->Id != collectible.Id && collection.CollectiblesTradeupRatio > 0 &&
            owned[collectible.Id] > collection.CollectiblesTradeupRatio;
 }
 
 bool CanUseAce(const GameContentCollection& collection, const CollectibleDictionary& owned,
-               const GameContentCollectible& collectible) {
+    const GameContentCollectible& collectible) {
     const int tier = collectible.RollingGroupId;
     const auto* const set = collection.Collectibles.Find(tier);
     if (!set) return false;

@@ -27,7 +27,7 @@ enum class CollectionDisplayType {
     SpookiesBonus = 904,
 };
 BOOST_DESCRIBE_ENUM(CollectionDisplayType, Collection, Puzzle, Balls, Stickers, WorldTour, Dishes, Buttons,
-                    Collection15, Spookies, SpookiesBonus)
+    Collection15, Spookies, SpookiesBonus)
 
 CollectionDisplayType DisplayTypeOf(const GameContentCollection& collection);
 // Its things are pieces of one picture.
@@ -46,8 +46,8 @@ struct CollectibleBall {
     std::string Shape;
 };
 // Nothing for a collection of other things.
-std::optional<CollectibleBall> BallOf(const GameContentCollection& collection,
-                                      const GameContentCollectible& collectible);
+std::optional<CollectibleBall> BallOf(
+    const GameContentCollection& collection, const GameContentCollectible& collectible);
 
 struct CollectionData {
     const GameContentCollection* Collection = nullptr;
@@ -70,9 +70,9 @@ struct CollectionData {
 
 // One of them stays, and something must come after it.
 bool CanTradeUp(const GameContentCollection& collection, const CollectibleDictionary& owned,
-                const GameContentCollectible& collectible);
+    const GameContentCollectible& collectible);
 // An ace completes the first set that isn't, or goes into the last when all are.
 bool CanUseAce(const GameContentCollection& collection, const CollectibleDictionary& owned,
-               const GameContentCollectible& collectible);
+    const GameContentCollectible& collectible);
 
 }  // namespace Engine

@@ -68,8 +68,8 @@ int CollectionFeature::GetCollectionTier(const GameContentCollection& collection
     return GetCollectionTier(collection, GetFeature<CollectibleItemFeature>()->UserCollectibles());
 }
 
-int CollectionFeature::GetCollectionTier(const GameContentCollection& collection,
-                                         const CollectibleDictionary& userCollectibles) const {
+int CollectionFeature::GetCollectionTier(
+    const GameContentCollection& collection, const CollectibleDictionary& userCollectibles) const {
     return GetFeature<CollectibleItemFeature>()->GetCurrentTier(collection, userCollectibles).Tier;
 }
 
@@ -96,8 +96,8 @@ std::string CollectionFeature::ColorOfHost(const GameContentCollection& collecti
     return color == std::end(Colors) ? "purple" : color->second;
 }
 
-void CollectionFeature::ShowCollectionPopup(const GameContentCollection& collection,
-                                            const CollectibleDictionary& userCollectibles, bool isMine) {
+void CollectionFeature::ShowCollectionPopup(
+    const GameContentCollection& collection, const CollectibleDictionary& userCollectibles, bool isMine) {
     const auto popup = Create<CollectionPopupController>(CollectionData{
         .Collection = &collection,
         .Tier = GetCollectionTier(collection, userCollectibles),
@@ -108,8 +108,8 @@ void CollectionFeature::ShowCollectionPopup(const GameContentCollection& collect
     GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
 }
 
-void CollectionFeature::ShowCollectionPopup(int collectionId, const std::vector<const GameContentRoom*>& rooms,
-                                            int tier, bool calledFromSagaTradeUpBtn) {
+void CollectionFeature::ShowCollectionPopup(
+    int collectionId, const std::vector<const GameContentRoom*>& rooms, int tier, bool calledFromSagaTradeUpBtn) {
     const GameContentCollection* const collection = TryGetCollection(collectionId);
     if (!collection) return;
     const auto popup = Create<CollectionPopupController>(CollectionData{
@@ -120,8 +120,8 @@ void CollectionFeature::ShowCollectionPopup(int collectionId, const std::vector<
     popup->InitTour(rooms);
     if (calledFromSagaTradeUpBtn)
         Keep(popup->OnClose.Subscribe([this](PopupControllerBase&) { OnCollectionFromSagaTradeUpBtnClosed.Raise(); }));
-    GetPopupService()->Show(popup,
-                            popup->Data()->IsSaga() ? PopupDisplayMode::OnTopShowPrevious : PopupDisplayMode::Regular);
+    GetPopupService()->Show(
+        popup, popup->Data()->IsSaga() ? PopupDisplayMode::OnTopShowPrevious : PopupDisplayMode::Regular);
 }
 
 void CollectionFeature::ShowWon(const GameContentCollection& collection, const CollectibleDictionary& won) {
@@ -165,12 +165,11 @@ void CollectionFeature::OnCollectionComplete(const pellavo::CollectionComplete& 
     pellavo::Items prize = push.items();
     const pellavo::Items chests = isSaga ? TakeChests(prize) : pellavo::Items();
     _completed.push_back({.CollectionId = push.collectionid(),
-                          .Tier = push.rollinggroupid(),
-                          .AchievementId = push.achievementid(),
-                          .Reward = inventory->Grant(prize)});
+        .Tier = push.rollinggroupid(),
+        .AchievementId = push.achievementid(),
+        .Reward = inventory->Grant(prize)});
     if (isSaga)
-        sagas->HandleSagaCollectionComplete(
-            push.collectionid(), push.rollinggroupid(),
+        sagas->HandleSagaCollectionComplete(push.collectionid(), push.rollinggroupid(),
             chests.container().artifacts().has_chests() ? inventory->Grant(chests) : nullptr);
     OnSetCompleted.Raise(CompletedSet(_completed.back()));
     ShowStoredCollectionCompletes();
@@ -178,8 +177,8 @@ void CollectionFeature::OnCollectionComplete(const pellavo::CollectionComplete& 
 
 void CollectionFeature::SendMilestones(int achievementId) const {
     const auto marketing = GetService<IMarketingAnalyticsService>();
-    marketing->SendEvent(MarketingAnalyticsEvent::after_finishing_collection,
-                         {{"ach_id", std::to_string(achievementId)}});
+    marketing->SendEvent(
+        MarketingAnalyticsEvent::after_finishing_collection, {{"ach_id", std::to_string(achievementId)}});
     if (achievementId == NiagaraFalls) marketing->SendEvent(MarketingAnalyticsEvent::niagara_falls_complete);
     if (achievementId == MountRushmore) marketing->SendEvent(MarketingAnalyticsEvent::mount_rushmore_complete);
 }

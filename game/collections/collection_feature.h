@@ -70,11 +70,11 @@ public:
     std::string ColorOfHost(const GameContentCollection& collection) const;
 
     // Anybody's collection, over whatever is open.
-    void ShowCollectionPopup(const GameContentCollection& collection, const CollectibleDictionary& userCollectibles,
-                             bool isMine);
+    void ShowCollectionPopup(
+        const GameContentCollection& collection, const CollectibleDictionary& userCollectibles, bool isMine);
     // The player's own. Between these rooms the popup will lead on. A tier below 0 means the one that he is at.
     void ShowCollectionPopup(int collectionId, const std::vector<const GameContentRoom*>& rooms, int tier = -1,
-                             bool calledFromSagaTradeUpBtn = false);
+        bool calledFromSagaTradeUpBtn = false);
     // After a round: the set with what it brought, which becomes the player's when he claims it.
     void ShowWon(const GameContentCollection& collection, const CollectibleDictionary& won);
 

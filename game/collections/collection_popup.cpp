@@ -111,10 +111,9 @@ public:
     }
 
     STAGE_DESCRIBE(CollectionPopupView, (BasePopupView<CollectionData>), _title, _place, _placeAlone, _placeInTour,
-                   _tier, _stop, _tiers, _tour, _prize, _paid, _prizeTitle, _reward, _paysTwice, _guest, _tradeUpButton,
-                   _tradeAllButton, _ratio, _closed, _goOnButton, _shareNewTgl, _closeButton, _skipButton, _room,
-                   _visit, _postcard, _host, _visitor, _words, _feast, _feastStage, _prizePaper, _feastName, _won,
-                   _shareTgl, _claimButton)
+        _tier, _stop, _tiers, _tour, _prize, _paid, _prizeTitle, _reward, _paysTwice, _guest, _tradeUpButton,
+        _tradeAllButton, _ratio, _closed, _goOnButton, _shareNewTgl, _closeButton, _skipButton, _room, _visit,
+        _postcard, _host, _visitor, _words, _feast, _feastStage, _prizePaper, _feastName, _won, _shareTgl, _claimButton)
 };
 REGISTER_SCREEN(CollectionPopupView, CollectionPopupController);
 
@@ -190,8 +189,8 @@ void CollectionPopupController::OnViewLoaded() {
     view->_feast->Hide();
     Keep(view->_tradeAllButton->OnClick.Subscribe([this] { _set->TradeAll(); }));
     Keep(view->_tradeUpButton->OnClick.Subscribe([this] {
-        GetPopupService()->Show(GetControllerFactory()->Create<TradeUpPopupController>(SharedData()),
-                                PopupDisplayMode::OnTopShowPrevious);
+        GetPopupService()->Show(
+            GetControllerFactory()->Create<TradeUpPopupController>(SharedData()), PopupDisplayMode::OnTopShowPrevious);
     }));
     Keep(view->_goOnButton->OnClick.Subscribe([this] { GoOn(); }));
     Keep(view->_skipButton->OnClick.Subscribe([this] { _set->SkipToEnd(); }));
@@ -374,8 +373,8 @@ void CollectionPopupController::GoOn() {
 
 void CollectionPopupController::OfferToShare(const stage::Ref<stage::Toggle>& box, bool isSomethingToTell) {
     const auto share = GetFeature<ShareFeature>();
-    box->GetObject().SetActive(isSomethingToTell && Data()->Collection->FbStoryShareEnabled &&
-                               share->IsFacebookShareEnabled());
+    box->GetObject().SetActive(
+        isSomethingToTell && Data()->Collection->FbStoryShareEnabled && share->IsFacebookShareEnabled());
     box->SetOn(share->IsFacebookShareToggleOn);
 }
 

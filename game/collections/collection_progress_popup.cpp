@@ -14,8 +14,8 @@ public:
     stage::Ref<stage::RectTransform> _container;
     stage::Ref<ExtendedButton> _closeBtn, _continueBtn;
 
-    STAGE_DESCRIBE(CollectionProgressPopupView, (BasePopupView<CollectionData>), _titleText, _container, _closeBtn,
-                   _continueBtn)
+    STAGE_DESCRIBE(
+        CollectionProgressPopupView, (BasePopupView<CollectionData>), _titleText, _container, _closeBtn, _continueBtn)
 };
 REGISTER_SCREEN(CollectionProgressPopupView, CollectionProgressPopupController);
 

@@ -24,8 +24,8 @@ constexpr float DropsWithin = 0.65f, BetweenDrops = 0.15f;
 
 // Loads the controller's view and lets it fill the place.
 void ShowIn(stage::RectTransform& place, ViewControllerBase& controller, ResultCallback onReady) {
-    controller.Initialize([&controller, place = stage::Ref<stage::RectTransform>(&place),
-                           onReady = std::move(onReady)](const Result<>& loaded) {
+    controller.Initialize([&controller, place = stage::Ref<stage::RectTransform>(&place), onReady = std::move(onReady)](
+                              const Result<>& loaded) {
         if (place && controller.GetView()) {
             controller.GetView()->GetObject().SetParent(&place->GetObject(), stage::Reparent::KeepLocal);
             controller.GetView()->GetRect()->Stretch();
@@ -87,8 +87,8 @@ void CollectionTypeController::Rest() {
 
 bool CollectionTypeController::CanTrade() const {
     return Data()->MayTrade() && std::ranges::any_of(Data()->Set(), [this](const auto* collectible) {
-               return CanTradeUp(*Data()->Collection, Data()->UserCollectibles, *collectible);
-           });
+        return CanTradeUp(*Data()->Collection, Data()->UserCollectibles, *collectible);
+    });
 }
 
 template <class TTrade, class Play>
@@ -111,16 +111,15 @@ void CollectionTypeController::TradeUpCollectible(int collectibleId) {
             const auto& owned = GetFeature<CollectibleItemFeature>()->UserCollectibles();
             if (from == set.end()) return Rest();
             View()->PlayTrades({{static_cast<std::size_t>(from - set.begin()), owned[trade.CollectibleId],
-                                 owned[trade.RewardedCollectibleId]}},
-                               WhileAlive([this] { Rest(); }));
+                                   owned[trade.RewardedCollectibleId]}},
+                WhileAlive([this] { Rest(); }));
         }));
 }
 
 void CollectionTypeController::TradeAll() {
     if (!View() || _isMoving || !CanTrade()) return;
     Move();
-    GetFeature<CollectibleItemFeature>()->TradeAllCollectibles(
-        Data()->Collection->Id, Data()->Tier,
+    GetFeature<CollectibleItemFeature>()->TradeAllCollectibles(Data()->Collection->Id, Data()->Tier,
         WhenTraded<TradeAllResponseData>([this](const TradeAllResponseData& answer) { PlayTradeAll(answer); }));
 }
 
@@ -168,14 +167,14 @@ void CollectionTypeController::SkipToEnd() { _drops.Complete(); }
 
 // The feast
 
-void CollectionTypeController::ShowCollectionCompleteAnimation(stage::RectTransform& place,
-                                                               std::function<void()> onComplete) {
+void CollectionTypeController::ShowCollectionCompleteAnimation(
+    stage::RectTransform& place, std::function<void()> onComplete) {
     _achievement = Create<CollectionAchievementController>(SharedData());
     ShowIn(place, *_achievement, WhileAlive([this, onComplete = std::move(onComplete)](const Result<>& loaded) {
-               // Without it the prize comes at once.
-               if (loaded.Failed()) return onComplete();
-               _achievement->Play(*View(), WhileAlive(onComplete));
-           }));
+        // Without it the prize comes at once.
+        if (loaded.Failed()) return onComplete();
+        _achievement->Play(*View(), WhileAlive(onComplete));
+    }));
 }
 
 // The shelf and the jigsaw
@@ -197,16 +196,15 @@ void CollectionController::UpdateView() {
 void PuzzleCollectionController::UpdateView() {
     CollectionTypeController::UpdateView();
     if (!View() || !Data() || !Data()->Collection) return;
-    GetFeature<CollectibleItemFeature>()->LoadPostcard(
-        *Data()->Collection, Data()->Tier,
+    GetFeature<CollectibleItemFeature>()->LoadPostcard(*Data()->Collection, Data()->Tier,
         WhileAlive([this, tier = Data()->Tier](const Result<stage::Sprite>& postcard) {
             // Of two sets opened one after the other, the later one shows.
             if (tier == Data()->Tier) static_cast<PuzzleCollectionView&>(*View()).SetPostcard(postcard.SharedData());
         }));
 }
 
-std::shared_ptr<CollectionTypeController> ShowSet(ControllerBase& owner, stage::RectTransform& place,
-                                                  std::shared_ptr<CollectionData> data, ResultCallback onReady) {
+std::shared_ptr<CollectionTypeController> ShowSet(
+    ControllerBase& owner, stage::RectTransform& place, std::shared_ptr<CollectionData> data, ResultCallback onReady) {
     std::shared_ptr<CollectionTypeController> set;
     if (IsPuzzle(*data->Collection)) set = std::make_shared<PuzzleCollectionController>();
     else set = std::make_shared<CollectionController>();

@@ -78,6 +78,6 @@ public:
 
 // In `place`, as large as that. Calls back when it can be seen, or cannot be shown.
 std::shared_ptr<CollectionTypeController> ShowSet(ControllerBase& owner, stage::RectTransform& place,
-                                                  std::shared_ptr<CollectionData> data, ResultCallback onReady = {});
+    std::shared_ptr<CollectionData> data, ResultCallback onReady = {});
 
 }  // namespace Engine

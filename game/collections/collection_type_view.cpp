@@ -109,7 +109,7 @@ void CollectibleCellView::SetPlateMargins(float left, float right) {
 }
 
 float PlayTrade(stage::Object& layer, const stage::Ref<CollectibleCellView>& from, std::int64_t left,
-                const stage::Ref<CollectibleCellView>& to, std::int64_t next) {
+    const stage::Ref<CollectibleCellView>& to, std::int64_t next) {
     const stage::Vector3 begin = from->Picture()->GetTransform().Position(),
                          end = to->Picture()->GetTransform().Position();
     for (int i = 0; i < Hoppers; ++i) {
@@ -189,7 +189,7 @@ void CollectionView::Arrange() {
     const auto placeOf = [&](int index) {
         const ShelfPlace place = PlaceOnShelf(index, columns);
         return stage::Rect{size.x * static_cast<float>(place.Column) + (size.x - width) / 2,
-                           size.y * static_cast<float>(place.Row + 1) - height, width, height};
+            size.y * static_cast<float>(place.Row + 1) - height, width, height};
     };
     ShowCopies(_row, _rows, static_cast<std::size_t>(rows));
     for (int row = 0; row < rows; ++row) {
@@ -249,7 +249,7 @@ void PuzzleCollectionView::Arrange() {
     for (int i = 0; i < puzzle->PuzzleLength(); ++i) {
         const auto& cell = Cells()[i];
         Resize(*cell->GetRect(), {size.x * static_cast<float>(puzzle->Column(i)),
-                                  size.y * static_cast<float>(puzzle->Row(i)), size.x, size.y});
+                                     size.y * static_cast<float>(puzzle->Row(i)), size.x, size.y});
         cell->Picture()->GetRect()->Stretch(-PuzzleMargin(size));
     }
 }

@@ -47,12 +47,12 @@ private:
     std::int64_t _shownCount = -1;
 
     STAGE_DESCRIBE(CollectibleCellView, (BaseView<>), _button, _collectible, _plate, _name, _countText, _moreText,
-                   _count, _new, _more, _exclusive, _picture, _number)
+        _count, _new, _more, _exclusive, _picture, _number)
 };
 
 // Three of them hop over, and then the next one has its new count. Seconds until that has happened.
 float PlayTrade(stage::Object& layer, const stage::Ref<CollectibleCellView>& from, std::int64_t left,
-                const stage::Ref<CollectibleCellView>& to, std::int64_t next);
+    const stage::Ref<CollectibleCellView>& to, std::int64_t next);
 
 class CollectionTypeView : public BaseView<CollectionData> {
 public:

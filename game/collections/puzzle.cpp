@@ -33,12 +33,43 @@ const std::vector<Layout> Layouts{
 
 // Top, right, bottom, left: "o" is a tab, "u" a hole for one. Wherever two pieces meet, one has what the other lacks.
 constexpr std::array<std::string_view, 37> Masks{
-    "----",                                                          //
-    "u--o", "uuoo", "uuou", "uooo", "uu-o", "uu-o", "uu-o", "----",  // 1 to 8
-    "uu-o", "-ou-", "-oou", "-oou", "-ouu", "--ou", "ouu-", "uuuo",  // to 16
-    "uuoo", "u-oo", "ou-o", "-oou", "ouoo", "ou--", "uu-o", "-ouu",  // to 24
-    "--ou", "ou--", "u--o", "-ouu", "oouo", "u-ou", "ou--", "-ou-",  // to 32
-    "--ou", "u--o", "--ou", "oou-",
+    "----",  //
+    "u--o",
+    "uuoo",
+    "uuou",
+    "uooo",
+    "uu-o",
+    "uu-o",
+    "uu-o",
+    "----",  // 1 to 8
+    "uu-o",
+    "-ou-",
+    "-oou",
+    "-oou",
+    "-ouu",
+    "--ou",
+    "ouu-",
+    "uuuo",  // to 16
+    "uuoo",
+    "u-oo",
+    "ou-o",
+    "-oou",
+    "ouoo",
+    "ou--",
+    "uu-o",
+    "-ouu",  // to 24
+    "--ou",
+    "ou--",
+    "u--o",
+    "-ouu",
+    "oouo",
+    "u-ou",
+    "ou--",
+    "-ou-",  // to 32
+    "--ou",
+    "u--o",
+    "--ou",
+    "oou-",
 };
 
 // Of the shorter side of a piece.
@@ -102,7 +133,7 @@ std::optional<PuzzleConfigData> TryGetPuzzleConfig(std::size_t pieces) {
 
 PuzzleCut CutOf(const PuzzleConfigData& puzzle, int piece, PuzzleSide side) {
     const auto layout = std::ranges::find(Layouts, static_cast<std::size_t>(puzzle.PuzzleLength()),
-                                          [](const Layout& known) { return known.Masks.size(); });
+        [](const Layout& known) { return known.Masks.size(); });
     const char cut = Masks[layout->Masks[static_cast<std::size_t>(piece)]][static_cast<std::size_t>(side)];
     return cut == 'o' ? PuzzleCut::Tab : cut == 'u' ? PuzzleCut::Hole : PuzzleCut::Straight;
 }
@@ -116,7 +147,7 @@ stage::Texture CutPiece(const stage::Texture& picture, const PuzzleConfigData& p
     const int width = static_cast<int>(std::lround(size.x + 2 * margin)),
               height = static_cast<int>(std::lround(size.y + 2 * margin));
     const Vector2 corner{size.x * static_cast<float>(puzzle.Column(piece)) - margin,
-                         size.y * static_cast<float>(puzzle.Row(piece)) - margin};
+        size.y * static_cast<float>(puzzle.Row(piece)) - margin};
     const auto source = picture.Pixels();
     stage::Texture cut(width, height);
     const auto pixels = cut.Write();
@@ -135,7 +166,7 @@ stage::Texture CutPiece(const stage::Texture& picture, const PuzzleConfigData& p
 }
 
 stage::Texture DrawSeams(Vector2 pictureSize, const PuzzleConfigData& puzzle,
-                         const std::function<stage::Color(int piece, int neighbour)>& colorOf) {
+    const std::function<stage::Color(int piece, int neighbour)>& colorOf) {
     stage::Texture seams(static_cast<int>(pictureSize.x), static_cast<int>(pictureSize.y));
     const auto pixels = seams.Write();
     const Vector2 size = puzzle.PieceSize(pictureSize);
@@ -143,8 +174,8 @@ stage::Texture DrawSeams(Vector2 pictureSize, const PuzzleConfigData& puzzle,
     const auto draw = [&](int piece, PuzzleSide side, int neighbour) {
         const Outline outline(puzzle, piece, size);
         const stage::Pixel color = stage::ToPixel(colorOf(piece, neighbour));
-        const Vector2 corner{size.x * static_cast<float>(puzzle.Column(piece)),
-                             size.y * static_cast<float>(puzzle.Row(piece))};
+        const Vector2 corner{
+            size.x * static_cast<float>(puzzle.Column(piece)), size.y * static_cast<float>(puzzle.Row(piece))};
         // Around this side of the piece.
         const bool isUpright = side == PuzzleSide::Right;
         const Vector2 from = corner + (isUpright ? Vector2{size.x - margin, 0} : Vector2{0, size.y - margin});

@@ -39,6 +39,6 @@ float PuzzleMargin(stage::Vector2 pieceSize);
 stage::Texture CutPiece(const stage::Texture& picture, const PuzzleConfigData& puzzle, int piece);
 // The lines between the pieces of such a picture. Each has the colour of the two pieces beside it.
 stage::Texture DrawSeams(stage::Vector2 pictureSize, const PuzzleConfigData& puzzle,
-                         const std::function<stage::Color(int piece, int neighbour)>& colorOf);
+    const std::function<stage::Color(int piece, int neighbour)>& colorOf);
 
 }  // namespace Engine

@@ -13,8 +13,8 @@ public:
     stage::Ref<CollectibleCellView> _from, _to;
     stage::Ref<ExtendedButton> _leftArrow, _rightArrow, _tradeButton;
 
-    STAGE_DESCRIBE(TradeUpPopupView, (BasePopupView<const CollectionData>), _from, _to, _leftArrow, _rightArrow,
-                   _tradeButton)
+    STAGE_DESCRIBE(
+        TradeUpPopupView, (BasePopupView<const CollectionData>), _from, _to, _leftArrow, _rightArrow, _tradeButton)
 };
 REGISTER_SCREEN(TradeUpPopupView, TradeUpPopupController);
 
@@ -69,8 +69,7 @@ void TradeUpPopupController::Trade() {
         _isTrading = false;
         ShowCounts();
     };
-    GetFeature<CollectibleItemFeature>()->TradeUpCollectible(
-        Data()->Set()[static_cast<std::size_t>(_place)]->Id,
+    GetFeature<CollectibleItemFeature>()->TradeUpCollectible(Data()->Set()[static_cast<std::size_t>(_place)]->Id,
         WhileAlive([this, finish](const Result<TradeUpResponseData>& traded) {
             if (traded.Failed()) {
                 finish();
@@ -78,7 +77,7 @@ void TradeUpPopupController::Trade() {
             }
             const auto& owned = GetFeature<CollectibleItemFeature>()->UserCollectibles();
             const float time = PlayTrade(View()->GetObject(), View()->_from, owned[traded.Data().CollectibleId],
-                                         View()->_to, owned[traded.Data().RewardedCollectibleId]);
+                View()->_to, owned[traded.Data().RewardedCollectibleId]);
             Tweens().Register(stage::Tween::Sequence().Wait(time).Call(WhileAlive(finish)));
         }));
 }

@@ -90,8 +90,8 @@ public:
     std::shared_ptr<const LoyaltyFeatureAssets> _loyaltyAssets;
 
     STAGE_DESCRIBE(LevelTierLoyaltyBonusPopupView, (BasePopupView<>), _closeBtn, _bgCloseBtn, _currentLvlBonus,
-                   _levelTierBarContainer, _levelTierBar, _nextLvlBonus, _currentLoyaltyBonus, _loyaltyTierBarContainer,
-                   _loyaltyTierBar, _nextLoyaltyBonus, _loyaltyAssets)
+        _levelTierBarContainer, _levelTierBar, _nextLvlBonus, _currentLoyaltyBonus, _loyaltyTierBarContainer,
+        _loyaltyTierBar, _nextLoyaltyBonus, _loyaltyAssets)
 };
 REGISTER_SCREEN(LevelTierLoyaltyBonusPopupView, LevelTierLoyaltyBonusPopupController);
 

@@ -57,15 +57,14 @@ const pellavo::Items* WheelOfFortuneData::FindPrize(int slice) const {
 
 void DailyClaimFeature::Initialize() {
     _config = GetConfig<DailyClaimConfig>();
-    GetService<IActionService>()->BindAction(BingoActions::ShowDailyClaim,
-                                             [this](const ResultCallback& done) { ShowDailyClaim(done); });
+    GetService<IActionService>()->BindAction(
+        BingoActions::ShowDailyClaim, [this](const ResultCallback& done) { ShowDailyClaim(done); });
     // After the trades before it, whose answers know more.
     Keep(GetSocketService()->Register<pellavo::PlayerStateChange>([this](const auto&) {
-        GetFeature<TradeFeature>()->Emit<pellavo::DailyClaimFetchResponse>(pellavo::DailyClaimFetchRequest(),
-                                                                           WhileAlive([this](const auto& answer) {
-                                                                               if (answer.Success())
-                                                                                   OnFetched(answer.SharedData());
-                                                                           }));
+        GetFeature<TradeFeature>()->Emit<pellavo::DailyClaimFetchResponse>(
+            pellavo::DailyClaimFetchRequest(), WhileAlive([this](const auto& answer) {
+                if (answer.Success()) OnFetched(answer.SharedData());
+            }));
     }));
 }
 
@@ -155,20 +154,20 @@ void DailyClaimFeature::ShowDailyClaim(const ResultCallback& onComplete) {
 
 void DailyClaimFeature::ShowDailyClaimPopup(const ResultCallback& onComplete) const {
     GetPopupService()->Show(Create<DailyClaimPopupController>(), PopupDisplayMode::Regular, onComplete,
-                            PopupOptions{.AllowedStates = {StateId::Lobby},
-                                         .PopupMusic = "music_dailyclaim",
-                                         .AllowedClosingByHotkey = false,
-                                         .IsBlockerTransparent = true,
-                                         .CloseOnBlockerClick = false,
-                                         .CreateBlocker = false});
+        PopupOptions{.AllowedStates = {StateId::Lobby},
+            .PopupMusic = "music_dailyclaim",
+            .AllowedClosingByHotkey = false,
+            .IsBlockerTransparent = true,
+            .CloseOnBlockerClick = false,
+            .CreateBlocker = false});
 }
 
 void DailyClaimFeature::ShowDailyClaimInfoPopup(LevelTierLoyaltyBonusType bonusType) const {
     GetPopupService()->Show(Create<DailyClaimInfoPopupController>(bonusType), PopupDisplayMode::OnTopShowPrevious);
 }
 
-void DailyClaimFeature::ShowSpinRewardPopup(const SpinResponse& spin, const WheelOfFortuneData& wheel,
-                                            std::function<void()> onClaim) const {
+void DailyClaimFeature::ShowSpinRewardPopup(
+    const SpinResponse& spin, const WheelOfFortuneData& wheel, std::function<void()> onClaim) const {
     const auto fsm = GetService<ClientFSM>();
     const bool isSeen = fsm && fsm->CurrentState() && fsm->CurrentState()->Is(StateId::Lobby) && !fsm->IsInTransition();
     const pellavo::Items* const prize = wheel.FindPrize(spin.RolledIndex + 1);
@@ -186,8 +185,7 @@ void DailyClaimFeature::ShowSpinRewardPopup(const SpinResponse& spin, const Whee
 // Claims
 
 void DailyClaimFeature::ClaimDailyVc(RewardCallback onClaim) {
-    GetFeature<TradeFeature>()->Claim<pellavo::DailyClaimClaimVcResponse>(
-        pellavo::DailyClaimClaimVcRequest(),
+    GetFeature<TradeFeature>()->Claim<pellavo::DailyClaimClaimVcResponse>(pellavo::DailyClaimClaimVcRequest(),
         [this, self = shared_from_this(), onClaim = std::move(onClaim)](const auto& answer, const auto& reward) {
             if (reward) Update(answer.Data().dailyclaim());
             onClaim(reward);
@@ -195,8 +193,7 @@ void DailyClaimFeature::ClaimDailyVc(RewardCallback onClaim) {
 }
 
 void DailyClaimFeature::ClaimDailyClaim(RewardCallback onClaim) {
-    GetFeature<TradeFeature>()->Claim<pellavo::DailyClaimClaimDailyResponse>(
-        pellavo::DailyClaimClaimDailyRequest(),
+    GetFeature<TradeFeature>()->Claim<pellavo::DailyClaimClaimDailyResponse>(pellavo::DailyClaimClaimDailyRequest(),
         [this, self = shared_from_this(), onClaim = std::move(onClaim)](const auto& answer, const auto& reward) {
             if (reward) Update(answer.Data().dailyclaim());
             onClaim(reward);
@@ -204,8 +201,7 @@ void DailyClaimFeature::ClaimDailyClaim(RewardCallback onClaim) {
 }
 
 void DailyClaimFeature::ClaimDailySpin(SpinCallback onClaim) {
-    GetFeature<TradeFeature>()->Claim<pellavo::DailyClaimClaimSpinResponse>(
-        pellavo::DailyClaimClaimSpinRequest(),
+    GetFeature<TradeFeature>()->Claim<pellavo::DailyClaimClaimSpinResponse>(pellavo::DailyClaimClaimSpinRequest(),
         [this, self = shared_from_this(), onClaim = std::move(onClaim)](const auto& answer, const auto& reward) {
             if (!reward) return onClaim(Result<SpinResponse>::Failure("the daily wheel did not turn"));
             Update(answer.Data().dailyclaim());
@@ -214,8 +210,7 @@ void DailyClaimFeature::ClaimDailySpin(SpinCallback onClaim) {
 }
 
 void DailyClaimFeature::ClaimGoldenSpin(SpinCallback onClaim) {
-    GetFeature<TradeFeature>()->Claim<pellavo::GoldenSpinClaimResponse>(
-        pellavo::GoldenSpinClaimRequest(),
+    GetFeature<TradeFeature>()->Claim<pellavo::GoldenSpinClaimResponse>(pellavo::GoldenSpinClaimRequest(),
         [this, self = shared_from_this(), onClaim = std::move(onClaim)](const auto& answer, const auto& reward) {
             if (!reward) return onClaim(Result<SpinResponse>::Failure("the golden wheel did not turn"));
             pellavo::Items price;

@@ -105,8 +105,8 @@ public:
     void ShowDailyClaim(const ResultCallback& onComplete = {});
     void ShowDailyClaimInfoPopup(LevelTierLoyaltyBonusType bonusType) const;
     // Whoever has left the lobby meanwhile has his prize without a show.
-    void ShowSpinRewardPopup(const SpinResponse& spin, const WheelOfFortuneData& wheel,
-                             std::function<void()> onClaim) const;
+    void ShowSpinRewardPopup(
+        const SpinResponse& spin, const WheelOfFortuneData& wheel, std::function<void()> onClaim) const;
 
     // Each calls back once. Without a reward it was refused or lost.
     void ClaimDailyVc(RewardCallback onClaim);

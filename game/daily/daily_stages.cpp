@@ -30,11 +30,10 @@ REGISTER_SCREEN(GoldenSpinView, GoldenSpinController);
 void DailyClaimVcView::CountTo(std::int64_t coins, std::int64_t credits) {
     const auto count = [this](const stage::Ref<stage::Text>& text, std::int64_t amount) {
         text->SetText("0");
-        Tweens().Register(
-            stage::Tween::Value(0, amount, _counterAnimationDuration,
-                                [text](std::int64_t shown) { text->SetText(stage::Format("{0:N0}", shown)); })
-                .SetDelay(_counterAnimationDelay)
-                .SetTarget(text.Get()));
+        Tweens().Register(stage::Tween::Value(0, amount, _counterAnimationDuration,
+            [text](std::int64_t shown) { text->SetText(stage::Format("{0:N0}", shown)); })
+                              .SetDelay(_counterAnimationDelay)
+                              .SetTarget(text.Get()));
     };
     count(_coinTextAmount, coins);
     count(_bcTextAmount, credits);
@@ -92,8 +91,8 @@ void DailySpinController::Spin() {
         [feature = GetFeature<DailyClaimFeature>()](SpinCallback done) { feature->ClaimDailySpin(std::move(done)); },
         [this](const Result<>& result) {
             if (result.Failed())
-                GetService<ToasterService>()->ShowToaster("DefaultToaster",
-                                                          "The wheel is stuck. Your turn is still yours.");
+                GetService<ToasterService>()->ShowToaster(
+                    "DefaultToaster", "The wheel is stuck. Your turn is still yours.");
             else GetSoundService()->LoadAndPlaySound("sfx_goldenSpin_new");
             View()->_wheelOfFortuneView->HidePrizes();
             Leave();
@@ -120,8 +119,8 @@ void GoldenSpinController::OnViewLoaded() {
         GetFeature<CashbackFeature>()->CreateCashbackPanel(false);
         Spin();
     }));
-    Keep(GetService<InventoryBingoService>()->Subscribe(ItemType::GoldenSpinToken,
-                                                        [this](const IItemAmountFeature&) { Refresh(); }));
+    Keep(GetService<InventoryBingoService>()->Subscribe(
+        ItemType::GoldenSpinToken, [this](const IItemAmountFeature&) { Refresh(); }));
     Refresh();
 }
 
@@ -133,8 +132,8 @@ void GoldenSpinController::Spin() {
         [this](const Result<>& result) {
             _isSpinning = false;
             if (result.Failed())
-                GetService<ToasterService>()->ShowToaster("DefaultToaster",
-                                                          "The wheel is stuck. Your turn is still yours.");
+                GetService<ToasterService>()->ShowToaster(
+                    "DefaultToaster", "The wheel is stuck. Your turn is still yours.");
             Refresh();
         });
 }

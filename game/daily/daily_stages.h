@@ -44,7 +44,7 @@ private:
     float _counterAnimationDuration = 0.8f;
     float _counterAnimationDelay = 0.2f;
     STAGE_DESCRIBE(DailyClaimVcView, (BaseView<>), _claimBtn, _infoBtn, _amounts, _bcTextAmount, _coinTextAmount,
-                   _counterAnimationDuration, _counterAnimationDelay)
+        _counterAnimationDuration, _counterAnimationDelay)
 };
 
 class DailyClaimVcController final : public DailyStageController<DailyClaimVcView> {
@@ -60,7 +60,7 @@ public:
     stage::Ref<stage::Text> _bonusAmountTxt;
     stage::Ref<WheelOfFortuneView> _wheelOfFortuneView;
     STAGE_DESCRIBE(DailySpinView, (BaseView<>), _claimBtn, _infoBtn, _withBonus, _withoutBonus, _bonusAmountTxt,
-                   _wheelOfFortuneView)
+        _wheelOfFortuneView)
 };
 
 class DailySpinController final : public DailyStageController<DailySpinView> {
@@ -79,7 +79,7 @@ public:
     stage::Ref<WheelOfFortuneView> _wheelOfFortuneView;
     stage::Ref<PurchaseButtonView> _purchaseButtonView;
     STAGE_DESCRIBE(GoldenSpinView, (BaseView<>), _spinBtn, _infoBtn, _closeBtn, _freeSpinsAmountTxt,
-                   _wheelOfFortuneView, _purchaseButtonView)
+        _wheelOfFortuneView, _purchaseButtonView)
 };
 
 class GoldenSpinController final : public DailyStageController<GoldenSpinView> {

@@ -42,21 +42,20 @@ class DailyClaimBtnController final : public BaseViewController<DailyClaimBtnVie
         const bool isDue = GetFeature<DailyClaimFeature>()->MillisecondsUntil(data.NextVcClaimAt) < 1;
         if (isDue) return View()->_tile->Call(LobbyCall::DailyClaim);
         View()->_tile->EndCall();
-        View()->_tile->CountDownTo(data.NextVcClaimAt,
-                                   WhileAlive([this] { View()->_tile->Call(LobbyCall::DailyClaim); }));
+        View()->_tile->CountDownTo(
+            data.NextVcClaimAt, WhileAlive([this] { View()->_tile->Call(LobbyCall::DailyClaim); }));
     }
 
     void Explain() {
         constexpr int KnowsHisWay = 10;
         GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "newlobby_tutorial5",
-                                                   .UseArrow = true,
-                                                   .Priority = 1,
-                                                   .HighlightedElements = {View()->GetRect()},
-                                                   .DisplayOnPopup = false,
-                                                   .StateRestriction = true},
-                                                  GetFeature<DailyClaimFeature>()->Data() &&
-                                                      GetFeature<UserLevelFeature>()->Userlevel() < KnowsHisWay &&
-                                                      !GetFeature<TutorialFeature>()->ShowOnlyTutorialRooms());
+                                                      .UseArrow = true,
+                                                      .Priority = 1,
+                                                      .HighlightedElements = {View()->GetRect()},
+                                                      .DisplayOnPopup = false,
+                                                      .StateRestriction = true},
+            GetFeature<DailyClaimFeature>()->Data() && GetFeature<UserLevelFeature>()->Userlevel() < KnowsHisWay &&
+                !GetFeature<TutorialFeature>()->ShowOnlyTutorialRooms());
     }
 
     stage::Subscription _lastPopup;

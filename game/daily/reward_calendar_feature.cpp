@@ -22,8 +22,8 @@ void Stop(TimerPtr& timer) {
 }  // namespace
 
 void RewardCalendarFeature::Initialize() {
-    GetService<IActionService>()->BindAction(BingoActions::ShowRewardCalendar,
-                                             [this](const ResultCallback& done) { ShowRewardCalendarPopup(done); });
+    GetService<IActionService>()->BindAction(
+        BingoActions::ShowRewardCalendar, [this](const ResultCallback& done) { ShowRewardCalendarPopup(done); });
     Keep(GetFeature<DailyClaimFeature>()->OnDailyClaimUpdated.Subscribe([this](const DailyClaimData&) { WatchRun(); }));
 }
 
@@ -50,7 +50,7 @@ void RewardCalendarFeature::WaitForNextDay() {
     if (_wasTutorialLockedInSession || !daily->Data() || daily->DailyCalendar().days().empty()) return;
     Stop(_nextDay);
     _nextDay = GetTimerService()->StartTimerMs(daily->MillisecondsUntil(daily->Data()->NextDailyClaimAt),
-                                               WhileAlive([this] { ShowRewardCalendarPopup(); }), TimeMode::RealTime);
+        WhileAlive([this] { ShowRewardCalendarPopup(); }), TimeMode::RealTime);
 }
 
 std::int64_t RewardCalendarFeature::TimeUntilLoss() const {
@@ -72,10 +72,10 @@ void RewardCalendarFeature::ShowPopup() {
         if (std::exchange(_beginsAnew, false)) ShowRewardCalendarPopup();
     });
     GetPopupService()->Show(_popup, PopupOptions{.AllowedStates = {StateId::Lobby},
-                                                 .CloseOnBlockerClick = false,
-                                                 .WaitsForBreak = true,
-                                                 .Priority = BeforeAllOthers,
-                                                 .CloseReaction = PopupCloseReaction::None});
+                                        .CloseOnBlockerClick = false,
+                                        .WaitsForBreak = true,
+                                        .Priority = BeforeAllOthers,
+                                        .CloseReaction = PopupCloseReaction::None});
 }
 
 void RewardCalendarFeature::WatchRun() {
@@ -83,11 +83,11 @@ void RewardCalendarFeature::WatchRun() {
     if (left < 1) return;
     Stop(_loss);
     _loss = GetTimerService()->StartTimerMs(left, WhileAlive([this] {
-                                                if (!_popup) return;
-                                                _beginsAnew = true;
-                                                GetPopupService()->Close(_popup->Id());
-                                            }),
-                                            TimeMode::RealTime);
+        if (!_popup) return;
+        _beginsAnew = true;
+        GetPopupService()->Close(_popup->Id());
+    }),
+        TimeMode::RealTime);
 }
 
 }  // namespace Engine

@@ -69,7 +69,7 @@ public:
     std::vector<stage::Ref<stage::RectTransform>> _days;
     stage::Ref<stage::Object> _nextWeeksContainer;
     STAGE_DESCRIBE(RewardCalendarPopupView, (BasePopupView<const RewardCalendarModel>), _claimBtn, _timerText, _days,
-                   _nextWeeksContainer)
+        _nextWeeksContainer)
 };
 REGISTER_SCREEN(RewardCalendarPopupView, RewardCalendarPopupController);
 
@@ -90,7 +90,7 @@ const std::string& RewardCalendarModel::DayAsset(int weekDayIndex) const {
     const auto index = static_cast<std::size_t>(WeekIndex() * DaysOfAWeek + weekDayIndex);
     if (index < Days.size()) return Days[index];
     Debugger::LogError("[Feature][RewardCalendar] GetWeekDayPackage",
-                       "Count " + std::to_string(Days.size()) + " weekDayIndex " + std::to_string(weekDayIndex));
+        "Count " + std::to_string(Days.size()) + " weekDayIndex " + std::to_string(weekDayIndex));
     return Days.empty() ? none : Days.back();
 }
 

@@ -45,15 +45,15 @@ public:
     float _scalePackageAnimTime = 0.4f;
     float _rest = 0.5f;
     STAGE_DESCRIBE(DailySpinRewardPopupView, (BasePopupView<const SpinReward>), _packageView, _levelBonus,
-                   _loyaltyBonus, _curtain, _loyaltyFeatureAssets, _delayBeforeBonuses, _delayBetweenBonuses,
-                   _countingAnimationTime, _scalePackageValue, _scalePackageAnimTime, _rest)
+        _loyaltyBonus, _curtain, _loyaltyFeatureAssets, _delayBeforeBonuses, _delayBetweenBonuses,
+        _countingAnimationTime, _scalePackageValue, _scalePackageAnimTime, _rest)
 };
 REGISTER_SCREEN(DailySpinRewardPopupView, DailySpinRewardPopupController);
 
 void DailySpinRewardPopupController::OnViewLoaded() {
     if (!Data()->Spin.Reward) return;
-    Data()->Spin.Reward->ShowIn(*View()->_packageView, Data()->Prize,
-                                WhileAlive([this](const Result<>&) { CountUp(); }));
+    Data()->Spin.Reward->ShowIn(
+        *View()->_packageView, Data()->Prize, WhileAlive([this](const Result<>&) { CountUp(); }));
 }
 
 void DailySpinRewardPopupController::CountUp() {
@@ -65,9 +65,9 @@ void DailySpinRewardPopupController::CountUp() {
     if (!pairs.empty() && pairs.front()->Amount() != Data()->Spin.FinalAmount) {
         show.Wait(view->_delayBeforeBonuses);
         show.Append(stage::Tween::Value(pairs.front()->Amount(), Data()->Spin.FinalAmount, view->_countingAnimationTime,
-                                        [pair = pairs.front()](std::int64_t amount) {
-                                            if (pair) pair->UpdateAmount(amount);
-                                        }));
+            [pair = pairs.front()](std::int64_t amount) {
+                if (pair) pair->UpdateAmount(amount);
+            }));
         ShowBonuses();
     }
     show.Append(stage::Tween::Scale(view->_packageView, view->_scalePackageValue, view->_scalePackageAnimTime / 2)
@@ -93,7 +93,7 @@ void DailySpinRewardPopupController::ShowBonuses() {
     view->_curtain->SetSprite(view->_loyaltyFeatureAssets->GetTierIconByLevel(loyalty.Level));
     const auto& bonuses = loyalty.Tier->bonuses();
     show(*view->_loyaltyBonus, loyalty.Name,
-         isGolden ? bonuses.bonusgoldenspinrewardspct() : bonuses.bonusdailyspinrewardspct());
+        isGolden ? bonuses.bonusgoldenspinrewardspct() : bonuses.bonusdailyspinrewardspct());
 }
 
 void DailySpinRewardPopupController::Collect() {

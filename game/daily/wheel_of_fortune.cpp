@@ -48,16 +48,16 @@ void WheelOfFortuneView::Spin() {
     _slice = -1;
     const float rest = _wheelRectTransform->LocalRotation().z;
     Turn(stage::Tween::Value(rest, rest + _wheelPreTriggerRotation, _wheelPreTriggerDuration,
-                             [this](float angle) {
-                                 _wheelRectTransform->SetLocalRotation({0, 0, angle});
-                             })
+             [this](float angle) {
+                 _wheelRectTransform->SetLocalRotation({0, 0, angle});
+             })
              .SetEase(stage::Ease::OutQuad),
-         [this] {
-             // The first edge lies half a slice from the pointer.
-             const float slice = SliceAngle(), angle = _wheelRectTransform->LocalRotation().z;
-             _rotor.Start((std::ceil(angle / slice - 0.5f) + 0.5f) * slice, slice, 0, Now());
-             SpinWheel(_numOfSpins);
-         });
+        [this] {
+            // The first edge lies half a slice from the pointer.
+            const float slice = SliceAngle(), angle = _wheelRectTransform->LocalRotation().z;
+            _rotor.Start((std::ceil(angle / slice - 0.5f) + 0.5f) * slice, slice, 0, Now());
+            SpinWheel(_numOfSpins);
+        });
 }
 
 void WheelOfFortuneView::SpinTo(int slice, std::function<void()> onStop) {
@@ -77,22 +77,21 @@ void WheelOfFortuneView::SpinWheel(int turns) {
     const float to = (std::round(from / FullTurn) - static_cast<float>(turns)) * FullTurn;
     Turn(stage::Tween::Value(from, to, (from - to) / FullTurn * _rotationTime, [this](float angle) { TurnTo(angle); })
              .SetEase(stage::Ease::Linear),
-         [this] { SpinOrStop(); });
+        [this] { SpinOrStop(); });
 }
 
 void WheelOfFortuneView::SpinOrStop() {
     if (_slice < 0) return SpinWheel(1);
     const float way = LastStretch(_slice, static_cast<int>(_packageViews.size()));
     Turn(stage::Tween::Value(0, 1, _wheelStopFactor * _rotationTime * way / FullTurn,
-                             [this, way, from = _wheelRectTransform->LocalRotation().z](float part) {
-                                 TurnTo(from - way * SlowDown(part, _wheelStopFactor));
-                             })
+             [this, way, from = _wheelRectTransform->LocalRotation().z](
+                 float part) { TurnTo(from - way * SlowDown(part, _wheelStopFactor)); })
              .SetEase(stage::Ease::Linear),
-         [this] {
-             // Angles stay small, however long the evening.
-             _wheelRectTransform->SetLocalRotation({0, 0, SliceAngle() * static_cast<float>(_slice)});
-             BlinkPrize();
-         });
+        [this] {
+            // Angles stay small, however long the evening.
+            _wheelRectTransform->SetLocalRotation({0, 0, SliceAngle() * static_cast<float>(_slice)});
+            BlinkPrize();
+        });
 }
 
 void WheelOfFortuneView::BlinkPrize() {
@@ -105,7 +104,7 @@ void WheelOfFortuneView::BlinkPrize() {
     Turn(stage::Tween::Scale(_packageViews[static_cast<std::size_t>(_slice)], _endItemScale, _highlightAnimTime)
              .SetEase(stage::Ease::OutCubic)
              .SetLoops(_highlightLoops, stage::LoopType::Yoyo),
-         end);
+        end);
 }
 
 void WheelOfFortuneView::Turn(stage::Tween rotation, std::function<void()> onComplete) {
@@ -141,8 +140,8 @@ void WheelOfFortuneController::OnViewLoaded() {
     View()->ShowPrizes();
 }
 
-void WheelOfFortuneController::Spin(const std::function<void(SpinCallback onAnswer)>& claim,
-                                    std::function<void(const Result<>&)> onClaim) {
+void WheelOfFortuneController::Spin(
+    const std::function<void(SpinCallback onAnswer)>& claim, std::function<void(const Result<>&)> onClaim) {
     _onClaim = std::move(onClaim);
     View()->Spin();
     claim([this, self = shared_from_this()](const Result<SpinResponse>& answer) {

@@ -84,10 +84,9 @@ private:
     WheelRotor _rotor;
 
     STAGE_DESCRIBE(WheelOfFortuneView, (BaseView<const WheelOfFortuneData>), _wheelRectTransform, _arrowRect,
-                   _packageViews, _packageGroups, _lights, _packageAppearTime, _delayBeforePackageAppears,
-                   _backlightEndValue, _firstHiddenSliceIndex, _rotationTime, _numOfSpins, _wheelStopFactor,
-                   _wheelPreTriggerRotation, _wheelPreTriggerDuration, _arrowAngle, _highlightAnimTime, _highlightLoops,
-                   _endItemScale, _hasDarkSlices)
+        _packageViews, _packageGroups, _lights, _packageAppearTime, _delayBeforePackageAppears, _backlightEndValue,
+        _firstHiddenSliceIndex, _rotationTime, _numOfSpins, _wheelStopFactor, _wheelPreTriggerRotation,
+        _wheelPreTriggerDuration, _arrowAngle, _highlightAnimTime, _highlightLoops, _endItemScale, _hasDarkSlices)
 };
 
 class WheelOfFortuneController final : public BaseViewController<WheelOfFortuneView, const WheelOfFortuneData> {

@@ -82,9 +82,9 @@ void CustomizeDaubPopupController::Purchase(int dauberId) {
     _isPurchasing = true;
     UpdateDisplay();
     GetFeature<DauberFeature>()->PurchaseDauber(dauberId, WhileAlive([this](const Result<>&) {
-                                                    _isPurchasing = false;
-                                                    UpdateDisplay();
-                                                }));
+        _isPurchasing = false;
+        UpdateDisplay();
+    }));
 }
 
 void CustomizeDaubPopupController::UpdateDisplay() {

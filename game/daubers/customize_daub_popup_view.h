@@ -40,7 +40,7 @@ private:
     stage::Ref<stage::Image> _icon;
 
     STAGE_DESCRIBE(PassportDauberElementView, (BaseView<const DauberModel>), _buyBtn, _selectBtn, Price, _dauberStates,
-                   _nameTxt, _icon)
+        _nameTxt, _icon)
 };
 
 class PassportDauberColorView final : public BaseView<const DauberColorModel> {
@@ -67,8 +67,8 @@ public:
     stage::Ref<stage::Image> _daubIcon;
     stage::Ref<stage::Text> _daubNumber;
 
-    STAGE_DESCRIBE(CustomizeDaubPopup, (BasePopupView<>), _dauber, DaubContainer, _color, ColorContainer, _daubIcon,
-                   _daubNumber)
+    STAGE_DESCRIBE(
+        CustomizeDaubPopup, (BasePopupView<>), _dauber, DaubContainer, _color, ColorContainer, _daubIcon, _daubNumber)
 };
 
 }  // namespace Engine

@@ -61,15 +61,15 @@ void DauberFeature::Initialize() {
             MarkOwned();
             LoadConfigurations();
         }));
-    GetService<IActionService>()->BindAction(BingoActions::ShowDauberSelectionPopup,
-                                             [this](ResultCallback done) { ShowPopup(std::move(done)); });
+    GetService<IActionService>()->BindAction(
+        BingoActions::ShowDauberSelectionPopup, [this](ResultCallback done) { ShowPopup(std::move(done)); });
 }
 
 void DauberFeature::ShowPopup(ResultCallback onComplete) {
     LoadConfigurations(WhileAlive([this, onComplete = std::move(onComplete)](const Result<>& loaded) {
         if (loaded.Success())
-            return GetPopupService()->Show(Create<CustomizeDaubPopupController>(), PopupDisplayMode::OnTopShowPrevious,
-                                           onComplete);
+            return GetPopupService()->Show(
+                Create<CustomizeDaubPopupController>(), PopupDisplayMode::OnTopShowPrevious, onComplete);
         if (onComplete) onComplete(loaded);
     }));
 }
@@ -95,16 +95,16 @@ void DauberFeature::Init() {
     const auto& content = GetFeature<GameContentFeature>()->GameContent();
     for (const auto& row : content.c_dauber())
         _daubers.push_back({.Id = row.id(),
-                            .Name = row.name(),
-                            .Price = row.shoppack().items(),
-                            .ShopProductId = row.shop_product_id(),
-                            .Owned = row.is_free(),
-                            .Asset = _dauberConfig.Get()->TryGetAsset(row.texture())});
+            .Name = row.name(),
+            .Price = row.shoppack().items(),
+            .ShopProductId = row.shop_product_id(),
+            .Owned = row.is_free(),
+            .Asset = _dauberConfig.Get()->TryGetAsset(row.texture())});
     for (const auto& row : content.c_dauber_color())
         _colors.push_back({.Id = row.id(),
-                           .Name = row.name(),
-                           .Color = stage::ParseColor(row.color_code()).value_or(stage::Color{0, 0, 0, 0}),
-                           .Asset = _colorConfig.Get()->TryGetAsset(row.name())});
+            .Name = row.name(),
+            .Color = stage::ParseColor(row.color_code()).value_or(stage::Color{0, 0, 0, 0}),
+            .Asset = _colorConfig.Get()->TryGetAsset(row.name())});
     SelectFormerChoice();
     MarkOwned();
 }
@@ -183,24 +183,24 @@ void DauberFeature::TellChoice(std::function<void()> answered) {
     pellavo::PassportUpdateDaubRequest request;
     request.mutable_dauber_info()->set_dauber_id(dauber->Id);
     request.mutable_dauber_info()->set_dauber_color_id(color->Id);
-    GetSocketService()->Emit<pellavo::PassportUpdateDaubResponse>(
-        request, WhileAlive([this, dauberId = dauber->Id, colorId = color->Id,
-                             answered = std::move(answered)](const auto& answer) {
-            // What he has chosen since then is still to be sent.
-            const bool isStillChosen = Selected(_daubers)->Id == dauberId && Selected(_colors)->Id == colorId;
-            if (answer.Success()) {
-                GetFeature<UserStateFeature>()->SetDauber(dauberId, colorId);
-                // Newcomers have not chosen any yet.
-                if (isStillChosen) SelectFormerChoice();
-                OnDauberUpdated.Raise();
-            } else if (isStillChosen) {
-                SelectFormerChoice();
-                GetService<ToasterService>()->ShowToaster("DefaultToaster",
-                                                          "Your new dauber did not arrive. You keep the one before.");
-                OnDauberUpdated.Raise();
-            }
-            answered();
-        }));
+    GetSocketService()->Emit<pellavo::PassportUpdateDaubResponse>(request,
+        WhileAlive(
+            [this, dauberId = dauber->Id, colorId = color->Id, answered = std::move(answered)](const auto& answer) {
+                // What he has chosen since then is still to be sent.
+                const bool isStillChosen = Selected(_daubers)->Id == dauberId && Selected(_colors)->Id == colorId;
+                if (answer.Success()) {
+                    GetFeature<UserStateFeature>()->SetDauber(dauberId, colorId);
+                    // Newcomers have not chosen any yet.
+                    if (isStillChosen) SelectFormerChoice();
+                    OnDauberUpdated.Raise();
+                } else if (isStillChosen) {
+                    SelectFormerChoice();
+                    GetService<ToasterService>()->ShowToaster(
+                        "DefaultToaster", "Your new dauber did not arrive. You keep the one before.");
+                    OnDauberUpdated.Raise();
+                }
+                answered();
+            }));
 }
 
 }  // namespace Engine

@@ -26,7 +26,7 @@ void BlockBuddyController::OnInitialize(ResultCallback operationComplete) {
                 if (answer.Success()) {
                     const auto& card = answer.Data();
                     _user = BlockedUser(card.fbuid(), card.lastname(), card.displayname(), _user.UserId,
-                                        card.profilepicture(), card.profilepicturefilename());
+                        card.profilepicture(), card.profilepicturefilename());
                 }
                 done(answer);
             });
@@ -35,8 +35,8 @@ void BlockBuddyController::OnInitialize(ResultCallback operationComplete) {
             if (result.Success()) {
                 GetFeature<BuddyFeature>()->AddBlockedUser(_user);
             } else {
-                Debugger::LogError("[Controller][Block] Failed to block user",
-                                   "Blocked User Id: " + std::to_string(_user.UserId));
+                Debugger::LogError(
+                    "[Controller][Block] Failed to block user", "Blocked User Id: " + std::to_string(_user.UserId));
                 GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
             }
             if (operationComplete) operationComplete(result);

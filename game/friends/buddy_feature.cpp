@@ -156,14 +156,12 @@ void BuddyFeature::RequestAddBuddy(const BuddyData& buddy, ResultCallback onAske
         if (onAsked) onAsked({});
         return;
     }
-    GetFeature<InboxFeature>()->SendRequest(
-        {.Type = "buddy", .Receivers = {buddy.UserId}, .Origin = "passport"},
+    GetFeature<InboxFeature>()->SendRequest({.Type = "buddy", .Receivers = {buddy.UserId}, .Origin = "passport"},
         WhileAlive([this, buddy, onAsked = std::move(onAsked)](const Result<>& sent) {
             if (sent.Success()) {
                 OnRequestToAddBuddyCompleted.Raise(buddy);
                 if (BuddyNotifications())
-                    ShowBuddyToaster(
-                        *GetService<ToasterService>(), "ToasterBuddy", buddy.Name,
+                    ShowBuddyToaster(*GetService<ToasterService>(), "ToasterBuddy", buddy.Name,
                         {.PictureId = buddy.PictureId, .Fbuid = buddy.FbId, .FileName = buddy.ProfileImageName});
             } else {
                 // Who is refused has been asked before. Without an answer the player may ask again.
@@ -211,8 +209,7 @@ void BuddyFeature::RequestToUnblockBuddy(int userId, ResultCallback onUnblocked)
 }
 
 void BuddyFeature::RequestInviteFacebookFriends(const ResultCallback& onComplete) {
-    GetService<FacebookService>()->FacebookGameRequest(
-        "Invite message", "Invite friends",
+    GetService<FacebookService>()->FacebookGameRequest("Invite message", "Invite friends",
         WhileAlive([this, onComplete](const std::string& requestId, const std::vector<std::string>& to) {
             if (requestId.empty()) {
                 if (onComplete) onComplete(Result<>::Failure(""));
@@ -313,15 +310,15 @@ void BuddyFeature::OnBuddyAdd(const pellavo::BuddyAdd& push) {
     BeQuiet(_onlineNotes);
     BeQuiet(_roomNotes);
     AddBuddy({.UserId = push.buddyuserid(),
-              .Name = push.buddy_name(),
-              .ProfilePicture = push.buddy_profilepicture(),
-              .Fbuid = push.buddy_fbuid(),
-              .IsOnline = true,
-              .LastName = push.buddy_lastname(),
-              .Level = push.buddy_level(),
-              .ChatSessionId = push.chatsessionid(),
-              // The server may have told that first.
-              .BuddyRoom = _presences[push.buddyuserid()].Room});
+        .Name = push.buddy_name(),
+        .ProfilePicture = push.buddy_profilepicture(),
+        .Fbuid = push.buddy_fbuid(),
+        .IsOnline = true,
+        .LastName = push.buddy_lastname(),
+        .Level = push.buddy_level(),
+        .ChatSessionId = push.chatsessionid(),
+        // The server may have told that first.
+        .BuddyRoom = _presences[push.buddyuserid()].Room});
     ShowNote("ToasterBuddyRequestAccepted", *TryGetBuddy(push.buddyuserid()));
 }
 
@@ -344,8 +341,8 @@ std::string BuddyFeature::GetLastLoginString(std::int64_t lastLogin) const {
     const BuddyFeatureConfig words = _config ? *_config : BuddyFeatureConfig();
     const DateTimeSpan since = DateTimeSpan::CompareDates(then, now);
     for (const auto& [count, unit] : {std::pair(since.Years, &words.Year), std::pair(since.Months, &words.Month),
-                                      std::pair(since.Weeks(), &words.Week), std::pair(since.Days, &words.Day),
-                                      std::pair(since.Hours, &words.Hour)})
+             std::pair(since.Weeks(), &words.Week), std::pair(since.Days, &words.Day),
+             std::pair(since.Hours, &words.Hour)})
         if (count >= 1) return stage::Format("{0} {1}{2} ago", count, *unit, count >= 2 ? "s" : "");
     return words.LessThanAnHour;
 }

@@ -47,7 +47,7 @@ public:
     // Seconds between two notes of a kind.
     float BuddyNotificationsCooldown = 10;
     STAGE_DESCRIBE(BuddyFeatureConfig, (BaseFeatureConfig), Year, Month, Week, Day, Hour, LessThanAnHour,
-                   BuddyNotificationsCooldown)
+        BuddyNotificationsCooldown)
 };
 
 class BuddyFeature final : public BaseFeature {

@@ -4,8 +4,8 @@ namespace Engine {
 
 STAGE_REGISTER(AddBuddyToasterView);
 
-void ShowBuddyToaster(ToasterService& toasters, std::string note, std::string name, PlayerPicture face,
-                      ResultCallback onShown) {
+void ShowBuddyToaster(
+    ToasterService& toasters, std::string note, std::string name, PlayerPicture face, ResultCallback onShown) {
     const auto showFace = [face = std::move(face)](AddBuddyToasterView& view) { view._profilePicture->Show(face); };
     toasters.ShowToaster<AddBuddyToasterView>(std::move(note), std::move(name), showFace, std::move(onShown));
 }

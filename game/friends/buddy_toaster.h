@@ -19,7 +19,7 @@ public:
 };
 
 // `onShown` hears that it is seen, or could not be loaded.
-void ShowBuddyToaster(ToasterService& toasters, std::string note, std::string name, PlayerPicture face,
-                      ResultCallback onShown = {});
+void ShowBuddyToaster(
+    ToasterService& toasters, std::string note, std::string name, PlayerPicture face, ResultCallback onShown = {});
 
 }  // namespace Engine

@@ -28,8 +28,7 @@ void EngagementKeyFeature::Activate(const std::string& key) const {
 }
 
 void EngagementKeyFeature::ShareFacebook(const std::string& itemType, const std::string& shareType,
-                                         const std::string& itemId, ResultCallback onComplete,
-                                         const ShareWords& words) const {
+    const std::string& itemId, ResultCallback onComplete, const ShareWords& words) const {
     const std::string key = stage::Get<stage::Random>().NewGuid();
     pellavo::CreateEngagementKeyRequest request;
     request.set_itemtype(itemType);

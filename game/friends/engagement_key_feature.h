@@ -17,7 +17,7 @@ public:
 
     // Shares a link with a new key on the social network. Calls back once, with a failure unless it was shared.
     void ShareFacebook(const std::string& itemType, const std::string& shareType, const std::string& itemId,
-                       ResultCallback onComplete = {}, const ShareWords& words = {}) const;
+        ResultCallback onComplete = {}, const ShareWords& words = {}) const;
 
 private:
     void Initialize() override;

@@ -32,8 +32,8 @@ STAGE_REGISTER(FriendsFeatureConfig);
 void FriendsFeature::Initialize() {
     _config = GetConfig<FriendsFeatureConfig>();
     if (!_config) _config = std::make_shared<const FriendsFeatureConfig>();
-    GetService<IActionService>()->BindAction(BingoActions::ShowFriendsList,
-                                             [this](const ResultCallback& done) { ShowFriendsPopup(done); });
+    GetService<IActionService>()->BindAction(
+        BingoActions::ShowFriendsList, [this](const ResultCallback& done) { ShowFriendsPopup(done); });
 }
 
 void FriendsFeature::ShowFriendsPopup(ResultCallback onComplete) {
@@ -41,7 +41,7 @@ void FriendsFeature::ShowFriendsPopup(ResultCallback onComplete) {
     if (!GetService<ABTestingService>()->FlagEnabled("new_friends"))
         return GetFeature<InboxFeature>()->ShowInboxPopup(BuddiesTab, std::move(onComplete));
     GetPopupService()->Show(Create<FriendsPopupController>(), PopupDisplayMode::Regular, std::move(onComplete),
-                            PopupOptions{.AllowedStates = {StateId::Lobby, StateId::Room, StateId::Saga}});
+        PopupOptions{.AllowedStates = {StateId::Lobby, StateId::Room, StateId::Saga}});
 }
 
 FriendStatus FriendsFeature::GetFriendStatus(const BuddyUser& buddy) const {
@@ -52,13 +52,13 @@ FriendStatus FriendsFeature::GetFriendStatus(const BuddyUser& buddy) const {
                                 room->RoomId == buddy.BuddyRoom.RoomId;
         const std::string name = GetRoomName(buddy.BuddyRoom.RoomId);
         return {(isTogether ? "Playing together in " : "Playing in ") + (name.empty() ? "the room now" : name),
-                _config->FriendInRoom};
+            _config->FriendInRoom};
     }
     if (buddy.UserId == BuddyFeature::MascotId)
         return {"Always here. It is in the contract.", _config->FriendDescription};
     if (buddy.IsOnline) return {"ONLINE", _config->FriendOnline};
     return {buddy.LastLoginAt ? GetFeature<BuddyFeature>()->GetLastLoginString(buddy.LastLoginAt) : std::string(),
-            _config->FriendDescription};
+        _config->FriendDescription};
 }
 
 std::string FriendsFeature::GetRoomName(int roomId) const {
@@ -79,8 +79,8 @@ void FriendsFeature::JoinRoomInstance(int roomId, const std::string& instanceId)
         return GoThroughLobby();
     const auto question = Create<LeaveRoomConfirmationPopupController>();
     question->SetConfirmCallback(WhileAlive([this] { GoThroughLobby(); }));
-    GetPopupService()->Show(question, PopupDisplayMode::OnTopShowPrevious, {},
-                            PopupOptions{.AllowedStates = {StateId::Room}});
+    GetPopupService()->Show(
+        question, PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.AllowedStates = {StateId::Room}});
 }
 
 void FriendsFeature::GoThroughLobby() {
@@ -95,8 +95,8 @@ void FriendsFeature::GoThroughLobby() {
         // A round that is about to begin lets nobody go.
         _untilLobby.End();
         std::exchange(_loadingScreen, nullptr)->HideLoadingScreen({}, true);
-        GetService<ISystemAlertsService>()->ShowAlertMessage("Too late", "The balls are in the air. After this round!",
-                                                             "Ok");
+        GetService<ISystemAlertsService>()->ShowAlertMessage(
+            "Too late", "The balls are in the air. After this round!", "Ok");
     }));
 }
 
@@ -113,15 +113,15 @@ void FriendsFeature::JoinRoom() {
     const auto rooms = GetFeature<RoomFeature>();
     const auto lobby = GetFeature<LobbyRoomFeature>();
     if (room->IsSagaRoom) {
-        GetFeature<SagaFeature>()->ShowSaga(room->CollectionId,
-                                            WhileAlive([this](const Result<>& shown) { EndJourney(shown); }));
+        GetFeature<SagaFeature>()->ShowSaga(
+            room->CollectionId, WhileAlive([this](const Result<>& shown) { EndJourney(shown); }));
     } else if (lobby->IsRoomLocked(roomId) || !lobby->IsRoomPlayable(*room, true)) {
         // There he sees what it takes to come in.
         EndJourney({});
         lobby->SetContinent(room->ContinentId, roomId);
     } else {
-        rooms->JoinRoom(roomId, WhileAlive([this](const Result<>& joined) { EndJourney(joined); }),
-                        _destination.InstanceId);
+        rooms->JoinRoom(
+            roomId, WhileAlive([this](const Result<>& joined) { EndJourney(joined); }), _destination.InstanceId);
     }
 }
 
@@ -138,7 +138,7 @@ void FriendsFeature::SetInvisible(bool isInvisible, ResultCallback onComplete) {
             if (answer.Success()) GetFeature<UserStateFeature>()->SetInvisible(isInvisible);
             else
                 Debugger::Log("[Feature][Friends] PrivateChat feature Trying to go invisible failed!",
-                              stage::Format("is invisible: {0} Error code: {1}", isInvisible, answer.ErrorCode()));
+                    stage::Format("is invisible: {0} Error code: {1}", isInvisible, answer.ErrorCode()));
             if (onComplete) onComplete(answer);
         }));
 }
@@ -151,7 +151,7 @@ void FriendsFeature::HideInRoom(bool hidePlaying, ResultCallback onComplete) {
             if (answer.Success()) GetFeature<UserStateFeature>()->SetHidePlaying(hidePlaying);
             else
                 Debugger::Log("[Feature][Friends] PrivateChat feature Trying to enable hide room Failed!",
-                              stage::Format("Hide room: {0}  Error code: {1}", hidePlaying, answer.ErrorCode()));
+                    stage::Format("Hide room: {0}  Error code: {1}", hidePlaying, answer.ErrorCode()));
             if (onComplete) onComplete(answer);
         }));
 }

@@ -24,8 +24,8 @@ public:
     stage::Color FriendDescription, FriendInRoom, FriendOnline;
     // Behind each name stands his number.
     bool IsDebugMode = false;
-    STAGE_DESCRIBE(FriendsFeatureConfig, (BaseFeatureConfig), FriendDescription, FriendInRoom, FriendOnline,
-                   IsDebugMode)
+    STAGE_DESCRIBE(
+        FriendsFeatureConfig, (BaseFeatureConfig), FriendDescription, FriendInRoom, FriendOnline, IsDebugMode)
 };
 
 struct FriendStatus {

@@ -34,8 +34,8 @@ STAGE_REGISTER(InviteFeatureConfig);
 
 void InviteFeature::Initialize() {
     _config = GetConfig<InviteFeatureConfig>();
-    GetService<IActionService>()->BindAction(BingoActions::GoToInvite,
-                                             [this](ResultCallback done) { SendInvite(std::move(done)); });
+    GetService<IActionService>()->BindAction(
+        BingoActions::GoToInvite, [this](ResultCallback done) { SendInvite(std::move(done)); });
     const auto socket = GetSocketService();
     Keep(socket->Register<pellavo::InviteeAdded>([this](const auto& push) {
         const pellavo::SharedInvitee invitee = push.Data().invitee();
@@ -50,8 +50,8 @@ void InviteFeature::Initialize() {
         Update(push.Data().userid(), [&](auto& invitee) { invitee.set_nickname(push.Data().nickname()); });
     }));
     Keep(socket->Register<pellavo::InviteeUpdateProfilePicture>([this](const auto& push) {
-        Update(push.Data().userid(),
-               [&](auto& invitee) { invitee.set_profilepictureid(push.Data().profilepictureid()); });
+        Update(
+            push.Data().userid(), [&](auto& invitee) { invitee.set_profilepictureid(push.Data().profilepictureid()); });
     }));
     Keep(socket->Register<pellavo::InviteeUpdateProvider>([this](const auto& push) {
         Update(push.Data().userid(), [&](auto& invitee) {
@@ -83,10 +83,10 @@ void InviteFeature::InitializeInviteBoard() {
     pellavo::InviterBoardRequest request;
     request.set_userid(std::to_string(GetFeature<UserStateFeature>()->GetUserId()));
     GetSocketService()->Emit<pellavo::InviterBoardResponse>(request, WhileAlive([this](const auto& answer) {
-                                                                if (answer.Failed()) return;
-                                                                if (answer.Data().has_board()) OnBoard(answer.Data());
-                                                                else _isInitialized = false;
-                                                            }));
+        if (answer.Failed()) return;
+        if (answer.Data().has_board()) OnBoard(answer.Data());
+        else _isInitialized = false;
+    }));
 }
 
 void InviteFeature::OnBoard(const pellavo::InviterBoardResponse& answer) {
@@ -98,7 +98,7 @@ void InviteFeature::OnBoard(const pellavo::InviterBoardResponse& answer) {
         _slots.push_back({row.slot(), content->TryGetPackageByHri(package)});
         if (!_slots.back().Package)
             Debugger::LogError("[Feature][Invite] Can't find Package for tier",
-                               stage::Format("SlotID:{0} PackID: {1}", row.slot(), package));
+                stage::Format("SlotID:{0} PackID: {1}", row.slot(), package));
     }
     const bool isFirst = !std::exchange(_isInitialized, true);
     // The server's list is the newest one: whoever is not in it has gone with his row.

@@ -99,16 +99,16 @@ void KinFeature::GetDeepLinkValueAsync() {
 }
 
 void KinFeature::ActivateInviter(const std::string& inviterId) {
-    GetService<IBingoAnalyticsService>()->Emit(EventName::found_inviter, EventCategory::completed,
-                                               {{"inviter_user_id", inviterId}});
+    GetService<IBingoAnalyticsService>()->Emit(
+        EventName::found_inviter, EventCategory::completed, {{"inviter_user_id", inviterId}});
     KinAdd(inviterId);
 }
 
 void KinFeature::KinAdd(const std::string& leaderUserId, ResultCallback onComplete) {
     pellavo::KinAddRequest request;
     request.set_leaderuserid(leaderUserId);
-    const auto tracked = GetService<IBingoAnalyticsService>()->Track(EventName::kin_add, std::move(onComplete),
-                                                                     {{"inviter_user_id", leaderUserId}});
+    const auto tracked = GetService<IBingoAnalyticsService>()->Track(
+        EventName::kin_add, std::move(onComplete), {{"inviter_user_id", leaderUserId}});
     GetSocketService()->Emit<pellavo::KinAddResponse>(request, [leaderUserId, tracked](const auto& answer) {
         Debugger::Log("[Feature][KinFeature] OnKinAdd", leaderUserId + ", " + answer.ToString());
         tracked(answer.Success() ? Result<>() : Result<>::Failure("Kin leader add error"));
@@ -126,13 +126,12 @@ void KinFeature::GetKinLeaderBoard(ResultCallback onComplete) {
     }
     pellavo::KinLeaderBoardRequest request;
     request.set_userid(std::to_string(GetFeature<UserStateFeature>()->GetUserId()));
-    GetSocketService()->Emit<pellavo::KinLeaderBoardResponse>(
-        request, WhileAlive([this, end](const auto& answer) {
-            if (answer.Failed()) return end(Result<>::Failure("Kin leader bord fetch error"));
-            if (!answer.Data().has_board()) return end(Result<>::Failure("Kin leader bord is not configured"));
-            OnKinLeaderBoardResponse(answer.Data());
-            end({});
-        }));
+    GetSocketService()->Emit<pellavo::KinLeaderBoardResponse>(request, WhileAlive([this, end](const auto& answer) {
+        if (answer.Failed()) return end(Result<>::Failure("Kin leader bord fetch error"));
+        if (!answer.Data().has_board()) return end(Result<>::Failure("Kin leader bord is not configured"));
+        OnKinLeaderBoardResponse(answer.Data());
+        end({});
+    }));
 }
 
 void KinFeature::OnKinLeaderBoardResponse(const pellavo::KinLeaderBoardResponse& answer) {
@@ -144,7 +143,7 @@ void KinFeature::OnKinLeaderBoardResponse(const pellavo::KinLeaderBoardResponse&
         tier.Package = content->TryGetPackageByHri(row.package().id());
         if (!tier.Package)
             Debugger::LogError("[Feature][KinFeature] Can't find Package",
-                               "Tier: " + std::to_string(row.tier()) + " PackID: " + row.package().id());
+                "Tier: " + std::to_string(row.tier()) + " PackID: " + row.package().id());
         for (const auto& quest : row.kinquests())
             tier.KinQuests.push_back({quest.id(), quest.description(), quest.tier(), quest.amount()});
     }
@@ -209,8 +208,8 @@ void KinFeature::KinClaim(int tier, const std::string& kinUserId, RewardCallback
     request.set_tier(tier);
     request.set_kinuserid(kinUserId);
     GetFeature<TradeFeature>()->Claim<pellavo::KinLeaderClaimResponse>(
-        request, [this, self = shared_from_this(), kinUserId, onComplete = std::move(onComplete)](const auto&,
-                                                                                                  const auto& reward) {
+        request, [this, self = shared_from_this(), kinUserId, onComplete = std::move(onComplete)](
+                     const auto&, const auto& reward) {
             if (reward) Update(kinUserId, [](KinUser& user) { ++user.LastClaimedTier; });
             onComplete(reward);
         });

@@ -22,9 +22,8 @@ KinUser::KinUser(const pellavo::KinLeaderBoardResponse_User& user) : KinUser(use
 }
 
 bool KinUser::HasDone(const KinQuest& quest) const {
-    return std::ranges::any_of(Progress, [&](const KinProgress& progress) {
-        return progress.KinQuestId == quest.Id && progress.Count >= quest.Amount;
-    });
+    return std::ranges::any_of(Progress,
+        [&](const KinProgress& progress) { return progress.KinQuestId == quest.Id && progress.Count >= quest.Amount; });
 }
 
 int KinUser::GetProgressCount(const KinTier& tier) const {

@@ -34,10 +34,10 @@ constexpr double SecondsUntilNextTry = 10;
 
 PrivateMessage PrivateMessage::Of(const pellavo::SharedChatMessage& message) {
     return {.Id = message.id(),
-            .SessionId = message.sessionid(),
-            .SenderUserId = stage::ReadNumber<int>(message.senderuserid()).value_or(0),
-            .Message = message.message(),
-            .CreatedAt = message.createdat()};
+        .SessionId = message.sessionid(),
+        .SenderUserId = stage::ReadNumber<int>(message.senderuserid()).value_or(0),
+        .Message = message.message(),
+        .CreatedAt = message.createdat()};
 }
 
 void PrivateChatFeature::Initialize() {
@@ -59,13 +59,11 @@ void PrivateChatFeature::FetchSessions() {
     if (!GetService<ABTestingService>()->FlagEnabled("new_friends") || ids.empty()) return;
     pellavo::ChatSessionsFetchRequest request;
     request.mutable_sessionids()->Add(ids.begin(), ids.end());
-    GetSocketService()->Emit<pellavo::ChatSessionsFetchResponse>(
-        request, WhileAlive([this](const auto& answer) {
-            if (answer.Success()) return ApplySessions(answer.Data());
-            Debugger::Log("[Feature][PrivateChat] ChatSessionsFetchResponse response failed");
-            GetTimerService()->StartTimer(SecondsUntilNextTry, WhileAlive([this] { FetchSessions(); }),
-                                          TimeMode::RealTime);
-        }));
+    GetSocketService()->Emit<pellavo::ChatSessionsFetchResponse>(request, WhileAlive([this](const auto& answer) {
+        if (answer.Success()) return ApplySessions(answer.Data());
+        Debugger::Log("[Feature][PrivateChat] ChatSessionsFetchResponse response failed");
+        GetTimerService()->StartTimer(SecondsUntilNextTry, WhileAlive([this] { FetchSessions(); }), TimeMode::RealTime);
+    }));
 }
 
 void PrivateChatFeature::ApplySessions(const pellavo::ChatSessionsFetchResponse& answer) {
@@ -76,9 +74,7 @@ void PrivateChatFeature::ApplySessions(const pellavo::ChatSessionsFetchResponse&
             histories.AndOptional(
                 [this, id = session.sessionid()](ResultCallback done) { FetchHistory(id, std::move(done)); });
     }
-    histories
-        .Finally(WhileAlive([this](const Result<>&) { CountUnread(); }))
-        .Run("Fetch private chats");
+    histories.Finally(WhileAlive([this](const Result<>&) { CountUnread(); })).Run("Fetch private chats");
 }
 
 void PrivateChatFeature::OpenPrivateChat(int userId) {
@@ -99,8 +95,8 @@ void PrivateChatFeature::FetchHistory(const std::string& sessionId, ResultCallba
         }));
 }
 
-void PrivateChatFeature::SendMessage(const std::string& message, const std::string& sessionId,
-                                     ResultCallback onComplete) {
+void PrivateChatFeature::SendMessage(
+    const std::string& message, const std::string& sessionId, ResultCallback onComplete) {
     pellavo::ChatMessageSendRequest request;
     request.set_sessionid(sessionId);
     request.set_message(message);
@@ -112,8 +108,8 @@ void PrivateChatFeature::SendMessage(const std::string& message, const std::stri
         });
 }
 
-void PrivateChatFeature::ReadMessage(const std::string& messageId, const std::string& sessionId,
-                                     ResultCallback onComplete) {
+void PrivateChatFeature::ReadMessage(
+    const std::string& messageId, const std::string& sessionId, ResultCallback onComplete) {
     pellavo::ChatMessageReadRequest request;
     request.set_sessionid(sessionId);
     request.set_messageid(messageId);
@@ -122,7 +118,7 @@ void PrivateChatFeature::ReadMessage(const std::string& messageId, const std::st
             if (answer.Success()) MarkRead(sessionId, messageId);
             else
                 Debugger::Log("[Feature][PrivateChat] Message read failed! ",
-                              "Message id: " + messageId + " Session: " + sessionId);
+                    "Message id: " + messageId + " Session: " + sessionId);
             if (onComplete) onComplete(answer);
         }));
 }
@@ -132,9 +128,8 @@ void PrivateChatFeature::MarkRead(const std::string& sessionId, const std::strin
     const Messages& messages = GetSessionMessages(sessionId);
     const auto last = std::ranges::find(messages, lastId, [](const auto& message) { return message->Id; });
     const int player = GetFeature<UserStateFeature>()->GetUserId();
-    const auto left = std::count_if(last, messages.end(), [&](const auto& message) {
-        return message->Id != lastId && message->SenderUserId != player;
-    });
+    const auto left = std::count_if(last, messages.end(),
+        [&](const auto& message) { return message->Id != lastId && message->SenderUserId != player; });
     const auto unread = _unread.find(sessionId);
     if (unread != _unread.end() && std::exchange(unread->second, static_cast<int>(left)) != left) CountUnread();
 }
@@ -147,8 +142,8 @@ const PrivateChatFeature::Messages& PrivateChatFeature::GetSessionMessages(const
 
 bool PrivateChatFeature::Cache(const PrivateMessage& message) {
     if (message.SessionId.empty()) {
-        Debugger::LogError("[Feature][PrivateChat] CacheMessage Failed",
-                           "Message sessionId is empty message ID: " + message.Id);
+        Debugger::LogError(
+            "[Feature][PrivateChat] CacheMessage Failed", "Message sessionId is empty message ID: " + message.Id);
         return false;
     }
     Messages& messages = _messages[message.SessionId];

@@ -28,9 +28,8 @@ STAGE_REGISTER(QuibbBuddyConfig);
 namespace {
 
 constexpr const char* GuideOf(QuibbStep step) {
-    constexpr const char* Guides[] = {"tooltip_lobby_quibb_request", "tooltip_quibb_request",
-                                      "tooltip_quibb_joined",        "tooltip_quibb_join_room",
-                                      "tooltip_quibb_hide_location", "tooltip_quibb_invisible"};
+    constexpr const char* Guides[] = {"tooltip_lobby_quibb_request", "tooltip_quibb_request", "tooltip_quibb_joined",
+        "tooltip_quibb_join_room", "tooltip_quibb_hide_location", "tooltip_quibb_invisible"};
     return Guides[static_cast<int>(step)];
 }
 
@@ -122,11 +121,11 @@ void QuibbBuddyFeature::CreateRequest(ResultCallback onShown) {
 void QuibbBuddyFeature::AddQuibbBot() {
     if (!_isOn) return;
     GetFeature<BuddyFeature>()->AddBuddy({.UserId = _config->QuibbId,
-                                          .Name = _config->QuibbName,
-                                          .ProfilePicture = "messenger",
-                                          .IsOnline = true,
-                                          .Level = _config->QuibbLevel,
-                                          .ChatSessionId = _config->SessionId});
+        .Name = _config->QuibbName,
+        .ProfilePicture = "messenger",
+        .IsOnline = true,
+        .Level = _config->QuibbLevel,
+        .ChatSessionId = _config->SessionId});
     SayHello();
 }
 
@@ -134,10 +133,10 @@ void QuibbBuddyFeature::SayHello() {
     const std::string& name = GetFeature<UserStateFeature>()->UserStateBefore().base_info().name();
     GetFeature<PrivateChatFeature>()->AddMessage(
         {.Id = _config->FirstMessageId,
-         .SessionId = _config->SessionId,
-         .SenderUserId = _config->QuibbId,
-         .Message = _config->FirstGreeting + name + _config->NiceToMeet,
-         .CreatedAt = ToMilliseconds(GetService<ServerTimeService>()->GetUtcTime())},
+            .SessionId = _config->SessionId,
+            .SenderUserId = _config->QuibbId,
+            .Message = _config->FirstGreeting + name + _config->NiceToMeet,
+            .CreatedAt = ToMilliseconds(GetService<ServerTimeService>()->GetUtcTime())},
         IsQuibbJoined());
     // His chat was opened: he gives the player time to read.
     _waiting = GetFeature<PrivateChatFeature>()->OnTryOpenPrivateChat.Subscribe([this](const BuddyUser& buddy) {
@@ -154,10 +153,10 @@ void QuibbBuddyFeature::GoToHisRoom() {
     _pause->ShowLoadingImg = false;
     _pause->ShowLoadingScreen();
     GetTimerService()->StartTimer(_config->TooltipMessageReadDelay, WhileAlive([this] {
-                                      std::exchange(_pause, nullptr)->HideLoadingScreen({}, true);
-                                      SetInRoom(true);
-                                  }),
-                                  TimeMode::RealTime);
+        std::exchange(_pause, nullptr)->HideLoadingScreen({}, true);
+        SetInRoom(true);
+    }),
+        TimeMode::RealTime);
 }
 
 void QuibbBuddyFeature::SetInRoom(bool isInRoom) {
@@ -193,12 +192,12 @@ void QuibbBuddyFeature::ShowGuide(QuibbStep step, std::vector<stage::Ref<stage::
         next = WhileAlive([this](const Result<>&) { OnSwitchTutorialStarted.Raise(QuibbStep::Invisible); });
     GetFeature<TooltipFeature>()->ShowTooltip(
         {.TooltipId = GuideOf(step),
-         .UseArrow = true,
-         .Priority = 1,
-         .HighlightedElements = std::move(targets),
-         .OnComplete = std::move(next),
-         .DisplayOnPopup = step != QuibbStep::LobbyRequest,
-         .StateRestriction = step == QuibbStep::LobbyRequest || step >= QuibbStep::HideLocation},
+            .UseArrow = true,
+            .Priority = 1,
+            .HighlightedElements = std::move(targets),
+            .OnComplete = std::move(next),
+            .DisplayOnPopup = step != QuibbStep::LobbyRequest,
+            .StateRestriction = step == QuibbStep::LobbyRequest || step >= QuibbStep::HideLocation},
         IsTutorialAvailable(step));
 }
 

@@ -30,7 +30,7 @@ public:
     // Before and after the player's name.
     std::string FirstGreeting = "Hey ", NiceToMeet;
     STAGE_DESCRIBE(QuibbBuddyConfig, (BaseFeatureConfig), MinLevelForTutorial, TooltipMessageReadDelay, QuibbName,
-                   QuibbId, QuibbLevel, RoomId, RoomInstanceId, SessionId, FirstMessageId, FirstGreeting, NiceToMeet)
+        QuibbId, QuibbLevel, RoomId, RoomInstanceId, SessionId, FirstMessageId, FirstGreeting, NiceToMeet)
 };
 
 // What he shows, in this order. Each is a guide, and done once it was seen.

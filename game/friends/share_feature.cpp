@@ -43,7 +43,7 @@ bool ShareFeature::IsFacebookShareEnabled() const {
 }
 
 void ShareFeature::ShareNative(const std::string& itemType, const std::string& shareType, const std::string& itemId,
-                               ResultCallback onComplete, const ShareWords& words) const {
+    ResultCallback onComplete, const ShareWords& words) const {
     Debugger::Log("[Feature][Share] ShareNative " + itemType + ", " + shareType + ", " + itemId);
     if (!IsShareEnabled()) {
         Debugger::Log("[Feature][Share] ShareNative disabled");
@@ -60,13 +60,13 @@ void ShareFeature::ShareNative(const std::string& itemType, const std::string& s
 }
 
 void ShareFeature::ShareFacebook(const std::string& itemType, const std::string& shareType, const std::string& itemId,
-                                 ResultCallback onComplete, const ShareWords& words) const {
+    ResultCallback onComplete, const ShareWords& words) const {
     const bool isEnabled = IsFacebookShareEnabled();
-    Debugger::Log("[Feature][Share] ShareFacebook",
-                  stage::Format("{0}, {1}, {2}, {3}", itemType, shareType, itemId, isEnabled));
+    Debugger::Log(
+        "[Feature][Share] ShareFacebook", stage::Format("{0}, {1}, {2}, {3}", itemType, shareType, itemId, isEnabled));
     if (!GetService<ABTestingService>()->FlagEnabled("kube"))
-        return GetFeature<EngagementKeyFeature>()->ShareFacebook(itemType, shareType, itemId, std::move(onComplete),
-                                                                 words);
+        return GetFeature<EngagementKeyFeature>()->ShareFacebook(
+            itemType, shareType, itemId, std::move(onComplete), words);
     if (!isEnabled) {
         Debugger::Log("[Feature][Share] ShareFacebook disabled");
         return Answer(onComplete, false);
@@ -74,15 +74,15 @@ void ShareFeature::ShareFacebook(const std::string& itemType, const std::string&
     FetchStoryLink(itemType, shareType, itemId, [this, self = shared_from_this(), onComplete, words](const auto& link) {
         if (link.Failed()) return Answer(onComplete, false);
         GetService<FacebookService>()->Share({.ContentURL = link.Data(),
-                                              .Title = words.Title,
-                                              .Description = words.Description,
-                                              .PreviewPhotoURL = words.PhotoUrl},
-                                             [onComplete](bool isShared) { Answer(onComplete, isShared); });
+                                                 .Title = words.Title,
+                                                 .Description = words.Description,
+                                                 .PreviewPhotoURL = words.PhotoUrl},
+            [onComplete](bool isShared) { Answer(onComplete, isShared); });
     });
 }
 
 void ShareFeature::FetchStoryLink(const std::string& itemType, const std::string& shareType, const std::string& itemId,
-                                  ResultCallbackOf<std::string> onFetched) const {
+    ResultCallbackOf<std::string> onFetched) const {
     pellavo::FacebookStoryFetchRequest request;
     request.set_itemtype(itemType);
     request.set_sharetype(shareType);

@@ -24,14 +24,14 @@ public:
 
     // Both call back once, with a failure unless it was shared.
     void ShareNative(const std::string& itemType, const std::string& shareType, const std::string& itemId,
-                     ResultCallback onComplete = {}, const ShareWords& words = {}) const;
+        ResultCallback onComplete = {}, const ShareWords& words = {}) const;
     void ShareFacebook(const std::string& itemType, const std::string& shareType, const std::string& itemId,
-                       ResultCallback onComplete = {}, const ShareWords& words = {}) const;
+        ResultCallback onComplete = {}, const ShareWords& words = {}) const;
 
 private:
     void Initialize() override;
     void FetchStoryLink(const std::string& itemType, const std::string& shareType, const std::string& itemId,
-                        ResultCallbackOf<std::string> onFetched) const;
+        ResultCallbackOf<std::string> onFetched) const;
 };
 
 }  // namespace Engine

@@ -15,8 +15,8 @@ bool IsWithoutEffects(CarAvatarLocation location) {
 
 }  // namespace
 
-void CarAvatarController::Init(std::optional<CarAvatarCosmetics> cosmetics, stage::Ref<stage::RectTransform> place,
-                               CarAvatarOptions options) {
+void CarAvatarController::Init(
+    std::optional<CarAvatarCosmetics> cosmetics, stage::Ref<stage::RectTransform> place, CarAvatarOptions options) {
     _cosmetics = cosmetics ? std::move(cosmetics) : GetFeature<GarageFeature>()->GetCurrentCarCosmetics();
     _place = std::move(place);
     _options = std::move(options);
@@ -26,9 +26,8 @@ void CarAvatarController::Init(std::optional<CarAvatarCosmetics> cosmetics, stag
         if (const auto onShown = std::exchange(_options.OnShown, {})) onShown();
         return;
     }
-    GetFeature<CarAvatarLoaderFeature>()->Instantiate(
-        this, *_cosmetics, WhileAlive([this](const stage::Ref<CarAvatarView>& car) { Show(car); }),
-        IsWithoutEffects(_options.Location));
+    GetFeature<CarAvatarLoaderFeature>()->Instantiate(this, *_cosmetics,
+        WhileAlive([this](const stage::Ref<CarAvatarView>& car) { Show(car); }), IsWithoutEffects(_options.Location));
 }
 
 void CarAvatarController::Show(const stage::Ref<CarAvatarView>& car) {
@@ -47,10 +46,10 @@ void CarAvatarController::LoadAddon(const std::string& slotId, const GameContent
     _cosmetics->SetAddon(slotId, addon);
     const auto car = View();
     if (!car) return;
-    GetFeature<CarAvatarLoaderFeature>()->Dress(car, *_cosmetics, IsWithoutEffects(_options.Location),
-                                                WhileAlive([this, slotId] {
-                                                    if (View()) View()->Dip(slotId);
-                                                }));
+    GetFeature<CarAvatarLoaderFeature>()->Dress(
+        car, *_cosmetics, IsWithoutEffects(_options.Location), WhileAlive([this, slotId] {
+            if (View()) View()->Dip(slotId);
+        }));
 }
 
 void CarAvatarController::PlayAnimation(CarAvatarAnimation animation) {

@@ -41,7 +41,7 @@ class CarAvatarController final : public BaseViewController<CarAvatarView> {
 public:
     // Fills `place` with the car. Without cosmetics it is the player's own.
     void Init(std::optional<CarAvatarCosmetics> cosmetics, stage::Ref<stage::RectTransform> place,
-              CarAvatarOptions options = {});
+        CarAvatarOptions options = {});
 
     // Puts a part on, or takes the slot's part off.
     void LoadAddon(const std::string& slotId, const GameContentCarAddon* addon);

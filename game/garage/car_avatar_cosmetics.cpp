@@ -6,8 +6,8 @@
 namespace Engine {
 
 void CarAvatarCosmetics::SetAddon(const std::string& slotId, const GameContentCarAddon* newAddon) {
-    const auto worn = std::find_if(_parts.begin(), _parts.end(),
-                                   [&](const Part& part) { return part.Addon && part.SlotId == slotId; });
+    const auto worn = std::find_if(
+        _parts.begin(), _parts.end(), [&](const Part& part) { return part.Addon && part.SlotId == slotId; });
     if (worn != _parts.end()) {
         worn->Addon = newAddon;
         if (!newAddon) _freePlaces.push_back(static_cast<std::size_t>(worn - _parts.begin()));
@@ -38,8 +38,8 @@ std::string CarAvatarCosmetics::GenerateHash() const {
 }
 
 bool CarAvatarCosmetics::IsTrophy() const {
-    return std::any_of(_parts.begin(), _parts.end(),
-                       [](const Part& part) { return part.Addon && part.Addon->IsTrophy; });
+    return std::any_of(
+        _parts.begin(), _parts.end(), [](const Part& part) { return part.Addon && part.Addon->IsTrophy; });
 }
 
 pellavo::SharedCosmetics CarAvatarCosmetics::ToSharedCosmetics() const {

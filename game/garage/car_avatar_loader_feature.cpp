@@ -30,8 +30,8 @@ void CarAvatarLoaderFeature::LoadTemplate(const std::string& assetName, Template
     _templates.try_emplace(assetName, assetName).first->second.Load(*assets, std::move(onLoaded));
 }
 
-stage::Ref<CarAvatarView> CarAvatarLoaderFeature::MakeCar(const std::string& assetName,
-                                                          const std::shared_ptr<const stage::Template>& car) {
+stage::Ref<CarAvatarView> CarAvatarLoaderFeature::MakeCar(
+    const std::string& assetName, const std::shared_ptr<const stage::Template>& car) {
     auto& ready = _cars[assetName];
     while (!ready.empty()) {
         const auto taken = ready.back();
@@ -43,25 +43,24 @@ stage::Ref<CarAvatarView> CarAvatarLoaderFeature::MakeCar(const std::string& ass
     return made;
 }
 
-void CarAvatarLoaderFeature::Instantiate(const void* owner, const CarAvatarCosmetics& cosmetics, CarCallback onComplete,
-                                         bool isEffectsDisabled) {
+void CarAvatarLoaderFeature::Instantiate(
+    const void* owner, const CarAvatarCosmetics& cosmetics, CarCallback onComplete, bool isEffectsDisabled) {
     const int request = ++_lastRequest;
     _waiting[request] = owner;
     const std::string& assetName = cosmetics.Avatar->AssetName;
     LoadTemplate(assetName, WhileAlive([=, this](const std::shared_ptr<const stage::Template>& loaded) {
-                     if (!_waiting.contains(request)) return;
-                     const auto car = loaded ? MakeCar(assetName, loaded) : nullptr;
-                     if (!car) {
-                         _waiting.erase(request);
-                         Debugger::LogError("[Feature][CarAvatarLoader] OnCarAvatarViewLoaded failed to load asset",
-                                            assetName);
-                         return onComplete({});
-                     }
-                     Dress(car, cosmetics, isEffectsDisabled, WhileAlive([=, this] {
-                               if (_waiting.erase(request)) onComplete(car);
-                               else ReturnCarAvatarViewToPool(car);
-                           }));
-                 }));
+        if (!_waiting.contains(request)) return;
+        const auto car = loaded ? MakeCar(assetName, loaded) : nullptr;
+        if (!car) {
+            _waiting.erase(request);
+            Debugger::LogError("[Feature][CarAvatarLoader] OnCarAvatarViewLoaded failed to load asset", assetName);
+            return onComplete({});
+        }
+        Dress(car, cosmetics, isEffectsDisabled, WhileAlive([=, this] {
+            if (_waiting.erase(request)) onComplete(car);
+            else ReturnCarAvatarViewToPool(car);
+        }));
+    }));
 }
 
 void CarAvatarLoaderFeature::ReturnCarAvatarViewToPool(const stage::Ref<CarAvatarView>& car) {
@@ -75,8 +74,8 @@ void CarAvatarLoaderFeature::ReturnCarAvatarViewToPool(const stage::Ref<CarAvata
     ready.push_back(car);
 }
 
-std::string CarAvatarLoaderFeature::PartFor(const std::string& slotId, const CarAvatarCosmetics& cosmetics,
-                                            bool isEffectsDisabled) const {
+std::string CarAvatarLoaderFeature::PartFor(
+    const std::string& slotId, const CarAvatarCosmetics& cosmetics, bool isEffectsDisabled) const {
     if (slotId == CarAvatarSlot::ParticlesSlot && isEffectsDisabled) return {};
     if (const auto* const chosen = cosmetics.GetAddon(slotId)) return chosen->AssetName;
     if (slotId != CarAvatarSlot::WheelsSlot) return {};
@@ -87,7 +86,7 @@ std::string CarAvatarLoaderFeature::PartFor(const std::string& slotId, const Car
 }
 
 void CarAvatarLoaderFeature::Dress(const stage::Ref<CarAvatarView>& car, const CarAvatarCosmetics& cosmetics,
-                                   bool isEffectsDisabled, std::function<void()> onComplete) {
+    bool isEffectsDisabled, std::function<void()> onComplete) {
     // One for each part, and one for this function.
     const auto left = std::make_shared<int>(1);
     const auto end = [left, onComplete = std::move(onComplete)] {

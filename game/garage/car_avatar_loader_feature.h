@@ -30,8 +30,8 @@ public:
 
     // Calls back once, with nothing when the car itself can't be loaded, and not at all once the owner has stopped it.
     // Whoever gets the car gives it back in the end. It is hidden, and belongs to nobody's screen yet.
-    void Instantiate(const void* owner, const CarAvatarCosmetics& cosmetics, CarCallback onComplete,
-                     bool isEffectsDisabled);
+    void Instantiate(
+        const void* owner, const CarAvatarCosmetics& cosmetics, CarCallback onComplete, bool isEffectsDisabled);
     // All that this owner waits for.
     void StopLoader(const void* owner) {
         std::erase_if(_waiting, [&](const auto& id) { return id.second == owner; });
@@ -41,7 +41,7 @@ public:
 
     // Changes what is different. Parts that can't be loaded are missing alone, and of two for one slot the later shows.
     void Dress(const stage::Ref<CarAvatarView>& car, const CarAvatarCosmetics& cosmetics, bool isEffectsDisabled,
-               std::function<void()> onComplete);
+        std::function<void()> onComplete);
 
 private:
     using TemplateCallback = SharedAsset<stage::Template>::Callback;

@@ -38,8 +38,8 @@ bool CarAvatarView::Expect(const std::string& slotId, const std::string& assetNa
 }
 
 bool CarAvatarView::Expects(const std::string& slotId, const std::string& assetName) const {
-    return std::ranges::any_of(_addons,
-                               [&](const auto& slot) { return slot.SlotId == slotId && slot.AssetName == assetName; });
+    return std::ranges::any_of(
+        _addons, [&](const auto& slot) { return slot.SlotId == slotId && slot.AssetName == assetName; });
 }
 
 void CarAvatarView::AttachAddon(const std::string& slotId, CarAddonView& addon) {
@@ -79,14 +79,13 @@ void CarAvatarView::Dip(const std::string& slotId) {
     stage::RectTransform& car = *GetRect();
     const float scale = car.LocalScale().x, height = car.Height() * scale;
     const stage::Vector3 place = car.LocalPosition();
-    Tweens().Register(
-        stage::Tween::Value(0.f, 1.f, Seconds,
-                            [this, scale, height, place](float time) {
-                                const float dip = 0.05f * std::sin(time * 3.14159f);
-                                GetRect()->SetLocalScale({scale, scale * (1 - dip), 1});
-                                GetRect()->SetLocalPosition({place.x, place.y - height * dip / 2, place.z});
-                            })
-            .SetTarget(this),
+    Tweens().Register(stage::Tween::Value(0.f, 1.f, Seconds,
+                          [this, scale, height, place](float time) {
+                              const float dip = 0.05f * std::sin(time * 3.14159f);
+                              GetRect()->SetLocalScale({scale, scale * (1 - dip), 1});
+                              GetRect()->SetLocalPosition({place.x, place.y - height * dip / 2, place.z});
+                          })
+                          .SetTarget(this),
         true);
     const CarViewAddonSlot* const slot = Find(slotId);
     if (!slot || !slot->Addon) return;

@@ -60,13 +60,13 @@ void CarRowFeature::DisplayCar(const pellavo::Item& item, const RowSlot& slot, c
                 PackageViewBase* const rows = slot.Request->View();
                 if (!rows) return view.DestroyView(), onComplete(Result<>::Failure("the view has gone"));
                 ItemPair& row = rows->CreateItemPair({.Type = GetItemType(),
-                                                      .Style = style,
-                                                      .IconView = &view,
-                                                      .Amount = 1,
-                                                      .Format = [](const auto&, std::int64_t) { return std::string(); },
-                                                      .Effect = MakeEffect(item),
-                                                      .EffectSprite = picture.SharedData(),
-                                                      .Place = slot.Place});
+                    .Style = style,
+                    .IconView = &view,
+                    .Amount = 1,
+                    .Format = [](const auto&, std::int64_t) { return std::string(); },
+                    .Effect = MakeEffect(item),
+                    .EffectSprite = picture.SharedData(),
+                    .Place = slot.Place});
                 // Cars are longer than high.
                 constexpr float Length = 4.0f / 3;
                 stage::RectTransform& icon = *row.Icon()->GetRect();

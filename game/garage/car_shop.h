@@ -25,7 +25,7 @@ BOOST_DESCRIBE_ENUM(CarShopPackType, Small, Wide, Big, Tall)
 
 struct CarShopPackModel {
     CarShopPackModel(std::shared_ptr<const Engine::PackModel> pack, const GameContentCarAvatar& car,
-                     const GameContentCarAddon* addon = nullptr);
+        const GameContentCarAddon* addon = nullptr);
 
     // What it costs.
     const pellavo::Items& Price() const;

@@ -39,8 +39,8 @@ CarShopPackType TypeOf(const PackModel& pack) {
 
 }  // namespace
 
-CarShopPackModel::CarShopPackModel(std::shared_ptr<const Engine::PackModel> pack, const GameContentCarAvatar& car,
-                                   const GameContentCarAddon* addon)
+CarShopPackModel::CarShopPackModel(
+    std::shared_ptr<const Engine::PackModel> pack, const GameContentCarAvatar& car, const GameContentCarAddon* addon)
     : PackModel(std::move(pack)), Type(TypeOf(*PackModel)), CarAvatar(&car), Addon(addon) {
     const auto& sales = PackModel->SegmentedShopPackMetaData->sales();
     Sale = sales.empty() ? nullptr : &sales[0];
@@ -54,8 +54,8 @@ int CarShopPackModel::OriginalPrice() const {
 
 void GarageFeature::Initialize() {
     _cosmetics = std::make_shared<pellavo::GarageFetchCosmeticsResponse>();
-    GetService<IActionService>()->BindAction(BingoActions::showGaragePopup,
-                                             [this](const ResultCallback& done) { ShowGaragePopup(done); });
+    GetService<IActionService>()->BindAction(
+        BingoActions::showGaragePopup, [this](const ResultCallback& done) { ShowGaragePopup(done); });
     Keep(GetFeature<CarAvatarItemFeature>()->OnItemAdded.Subscribe(
         [this](const pellavo::Item& item) { OnCarAvatarItemAdded(item); }));
     Keep(GetFeature<CarAddonFeature>()->OnItemAdded.Subscribe([this](const pellavo::Item& item) {
@@ -72,8 +72,7 @@ void GarageFeature::Init(ResultCallback onComplete) {
         slot.Id = addon->GlobalSlotId;
         slot.Addons.push_back(addon);
     }
-    GetSocketService()->Emit<pellavo::GarageFetchCosmeticsResponse>(
-        pellavo::GarageFetchCosmeticsRequest(),
+    GetSocketService()->Emit<pellavo::GarageFetchCosmeticsResponse>(pellavo::GarageFetchCosmeticsRequest(),
         [this, self = shared_from_this(), onComplete = std::move(onComplete)](const auto& answer) {
             if (answer.Success()) *_cosmetics = answer.Data();
             else Debugger::LogError("[Feature][Garage] Error fetching garage cosmetics");
@@ -257,7 +256,7 @@ bool GarageFeature::CanShowGarageLobbyTooltip() const {
 
 void GarageFeature::ShowGaragePopup(ResultCallback onComplete) const {
     GetPopupService()->Show(Create<GaragePopupController>(), PopupDisplayMode::Regular, std::move(onComplete),
-                            PopupOptions{.IsBlockerTransparent = true});
+        PopupOptions{.IsBlockerTransparent = true});
 }
 
 void GarageFeature::ShowPurchasedCar(const pellavo::Items& items, int priority) const {
@@ -268,7 +267,7 @@ void GarageFeature::ShowPurchasedCar(const pellavo::Items& items, int priority) 
         const auto popup = Create<CarPurchaseCompletePopupController>();
         popup->Init(*car);
         GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious, {},
-                                PopupOptions{.Priority = static_cast<std::int16_t>(priority)});
+            PopupOptions{.Priority = static_cast<std::int16_t>(priority)});
     }
 }
 

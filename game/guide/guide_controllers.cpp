@@ -60,16 +60,16 @@ void GuideControllerBase::Begin(TooltipQueueData request, const TooltipData& loo
 
 void GuideControllerBase::OnInitialize(ResultCallback operationComplete) {
     if (_look.Delay <= 0) return Load(std::move(operationComplete));
-    GetTimerService()->StartTimer(
-        _look.Delay, WhileAlive([this, operationComplete = std::move(operationComplete)] { Load(operationComplete); }),
+    GetTimerService()->StartTimer(_look.Delay,
+        WhileAlive([this, operationComplete = std::move(operationComplete)] { Load(operationComplete); }),
         TimeMode::RealTime);
 }
 
 void GuideControllerBase::Load(ResultCallback operationComplete) {
     GetTimerService()->StartTimer(LongestLoad, WhileAlive([this] {
-                                      if (!ViewLoaded()) Dispose();
-                                  }),
-                                  TimeMode::RealTime);
+        if (!ViewLoaded()) Dispose();
+    }),
+        TimeMode::RealTime);
     ViewControllerBase::OnInitialize(std::move(operationComplete));
 }
 

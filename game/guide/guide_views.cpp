@@ -107,7 +107,7 @@ void GuideView::Place(const stage::Rect& element, const stage::Rect& area) {
     stage::Vector2 middle = element.Center() + _offset;
     if (_offset == stage::Vector2()) middle.y = edge + up * (std::max(arrow, Gap) + half.y);
     _tooltipBody->SetLocalPosition(stage::Vector2{Clamp(middle.x, area.x + half.x + Gap, area.Max().x - half.x - Gap),
-                                                  Clamp(middle.y, area.y + half.y + Gap, area.Max().y - half.y - Gap)});
+        Clamp(middle.y, area.y + half.y + Gap, area.Max().y - half.y - Gap)});
 }
 
 }  // namespace Engine

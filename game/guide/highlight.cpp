@@ -5,8 +5,8 @@
 
 namespace Engine {
 
-Highlight::Highlight(const std::vector<stage::Ref<stage::RectTransform>>& elements, int sortingOrder,
-                     bool canBePressed) {
+Highlight::Highlight(
+    const std::vector<stage::Ref<stage::RectTransform>>& elements, int sortingOrder, bool canBePressed) {
     for (const auto& element : elements) {
         if (!element) continue;
         stage::Object& object = element->GetObject();

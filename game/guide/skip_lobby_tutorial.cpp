@@ -29,10 +29,10 @@ void SkipLobbyTutorialFeature::GoToRoom(ResultCallback onComplete) {
         if (state == RoomSubState::Game) OnRoundBegun();
     });
     room->JoinRoom(GetFeature<TutorialFeature>()->GcTutorialRoom()->Id, WhileAlive([this, fsm](const Result<>& joined) {
-                       if (joined.Success()) return;
-                       _roomStates.End();
-                       fsm->PerformTransition(StateTransitionId::ToLobby);
-                   }));
+        if (joined.Success()) return;
+        _roomStates.End();
+        fsm->PerformTransition(StateTransitionId::ToLobby);
+    }));
 }
 
 // Refused, he buys them himself.

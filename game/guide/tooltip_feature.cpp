@@ -93,12 +93,12 @@ void TooltipFeature::ShowTooltip(TooltipQueueData tooltip, bool condition) {
 }
 
 void TooltipFeature::ShowCursorGuide(const std::string& guideId, stage::Ref<stage::RectTransform> target,
-                                     const std::string& parentName, bool condition, bool isUrgent) {
+    const std::string& parentName, bool condition, bool isUrgent) {
     if (!condition || IsTooltipInQueue(guideId)) return;
     TooltipQueueData guide{.TooltipId = guideId,
-                           .Type = TooltipType::TypeCursor,
-                           .HighlightedElements = {std::move(target)},
-                           .ParentName = parentName};
+        .Type = TooltipType::TypeCursor,
+        .HighlightedElements = {std::move(target)},
+        .ParentName = parentName};
     if (!isUrgent || !CheckShowTooltip(guideId)) return ShowTooltip(std::move(guide));
     StopCursorGuide({}, false);
     StartTooltipFlow(std::move(guide));
@@ -111,8 +111,8 @@ bool TooltipFeature::IsTooltipInQueue(const std::string& tooltipId) const {
 
 bool TooltipFeature::HasMoreToTell() const {
     return _currentTooltip || std::ranges::any_of(_queue, [this](const TooltipQueueData& waiting) {
-               return waiting.GhostGuide || CheckShowTooltip(waiting.TooltipId);
-           });
+        return waiting.GhostGuide || CheckShowTooltip(waiting.TooltipId);
+    });
 }
 
 void TooltipFeature::StopCursorGuide(const std::string& parentName, bool playNext) {

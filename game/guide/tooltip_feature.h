@@ -46,7 +46,7 @@ public:
     // A hand that points at something to press, for a parent who can take it away again. An urgent one comes at once,
     // in place of what is shown.
     void ShowCursorGuide(const std::string& guideId, stage::Ref<stage::RectTransform> target,
-                         const std::string& parentName = {}, bool condition = true, bool isUrgent = false);
+        const std::string& parentName = {}, bool condition = true, bool isUrgent = false);
     // Whoever's it is, unless a parent is named. A bubble that nobody has read stays unread.
     void StopCursorGuide(const std::string& parentName = {}, bool playNext = true);
     // Ends what is shown and drops what waits; none of them is called back. With ids, only those are dropped.

@@ -56,7 +56,7 @@ struct TooltipData {
     stage::Vector2 TooltipPosition;
 
     STAGE_DESCRIBE(TooltipData, (), TooltipId, Asset, Delay, RequireClickOnElement, TransparentBlocker,
-                   TooltipMobilePosition, TooltipPosition)
+        TooltipMobilePosition, TooltipPosition)
 };
 
 class TooltipFeatureConfig final : public BaseFeatureConfig {
@@ -71,8 +71,8 @@ public:
 private:
     std::vector<TooltipData> _tooltipConfigurations;
 
-    STAGE_DESCRIBE(TooltipFeatureConfig, (BaseFeatureConfig), CursorGuideTimeout, HighlightSortOrder,
-                   _tooltipConfigurations)
+    STAGE_DESCRIBE(
+        TooltipFeatureConfig, (BaseFeatureConfig), CursorGuideTimeout, HighlightSortOrder, _tooltipConfigurations)
 };
 
 }  // namespace Engine

@@ -38,8 +38,8 @@ void TutorialFeature::CheckTutorial(ResultCallback onComplete) {
             Debugger::LogError("[Feature][Tutorial] CheckTutorial, TutorialRoom == null", mine.tutorialroom());
         else _tutorialRoom = std::make_shared<pellavo::TutorialRoom>(*row);
         if (_tutorialRoom && !TrySetTutorialRoom(_tutorialRoom->room()))
-            Debugger::LogError("[Feature][Tutorial] CheckTutorial, TrySetTutorialRoom false",
-                               std::to_string(_tutorialRoom->room()));
+            Debugger::LogError(
+                "[Feature][Tutorial] CheckTutorial, TrySetTutorialRoom false", std::to_string(_tutorialRoom->room()));
         _round = mine.round();
     }
     if (!IsTutorialCompleted() && _round == 1)
@@ -86,8 +86,7 @@ void TutorialFeature::HandleEndGameSummary(ResultCallback onComplete) {
 
 void TutorialFeature::CompleteTutorial(ResultCallback onComplete) {
     const auto done = GetService<IBingoAnalyticsService>()->Track(EventName::tutorial_end, std::move(onComplete));
-    GetFeature<TradeFeature>()->Claim<pellavo::TutorialCompleteResponse>(
-        pellavo::TutorialCompleteRequest(),
+    GetFeature<TradeFeature>()->Claim<pellavo::TutorialCompleteResponse>(pellavo::TutorialCompleteRequest(),
         [this, self = shared_from_this(), done](const auto& answer, const auto& reward) {
             if (!reward) {
                 Debugger::LogError("[Feature][Tutorial] Server returned error upon completing tutorial");
@@ -95,7 +94,7 @@ void TutorialFeature::CompleteTutorial(ResultCallback onComplete) {
             }
             // Before any news: they are for whoever plays.
             GetPopupService()->Show(Create<TutorialCompletePopupController>(reward),
-                                    {.AllowedStates = {StateId::Lobby}, .WaitsForBreak = true, .Priority = 100});
+                {.AllowedStates = {StateId::Lobby}, .WaitsForBreak = true, .Priority = 100});
             GetService<IMarketingAnalyticsService>()->SendEvent(MarketingAnalyticsEvent::finished_tutorial);
             done(answer);
         });

@@ -6,7 +6,7 @@
 namespace Engine {
 
 BlockedUser::BlockedUser(std::string fbuid, const std::string& lastName, const std::string& name, int userId,
-                         std::string profilePicture, std::string profileImageName)
+    std::string profilePicture, std::string profileImageName)
     : Fbuid(std::move(fbuid)),
       ProfilePicture(std::move(profilePicture)),
       LastName(stage::ToLower(lastName)),
@@ -16,6 +16,6 @@ BlockedUser::BlockedUser(std::string fbuid, const std::string& lastName, const s
 
 BlockedUser::BlockedUser(const pellavo::UserStateGetAfterResponse_UserBlockedUsers& entry)
     : BlockedUser(entry.fbuid(), entry.lastname(), entry.name(), entry.blocked_user_id(), entry.profilepicture(),
-                  entry.profileimagename()) {}
+          entry.profileimagename()) {}
 
 }  // namespace Engine

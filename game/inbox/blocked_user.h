@@ -12,7 +12,7 @@ namespace Engine {
 struct BlockedUser {
     // Names are kept in lower case.
     BlockedUser(std::string fbuid, const std::string& lastName, const std::string& name, int userId,
-                std::string profilePicture, std::string profileImageName);
+        std::string profilePicture, std::string profileImageName);
     explicit BlockedUser(const pellavo::UserStateGetAfterResponse_UserBlockedUsers& entry);
 
     std::string Fbuid;

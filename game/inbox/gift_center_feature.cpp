@@ -54,8 +54,7 @@ void GiftCenterFeature::Claim(ItemType gift, std::function<void(std::shared_ptr<
     const int id = InboxUtils::GetGiftTypeId(gift), thanks = GetGoal(gift).Count;
     pellavo::GiftCenterClaimRequest request;
     request.set_gift_id(id);
-    GetFeature<TradeFeature>()->Claim<pellavo::GiftCenterClaimResponse>(
-        request,
+    GetFeature<TradeFeature>()->Claim<pellavo::GiftCenterClaimResponse>(request,
         WhileAlive([this, gift, id, thanks, onClaimed = std::move(onClaimed)](const auto&, const auto& reward) {
             if (reward) {
                 // More may have come meanwhile, or the new sum.

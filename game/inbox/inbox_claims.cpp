@@ -45,8 +45,8 @@ void Merge(const Limit& news, Limit& limit) {
 
 }  // namespace
 
-void InboxFeature::ClaimRequest(const std::string& id, const std::string& action, ClaimCallback onClaimed,
-                                int friendId) {
+void InboxFeature::ClaimRequest(
+    const std::string& id, const std::string& action, ClaimCallback onClaimed, int friendId) {
     pellavo::MailboxClaimRequest request;
     auto& claim = *request.add_payload();
     claim.set_id(id);
@@ -55,8 +55,8 @@ void InboxFeature::ClaimRequest(const std::string& id, const std::string& action
     Claim(request, std::move(onClaimed));
 }
 
-void InboxFeature::ClaimMessagesRequest(const std::vector<std::string>& ids, const std::string& action,
-                                        ClaimCallback onClaimed) {
+void InboxFeature::ClaimMessagesRequest(
+    const std::vector<std::string>& ids, const std::string& action, ClaimCallback onClaimed) {
     pellavo::MailboxClaimRequest request;
     for (const std::string& id : ids) {
         if (id.empty()) continue;
@@ -73,12 +73,10 @@ void InboxFeature::ClaimMessagesRequest(const std::vector<std::string>& ids, con
 
 void InboxFeature::Claim(const pellavo::MailboxClaimRequest& request, ClaimCallback onClaimed) {
     const std::string first = request.payload(0).id(), action = request.payload(0).action();
-    GetFeature<TradeFeature>()->Claim<pellavo::MailboxClaimResponse>(
-        request,
+    GetFeature<TradeFeature>()->Claim<pellavo::MailboxClaimResponse>(request,
         WhileAlive([this, first, action, onClaimed = std::move(onClaimed)](const auto& answer, const auto& reward) {
             if (answer.Failed()) {
-                Debugger::LogError(
-                    std::string("[Feature][Inbox]") + ClaimFailed,
+                Debugger::LogError(std::string("[Feature][Inbox]") + ClaimFailed,
                     stage::Format("Error code: {0} Action: {1} | id: {2}", answer.ErrorCode(), action, first));
                 if (onClaimed) onClaimed(Result<ClaimedMail>::Failure(ClaimFailed, answer.ErrorCode()));
                 return;
@@ -153,8 +151,8 @@ const pellavo::SharedLimits_Limit_Item* InboxFeature::TryGetUserSendLimit(int us
 }
 
 void InboxFeature::ShowSelectFriendsPopup(ItemType gift, std::int64_t limit,
-                                          std::function<void(const std::vector<BuddyUser>&)> onSend,
-                                          std::function<void(ResultCallbackOf<stage::Sprite>)> loadPicture) {
+    std::function<void(const std::vector<BuddyUser>&)> onSend,
+    std::function<void(ResultCallbackOf<stage::Sprite>)> loadPicture) {
     GetPopupService()->Show(
         Create<SelectFriendsPopupController>(FriendsChoice{
             .Gift = gift, .Limit = limit, .OnSend = std::move(onSend), .LoadPicture = std::move(loadPicture)}),
@@ -162,8 +160,8 @@ void InboxFeature::ShowSelectFriendsPopup(ItemType gift, std::int64_t limit,
 }
 
 void InboxFeature::ShowBuddyRequestToaster(const MailMessage& letter, ResultCallback onShown) {
-    ShowBuddyToaster(*GetService<ToasterService>(), "ToasterBuddyAsk", letter.senderName, letter.Sender(),
-                     std::move(onShown));
+    ShowBuddyToaster(
+        *GetService<ToasterService>(), "ToasterBuddyAsk", letter.senderName, letter.Sender(), std::move(onShown));
 }
 
 }  // namespace Engine

@@ -68,8 +68,8 @@ void InboxFeature::Initialize() {
     Keep(GetFeature<GlobalCollectionFeature>()->OnFeatureActivated.Subscribe(
         [this] { GetMailboxMessages(std::exchange(_ofUnknownAlbums, {})); }));
     const auto actions = GetService<IActionService>();
-    actions->BindAction(BingoActions::ShowInbox,
-                        [this](int tab, ResultCallback done) { ShowInboxPopup(tab, std::move(done)); });
+    actions->BindAction(
+        BingoActions::ShowInbox, [this](int tab, ResultCallback done) { ShowInboxPopup(tab, std::move(done)); });
     actions->BindAction(BingoActions::Claim, [this](const ClaimData& claim, ResultCallback done) {
         ClaimRequest(claim.messageId, claim.action, std::move(done));
     });
@@ -78,12 +78,10 @@ void InboxFeature::Initialize() {
 template <class TAnswer, class TRequest>
 void InboxFeature::Post(const char* path, const TRequest& request, ResultCallbackOf<TAnswer> onAnswer) {
     GetService<IServerService>()->Post<TAnswer>(GetFeature<LoginFeature>()->MailboxEndPoint() + path, request,
-                                                WhileAlive([path, onAnswer = std::move(onAnswer)](const auto& answer) {
-                                                    if (answer.Failed())
-                                                        Debugger::LogError("[Feature][Inbox] The post office is silent",
-                                                                           path);
-                                                    onAnswer(answer);
-                                                }));
+        WhileAlive([path, onAnswer = std::move(onAnswer)](const auto& answer) {
+            if (answer.Failed()) Debugger::LogError("[Feature][Inbox] The post office is silent", path);
+            onAnswer(answer);
+        }));
 }
 
 void InboxFeature::FetchInitialMail(ResultCallback onComplete) {
@@ -92,11 +90,11 @@ void InboxFeature::FetchInitialMail(ResultCallback onComplete) {
     for (const auto& limit : GetFeature<UserStateFeature>()->UserStateBefore().limits().giftreceive().items())
         request.set_giftlimit(std::max(request.giftlimit(), limit.limit()));
     auto done = GetService<IBingoAnalyticsService>()->Track(EventName::mailbox_intro, std::move(onComplete));
-    Post<pellavo::MailboxIntroResponse>("/mailbox/v2/intro", request,
-                                        [this, done = std::move(done)](const auto& answer) {
-                                            if (answer.Success()) ReceiveIntro(answer.Data());
-                                            done(answer);
-                                        });
+    Post<pellavo::MailboxIntroResponse>(
+        "/mailbox/v2/intro", request, [this, done = std::move(done)](const auto& answer) {
+            if (answer.Success()) ReceiveIntro(answer.Data());
+            done(answer);
+        });
 }
 
 void InboxFeature::ReceiveIntro(const pellavo::MailboxIntroResponse& intro) {
@@ -152,9 +150,8 @@ void InboxFeature::FetchAllMailboxes(ResultCallback onComplete) {
     OperationsQueue queue;
     for (const Mailbox& mailbox : _mailboxes)
         if (!mailbox.Next.empty())
-            queue.And([this, type = mailbox.Type, giftType = mailbox.GiftType](ResultCallback done) {
-                FetchMailBox(type, giftType, std::move(done));
-            });
+            queue.And([this, type = mailbox.Type, giftType = mailbox.GiftType](
+                          ResultCallback done) { FetchMailBox(type, giftType, std::move(done)); });
     queue.Finally(std::move(onComplete)).Run("Fetch mail queue");
 }
 
@@ -164,8 +161,7 @@ void InboxFeature::FetchMailBox(const std::string& type, const std::string& gift
     request.set_type(type);
     request.set_gifttype(giftType);
     request.set_next(GetMailbox(type, giftType).Next);
-    Post<pellavo::MailboxFetchResponse>(
-        "/mailbox/fetch", request,
+    Post<pellavo::MailboxFetchResponse>("/mailbox/fetch", request,
         [this, type, giftType, asked = request.next(), onComplete = std::move(onComplete)](const auto& answer) {
             Mailbox& mailbox = GetMailbox(type, giftType);
             // Somebody else may have turned the page meanwhile.
@@ -186,8 +182,8 @@ void InboxFeature::GetMailboxMessages(std::vector<std::string> ids) {
     Post<pellavo::MailboxGetResponse>("/mailbox/get", request, [this, ids = std::move(ids), rest](const auto& answer) {
         // Otherwise he would hear of them at the next start only.
         if (answer.Failed()) {
-            GetTimerService()->StartTimer(SecondsBetweenQuestions, WhileAlive([this, ids] { GetMailboxMessages(ids); }),
-                                          TimeMode::RealTime);
+            GetTimerService()->StartTimer(
+                SecondsBetweenQuestions, WhileAlive([this, ids] { GetMailboxMessages(ids); }), TimeMode::RealTime);
             return;
         }
         for (const auto& record : answer.Data().messages()) AddMailMessage(record);
@@ -262,15 +258,15 @@ bool InboxFeature::IsRoomActive(int roomId) const {
 void InboxFeature::Dismiss(const std::vector<std::string>& ids, ResultCallback onComplete) {
     pellavo::MailboxDismissRequest request;
     request.mutable_messageids()->Add(ids.begin(), ids.end());
-    Post<pellavo::MailboxDismissResponse>("/mailbox/dismiss", request,
-                                          [this, ids, onComplete = std::move(onComplete)](const auto& answer) {
-                                              if (answer.Success())
-                                                  for (const std::string& id : ids) {
-                                                      RemoveMailboxPopup(id);
-                                                      RemoveMessageFromList(id);
-                                                  }
-                                              if (onComplete) onComplete(answer);
-                                          });
+    Post<pellavo::MailboxDismissResponse>(
+        "/mailbox/dismiss", request, [this, ids, onComplete = std::move(onComplete)](const auto& answer) {
+            if (answer.Success())
+                for (const std::string& id : ids) {
+                    RemoveMailboxPopup(id);
+                    RemoveMessageFromList(id);
+                }
+            if (onComplete) onComplete(answer);
+        });
 }
 
 void InboxFeature::RemoveMessageFromList(const std::string& id) {
@@ -323,7 +319,7 @@ void InboxFeature::ShowInboxPopup(int tab, ResultCallback onComplete) {
     popup->InitialTabIndex = tab;
     _inboxClosing = popup->OnClose.Subscribe([this](const PopupControllerBase&) { OnInboxClosed(); });
     GetPopupService()->Show(popup, PopupDisplayMode::Regular, std::move(onComplete),
-                            PopupOptions{.CloseReaction = PopupCloseReaction::None});
+        PopupOptions{.CloseReaction = PopupCloseReaction::None});
 }
 
 void InboxFeature::ShowOrWait(const Letter& letter) {
@@ -355,11 +351,8 @@ void InboxFeature::RemoveMailboxPopup(const std::string& id) {
 void InboxFeature::EmitPopupAnalytics(const MailMessage& letter) {
     if (!_messagesSeen.insert(letter.id).second) return;
     GetService<IBingoAnalyticsService>()->Emit(EventName::mailbox_seen, EventCategory::completed,
-                                               {{"player_message_id", letter.id},
-                                                {"message_type", letter.type},
-                                                {"message_hri", letter.hri},
-                                                {"display_target", letter.displayTarget},
-                                                {"ctx", ContextText(*letter.Record)}});
+        {{"player_message_id", letter.id}, {"message_type", letter.type}, {"message_hri", letter.hri},
+            {"display_target", letter.displayTarget}, {"ctx", ContextText(*letter.Record)}});
 }
 
 void InboxFeature::AddQuibbBotRequestMessage(Letter letter, ResultCallback onShown) {

@@ -96,8 +96,8 @@ public:
     bool IsRoomActive(int roomId) const;
 
     // Both call back once, always.
-    void ClaimRequest(const std::string& id, const std::string& action, ClaimCallback onClaimed,
-                      int friendId = NoFriend);
+    void ClaimRequest(
+        const std::string& id, const std::string& action, ClaimCallback onClaimed, int friendId = NoFriend);
     void ClaimMessagesRequest(const std::vector<std::string>& ids, const std::string& action, ClaimCallback onClaimed);
     // Away with them, unclaimed.
     void Dismiss(const std::vector<std::string>& ids, ResultCallback onComplete = {});
@@ -106,8 +106,8 @@ public:
     bool IsWaitingSendResponse() const { return _unansweredSends > 0; }
     // Lets the player choose friends to give something to. Calls nobody back when he changes his mind.
     void ShowSelectFriendsPopup(ItemType gift, std::int64_t limit,
-                                std::function<void(const std::vector<BuddyUser>& chosen)> onSend,
-                                std::function<void(ResultCallbackOf<stage::Sprite> onLoaded)> loadPicture = {});
+        std::function<void(const std::vector<BuddyUser>& chosen)> onSend,
+        std::function<void(ResultCallbackOf<stage::Sprite> onLoaded)> loadPicture = {});
 
     // How many presents of this kind he has accepted today.
     MessageLimit GetReceiveLimit(ItemType gift) const;

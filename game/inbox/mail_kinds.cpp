@@ -37,8 +37,7 @@ std::shared_ptr<MessageController> Make() {
 // Its template is called `asset`, unless there is one called `ownAsset`.
 template <class TPopup>
 void ShowPopup(InboxFeature& inbox, const Letter& letter, const ResultCallback& onComplete, const std::string& asset,
-               PopupOptions options, PopupDisplayMode mode = PopupDisplayMode::Regular,
-               const std::string& ownAsset = {}) {
+    PopupOptions options, PopupDisplayMode mode = PopupDisplayMode::Regular, const std::string& ownAsset = {}) {
     const ServiceResolver& services = *inbox.GetServiceResolver();
     const auto popup = services.Require<IControllerFactory>()->Create<TPopup>(letter);
     popup->SetDefaultAssetName(asset);
@@ -56,13 +55,13 @@ PopupOptions InLobby(int priority) {
 // What he needs to play on finds him everywhere.
 PopupOptions Everywhere(int priority) {
     return {.AllowedStates = {StateId::Lobby, StateId::Saga, StateId::Room, StateId::EndGame},
-            .CloseOnBlockerClick = false,
-            .Priority = static_cast<std::int16_t>(priority)};
+        .CloseOnBlockerClick = false,
+        .Priority = static_cast<std::int16_t>(priority)};
 }
 
 void ShowDeposit(InboxFeature& inbox, const Letter& letter, int priority, const ResultCallback& onComplete) {
-    ShowPopup<LetterPopupController>(inbox, letter, onComplete, "DepositPopup", Everywhere(priority),
-                                     PopupDisplayMode::OnTopShowPrevious);
+    ShowPopup<LetterPopupController>(
+        inbox, letter, onComplete, "DepositPopup", Everywhere(priority), PopupDisplayMode::OnTopShowPrevious);
 }
 
 void ShowCashback(InboxFeature& inbox, const Letter& letter, int priority, const ResultCallback& onComplete) {
@@ -70,8 +69,8 @@ void ShowCashback(InboxFeature& inbox, const Letter& letter, int priority, const
 }
 
 void ShowPurchase(InboxFeature& inbox, const Letter& letter, int priority, const ResultCallback& onComplete) {
-    ShowPopup<LetterPopupController>(inbox, letter, onComplete, "ClaimPurchasePopup", Everywhere(priority),
-                                     PopupDisplayMode::OnTopShowPrevious);
+    ShowPopup<LetterPopupController>(
+        inbox, letter, onComplete, "ClaimPurchasePopup", Everywhere(priority), PopupDisplayMode::OnTopShowPrevious);
 }
 
 // That of a race is called after it: "lantern_cup" has "Lantern_EndPopup".
@@ -90,8 +89,7 @@ std::string TournamentPopupName(const InboxFeature& inbox, const pellavo::Mailbo
 
 void ShowTournament(InboxFeature& inbox, const Letter& letter, int priority, const ResultCallback& onComplete) {
     ShowPopup<TournamentRewardPopupController>(inbox, letter, onComplete, "TournamentRewardPopupDaily",
-                                               InLobby(priority), PopupDisplayMode::Regular,
-                                               TournamentPopupName(inbox, letter->Record->tournament()));
+        InLobby(priority), PopupDisplayMode::Regular, TournamentPopupName(inbox, letter->Record->tournament()));
 }
 
 void ShowLostGame(InboxFeature& inbox, const Letter& letter, int priority, const ResultCallback& onComplete) {
@@ -137,7 +135,7 @@ void AnnounceSale(InboxFeature& inbox, const Letter& sale, int priority, const R
     const ServiceResolver& services = *inbox.GetServiceResolver();
     const auto flags = services.Require<ABTestingService>();
     const auto show = [self = std::static_pointer_cast<InboxFeature>(inbox.shared_from_this()), sale, priority,
-                       onComplete] {
+                          onComplete] {
         if (!self->IsDisposed()) ShowSale(*self, sale, priority, onComplete);
     };
     if (flags->FlagEnabled("trigger_sales_only_after_payments_init")) {
@@ -155,8 +153,8 @@ void ShowBulletin(InboxFeature& inbox, const Letter& letter, int priority, const
     const std::string& target = letter->displayTarget;
     if (target == "notification" && letter->Record->autoclaim()) inbox.ClaimRequest(letter->id, "", {});
     if (target == "video")
-        return ShowPopup<VideoPopupController>(inbox, letter, onComplete, "VideoPopup", InLobby(priority),
-                                               PopupDisplayMode::Regular, letter->assetName);
+        return ShowPopup<VideoPopupController>(
+            inbox, letter, onComplete, "VideoPopup", InLobby(priority), PopupDisplayMode::Regular, letter->assetName);
     // The shop and other features show these.
     if (target == "shopStatic" || target == "featureFlag" || (target == "notification" && letter->assetName.empty())) {
         if (onComplete) onComplete(Result<>::Failure("rejected " + target));
@@ -168,8 +166,8 @@ void ShowBulletin(InboxFeature& inbox, const Letter& letter, int priority, const
         return;
     }
     if (target == "sale") return AnnounceSale(inbox, letter, priority, onComplete);
-    ShowPopup<PlainBulletinPopupController>(inbox, letter, onComplete, "BulletinPopup", News(priority),
-                                            PopupDisplayMode::Regular, letter->assetName);
+    ShowPopup<PlainBulletinPopupController>(
+        inbox, letter, onComplete, "BulletinPopup", News(priority), PopupDisplayMode::Regular, letter->assetName);
 }
 
 template <bool HasRewards>
@@ -188,8 +186,7 @@ void ShowBy(InboxFeature& inbox, const Letter& letter, int, const ResultCallback
 
 void ShowSale(InboxFeature& inbox, const Letter& sale, int priority, const ResultCallback& onComplete) {
     ShowPopup<SalePopupController>(inbox, sale, onComplete, "EveningBag",
-                                   News(priority, {StateId::EndGame, StateId::Saga}), PopupDisplayMode::Regular,
-                                   sale->assetName);
+        News(priority, {StateId::EndGame, StateId::Saga}), PopupDisplayMode::Regular, sale->assetName);
 }
 
 const MailKind& KindOf(const std::string& type) {

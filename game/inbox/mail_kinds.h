@@ -24,12 +24,12 @@ struct MailKind {
     std::shared_ptr<MessageController> (*MakeCard)() = nullptr;
     // What opens for it, if anything.
     void (*Show)(InboxFeature& inbox, const std::shared_ptr<MailMessage>& letter, int priority,
-                 const ResultCallback& onComplete) = nullptr;
+        const ResultCallback& onComplete) = nullptr;
 };
 
 // Opens an offer that came by letter.
-void ShowSale(InboxFeature& inbox, const std::shared_ptr<MailMessage>& sale, int priority,
-              const ResultCallback& onComplete = {});
+void ShowSale(
+    InboxFeature& inbox, const std::shared_ptr<MailMessage>& sale, int priority, const ResultCallback& onComplete = {});
 
 // A type that nobody knows is neither shown nor listed.
 const MailKind& KindOf(const std::string& type);

@@ -18,7 +18,7 @@ std::int16_t DisplayOrderOf(const pellavo::MailboxMessage& record) {
     const int order = std::clamp(record.displayorder(), MinDisplayOrder, MaxDisplayOrder);
     if (order != record.displayorder())
         Debugger::LogError("[Controller][Inbox] MailboxMessage.DisplayOrder has clamped",
-                           "HRI:" + record.hri() + " displayOrder:" + std::to_string(record.displayorder()));
+            "HRI:" + record.hri() + " displayOrder:" + std::to_string(record.displayorder()));
     return static_cast<std::int16_t>(order);
 }
 
@@ -74,18 +74,15 @@ PlayerPicture MailMessage::Sender() const {
 
 std::string MailMessage::ToString() const {
     std::string text = "Type: " + type + " ID: " + id;
-    for (const auto& [name, value] : {std::pair("Gift type", &giftType),
-                                      {"Display target", &displayTarget},
-                                      {"HRI", &hri},
-                                      {"FeatureType", &featureType},
-                                      {"Asset name", &assetName}})
+    for (const auto& [name, value] : {std::pair("Gift type", &giftType), {"Display target", &displayTarget},
+             {"HRI", &hri}, {"FeatureType", &featureType}, {"Asset name", &assetName}})
         if (!value->empty()) text += std::string(" ") + name + ": " + *value;
     return text + " Sender Id: " + std::to_string(senderId) + " Expires at: " + std::to_string(expiresAt);
 }
 
 void Mailbox::AddMessage(std::shared_ptr<MailMessage> message) {
     const auto place = std::upper_bound(Messages.begin(), Messages.end(), message->displayOrder,
-                                        [](int order, const auto& other) { return order < other->displayOrder; });
+        [](int order, const auto& other) { return order < other->displayOrder; });
     Messages.insert(place, std::move(message));
 }
 

@@ -24,14 +24,14 @@ void InventoryBingoService::AddFeatures() {
 
 void InventoryBingoService::AddAllFeatures() {
     AddFeatures<BingoCreditFeature, CoinFeature, GemsFeature, PowerUpItemFeature, CarAvatarItemFeature,
-                AvatarPictureFeature, WildcardFeature, AceFeature, UnlockedChestFeature, ChestFeature,
-                TreasureIslandFragmentFeature, TreasureIslandKeyFeature, TreasureIslandBonusChestBoostTokenFeature,
-                AccomplishmentPointsFeature, DailyCoinFeature, DailyBingoCreditFeature, CarAddonFeature,
-                TimedBoosterFeature, WheelFeature, PowerUpRankFeature, TrophyFeature, CollectibleItemFeature,
-                MinigameTokenFeature, MinigameMegaRewardProgressFeature, AchievementFeature, GoldenSpinTokenFeature,
-                VoucherFeature, HighwayPassTokenFeature, HighwayPassDiamondFeature, HighwayPassPointsFeature,
-                GlobalCollectionMegaRewardItemFeature, ActivatedWildcardFeature, GlobalCollectibleFeature,
-                UnlockedGlobalCollectibleFeature, RandomPackageFeature, UnlockedRandomPackageFeature>();
+        AvatarPictureFeature, WildcardFeature, AceFeature, UnlockedChestFeature, ChestFeature,
+        TreasureIslandFragmentFeature, TreasureIslandKeyFeature, TreasureIslandBonusChestBoostTokenFeature,
+        AccomplishmentPointsFeature, DailyCoinFeature, DailyBingoCreditFeature, CarAddonFeature, TimedBoosterFeature,
+        WheelFeature, PowerUpRankFeature, TrophyFeature, CollectibleItemFeature, MinigameTokenFeature,
+        MinigameMegaRewardProgressFeature, AchievementFeature, GoldenSpinTokenFeature, VoucherFeature,
+        HighwayPassTokenFeature, HighwayPassDiamondFeature, HighwayPassPointsFeature,
+        GlobalCollectionMegaRewardItemFeature, ActivatedWildcardFeature, GlobalCollectibleFeature,
+        UnlockedGlobalCollectibleFeature, RandomPackageFeature, UnlockedRandomPackageFeature>();
 }
 
 }  // namespace Engine

@@ -11,12 +11,12 @@ namespace Engine {
 
 STAGE_REGISTER(ClaimButton);
 
-stage::Subscription ClaimButton::WhenPressed(ControllerBase& controller, PackageViewBase& rewards, Claim claim,
-                                             std::function<void()> onClaimed) {
+stage::Subscription ClaimButton::WhenPressed(
+    ControllerBase& controller, PackageViewBase& rewards, Claim claim, std::function<void()> onClaimed) {
     const std::weak_ptr<stage::Disposable> weakOwner = controller.weak_from_this();
     return ExtendedButton::WhenPressed([weakOwner, rows = stage::Ref<PackageViewBase>(&rewards),
-                                        claim = std::move(claim),
-                                        onClaimed = std::move(onClaimed)](ResultCallback onAnswer) {
+                                           claim = std::move(claim),
+                                           onClaimed = std::move(onClaimed)](ResultCallback onAnswer) {
         const auto owner = std::static_pointer_cast<ControllerBase>(weakOwner.lock());
         claim([owner, rows, onClaimed, onAnswer = std::move(onAnswer)](const std::shared_ptr<PendingReward>& reward) {
             onAnswer(reward ? Result<>() : Result<>::Failure("nothing was claimed"));
@@ -24,7 +24,7 @@ stage::Subscription ClaimButton::WhenPressed(ControllerBase& controller, Package
             if (!rows) return reward->Collect(*owner, onClaimed);
             // What has come in pieces flies as one.
             reward->ShowIn(*rows, ItemsAggregator::Aggregate(reward->Items()),
-                           [owner, onClaimed, reward](const Result<>&) { reward->Collect(*owner, onClaimed); });
+                [owner, onClaimed, reward](const Result<>&) { reward->Collect(*owner, onClaimed); });
         });
     });
 }

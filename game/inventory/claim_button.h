@@ -19,8 +19,8 @@ public:
 
     // `claim` calls back once. Without a reward the player is told that it did not work, and can try again. `onClaimed`
     // runs when all has landed, unless the controller has gone: then the reward is deposited where it is.
-    stage::Subscription WhenPressed(ControllerBase& controller, PackageViewBase& rewards, Claim claim,
-                                    std::function<void()> onClaimed = {});
+    stage::Subscription WhenPressed(
+        ControllerBase& controller, PackageViewBase& rewards, Claim claim, std::function<void()> onClaimed = {});
     // Where no rows show the reward, it flies from the button.
     stage::Subscription WhenPressed(ControllerBase& controller, Claim claim, std::function<void()> onClaimed = {});
 

@@ -36,14 +36,15 @@ void AceFeature::ClaimAceRequest(int collectibleId, ResultCallback onComplete) {
         request, [collectibleId, onComplete = std::move(onComplete)](const auto& answer, const auto& reward) {
             if (reward) reward->Deposit();
             else
-                Debugger::LogError(
-                    "[Feature][Ace] Failed to claim Ace",
+                Debugger::LogError("[Feature][Ace] Failed to claim Ace",
                     "collectibleId " + std::to_string(collectibleId) + " Error: " + std::to_string(answer.ErrorCode()));
             if (onComplete) onComplete(answer);
         });
 }
 
-bool HighwayPassPointsFeature::ShowsRows() const { return GetFeature<HighwayPassFeature>()->CurrentSeason() != nullptr; }
+bool HighwayPassPointsFeature::ShowsRows() const {
+    return GetFeature<HighwayPassFeature>()->CurrentSeason() != nullptr;
+}
 
 void HighwayPassPointsFeature::Deposit(const pellavo::ItemCurrency& item) {
     const auto pass = GetFeature<HighwayPassFeature>();
@@ -52,8 +53,8 @@ void HighwayPassPointsFeature::Deposit(const pellavo::ItemCurrency& item) {
     if (item.amount() != 0) pass->OnDepositedHighwayPassPoints(item);
 }
 
-void TreasureIslandItemFeature::LoadItemSprite(const pellavo::ItemCurrency& item, Style style,
-                                               SpriteCallback onLoaded) {
+void TreasureIslandItemFeature::LoadItemSprite(
+    const pellavo::ItemCurrency& item, Style style, SpriteCallback onLoaded) {
     const auto* const config = GetFeature<TreasureIslandFeature>()->TryGetTreasureIslandConfig();
     if (config && config->*_sprite) return onLoaded(config->*_sprite);
     BaseItemCurrencyFeature::LoadItemSprite(item, style, std::move(onLoaded));

@@ -114,8 +114,8 @@ private:
 class TreasureIslandFragmentFeature final : public TreasureIslandItemFeature {
 public:
     TreasureIslandFragmentFeature()
-        : TreasureIslandItemFeature(ItemType::TreasureIslandKeyFragments,
-                                    &TreasureIslandAssetConfig::KeyFragmentSprite) {}
+        : TreasureIslandItemFeature(
+              ItemType::TreasureIslandKeyFragments, &TreasureIslandAssetConfig::KeyFragmentSprite) {}
 };
 
 class TreasureIslandKeyFeature final : public TreasureIslandItemFeature {
@@ -127,8 +127,8 @@ public:
 class TreasureIslandBonusChestBoostTokenFeature final : public TreasureIslandItemFeature {
 public:
     TreasureIslandBonusChestBoostTokenFeature()
-        : TreasureIslandItemFeature(ItemType::TreasureIslandBonusChestBoostToken,
-                                    &TreasureIslandAssetConfig::BonusChestBoostToken) {}
+        : TreasureIslandItemFeature(
+              ItemType::TreasureIslandBonusChestBoostToken, &TreasureIslandAssetConfig::BonusChestBoostToken) {}
 };
 
 // The global collection keeps them, and nothing can be paid with them.

@@ -73,7 +73,7 @@ bool InventoryBingoService::CanWithdraw(const pellavo::Items& items) const {
             if (!feature->CanWithdraw(items)) return false;
         } catch (...) {
             Debugger::LogError("[Service][Inventory] Failed to judge a price in " + stage::EnumName(type),
-                               stage::DescribeCurrentException());
+                stage::DescribeCurrentException());
             return false;
         }
     }
@@ -91,8 +91,8 @@ const IItemAmountFeature* InventoryBingoService::GetAmount(ItemType type) const 
     return nullptr;
 }
 
-stage::Subscription InventoryBingoService::Subscribe(ItemType type,
-                                                     std::function<void(const IItemAmountFeature&)> onUpdate) {
+stage::Subscription InventoryBingoService::Subscribe(
+    ItemType type, std::function<void(const IItemAmountFeature&)> onUpdate) {
     const auto feature = GetItemFeature(type);
     return feature ? feature->OnItemUpdate.Subscribe(std::move(onUpdate)) : stage::Subscription();
 }
@@ -111,7 +111,7 @@ void InventoryBingoService::Display(const pellavo::Items& items, PackageViewBase
 }
 
 void InventoryBingoService::Display(const pellavo::Items& items, PackageViewBase& view, ResultCallback onComplete,
-                                    const ItemMultiplierEffect& multiplier) {
+    const ItemMultiplierEffect& multiplier) {
     CancelDisplay(view);
     const auto request = std::make_shared<DisplayRequest>(view, multiplier);
     const std::int32_t id = view.GetObject().Id();

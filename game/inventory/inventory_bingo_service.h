@@ -57,7 +57,7 @@ public:
     // A row for each entry, in place of what the view showed. A display that is cancelled never calls back.
     void Display(const pellavo::Items& items, PackageViewBase& view, ResultCallback onComplete = {});
     void Display(const pellavo::Items& items, PackageViewBase& view, ResultCallback onComplete,
-                 const ItemMultiplierEffect& multiplier);
+        const ItemMultiplierEffect& multiplier);
     void CancelDisplay(const PackageViewBase& view);
     // From the sheet of all icons.
     void GetCurrencySprite(const std::string& spriteName, SpriteCallback onLoaded);

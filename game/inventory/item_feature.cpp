@@ -39,13 +39,13 @@ void ItemFeature::Initialize() { LoadConfig({}); }
 
 // Whoever waits stands in this feature, and must not hold it.
 void ItemFeature::LoadConfig(SharedAsset<ItemConfig>::Callback onLoaded) {
-    _config.Load(*GetAssetBundlesService(),
-                 [this, weak = weak_from_this(), onLoaded = std::move(onLoaded)](const auto& config) {
-                     const auto self = weak.lock();
-                     if (!self) return;
-                     if (!config) Debugger::LogError("Failed to load item config", FindItemKind(_type)->Config);
-                     if (onLoaded) onLoaded(config);
-                 });
+    _config.Load(
+        *GetAssetBundlesService(), [this, weak = weak_from_this(), onLoaded = std::move(onLoaded)](const auto& config) {
+            const auto self = weak.lock();
+            if (!self) return;
+            if (!config) Debugger::LogError("Failed to load item config", FindItemKind(_type)->Config);
+            if (onLoaded) onLoaded(config);
+        });
 }
 
 void ItemFeature::GetCurrencySprite(const std::string& spriteName, SpriteCallback onLoaded) {
@@ -117,7 +117,7 @@ void BaseItemFeature<TItem>::DisplayItem(const TItem& item, const RowSlot& slot,
 
 template <class TItem>
 Result<> BaseItemFeature<TItem>::AddRow(const TItem& item, const RowSlot& slot, const ItemStyle& style,
-                                        std::shared_ptr<const stage::Sprite> icon, stage::Ref<ViewBase> iconView) {
+    std::shared_ptr<const stage::Sprite> icon, stage::Ref<ViewBase> iconView) {
     PackageViewBase* const view = slot.Request->View();
     if (!view) {
         if (iconView) iconView->DestroyView();
@@ -129,8 +129,8 @@ Result<> BaseItemFeature<TItem>::AddRow(const TItem& item, const RowSlot& slot, 
         .Icon = icon,
         .IconView = iconView,
         .Amount = AmountOf(item),
-        .Format = [this, self = shared_from_this()](const ItemLayoutConfig& layout,
-                                                    std::int64_t amount) { return TextFormat(layout, amount); },
+        .Format = [this, self = shared_from_this()](
+                      const ItemLayoutConfig& layout, std::int64_t amount) { return TextFormat(layout, amount); },
         .Effect = MakeEffect(item),
         .EffectSprite = FliesOwnIcon() ? icon : nullptr,
         .Multiplier = slot.Request->MultiplierOf(GetItemType()),
@@ -144,8 +144,8 @@ void BaseItemFeature<TItem>::LoadItemSprite(const TItem&, Style style, SpriteCal
     LoadConfig([this, style, onLoaded = std::move(onLoaded)](const auto& config) {
         const ItemStyle* const found = config ? config->GetStyle(style) : nullptr;
         if (!found)
-            return onLoaded(Result<stage::Sprite>::Failure(std::string("cant load ") +
-                                                           FindItemKind(GetItemType())->Config + " Config"));
+            return onLoaded(Result<stage::Sprite>::Failure(
+                std::string("cant load ") + FindItemKind(GetItemType())->Config + " Config"));
         GetCurrencySprite(found->IconStyle.IconAssetName, onLoaded);
     });
 }

@@ -113,7 +113,7 @@ private:
     void DisplayItem(const TItem& item, const RowSlot& slot, ResultCallback onComplete);
     // With a picture, or with a view in its place.
     Result<> AddRow(const TItem& item, const RowSlot& slot, const ItemStyle& style,
-                    std::shared_ptr<const stage::Sprite> icon, stage::Ref<ViewBase> iconView);
+        std::shared_ptr<const stage::Sprite> icon, stage::Ref<ViewBase> iconView);
 };
 
 // One amount for the whole kind. It may become negative: the server has the last word.

@@ -49,11 +49,10 @@ enum class ItemType : std::int32_t {
     TreasureIslandBonusChestBoostToken = 45,
 };
 BOOST_DESCRIBE_ENUM(ItemType, Unrecognized, Coins, BingoCredits, PowerUp, PowerUpRank, Chest, TimeBoost, Wheel,
-                    Trophies, MinigameToken, MinigameMegaRewardProgressToken, Collectible, DailyCoin, DailyBingoCredit,
-                    Achievement, CarAvatar, CarAddon, Gems, GoldenSpinToken, ProfilePicture, AccomplishmentPoints, Card,
-                    Xp, Voucher, Ace, GlobalCollectionMegaReward, GlobalCollectible, UnlockedGlobalCollectible,
-                    ActivatedWildcard, RandomPackage, UnlockedRandomPackage, UnlockedChest, Wildcard, HighwayPassToken,
-                    HighwayPassPoints, HighwayPassDiamondToken, TreasureIslandKeyFragments, TreasureIslandKeys,
-                    TreasureIslandBonusChestBoostToken)
+    Trophies, MinigameToken, MinigameMegaRewardProgressToken, Collectible, DailyCoin, DailyBingoCredit, Achievement,
+    CarAvatar, CarAddon, Gems, GoldenSpinToken, ProfilePicture, AccomplishmentPoints, Card, Xp, Voucher, Ace,
+    GlobalCollectionMegaReward, GlobalCollectible, UnlockedGlobalCollectible, ActivatedWildcard, RandomPackage,
+    UnlockedRandomPackage, UnlockedChest, Wildcard, HighwayPassToken, HighwayPassPoints, HighwayPassDiamondToken,
+    TreasureIslandKeyFragments, TreasureIslandKeys, TreasureIslandBonusChestBoostToken)
 
 }  // namespace Engine

@@ -56,7 +56,7 @@ void PendingReward::Collect(ControllerBase& controller, EffectContext context, s
     // Views whose rows are still flying, and this call.
     const auto left = std::make_shared<std::size_t>(1);
     const auto landed = [this, self = shared_from_this(), left, controller = context.Controller,
-                         onComplete = std::move(onComplete)] {
+                            onComplete = std::move(onComplete)] {
         if (--*left > 0) return;
         _isFlying = false;
         Deposit();

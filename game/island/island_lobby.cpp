@@ -36,8 +36,8 @@ public:
     stage::WiredEvent<> _onChestUnlocked, _onChestUnlockedHasIdol, _onChestUnlockedEmpty;
 
     STAGE_DESCRIBE(TreasureIslandGameplayCellView, (BaseEngineBehaviour), _chestId, _button, _reward, _onInitLocked,
-                   _onInitUnlocked, _onInitEmpty, _onChestClickedWithKeys, _onChestClickedWithNoKeys, _onChestUnlocked,
-                   _onChestUnlockedHasIdol, _onChestUnlockedEmpty)
+        _onInitUnlocked, _onInitEmpty, _onChestClickedWithKeys, _onChestClickedWithNoKeys, _onChestUnlocked,
+        _onChestUnlockedHasIdol, _onChestUnlockedEmpty)
 };
 STAGE_REGISTER(TreasureIslandGameplayCellView);
 
@@ -85,13 +85,12 @@ public:
     float _levelChangeDelay = 0.4f;
 
     STAGE_DESCRIBE(TreasureIslandGameplayLobbyView, (BaseView<>), _exitButton, _infoButton, _timer, _textKeysAmount,
-                   _hostText, _keysCurrencyAnimTarget, _levelProgressText, _levelDots, _doneColor, _currentColor,
-                   _comingColor, _levelRewardPv, _megaRewardChestStates, _levels, _bonusChestLockedContainer,
-                   _bonusChestLevelUpContainer, _bonusChestTiers, _bonusChestSlider, _bonusChestText,
-                   _bonusChestRewardPv, _bonusChestUnlockedCloseBtn, _levelCompletePopupRewardPv,
-                   _levelCompletePopupCloseBtn, _featureTimerEndExitBtn, _onPendingPlayerAction, _onBlockPlayerAction,
-                   _onBonusChestUnlocked, _onBonusChestUpgrade, _onIdolFound, _onLevelChange, _onFeatureTimerEnd,
-                   _chestOpenTime, _bonusChestSliderFillTime, _bonusChestUpgradeDelay, _levelChangeDelay)
+        _hostText, _keysCurrencyAnimTarget, _levelProgressText, _levelDots, _doneColor, _currentColor, _comingColor,
+        _levelRewardPv, _megaRewardChestStates, _levels, _bonusChestLockedContainer, _bonusChestLevelUpContainer,
+        _bonusChestTiers, _bonusChestSlider, _bonusChestText, _bonusChestRewardPv, _bonusChestUnlockedCloseBtn,
+        _levelCompletePopupRewardPv, _levelCompletePopupCloseBtn, _featureTimerEndExitBtn, _onPendingPlayerAction,
+        _onBlockPlayerAction, _onBonusChestUnlocked, _onBonusChestUpgrade, _onIdolFound, _onLevelChange,
+        _onFeatureTimerEnd, _chestOpenTime, _bonusChestSliderFillTime, _bonusChestUpgradeDelay, _levelChangeDelay)
 };
 REGISTER_SCREEN(TreasureIslandGameplayLobbyView, TreasureIslandGameplayLobbyController);
 
@@ -135,8 +134,8 @@ void ShowBonusProgress(TreasureIslandGameplayLobbyView& view, float keys, int ne
     view._bonusChestText->SetText(std::to_string(std::lrint(keys)) + " of " + std::to_string(needed) + " keys");
 }
 
-void ShowBonusChest(TreasureIslandGameplayLobbyView& view, const TreasureIsland& island,
-                    InventoryBingoService& inventory) {
+void ShowBonusChest(
+    TreasureIslandGameplayLobbyView& view, const TreasureIsland& island, InventoryBingoService& inventory) {
     const auto& chest = island.bonuschest();
     const int tier = BonusTierOf(island);
     view._bonusChestLockedContainer->SetActive(tier == 0);
@@ -177,8 +176,7 @@ void TreasureIslandGameplayLobbyController::OnViewLoaded() {
     }));
     Keep(GetService<InventoryBingoService>()->Subscribe(
         ItemType::TreasureIslandKeys, [this](const IItemAmountFeature&) { UpdateKeysAmountPanel(); }));
-    Keep(GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(
-        ItemType::TreasureIslandKeys,
+    Keep(GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(ItemType::TreasureIslandKeys,
         {.TargetTransform = view->_keysCurrencyAnimTarget, .ViewTransform = view->_keysCurrencyAnimTarget}));
     CountDownTo(view->_timer, _island->endsat());
     InitNewLevel();
@@ -194,8 +192,8 @@ void TreasureIslandGameplayLobbyController::InitNewLevel() {
     const auto inventory = GetService<InventoryBingoService>();
     const auto& level = _island->currentlevel();
 
-    view->_levelProgressText->SetText("Level " + std::to_string(level.level()) + " of " +
-                                      std::to_string(_island->levelcount()));
+    view->_levelProgressText->SetText(
+        "Level " + std::to_string(level.level()) + " of " + std::to_string(_island->levelcount()));
     for (int i = 0; i < std::ssize(view->_levelDots); ++i) {
         const auto& dot = view->_levelDots[static_cast<std::size_t>(i)];
         dot->GetObject().SetActive(i < _island->levelcount());
@@ -210,8 +208,8 @@ void TreasureIslandGameplayLobbyController::InitNewLevel() {
 
     const TreasureIslandLevel* const layout = FindLayout(*view, level);
     if (!layout)
-        Debugger::LogError("[Feature][TreasureIsland] no level has room for all chests",
-                           std::to_string(level.chestcount()));
+        Debugger::LogError(
+            "[Feature][TreasureIsland] no level has room for all chests", std::to_string(level.chestcount()));
     for (const TreasureIslandLevel& other : view->_levels) other._levelContainer->SetActive(&other == layout);
     if (!layout) return;
     for (int i = 0; i < std::ssize(layout->_cells); ++i) {
@@ -260,8 +258,8 @@ void TreasureIslandGameplayLobbyController::OnChestClicked(TreasureIslandGamepla
         }));
 }
 
-void TreasureIslandGameplayLobbyController::PlayChest(TreasureIslandGameplayCellView& cell,
-                                                      const std::shared_ptr<UnlockedIslandChest>& chest) {
+void TreasureIslandGameplayLobbyController::PlayChest(
+    TreasureIslandGameplayCellView& cell, const std::shared_ptr<UnlockedIslandChest>& chest) {
     cell._onChestUnlocked.Raise();
     const bool isEmpty = !pellavo::Any(chest->Content->Items());
     if (chest->Answer->islevelcompleted()) {
@@ -292,10 +290,10 @@ void TreasureIslandGameplayLobbyController::PlayBonusChest(const UnlockedIslandC
     const int needed = ProgressOf(*before).Needed;
     const auto keys = static_cast<float>(isHigher ? needed : ProgressOf(*_island).Keys);
     if (before->bonuschest().has_nexttier())
-        Tweens().Register(
-            stage::Tween::Value(static_cast<float>(ProgressOf(*before).Keys), keys, View()->_bonusChestSliderFillTime,
-                                [this, needed](float shown) { ShowBonusProgress(*View(), shown, needed); })
-                .SetTarget(View().Get()));
+        Tweens().Register(stage::Tween::Value(static_cast<float>(ProgressOf(*before).Keys), keys,
+            View()->_bonusChestSliderFillTime, [this, needed](float shown) {
+                ShowBonusProgress(*View(), shown, needed);
+            }).SetTarget(View().Get()));
     if (!isHigher) return done();
     After(View()->_bonusChestSliderFillTime, [this, done, tier] {
         ShowBonusChest(*View(), *_island, *GetService<InventoryBingoService>());
@@ -377,8 +375,8 @@ void TreasureIslandGameplayLobbyController::ExitLobby() {
 
 void TreasureIslandGameplayLobbyController::After(float seconds, Step action) {
     GetTimerService()->StartTimer(seconds, WhileAlive([this, action = std::move(action)] {
-                                      if (View()) action();
-                                  }));
+        if (View()) action();
+    }));
 }
 
 }  // namespace Engine

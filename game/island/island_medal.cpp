@@ -34,8 +34,8 @@ public:
     float _barOneTokenFillTime = 0.3f, _barOnGetKeyDelay = 0.6f;
 
     STAGE_DESCRIBE(TreasureIslandRoomProgressBarView, (SubView<>), _daubTokenFlyTarget, _progressBar, _progressText,
-                   _keyAmountText, _keyAmountContainer, _progressContainer, _openContainer, _button, _animation,
-                   _barOneTokenFillTime, _barOnGetKeyDelay)
+        _keyAmountText, _keyAmountContainer, _progressContainer, _openContainer, _button, _animation,
+        _barOneTokenFillTime, _barOnGetKeyDelay)
 };
 
 class TreasureIslandRoomProgressBarController final : public BaseViewController<TreasureIslandRoomProgressBarView> {
@@ -52,8 +52,7 @@ class TreasureIslandRoomProgressBarController final : public BaseViewController<
                 type, {.TargetTransform = View()->_daubTokenFlyTarget, .ViewTransform = View()->GetRect()}));
         }
         Keep(GetFeature<TokenTargets>()->Register(stage::EnumName(BonusEffectType::treasureIslandKeyFragments),
-                                                  View()->_daubTokenFlyTarget,
-                                                  [this](int fragments) { OnFragmentsLanded(fragments); }));
+            View()->_daubTokenFlyTarget, [this](int fragments) { OnFragmentsLanded(fragments); }));
         Keep(View()->_button->OnClick.Subscribe([this, island] {
             if (IsBreak()) island->StartTreasureIslandLobbyTransitionIn();
         }));
@@ -107,7 +106,7 @@ class TreasureIslandRoomProgressBarController final : public BaseViewController<
         const int need = Need();
         const int to = std::min(_fragments, need);
         _filling = stage::Tween::Value(std::min(from, static_cast<float>(to)), static_cast<float>(to),
-                                       View()->_barOneTokenFillTime, [this](float shown) { Show(shown); })
+            View()->_barOneTokenFillTime, [this](float shown) { Show(shown); })
                        .SetTarget(View().Get())
                        .OnComplete([this, need] {
                            if (_fragments >= need) CompleteKey();
@@ -123,10 +122,10 @@ class TreasureIslandRoomProgressBarController final : public BaseViewController<
         GetSoundService()->LoadAndPlaySound("sfx_island_key");
         _needs.erase(_needs.begin());
         GetTimerService()->StartTimer(View()->_barOnGetKeyDelay, WhileAlive([this] {
-                                          if (!std::exchange(_isKeyShown, false) || !View() || Need() == 0) return;
-                                          Show(0);
-                                          Fill(0);
-                                      }));
+            if (!std::exchange(_isKeyShown, false) || !View() || Need() == 0) return;
+            Show(0);
+            Fill(0);
+        }));
     }
 
     std::vector<int> _needs;

@@ -55,14 +55,14 @@ public:
     stage::Ease _animEase = stage::Ease::InOutQuad;
 
     STAGE_DESCRIBE(TreasureIslandEndFeaturePopupView, (BasePopupView<>), _chestTiers, _freePackageView,
-                   _paidPackageView, _claimButtonFree, _claimButtonSale, _buyButton, _onInitBonusChestPopupWithSale,
-                   _onInitBonusChestPopupWithPrepaid, _onInitBonusChestPopupWithoutSale, _onInitConvertPopup,
-                   _keysAmountText, _convertedCurrencyPackageView, _delayBeforeConvertAnim, _animTime, _animEase)
+        _paidPackageView, _claimButtonFree, _claimButtonSale, _buyButton, _onInitBonusChestPopupWithSale,
+        _onInitBonusChestPopupWithPrepaid, _onInitBonusChestPopupWithoutSale, _onInitConvertPopup, _keysAmountText,
+        _convertedCurrencyPackageView, _delayBeforeConvertAnim, _animTime, _animEase)
 };
 REGISTER_SCREEN(TreasureIslandEndFeaturePopupView, TreasureIslandEndFeaturePopupController);
 
-void TreasureIslandEndFeaturePopupController::Init(const std::string& assetName,
-                                                   std::shared_ptr<const pellavo::TreasureIsland> island) {
+void TreasureIslandEndFeaturePopupController::Init(
+    const std::string& assetName, std::shared_ptr<const pellavo::TreasureIsland> island) {
     SetDefaultAssetName(assetName);
     _island = std::move(island);
 }
@@ -151,7 +151,7 @@ public:
     stage::WiredEvent<> _onPurchaseLimitReached;
 
     STAGE_DESCRIBE(TreasureIslandSaleOfferView, (BaseEngineBehaviour), _offerPurchaseButton, _offerAmountText,
-                   _offerPurchaseAmountText, _onPurchaseLimitReached)
+        _offerPurchaseAmountText, _onPurchaseLimitReached)
 };
 STAGE_REGISTER(TreasureIslandSaleOfferView);
 
@@ -165,8 +165,8 @@ public:
 };
 REGISTER_SCREEN(TreasureIslandSaleView, TreasureIslandSaleController);
 
-void TreasureIslandSaleController::Init(const std::string& assetName,
-                                        std::shared_ptr<const pellavo::TreasureIsland> island) {
+void TreasureIslandSaleController::Init(
+    const std::string& assetName, std::shared_ptr<const pellavo::TreasureIsland> island) {
     SetDefaultAssetName(assetName);
     _island = std::move(island);
 }
@@ -186,10 +186,10 @@ void TreasureIslandSaleController::OnViewLoaded() {
         const int left = offer.purchaselimit() - offer.purchasecount();
         view->GetObject().Show();
         view->_offerPurchaseButton->InjectShopPack(*pack);
-        view->_offerAmountText->SetText(std::to_string(TotalOf(pack->Package->Items, ItemType::TreasureIslandKeys)) +
-                                        " keys");
-        view->_offerPurchaseAmountText->SetText(std::to_string(left) + " of " + std::to_string(offer.purchaselimit()) +
-                                                " left");
+        view->_offerAmountText->SetText(
+            std::to_string(TotalOf(pack->Package->Items, ItemType::TreasureIslandKeys)) + " keys");
+        view->_offerPurchaseAmountText->SetText(
+            std::to_string(left) + " of " + std::to_string(offer.purchaselimit()) + " left");
         if (left < 1) view->_onPurchaseLimitReached.Raise();
         Keep(view->_offerPurchaseButton->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& result) {
             if (result.Failed()) return;
@@ -250,16 +250,14 @@ void TreasureIslandMegaRewardController::Await(const std::string& chestHri, std:
 
 void TreasureIslandMegaRewardController::Unlock(const std::string& chestHri) {
     GetFeature<ChestFeature>()->UnlockChest(chestHri, WhileAlive([this](const Result<UnlockedChest>& unlocked) {
-                                                const auto& loot = unlocked.Data().Loot;
-                                                if (unlocked.Success()) return Open(loot, loot->Items());
-                                                GetService<ISystemAlertsService>()->ShowAlertMessage(
-                                                    "The chest is yours", "It waits among your chests.", "Ok");
-                                                View()->Close();
-                                            }));
+        const auto& loot = unlocked.Data().Loot;
+        if (unlocked.Success()) return Open(loot, loot->Items());
+        GetService<ISystemAlertsService>()->ShowAlertMessage("The chest is yours", "It waits among your chests.", "Ok");
+        View()->Close();
+    }));
 }
 
-void TreasureIslandMegaRewardController::Open(const std::shared_ptr<PendingReward>& loot,
-                                              const pellavo::Items& shown) {
+void TreasureIslandMegaRewardController::Open(const std::shared_ptr<PendingReward>& loot, const pellavo::Items& shown) {
     _chestRewards->Prepare(shown, MakeAlbumCards(shown));
     View()->_onRewardsLoaded.Raise();
     GetSoundService()->LoadAndPlaySound("sfx_dp_chestMore", 0.2f);

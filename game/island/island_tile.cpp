@@ -30,11 +30,11 @@ class TreasureIslandLobbyIconController final : public BaseViewController<Treasu
         Keep(island->OnTreasureIslandEnded.Subscribe([this] { Refresh(); }));
         Keep(GetFeature<SagaFeature>()->OnTrackChanged.Subscribe([this] { Refresh(); }));
         Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int) { Refresh(); }));
-        Keep(GetService<InventoryBingoService>()->Subscribe(ItemType::TreasureIslandKeys,
-                                                            [this](const IItemAmountFeature&) { ShowKeys(); }));
+        Keep(GetService<InventoryBingoService>()->Subscribe(
+            ItemType::TreasureIslandKeys, [this](const IItemAmountFeature&) { ShowKeys(); }));
         Keep(View()->_tile->OnPress().Subscribe([island] { island->StartTreasureIslandLobbyTransitionIn(); }));
         for (const ItemType type : {ItemType::TreasureIslandKeys, ItemType::TreasureIslandKeyFragments,
-                                    ItemType::TreasureIslandBonusChestBoostToken})
+                 ItemType::TreasureIslandBonusChestBoostToken})
             Keep(GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(
                 type, {.TargetTransform = View()->_currencyAnimationTarget, .ViewTransform = View()->GetRect()}));
         Refresh();

@@ -13,7 +13,7 @@ public:
     stage::WiredEvent<> _onNewStateReady;
 
     STAGE_DESCRIBE(TreasureIslandTransitionAnimView, (BaseView<>), _startTransitionDelay, _closeTransitionDelay,
-                   _autoDestroyTime, _onNewStateReady)
+        _autoDestroyTime, _onNewStateReady)
 };
 REGISTER_SCREEN(TreasureIslandTransitionAnimView, TreasureIslandTransitionAnimController);
 
@@ -42,8 +42,8 @@ void TreasureIslandTransitionAnimController::Cover() {
 void TreasureIslandTransitionAnimController::CallOff() {
     if (!View() || _closeTransitionDelayTimer) return;
     View()->_onNewStateReady.Raise();
-    _closeTransitionDelayTimer = GetTimerService()->StartTimer(View()->_closeTransitionDelay,
-                                                               WhileAlive([this] { Dispose(); }), TimeMode::RealTime);
+    _closeTransitionDelayTimer = GetTimerService()->StartTimer(
+        View()->_closeTransitionDelay, WhileAlive([this] { Dispose(); }), TimeMode::RealTime);
 }
 
 void TreasureIslandTransitionAnimController::OnChildrenDisposed() {

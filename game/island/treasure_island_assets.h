@@ -30,9 +30,8 @@ public:
     std::string FinalChestPrizeContextKeyId;
 
     STAGE_DESCRIBE(TreasureIslandAssetConfig, (), FeatureId, KeySprite, KeyFragmentSprite, BonusChestBoostToken,
-                   CardKeyFragmentAlphaSprite, GameplayLobbyPrefabName, LobbyTransitionPrefabName,
-                   TutorialPopupPrefabName, OutOfKeysSalePopupPrefabName, EndFeaturePopupPrefabName,
-                   MegaRewardPopupPrefabName, FinalChestPrizeContextKeyId)
+        CardKeyFragmentAlphaSprite, GameplayLobbyPrefabName, LobbyTransitionPrefabName, TutorialPopupPrefabName,
+        OutOfKeysSalePopupPrefabName, EndFeaturePopupPrefabName, MegaRewardPopupPrefabName, FinalChestPrizeContextKeyId)
 };
 
 // The server names it, and it leads to the rest. Nobody ever sees it.
@@ -64,7 +63,7 @@ public:
     std::vector<StateId> _statesToCallIn;
 
     STAGE_DESCRIBE(TreasureIslandGlobalConfig, (), _tiSaleDataList, _statesToCheckIfFeatureEnded, _useTimedCalls,
-                   _timeIntervalsToCall, _statesToCallIn)
+        _timeIntervalsToCall, _statesToCallIn)
 };
 
 }  // namespace Engine

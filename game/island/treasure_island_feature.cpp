@@ -112,8 +112,8 @@ void TreasureIslandFeature::SetBalances(const TreasureIsland& island) const {
 
 void TreasureIslandFeature::LoadLook() {
     const std::string name = _treasureIslandData->asset().name();
-    GetAssetBundlesService()->LoadAsset<TreasureIslandAssetHookView>(
-        name, WhileAlive([this, name](const Result<stage::Ref<TreasureIslandAssetHookView>>& hook) {
+    GetAssetBundlesService()->LoadAsset<TreasureIslandAssetHookView>(name,
+        WhileAlive([this, name](const Result<stage::Ref<TreasureIslandAssetHookView>>& hook) {
             // A round that was summed up meanwhile has changed the island, but not how it looks.
             if (!_treasureIslandData || _treasureIslandData->asset().name() != name) return;
             if (!hook.Data() || !hook.Data()->Config())
@@ -227,10 +227,10 @@ void TreasureIslandFeature::AskAgainLater() {
     _autoCallTimerFin = false;
     if (!_globalConfig || !_globalConfig->_useTimedCalls) return;
     _autoCallServerTimer = GetTimerService()->StartTimer(_globalConfig->_timeIntervalsToCall, WhileAlive([this] {
-                                                             _autoCallTimerFin = true;
-                                                             AskIfDue();
-                                                         }),
-                                                         TimeMode::RealTime);
+        _autoCallTimerFin = true;
+        AskIfDue();
+    }),
+        TimeMode::RealTime);
 }
 
 void TreasureIslandFeature::AskIfDue() {
@@ -258,12 +258,12 @@ void TreasureIslandFeature::EndIfDue() {
         else _endSequenceRunning = false;
     }));
     GetPopupService()->Show(popup, PopupDisplayMode::Regular, WhileAlive([this](const Result<>& shown) {
-                                if (shown.Failed() && _endSequenceRunning) ClaimQuietly();
-                            }),
-                            PopupOptions{.AllowedStates = {StateId::Lobby, StateId::Room, StateId::Saga},
-                                         .AllowedClosingByHotkey = false,
-                                         .CloseOnBlockerClick = false,
-                                         .WaitsForBreak = true});
+        if (shown.Failed() && _endSequenceRunning) ClaimQuietly();
+    }),
+        PopupOptions{.AllowedStates = {StateId::Lobby, StateId::Room, StateId::Saga},
+            .AllowedClosingByHotkey = false,
+            .CloseOnBlockerClick = false,
+            .WaitsForBreak = true});
 }
 
 // There is nothing to choose. What spare keys bring is his all the same.
@@ -293,14 +293,14 @@ void TreasureIslandFeature::CallTreasureIslandClaimBonusChest(
         [this, self = shared_from_this(), onComplete = std::move(onComplete)](const auto& answer) {
             if (answer.Failed() || answer.Data().error() != pellavo::TREASURE_ISLAND_ERROR_UNSPECIFIED) {
                 Debugger::Log("[Feature][TreasureIsland] the bonus was refused",
-                              pellavo::TreasureIslandError_Name(answer.Data().error()));
+                    pellavo::TreasureIslandError_Name(answer.Data().error()));
                 return onComplete(nullptr);
             }
             const auto inventory = GetService<InventoryBingoService>();
             const auto settled = std::make_shared<SettledIsland>(
                 SettledIsland{.BonusChest = inventory->Grant(answer.Data().receivedbonuschestitems()),
-                              .SpareKeys = inventory->Grant(answer.Data().receivedsparekeysitems()),
-                              .Keys = GetTreasureIslandKeysAmount() - answer.Data().treasureisland().keycount()});
+                    .SpareKeys = inventory->Grant(answer.Data().receivedsparekeysitems()),
+                    .Keys = GetTreasureIslandKeysAmount() - answer.Data().treasureisland().keycount()});
             SetBalances(answer.Data().treasureisland());
             onComplete(settled);
         });
@@ -308,26 +308,25 @@ void TreasureIslandFeature::CallTreasureIslandClaimBonusChest(
 
 // On the island
 
-void TreasureIslandFeature::UnlockChest(int chestId,
-                                        std::function<void(const std::shared_ptr<UnlockedIslandChest>&)> onComplete) {
+void TreasureIslandFeature::UnlockChest(
+    int chestId, std::function<void(const std::shared_ptr<UnlockedIslandChest>&)> onComplete) {
     pellavo::TreasureIslandUnlockChestRequest request;
     request.set_chestid(chestId);
     GetFeature<TradeFeature>()->Emit<pellavo::TreasureIslandUnlockChestResponse>(
         request, [this, self = shared_from_this(), onComplete = std::move(onComplete)](const auto& answer) {
             if (answer.Failed() || answer.Data().error() != pellavo::TREASURE_ISLAND_ERROR_UNSPECIFIED) {
                 Debugger::Log("[Feature][TreasureIsland] a chest stays closed",
-                              pellavo::TreasureIslandError_Name(answer.Data().error()));
+                    pellavo::TreasureIslandError_Name(answer.Data().error()));
                 // It may stand differently there by now.
                 CallTreasureIslandGet();
                 return onComplete(nullptr);
             }
             const auto data = answer.SharedData();
             const auto inventory = GetService<InventoryBingoService>();
-            const auto chest = std::make_shared<UnlockedIslandChest>(
-                UnlockedIslandChest{.Answer = data,
-                                    .Content = inventory->Grant(data->receivedunlockchestitems()),
-                                    .LevelReward = inventory->Grant(data->receivedlevelcompleteditems()),
-                                    .IslandReward = inventory->Grant(data->receivedtreasureislandcompleteditems())});
+            const auto chest = std::make_shared<UnlockedIslandChest>(UnlockedIslandChest{.Answer = data,
+                .Content = inventory->Grant(data->receivedunlockchestitems()),
+                .LevelReward = inventory->Grant(data->receivedlevelcompleteditems()),
+                .IslandReward = inventory->Grant(data->receivedtreasureislandcompleteditems())});
             // Balances that are named know of rewards which nobody has deposited yet.
             SetBalances(data->treasureisland());
             if (_treasureIslandData) {
@@ -361,7 +360,7 @@ void TreasureIslandFeature::Travel(
     std::function<void(const std::shared_ptr<TreasureIslandTransitionAnimController>& wave)> start) {
     const auto wave = Create<TreasureIslandTransitionAnimController>();
     wave->Begin(_config ? _config->LobbyTransitionPrefabName : "",
-                WhileAlive([start = std::move(start), held = std::weak_ptr(wave)] { start(held.lock()); }));
+        WhileAlive([start = std::move(start), held = std::weak_ptr(wave)] { start(held.lock()); }));
 }
 
 void TreasureIslandFeature::StartTreasureIslandLobbyTransitionIn() {

@@ -89,8 +89,8 @@ public:
 
     // The shop has sales that only count on the island. Whoever can't go there neither sees them nor gets what they
     // bring: the first takes them from an offer and remembers it, the second takes their goods from its delivery.
-    void ClearFeaturesSaleWhileFeaturesInactive(pellavo::ShopGetResponse_Shop_Segment_SegmentItem& offer,
-                                                const GameContentShopPack& pack);
+    void ClearFeaturesSaleWhileFeaturesInactive(
+        pellavo::ShopGetResponse_Shop_Segment_SegmentItem& offer, const GameContentShopPack& pack);
     void ClearTiItemsWhileFeaturesInactive(pellavo::ShopPurchaseConsume& delivery) const;
     bool IsTiSaleWhileFeatureInactive(const std::string& saleAssetName) const;
     // Offers are about to come anew.

@@ -41,7 +41,7 @@ private:
     stage::Ref<stage::CanvasGroup> _canvasGroup;
 
     STAGE_DESCRIBE(LobbyBottomPanelView, (BaseView<>), Scroll, ButtonNext, ButtonBack, CategoryContentContainer,
-                   OnCloseButtonClick, _events, _canvasGroup)
+        OnCloseButtonClick, _events, _canvasGroup)
 };
 
 REGISTER_SCREEN(LobbyBottomPanelView, LobbyBottomPanelController);

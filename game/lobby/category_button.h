@@ -43,7 +43,7 @@ private:
     bool _isHiding = false;
 
     STAGE_DESCRIBE(CategoryButtonView, (SubView<>), OnHideAnimationEnd, _icon, _categoryKey, _button, _contentContainer,
-                   _contentContainerParent, _events)
+        _contentContainerParent, _events)
 };
 
 template <class TView>

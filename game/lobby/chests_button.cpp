@@ -57,7 +57,7 @@ private:
     CountingNumber _amount;
 
     STAGE_DESCRIBE(LobbyChestsButtonView, (SubView<>), OnlyShopLink, OnlyInventory, _button, _count, _countText,
-                   _plusIcon, _freeRibbon, _currencyFlyTarget)
+        _plusIcon, _freeRibbon, _currencyFlyTarget)
 };
 
 class LobbyChestsButtonController final : public BaseViewController<LobbyChestsButtonView> {
@@ -82,8 +82,8 @@ REGISTER_SCREEN(LobbyChestsButtonView, LobbyChestsButtonController);
 
 void LobbyChestsButtonController::OnViewLoaded() {
     if (View()->OnlyShopLink && GetFeature<ShopFeature>()->IsShopPopupOpen()) return View()->GetObject().Hide();
-    Keep(GetService<InventoryBingoService>()->Subscribe(ItemType::Chest,
-                                                        [this](const IItemAmountFeature&) { UpdateCount(); }));
+    Keep(GetService<InventoryBingoService>()->Subscribe(
+        ItemType::Chest, [this](const IItemAmountFeature&) { UpdateCount(); }));
     Keep(GetFeature<GlobalCollectionFeature>()->OnTimedClaimUpdated.Subscribe([this] { UpdateButtonState(); }));
     Keep(View()->Button()->OnClick.Subscribe([this] { OnClick(); }));
     UpdateCount();
@@ -102,8 +102,8 @@ void LobbyChestsButtonController::RegisterFlyTargets() {
         else done();
     };
     const CurrencyTargetContext target{.TargetTransform = View()->CurrencyFlyTarget(),
-                                       .ViewTransform = View()->GetRect(),
-                                       .CurrencyCountingAnimation = count};
+        .ViewTransform = View()->GetRect(),
+        .CurrencyCountingAnimation = count};
     const auto targets = GetFeature<CurrencyAnimationEffectFeature>();
     Keep(targets->RegisterCurrencyTarget(ItemType::Chest, target));
     Keep(targets->RegisterCurrencyTarget(ItemType::Wildcard, target));
@@ -145,9 +145,9 @@ void LobbyChestsButtonController::UpdateCount() {
 void LobbyChestsButtonController::ShowChestsTooltip() {
     if (IsDisposed() || GetFeature<GlobalCollectionFeature>()->IsLocked()) return;
     GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "gc_chest_icon",
-                                               .Priority = 9,
-                                               .HighlightedElements = {View()->ViewTarget()},
-                                               .DisplayOnPopup = false});
+        .Priority = 9,
+        .HighlightedElements = {View()->ViewTarget()},
+        .DisplayOnPopup = false});
 }
 
 void LobbyChestsButtonController::UpdateButtonState() {

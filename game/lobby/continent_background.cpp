@@ -39,8 +39,8 @@ void ContinentBackgroundController::LoadAsset() {
     _isLoading = true;
     const BgLoadRequest request = std::move(_bgLoadRequests.front());
     _bgLoadRequests.pop();
-    const auto finish = [this, self = shared_from_this(),
-                         request](const Result<stage::Ref<ContinentBackgroundView>>& background) {
+    const auto finish = [this, self = shared_from_this(), request](
+                            const Result<stage::Ref<ContinentBackgroundView>>& background) {
         _isLoading = false;
         if (IsDisposed()) {
             if (background.Data()) background.Data()->DestroyView();

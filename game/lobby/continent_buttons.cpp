@@ -58,8 +58,8 @@ class ContinentButtonTransition final : public Transition {
     stage::Tween _rotatingTween;
 
     STAGE_DESCRIBE(ContinentButtonTransition, (Transition), _characterRect, _hlFrame, _hlRotator, _rotationAngle,
-                    _rotationTime, _rotationTransition, _characterScale, _charScaleUpDuration,
-                   _charScaleDownDuration, _charScaleTransition)
+        _rotationTime, _rotationTransition, _characterScale, _charScaleUpDuration, _charScaleDownDuration,
+        _charScaleTransition)
 };
 
 REGISTER_SCREEN(BaseContinentButtonView, ContinentButtonController);
@@ -126,14 +126,14 @@ void ContinentButtonGroupController::LoadContinents() {
     for (const int id : Data()->ContinentIds) {
         if (!continents.Find(id)) continue;
         queue.AndOptional([this, id](ResultCallback done) {
-            const auto keep = [this, self = shared_from_this(), id,
-                               done](const Result<stage::Ref<BaseContinentButtonView>>& button) {
+            const auto keep = [this, self = shared_from_this(), id, done](
+                                  const Result<stage::Ref<BaseContinentButtonView>>& button) {
                 if (button.Success()) _continentPrefabs[id] = button.Data();
                 else Debugger::LogError("Failed to load a continent with id #" + std::to_string(id));
                 done(button);
             };
-            GetAssetBundlesService()->LoadAsset<BaseContinentButtonView>("Continent" + std::to_string(id), keep,
-                                                                         {.Instantiate = false});
+            GetAssetBundlesService()->LoadAsset<BaseContinentButtonView>(
+                "Continent" + std::to_string(id), keep, {.Instantiate = false});
         });
     }
     queue.Finally([this](const Result<>&) {

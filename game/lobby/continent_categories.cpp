@@ -33,7 +33,7 @@ private:
     stage::Ref<stage::Text> _title;
     stage::Color _titleColor{1, 1, 1, 1}, _currentTitleColor;
     STAGE_DESCRIBE(ContinentsButtonView, (CategoryButtonView), _continentIds, _currentPlate, _title, _titleColor,
-                   _currentTitleColor)
+        _currentTitleColor)
 };
 class ToursButtonView final : public ContinentsButtonView {
     STAGE_DESCRIBE(ToursButtonView, (ContinentsButtonView))
@@ -111,8 +111,7 @@ private:
     stage::RoutineHandle _iconAnimation;
 
     STAGE_DESCRIBE(WorldTourV2ButtonView, (CategoryButtonView), _continentButtonViews, _continentViews, _anim,
-                   _showIconClip, _showContinentClip, _iconTimer, _continentTimer, _showIconContainer,
-                   _showContinentContainer)
+        _showIconClip, _showContinentClip, _iconTimer, _continentTimer, _showIconContainer, _showContinentContainer)
 };
 
 class WorldTourV2ButtonController final : public BaseButtonController<WorldTourV2ButtonView> {

@@ -7,8 +7,8 @@
 
 namespace Engine {
 
-void CountingNumber::Count(std::int64_t increment, float seconds, std::function<void(std::int64_t)> show,
-                           std::function<void()> onComplete) {
+void CountingNumber::Count(
+    std::int64_t increment, float seconds, std::function<void(std::int64_t)> show, std::function<void()> onComplete) {
     _countingTween.Complete();
     _countingTween = stage::Tween::Value(_value, _value + increment, seconds, std::move(show));
     _countingTween.OnComplete([onComplete = std::move(onComplete)] {
@@ -26,8 +26,8 @@ std::string CurrencyButtonViewBase::FormatCurrencyValue(std::int64_t amount) con
     return _trimValues ? CurrencyUtils::FormatCurrencyDefault(amount, LimitToFormat) : std::to_string(amount);
 }
 
-void CurrencyButtonViewBase::CurrencyCountingAnimation(std::int64_t increment, float seconds,
-                                                       std::function<void()> onComplete) {
+void CurrencyButtonViewBase::CurrencyCountingAnimation(
+    std::int64_t increment, float seconds, std::function<void()> onComplete) {
     _amount.Count(
         increment, seconds, [this](std::int64_t amount) { SetCurrencyAmount(amount); }, std::move(onComplete));
 }
@@ -65,18 +65,18 @@ void CurrencyWidgetControllerBase::OnSalesUpdated() {
 }
 
 void CurrencyWidgetControllerBase::CurrencyAnimationSubscribe() {
-    const auto count = [button = stage::Ref<CurrencyButtonViewBase>(&Button())](std::int64_t amount, float seconds,
-                                                                                std::function<void()> done) {
+    const auto count = [button = stage::Ref<CurrencyButtonViewBase>(&Button())](
+                           std::int64_t amount, float seconds, std::function<void()> done) {
         // It may have gone with its screen while the coins were flying.
         if (button) button->CurrencyCountingAnimation(amount, seconds, std::move(done));
         else done();
     };
     Keep(GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(
         _itemType, {.TargetTransform = Button().ViewTarget(),
-                    .ViewTransform = Button().GetRect(),
-                    .ShownMeanwhile = Button().ShownMeanwhile(),
-                    .CurrencyButtonView = Button().Button(),
-                    .CurrencyCountingAnimation = count}));
+                       .ViewTransform = Button().GetRect(),
+                       .ShownMeanwhile = Button().ShownMeanwhile(),
+                       .CurrencyButtonView = Button().Button(),
+                       .CurrencyCountingAnimation = count}));
 }
 
 }  // namespace Engine

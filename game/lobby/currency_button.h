@@ -23,7 +23,7 @@ public:
     void Set(std::int64_t value) { _value = value; }
     // One that still counts jumps to its end first.
     void Count(std::int64_t increment, float seconds, std::function<void(std::int64_t)> show,
-               std::function<void()> onComplete);
+        std::function<void()> onComplete);
     // At its end, so that whoever waits for it hears of it.
     void Stop() { _countingTween.Complete(); }
 
@@ -59,8 +59,8 @@ private:
     bool _trimValues = true;
     CountingNumber _amount;
 
-    STAGE_DESCRIBE(CurrencyButtonViewBase, (SubView<>), IsAnimationTarget, _button, _amountText, _shownMeanwhile, _freeRibbon,
-                   _saleRibbon, _trimValues)
+    STAGE_DESCRIBE(CurrencyButtonViewBase, (SubView<>), IsAnimationTarget, _button, _amountText, _shownMeanwhile,
+        _freeRibbon, _saleRibbon, _trimValues)
 };
 
 // What the controllers of all of them do, whatever their views are.

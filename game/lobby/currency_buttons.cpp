@@ -125,7 +125,7 @@ private:
     stage::Ref<TimerText> _timerText;
 
     STAGE_DESCRIBE(LobbyTimedBoosterBtnView, (CurrencyButtonViewBase), _progressBar, _purchaseState, _activeState,
-                   _runsOut, _offer, _timerText)
+        _runsOut, _offer, _timerText)
 };
 
 class TimedBoosterBtnWidgetController final
@@ -152,8 +152,8 @@ void TimedBoosterBtnWidgetController::CurrencyAnimationSubscribe() {
         [this](const std::shared_ptr<TimedBoosterAnimEffectController>& effect) {
             if (effect->Booster->Origin == "daubAlert")
                 effect->ContinueEffect({.TargetTransform = View()->ViewTarget(),
-                                        .ViewTransform = View()->GetRect(),
-                                        .ShownMeanwhile = View()->ShownMeanwhile()});
+                    .ViewTransform = View()->GetRect(),
+                    .ShownMeanwhile = View()->ShownMeanwhile()});
         }));
 }
 

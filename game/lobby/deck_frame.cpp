@@ -30,8 +30,8 @@ DeckFrame::Fit DeckFrame::FitInto(stage::Vector2 room) const {
 void DeckFrame::Arrange() {
     if (!GetRect() || !_deck || !_leftArrow || !_rightArrow || _cardSize.x <= 0 || _cardSize.y <= 0) return;
     const stage::Padding& taken = stage::Get<DeckRoom>().Taken();
-    const Fit fit = FitInto(GetRect()->Size() -
-                            stage::Vector2{taken.Along(stage::Axis::Horizontal), taken.Along(stage::Axis::Vertical)});
+    const Fit fit = FitInto(
+        GetRect()->Size() - stage::Vector2{taken.Along(stage::Axis::Horizontal), taken.Along(stage::Axis::Vertical)});
     _deck->SetLocalScale({fit.Scale, fit.Scale, 1});
     if (_cards) _cards->SetNeighbours(fit.Neighbours);
 

@@ -57,7 +57,7 @@ private:
     stage::Subscription _following;
 
     STAGE_DESCRIBE(DeckFrame, (BaseEngineBehaviour), _deck, _leftArrow, _rightArrow, _cards, _cardSize, _neighbourWidth,
-                   _mostNeighbours, _arrowSize)
+        _mostNeighbours, _arrowSize)
 };
 
 }  // namespace Engine

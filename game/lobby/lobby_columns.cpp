@@ -87,8 +87,8 @@ void LobbyColumns::Arrange(const Tiles& left, const Tiles& right) {
     stage::Get<DeckRoom>().SetTaken(taken);
 }
 
-stage::Vector2 LobbyColumns::Fill(stage::RectTransform& column, const Tiles& tiles, const Look& look,
-                                  bool isShelf) const {
+stage::Vector2 LobbyColumns::Fill(
+    stage::RectTransform& column, const Tiles& tiles, const Look& look, bool isShelf) const {
     const int count = static_cast<int>(tiles.size());
     // Its glass.
     if (auto* const image = column.Find<stage::Image>()) image->SetEnabled(count > 0);
@@ -108,7 +108,7 @@ stage::Vector2 LobbyColumns::Fill(stage::RectTransform& column, const Tiles& til
         rect.SetPivot({0.5f, 0.5f});
         rect.SetLocalScale({look.Scale, look.Scale, 1});
         rect.SetAnchoredPosition({(tile.x - length(step.x, inRow)) / 2 + step.x * static_cast<float>(i % across),
-                                  (length(step.y, down) - tile.y) / 2 - step.y * static_cast<float>(row)});
+            (length(step.y, down) - tile.y) / 2 - step.y * static_cast<float>(row)});
     }
     return column.Size();
 }

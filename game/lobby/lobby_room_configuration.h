@@ -24,8 +24,8 @@ private:
     int _newEventsContinentId = 0;
     std::vector<int> _aliveContinentIds;
 
-    STAGE_DESCRIBE(LobbyRoomConfiguration, (BaseFeatureConfig), _defaultContinentId, _newEventsContinentId,
-                   _aliveContinentIds)
+    STAGE_DESCRIBE(
+        LobbyRoomConfiguration, (BaseFeatureConfig), _defaultContinentId, _newEventsContinentId, _aliveContinentIds)
 };
 
 // The last room that was played, as this device remembers it. Rooms of sagas don't count.

@@ -52,10 +52,9 @@ void LobbyRoomFeature::Initialize() {
     const auto actions = GetService<IActionService>();
     actions->BindAction(BingoActions::GoToLobby, [this](ResultCallback done) { GoToLobby(std::move(done)); });
     actions->BindAction(BingoActions::GoToContinent,
-                        [this](int continentId, ResultCallback done) { SetContinentActionButton(continentId, done); });
-    actions->BindAction(BingoActions::GoToLobbyContinent, [this](int continentId, ResultCallback done) {
-        GoToLobbyContinent(continentId, std::move(done));
-    });
+        [this](int continentId, ResultCallback done) { SetContinentActionButton(continentId, done); });
+    actions->BindAction(BingoActions::GoToLobbyContinent,
+        [this](int continentId, ResultCallback done) { GoToLobbyContinent(continentId, std::move(done)); });
 }
 
 void LobbyRoomFeature::OnDispose() {
@@ -158,7 +157,7 @@ std::vector<const GameContentRoom*> LobbyRoomFeature::FilterRooms(const GameCont
     if (tutorial->ShowOnlyTutorialRooms()) return {tutorial->GcTutorialRoom()};
     std::vector<const GameContentRoom*> rooms;
     std::ranges::copy_if(continent.Rooms, std::back_inserter(rooms),
-                         [this](const GameContentRoom* room) { return IsRoomShowable(*room); });
+        [this](const GameContentRoom* room) { return IsRoomShowable(*room); });
     return rooms;
 }
 
@@ -287,16 +286,17 @@ void LobbyRoomFeature::SetContinentBackground(int continentId, ResultCallback on
     SetContinentBackground(shown, shown != _continent->Id, NoRoom, std::move(onComplete));
 }
 
-void LobbyRoomFeature::SetContinentBackground(int continentId, bool enableTransition, int roomId,
-                                              ResultCallback onComplete) {
+void LobbyRoomFeature::SetContinentBackground(
+    int continentId, bool enableTransition, int roomId, ResultCallback onComplete) {
     // Between the end of a round and the next cards he is still at that place.
     const auto room = roomId > 0 ? GetFeature<RoomFeature>()->Data() : nullptr;
     const bool isThere = room && room->RoomId == roomId && room->LobbyRoomIdConfig;
-    _continentBackgroundController->LoadContinentAsset({.ContinentId = continentId,
-                                                        .RoomId = roomId,
-                                                        .RoomScenery = isThere ? room->LobbyRoomIdConfig->Scenery : "",
-                                                        .EnableTransition = enableTransition},
-                                                       std::move(onComplete));
+    _continentBackgroundController->LoadContinentAsset(
+        {.ContinentId = continentId,
+            .RoomId = roomId,
+            .RoomScenery = isThere ? room->LobbyRoomIdConfig->Scenery : "",
+            .EnableTransition = enableTransition},
+        std::move(onComplete));
 }
 
 void LobbyRoomFeature::GoToLobby(ResultCallback onComplete) {
@@ -335,8 +335,8 @@ void LobbyRoomFeature::LeaveRoomForLobby(std::function<void()> onLeft) {
 }
 
 void LobbyRoomFeature::GoToLobbyState(const ResultCallback& onComplete) {
-    GetService<ClientFSM>()->PerformTransition(StateTransitionId::ToLobby,
-                                               [this](const Result<>&) { HideLoadingScreen(); });
+    GetService<ClientFSM>()->PerformTransition(
+        StateTransitionId::ToLobby, [this](const Result<>&) { HideLoadingScreen(); });
     if (onComplete) onComplete({});
 }
 

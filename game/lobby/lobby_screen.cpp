@@ -34,11 +34,11 @@ void LobbyController::OnViewLoaded() {
     const bool isNewcomer = IsNewcomer(*GetFeatureResolver());
     tooltips->ShowTooltip({.TooltipId = "newlobby_welcome", .Priority = 2, .DisplayOnPopup = false}, isFirstVisit);
     tooltips->ShowTooltip({.TooltipId = "newlobby_welcome_gift",
-                           .Type = TooltipType::CurrencyTooltip,
-                           .Priority = 1,
-                           .DisplayOnPopup = false,
-                           .Gift = GetFeature<UserStateFeature>()->GrantWelcomeGift()},
-                          isFirstVisit);
+                              .Type = TooltipType::CurrencyTooltip,
+                              .Priority = 1,
+                              .DisplayOnPopup = false,
+                              .Gift = GetFeature<UserStateFeature>()->GrantWelcomeGift()},
+        isFirstVisit);
     tooltips->ShowTooltip(
         {.TooltipId = "newlobby_tutorial", .Priority = 5, .DisplayOnPopup = false, .StateRestriction = true},
         isNewcomer);

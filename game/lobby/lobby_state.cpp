@@ -37,9 +37,8 @@ void LobbyState::OnStateEnter(ResultCallback onComplete) {
     queue.EnableLogs();
     _isSkipped = GetFeature<SkipLobbyTutorialFeature>()->IsDue();
     if (!_isSkipped) AddScreens(queue);
-    queue.AndOptional([texts = GetService<ILocalizationService>()](ResultCallback done) {
-        texts->LoadSelectedOrDefaultLanguage(std::move(done));
-    });
+    queue.AndOptional([texts = GetService<ILocalizationService>()](
+                          ResultCallback done) { texts->LoadSelectedOrDefaultLanguage(std::move(done)); });
     const auto tracked = GetService<IBingoAnalyticsService>()->Track(EventName::lobby_shown, std::move(onComplete));
     queue.Finally([this, self = shared_from_this(), tracked](const Result<>& result) {
         OnLobbyInitialized(result);
@@ -57,7 +56,7 @@ void LobbyState::AddScreens(OperationsQueue& queue) {
         hasNewBar ? CreateController<LobbyBottomPanelV2Controller>() : CreateController<LobbyBottomPanelController>();
 
     for (const std::shared_ptr<ControllerBase>& screen :
-         std::initializer_list<std::shared_ptr<ControllerBase>>{lobby, _postcardWidget, topPanel, bottomPanel})
+        std::initializer_list<std::shared_ptr<ControllerBase>>{lobby, _postcardWidget, topPanel, bottomPanel})
         queue.And([screen](ResultCallback done) { screen->Initialize(std::move(done)); });
     AddSteps(queue, OpenLobby, GetServiceResolver());
     const auto preloader = GetFeature<PreLoaderFeature>();

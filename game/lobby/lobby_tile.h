@@ -68,7 +68,7 @@ private:
     int _hopsInVain = 0;
 
     STAGE_DESCRIBE(LobbyTile, (BaseEngineBehaviour), _button, _picture, _badge, _lock, _badgeText, _lockText,
-                   _plateText, _time, _body, _calling, _callText)
+        _plateText, _time, _body, _calling, _callText)
 };
 
 }  // namespace Engine

@@ -61,12 +61,12 @@ REGISTER_SCREEN(UserLevelView, UserLevelViewController);
 void LobbyPlayerInfoController::OnViewLoaded() {
     View()->ProfilePictureView->ShowOwn();
     GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "newlobby_tutorial2",
-                                               .UseArrow = true,
-                                               .Priority = 4,
-                                               .HighlightedElements = {View()->ViewTarget()},
-                                               .DisplayOnPopup = false,
-                                               .StateRestriction = true},
-                                              IsNewcomer(*GetFeatureResolver()));
+                                                  .UseArrow = true,
+                                                  .Priority = 4,
+                                                  .HighlightedElements = {View()->ViewTarget()},
+                                                  .DisplayOnPopup = false,
+                                                  .StateRestriction = true},
+        IsNewcomer(*GetFeatureResolver()));
     CatchCollectibles();
 
     const auto counts = GetFeature<ButtonCounts>();
@@ -78,8 +78,7 @@ void LobbyPlayerInfoController::OnViewLoaded() {
 }
 
 void LobbyPlayerInfoController::CatchCollectibles() {
-    const CurrencyTargetContext picture{
-        .TargetTransform = View()->ViewTarget(),
+    const CurrencyTargetContext picture{.TargetTransform = View()->ViewTarget(),
         .ViewTransform = View()->GetRect(),
         .CurrencyCountingAnimation = [](std::int64_t, float, const std::function<void()>& done) { done(); }};
     const auto targets = GetFeature<CurrencyAnimationEffectFeature>();

@@ -80,7 +80,7 @@ void PostcardNavigationWidgetController::OnInitialize(ResultCallback operationCo
             if (result.Success()) ShowCards();
             else
                 Debugger::LogError("[Controller][PostcardWidget]Failed load assets for continent",
-                                   result.ToString() + ", " + std::to_string(_continent->Id));
+                    result.ToString() + ", " + std::to_string(_continent->Id));
             if (coversScreen) HideLoadingScreen();
             operationComplete(result);
         });
@@ -108,8 +108,8 @@ void PostcardNavigationWidgetController::LoadTourIcon(ResultCallback onComplete)
 }
 
 void PostcardNavigationWidgetController::LoadContinentBackground(ResultCallback onComplete) {
-    GetFeature<LobbyRoomFeature>()->SetContinentBackground(_continent->Id, true, LobbyRoomFeature::NoRoom,
-                                                           std::move(onComplete));
+    GetFeature<LobbyRoomFeature>()->SetContinentBackground(
+        _continent->Id, true, LobbyRoomFeature::NoRoom, std::move(onComplete));
 }
 
 void PostcardNavigationWidgetController::ChooseRooms() {
@@ -147,11 +147,11 @@ std::shared_ptr<const stage::Sprite> PostcardNavigationWidgetController::Picture
 
 void PostcardNavigationWidgetController::PrepareNextCards() {
     LoadPictures(_selectedCardIndex, Prepared, WhileAlive([this](const Result<>&) {
-                     const auto& looks = GetFeature<LobbyRoomFeature>()->RoomConfigs();
-                     for (int i = 0; i < std::ssize(_rooms); ++i)
-                         if (const auto look = looks.find(_rooms[i]->Id); look != looks.end())
-                             Card(i)->SetPictures(Picture(look->second->Postcard), Picture(look->second->Host));
-                 }));
+        const auto& looks = GetFeature<LobbyRoomFeature>()->RoomConfigs();
+        for (int i = 0; i < std::ssize(_rooms); ++i)
+            if (const auto look = looks.find(_rooms[i]->Id); look != looks.end())
+                Card(i)->SetPictures(Picture(look->second->Postcard), Picture(look->second->Host));
+    }));
 }
 
 void PostcardNavigationWidgetController::ShowCards() {
@@ -258,8 +258,8 @@ void PostcardNavigationWidgetController::InitializeRoomCardView(int cardIndex) {
             .UnlockAchievementName = GetFeature<AchievementFeature>()->GetUnlockAchievementName(room),
         },
         {.OnPlay = [this] { OnPlayBtnClicked(); },
-         .OnContinentCollection = openCollection(continentCollection),
-         .OnRoomCollection = openCollection(roomCollection)},
+            .OnContinentCollection = openCollection(continentCollection),
+            .OnRoomCollection = openCollection(roomCollection)},
         lobby->IsEarlyAccessAvailable());
     card.StartCloseTimer([this, id = room.Id] { OnPostcardTimerEnd(id); }, room.AllEndsAt, isPlayable);
     card.ShowWebappEarlyAccessTag(lobby->IsRoomPlayableOnlyOnWebappOrAllExceptFacebook(room));
@@ -320,19 +320,19 @@ void PostcardNavigationWidgetController::ImmediateScrollTo(int roomId) {
     if (index < 0) {
         const bool isKnown = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(roomId) != nullptr;
         return Debugger::LogError("[Controller][PostcardWidget] ImmediateScrollTo, no room in _rooms",
-                                  "room " + std::to_string(roomId) + ", absent " + (isKnown ? "True" : "False") + ", " +
-                                      GetFeature<LoginFeature>()->LoginData()->gamecontentversion());
+            "room " + std::to_string(roomId) + ", absent " + (isKnown ? "True" : "False") + ", " +
+                GetFeature<LoginFeature>()->LoginData()->gamecontentversion());
     }
     LoadPictures(index, Seen, WhileAlive([this, roomId](const Result<>&) {
-                     const int card = CardOf(roomId);
-                     if (card < 0) return;
-                     Card(_selectedCardIndex)->SetHeaderOpacity(0);
-                     _selectedCardIndex = card;
-                     for (const auto& card : View()->PostcardViews) card->GetObject().SetAsLastSibling();
-                     RefreshTreasureIslandStamps();
-                     ScrollToSelectedPostcard(false);
-                     PrepareNextCards();
-                 }));
+        const int card = CardOf(roomId);
+        if (card < 0) return;
+        Card(_selectedCardIndex)->SetHeaderOpacity(0);
+        _selectedCardIndex = card;
+        for (const auto& card : View()->PostcardViews) card->GetObject().SetAsLastSibling();
+        RefreshTreasureIslandStamps();
+        ScrollToSelectedPostcard(false);
+        PrepareNextCards();
+    }));
 }
 
 void PostcardNavigationWidgetController::ScrollToSelectedPostcard(bool isAnimated) {
@@ -381,8 +381,8 @@ void PostcardNavigationWidgetController::SwitchToTheNextContinent() {
     // The first card lies rightmost: behind it is the next continent.
     const int candidate = place + (_selectedCardIndex <= 0 ? 1 : -1);
     CardsDirection = candidate < place ? Direction::Left : Direction::Right;
-    GetFeature<LobbyRoomFeature>()->SetContinent(_continents[(candidate + count) % count]->Id,
-                                                 LobbyRoomFeature::NoRoom);
+    GetFeature<LobbyRoomFeature>()->SetContinent(
+        _continents[(candidate + count) % count]->Id, LobbyRoomFeature::NoRoom);
 }
 
 void PostcardNavigationWidgetController::ComeBack() {
@@ -423,8 +423,8 @@ void PostcardNavigationWidgetView::OnWake() {
     _presses += _arrowRightBtn->OnClick.Subscribe([this] { ScrollItem(Direction::Left); });
 }
 
-void PostcardNavigationWidgetView::Initialize(std::vector<stage::Ref<PostcardView>> postcards,
-                                              ScrollCallback onScroll) {
+void PostcardNavigationWidgetView::Initialize(
+    std::vector<stage::Ref<PostcardView>> postcards, ScrollCallback onScroll) {
     PostcardViews = std::move(postcards);
     _onScroll = std::move(onScroll);
 }

@@ -66,9 +66,8 @@ private:
     stage::Subscriptions _presses;
 
     STAGE_DESCRIBE(PostcardNavigationWidgetView, (BaseView<>), _arrowLeftBtn, _arrowRightBtn, _cardHolder,
-                   _navigationWidgetTransition, _postcardPrefab, _tourIconPrefix, _continentGroupIds, _worldTourIconId,
-                   _background, _leftArrowGo, _rightArrowGo, _showTreasureIslandStamp,
-                   _showTreasureIslandStampOnFrontCardOnly)
+        _navigationWidgetTransition, _postcardPrefab, _tourIconPrefix, _continentGroupIds, _worldTourIconId,
+        _background, _leftArrowGo, _rightArrowGo, _showTreasureIslandStamp, _showTreasureIslandStampOnFrontCardOnly)
 };
 
 }  // namespace Engine

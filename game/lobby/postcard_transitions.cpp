@@ -40,7 +40,7 @@ float PostcardNavigationWidgetTransition::ScaleOf(int steps) const {
 
 void PostcardNavigationWidgetTransition::In() {
     Zoom(_endScale, _endTransperancy, _useScaleAnimCurveIn ? &_scaleAnimCurveIn : nullptr, _scaleAnimEaseIn,
-         _fadeAnimCurveIn);
+        _fadeAnimCurveIn);
 }
 
 void PostcardNavigationWidgetTransition::Out() {
@@ -50,11 +50,11 @@ void PostcardNavigationWidgetTransition::Out() {
         _canvasExtension->Init();
     }
     Zoom(_initialScale, _initialTransperancy, _useScaleAnimCurveOut ? &_scaleAnimCurveOut : nullptr, _scaleAnimEaseOut,
-         _fadeAnimCurveOut);
+        _fadeAnimCurveOut);
 }
 
-void PostcardNavigationWidgetTransition::Zoom(float scale, float alpha, const stage::Curve* curve, stage::Ease ease,
-                                              const stage::Curve& fadeCurve) {
+void PostcardNavigationWidgetTransition::Zoom(
+    float scale, float alpha, const stage::Curve* curve, stage::Ease ease, const stage::Curve& fadeCurve) {
     const Tween zoom = Tween::Scale(_containerTransform, scale, _cardAnimTime);
     curve ? zoom.SetEase(*curve) : zoom.SetEase(ease);
     Play(zoom);
@@ -72,8 +72,8 @@ void PostcardNavigationWidgetTransition::Initialize() {
     RunBtnAnimation(_rightArrowRect, _initialRightArrowPosX, 1);
 }
 
-void PostcardNavigationWidgetTransition::RunBtnAnimation(const stage::Ref<stage::RectTransform>& arrow,
-                                                         float initialPosX, int direction) {
+void PostcardNavigationWidgetTransition::RunBtnAnimation(
+    const stage::Ref<stage::RectTransform>& arrow, float initialPosX, int direction) {
     if (!arrow) return;
     arrow->SetAnchoredPosition({initialPosX, arrow->AnchoredPosition().y});
     _arrowTweensCollection.Register(stage::Decorate(

@@ -83,12 +83,11 @@ private:
     TweensCollection _arrowTweensCollection;
 
     STAGE_DESCRIBE(PostcardNavigationWidgetTransition, (Transition), _cardTransitionTime, _cardRotationAngle,
-                   _cardXOffsetValue, _cardScaleReductionValue, _view, _lastVisibleCardIndex, _leftArrowRect,
-                   _rightArrowRect, _initialLeftArrowPosX, _initialRightArrowPosX, _arrowAnimOffsetX, _arrowAnimLen,
-                   _easeType, _containerTransform, _initialScale, _endScale, _initialTransperancy, _endTransperancy,
-                   _cardAnimTime, _bgCardAppearDelay, _bgCardAppearTime, _canvasExtension, _canvasGroup,
-                   _scaleAnimEaseIn, _scaleAnimEaseOut, _useScaleAnimCurveIn, _useScaleAnimCurveOut, _scaleAnimCurveIn,
-                   _scaleAnimCurveOut, _fadeAnimCurveIn, _fadeAnimCurveOut)
+        _cardXOffsetValue, _cardScaleReductionValue, _view, _lastVisibleCardIndex, _leftArrowRect, _rightArrowRect,
+        _initialLeftArrowPosX, _initialRightArrowPosX, _arrowAnimOffsetX, _arrowAnimLen, _easeType, _containerTransform,
+        _initialScale, _endScale, _initialTransperancy, _endTransperancy, _cardAnimTime, _bgCardAppearDelay,
+        _bgCardAppearTime, _canvasExtension, _canvasGroup, _scaleAnimEaseIn, _scaleAnimEaseOut, _useScaleAnimCurveIn,
+        _useScaleAnimCurveOut, _scaleAnimCurveIn, _scaleAnimCurveOut, _fadeAnimCurveIn, _fadeAnimCurveOut)
 };
 
 }  // namespace Engine

@@ -29,8 +29,8 @@ void SetSprite(const stage::Ref<stage::Image>& image, const std::shared_ptr<cons
 }
 
 // Hidden while nothing runs.
-void ShowBooster(BoosterCountdown& countdown, std::shared_ptr<TimedBoosterUser> booster,
-                 const stage::Ref<TimerText>& timer) {
+void ShowBooster(
+    BoosterCountdown& countdown, std::shared_ptr<TimedBoosterUser> booster, const stage::Ref<TimerText>& timer) {
     if (!timer) return;
     const bool isRunning = booster && booster->IsActive();
     timer->GetObject().SetActive(isRunning);
@@ -85,8 +85,8 @@ void PostcardView::ShowTitle() {
         _worldTourPuzzlePieces->Child(i)->SetActive(static_cast<int>(i) + 1 == _data->Continent.Id);
 }
 
-void PostcardView::SetPictures(std::shared_ptr<const stage::Sprite> postcard,
-                               std::shared_ptr<const stage::Sprite> host) {
+void PostcardView::SetPictures(
+    std::shared_ptr<const stage::Sprite> postcard, std::shared_ptr<const stage::Sprite> host) {
     if (_data->Postcard == postcard && _data->Host == host) return;
     _data->Postcard = std::move(postcard);
     _data->Host = std::move(host);
@@ -137,13 +137,13 @@ void PostcardView::ShowWebappEarlyAccessTag(bool isShown) { SetShown(_tagWebappE
 
 // Collections
 
-std::optional<PostcardView::Progress> PostcardView::ProgressOf(const GameContentCollection* collection,
-                                                               int tier) const {
+std::optional<PostcardView::Progress> PostcardView::ProgressOf(
+    const GameContentCollection* collection, int tier) const {
     const auto* collectibles = collection ? collection->Collectibles.Find(tier) : nullptr;
     if (!collectibles) return {};
     const auto isOwned = [this](const GameContentCollectible* one) { return _data->UserCollectibles[one->Id] > 0; };
-    return Progress{static_cast<int>(std::ranges::count_if(*collectibles, isOwned)),
-                    static_cast<int>(collectibles->size())};
+    return Progress{
+        static_cast<int>(std::ranges::count_if(*collectibles, isOwned)), static_cast<int>(collectibles->size())};
 }
 
 void PostcardView::UpdateCollections(int roomTier, int continentTier) {

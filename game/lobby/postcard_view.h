@@ -31,7 +31,7 @@ public:
     TextFormatter _levelFormatter;
 
     STAGE_DESCRIBE(PostcardEdge, (BaseEngineBehaviour), _host, _titleTxt, _unlockTxt, _lockComponent,
-                   _comingSoonComponent, _timerTxt, _levelFormatter)
+        _comingSoonComponent, _timerTxt, _levelFormatter)
 };
 
 class PostcardView final : public BaseView<> {
@@ -123,15 +123,14 @@ private:
     BoosterCountdown _doubleAchievementCountdown, _roomDiscountCountdown;
 
     STAGE_DESCRIBE(PostcardView, (BaseView<>), _playBtn, _roomCollectionBtn, _continentCollectionBtn,
-                   _continentCollectiblesCountTxt, _worldTourPuzzlePieces, _tourIcon, _titleRibbon, _continentTxt,
-                   _titleTxt, _roomTitleIcon, _timerTxt, _cardImg, _host, _tierTxt, _roomCollectiblesCountTxt,
-                   _roomProgressBar, _tradeSign, _cardCanvasGroup, _headerCanvasGroup, _edgesCanvasGroup, _edges,
-                   _unlockTxt, _lockComponent, _comingSoonComponent, _comingSoonPostcard, _webappEarlyAccessPostcard,
-                   _tagHighRoller, _tagLuckNumbers, _tagNoPowerUps, _tagSpecialPatterns, _tagWebappEarlyAccess, _frame,
-                   _defaultSprite, _highlightedSprite, _textFormatter, _achievementLockFormatter,
-                   _doubleAchievementTimer, _roomDiscountTimer, _treasureIslandStampContainer, _titleContainer,
-                   _playBtnRectTransform, _initialScale, _endScale, _animTime, _delayBeforeTitleShowsUp,
-                   _delayBeforePlayBtnShowsUp, _animEase)
+        _continentCollectiblesCountTxt, _worldTourPuzzlePieces, _tourIcon, _titleRibbon, _continentTxt, _titleTxt,
+        _roomTitleIcon, _timerTxt, _cardImg, _host, _tierTxt, _roomCollectiblesCountTxt, _roomProgressBar, _tradeSign,
+        _cardCanvasGroup, _headerCanvasGroup, _edgesCanvasGroup, _edges, _unlockTxt, _lockComponent,
+        _comingSoonComponent, _comingSoonPostcard, _webappEarlyAccessPostcard, _tagHighRoller, _tagLuckNumbers,
+        _tagNoPowerUps, _tagSpecialPatterns, _tagWebappEarlyAccess, _frame, _defaultSprite, _highlightedSprite,
+        _textFormatter, _achievementLockFormatter, _doubleAchievementTimer, _roomDiscountTimer,
+        _treasureIslandStampContainer, _titleContainer, _playBtnRectTransform, _initialScale, _endScale, _animTime,
+        _delayBeforeTitleShowsUp, _delayBeforePlayBtnShowsUp, _animEase)
 };
 
 }  // namespace Engine

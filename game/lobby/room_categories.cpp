@@ -46,7 +46,7 @@ private:
     bool _isLocked = false;
 
     STAGE_DESCRIBE(FeaturedRoomButtonView, (BaseView<const FeaturedRoomData>), DoubleAchievementTimer, _button, _icon,
-                   _disabledColor, _activeColor, _titleTxt, _lock, _timerText)
+        _disabledColor, _activeColor, _titleTxt, _lock, _timerText)
 };
 
 class FeaturedRoomButtonController final : public BaseViewController<FeaturedRoomButtonView, const FeaturedRoomData> {
@@ -77,9 +77,9 @@ void FeaturedRoomButtonController::OnViewLoaded() {
         [this, lobby] { lobby->SetContinent(Data()->ContinentId, Data()->Room->Id); }));
     if (lobby->IsRoomPlayable(room, true))
         CountDownTo(View()->TimeLeft(), room.AllEndsAt, WhileAlive([this] {
-                        // The hall's own people go on seeing it.
-                        if (!GetFeature<LoginFeature>()->IsSystemUser()) Dispose();
-                    }));
+            // The hall's own people go on seeing it.
+            if (!GetFeature<LoginFeature>()->IsSystemUser()) Dispose();
+        }));
 
     const auto& collections = GetFeature<GameContentFeature>()->GetGameContentModel().CollectionsById;
     if (const GameContentCollection* collection = collections.Find(room.CollectionId))
@@ -138,8 +138,8 @@ void NewCategoryButtonController::ChooseRooms() {
     const auto lobby = GetFeature<LobbyRoomFeature>();
     for (const auto& [id, room] : model.Rooms)
         if (room->FeaturedRoomsDisplayOrderId > 0 && lobby->IsRoomShowable(*room)) _rooms.emplace_back(*room);
-    std::ranges::stable_sort(_rooms, {},
-                             [](const FeaturedRoomData& data) { return data.Room->FeaturedRoomsDisplayOrderId; });
+    std::ranges::stable_sort(
+        _rooms, {}, [](const FeaturedRoomData& data) { return data.Room->FeaturedRoomsDisplayOrderId; });
     const int most = View()->MaxFeaturedRooms();
     if (std::ssize(_rooms) > most) _rooms.erase(_rooms.begin() + most, _rooms.end());
     for (const auto& [id, continent] : model.Continents)
@@ -184,10 +184,10 @@ class EventsCategoryButtonController final : public BaseButtonController<EventsC
         View()->GetObject().SetActive(_count > 0);
         BaseButtonController::OnViewLoaded();
         GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "saga_lobby_button",
-                                                   .UseArrow = true,
-                                                   .HighlightedElements = {View()->GetRect()},
-                                                   .DisplayOnPopup = false},
-                                                  _count > 0);
+                                                      .UseArrow = true,
+                                                      .HighlightedElements = {View()->GetRect()},
+                                                      .DisplayOnPopup = false},
+            _count > 0);
     }
     void CreateContent() override;
     void ReleaseContent() override {

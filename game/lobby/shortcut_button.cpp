@@ -50,12 +50,12 @@ void LobbyInboxButtonController::OnViewLoaded() {
     // Nobody is shown a button that is not there.
     const bool isThere = View()->GetObject().IsActive();
     GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "newlobby_tutorial4",
-                                               .UseArrow = true,
-                                               .Priority = 2,
-                                               .HighlightedElements = {View()->ViewTarget()},
-                                               .DisplayOnPopup = false,
-                                               .StateRestriction = true},
-                                              isThere && IsNewcomer(*GetFeatureResolver()));
+                                                  .UseArrow = true,
+                                                  .Priority = 2,
+                                                  .HighlightedElements = {View()->ViewTarget()},
+                                                  .DisplayOnPopup = false,
+                                                  .StateRestriction = true},
+        isThere && IsNewcomer(*GetFeatureResolver()));
 }
 
 }  // namespace Engine

@@ -18,9 +18,9 @@ REGISTER_SCREEN(TopPanelView, TopPanelSagaController);
 namespace {
 
 constexpr BingoActions NotInRounds[] = {BingoActions::ShowDailyClaim, BingoActions::ShowPiggyBankPopup};
-constexpr BingoActions NotInTutorial[] = {BingoActions::showGaragePopup,  BingoActions::ShowInbox,
-                                          BingoActions::ShowFriendsList,  BingoActions::ShowPassportPopup,
-                                          BingoActions::ShowSettingsMenu, BingoActions::ShowDefaultStore};
+constexpr BingoActions NotInTutorial[] = {BingoActions::showGaragePopup, BingoActions::ShowInbox,
+    BingoActions::ShowFriendsList, BingoActions::ShowPassportPopup, BingoActions::ShowSettingsMenu,
+    BingoActions::ShowDefaultStore};
 
 }  // namespace
 

@@ -23,7 +23,7 @@ private:
     stage::WiredEvent<> _onStartGameplayState;
 
     STAGE_DESCRIBE(TopPanelView, (BaseView<>), PlayerInfoPanel, CurrenciesPanel, SettingsPanel, ActionButtons,
-                   _webappSales, _onStartGameplayState)
+        _webappSales, _onStartGameplayState)
 };
 
 }  // namespace Engine

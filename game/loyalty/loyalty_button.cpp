@@ -85,13 +85,13 @@ public:
         _nextTiers->GetObject().Show();
         Tweens().KillAllTweens();
         Tweens().Register(stage::Tween::Value(_nextTiers->Height(), opens ? unfolded : edges, _duration,
-                                              [this](float height) { _nextTiers->SetHeight(height); })
+            [this](float height) { _nextTiers->SetHeight(height); })
                               .SetEase(stage::Ease::OutQuad)
                               .OnComplete([this, opens] { _nextTiers->GetObject().SetActive(opens); }));
     }
 
     STAGE_DESCRIBE(LoyaltyButtonView, (SubView<>), _state, _btnShowInfo, _icon, _ring, _assets, _bonus, _arrow,
-                   _nextTiers, _rows, _nextTier, _duration)
+        _nextTiers, _rows, _nextTier, _duration)
 };
 
 class LoyaltyButtonController final : public BaseViewController<LoyaltyButtonView> {
@@ -111,11 +111,11 @@ class LoyaltyButtonController final : public BaseViewController<LoyaltyButtonVie
         const auto loyalty = GetFeature<LoyaltyFeature>();
         View()->GetObject().SetActive(loyalty->IsOpen());
         GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "loyalty_lobby_button",
-                                                   .UseArrow = true,
-                                                   .HighlightedElements = {View()->GetRect()},
-                                                   .DisplayOnPopup = false,
-                                                   .StateRestriction = true},
-                                                  loyalty->IsOpen() && View()->_state == LoyaltyButtonState::Lobby);
+                                                      .UseArrow = true,
+                                                      .HighlightedElements = {View()->GetRect()},
+                                                      .DisplayOnPopup = false,
+                                                      .StateRestriction = true},
+            loyalty->IsOpen() && View()->_state == LoyaltyButtonState::Lobby);
         const LoyaltyTierData& tier = loyalty->CurrentStatusData();
         View()->_icon->SetSprite(View()->_assets->GetTierIconByLevel(tier.Level));
         View()->_ring->SetFillAmount(

@@ -20,29 +20,31 @@ struct Line {
 };
 constexpr Line Lines[] = {
     {"Status Points", "x", "",
-     [](const Tier& tier) { return tier.bonuses().bonuslsppct() == 0 ? 0 : tier.bonuses().bonuslsppct() / 100 + 1; }},
+        [](const Tier& tier) {
+            return tier.bonuses().bonuslsppct() == 0 ? 0 : tier.bonuses().bonuslsppct() / 100 + 1;
+        }},
     {"Credit Bonus", "+", "%", [](const Tier& tier) { return tier.bonuses().bonusvcpurchasepct(); }},
     {"Daily Credits", "+", "", [](const Tier& tier) { return tier.displaycontext().dailybingocreditsbonusamount(); }},
     {"Daily Coins", "+", "", [](const Tier& tier) { return tier.displaycontext().dailycoinsbonusamount(); }},
     {.Name = "Voucher Cap",
-     .Prefix = "$",
-     .Postfix = "",
-     .Value = [](const Tier& tier) { return tier.bonuses().vouchercentcap(); },
-     .IsCents = true},
+        .Prefix = "$",
+        .Postfix = "",
+        .Value = [](const Tier& tier) { return tier.bonuses().vouchercentcap(); },
+        .IsCents = true},
     {"Calendar Rewards", "+", "%", [](const Tier& tier) { return tier.bonuses().bonusdailyclaimrewardspct(); }},
     {"Daily Spin Bonus", "+", "%", [](const Tier& tier) { return tier.bonuses().bonusdailyspinrewardspct(); }},
     {"Golden Spin Bonus", "+", "%", [](const Tier& tier) { return tier.bonuses().bonusgoldenspinrewardspct(); }},
     {"Collect Gifts", "+", "", [](const Tier& tier) { return tier.displaycontext().giftreceivelimitbonusamount(); }},
     {"Send Gifts", "", " Hours",
-     [](const Tier& tier) {
-         const std::chrono::milliseconds time(tier.bonuses().giftsendexpirationinms());
-         return static_cast<int>(std::chrono::duration_cast<std::chrono::hours>(time).count());
-     }},
+        [](const Tier& tier) {
+            const std::chrono::milliseconds time(tier.bonuses().giftsendexpirationinms());
+            return static_cast<int>(std::chrono::duration_cast<std::chrono::hours>(time).count());
+        }},
     {.Name = "Premium Support",
-     .Prefix = "",
-     .Postfix = "",
-     .Value = [](const Tier& tier) { return tier.displaycontext().premiumsupport() ? 1 : 0; },
-     .IsBoolType = true},
+        .Prefix = "",
+        .Postfix = "",
+        .Value = [](const Tier& tier) { return tier.displaycontext().premiumsupport() ? 1 : 0; },
+        .IsBoolType = true},
 };
 
 }  // namespace
@@ -75,17 +77,17 @@ LoyaltyData::LoyaltyData(const pellavo::LoyaltyProgram& programme) {
     Tiers.clear();
     for (std::size_t level = 0; level < rows.size(); ++level) {
         LoyaltyTierData tier{.Name = rows[level]->displayname(),
-                             .Level = static_cast<int>(level),
-                             .PointsMin = rows[level]->lsp(),
-                             .PointsMax = level + 1 < rows.size() ? rows[level + 1]->lsp()
-                                          : milestones.empty()    ? rows[level]->lsp()
-                                                                  : milestones.rbegin()->lsp(),
-                             .Tier = rows[level]};
+            .Level = static_cast<int>(level),
+            .PointsMin = rows[level]->lsp(),
+            .PointsMax = level + 1 < rows.size() ? rows[level + 1]->lsp()
+                         : milestones.empty()    ? rows[level]->lsp()
+                                                 : milestones.rbegin()->lsp(),
+            .Tier = rows[level]};
         for (const auto& milestone : milestones)
             if (tier.PointsMin <= milestone.lsp() && milestone.lsp() < tier.PointsMax)
-                tier.Shields.push_back({milestone.lsp(), milestone.type() == "safetyPoint"
-                                                             ? LoyaltyMilestoneType::SafetyPoint
-                                                             : LoyaltyMilestoneType::StatusShieldReset});
+                tier.Shields.push_back(
+                    {milestone.lsp(), milestone.type() == "safetyPoint" ? LoyaltyMilestoneType::SafetyPoint
+                                                                        : LoyaltyMilestoneType::StatusShieldReset});
         std::ranges::sort(tier.Shields, {}, &LoyaltyMilestoneData::Points);
         Tiers.push_back(std::move(tier));
     }

@@ -104,9 +104,9 @@ void LoyaltyFeature::RefreshData() {
 
 void LoyaltyFeature::Fetch(ResultCallback onComplete) {
     StopTimers();
-    GetSocketService()->Emit<pellavo::LoyaltyProgramFetchResponse>(
-        pellavo::LoyaltyProgramFetchRequest(), [this, self = shared_from_this(), question = ++_questions,
-                                                onComplete = std::move(onComplete)](const auto& answer) {
+    GetSocketService()->Emit<pellavo::LoyaltyProgramFetchResponse>(pellavo::LoyaltyProgramFetchRequest(),
+        [this, self = shared_from_this(), question = ++_questions, onComplete = std::move(onComplete)](
+            const auto& answer) {
             if (answer.Success() && question == _questions && !IsDisposed()) OnFetched(answer.Data());
             if (onComplete)
                 onComplete(answer.Success() ? Result<>() : Result<>::Failure("[Feature][Loyalty] failed to fetch"));
@@ -119,7 +119,7 @@ void LoyaltyFeature::OnFetched(const pellavo::LoyaltyProgramFetchResponse& answe
     _safetyPointExhausted = answer.safetypointexhausted();
     if (StatusPoints < _lastPoints && IsOpen())
         ShowProgress(LoyaltyRunoutPopup, std::min(CurrentStatusData().PointsMax, _lastPoints), StatusPoints,
-                     PopupDisplayMode::OnTopShowPrevious);
+            PopupDisplayMode::OnTopShowPrevious);
     if (_statusShieldExpiresAt > 0) WatchShield();
     SetLastState(StatusPoints);
     OnChanged.Raise();
@@ -142,8 +142,8 @@ void LoyaltyFeature::WatchShield() {
 void LoyaltyFeature::RefreshIn(std::int64_t time, TimerPtr& timer) {
     // A server whose clock is behind ours must not be asked without a pause.
     const double seconds = static_cast<double>(std::max(time, milliseconds(minutes{1}).count())) / 1000;
-    timer = GetTimerService()->StartPerSecondTimer(seconds, WhileAlive([this] { RefreshData(); }), {}, false,
-                                                   TimeMode::RealTime);
+    timer = GetTimerService()->StartPerSecondTimer(
+        seconds, WhileAlive([this] { RefreshData(); }), {}, false, TimeMode::RealTime);
 }
 
 void LoyaltyFeature::StopTimers() {
@@ -165,12 +165,12 @@ void LoyaltyFeature::ShowAchievedLoyalty(const pellavo::ShopPurchaseConsume& pur
 
 void LoyaltyFeature::ShowAfterRound(const pellavo::GameSummaryResponse& summary) {
     if (summary.has_loyalty())
-        ShowAchievements(summary.loyalty().previouslsp(), summary.loyalty().newlsp(), PopupDisplayMode::Regular,
-                         RoundPriority);
+        ShowAchievements(
+            summary.loyalty().previouslsp(), summary.loyalty().newlsp(), PopupDisplayMode::Regular, RoundPriority);
 }
 
-void LoyaltyFeature::ShowAchievements(int previousPoints, int newPoints, PopupDisplayMode displayMode,
-                                      std::int16_t priorityOffset) {
+void LoyaltyFeature::ShowAchievements(
+    int previousPoints, int newPoints, PopupDisplayMode displayMode, std::int16_t priorityOffset) {
     // He may have gained more since.
     StatusPoints = std::max(StatusPoints, newPoints);
     const LoyaltyTierData& tier = GetStatusDataByPoints(newPoints);
@@ -184,29 +184,28 @@ void LoyaltyFeature::ShowAchievements(int previousPoints, int newPoints, PopupDi
     OnChanged.Raise();
 }
 
-void LoyaltyFeature::ShowProgress(const char* popup, int from, int to, PopupDisplayMode displayMode,
-                                  std::int16_t priority) {
+void LoyaltyFeature::ShowProgress(
+    const char* popup, int from, int to, PopupDisplayMode displayMode, std::int16_t priority) {
     GetPopupService()->Show(Create<LoyaltyPopupController>(LoyaltyProgress{.Popup = popup,
-                                                                           .Programme = _data,
-                                                                           .From = from,
-                                                                           .To = to,
-                                                                           .IsExhausted = _safetyPointExhausted,
-                                                                           .ShieldExpiresAt = _statusShieldExpiresAt}),
-                            displayMode, {},
-                            PopupOptions{.CloseOnBlockerClick = false,
-                                         .WaitsForBreak = true,
-                                         .Priority = priority,
-                                         .CloseReaction = PopupCloseReaction::None});
+                                .Programme = _data,
+                                .From = from,
+                                .To = to,
+                                .IsExhausted = _safetyPointExhausted,
+                                .ShieldExpiresAt = _statusShieldExpiresAt}),
+        displayMode, {},
+        PopupOptions{.CloseOnBlockerClick = false,
+            .WaitsForBreak = true,
+            .Priority = priority,
+            .CloseReaction = PopupCloseReaction::None});
 }
 
 void LoyaltyFeature::ShowInfoPopup(PopupDisplayMode displayMode, bool waitsForBreak) {
-    GetPopupService()->Show(
-        Create<LoyaltyInfoPopupController>(LoyaltyProgress{.Popup = LoyaltyInfoPopup,
-                                                           .Programme = _data,
-                                                           .From = CurrentStatusData().PointsMin,
-                                                           .To = StatusPoints,
-                                                           .IsExhausted = _safetyPointExhausted,
-                                                           .ShieldExpiresAt = _statusShieldExpiresAt}),
+    GetPopupService()->Show(Create<LoyaltyInfoPopupController>(LoyaltyProgress{.Popup = LoyaltyInfoPopup,
+                                .Programme = _data,
+                                .From = CurrentStatusData().PointsMin,
+                                .To = StatusPoints,
+                                .IsExhausted = _safetyPointExhausted,
+                                .ShieldExpiresAt = _statusShieldExpiresAt}),
         displayMode, {}, PopupOptions{.CloseOnBlockerClick = false, .WaitsForBreak = waitsForBreak});
 }
 

@@ -75,7 +75,7 @@ public:
     // The tiers and safety points that a purchase or a round has brought.
     void ShowAchievedLoyalty(const pellavo::ShopPurchaseConsume& purchase);
     void ShowAchievements(int previousPoints, int newPoints, PopupDisplayMode displayMode = PopupDisplayMode::Regular,
-                          std::int16_t priorityOffset = 0);
+        std::int16_t priorityOffset = 0);
 
     void ShowInfoPopup(PopupDisplayMode displayMode, bool waitsForBreak = false);
     void ShowFAQPopup();

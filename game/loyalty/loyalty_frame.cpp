@@ -31,9 +31,8 @@ void LoyaltyFrame::Show(const LoyaltyProgress& progress) {
 
     const LoyaltyRange range = RangeOf(programme, tier, progress.To);
     AddRings(tier, range);
-    const auto show = [this, tier, range, isExhausted = progress.IsExhausted](std::int32_t points) {
-        ShowPoints(tier, range, points, isExhausted);
-    };
+    const auto show = [this, tier, range, isExhausted = progress.IsExhausted](
+                          std::int32_t points) { ShowPoints(tier, range, points, isExhausted); };
     // Behind the last milestone points go on, the way does not.
     const int from = std::clamp(progress.From, range.Min, range.Max),
               to = std::clamp(progress.To, range.Min, range.Max);

@@ -50,7 +50,7 @@ private:
     std::vector<stage::Ref<LoyaltyRing>> _shown;
 
     STAGE_DESCRIBE(LoyaltyFrame, (BaseEngineBehaviour), _loyaltyFeatureAssets, _currentIcon, _nextIcon, _currentName,
-                   _nextName, _rod, _label, _rings, _duration)
+        _nextName, _rod, _label, _rings, _duration)
 };
 
 }  // namespace Engine

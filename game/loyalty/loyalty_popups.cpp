@@ -101,7 +101,7 @@ public:
     stage::Ref<stage::Text> _daysText;
     stage::Ref<TimerText> _timerText;
     STAGE_DESCRIBE(LoyaltyInfoPopupView, (BasePopupView<const LoyaltyProgress>), _frame, _btnFAQ, _names, _tiers,
-                   _mainScroll, _daysText, _timerText)
+        _mainScroll, _daysText, _timerText)
 };
 REGISTER_SCREEN(LoyaltyInfoPopupView, LoyaltyInfoPopupController);
 
@@ -127,8 +127,8 @@ void LoyaltyInfoPopupController::ShowTiers() {
         });
     // Once the columns have found their places.
     GetMonoService()->WaitForUpdateFrames(2, WhileAlive([this, shown = columns.at(static_cast<std::size_t>(own))] {
-                                              if (shown) View()->_mainScroll->ShowRect(*shown->GetRect());
-                                          }));
+        if (shown) View()->_mainScroll->ShowRect(*shown->GetRect());
+    }));
 }
 
 void LoyaltyInfoPopupController::ShowTimeLeft() {
@@ -157,10 +157,10 @@ public:
         _descriptionText->GetObject().Show();
         const float height = _descriptionText->PreferredHeight();
         stage::Tween::Value(_isOpen ? 0 : height, _isOpen ? height : 0, _duration,
-                            [this, height](float shown) {
-                                _room->SetPreferredSize({-1, shown});
-                                _descriptionText->SetAlpha(shown / height);
-                            })
+            [this, height](float shown) {
+                _room->SetPreferredSize({-1, shown});
+                _descriptionText->SetAlpha(shown / height);
+            })
             .SetEase(stage::Ease::OutQuad)
             .SetTarget(_room)
             .OnComplete([this] {
@@ -189,11 +189,11 @@ public:
 REGISTER_SCREEN(LoyaltyFAQPopupView, LoyaltyFAQPopupController);
 
 void LoyaltyFAQPopupController::OnViewLoaded() {
-    View()->_questions->Show<LoyaltyFAQItem>(GetFeature<LoyaltyFeature>()->FAQData(),
-                                             [this](LoyaltyFAQItem& item, const LoyaltyFAQData& data) {
-                                                 item.Show(data);
-                                                 Keep(item.OnPress().Subscribe([&item] { item.Turn(); }));
-                                             });
+    View()->_questions->Show<LoyaltyFAQItem>(
+        GetFeature<LoyaltyFeature>()->FAQData(), [this](LoyaltyFAQItem& item, const LoyaltyFAQData& data) {
+            item.Show(data);
+            Keep(item.OnPress().Subscribe([&item] { item.Turn(); }));
+        });
 }
 
 }  // namespace Engine

@@ -42,7 +42,7 @@ void BaseMinigameController::ParseStaticData(const pellavo::SquareMinigame& row,
 
 MinigameProgress BaseMinigameController::GetProgress() const {
     return {GetFeature<SquareMinigameFeature>()->GetTokenTotalAmount(ProgressTokenId()),
-            _baseData->ProgressTokensAmountRequired};
+        _baseData->ProgressTokensAmountRequired};
 }
 
 void BaseMinigameController::TryLoadConfig(ResultCallback onComplete) {
@@ -102,9 +102,8 @@ void BaseMinigameController::SendStart(ResultCallback onComplete) {
     request.set_squareminigame(_baseData->MinigameId);
     request.set_reward(_baseData->StartRewardId);
     if (_megaTokens) _megaTokens->GameStarted();
-    GetFeature<TradeFeature>()->Claim<Answer>(
-        request, [this, self = shared_from_this(), onComplete = std::move(onComplete)](const auto& answer,
-                                                                                       const auto& reward) {
+    GetFeature<TradeFeature>()->Claim<Answer>(request,
+        [this, self = shared_from_this(), onComplete = std::move(onComplete)](const auto& answer, const auto& reward) {
             if (reward) Begin(answer.Data(), reward);
             else _state = State::PendingToStartMinigame;
             if (!IsDisposed()) onComplete(answer);
@@ -115,7 +114,7 @@ void BaseMinigameController::WithdrawProgressTokens() {
     const std::int64_t held = GetFeature<MinigameTokenFeature>()->GetAmount(ProgressTokenId());
     pellavo::Items price;
     AddEntry(price, ItemType::MinigameToken,
-             -(_baseData->ProgressTokensReset ? held : _baseData->ProgressTokensAmountRequired), ProgressTokenId());
+        -(_baseData->ProgressTokensReset ? held : _baseData->ProgressTokensAmountRequired), ProgressTokenId());
     GetService<InventoryBingoService>()->Deposit(price);
 }
 
@@ -133,19 +132,18 @@ void BaseMinigameController::Begin(const Answer& answer, std::shared_ptr<Pending
     const auto close = [this] {
         if (!std::exchange(_game, nullptr)) return;
         GetMonoService()->WaitForUpdateFrames(1, WhileAlive([this] {
-                                                  OnMinigameEnd();
-                                                  TryShowReward();
-                                              }));
+            OnMinigameEnd();
+            TryShowReward();
+        }));
     };
     _gameClosed = game->OnClose.Subscribe([close](const auto&) { close(); });
-    GetPopupService()->Show(game, PopupDisplayMode::Regular,
-                            WhileAlive([close](const Result<>& shown) {
-                                if (shown.Failed()) close();
-                            }),
-                            PopupOptions{.AllowedStates = {StateId::Room, StateId::Lobby},
-                                         .AllowedClosingByHotkey = false,
-                                         .CloseOnBlockerClick = false,
-                                         .WaitsForBreak = true});
+    GetPopupService()->Show(game, PopupDisplayMode::Regular, WhileAlive([close](const Result<>& shown) {
+        if (shown.Failed()) close();
+    }),
+        PopupOptions{.AllowedStates = {StateId::Room, StateId::Lobby},
+            .AllowedClosingByHotkey = false,
+            .CloseOnBlockerClick = false,
+            .WaitsForBreak = true});
 }
 
 void BaseMinigameController::OnMinigameEnd() {
@@ -173,15 +171,14 @@ void BaseMinigameController::TryShowReward() {
     const auto popup = GetControllerFactory()->Create<MinigameRewardPopupController>(
         MinigameRewardData{.AssetName = RewardPopupName(), .Reward = _reward, .CollectedItems = std::move(collected)});
     _rewardClosed = popup->OnClose.Subscribe([this](const auto&) { EndRun(); });
-    GetPopupService()->Show(popup, PopupDisplayMode::Regular,
-                            WhileAlive([this](const Result<>& shown) {
-                                if (shown.Failed()) EndRun();
-                            }),
-                            PopupOptions{.AllowedStates = {StateId::Room, StateId::Lobby},
-                                         .AllowedClosingByHotkey = false,
-                                         .CloseOnBlockerClick = false,
-                                         .WaitsForBreak = true,
-                                         .Priority = 20});
+    GetPopupService()->Show(popup, PopupDisplayMode::Regular, WhileAlive([this](const Result<>& shown) {
+        if (shown.Failed()) EndRun();
+    }),
+        PopupOptions{.AllowedStates = {StateId::Room, StateId::Lobby},
+            .AllowedClosingByHotkey = false,
+            .CloseOnBlockerClick = false,
+            .WaitsForBreak = true,
+            .Priority = 20});
 }
 
 std::string BaseMinigameController::RewardPopupName() const {

@@ -1,5 +1,5 @@
-// Blocks with which a minigame's template reacts to what is won: they let one kind through, choose a state by it, make a
-// picture of it, or go through many. See docs/templates.md.
+// Blocks with which a minigame's template reacts to what is won: they let one kind through, choose a state by it, make
+// a picture of it, or go through many. See docs/templates.md.
 #pragma once
 
 #include "framework/ui/blocks/event_blocks.h"
@@ -59,8 +59,8 @@ class MinigameEnumeratorInFrameItem final : public BaseEnumeratorInFrame<Minigam
 class MinigameEnumeratorWithDelayItem final : public BaseEnumeratorWithDelay<MinigameItemData> {
     void EnumerationStep(const MinigameItemData& item) override { OnEnumerateItem.Raise(item); }
     stage::WiredEvent<MinigameItemData> OnEnumerateItem;
-    STAGE_DESCRIBE(MinigameEnumeratorWithDelayItem, (BaseEnumeratorWithDelay<MinigameItemData>), Enumerate,
-                   OnEnumerateItem)
+    STAGE_DESCRIBE(
+        MinigameEnumeratorWithDelayItem, (BaseEnumeratorWithDelay<MinigameItemData>), Enumerate, OnEnumerateItem)
 };
 
 }  // namespace Engine

@@ -67,7 +67,8 @@ private:
 
     stage::Subscription _clicks;
 
-    STAGE_DESCRIBE(MinigameItemCellView, (BaseEngineBehaviour), _btn, _events, _openSound, _onJackpotSelected, _onFailSelected)
+    STAGE_DESCRIBE(
+        MinigameItemCellView, (BaseEngineBehaviour), _btn, _events, _openSound, _onJackpotSelected, _onFailSelected)
 };
 
 }  // namespace Engine

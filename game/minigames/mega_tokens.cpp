@@ -57,7 +57,7 @@ void MinigameMegaTokenDataController::ClaimOne() {
     const auto settle = [self = shared_from_this(), data = SharedData(), this](const auto& answer, const auto& reward) {
         if (!reward)
             return Debugger::LogError("[Controller][Minigame]: OnClaimMegaRewardsResponse failed",
-                                      "MegaRewardProgressId: " + data->MegaRewardProgressId);
+                "MegaRewardProgressId: " + data->MegaRewardProgressId);
         pellavo::Items counted;
         AddEntry(counted, ItemType::MinigameMegaRewardProgressToken, 1, data->MegaRewardProgressId);
         const std::int64_t held = GetFeature<MinigameTokenFeature>()->GetAmount(data->MegaTokenId);
@@ -65,13 +65,14 @@ void MinigameMegaTokenDataController::ClaimOne() {
         GetService<InventoryBingoService>()->Deposit(counted);
         if (!MinigameConfig) return;
         const int tier = _tiers->InTable(answer.Data().newtiercompleted() - 1) + 1;
-        GetPopupService()->Show(GetControllerFactory()->Create<MinigameRewardPopupController>(MinigameRewardData{
-                                    .AssetName = MinigameConfig->MegarewardPopupAssetName(), .Reward = reward, .Tier = tier}),
-                                {.AllowedStates = {StateId::Room, StateId::Lobby},
-                                 .AllowedClosingByHotkey = false,
-                                 .CloseOnBlockerClick = false,
-                                 .WaitsForBreak = true,
-                                 .Priority = 10});
+        GetPopupService()->Show(
+            GetControllerFactory()->Create<MinigameRewardPopupController>(MinigameRewardData{
+                .AssetName = MinigameConfig->MegarewardPopupAssetName(), .Reward = reward, .Tier = tier}),
+            {.AllowedStates = {StateId::Room, StateId::Lobby},
+                .AllowedClosingByHotkey = false,
+                .CloseOnBlockerClick = false,
+                .WaitsForBreak = true,
+                .Priority = 10});
     };
     GetFeature<TradeFeature>()->Claim<pellavo::SquareMinigameRewardClaimResponse>(request, settle);
 }

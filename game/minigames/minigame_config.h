@@ -50,8 +50,8 @@ private:
     bool _noRewardsAsFailed = false;
 
     STAGE_DESCRIBE(MinigameConfig, (stage::Asset), _minigamePopupAssetName, _rewardPopupAssetName, _losePopupAssetName,
-                   _megarewardPopupAssetName, _infoPopupAssetName, _tutorialPopupAssetName, _tokens, _minigameSubtype,
-                   _noRewardsAsFailed)
+        _megarewardPopupAssetName, _infoPopupAssetName, _tutorialPopupAssetName, _tokens, _minigameSubtype,
+        _noRewardsAsFailed)
 };
 
 // Of a game in which the player decides when to stop.

@@ -22,7 +22,7 @@ const pellavo::SquareMinigame* FindLast(const pellavo::GameContent& content, con
 bool Names(const Reward& reward, const std::string& tokenId) {
     const auto& price = reward.price();
     return price.token() == tokenId || std::any_of(price.tokens().begin(), price.tokens().end(),
-                                                   [&](const auto& piece) { return piece.token() == tokenId; });
+                                           [&](const auto& piece) { return piece.token() == tokenId; });
 }
 
 template <class Conditions>
@@ -55,9 +55,9 @@ void ReadMega(const Reward& reward, const GameContentModel& model, MinigameBaseD
 void ReadSequence(const pellavo::RpgSequence& sequence, const GameContentModel& model, MinigameBaseData& data) {
     for (const auto& step : sequence.steps()) {
         data.Steps.push_back({.Fails = TokensOf(step.failconditions()),
-                              .Jackpots = TokensOf(step.jackpotconditions()),
-                              .Mega = data.MegaTokenId,
-                              .Picks = step.numrolls().baseamount()});
+            .Jackpots = TokensOf(step.jackpotconditions()),
+            .Mega = data.MegaTokenId,
+            .Picks = step.numrolls().baseamount()});
         if (step.bonusrewards().empty()) continue;
         data.BonusTokenId = step.bonusrewards()[0].minigametoken();
         for (const auto& tier : step.bonusrewards()[0].tiers())
@@ -79,13 +79,13 @@ const pellavo::SquareMinigame* FindMinigameOfRoom(const pellavo::GameContent& co
 const pellavo::SquareMinigame* FindMinigameOfToken(const pellavo::GameContent& content, const std::string& tokenId) {
     if (tokenId.empty()) return nullptr;
     return FindLast(content, [&](const auto& row) {
-        return std::any_of(row.rewards().begin(), row.rewards().end(),
-                           [&](const Reward& reward) { return Names(reward, tokenId); });
+        return std::any_of(
+            row.rewards().begin(), row.rewards().end(), [&](const Reward& reward) { return Names(reward, tokenId); });
     });
 }
 
-MinigameBaseData::MinigameBaseData(const pellavo::SquareMinigame& row, const pellavo::GameContent& content,
-                                   const GameContentModel& model)
+MinigameBaseData::MinigameBaseData(
+    const pellavo::SquareMinigame& row, const pellavo::GameContent& content, const GameContentModel& model)
     : MinigameId(row.id()), MinigameBundleName(row.bundle()) {
     std::string sequenceId;
     for (const Reward& reward : row.rewards()) {

@@ -35,8 +35,8 @@ struct MegaRewardPackage {
 
 struct MinigameBaseData {
     MinigameBaseData() = default;
-    MinigameBaseData(const pellavo::SquareMinigame& row, const pellavo::GameContent& content,
-                     const GameContentModel& model);
+    MinigameBaseData(
+        const pellavo::SquareMinigame& row, const pellavo::GameContent& content, const GameContentModel& model);
 
     std::string MinigameId;
     // The file with its configuration is called like this.

@@ -34,7 +34,7 @@ enum class MinigameItemType {
     TbDoubleChests = 32,
 };
 BOOST_DESCRIBE_ENUM(MinigameItemType, None, Coins, Credits, PowerUp, Jackpot, Fail, Bonus, Chest1, Chest2, Chest3,
-                    Chest4, Chest5, Megatoken, RollToken, RiskToken, ChestSeasonal1, ChestSeasonal2, ChestSeasonal3,
-                    ChestSeasonal4, ChestSeasonal5, LowSpin, HighSpin, TbDaubAlert, TbDoubleXp, TbDoubleChests)
+    Chest4, Chest5, Megatoken, RollToken, RiskToken, ChestSeasonal1, ChestSeasonal2, ChestSeasonal3, ChestSeasonal4,
+    ChestSeasonal5, LowSpin, HighSpin, TbDaubAlert, TbDoubleXp, TbDoubleChests)
 
 }  // namespace Engine

@@ -20,8 +20,8 @@ namespace {
 
 MinigameItemType TypeOfBooster(const std::string& id, const FeatureResolver& features) {
     const auto* const booster = features.Require<GameContentFeature>()->TryGetTimedBoosterByHri(id);
-    const auto config = std::dynamic_pointer_cast<const TimedBoosterConfig>(
-        features.Require<TimedBoosterFeature>()->GetItemConfig());
+    const auto config =
+        std::dynamic_pointer_cast<const TimedBoosterConfig>(features.Require<TimedBoosterFeature>()->GetItemConfig());
     if (!booster || !config) return MinigameItemType::None;
     const std::pair<const std::string&, MinigameItemType> kinds[] = {
         {config->DaubAlertHriPrefix, MinigameItemType::TbDaubAlert},
@@ -36,8 +36,8 @@ MinigameItemType TypeOfBooster(const std::string& id, const FeatureResolver& fea
 MinigameItemType TypeOfChest(const std::string& hri, const FeatureResolver& features) {
     using enum MinigameItemType;
     constexpr MinigameItemType Regular[] = {Chest1, Chest2, Chest3, Chest4, Chest5},
-                               Seasonal[] = {ChestSeasonal1, ChestSeasonal2, ChestSeasonal3, ChestSeasonal4,
-                                             ChestSeasonal5};
+                               Seasonal[] = {
+                                   ChestSeasonal1, ChestSeasonal2, ChestSeasonal3, ChestSeasonal4, ChestSeasonal5};
     const GameContentChest* const chest = features.Require<GameContentFeature>()->TryGetChestByHri(hri);
     const auto config = std::dynamic_pointer_cast<const ChestConfig>(features.Require<ChestFeature>()->GetItemConfig());
     const auto rank = chest ? static_cast<std::size_t>(chest->SubType) - 1 : std::size(Regular);
@@ -59,8 +59,8 @@ MinigameItemType MinigameTokenRoles::Of(const std::string& tokenId) const {
     return MinigameItemType::None;
 }
 
-MinigameItemData ToMinigameItem(const pellavo::Items& items, const MinigameTokenRoles& roles,
-                                const FeatureResolver& features) {
+MinigameItemData ToMinigameItem(
+    const pellavo::Items& items, const MinigameTokenRoles& roles, const FeatureResolver& features) {
     const auto all = std::make_shared<const pellavo::Items>(ItemsAggregator::Aggregate(items));
     MinigameItemData item;
     const auto show = [&item](const auto& entries, const auto& typeOf) {
@@ -81,7 +81,7 @@ MinigameItemData ToMinigameItem(const pellavo::Items& items, const MinigameToken
     show(EntriesOf<pellavo::Item>(*all, ItemType::PowerUp), always(MinigameItemType::PowerUp));
     show(EntriesOf<pellavo::Item>(*all, ItemType::PowerUpRank), always(MinigameItemType::PowerUp));
     show(EntriesOf<pellavo::ItemTimedBooster>(*all, ItemType::TimeBoost),
-         [&](const pellavo::ItemTimedBooster& booster) { return TypeOfBooster(booster.id(), features); });
+        [&](const pellavo::ItemTimedBooster& booster) { return TypeOfBooster(booster.id(), features); });
     byId(ItemType::Chest, [&](const std::string& hri) { return TypeOfChest(hri, features); });
     byId(ItemType::Wheel, [&](const std::string& wheel) {
         return wheel == features.Require<RoomWheelFeature>()->WheelTypeHigh() ? MinigameItemType::HighSpin

@@ -44,7 +44,7 @@ struct MinigameTokenRoles {
 };
 
 // Of several kinds in a bundle the last one is shown, of several entries the first. The log tells of both.
-MinigameItemData ToMinigameItem(const pellavo::Items& items, const MinigameTokenRoles& roles,
-                                const FeatureResolver& features);
+MinigameItemData ToMinigameItem(
+    const pellavo::Items& items, const MinigameTokenRoles& roles, const FeatureResolver& features);
 
 }  // namespace Engine

@@ -26,7 +26,7 @@ public:
     stage::WiredEvent<std::vector<MinigameItemData>> OnSetItems;
 
     STAGE_DESCRIBE(MinigameRewardPopupView, (BasePopupView<>), _btnClaim, _packageView, _countTypeActivators, _page,
-                   _widthOfPrize, OnSetTier, OnSetItems)
+        _widthOfPrize, OnSetTier, OnSetItems)
 };
 
 REGISTER_SCREEN(MinigameRewardPopupView, MinigameRewardPopupController);
@@ -40,16 +40,15 @@ pellavo::Items Single(const pellavo::Items& items, ItemType type, std::size_t pl
     pellavo::Items single;
     if (type == ItemType::TimeBoost) {
         const auto boosters = EntriesOf<pellavo::ItemTimedBooster>(items, type);
-        if (place < boosters.size())
-            *single.mutable_container()->mutable_timedboosters()->add_data() = boosters[place];
+        if (place < boosters.size()) *single.mutable_container()->mutable_timedboosters()->add_data() = boosters[place];
     } else if (const auto entries = EntriesOf<pellavo::Item>(items, type); place < entries.size()) {
         AddEntry(single, type, entries[place].amount(), entries[place].id());
     }
     return single;
 }
 
-std::vector<MinigameItemData> ItemsOf(const PackageView& view, const pellavo::Items& items,
-                                      const FeatureResolver& features) {
+std::vector<MinigameItemData> ItemsOf(
+    const PackageView& view, const pellavo::Items& items, const FeatureResolver& features) {
     std::vector<MinigameItemData> all;
     std::map<ItemType, std::size_t> places;
     for (const auto& pair : view.Pairs()) {
@@ -62,7 +61,9 @@ std::vector<MinigameItemData> ItemsOf(const PackageView& view, const pellavo::It
             case ItemType::MinigameToken: item.Type = MinigameItemType::Megatoken; break;
             case ItemType::Chest:
             case ItemType::TimeBoost:
-            case ItemType::Wheel: item.Type = ToMinigameItem(Single(items, type, places[type]++), {}, features).Type; break;
+            case ItemType::Wheel:
+                item.Type = ToMinigameItem(Single(items, type, places[type]++), {}, features).Type;
+                break;
             default: break;
         }
         all.push_back(std::move(item));

@@ -67,12 +67,13 @@ void SquareMinigameFeature::LoadConfig(const std::string& bundle, ResultCallback
     const std::string own = bundle + "_" + std::to_string(room ? room->RoomId : 0);
     const std::string& name = assets->AssetExists(own) ? own : bundle;
     _configs.try_emplace(name, name).first->second.Load(*assets, [name, onLoaded = std::move(onLoaded)](auto config) {
-        onLoaded(config ? Result<MinigameConfig>(std::move(config)) : Result<MinigameConfig>::Failure("there is no " + name));
+        onLoaded(config ? Result<MinigameConfig>(std::move(config))
+                        : Result<MinigameConfig>::Failure("there is no " + name));
     });
 }
 
 void SquareMinigameFeature::GetTokenSprite(const std::string& tokenId, Picture MinigameConfig::TokenData::*look,
-                                           const ResultCallbackOf<stage::Sprite>& onLoaded) {
+    const ResultCallbackOf<stage::Sprite>& onLoaded) {
     const auto content = GetFeature<GameContentFeature>();
     const std::string* const texture = content->GetGameContentModel().MinigameTokenTextures.Find(tokenId);
     const pellavo::SquareMinigame* const minigame = FindMinigameOfToken(content->GameContent(), tokenId);
@@ -84,13 +85,13 @@ void SquareMinigameFeature::GetTokenSprite(const std::string& tokenId, Picture M
     });
 }
 
-void SquareMinigameFeature::GetTokenNormalSprite(const std::string& tokenId,
-                                                 const ResultCallbackOf<stage::Sprite>& onLoaded) {
+void SquareMinigameFeature::GetTokenNormalSprite(
+    const std::string& tokenId, const ResultCallbackOf<stage::Sprite>& onLoaded) {
     GetTokenSprite(tokenId, &MinigameConfig::TokenData::SpriteNormal, onLoaded);
 }
 
-void SquareMinigameFeature::GetTokenAlphaSprite(const std::string& tokenId,
-                                                const ResultCallbackOf<stage::Sprite>& onLoaded) {
+void SquareMinigameFeature::GetTokenAlphaSprite(
+    const std::string& tokenId, const ResultCallbackOf<stage::Sprite>& onLoaded) {
     GetTokenSprite(tokenId, &MinigameConfig::TokenData::SpriteAlpha, onLoaded);
 }
 

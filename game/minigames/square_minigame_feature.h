@@ -52,7 +52,7 @@ private:
     void OnDispose() override { TryDisposeActiveMinigame(); }
     void TryDisposeActiveMinigame();
     void GetTokenSprite(const std::string& tokenId, Picture MinigameConfig::TokenData::*look,
-                        const ResultCallbackOf<stage::Sprite>& onLoaded);
+        const ResultCallbackOf<stage::Sprite>& onLoaded);
 
     std::shared_ptr<BaseMinigameController> _activeMinigame;
     // By the names of their files.

@@ -32,7 +32,7 @@ namespace {
 // Nothing without an amount or a rate.
 template <class List>
 void ShowOrigin(const stage::Ref<RichTextCurrencyView>& text, const List& amounts, float rate,
-                const std::function<int(float origin)>& stepFor) {
+    const std::function<int(float origin)>& stepFor) {
     if (!text || amounts.empty() || rate <= 0) return;
     float origin = static_cast<float>(amounts[0].amount()) / rate;
     if (const int step = stepFor(origin)) origin -= std::fmod(origin, static_cast<float>(step));
@@ -50,7 +50,7 @@ void BulletinPopupView::InitDiscount() {
         if (!PackageViews[i]->Items()) continue;
         const auto& currencies = PackageViews[i]->Items()->container().currencies();
         ShowOrigin(discount.CoinOriginText, currencies.coins().data(), discount.CoinDiscountRate,
-                   [&](float) { return discount.CoinRound; });
+            [&](float) { return discount.CoinRound; });
         ShowOrigin(discount.BcOriginText, currencies.bingocredits().data(), discount.BcDiscountRate, [&](float origin) {
             return origin > 500 ? discount.bcRound500toInf : origin > 100 ? discount.bcRound : 0;
         });

@@ -27,7 +27,7 @@ struct DiscountPackageView {
     int CoinRound = 50, bcRound = 5, bcRound500toInf = 10;
 
     STAGE_DESCRIBE(DiscountPackageView, (), DiscountLabel, BcDiscountRate, CoinDiscountRate, BcOriginText,
-                   CoinOriginText, CoinRound, bcRound, bcRound500toInf)
+        CoinOriginText, CoinRound, bcRound, bcRound500toInf)
 };
 
 class BulletinPopupView : public ContextView<const MailMessage, PopupViewBase> {

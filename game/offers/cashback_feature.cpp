@@ -41,7 +41,7 @@ void CashbackFeature::InitData(const pellavo::Cashback& cashback) {
         _data.Recurrence.emplace(when.startsat(), when.endsat(), when.duration(), when.interval());
         if (_end) _end->StopTimer();
         _end = GetTimerService()->StartTimer(std::chrono::duration<double>(TimeLeft()).count(),
-                                             WhileAlive([this] { Deactivate(); }), TimeMode::RealTime);
+            WhileAlive([this] { Deactivate(); }), TimeMode::RealTime);
     }
     _purchases = GetService<PaymentsService>()->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& result) {
         const bool isCustomMode = std::exchange(_isCustomMode, false);
@@ -77,8 +77,7 @@ void CashbackFeature::Deactivate() {
 void CashbackFeature::Claim(RewardCallback onComplete) {
     // Whoever else has seen the last stamp may be claiming it now.
     if (!std::exchange(_data.CanClaim, false)) return onComplete(nullptr);
-    GetFeature<TradeFeature>()->Claim<pellavo::CashbackClaimResponse>(
-        pellavo::CashbackClaimRequest(),
+    GetFeature<TradeFeature>()->Claim<pellavo::CashbackClaimResponse>(pellavo::CashbackClaimRequest(),
         [this, self = shared_from_this(), onComplete = std::move(onComplete)](const auto& answer, const auto& reward) {
             if (answer.Failed()) {
                 Debugger::Log("[Feature][Cashback] Cashback Claim failed");

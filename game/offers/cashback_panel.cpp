@@ -27,7 +27,7 @@ public:
     bool HasPlaces(int stamps) const {
         if (std::ssize(_stamps) >= stamps) return true;
         Debugger::LogError("[View][Expanded] Not enough stamps in cashback prefab",
-                           stage::Format("Stamps: {0} Stamps Required: {1}", std::ssize(_stamps), stamps));
+            stage::Format("Stamps: {0} Stamps Required: {1}", std::ssize(_stamps), stamps));
         return false;
     }
     void Show(const CashbackData& jar) {
@@ -72,8 +72,8 @@ private:
     std::vector<stage::Ref<StampView>> _stamps;
     std::string _voucherTextFormat = "$0.00";
 
-    STAGE_DESCRIBE(ExpandedState, (BaseView<>), _collapseButton, _curtain, _voucherPot, _lid, _stamps,
-                   _voucherTextFormat)
+    STAGE_DESCRIBE(
+        ExpandedState, (BaseView<>), _collapseButton, _curtain, _voucherPot, _lid, _stamps, _voucherTextFormat)
 };
 STAGE_REGISTER(ExpandedState);
 
@@ -91,7 +91,7 @@ public:
     std::int64_t _maxParticleAmount = 15;
 
     STAGE_DESCRIBE(CashbackPanelView, (SubView<>), _collapsedState, _stampSeparator, _expandedState, _infoButton,
-                   _timerText, _autoCloseTime, _vouchersFlyFrom, _vouchersFlyTarget, _maxParticleAmount)
+        _timerText, _autoCloseTime, _vouchersFlyFrom, _vouchersFlyTarget, _maxParticleAmount)
 };
 REGISTER_SCREEN(CashbackPanelView, CashbackPanelController);
 
@@ -114,7 +114,7 @@ class CashbackInfoPopupController final : public BasePopupController<CashbackInf
     void OnViewLoaded() override {
         const auto* const tier = GetFeature<LoyaltyFeature>()->CurrentStatusData().Tier;
         View()->SetAmount(GetService<InventoryBingoService>()->GetAmount(ItemType::Voucher)->GetAmount(),
-                          tier ? tier->bonuses().vouchercentcap() : 0);
+            tier ? tier->bonuses().vouchercentcap() : 0);
         Keep(View()->_closeBtn->OnClick.Subscribe([this] { View()->Close(); }));
     }
 };
@@ -174,8 +174,8 @@ void CashbackPanelController::Refresh() {
 void CashbackPanelController::CountStamps() {
     const CashbackData& jar = GetFeature<CashbackFeature>()->Data();
     if (View()->_collapsedState)
-        View()->_collapsedState->SetPlate(std::to_string(jar.StampCount) + View()->_stampSeparator +
-                                          std::to_string(jar.StampsRequired));
+        View()->_collapsedState->SetPlate(
+            std::to_string(jar.StampCount) + View()->_stampSeparator + std::to_string(jar.StampsRequired));
 }
 
 void CashbackPanelController::OnPurchase(bool isCustomMode) {
@@ -244,9 +244,9 @@ void CashbackPanelController::Claim(const ResultCallback& onComplete) {
         reward->Deposit();
         View()->_expandedState->TakeLidOff();
         LetVouchersFly(cents.empty() ? 0 : cents[0].amount(), WhileAlive([this, onComplete](const Result<>& result) {
-                           View()->_expandedState->Show(GetFeature<CashbackFeature>()->Data());
-                           onComplete(result);
-                       }));
+            View()->_expandedState->Show(GetFeature<CashbackFeature>()->Data());
+            onComplete(result);
+        }));
     });
 }
 
@@ -260,7 +260,7 @@ void CashbackPanelController::LetVouchersFly(std::int64_t cents, const ResultCal
         const auto flight = Create<FlyFromToAnimationController>();
         flight->SetConfigAssetName("FlyCashbackVoucherAnimationGraphic");
         flight->InitAnimation(from, View()->_vouchersFlyTarget, View()->_expandedState->GetObject(), {}, {},
-                              Between * static_cast<float>(i));
+            Between * static_cast<float>(i));
     }
     const float duration = Between * static_cast<float>(count - 1);
     GetSoundService()->LoadAndPlaySound("sfx_cling", duration);

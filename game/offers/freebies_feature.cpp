@@ -8,10 +8,10 @@ namespace Engine {
 
 void FreebiesFeature::GetDeepLinkValueAsync() {
     GetService<IDeepLinkService>()->GetValueByKeyHierarchyAsync(WhileAlive([this](const std::string& key) {
-                                                                    Debugger::Log("[Feature][Freebies] OnValueGot");
-                                                                    GetFeature<EngagementKeyFeature>()->Activate(key);
-                                                                }),
-                                                                {"click_event"}, "pk");
+        Debugger::Log("[Feature][Freebies] OnValueGot");
+        GetFeature<EngagementKeyFeature>()->Activate(key);
+    }),
+        {"click_event"}, "pk");
 }
 
 }  // namespace Engine

@@ -54,14 +54,14 @@ private:
     stage::Ref<stage::Text> _value, _after;
 
     STAGE_DESCRIBE(GiftCardView, (BasePopupView<const MailMessage>), _voucherCounterView, _claimButton, _close,
-                   _delayAfterCountVoucherCents, _pvBucksGiftCardConfig, _giftImage, _value, _after)
+        _delayAfterCountVoucherCents, _pvBucksGiftCardConfig, _giftImage, _value, _after)
 };
 
 stage::Ref<GiftCardView> GiftCardControllerBase::CardView() const { return GetView().As<GiftCardView>(); }
 
 void GiftCardControllerBase::OnViewLoaded() {
     CardView()->ShowCard(PVBucksFeature::ValueOf(Letter()),
-                         GetService<InventoryBingoService>()->GetAmount(ItemType::Voucher)->GetAmount());
+        GetService<InventoryBingoService>()->GetAmount(ItemType::Voucher)->GetAmount());
     CardView()->_close->Hide();
     Keep(CardView()->_claimButton->WhenPressed([this](const ResultCallback& onAnswer) {
         GetFeature<PVBucksFeature>()->Claim(
@@ -84,12 +84,10 @@ void GiftCardControllerBase::OnClaimed(const std::shared_ptr<PendingReward>& rew
     GetSoundService()->LoadAndPlaySound("sfx_claimGoods");
     const std::int64_t held = GetService<InventoryBingoService>()->GetAmount(ItemType::Voucher)->GetAmount();
     CardView()->_voucherCounterView->AnimateCent(held, cents[0].amount(), WhileAlive([this, reward] {
-                                                     reward->Deposit();
-                                                     GetTimerService()->StartTimer(
-                                                         CardView()->_delayAfterCountVoucherCents,
-                                                         WhileAlive([this, reward] { OnCounted(reward->Items()); }),
-                                                         TimeMode::RealTime);
-                                                 }));
+        reward->Deposit();
+        GetTimerService()->StartTimer(CardView()->_delayAfterCountVoucherCents,
+            WhileAlive([this, reward] { OnCounted(reward->Items()); }), TimeMode::RealTime);
+    }));
 }
 
 // His own
@@ -108,9 +106,8 @@ public:
           _vipAnimationDownscaleTime = 0.4f;
 
     STAGE_DESCRIBE(PVBucksReceivedPopup, (GiftCardView), _sendButton, _okayButton, _claimContainer, _notifyContainer,
-                   _vipContainer, _profilePictureView, _buddyNameText, _vipText, _loyaltyAssets, _vipIcon,
-                   _vipPlaceholder, _vipAnimDuration, _vipAnimationScale, _vipAnimationUpscaleTime,
-                   _vipAnimationDownscaleTime)
+        _vipContainer, _profilePictureView, _buddyNameText, _vipText, _loyaltyAssets, _vipIcon, _vipPlaceholder,
+        _vipAnimDuration, _vipAnimationScale, _vipAnimationUpscaleTime, _vipAnimationDownscaleTime)
 };
 REGISTER_SCREEN(PVBucksReceivedPopup, PVBucksReceivedPopupController);
 
@@ -129,7 +126,7 @@ public:
     stage::Ref<ExtendedButton> _sendButton, _cancelButton;
 
     STAGE_DESCRIBE(PvGiftConfirmationView, (BasePopupView<const GiftOfMoney>), _profilePictureView, _buddyNameText,
-                   _giftedAmountText, _giftedAmountFormatter, _sendButton, _cancelButton)
+        _giftedAmountText, _giftedAmountFormatter, _sendButton, _cancelButton)
 };
 
 class PvGiftConfirmationController final : public BasePopupController<PvGiftConfirmationView, const GiftOfMoney> {
@@ -173,12 +170,11 @@ void PVBucksReceivedPopupController::AllowClosing() {
 }
 
 void PVBucksReceivedPopupController::ChooseFriend() {
-    const auto picker = Create<SelectFriendsPopupController>(
-        FriendsChoice{.Gift = ItemType::Voucher,
-                      .OnSend = WhileAlive([this](const std::vector<BuddyUser>& chosen) {
-                          if (!chosen.empty()) Ask(chosen.front());
-                      }),
-                      .WaitsForConfirmation = true});
+    const auto picker = Create<SelectFriendsPopupController>(FriendsChoice{.Gift = ItemType::Voucher,
+        .OnSend = WhileAlive([this](const std::vector<BuddyUser>& chosen) {
+            if (!chosen.empty()) Ask(chosen.front());
+        }),
+        .WaitsForConfirmation = true});
     _picker = picker;
     GetPopupService()->Show(picker, PopupDisplayMode::OnTopShowPrevious);
 }
@@ -187,21 +183,20 @@ void PVBucksReceivedPopupController::Ask(const BuddyUser& buddy) {
     const auto send = WhileAlive([this, buddy](const ResultCallback& onAnswer) { Send(buddy, onAnswer); });
     GetPopupService()->Show(Create<PvGiftConfirmationController>(GiftOfMoney{
                                 .Cents = PVBucksFeature::ValueOf(Letter()), .Buddy = buddy, .OnConfirm = send}),
-                            PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.CloseOnBlockerClick = false});
+        PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.CloseOnBlockerClick = false});
 }
 
 void PVBucksReceivedPopupController::Send(const BuddyUser& buddy, const ResultCallback& onAnswer) {
-    GetFeature<PVBucksFeature>()->Send(Letter().id, buddy.UserId,
-                                       WhileAlive([this, buddy, onAnswer](const Result<>& answer) {
-                                           onAnswer(answer);
-                                           if (answer.Failed()) return AllowClosing();
-                                           if (const auto picker = _picker.lock(); picker && !picker->IsDisposed())
-                                               picker->PopupView()->Close();
-                                           View()->_profilePictureView->Show(buddy.Picture());
-                                           View()->_buddyNameText->SetText(NameUtils::ForLabel(buddy.Name, std::string::npos));
-                                           View()->_claimContainer->Hide();
-                                           View()->_notifyContainer->Show();
-                                       }));
+    GetFeature<PVBucksFeature>()->Send(
+        Letter().id, buddy.UserId, WhileAlive([this, buddy, onAnswer](const Result<>& answer) {
+            onAnswer(answer);
+            if (answer.Failed()) return AllowClosing();
+            if (const auto picker = _picker.lock(); picker && !picker->IsDisposed()) picker->PopupView()->Close();
+            View()->_profilePictureView->Show(buddy.Picture());
+            View()->_buddyNameText->SetText(NameUtils::ForLabel(buddy.Name, std::string::npos));
+            View()->_claimContainer->Hide();
+            View()->_notifyContainer->Show();
+        }));
 }
 
 void PVBucksReceivedPopupController::OnCounted(const pellavo::Items& items) {
@@ -235,8 +230,7 @@ void PVBucksReceivedPopupController::Finish() {
     const auto& loyalty = Letter().Record->loyalty();
     if (_claimed) GetFeature<GarageFeature>()->ShowPurchasedCar(*_claimed, 100);
     GetFeature<LoyaltyFeature>()->ShowAchievements(static_cast<int>(loyalty.previouslsp()),
-                                                   static_cast<int>(loyalty.newlsp()),
-                                                   PopupDisplayMode::OnTopShowPrevious, 1000);
+        static_cast<int>(loyalty.newlsp()), PopupDisplayMode::OnTopShowPrevious, 1000);
     View()->Close();
 }
 

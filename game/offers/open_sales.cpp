@@ -51,14 +51,14 @@ private:
         const std::string sign = letter->assetName + Suffix;
         const auto inbox = _features->Require<InboxFeature>();
         Add({letter->hri, _assets->AssetExists(sign) ? sign : PlainSign, InboxFeature::GetSalesExpirationTime(*letter),
-             [inbox, letter] { ShowSale(*inbox, letter, letter->displayOrder); }});
+            [inbox, letter] { ShowSale(*inbox, letter, letter->displayOrder); }});
     }
 
     void AddShopSale(const ShopModel::Sale& sale, ShopType type) {
         const auto& time = sale.timerange();
         const std::string sign = sale.assetname() + Suffix;
-        if (std::ranges::any_of(_disabledWords,
-                                [&](const auto& word) { return sale.hri().find(word) != std::string::npos; }) ||
+        if (std::ranges::any_of(
+                _disabledWords, [&](const auto& word) { return sale.hri().find(word) != std::string::npos; }) ||
             !_time->IsTimeSpanCurrentlyActive(time.startsat(), time.endsat()) || !_assets->AssetExists(sign))
             return;
         const auto shop = _features->Require<ShopFeature>();

@@ -27,7 +27,7 @@ struct OpenSale {
 };
 
 // In their order on the tile. Shop sales whose name has one of these words are left out.
-std::vector<OpenSale> FindOpenSales(const ServiceResolver& services,
-                                    const std::vector<std::string>& disabledWords = {});
+std::vector<OpenSale> FindOpenSales(
+    const ServiceResolver& services, const std::vector<std::string>& disabledWords = {});
 
 }  // namespace Engine

@@ -47,11 +47,11 @@ void PiggyBankFeature::Fetch(ResultCallback onComplete) {
 
 void PiggyBankFeature::Read(const pellavo::PigBank& box) {
     _data = {.IsActive = box.active(),
-             .EndsAt = box.endsat(),
-             .CurrentBingoCredits = box.currentbingocredits(),
-             .MinBingoCredits = box.minbingocredits(),
-             .MaxBingoCredits = box.maxbingocredits(),
-             .ShopPack = GetFeature<GameContentFeature>()->TryGetShopPackByHri(box.shoppack())};
+        .EndsAt = box.endsat(),
+        .CurrentBingoCredits = box.currentbingocredits(),
+        .MinBingoCredits = box.minbingocredits(),
+        .MaxBingoCredits = box.maxbingocredits(),
+        .ShopPack = GetFeature<GameContentFeature>()->TryGetShopPackByHri(box.shoppack())};
     if (_data.IsActive && !_data.ShopPack) {
         Debugger::LogError("[Config][PiggyBank] Parse ShopPack not found.", "HRI: " + box.shoppack());
         _data.IsActive = false;
@@ -77,12 +77,12 @@ void PiggyBankFeature::Fill() {
 
 void PiggyBankFeature::ShowClaimPopup(bool byItself) {
     if (!_data.IsActive) return;
-    GetPopupService()->Show(Create<PiggyBankClaimPopupController>(),
-                            {.AllowedStates = {StateId::Lobby, StateId::EndGame, StateId::Saga},
-                             .CloseOnBlockerClick = false,
-                             .WaitsForBreak = byItself,
-                             // After what a round has brought.
-                             .Priority = static_cast<std::int16_t>(byItself ? -1 : 0)});
+    GetPopupService()->Show(
+        Create<PiggyBankClaimPopupController>(), {.AllowedStates = {StateId::Lobby, StateId::EndGame, StateId::Saga},
+                                                     .CloseOnBlockerClick = false,
+                                                     .WaitsForBreak = byItself,
+                                                     // After what a round has brought.
+                                                     .Priority = static_cast<std::int16_t>(byItself ? -1 : 0)});
 }
 
 }  // namespace Engine

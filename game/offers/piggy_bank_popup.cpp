@@ -46,8 +46,8 @@ public:
     stage::Ref<PackageView> _collectPackageView;
 
     STAGE_DESCRIBE(PiggyBankClaimPopupView, (BasePopupView<>), _offer, _sold, _amount, _maxAmountText, _words, _fill,
-                   _timer, _buyButton, _infoButton, _infoPopupAssetName, _firstTimeBadge, _box, _credit, _tapButton,
-                   _tapWords, _tapSteps, _onOpen, _collectButton, _collectPackageView)
+        _timer, _buyButton, _infoButton, _infoPopupAssetName, _firstTimeBadge, _box, _credit, _tapButton, _tapWords,
+        _tapSteps, _onOpen, _collectButton, _collectPackageView)
 };
 REGISTER_SCREEN(PiggyBankClaimPopupView, PiggyBankClaimPopupController);
 

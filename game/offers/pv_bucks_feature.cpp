@@ -33,9 +33,8 @@ struct KnownCards {
 }  // namespace
 
 std::shared_ptr<const stage::Sprite> PVBucksGiftCardConfig::TryGetGiftByItem(std::int64_t cents) const {
-    const auto found = std::ranges::find_if(_giftCardPairs, [&](const PVBucksGiftCardPair& pair) {
-        return std::abs(static_cast<float>(pair.Price - cents)) < _tolerance;
-    });
+    const auto found = std::ranges::find_if(_giftCardPairs,
+        [&](const PVBucksGiftCardPair& pair) { return std::abs(static_cast<float>(pair.Price - cents)) < _tolerance; });
     if (found != _giftCardPairs.end()) return found->Sprite;
     Debugger::LogError("[Config][PVBucksGiftCard] GetGiftByItem, no corresponding sprite", std::to_string(cents));
     return nullptr;
@@ -58,20 +57,19 @@ void PVBucksFeature::Activate(const std::string& uid) {
     if (stage::Get<KnownCards>().Uids.contains(uid)) return;
     pellavo::PvBucksClaimRequest request;
     request.set_uid(uid);
-    GetSocketService()->Emit<pellavo::PvBucksClaimResponse>(
-        request, WhileAlive([this, uid](const auto& answer) {
-            Debugger::Log("[Feature][PVBucks] OnActivate",
-                          std::string("response ") + (answer.Success() ? "True" : "False"));
-            if (answer.Success() || answer.ErrorCode() == HadBySomebody) stage::Get<KnownCards>().Uids.insert(uid);
-            if (answer.Success()) return;
-            const auto inbox = GetFeature<InboxFeature>();
-            if (inbox->IsInitialMailFetched()) return OnRefused(uid, answer.ErrorCode());
-            // Whoever follows the link twice may have the card in his letter box.
-            _mail = inbox->OnIntroFetched.Subscribe([this, uid, errorCode = answer.ErrorCode()] {
-                const auto mail = std::move(_mail);
-                OnRefused(uid, errorCode);
-            });
-        }));
+    GetSocketService()->Emit<pellavo::PvBucksClaimResponse>(request, WhileAlive([this, uid](const auto& answer) {
+        Debugger::Log(
+            "[Feature][PVBucks] OnActivate", std::string("response ") + (answer.Success() ? "True" : "False"));
+        if (answer.Success() || answer.ErrorCode() == HadBySomebody) stage::Get<KnownCards>().Uids.insert(uid);
+        if (answer.Success()) return;
+        const auto inbox = GetFeature<InboxFeature>();
+        if (inbox->IsInitialMailFetched()) return OnRefused(uid, answer.ErrorCode());
+        // Whoever follows the link twice may have the card in his letter box.
+        _mail = inbox->OnIntroFetched.Subscribe([this, uid, errorCode = answer.ErrorCode()] {
+            const auto mail = std::move(_mail);
+            OnRefused(uid, errorCode);
+        });
+    }));
 }
 
 void PVBucksFeature::OnRefused(const std::string& uid, int errorCode) {
@@ -81,8 +79,8 @@ void PVBucksFeature::OnRefused(const std::string& uid, int errorCode) {
     ShowCard(Create<PVBucksClaimedPopupController>(), {}, true);
 }
 
-void PVBucksFeature::ShowCard(const std::shared_ptr<PopupControllerBase>& popup, const std::string& letterId,
-                              bool isInRoomToo) {
+void PVBucksFeature::ShowCard(
+    const std::shared_ptr<PopupControllerBase>& popup, const std::string& letterId, bool isInRoomToo) {
     PopupOptions options{
         .AllowedStates = {StateId::ServerConnection, StateId::InitializeConnection, StateId::Lobby, StateId::Saga},
         .AllowedClosingByHotkey = letterId.empty(),
@@ -123,10 +121,10 @@ void PVBucksFeature::ShowGiftPopup() {
 }
 
 void PVBucksFeature::Claim(const std::string& letterId, RewardCallback onComplete) {
-    GetFeature<InboxFeature>()->ClaimRequest(letterId, "",
-                                             [onComplete = std::move(onComplete)](const Result<ClaimedMail>& claimed) {
-                                                 onComplete(claimed.Success() ? claimed.Data().Reward : nullptr);
-                                             });
+    GetFeature<InboxFeature>()->ClaimRequest(
+        letterId, "", [onComplete = std::move(onComplete)](const Result<ClaimedMail>& claimed) {
+            onComplete(claimed.Success() ? claimed.Data().Reward : nullptr);
+        });
 }
 
 void PVBucksFeature::Send(const std::string& letterId, int friendId, ResultCallback onComplete) {

@@ -84,20 +84,17 @@ void RollingSalesFeature::FetchMissingPacks() {
             if (!offer.shoppack().empty() && !FindPack(offer.shoppack())) request.add_shoppacks(offer.shoppack());
     if (request.shoppacks().empty()) return;
     GetSocketService()->Emit<pellavo::ShopPackFetchResponse>(request, WhileAlive([this](const auto& answer) {
-                                                                 if (answer.Failed()) return;
-                                                                 for (const auto& pack : answer.Data().shoppacks())
-                                                                     if (!FindPack(pack.hri()))
-                                                                         _shopPacks[pack.hri()] =
-                                                                             std::make_shared<ShopPackFetch>(pack);
-                                                                 RollingSaleUpdated.Raise();
-                                                             }));
+        if (answer.Failed()) return;
+        for (const auto& pack : answer.Data().shoppacks())
+            if (!FindPack(pack.hri())) _shopPacks[pack.hri()] = std::make_shared<ShopPackFetch>(pack);
+        RollingSaleUpdated.Raise();
+    }));
 }
 
 void RollingSalesFeature::ClaimFreeOffer(const std::string& offerId, RewardCallback onComplete) {
     pellavo::RollingSaleClaimFreeOfferRequest request;
     request.set_offerid(offerId);
-    GetFeature<TradeFeature>()->Claim<pellavo::RollingSaleClaimFreeOfferResponse>(
-        request,
+    GetFeature<TradeFeature>()->Claim<pellavo::RollingSaleClaimFreeOfferResponse>(request,
         [this, self = shared_from_this(), onComplete = std::move(onComplete)](const auto& answer, const auto& reward) {
             const bool isHis = reward && answer.Data().error() == pellavo::ROLLING_SALE_ERROR_UNSPECIFIED;
             if (isHis) SetRollingSales(answer.Data().rollingsale());

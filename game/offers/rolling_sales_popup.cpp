@@ -51,8 +51,8 @@ private:
     std::string _offerId;
 
     STAGE_DESCRIBE(RollingSalesItemView, (BaseEngineBehaviour), _claimOfferButton, _purchaseButtonView, _packageView,
-                   _open, _closed, _price, _leftOffers, _leftOffersText, _showRemainOffersAboveMaxClaim,
-                   _showRemainOffersAfterNumOfPurchases, _countUp)
+        _open, _closed, _price, _leftOffers, _leftOffersText, _showRemainOffersAboveMaxClaim,
+        _showRemainOffersAfterNumOfPurchases, _countUp)
 };
 STAGE_REGISTER(RollingSalesItemView);
 
@@ -69,12 +69,12 @@ public:
     stage::WiredEvent<> _onSaleTimerEnded, _onNoMoreSalesAvailable;
 
     STAGE_DESCRIBE(RollingSalesPopupView, (BasePopupView<>), _saleType, _items, _arrows, _timer, _updateSalesDelay,
-                   _popupTimeOverCloseDelay, _popupNoMoreSalesCloseDelay, _onSaleTimerEnded, _onNoMoreSalesAvailable)
+        _popupTimeOverCloseDelay, _popupNoMoreSalesCloseDelay, _onSaleTimerEnded, _onNoMoreSalesAvailable)
 };
 REGISTER_SCREEN(RollingSalesPopupView, RollingSalesPopupController);
 
-void RollingSalesItemView::Show(const WagonLoad& load, const RollingSalesFeature& sales,
-                                InventoryBingoService& inventory) {
+void RollingSalesItemView::Show(
+    const WagonLoad& load, const RollingSalesFeature& sales, InventoryBingoService& inventory) {
     GetObject().SetActive(load.Offer != nullptr);
     _offerId = load.Offer ? load.Offer->id() : std::string();
     if (!load.Offer) return;
@@ -114,10 +114,10 @@ void RollingSalesItemView::LightUp() {
 
 void RollingSalesItemView::ShowHowOften(const pellavo::RollingSale::Offer& offer) {
     const int taken = offer.maxclaimcount() - offer.claimsremaining();
-    _leftOffers->SetActive(offer.maxclaimcount() < _showRemainOffersAboveMaxClaim ||
-                           taken >= _showRemainOffersAfterNumOfPurchases);
-    _leftOffersText->SetText(std::to_string(_countUp ? taken : offer.claimsremaining()) + "/" +
-                             std::to_string(offer.maxclaimcount()));
+    _leftOffers->SetActive(
+        offer.maxclaimcount() < _showRemainOffersAboveMaxClaim || taken >= _showRemainOffersAfterNumOfPurchases);
+    _leftOffersText->SetText(
+        std::to_string(_countUp ? taken : offer.claimsremaining()) + "/" + std::to_string(offer.maxclaimcount()));
 }
 
 void RollingSalesPopupController::OnViewLoaded() {
@@ -211,7 +211,7 @@ void RollingSalesPopupController::LeaveIfOver() {
     const bool isTimeUp = !sales->CurrentRollingSale().availableoffers().empty();
     (isTimeUp ? view->_onSaleTimerEnded : view->_onNoMoreSalesAvailable).Raise();
     GetTimerService()->StartTimer(isTimeUp ? view->_popupTimeOverCloseDelay : view->_popupNoMoreSalesCloseDelay,
-                                  WhileAlive([this] { View()->Close(); }), TimeMode::RealTime);
+        WhileAlive([this] { View()->Close(); }), TimeMode::RealTime);
 }
 
 }  // namespace Engine

@@ -31,7 +31,7 @@ bool SalePopupController::AreGiftCardsSold() const {
     const auto flags = GetService<ABTestingService>();
     return flags->FlagEnabled("usa_geolocation_sales") &&
            (flags->FlagEnabled("ignore_country_code_in_sales") ||
-            CountryUtils::IsUserFromUSA(GetFeature<LoginFeature>()->LoginData()->countrycode()));
+               CountryUtils::IsUserFromUSA(GetFeature<LoginFeature>()->LoginData()->countrycode()));
 }
 
 void SalePopupController::OnClickPvBucks() {

@@ -20,7 +20,7 @@ private:
     stage::Ref<stage::Text> _disclaimerNum, _disclaimerText;
 
     STAGE_DESCRIBE(SalePopupView, (BulletinPopupView), PvBucksContainer, PvBucksButton, PvBucksLink, _disclaimerNum,
-                   _disclaimerText)
+        _disclaimerText)
 };
 
 class SalePopupController final : public BulletinPopupController<SalePopupView> {

@@ -66,7 +66,7 @@ public:
     std::vector<std::string> DisableShopSalesKeyWords;
 
     STAGE_DESCRIBE(SalesButtonView, (SubView<>), _salesButton, _buttonContainer, ButtonTransition, ActiveSeconds,
-                   _menuContainer, _curtain, _menuButtonContainers, DisableShopSalesKeyWords)
+        _menuContainer, _curtain, _menuButtonContainers, DisableShopSalesKeyWords)
 };
 
 class SalesButtonController final : public BaseViewController<SalesButtonView>, public IBackHandleFeatureListener {
@@ -167,15 +167,14 @@ class SalesButtonController final : public BaseViewController<SalesButtonView>, 
         _rotation.reset();
         // Nobody looks: the others wait with the rest of the lobby.
         if (Shown().size() < 2 || stage::Get<stage::Rest>().IsResting()) return ShowOnTile();
-        View()->ButtonTransition->StartTransition(
-            Transition::TransitionType::Out, WhileAlive([this] {
-                const auto shown = Shown();
-                const auto current = Find(shown, _onTile);
-                const bool isLast = current == shown.end() || current + 1 == shown.end();
-                if (!shown.empty()) ShowSign(isLast ? *shown.front() : **(current + 1));
-                View()->ButtonTransition->StartTransition(Transition::TransitionType::In, {});
-                ShowOnTile();
-            }));
+        View()->ButtonTransition->StartTransition(Transition::TransitionType::Out, WhileAlive([this] {
+            const auto shown = Shown();
+            const auto current = Find(shown, _onTile);
+            const bool isLast = current == shown.end() || current + 1 == shown.end();
+            if (!shown.empty()) ShowSign(isLast ? *shown.front() : **(current + 1));
+            View()->ButtonTransition->StartTransition(Transition::TransitionType::In, {});
+            ShowOnTile();
+        }));
     }
 
     void ShowSign(const Place& place) {

@@ -34,10 +34,9 @@ constexpr std::int64_t BetweenCards = 10'000;
 bool StampCardServerFilterConfig::IsFiltered(int marketingCategory, const pellavo::Items& goods) const {
     return (UseAboveMarketingFilter && marketingCategory > AboveMarketingCategory) ||
            (UseSpecificMarketingFilter &&
-            std::ranges::find(SpecificMarketingCategory, marketingCategory) != SpecificMarketingCategory.end()) ||
-           (UseIfItemInPackageFilter && std::ranges::any_of(IfItemInPackage, [&](ItemType type) {
-                return ItemsTypeFinder::ContainsType(goods, type);
-            }));
+               std::ranges::find(SpecificMarketingCategory, marketingCategory) != SpecificMarketingCategory.end()) ||
+           (UseIfItemInPackageFilter && std::ranges::any_of(IfItemInPackage,
+                                            [&](ItemType type) { return ItemsTypeFinder::ContainsType(goods, type); }));
 }
 
 void StampCardFeature::Initialize() {
@@ -140,8 +139,7 @@ void StampCardFeature::Read(const MailMessage& letter) {
 }
 
 void StampCardFeature::Claim(const std::string& letterId, RewardCallback onComplete) {
-    GetFeature<InboxFeature>()->ClaimRequest(
-        letterId, "",
+    GetFeature<InboxFeature>()->ClaimRequest(letterId, "",
         [this, self = shared_from_this(), onComplete = std::move(onComplete)](const Result<ClaimedMail>& claimed) {
             if (claimed.Success()) EndStampCard();
             if (onComplete) onComplete(claimed.Success() ? claimed.Data().Reward : nullptr);
@@ -172,7 +170,7 @@ void StampCardFeature::Open(const NewStamps& stamps, bool byItself) {
     popup->SetConfigAssetName(_assets->MainPopup);
     popup->Init(stamps.Stamped, stamps.JustStamped, stamps.LetterId);
     GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious, {},
-                            PopupOptions{.CloseOnBlockerClick = false, .WaitsForBreak = byItself});
+        PopupOptions{.CloseOnBlockerClick = false, .WaitsForBreak = byItself});
 }
 
 void StampCardFeature::EndStampCard() {

@@ -47,7 +47,7 @@ public:
     bool UseIfItemInPackageFilter = false;
     std::vector<ItemType> IfItemInPackage;
     STAGE_DESCRIBE(StampCardServerFilterConfig, (), UseAboveMarketingFilter, AboveMarketingCategory,
-                   UseSpecificMarketingFilter, SpecificMarketingCategory, UseIfItemInPackageFilter, IfItemInPackage)
+        UseSpecificMarketingFilter, SpecificMarketingCategory, UseIfItemInPackageFilter, IfItemInPackage)
 };
 
 class StampCardFeature final : public BaseFeature {

@@ -31,7 +31,7 @@ public:
     stage::WiredEvent<> _onFull;
 
     STAGE_DESCRIBE(StampCardMainPopupView, (BasePopupView<>), _lines, _place, _count, _timer, _reward, _actionButton,
-                   _claimButton, _justStampedElementDelaySeconds, _onFull)
+        _claimButton, _justStampedElementDelaySeconds, _onFull)
 };
 REGISTER_SCREEN(StampCardMainPopupView, StampCardMainPopupController);
 
@@ -54,8 +54,8 @@ void StampCardMainPopupController::OnViewLoaded() {
     const pellavo::Punchcard& card = GetFeature<StampCardFeature>()->Card();
     GetService<InventoryBingoService>()->Display(card.reward().items(), *view->_reward);
     CountDownTo(view->_timer, card.endsat(), WhileAlive([this] {
-                    if (_letterId.empty()) View()->Close();
-                }));
+        if (_letterId.empty()) View()->Close();
+    }));
     view->_actionButton->GetObject().SetActive(_letterId.empty());
     view->_claimButton->GetObject().SetActive(!_letterId.empty());
     Keep(view->_actionButton->OnClick.Subscribe([this] { View()->Close(); }));
@@ -96,10 +96,10 @@ void StampCardMainPopupController::ShowStamps() {
         }
     if (_stamped + _justStamped < required) return;
     GetTimerService()->StartTimer(view->_justStampedElementDelaySeconds * static_cast<float>(required),
-                                  WhileAlive([view] {
-                                      if (view) view->_onFull.Raise();
-                                  }),
-                                  TimeMode::RealTime);
+        WhileAlive([view] {
+            if (view) view->_onFull.Raise();
+        }),
+        TimeMode::RealTime);
 }
 
 // A full card is paid, however it is closed.

@@ -28,8 +28,8 @@ class StampCardButtonController final : public BaseViewController<StampCardButto
         View()->_tile->SetShown(stamps->IsEnabled());
         if (!stamps->IsEnabled()) return;
         const pellavo::Punchcard& card = stamps->Card();
-        View()->_count->SetText(std::to_string(card.currentpunchcount()) + "/" +
-                                std::to_string(card.punchcountrequired()));
+        View()->_count->SetText(
+            std::to_string(card.currentpunchcount()) + "/" + std::to_string(card.punchcountrequired()));
         View()->_tile->CountDownTo(card.endsat());
     }
 };

@@ -19,7 +19,7 @@ std::vector<WagonLoad> LoadWagons(const std::vector<std::string>& offerIds, cons
     };
     for (std::size_t i = 0; i < wagons.size(); ++i)
         load(wagons[i],
-             std::ranges::find_if(waiting, [&](const auto& load) { return load.Offer->id() == offerIds[i]; }));
+            std::ranges::find_if(waiting, [&](const auto& load) { return load.Offer->id() == offerIds[i]; }));
     for (WagonLoad& wagon : wagons)
         if (!wagon.Offer) load(wagon, waiting.begin());
     return wagons;

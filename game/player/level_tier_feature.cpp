@@ -49,9 +49,8 @@ void LevelTierFeature::OnPlayerStateChange(const ApiResponse<pellavo::PlayerStat
 }
 
 void LevelTierFeature::ShowPopup(const LevelTierModel& reached, const LevelTierModel* previous) const {
-    GetPopupService()->Show(
-        Create<LevelTierUpPopupController>(
-            LevelTierStep{.Reached = reached, .Previous = previous ? std::optional(*previous) : std::nullopt}),
+    GetPopupService()->Show(Create<LevelTierUpPopupController>(LevelTierStep{
+                                .Reached = reached, .Previous = previous ? std::optional(*previous) : std::nullopt}),
         {.AllowedStates = {StateId::Lobby}, .WaitsForBreak = true, .CloseReaction = PopupCloseReaction::None});
 }
 

@@ -28,9 +28,9 @@ public:
     stage::Ref<stage::Object> _cardPriceBlock;
 
     STAGE_DESCRIBE(LevelTierPopup, (BasePopupView<const LevelTierStep>), _okButton, _levelTierRank, _dailyCreditsText,
-                   _dailyCoinsText, _shadowTierText, _spinBonusText, _shopBonusText, _giftsText, _cardPriceText,
-                   _dailyCreditsBlock, _dailyCoinsBlock, _shadowTierBlock, _spinBonusBlock, _shopBonusBlock,
-                   _giftsBlock, _cardPriceBlock)
+        _dailyCoinsText, _shadowTierText, _spinBonusText, _shopBonusText, _giftsText, _cardPriceText,
+        _dailyCreditsBlock, _dailyCoinsBlock, _shadowTierBlock, _spinBonusBlock, _shopBonusBlock, _giftsBlock,
+        _cardPriceBlock)
 };
 
 void LevelTierUpPopupController::OnViewLoaded() {

@@ -19,9 +19,12 @@ using Levels = google::protobuf::RepeatedPtrField<pellavo::Level>;
 // What advertisers are told, beside every level.
 using enum MarketingAnalyticsEvent;
 constexpr std::pair<int, MarketingAnalyticsEvent> Milestones[]{
-    {5, access_to_2nd_room},       {8, access_to_play_in_a_different_game_feature},
-    {15, open_live_ops_content},   {27, access_to_3rd_continent},
-    {40, access_to_4th_continent}, {60, access_to_2nd_highest_stake_playing},
+    {5, access_to_2nd_room},
+    {8, access_to_play_in_a_different_game_feature},
+    {15, open_live_ops_content},
+    {27, access_to_3rd_continent},
+    {40, access_to_4th_continent},
+    {60, access_to_2nd_highest_stake_playing},
 };
 
 bool HasEventOfItsOwn(int level) { return level <= 30 ? level % 10 == 0 : level <= 70 && level % 5 == 0; }
@@ -79,8 +82,8 @@ void UserLevelFeature::ShowPopup(const pellavo::GameSummaryResponse& summary, in
         .LspGained = summary.loyalty().newlsp() - summary.loyalty().previouslsp(),
         .CurrentLoyaltyLevel = GetFeature<LoyaltyFeature>()->CurrentStatusData().Level,
     };
-    GetPopupService()->Show(Create<UserLevelUpPopupController>(data),
-                            {.WaitsForBreak = true, .CloseReaction = PopupCloseReaction::None});
+    GetPopupService()->Show(
+        Create<UserLevelUpPopupController>(data), {.WaitsForBreak = true, .CloseReaction = PopupCloseReaction::None});
 }
 
 int UserLevelFeature::GetUserLevel(int userXp) const {
@@ -98,8 +101,8 @@ LevelProgress UserLevelFeature::GetLevelProgress(int userXp) const {
 
 const pellavo::Level* UserLevelFeature::TryGetLevel(int level) const {
     const Levels& levels = GetFeature<GameContentFeature>()->GameContent().c_level();
-    const auto found = std::find_if(levels.begin(), levels.end(),
-                                    [&](const auto& row) { return LevelOf(levels, row.min_xp()) == level; });
+    const auto found = std::find_if(
+        levels.begin(), levels.end(), [&](const auto& row) { return LevelOf(levels, row.min_xp()) == level; });
     return found == levels.end() ? nullptr : &*found;
 }
 

@@ -36,8 +36,8 @@ public:
     std::vector<std::shared_ptr<const stage::Sprite>> _balls;
 
     STAGE_DESCRIBE(UserLevelUpPopupView, (BasePopupView<const UserLevelPopupData>), _okButton, _levelText,
-                   _levelCaptionText, _reward, _shareTgl, _loyalty, _loyaltyFeatureAssets, _loyaltyPointsText,
-                   _loyaltyPrefix, _loyaltyIcon, _levelTextFormater, _ball, _balls)
+        _levelCaptionText, _reward, _shareTgl, _loyalty, _loyaltyFeatureAssets, _loyaltyPointsText, _loyaltyPrefix,
+        _loyaltyIcon, _levelTextFormater, _ball, _balls)
 };
 
 void UserLevelUpPopupController::OnViewLoaded() {

@@ -26,7 +26,7 @@ constexpr std::pair<std::string_view, pellavo::CurrencyContainer* (pellavo::Curr
     {"treasureIslandKey", &pellavo::CurrenciesContainer::mutable_treasureislandkeys},
     {"treasureIslandKeyFragment", &pellavo::CurrenciesContainer::mutable_treasureislandkeyfragments},
     {"treasureIslandBonusChestPaidRewardEntitlement",
-     &pellavo::CurrenciesContainer::mutable_treasureislandbonuschestpaidrewardentitlements},
+        &pellavo::CurrenciesContainer::mutable_treasureislandbonuschestpaidrewardentitlements},
     {"voucherCent", &pellavo::CurrenciesContainer::mutable_vouchercents},
     {"ace", &pellavo::CurrenciesContainer::mutable_aces},
 };
@@ -196,7 +196,7 @@ std::vector<BlockedUser> UserStateFeature::GetBlockedList() const {
 
 bool UserStateFeature::IsUserBlocked(int userId) const {
     return std::any_of(_after->blocked_users().begin(), _after->blocked_users().end(),
-                       [&](const auto& entry) { return entry.blocked_user_id() == userId; });
+        [&](const auto& entry) { return entry.blocked_user_id() == userId; });
 }
 
 void UserStateFeature::TryAddBlockedUser(const BlockedUser& blockedUser) {
@@ -212,8 +212,8 @@ void UserStateFeature::TryAddBlockedUser(const BlockedUser& blockedUser) {
 
 void UserStateFeature::RemoveFromBlockedList(int blockedUserId) {
     auto& entries = *_after->mutable_blocked_users();
-    const auto found = std::find_if(entries.begin(), entries.end(),
-                                    [&](const auto& entry) { return entry.blocked_user_id() == blockedUserId; });
+    const auto found = std::find_if(
+        entries.begin(), entries.end(), [&](const auto& entry) { return entry.blocked_user_id() == blockedUserId; });
     if (found != entries.end()) entries.erase(found);
     OnRemoveBlockedUser.Raise();
 }

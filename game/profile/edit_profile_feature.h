@@ -83,8 +83,8 @@ private:
 
     void Initialize() override;
     void Load(const pellavo::UserStateGetBeforeResponse& state);
-    void ShowSelectionPopup(ShowType type, PopupDisplayMode mode = PopupDisplayMode::OnTopShowPrevious,
-                            ResultCallback onComplete = {});
+    void ShowSelectionPopup(
+        ShowType type, PopupDisplayMode mode = PopupDisplayMode::OnTopShowPrevious, ResultCallback onComplete = {});
     void OnFeatureFlagReceived(const MailMessage& message);
     template <class TAnswer, class TRequest>
     void Update(const TRequest& request, std::function<void()> accept, ResultCallback onUpdate);

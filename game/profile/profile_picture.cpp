@@ -13,9 +13,9 @@ STAGE_REGISTER(ProfilePictureView);
 
 PlayerPicture PlayerPicture::Of(const pellavo::NewPlayerJoin& player) {
     return {.PictureId = player.profilepicture(),
-            .Fbuid = player.fbuid(),
-            .FileName = player.profile_image_name(),
-            .UserId = player.setting().user_id()};
+        .Fbuid = player.fbuid(),
+        .FileName = player.profile_image_name(),
+        .UserId = player.setting().user_id()};
 }
 
 void ProfilePictureView::Show(PlayerPicture player) {
@@ -25,8 +25,8 @@ void ProfilePictureView::Show(PlayerPicture player) {
 
 void ProfilePictureView::ShowOwn() {
     const auto show = [this](const std::string& pictureId) {
-        _player = {.PictureId = pictureId,
-                   .Fbuid = GetFeature<UserStateFeature>()->UserStateBefore().base_info().fbuid()};
+        _player = {
+            .PictureId = pictureId, .Fbuid = GetFeature<UserStateFeature>()->UserStateBefore().base_info().fbuid()};
         Load();
     };
     show(GetFeature<UserStateFeature>()->UserStateBefore().base_info().profilepicture());

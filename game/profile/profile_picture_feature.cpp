@@ -69,7 +69,7 @@ ProfilePictureFeature::Sprite ProfilePictureFeature::EmptyProfilePicture() const
 }
 
 void ProfilePictureFeature::FetchProfilePicture(const PlayerPicture& player, const Callback& onTemporary,
-                                                Callback onFinal, FacebookProfilePictureResolution resolution) {
+    Callback onFinal, FacebookProfilePictureResolution resolution) {
     if (IsFileName(player.FileName)) {
         const auto upload = _uploads.find(player.FileName);
         if (upload == _uploads.end() || !upload->second->Picture) onTemporary(EmptyProfilePicture());
@@ -100,21 +100,21 @@ void ProfilePictureFeature::FetchUpload(const std::string& fileName, Callback on
         upload->Picture = isPicture ? CutRound(photo) : EmptyProfilePicture();
         for (const Callback& callback : std::exchange(upload->Waiting, {})) callback(upload->Picture);
     };
-    GetHTTPService()->GetBytes(_config->ProfileImagesBucketUrl() + fileName, WhileAlive(show), {},
-                               RequestPriority::Low);
+    GetHTTPService()->GetBytes(
+        _config->ProfileImagesBucketUrl() + fileName, WhileAlive(show), {}, RequestPriority::Low);
 }
 
 void ProfilePictureFeature::FetchFromNetwork(const std::string& fbuid, const Callback& onTemporary, Callback onFinal,
-                                             FacebookProfilePictureResolution resolution) {
+    FacebookProfilePictureResolution resolution) {
     const auto facebook = GetService<FacebookService>();
     if (!GetFeature<UserStateFeature>()->IsLocalUser(fbuid) && _config)
         resolution = std::min(resolution, _config->MaxAllowedResolution);
     const auto known = facebook->GetAnyCachedProfilePicture(fbuid);
     onTemporary(known ? CutRound(*known) : EmptyProfilePicture());
-    facebook->GetProfilePicture(fbuid, resolution,
-                                WhileAlive([this, onFinal = std::move(onFinal)](const FacebookService::Picture& photo) {
-                                    onFinal(photo ? CutRound(*photo) : EmptyProfilePicture());
-                                }));
+    facebook->GetProfilePicture(
+        fbuid, resolution, WhileAlive([this, onFinal = std::move(onFinal)](const FacebookService::Picture& photo) {
+            onFinal(photo ? CutRound(*photo) : EmptyProfilePicture());
+        }));
 }
 
 }  // namespace Engine

@@ -29,8 +29,8 @@ public:
 private:
     std::string _profileImagesBucketUrl;
 
-    STAGE_DESCRIBE(ProfilePictureFeatureConfig, (BaseFeatureConfig), DefaultImage, MaxAllowedResolution,
-                   _profileImagesBucketUrl)
+    STAGE_DESCRIBE(
+        ProfilePictureFeatureConfig, (BaseFeatureConfig), DefaultImage, MaxAllowedResolution, _profileImagesBucketUrl)
 };
 
 class ProfilePictureFeature final : public BaseFeature {
@@ -42,7 +42,7 @@ public:
     // `onTemporary` gets something to show until the picture has come, unless that is there at once. `onFinal` runs
     // once: with the default picture where there is no other.
     void FetchProfilePicture(const PlayerPicture& player, const Callback& onTemporary, Callback onFinal,
-                             FacebookProfilePictureResolution resolution);
+        FacebookProfilePictureResolution resolution);
 
     Sprite EmptyProfilePicture() const;
 
@@ -57,7 +57,7 @@ private:
     void Initialize() override;
     void FetchUpload(const std::string& fileName, Callback onFinal);
     void FetchFromNetwork(const std::string& fbuid, const Callback& onTemporary, Callback onFinal,
-                          FacebookProfilePictureResolution resolution);
+        FacebookProfilePictureResolution resolution);
 
     std::shared_ptr<const ProfilePictureFeatureConfig> _config;
     // Those of one room: in the next one sit others.

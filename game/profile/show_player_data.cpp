@@ -22,7 +22,7 @@ struct PersonalPlayerData {
     std::string _chestAssetName, _dateSeparator = "/";
 
     STAGE_DESCRIBE(PersonalPlayerData, (), _dataHeader, _dataType, _text, _profileImageView, _itemType, _chestAssetName,
-                   _dateSeparator)
+        _dateSeparator)
 };
 
 class ShowPlayerDataView final : public BaseView<> {

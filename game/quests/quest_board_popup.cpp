@@ -78,8 +78,8 @@ private:
         const float to = PageScroll(from * furthest, step, furthest, cards) / furthest;
         _scrolling.Kill();
         _scrolling = Tweens().Register(Tween::Value(from, to, Duration, [this](float position) {
-                                           _scrollRect->SetHorizontalPosition(position);
-                                       }).SetTarget(this));
+            _scrollRect->SetHorizontalPosition(position);
+        }).SetTarget(this));
     }
 
     stage::Ref<stage::ScrollView> _scrollRect;
@@ -96,7 +96,7 @@ private:
     stage::Tween _scrolling;
 
     STAGE_DESCRIBE(QuestBoardView, (BasePopupView<>), _scrollRect, _scrollContainer, _unavailableMessage,
-                   _boardTimerTitle, _boardTimer, _leftScroll, _rightScroll, _appearDelay, _scrollTolerance)
+        _boardTimerTitle, _boardTimer, _leftScroll, _rightScroll, _appearDelay, _scrollTolerance)
 };
 REGISTER_SCREEN(QuestBoardView, QuestBoardPopupController);
 
@@ -126,8 +126,8 @@ void QuestBoardPopupController::CloseAtItsEnd() {
     if (_endsAt == 0) return;
     const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(
         GetService<ServerTimeService>()->TimeLeft(_endsAt + QuestFeature::TimeGapMs));
-    _timer = GetTimerService()->StartTimerMs(std::max<std::int64_t>(left.count(), 0),
-                                             WhileAlive([this] { View()->Close(); }), TimeMode::RealTime);
+    _timer = GetTimerService()->StartTimerMs(
+        std::max<std::int64_t>(left.count(), 0), WhileAlive([this] { View()->Close(); }), TimeMode::RealTime);
 }
 
 // Notes would lie over the board, which shows all that they tell.

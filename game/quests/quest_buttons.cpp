@@ -59,7 +59,7 @@ private:
     float _targetX = 1.06f, _targetY = 1.06f;
 
     STAGE_DESCRIBE(QuestsButtonView, (SubView<>), _questsButton, _exclamationMark, _minLevel, _icon, _animeDelayMin,
-                   _animeDelayMax, _animeBreathDuration, _targetX, _targetY)
+        _animeDelayMax, _animeBreathDuration, _targetX, _targetY)
 };
 REGISTER_SCREEN(QuestsButtonView, QuestsButtonController);
 
@@ -92,8 +92,8 @@ void QuestsButtonController::Refresh() {
     View()->Container().SetActive(quests->IsQuestsAvailable());
     if (isLate) View()->PopIn();
     const int minLevel = quests->GetMinLevel();
-    View()->InitializeQuestsButton(GetFeature<UserLevelFeature>()->Userlevel() >= minLevel, minLevel,
-                                   quests->HasCompletedQuests());
+    View()->InitializeQuestsButton(
+        GetFeature<UserLevelFeature>()->Userlevel() >= minLevel, minLevel, quests->HasCompletedQuests());
 }
 
 void QuestsRoomButtonController::OnViewLoaded() {

@@ -54,7 +54,7 @@ void QuestCardController::OnViewLoaded() {
 
 void QuestCardController::WakeUp() {
     const std::int64_t now = std::chrono::duration_cast<std::chrono::milliseconds>(
-                                 GetService<ServerTimeService>()->GetUtcTime().time_since_epoch())
+        GetService<ServerTimeService>()->GetUtcTime().time_since_epoch())
                                  .count();
     View()->ShowQuest(now, UserRank());
     // What is done or rests can't run out any more, and those of the day end with their board.
@@ -63,7 +63,7 @@ void QuestCardController::WakeUp() {
     const bool runsOut = quest.Message.showexpirationtimer() && !quest.IsComplete() && !quest.IsResting(now) &&
                          quests->CooldownBoard().Find(quest.PlayerQuestId());
     View()->ShowTimeLeft(runsOut ? quest.Message.endsat() : 0,
-                         WhileAlive([this, quests] { quests->RemoveQuest(Data()->PlayerQuestId()); }));
+        WhileAlive([this, quests] { quests->RemoveQuest(Data()->PlayerQuestId()); }));
     ShowReward();
 }
 
@@ -81,7 +81,7 @@ int QuestCardController::UserRank() const {
 void QuestCardController::LoadPictures() {
     const auto& quest = Data()->Message;
     const auto load = [this](const std::string& name, const stage::Ref<stage::Image>& image,
-                             std::function<void()> onFailure) {
+                          std::function<void()> onFailure) {
         GetAssetBundlesService()->LoadAsset<stage::Sprite>(
             name, WhileAlive([image, name, onFailure = std::move(onFailure)](const Result<stage::Sprite>& sprite) {
                 if (sprite.Success()) return IntoImage(image)(sprite);
@@ -90,7 +90,7 @@ void QuestCardController::LoadPictures() {
             }));
     };
     load(quest.titleimage().empty() ? AnyIcon() : quest.titleimage(), View()->CardIcon(),
-         [this, load] { load(AnyIcon(), View()->CardIcon(), {}); });
+        [this, load] { load(AnyIcon(), View()->CardIcon(), {}); });
     const auto& rooms = GetFeature<LobbyRoomFeature>()->RoomConfigs();
     const auto room = rooms.find(quest.location().destination() == "room" ? quest.location().id() : 0);
     if (room != rooms.end()) ShowSoon(View()->Host(), room->second->Host);

@@ -90,8 +90,8 @@ void QuestCardView::TakeRoom(float part) {
     _part = part;
     const bool isUpright = stage::Get<stage::Surface>().IsUpright();
     const stage::Vector2 whole = isUpright ? _uprightSize : _size;
-    _layoutElement->SetPreferredSize(isUpright ? stage::Vector2{whole.x, whole.y * part}
-                                               : stage::Vector2{whole.x * part, whole.y});
+    _layoutElement->SetPreferredSize(
+        isUpright ? stage::Vector2{whole.x, whole.y * part} : stage::Vector2{whole.x * part, whole.y});
 }
 
 void QuestCardView::Appear(float delay) {

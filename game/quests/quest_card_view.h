@@ -80,10 +80,10 @@ private:
     stage::Subscription _turning, _seconds;
 
     STAGE_DESCRIBE(QuestCardView, (BaseView<QuestModel>), _title, _description, _requirementInfo, _progressText, _icon,
-                   _host, _titleBackground, _progress, _completedBar, _completedIcon, _timerText, _play, _forfeit,
-                   _claim, _rewardNprogress, _packageView, _giftReward, _rewardRevilAmmount, _coolDown, _coolDownTimer,
-                   _coolDownBar, _canvasGroup, _layoutElement, _appearCurve, _hideCurve, _appearDuration, _hideDuration,
-                   _startRotation, _startScale, _size, _uprightSize)
+        _host, _titleBackground, _progress, _completedBar, _completedIcon, _timerText, _play, _forfeit, _claim,
+        _rewardNprogress, _packageView, _giftReward, _rewardRevilAmmount, _coolDown, _coolDownTimer, _coolDownBar,
+        _canvasGroup, _layoutElement, _appearCurve, _hideCurve, _appearDuration, _hideDuration, _startRotation,
+        _startScale, _size, _uprightSize)
 };
 
 }  // namespace Engine

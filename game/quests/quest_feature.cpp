@@ -53,8 +53,8 @@ int DayOfTheYear(stage::UtcTime time) {
 }  // namespace
 
 void QuestFeature::Initialize() {
-    GetService<IActionService>()->BindAction(BingoActions::ShowQuestPopup,
-                                             [this](ResultCallback done) { ShowQuestBoard(std::move(done)); });
+    GetService<IActionService>()->BindAction(
+        BingoActions::ShowQuestPopup, [this](ResultCallback done) { ShowQuestBoard(std::move(done)); });
     Keep(GetSocketService()->Register<pellavo::QuestProgress>(
         [this](const auto& push) { OnQuestProgress(push.Data()); }));
     Keep(GetFeature<InboxFeature>()->OnFeatureFlagReceived.Subscribe([this](const MailMessage& message) {
@@ -92,8 +92,8 @@ void QuestFeature::Fetch(const char* type, QuestBoardModel& board, int question,
     GetSocketService()->Emit<pellavo::QuestFetchResponse>(
         request, WhileAlive([this, type, &board, question, onComplete = std::move(onComplete)](const auto& answer) {
             if (answer.Failed())
-                Debugger::LogError(std::string("[Feature][Quests] Failed to fetch ") + type + " quests!",
-                                   answer.ToString());
+                Debugger::LogError(
+                    std::string("[Feature][Quests] Failed to fetch ") + type + " quests!", answer.ToString());
             else if (question == _questions) board.Take(answer.Data());
             onComplete(answer);
         }));
@@ -250,8 +250,8 @@ void QuestFeature::RemoveQuest(const std::string& playerQuestId) {
 // Where they are played
 
 void QuestFeature::Play(const pellavo::Quest::Location& location) {
-    GetPopupService()->CloseCurrent(PopupCloseCommand::Close,
-                                    WhileAlive([this, location](const Result<>&) { GoTo(location); }));
+    GetPopupService()->CloseCurrent(
+        PopupCloseCommand::Close, WhileAlive([this, location](const Result<>&) { GoTo(location); }));
 }
 
 void QuestFeature::GoTo(const pellavo::Quest::Location& location) {
@@ -260,7 +260,7 @@ void QuestFeature::GoTo(const pellavo::Quest::Location& location) {
     if (location.destination() == "continent") return GetFeature<LobbyRoomFeature>()->GoToLobbyContinent(location.id());
     if (location.destination() != "room")
         return Debugger::LogError("[Controller][QuestCard] Location destination is not supported yet",
-                                  "Location destination: " + location.destination());
+            "Location destination: " + location.destination());
     if (rooms->IsActiveRoom() && rooms->Data()->RoomId == location.id()) return;
     // Until the room takes over; or until another place does, when the room can't be entered.
     _joining = GetService<LoadingScreenService>()->CreateLoadingScreen();
@@ -268,9 +268,9 @@ void QuestFeature::GoTo(const pellavo::Quest::Location& location) {
     _untilJoined += rooms->OnRoomStateChanged.Subscribe([this](auto) { EndJoining(); });
     _untilJoined += GetService<ClientFSM>()->OnStateChange.Subscribe([this](FSMState&) { EndJoining(); });
     rooms->ForceJoinRoom(location.id(), WhileAlive([this](const Result<>& result) {
-                             // A round that came by mail rides home first, and its prizes want a press.
-                             if (result.Failed() || !GetService<ClientFSM>()->IsInTransition()) EndJoining();
-                         }));
+        // A round that came by mail rides home first, and its prizes want a press.
+        if (result.Failed() || !GetService<ClientFSM>()->IsInTransition()) EndJoining();
+    }));
 }
 
 void QuestFeature::EndJoining() {
@@ -301,7 +301,7 @@ void QuestFeature::OpenByItself() {
 
 void QuestFeature::ShowQuestBoard(ResultCallback onComplete) {
     ShowQuestBoard(std::move(onComplete),
-                   {.AllowedStates = {StateId::Lobby, StateId::Room, StateId::EndGame}, .Priority = BoardPriority});
+        {.AllowedStates = {StateId::Lobby, StateId::Room, StateId::EndGame}, .Priority = BoardPriority});
 }
 
 void QuestFeature::ShowQuestBoard(ResultCallback onComplete, PopupOptions options) {

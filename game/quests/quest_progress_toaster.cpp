@@ -52,7 +52,7 @@ private:
     std::int64_t _from = 0, _to = 0, _whole = 1;
 
     STAGE_DESCRIBE(QuestProgressView, (BaseToasterView), _title, _description, _progressText, _progress, _completedIcon,
-                   _reward, _animDuration, _completeShowDuration)
+        _reward, _animDuration, _completeShowDuration)
 };
 STAGE_REGISTER(QuestProgressView);
 

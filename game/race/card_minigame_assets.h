@@ -40,8 +40,8 @@ private:
     std::vector<Picture> _tokens, _emptyTokens;
     Picture _token, _bingoButton, _bingoCollectibleButton;
 
-    STAGE_DESCRIBE(CardMinigameGameAssets, (), _gameType, _tokens, _emptyTokens, _token, _bingoButton,
-                   _bingoCollectibleButton)
+    STAGE_DESCRIBE(
+        CardMinigameGameAssets, (), _gameType, _tokens, _emptyTokens, _token, _bingoButton, _bingoCollectibleButton)
 };
 
 }  // namespace Engine

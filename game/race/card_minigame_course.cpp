@@ -2,8 +2,8 @@
 
 namespace Engine {
 
-CardMinigameTierModel::CardMinigameTierModel(int index, std::vector<CardMinigameStopModel> milestones,
-                                             int firstProgress)
+CardMinigameTierModel::CardMinigameTierModel(
+    int index, std::vector<CardMinigameStopModel> milestones, int firstProgress)
     : Index(index), Milestones(std::move(milestones)), _firstProgress(firstProgress) {
     for (CardMinigameStopModel& stop : Milestones)
         stop.NormalizedProgressRequired = GetNormalizedTierProgress(static_cast<float>(stop.ProgressRequired));

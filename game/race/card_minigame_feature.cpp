@@ -81,10 +81,9 @@ void CardMinigameFeature::OnCardMinigamesFetched(const ApiResponse<pellavo::Card
         return;
     }
     const pellavo::CardMinigame& row = answer.Data().cardminigame();
-    _cardMinigame = answer.Data().active()
-                        ? CardMinigameModel::Make({answer.SharedData(), &row}, _progress[row.id()],
-                                                  GetFeature<GameContentFeature>()->GetGameContentModel().Packages)
-                        : nullptr;
+    _cardMinigame = answer.Data().active() ? CardMinigameModel::Make({answer.SharedData(), &row}, _progress[row.id()],
+                                                 GetFeature<GameContentFeature>()->GetGameContentModel().Packages)
+                                           : nullptr;
     UpdateTimers();
 }
 
@@ -161,8 +160,8 @@ void CardMinigameFeature::ClaimMinigame(const Model& minigame, ClaimCallback onC
         });
 }
 
-std::shared_ptr<CardMinigameClaim> CardMinigameFeature::Settle(const CardMinigameModel& minigame,
-                                                               const pellavo::CardMinigameProgressResponse& answer) {
+std::shared_ptr<CardMinigameClaim> CardMinigameFeature::Settle(
+    const CardMinigameModel& minigame, const pellavo::CardMinigameProgressResponse& answer) {
     const auto claim = std::make_shared<CardMinigameClaim>();
     const auto inventory = GetService<InventoryBingoService>();
     for (const auto& items : answer.items()) claim->Rewards.push_back(inventory->Grant(items));
@@ -209,24 +208,24 @@ void CardMinigameFeature::HandleEndGameSummary(const ResultCallback& onComplete)
         else
             GetPopupService()->Show(Create<CardMinigameTokensWonPopupController>(
                                         CardMinigameTokensWon{config->CardMinigame->Config->AssetName, won}),
-                                    {.WaitsForBreak = true});
+                {.WaitsForBreak = true});
     }
     onComplete({});
 }
 
 void CardMinigameFeature::ShowPopup(const Model& wanted, OpenedBy openedBy, ResultCallback onComplete) {
     if (std::exchange(_isPopupShowing, true)) return;
-    LoadAssets(wanted->Config->AssetName,
-               WhileAlive([=, this, minigame = Newest(wanted),
-                           onComplete = std::move(onComplete)](const Result<CardMinigameGameAssets>& assets) {
-                   if (assets.Success()) return ChoosePopup(minigame, assets.Data(), openedBy, onComplete);
-                   _isPopupShowing = false;
-                   if (openedBy == OpenedBy::Player) GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
-               }));
+    LoadAssets(
+        wanted->Config->AssetName, WhileAlive([=, this, minigame = Newest(wanted), onComplete = std::move(onComplete)](
+                                                  const Result<CardMinigameGameAssets>& assets) {
+            if (assets.Success()) return ChoosePopup(minigame, assets.Data(), openedBy, onComplete);
+            _isPopupShowing = false;
+            if (openedBy == OpenedBy::Player) GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
+        }));
 }
 
-void CardMinigameFeature::ChoosePopup(const Model& minigame, const CardMinigameGameAssets& assets, OpenedBy openedBy,
-                                      const ResultCallback& onComplete) {
+void CardMinigameFeature::ChoosePopup(
+    const Model& minigame, const CardMinigameGameAssets& assets, OpenedBy openedBy, const ResultCallback& onComplete) {
     if (assets.GameType() == CardMinigameGameType::RaceTrack)
         return Open(Create<CardMinigamePopupController>(*minigame), openedBy, onComplete);
     if (minigame->Config->IsFinite) return Open(Create<FiniteCmgTableController>(*minigame), openedBy, onComplete);
@@ -240,24 +239,24 @@ void CardMinigameFeature::ChoosePopup(const Model& minigame, const CardMinigameG
         }));
 }
 
-void CardMinigameFeature::Open(const std::shared_ptr<PopupControllerBase>& popup, OpenedBy openedBy,
-                               ResultCallback onComplete) {
+void CardMinigameFeature::Open(
+    const std::shared_ptr<PopupControllerBase>& popup, OpenedBy openedBy, ResultCallback onComplete) {
     _popupClosed = popup->OnClose.Subscribe([this](const PopupControllerBase&) { _isPopupShowing = false; });
     GetPopupService()->Show(popup, PopupDisplayMode::Regular,
-                            WhileAlive([this, onComplete = std::move(onComplete)](const Result<>& shown) {
-                                if (shown.Failed()) _isPopupShowing = false;
-                                if (onComplete) onComplete(shown);
-                            }),
-                            PopupOptions{.AllowedStates = {StateId::Lobby, StateId::Room, StateId::EndGame},
-                                         .AllowedClosingByHotkey = false,
-                                         .CloseOnBlockerClick = false,
-                                         .WaitsForBreak = openedBy == OpenedBy::EndOfRound});
+        WhileAlive([this, onComplete = std::move(onComplete)](const Result<>& shown) {
+            if (shown.Failed()) _isPopupShowing = false;
+            if (onComplete) onComplete(shown);
+        }),
+        PopupOptions{.AllowedStates = {StateId::Lobby, StateId::Room, StateId::EndGame},
+            .AllowedClosingByHotkey = false,
+            .CloseOnBlockerClick = false,
+            .WaitsForBreak = openedBy == OpenedBy::EndOfRound});
 }
 
 // ---- How it looks
 
-void CardMinigameFeature::LoadAssets(const std::string& assetName,
-                                     ResultCallbackOf<CardMinigameGameAssets> onComplete) {
+void CardMinigameFeature::LoadAssets(
+    const std::string& assetName, ResultCallbackOf<CardMinigameGameAssets> onComplete) {
     GetAssetBundlesService()->LoadAsset<CardMinigameGameAssets>(assetName + "_GameAssets", std::move(onComplete));
 }
 
@@ -267,20 +266,20 @@ void CardMinigameFeature::LoadCardMinigameGameAssets(ResultCallbackOf<CardMiniga
     LoadAssets(_cardMinigame->Config->AssetName, std::move(onComplete));
 }
 
-void CardMinigameFeature::TryLoadCmgTokenSpriteFromGC(const std::string& tokenId,
-                                                      const ResultCallbackOf<stage::Sprite>& onLoaded) {
+void CardMinigameFeature::TryLoadCmgTokenSpriteFromGC(
+    const std::string& tokenId, const ResultCallbackOf<stage::Sprite>& onLoaded) {
     const auto* const texture =
         GetFeature<GameContentFeature>()->GetGameContentModel().MinigameTokenTextures.Find(tokenId);
     // Most tokens belong to the small games of rooms.
     const auto assets = GetAssetBundlesService();
     const std::string name = "CardMinigameTokensAtlas:" + (texture ? *texture : "");
     if (texture && assets->AssetExists(name)) return void(assets->LoadAsset<stage::Sprite>(name, onLoaded));
-    onLoaded(Result<stage::Sprite>::Failure("Failed to get cmg Token from Game Content, MinigameTokenId: " + tokenId +
-                                            ", SpriteName is null"));
+    onLoaded(Result<stage::Sprite>::Failure(
+        "Failed to get cmg Token from Game Content, MinigameTokenId: " + tokenId + ", SpriteName is null"));
 }
 
-void CardMinigameFeature::TryLoadCmgTokenSpriteFromAssets(const std::string& tokenId,
-                                                          const ResultCallbackOf<stage::Sprite>& onLoaded) {
+void CardMinigameFeature::TryLoadCmgTokenSpriteFromAssets(
+    const std::string& tokenId, const ResultCallbackOf<stage::Sprite>& onLoaded) {
     if (!_cardMinigame)
         return onLoaded(
             Result<stage::Sprite>::Failure("Failed to get Cmg Token from CardMinigameAssets(no active card Minigame)"));
@@ -290,8 +289,8 @@ void CardMinigameFeature::TryLoadCmgTokenSpriteFromAssets(const std::string& tok
             "Minigame Token is not the same as active Cmg Token, MinigameTokenId: " + tokenId +
             ", CardMinigameTokenId: " + ownToken));
     LoadCardMinigameGameAssets([onLoaded](const Result<CardMinigameGameAssets>& assets) {
-        onLoaded(assets.Success() ? Result<stage::Sprite>(assets.Data().Token())
-                                  : Result<stage::Sprite>(assets, nullptr));
+        onLoaded(
+            assets.Success() ? Result<stage::Sprite>(assets.Data().Token()) : Result<stage::Sprite>(assets, nullptr));
     });
 }
 

@@ -1,5 +1,5 @@
-// Races along the coast: cards that win light lanterns, and whoever burns those comes past prizes. The server says which
-// race runs, and when.
+// Races along the coast: cards that win light lanterns, and whoever burns those comes past prizes. The server says
+// which race runs, and when.
 #pragma once
 
 #include <cstdint>
@@ -88,12 +88,12 @@ private:
     void StopTimer();
     void AskAgain();
     void OnTokensWon(int tokens, const std::string& minigameId);
-    std::shared_ptr<CardMinigameClaim> Settle(const CardMinigameModel& minigame,
-                                              const pellavo::CardMinigameProgressResponse& answer);
+    std::shared_ptr<CardMinigameClaim> Settle(
+        const CardMinigameModel& minigame, const pellavo::CardMinigameProgressResponse& answer);
 
     void LoadAssets(const std::string& assetName, ResultCallbackOf<CardMinigameGameAssets> onComplete);
     void ChoosePopup(const Model& minigame, const CardMinigameGameAssets& assets, OpenedBy openedBy,
-                     const ResultCallback& onComplete);
+        const ResultCallback& onComplete);
     void Open(const std::shared_ptr<PopupControllerBase>& popup, OpenedBy openedBy, ResultCallback onComplete);
 
     std::shared_ptr<CardMinigameModel> _cardMinigame;

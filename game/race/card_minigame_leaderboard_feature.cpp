@@ -10,8 +10,8 @@
 
 namespace Engine {
 
-const CardMinigameLbRewardInterval* FindRangeContainingPoint(const std::vector<CardMinigameLbRewardInterval>& intervals,
-                                                             int place) {
+const CardMinigameLbRewardInterval* FindRangeContainingPoint(
+    const std::vector<CardMinigameLbRewardInterval>& intervals, int place) {
     const auto isIn = [place](const CardMinigameLbRewardInterval& range) {
         return range.From <= place && place <= range.To;
     };

@@ -17,8 +17,8 @@ class TournamentLeaderboardSliceResponse;
 namespace Engine {
 
 // Those of a leaderboard are sorted by their first place. Where two meet in one place, it belongs to the later one.
-const CardMinigameLbRewardInterval* FindRangeContainingPoint(const std::vector<CardMinigameLbRewardInterval>& intervals,
-                                                             int place);
+const CardMinigameLbRewardInterval* FindRangeContainingPoint(
+    const std::vector<CardMinigameLbRewardInterval>& intervals, int place);
 
 class CardMinigameLeaderboardFeature final : public BaseFeature {
 public:
@@ -29,8 +29,8 @@ public:
     std::vector<CardMinigameLbRewardInterval> GetRewardIntervals() const;
 
     // The callback always comes.
-    void FetchCardMinigameTournament(const std::string& tournamentId,
-                                     ResultCallbackOf<pellavo::TournamentLeaderboardSliceResponse> onComplete);
+    void FetchCardMinigameTournament(
+        const std::string& tournamentId, ResultCallbackOf<pellavo::TournamentLeaderboardSliceResponse> onComplete);
 
 private:
     Slice _slice;

@@ -43,21 +43,21 @@ CardMinigameModel::CardMinigameModel() {
         static const pellavo::Items nothing;
         std::vector<CardMinigameTierModel> tiers;
         tiers.emplace_back(0,
-                           std::vector<CardMinigameStopModel>{
-                               {.Type = CardMinigameStopType::courseEnd, .ProgressRequired = 100, .Items = &nothing}},
-                           0);
+            std::vector<CardMinigameStopModel>{
+                {.Type = CardMinigameStopType::courseEnd, .ProgressRequired = 100, .Items = &nothing}},
+            0);
         offered->config.Courses.push_back({.Index = 0, .Tiers = std::move(tiers)});
         return offered;
     }();
     Config = {sample, &sample->config};
 }
 
-std::shared_ptr<CardMinigameModel> CardMinigameModel::Make(std::shared_ptr<const pellavo::CardMinigame> row,
-                                                           int progress, const Packages& packages) {
+std::shared_ptr<CardMinigameModel> CardMinigameModel::Make(
+    std::shared_ptr<const pellavo::CardMinigame> row, int progress, const Packages& packages) {
     const auto offered = std::make_shared<const Offered>(std::move(row), packages);
     if (offered->config.Courses.empty()) return nullptr;
-    return std::make_shared<CardMinigameModel>(std::shared_ptr<const GameContentCardMinigame>(offered, &offered->config),
-                                               static_cast<float>(progress));
+    return std::make_shared<CardMinigameModel>(
+        std::shared_ptr<const GameContentCardMinigame>(offered, &offered->config), static_cast<float>(progress));
 }
 
 const CardMinigameCourseModel& CardMinigameModel::GetCurrentCourse() const {
@@ -79,17 +79,16 @@ int CardMinigameModel::GetLastCourseProgress() const {
 
 NextMilestoneInfo CardMinigameModel::GetNextMilestoneInfoForProgress(float progress) const {
     const auto& stops = GetCurrentTier().Milestones;
-    auto next = std::ranges::find_if(stops, [&](const CardMinigameStopModel& stop) {
-        return progress < static_cast<float>(stop.ProgressRequired);
-    });
+    auto next = std::ranges::find_if(
+        stops, [&](const CardMinigameStopModel& stop) { return progress < static_cast<float>(stop.ProgressRequired); });
     if (next == stops.end()) --next;
     return {*next, next == stops.begin() ? GetLastCourseProgress() : std::prev(next)->ProgressRequired};
 }
 
 int CardMinigameModel::GetCurrentStop() const {
     const auto& stops = Config->Source.stops();
-    const auto next =
-        std::ranges::find_if(stops, [&](const auto& stop) { return static_cast<float>(stop.progressrequired()) > Progress; });
+    const auto next = std::ranges::find_if(
+        stops, [&](const auto& stop) { return static_cast<float>(stop.progressrequired()) > Progress; });
     return static_cast<int>(next - stops.begin());
 }
 

@@ -22,8 +22,8 @@ public:
     using Packages = ContentTable<std::string_view, GameContentPackage>;
 
     // Nothing for a race without a course.
-    static std::shared_ptr<CardMinigameModel> Make(std::shared_ptr<const pellavo::CardMinigame> row, int progress,
-                                                   const Packages& packages);
+    static std::shared_ptr<CardMinigameModel> Make(
+        std::shared_ptr<const pellavo::CardMinigame> row, int progress, const Packages& packages);
 
     // An empty one, for whoever only looks at a screen.
     CardMinigameModel();

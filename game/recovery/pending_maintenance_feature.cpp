@@ -77,8 +77,7 @@ void PendingMaintenanceFeature::OnSlowUpdate() {
     _isAwaitingToShowPopup = false;
     if (*_deadline <= Now()) return;
     _nextPopupAt = Now() + NextDelay();
-    GetPopupService()->Show(
-        Create<PendingMaintenancePopupController>(*_deadline),
+    GetPopupService()->Show(Create<PendingMaintenancePopupController>(*_deadline),
         {.AllowedStates = {StateId::Lobby}, .CloseOnBlockerClick = false, .CloseReaction = PopupCloseReaction::None});
 }
 

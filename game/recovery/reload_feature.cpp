@@ -102,8 +102,7 @@ void ReloadFeature::LeaveRoom() {
 void ReloadFeature::ShowConfirmationPopup() {
     _confirmation = Create<SwapConfirmController>();
     _confirmation->Init([] { Client::RestartApplication("Server - on connection is about to close"); });
-    GetPopupService()->Show(
-        _confirmation,
+    GetPopupService()->Show(_confirmation,
         {.AllowedClosingByHotkey = false, .CloseOnBlockerClick = false, .CloseReaction = PopupCloseReaction::None});
 }
 

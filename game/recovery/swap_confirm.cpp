@@ -22,8 +22,7 @@ void SwapConfirmController::OnViewLoaded() {
     Keep(View()->_button->OnClick.Subscribe([this] { Confirm(); }));
     ShowTime(View()->_duration);
     GetTimerService()->StartPerSecondTimer(View()->_duration, WhileAlive([this] { Confirm(); }),
-                                           WhileAlive([this](double left) { ShowTime(static_cast<int>(left)); }), false,
-                                           TimeMode::RealTime);
+        WhileAlive([this](double left) { ShowTime(static_cast<int>(left)); }), false, TimeMode::RealTime);
 }
 
 void SwapConfirmController::ShowTime(int seconds) {

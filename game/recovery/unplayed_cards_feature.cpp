@@ -26,8 +26,8 @@ void UnplayedCardsFeature::Initialize() {
         const bool hasWaited =
             left.SelectedCardsNumber > 0 && GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PreGame;
         if (!hasWaited) return Remember(0);
-        GetService<ToasterService>()->ShowToaster("DefaultToaster",
-                                                  "What your cards cost is yours again when you next start the game.");
+        GetService<ToasterService>()->ShowToaster(
+            "DefaultToaster", "What your cards cost is yours again when you next start the game.");
     }));
     Keep(GetService<ClientFSM>()->OnStateChange.Subscribe([](const FSMState& state) {
         if (state.Is(StateId::EndGame)) Remember(0);

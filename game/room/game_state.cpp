@@ -58,9 +58,8 @@ void GameState::OnInitialize(ResultCallback operationComplete) {
     AddViewControllers(queue);
     AddRoundControllers(queue);
     queue
-        .Finally([this, operationComplete = std::move(operationComplete)](const Result<>& result) {
-            OnReady(result, operationComplete);
-        })
+        .Finally([this, operationComplete = std::move(operationComplete)](
+                     const Result<>& result) { OnReady(result, operationComplete); })
         .Run("Game state");
 }
 
@@ -147,10 +146,9 @@ bool GameState::IsStillHere() const {
 }
 
 void GameState::Emit(EventName event, EventCategory category) const {
-    GetService<IBingoAnalyticsService>()->Emit(
-        event, category,
+    GetService<IBingoAnalyticsService>()->Emit(event, category,
         {{"game_id", std::to_string(GetFeature<RoomFeature>()->Data()->CurrentGameId)},
-         {"mongol_mode", GetFeature<BoardFeature>()->MongolModeAvailable() ? "True" : "False"}});
+            {"mongol_mode", GetFeature<BoardFeature>()->MongolModeAvailable() ? "True" : "False"}});
 }
 
 void GameState::OnDispose() {

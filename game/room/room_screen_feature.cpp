@@ -34,8 +34,8 @@ struct PooledView {
 
 template <class TView, int Amount = 1>
 constexpr PooledView Pooled(void (*init)(ViewsPoolingFeature&)) {
-    return {init,
-            [](ViewsPoolingFeature& pool, ResultCallback done) { pool.PrepareView<TView>(std::move(done), Amount); }};
+    return {
+        init, [](ViewsPoolingFeature& pool, ResultCallback done) { pool.PrepareView<TView>(std::move(done), Amount); }};
 }
 
 // What a room opens with, and four cards.
@@ -63,9 +63,8 @@ void RoomScreenFeature::PrepareRoomAssets(ResultCallback onComplete) {
     OperationsQueue queue;
     queue.EnableLogs();
     for (const PooledView& view : PooledViews)
-        queue.Then([this, self = shared_from_this(), &view](ResultCallback done) {
-            view.Prepare(*GetFeature<ViewsPoolingFeature>(), std::move(done));
-        });
+        queue.Then([this, self = shared_from_this(), &view](
+                       ResultCallback done) { view.Prepare(*GetFeature<ViewsPoolingFeature>(), std::move(done)); });
     queue.Finally(std::move(onComplete)).Run("Prepare room assets");
 }
 

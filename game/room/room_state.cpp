@@ -43,9 +43,8 @@ void RoomState::OnStateEnter(ResultCallback onComplete) {
     queue.Then([screens](ResultCallback done) { screens->PrepareRoomAssets(std::move(done)); });
     AddRoundTemplates(queue);
     queue
-        .ThenOptional([purchases = GetFeature<CardPurchaseFeature>()](ResultCallback done) {
-            purchases->TryLoadCardMinigameGameAssets(std::move(done));
-        })
+        .ThenOptional([purchases = GetFeature<CardPurchaseFeature>()](
+                          ResultCallback done) { purchases->TryLoadCardMinigameGameAssets(std::move(done)); })
         .ThenOptional([this](const ResultCallback& done) { GetFeature<DauberFeature>()->LoadConfigurations(done); })
         .AndOptional([topPanel](ResultCallback done) { topPanel->Initialize(std::move(done)); })
         .AndOptional(
@@ -74,17 +73,9 @@ void RoomState::AddRoundTemplates(OperationsQueue& queue) {
     };
     const RoomIdConfigNew& config = *GetFeature<RoomFeature>()->Data()->RoomIdConfig;
     // Without these nobody could play.
-    const std::string needed[] = {"RoomUI",
-                                  "PurchaseCards",
-                                  "CardStandard",
-                                  "CardFrame",
-                                  "Square",
-                                  "SquareNumber",
-                                  "BuyCards",
-                                  config.BoardAssetViewMongolName,
-                                  config.BallsLineAssetViewName,
-                                  config.BallsLineAssetViewMongolName,
-                                  config.BallAssetViewName};
+    const std::string needed[] = {"RoomUI", "PurchaseCards", "CardStandard", "CardFrame", "Square", "SquareNumber",
+        "BuyCards", config.BoardAssetViewMongolName, config.BallsLineAssetViewName, config.BallsLineAssetViewMongolName,
+        config.BallAssetViewName};
     for (const std::string& name : needed) queue.Add(load(name), &name != needed);
     // The round would begin late with them.
     if (config.RoomPowerUpType == RoomPowerUpType::NoPowerUp)

@@ -46,15 +46,14 @@ void ViewsPoolingFeature::Load(const stage::TypeInfo& type, int triesLeft) {
     pool.IsLoading = true;
     const auto assets = GetAssetBundlesService();
     if (pool.LoadRequestId > 0) assets->ReleaseUnManagedAsset(pool.LoadRequestId);
-    pool.LoadRequestId = assets->LoadAsset(
-        type, pool.AssetName, WhileAlive([this, &type, triesLeft](const Result<>&, stage::Component* source) {
+    pool.LoadRequestId = assets->LoadAsset(type, pool.AssetName,
+        WhileAlive([this, &type, triesLeft](const Result<>&, stage::Component* source) {
             _pools[&type].Source = source;
             if (source || triesLeft <= 1)
-                return CompleteLoad(type,
-                                    source ? Result<>() : Result<>::Failure("No view: " + _pools[&type].AssetName));
+                return CompleteLoad(
+                    type, source ? Result<>() : Result<>::Failure("No view: " + _pools[&type].AssetName));
             GetTimerService()->StartTimer(SecondsBetweenTries,
-                                          WhileAlive([this, &type, triesLeft] { Load(type, triesLeft - 1); }),
-                                          TimeMode::RealTime);
+                WhileAlive([this, &type, triesLeft] { Load(type, triesLeft - 1); }), TimeMode::RealTime);
         }),
         {.Managed = false, .Instantiate = false, .ViewType = &type});
 }

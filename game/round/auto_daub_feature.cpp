@@ -63,8 +63,8 @@ void AutoDaubFeature::BuyAutoDaub() {
             OnPurchaseFailed.Raise();
             if (answer.ErrorCode() == DaubTooLate && room->BingoesLeft < 2) return;
             Debugger::LogError("[Feature][AutoDaub] OnAutoDaubPurchased: response failed",
-                               "Response = " + answer.ToString() +
-                                   ", Success = False ErrorCode = " + std::to_string(answer.ErrorCode()));
+                "Response = " + answer.ToString() +
+                    ", Success = False ErrorCode = " + std::to_string(answer.ErrorCode()));
         });
 }
 
@@ -75,8 +75,8 @@ void AutoDaubFeature::AutoDaub(bool isOn) {
 }
 
 void AutoDaubFeature::Emit(bool isOn) const {
-    GetService<IBingoAnalyticsService>()->Emit(EventName::auto_daub, EventCategory::completed,
-                                               {{"active", isOn ? "True" : "False"}});
+    GetService<IBingoAnalyticsService>()->Emit(
+        EventName::auto_daub, EventCategory::completed, {{"active", isOn ? "True" : "False"}});
 }
 
 }  // namespace Engine

@@ -34,8 +34,8 @@ std::vector<BallData> BallsLineFeature::ConvertToBallData(const google::protobuf
     return converted;
 }
 
-bool BallsLineFeature::Prepare(const google::protobuf::RepeatedField<std::int32_t>& balls, int interval,
-                               const RoomData& room) {
+bool BallsLineFeature::Prepare(
+    const google::protobuf::RepeatedField<std::int32_t>& balls, int interval, const RoomData& room) {
     StopBallsLineTimer();
     if (room.GcRoom && room.GcRoom->delaybetweenballsinms() > 0) interval = room.GcRoom->delaybetweenballsinms();
     auto data = std::make_shared<BallsLineData>();
@@ -110,7 +110,7 @@ void BallsLineFeature::Complete() {
 
 bool BallsLineFeature::IsAppearedNumber(int number) const {
     return _data && std::any_of(_data->AppearedBallNumbers.begin(), _data->AppearedBallNumbers.end(),
-                                [&](const BallData& ball) { return ball.Number == number; });
+                        [&](const BallData& ball) { return ball.Number == number; });
 }
 
 int BallsLineFeature::BallsLeftToCatchUp() const {

@@ -54,7 +54,7 @@ PatternType BingoFeature::RevealPatternType(const pellavo::PurchaseCardsResponse
         const RoomData& room = *GetFeature<RoomFeature>()->Data();
         if (room.RoomIdConfig->CardControllerType == CardControllerType::Path) return PatternType::Path;
         Debugger::LogError("[Feature][Bingo] This room doesn't have pattern group configuration in Backoffice",
-                           "ErrorCode:" + LogText(purchase));
+            "ErrorCode:" + LogText(purchase));
         return PatternType::None;
     }
     const std::string& id = purchase.cards(0).patterntargets(0).pattern();
@@ -62,8 +62,8 @@ PatternType BingoFeature::RevealPatternType(const pellavo::PurchaseCardsResponse
     if (!pattern) return PatternType::None;
     for (const auto& kind : Kinds)
         if (kind.name == pattern->type()) return kind.type;
-    Debugger::LogError("[Feature][Bingo] Undefined pattern type",
-                       " Type: " + pattern->type() + ", Response: " + LogText(purchase));
+    Debugger::LogError(
+        "[Feature][Bingo] Undefined pattern type", " Type: " + pattern->type() + ", Response: " + LogText(purchase));
     return PatternType::None;
 }
 
@@ -76,9 +76,9 @@ void BingoFeature::CreateData(PatternType type) {
 }
 
 bool BingoFeature::CheckBingo(int cardPosition) const {
-    return _data &&
-           (Contains(_data->BingoCardPositions, cardPosition) ||
-            Contains(_data->DisqualifiedCardPositions, cardPosition) || Contains(_data->BingoRequests, cardPosition));
+    return _data && (Contains(_data->BingoCardPositions, cardPosition) ||
+                        Contains(_data->DisqualifiedCardPositions, cardPosition) ||
+                        Contains(_data->BingoRequests, cardPosition));
 }
 
 bool BingoFeature::IsOpen(int cardPosition) const {
@@ -88,16 +88,16 @@ bool BingoFeature::IsOpen(int cardPosition) const {
 bool BingoFeature::CheckAllBingo() const {
     const auto board = GetFeature<BoardFeature>()->Data();
     return board && _data && std::all_of(board->Cards().begin(), board->Cards().end(), [this](const auto& entry) {
-               return Contains(_data->BingoCardPositions, entry.first);
-           });
+        return Contains(_data->BingoCardPositions, entry.first);
+    });
 }
 
 PatternsGroupResult BingoFeature::AvailablePatterns(int cardPosition) const {
     const auto card = GetFeature<BoardFeature>()->FindCard(cardPosition);
     if (card && _data) return _patterns.at(_data->PatternType)->Check(*card);
     const auto room = GetFeature<RoomFeature>()->Data();
-    Debugger::LogError("[Features][Bingo] AvailablePatterns key is not present",
-                       room ? std::to_string(room->RoomId) : std::string());
+    Debugger::LogError(
+        "[Features][Bingo] AvailablePatterns key is not present", room ? std::to_string(room->RoomId) : std::string());
     return {};
 }
 
@@ -138,21 +138,21 @@ void BingoFeature::RequestInstantBingo(int cardPosition, int squarePosition) {
     request.set_card_num(cardPosition);
     request.add_marked_numbers(square->Number);
     Send(request, cardPosition, &BingoFeature::OnInstantBingoResponse,
-         "[Feature][Bingo] RequestInstantBingo, wrong game id");
+        "[Feature][Bingo] RequestInstantBingo, wrong game id");
 }
 
 template <class TResponse, class TRequest>
 void BingoFeature::Send(const TRequest& request, int cardPosition,
-                        void (BingoFeature::*onResponse)(const ApiResponse<TResponse>&, int), const char* wrongGame) {
+    void (BingoFeature::*onResponse)(const ApiResponse<TResponse>&, int), const char* wrongGame) {
     _data->BingoRequests.push_back(cardPosition);
     const auto room = GetFeature<RoomFeature>()->Data();
     GetSocketService()->Emit<TResponse>(
         request, [this, self = shared_from_this(), cardPosition, onResponse, wrongGame, room, round = _data,
-                  gameId = room->CurrentGameId](const auto& response) {
+                     gameId = room->CurrentGameId](const auto& response) {
             if (round != _data) return;  // its claims have ended with it
             if (gameId == room->CurrentGameId) return (this->*onResponse)(response, cardPosition);
-            Debugger::LogError(wrongGame, "requestGameId " + std::to_string(gameId) + ", responseGameId " +
-                                              std::to_string(room->CurrentGameId));
+            Debugger::LogError(wrongGame,
+                "requestGameId " + std::to_string(gameId) + ", responseGameId " + std::to_string(room->CurrentGameId));
             std::erase(_data->BingoRequests, cardPosition);
             OnBingoRequestFailed.Raise(cardPosition);
         });
@@ -178,8 +178,8 @@ void BingoFeature::OnBingoResponse(const ApiResponse<pellavo::BingoResponse>& re
     isBingo ? Accept(response.Data(), cardPosition) : OnBingoCheckFailed.Raise(cardPosition);
 }
 
-void BingoFeature::OnInstantBingoResponse(const ApiResponse<pellavo::InstantBingoResponse>& response,
-                                          int cardPosition) {
+void BingoFeature::OnInstantBingoResponse(
+    const ApiResponse<pellavo::InstantBingoResponse>& response, int cardPosition) {
     if (EndRequest(response, cardPosition, "[Feature][Bingo] OnInstantBingoResponse: response failed"))
         Accept(response.Data(), cardPosition);
 }
@@ -203,8 +203,8 @@ void BingoFeature::OnInstanceBingoChange(const ApiResponse<pellavo::InstanceBing
     if (push.Failed() || !room || !_data || bingo.user_id() != GetFeature<UserStateFeature>()->GetUserId()) return;
     if (bingo.game_id() != room->BoughtGameId)
         return Debugger::LogError("[Feature][Bingo] OnInstanceBingoChange, wrong game id",
-                                  "BoughtGameId " + std::to_string(room->BoughtGameId) + ", response GameId " +
-                                      std::to_string(bingo.game_id()));
+            "BoughtGameId " + std::to_string(room->BoughtGameId) + ", response GameId " +
+                std::to_string(bingo.game_id()));
     _data->Ranks.push_back(bingo.rank());
     Announce(_data->Ranks.size());
 }

@@ -82,7 +82,7 @@ private:
     void RequestBingo(int cardPosition);
     template <class TResponse, class TRequest>
     void Send(const TRequest& request, int cardPosition,
-              void (BingoFeature::*onResponse)(const ApiResponse<TResponse>&, int), const char* wrongGame);
+        void (BingoFeature::*onResponse)(const ApiResponse<TResponse>&, int), const char* wrongGame);
     // False for one that the server did not accept.
     bool EndRequest(const Result<>& response, int cardPosition, const char* failure);
     template <class TResponse>

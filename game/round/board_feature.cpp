@@ -88,8 +88,8 @@ void BoardFeature::Shuffle(int cardPosition, const std::map<std::string, int>& s
         return Debugger::LogError("[Feature][Board] Shuffle: there is no such card", std::to_string(cardPosition));
     for (const auto& [name, shift] : shifts)
         if (!card->ShiftColumn(stage::ReadNumber(name).value_or(0), shift))
-            Debugger::LogError("[Feature][Board] Shuffle: a column cannot be shifted so",
-                               name + " by " + std::to_string(shift));
+            Debugger::LogError(
+                "[Feature][Board] Shuffle: a column cannot be shifted so", name + " by " + std::to_string(shift));
     OnShuffle.Raise(cardPosition, *card);
 }
 
@@ -153,8 +153,8 @@ SquareSidesPerNeighbours BoardFeature::GetSquareDaubedNeighbours(int cardPositio
 SquareSidesPerNeighbours BoardFeature::GetSquareDefaultNeighbours(int cardPosition, int squarePosition) const {
     const auto card = FindCard(cardPosition);
     if (!card || !(card->Covered() & SquareBit(squarePosition))) return SquareSidesPerNeighbours::None;
-    return static_cast<SquareSidesPerNeighbours>(static_cast<int>(SquareSidesPerNeighbours::AllSides) &
-                                                 ~static_cast<int>(DaubedSides(*card, squarePosition)));
+    return static_cast<SquareSidesPerNeighbours>(
+        static_cast<int>(SquareSidesPerNeighbours::AllSides) & ~static_cast<int>(DaubedSides(*card, squarePosition)));
 }
 
 SquareSidesPerNeighbours BoardFeature::DaubedSides(const CardData& card, int squarePosition) const {

@@ -25,8 +25,8 @@ bool BurstPointFeature::SquareAffectAnyBp(const CardData& card, int squarePositi
     return false;
 }
 
-float BurstPointFeature::GetDistance(const CardData& card, int squarePosition, int burstPointPosition,
-                                     const std::string& method) {
+float BurstPointFeature::GetDistance(
+    const CardData& card, int squarePosition, int burstPointPosition, const std::string& method) {
     const GridCell a = SquarePositionUtils::ConvertToGrid(card, squarePosition);
     const GridCell b = SquarePositionUtils::ConvertToGrid(card, burstPointPosition);
     const int x = std::abs(a.x - b.x), y = std::abs(a.y - b.y);

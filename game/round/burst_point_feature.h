@@ -16,8 +16,8 @@ public:
     bool SquareAffectAnyBp(const CardData& card, int squarePosition) const;
 
     // In squares. "square" counts the longer side, "circle" the straight line, and all else is out of reach.
-    static float GetDistance(const CardData& card, int squarePosition, int burstPointPosition,
-                             const std::string& method);
+    static float GetDistance(
+        const CardData& card, int squarePosition, int burstPointPosition, const std::string& method);
     // What a daub at that distance adds.
     static float GetValue(float valuePerDaub, float distance, float valueRangeFalloff);
 };

@@ -41,8 +41,8 @@ bool CardData::IsGrid(const Message& card) {
     if (card.card_size() < 1 || card.card_size() > MostSquares) return false;
     const int rows = card.card(0).numbers_size();
     if (rows < 1 || rows > MostSquares / card.card_size()) return false;
-    return std::all_of(card.card().begin(), card.card().end(),
-                       [&](const auto& column) { return column.numbers_size() == rows; });
+    return std::all_of(
+        card.card().begin(), card.card().end(), [&](const auto& column) { return column.numbers_size() == rows; });
 }
 
 CardData::CardData(std::shared_ptr<const Message> card, int cardPosition)
@@ -71,7 +71,7 @@ SquareData* CardData::NamedSquare(int position, const char* what) const {
     const auto square = FindSquare(position);
     if (!square)
         Debugger::LogError("[Config][CardData] There is no such square",
-                           Describe(CardPosition, std::string(what) + " at " + std::to_string(position)));
+            Describe(CardPosition, std::string(what) + " at " + std::to_string(position)));
     return square.get();
 }
 
@@ -132,8 +132,8 @@ void CardData::AddSharedBonus(BonusEffectType effect, int position, const pellav
         case BonusEffectType::houses:
         case BonusEffectType::treasureIslandKeyFragments: break;
         default:
-            return Debugger::LogError("[Config][CardData] Unimplemented bonus effect type",
-                                      "Effect:  " + stage::EnumName(effect));
+            return Debugger::LogError(
+                "[Config][CardData] Unimplemented bonus effect type", "Effect:  " + stage::EnumName(effect));
     }
     SquareData* const square = NamedSquare(position, "shared bonus");
     if (!square) return;
@@ -157,7 +157,7 @@ void CardData::AddDealtBonuses() {
         for (const auto& kind : Kinds)
             if (kind.type == bonus.type())
                 AddBonus(bonus.square_size() > 1 ? bonus.square(1) : 0, kind.effect,
-                         kind.hasAmount && bonus.square_size() ? bonus.square(0) : 1);
+                    kind.hasAmount && bonus.square_size() ? bonus.square(0) : 1);
     for (const auto& token : _dealt->minigametokens())
         if (SquareData* const square = NamedSquare(token.daubnum(), "minigame token"))
             square->AddBonus({.Effect = BonusEffectType::minigameTokens, .Amount = token.amount(), .Id = token.id()});

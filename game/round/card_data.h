@@ -50,8 +50,7 @@ enum class BonusEffectType {
     treasureIslandKeyFragments
 };
 BOOST_DESCRIBE_ENUM(BonusEffectType, unknown, bingoCredits, bonusSquares, coins, daubs, doublePayout, doubleXp, houses,
-                    instantBingo, joker, luckyNumbers, multiple, nitro, shuffle, minigameTokens,
-                    treasureIslandKeyFragments)
+    instantBingo, joker, luckyNumbers, multiple, nitro, shuffle, minigameTokens, treasureIslandKeyFragments)
 
 struct SquareBonusData {
     BonusEffectType Effect = BonusEffectType::unknown;

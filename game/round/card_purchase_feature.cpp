@@ -70,8 +70,8 @@ void CardPurchaseFeature::OnCardPurchased(const ApiResponse<pellavo::PurchaseCar
     const bool isBuilt = fault.empty() && BuildRound(answer.SharedData(), count);
     const auto analytics = GetService<IBingoAnalyticsService>();
     if (isBuilt)
-        analytics->Emit(EventName::purchase_cards, EventCategory::completed,
-                        {{"game_id", std::to_string(Room()->BoughtGameId)}});
+        analytics->Emit(
+            EventName::purchase_cards, EventCategory::completed, {{"game_id", std::to_string(Room()->BoughtGameId)}});
     else analytics->Emit(EventName::purchase_cards, EventCategory::failed);
 
     ApiResponse<pellavo::PurchaseCardsResponse> outcome = answer;
@@ -90,12 +90,12 @@ std::string CardPurchaseFeature::FindFault(const ApiResponse<pellavo::PurchaseCa
     };
     if (answer.Failed())
         return report("[Feature][Room] OnCardPurchased: response failed",
-                      "ErrorCode " + std::to_string(answer.ErrorCode()) + ", " + where);
+            "ErrorCode " + std::to_string(answer.ErrorCode()) + ", " + where);
     if (cards.empty())
         return report("[Feature][Room] OnCardPurchased: response failed, response.Data.Cards == null", where);
     if (cards.size() != count)
         return report("[Feature][Room] OnCardPurchased: response failed, Cards.Count != cardsNumber",
-                      "Cards.Count " + std::to_string(cards.size()) + ", cardsNumber " + std::to_string(count));
+            "Cards.Count " + std::to_string(cards.size()) + ", cardsNumber " + std::to_string(count));
     if (!std::all_of(cards.begin(), cards.end(), CardData::IsGrid))
         return report("[Feature][Room] OnCardPurchased: response failed, cards has null object", "");
     return {};
@@ -136,8 +136,7 @@ bool CardPurchaseFeature::BuildRound(const std::shared_ptr<const pellavo::Purcha
 void CardPurchaseFeature::LeaveBrokenRoom() {
     GetFeature<RoomFeature>()->LeaveRoom([this, self = shared_from_this(), roomId = Room()->RoomId](const auto& left) {
         if (left.Failed()) return;
-        GetService<ISystemAlertsService>()->ShowAlertMessage(
-            "Oops...",
+        GetService<ISystemAlertsService>()->ShowAlertMessage("Oops...",
             "There is missed pattern group configuration in Backoffice of room id - " + std::to_string(roomId), "Ok");
         GetService<ClientFSM>()->PerformTransition(StateTransitionId::ToLobby);
     });
@@ -149,8 +148,8 @@ bool CardPurchaseFeature::CanJoinRoomAfterPurchaseCards() const {
     if (room.CurrentGameId != 0 && room.CurrentGameId != room.BoughtGameId) {
         GetService<IBingoAnalyticsService>()->Emit(EventName::purchase_cards, EventCategory::failed);
         Debugger::LogError("[Feature][Room] CanJoinRoomAfterPurchaseCards: There is discrepancy",
-                           "Data.GameId " + std::to_string(room.BoughtGameId) + " and response.Data.GameId " +
-                               std::to_string(room.CurrentGameId));
+            "Data.GameId " + std::to_string(room.BoughtGameId) + " and response.Data.GameId " +
+                std::to_string(room.CurrentGameId));
         return false;
     }
     const bool isListed = !room.InGameUserIds.empty() && _stateBeforeCardPurchasing != ServerRoomState::Game;
@@ -165,8 +164,8 @@ bool CardPurchaseFeature::CanJoinRoomAfterInstanceStateChange() const {
 bool CardPurchaseFeature::IsCurrentUserPresentInGameIds() const {
     const int own = GetFeature<UserStateFeature>()->GetUserId();
     const auto& room = Room();
-    return room && std::ranges::any_of(room->InGameUserIds,
-                                       [own](const std::string& id) { return stage::ReadNumber(id) == own; });
+    return room && std::ranges::any_of(
+                       room->InGameUserIds, [own](const std::string& id) { return stage::ReadNumber(id) == own; });
 }
 
 bool CardPurchaseFeature::IsCardPriceCoins() const {
@@ -223,8 +222,8 @@ void CardPurchaseFeature::TryLoadCardMinigameGameAssets(ResultCallback onComplet
     room->CardMinigameGameAssets = nullptr;
     if (!config) return onComplete({});
     GetFeature<CardMinigameFeature>()->LoadCardMinigameGameAssets(
-        [data = room, config,
-         onComplete = std::move(onComplete)](const Result<Engine::CardMinigameGameAssets>& assets) {
+        [data = room, config, onComplete = std::move(onComplete)](
+            const Result<Engine::CardMinigameGameAssets>& assets) {
             if (assets.Success()) {
                 data->CardMinigameGameAssets = assets.SharedData();
                 data->CardMinigameConfig = config;

@@ -51,7 +51,7 @@ void DaubFeature::DaubSquare(int cardPosition, int squarePosition, int number) {
     const auto square = card ? card->FindSquare(squarePosition) : nullptr;
     if (!square)
         return Debugger::LogError("[Feature][Daub] DaubSquare: there is no such square",
-                                  std::to_string(cardPosition) + " " + std::to_string(squarePosition));
+            std::to_string(cardPosition) + " " + std::to_string(squarePosition));
     _daubsCache[cardPosition].push_back(number);
     if (square->Bonus || GetFeature<BurstPointFeature>()->SquareAffectAnyBp(*card, squarePosition)) RequestDaub();
     if (GetFeature<RoomFeature>()->CurrentGameSubState() != GameSubState::RoundOver) square->SetDaub();
@@ -139,15 +139,14 @@ void DaubFeature::DaubBomb(int cardPosition, int squarePosition) {
             const bool isTooLate = answer.ErrorCode() == 28 || answer.ErrorCode() == 29;
             if (!isTooLate || room->BingoesLeft > 1)
                 Debugger::LogError("[Feature][Daub] DaubBombResponseHandler: response failed",
-                                   "ErrorCode:" + std::to_string(answer.ErrorCode()));
+                    "ErrorCode:" + std::to_string(answer.ErrorCode()));
         });
 }
 
 // The first explosion is the bomb's own; each other one belongs to the next bomb that was hit.
 void DaubFeature::OnBombDaubed(const pellavo::DaubBombResponse& response, const CardData& card, int dealtPosition) {
     if (response.explosions().empty())
-        return Debugger::LogError(
-            "[Feature][Daub] The list of explosions can't be empty",
+        return Debugger::LogError("[Feature][Daub] The list of explosions can't be empty",
             " " + std::to_string(card.CardPosition) + " " + std::to_string(dealtPosition) + " []");
     const auto root = std::make_shared<ExplodedNode>(ExplodedNode{dealtPosition, {}});
     std::queue<std::shared_ptr<ExplodedNode>> bombs({root});

@@ -34,7 +34,7 @@ enum class PowerUpType {
     InstanceBingo
 };
 BOOST_DESCRIBE_ENUM(PowerUpType, None, Daub, DoublePayout, Coins, Houses, DoubleDaub, DoubleXp, BingoCredits, Shuffler,
-                    Joker, Nitro, InstanceBingo)
+    Joker, Nitro, InstanceBingo)
 
 // Messages and the inventory name a power-up by its number.
 namespace PowerUpTypeUtils {
@@ -95,12 +95,12 @@ public:
     // Uses up the current power-up. It comes back if the server refuses, and then nobody is called.
     template <class TResponse>
     int SendPowerUpRequest(const google::protobuf::Message& request, ApiCallback<TResponse> callback) {
-        return GetSocketService()->template Emit<TResponse>(request,
-                                                            [this, self = shared_from_this(), giveBack = TakePowerUp(),
-                                                             callback = std::move(callback)](const auto& answer) {
-                                                                if (answer.Failed()) giveBack(answer.ErrorCode());
-                                                                else if (callback) callback(answer);
-                                                            });
+        return GetSocketService()->template Emit<TResponse>(
+            request, [this, self = shared_from_this(), giveBack = TakePowerUp(), callback = std::move(callback)](
+                         const auto& answer) {
+                if (answer.Failed()) giveBack(answer.ErrorCode());
+                else if (callback) callback(answer);
+            });
     }
 
 private:

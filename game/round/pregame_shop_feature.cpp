@@ -25,7 +25,7 @@ PregameShopType ShopType(const std::string& type) {
 // They live as long as the message that they came in.
 template <class Owner>
 PregameShopData::Bonuses Share(const std::shared_ptr<const Owner>& owner,
-                               const google::protobuf::RepeatedPtrField<pellavo::SharedBonus>& bonuses) {
+    const google::protobuf::RepeatedPtrField<pellavo::SharedBonus>& bonuses) {
     PregameShopData::Bonuses shared;
     for (const pellavo::SharedBonus& bonus : bonuses) shared.emplace_back(owner, &bonus);
     return shared;
@@ -67,11 +67,11 @@ int PregameShopFeature::LuckyNumbersPrice(int count) const {
 
 // What was bought counts for the round that it was bought for.
 void PregameShopFeature::Buy(const pellavo::PregameShopPurchaseRequest& request,
-                             std::function<void(PregameShopData&, const std::shared_ptr<const Answer>&)> onBought,
-                             std::function<void()> onFailed) {
-    GetFeature<TradeFeature>()->Claim<Answer>(
-        request, [this, self = shared_from_this(), data = _data, onBought = std::move(onBought),
-                  onFailed = std::move(onFailed)](const auto& answer, const auto&) {
+    std::function<void(PregameShopData&, const std::shared_ptr<const Answer>&)> onBought,
+    std::function<void()> onFailed) {
+    GetFeature<TradeFeature>()->Claim<Answer>(request,
+        [this, self = shared_from_this(), data = _data, onBought = std::move(onBought), onFailed = std::move(onFailed)](
+            const auto& answer, const auto&) {
             if (!data || data != _data) return;
             if (answer.Success()) onBought(*data, answer.SharedData());
             else if (onFailed) onFailed();
@@ -86,10 +86,10 @@ void PregameShopFeature::BuyLuckyNumbers(const std::vector<int>& numbers) {
             const auto effect = TryConvertEffectType(bonus.effect());
             if (effect && effect != BonusEffectType::luckyNumbers)
                 Debugger::LogError("[Feature][PregameShop] AddLuckyNumbers: Effect type is not equal luckyNumbers",
-                                   "Effect type: " + bonus.effect());
+                    "Effect type: " + bonus.effect());
             if (effect != BonusEffectType::luckyNumbers) break;
-            data.LuckyNumberBalls.insert(data.LuckyNumberBalls.end(), bonus.luckynumbers().begin(),
-                                         bonus.luckynumbers().end());
+            data.LuckyNumberBalls.insert(
+                data.LuckyNumberBalls.end(), bonus.luckynumbers().begin(), bonus.luckynumbers().end());
             data.TriggeredLuckyNumbers = Share(answer, bonus.triggeredbonuses());
         }
         OnLuckyNumbersBought.Raise(data);
@@ -110,7 +110,7 @@ void PregameShopFeature::AddSerialBonuses(const Answer& answer) {
         const auto effect = TryConvertEffectType(bonus.effect());
         if (effect && effect != BonusEffectType::bonusSquares)
             Debugger::LogError("[Feature][PregameShop] AddSerials: Effect type is not equal bonusSquares",
-                               "Effect type: " + bonus.effect());
+                "Effect type: " + bonus.effect());
         if (effect != BonusEffectType::bonusSquares) return;
         const auto card = GetFeature<BoardFeature>()->FindCard(bonus.position().card());
         if (card) card->AddSharedBonus(*effect, card->CurrentPosition(bonus.position()), bonus);
@@ -128,8 +128,8 @@ void PregameShopFeature::BuyPicker(const std::string& offerId) {
             const Bonuses& bonuses = data.BoughtPickers[offerId] = Share(answer, answer->triggeredbonuses());
             for (const auto& bonus : bonuses)
                 if (TryConvertEffectType(bonus->effect()) == BonusEffectType::luckyNumbers)
-                    data.LuckyNumberBalls.insert(data.LuckyNumberBalls.end(), bonus->luckynumbers().begin(),
-                                                 bonus->luckynumbers().end());
+                    data.LuckyNumberBalls.insert(
+                        data.LuckyNumberBalls.end(), bonus->luckynumbers().begin(), bonus->luckynumbers().end());
             OnPickerBought.Raise(data, offerId, bonuses);
         },
         [this] { OnPickerBoughtFailed.Raise(); });

@@ -75,8 +75,8 @@ private:
 
     void Initialize() override;
     void Buy(const pellavo::PregameShopPurchaseRequest& request,
-             std::function<void(PregameShopData&, const std::shared_ptr<const Answer>&)> onBought,
-             std::function<void()> onFailed = {});
+        std::function<void(PregameShopData&, const std::shared_ptr<const Answer>&)> onBought,
+        std::function<void()> onFailed = {});
     void AddSerialBonuses(const Answer& answer);
 
     std::shared_ptr<PregameShopData> _data;

@@ -31,8 +31,8 @@ enum class CardControllerType {
     Compound,
     ImageReveal
 };
-BOOST_DESCRIBE_ENUM(CardControllerType, Standard, VerticalUp, VerticalDown, Path, Random, SequenceRandom, Compound,
-                    ImageReveal)
+BOOST_DESCRIBE_ENUM(
+    CardControllerType, Standard, VerticalUp, VerticalDown, Path, Random, SequenceRandom, Compound, ImageReveal)
 
 enum class PatternGroupType { Classic, Compound, Random, Path };
 BOOST_DESCRIBE_ENUM(PatternGroupType, Classic, Compound, Random, Path)
@@ -99,15 +99,14 @@ public:
     float AutoDaubSquareDelay = 0.1f;
 
     STAGE_DESCRIBE(RoomAnimationConfig, (), InitialAnimationDuration, MinInitialDelay, MinInitialSpeed,
-                   RoundStartDurationMultiplier, ShowRoundStartAnimation, CollectiblesDelayMultiplier,
-                   CollectibleDelayPerCardMultiplier, BonusesDelayMultiplier, BombsDelayMultiplier,
-                   TokenDelayMultiplier, BonusesDelayPerCardMultiplier, BonusesDelayPerSquareMultiplier,
-                   ChestDelayMultiplier, ChestIdleDelayMultiplier, DoubleDaubPowerUpPerWaveDelay,
-                   DoubleDaubPowerUpPerSquareDelay, DoubleDaubPUDurationFactor, FreeDaubPUPerCardDelay,
-                   FreeDaubPUDurationFactor, ShufflePUDurationFactor, DelayBetweenPressingAndPlayingPU,
-                   PickersStartDelayMul, PickersPerEffectStartDelayMul, PickersPerEffectRemoveDelayMul,
-                   PickersRemoveDurationEffectMul, DelayBetweenBombExplosions, DelayBetweenBurstPoint,
-                   MinTokenAnimationDelay, MaxTokenAnimationDelay, AutoDaubSquareDelay)
+        RoundStartDurationMultiplier, ShowRoundStartAnimation, CollectiblesDelayMultiplier,
+        CollectibleDelayPerCardMultiplier, BonusesDelayMultiplier, BombsDelayMultiplier, TokenDelayMultiplier,
+        BonusesDelayPerCardMultiplier, BonusesDelayPerSquareMultiplier, ChestDelayMultiplier, ChestIdleDelayMultiplier,
+        DoubleDaubPowerUpPerWaveDelay, DoubleDaubPowerUpPerSquareDelay, DoubleDaubPUDurationFactor,
+        FreeDaubPUPerCardDelay, FreeDaubPUDurationFactor, ShufflePUDurationFactor, DelayBetweenPressingAndPlayingPU,
+        PickersStartDelayMul, PickersPerEffectStartDelayMul, PickersPerEffectRemoveDelayMul,
+        PickersRemoveDurationEffectMul, DelayBetweenBombExplosions, DelayBetweenBurstPoint, MinTokenAnimationDelay,
+        MaxTokenAnimationDelay, AutoDaubSquareDelay)
 };
 
 class RoomIdConfigNew final : public stage::Asset {
@@ -161,15 +160,14 @@ public:
     std::shared_ptr<const stage::AudioClip> BackgroundClip;
 
     STAGE_DESCRIBE(RoomIdConfigNew, (), RoomPowerUpType, CardControllerType, CardAssetViewName, CompoundAssetName,
-                   BallAssetViewName, BallsLineAssetViewName, BallsLineAssetViewMongolName, BoardAssetViewMongolName,
-                   PowerUpAssetViewMongolName, NoPowerUpAssetViewMongolName, NoPowerUpAssetView, RoomInfoPopupAssetName,
-                   AutoBingo, ShowCenter, ShowFakeDaub, ShowFreeDaub, ShowBingoAlert, PlaySquareBingoAlert,
-                   PlayButtonBingoAlert, CanShowRewardsInLeaderBoard, BombAppearAssetName, FreeDaubAssetName,
-                   DoubleFreeDaubAssetName, LuckyNumberDaubAssetName, BombExplosionAssetName, RoundStartAssetName,
-                   RoundOverAssetName, CoinAppearAssetName, CreditAppearAssetName, HouseAppearOverAssetName,
-                   CoinDisappearAssetName, CreditDisappearAssetName, HouseDisappearOverAssetName, SquareTokenAssetName,
-                   JokerAppearView, InstantBingoAppear, InitialDelayInMs, AnimationConfig, PatternConfig,
-                   BackgroundClip)
+        BallAssetViewName, BallsLineAssetViewName, BallsLineAssetViewMongolName, BoardAssetViewMongolName,
+        PowerUpAssetViewMongolName, NoPowerUpAssetViewMongolName, NoPowerUpAssetView, RoomInfoPopupAssetName, AutoBingo,
+        ShowCenter, ShowFakeDaub, ShowFreeDaub, ShowBingoAlert, PlaySquareBingoAlert, PlayButtonBingoAlert,
+        CanShowRewardsInLeaderBoard, BombAppearAssetName, FreeDaubAssetName, DoubleFreeDaubAssetName,
+        LuckyNumberDaubAssetName, BombExplosionAssetName, RoundStartAssetName, RoundOverAssetName, CoinAppearAssetName,
+        CreditAppearAssetName, HouseAppearOverAssetName, CoinDisappearAssetName, CreditDisappearAssetName,
+        HouseDisappearOverAssetName, SquareTokenAssetName, JokerAppearView, InstantBingoAppear, InitialDelayInMs,
+        AnimationConfig, PatternConfig, BackgroundClip)
 };
 
 // How the lobby shows the room: "LobbyRoomId_7". A room can do without.

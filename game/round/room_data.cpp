@@ -73,7 +73,7 @@ void RoomData::Visit(const pellavo::PurchaseCardsResponse& purchase, int cardsNu
     // Who came after its start has not been told the round's number.
     if (CanCatchBall && CurrentGameId == 0) CurrentGameId = BoughtGameId;
     Debugger::Assert("incorrect cards number, SelectedCardsNumber {SelectedCardsNumber}",
-                     cardsNumber >= 1 && cardsNumber <= MaxCardsNumber);
+        cardsNumber >= 1 && cardsNumber <= MaxCardsNumber);
     DaubRewardXp = ValueFor(ServerRoomData->daubrewardxp(), ShadowTier, cardsNumber).value_or(DaubRewardXp);
     AutoDaubPrice = ValueFor(ServerRoomData->autodaubprice(), ShadowTier, cardsNumber).value_or(AutoDaubPrice);
 }

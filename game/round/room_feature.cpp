@@ -52,8 +52,8 @@ void Refuse(const ResultCallback& onComplete, std::string reason = {}) {
 
 // The server has let him in, but he cannot see the room. Until he has left, no other one can be joined.
 void GiveUpSeat(ISocketService& socket, std::function<void()> onComplete) {
-    socket.Emit<pellavo::LeaveRoomResponse>(pellavo::LeaveRoomRequest(),
-                                            [onComplete = std::move(onComplete)](const auto&) { onComplete(); });
+    socket.Emit<pellavo::LeaveRoomResponse>(
+        pellavo::LeaveRoomRequest(), [onComplete = std::move(onComplete)](const auto&) { onComplete(); });
 }
 
 }  // namespace
@@ -84,8 +84,8 @@ void RoomFeature::Initialize() {
     }));
     const auto actions = GetService<IActionService>();
     for (const BingoActions action : {BingoActions::JoinRoom, BingoActions::GoToRoom})
-        actions->BindAction(action,
-                            [this](int roomId, ResultCallback done) { ForceJoinRoom(roomId, std::move(done)); });
+        actions->BindAction(
+            action, [this](int roomId, ResultCallback done) { ForceJoinRoom(roomId, std::move(done)); });
     actions->BindAction(BingoActions::LeaveRoom, [this](const ResultCallback& done) {
         LeaveRoom();
         done({});
@@ -104,8 +104,8 @@ void RoomFeature::RefreshRoomInfo() {
     GetRoomInfo(_data->RoomId, [this, self = shared_from_this(), data = _data](const Result<>& result, RoomInfo info) {
         if (info) data->ServerRoomData = std::move(info);
         else
-            Debugger::LogError("[Feature][Room] An error occured while trying to update room info: " +
-                               result.ToString());
+            Debugger::LogError(
+                "[Feature][Room] An error occured while trying to update room info: " + result.ToString());
     });
 }
 
@@ -121,7 +121,7 @@ void RoomFeature::GetRoomInfo(int roomId, std::function<void(const Result<>&, Ro
                 return onComplete(answer, _roomInfos[roomId] = RoomInfo(answer.SharedData(), &entry->second));
             Debugger::LogError("[JoinRoom] GetRoomInfo: response failed");
             onComplete(answer.Failed() ? Result<>(answer) : Result<>::Failure("The server tells nothing of the room"),
-                       nullptr);
+                nullptr);
         });
 }
 
@@ -138,8 +138,8 @@ void RoomFeature::JoinRoom(int roomId, ResultCallback onComplete, const std::opt
     if (!GetFeature<LobbyRoomFeature>()->IsMinClientVersionValid(roomId)) {
         GetPopupService()->Show(Create<UpdateRequiredPopupController>(), PopupDisplayMode::OnTopShowPrevious);
         Debugger::LogError("[Feature][Room] Failed to join room, Application need update",
-                           "Client version: " + std::to_string(ClientVersionUtils::VersionCode()) +
-                               "  RoomID: " + std::to_string(roomId));
+            "Client version: " + std::to_string(ClientVersionUtils::VersionCode()) +
+                "  RoomID: " + std::to_string(roomId));
         return Refuse(onComplete, "Failed to join room, Application need update");
     }
     if (_isActiveRoom) return Refuse(onComplete, "already in room");
@@ -154,7 +154,7 @@ void RoomFeature::JoinRoom(int roomId, ResultCallback onComplete, const std::opt
         return;
     }
     StartJoin(std::make_shared<Joining>(Joining{.RoomId = roomId, .FriendsInstance = friendsInstance.value_or("")}),
-              std::move(onComplete));
+        std::move(onComplete));
 }
 
 void RoomFeature::StartJoin(std::shared_ptr<Joining> joining, ResultCallback onComplete) {
@@ -164,11 +164,11 @@ void RoomFeature::StartJoin(std::shared_ptr<Joining> joining, ResultCallback onC
     });
 
     const auto loadConfig = [this, joining](const ResultCallback& done) {
-        GetAssetBundlesService()->LoadAsset<RoomIdConfigNew>("RoomId_" + std::to_string(joining->RoomId),
-                                                             [joining, done](const auto& config) {
-                                                                 joining->Config = config.SharedData();
-                                                                 done(config);
-                                                             });
+        GetAssetBundlesService()->LoadAsset<RoomIdConfigNew>(
+            "RoomId_" + std::to_string(joining->RoomId), [joining, done](const auto& config) {
+                joining->Config = config.SharedData();
+                done(config);
+            });
     };
     const auto getInfo = [this, joining](const ResultCallback& done) {
         GetRoomInfo(joining->RoomId, [joining, done](const Result<>& result, RoomInfo info) {
@@ -192,16 +192,16 @@ void RoomFeature::StartJoin(std::shared_ptr<Joining> joining, ResultCallback onC
         .And(getInfo)
         .And(send)
         .EnableLogs()
-        .Finally([this, self = shared_from_this(), joining,
-                  onComplete = std::move(onComplete)](const Result<>& result) { EndJoin(joining, result, onComplete); })
+        .Finally([this, self = shared_from_this(), joining, onComplete = std::move(onComplete)](
+                     const Result<>& result) { EndJoin(joining, result, onComplete); })
         .Run("Join room");
 }
 
-void RoomFeature::EndJoin(const std::shared_ptr<Joining>& joining, const Result<>& result,
-                          const ResultCallback& onComplete) {
+void RoomFeature::EndJoin(
+    const std::shared_ptr<Joining>& joining, const Result<>& result, const ResultCallback& onComplete) {
     joining->Pushes.End();
-    GetService<IBingoAnalyticsService>()->Emit(EventName::join_room,
-                                               result.Success() ? EventCategory::completed : EventCategory::failed);
+    GetService<IBingoAnalyticsService>()->Emit(
+        EventName::join_room, result.Success() ? EventCategory::completed : EventCategory::failed);
     if (result.Success()) CompleteJoin(*joining);
     else GetService<ISystemAlertsService>()->ShowAlertMessage(std::nullopt);
     const auto finish = [this, self = shared_from_this(), joining, onComplete, result] {
@@ -220,14 +220,14 @@ void RoomFeature::CompleteJoin(const Joining& joining) {
     const auto& lobbyConfigs = GetFeature<LobbyRoomFeature>()->RoomConfigs();
     const auto lobbyConfig = lobbyConfigs.find(joining.RoomId);
     OnJoinedRoom({.RoomId = joining.RoomId,
-                  .Answer = joining.Answer.Data(),
-                  .Info = joining.Info,
-                  .Config = joining.Config,
-                  .LobbyConfig = lobbyConfig == lobbyConfigs.end() ? nullptr : lobbyConfig->second,
-                  .ContentRoom = room,
-                  .CatalogueRoom = row == rows.end() ? nullptr : &*row,
-                  .IsSaga = room && room->IsSagaRoom,
-                  .ShadowTier = GetFeature<ShadowTierFeature>()->GetLastShadowTier(joining.RoomId)});
+        .Answer = joining.Answer.Data(),
+        .Info = joining.Info,
+        .Config = joining.Config,
+        .LobbyConfig = lobbyConfig == lobbyConfigs.end() ? nullptr : lobbyConfig->second,
+        .ContentRoom = room,
+        .CatalogueRoom = row == rows.end() ? nullptr : &*row,
+        .IsSaga = room && room->IsSagaRoom,
+        .ShadowTier = GetFeature<ShadowTierFeature>()->GetLastShadowTier(joining.RoomId)});
     for (const auto& push : joining.HeldBack) push();
 }
 
@@ -330,8 +330,8 @@ void RoomFeature::SendLeaveRequest() {
 }
 
 void RoomFeature::OnLeftRoom(const Result<>& answer) {
-    GetService<IBingoAnalyticsService>()->Emit(EventName::leave_room,
-                                               answer.Success() ? EventCategory::completed : EventCategory::failed);
+    GetService<IBingoAnalyticsService>()->Emit(
+        EventName::leave_room, answer.Success() ? EventCategory::completed : EventCategory::failed);
     if (answer.Failed()) {
         Debugger::LogError("[Feature][Room] OnLeftRoom: response failed", "Response = " + answer.ToString());
         return Client::RestartApplication("Failed to leave room - needs restart");
@@ -353,10 +353,11 @@ void RoomFeature::OnLeftRoom(const Result<>& answer) {
                             Engine::InstanceClosingState::Closing;
     const auto nextRoom = std::exchange(_nextRoom, std::nullopt);
     if (nextRoom) {
-        JoinRoom(nextRoom->RoomId, [this, self = shared_from_this(), left, done = nextRoom->OnComplete](const auto& joined) {
-            if (joined.Failed()) LeadAway(left);
-            if (done) done(joined);
-        });
+        JoinRoom(
+            nextRoom->RoomId, [this, self = shared_from_this(), left, done = nextRoom->OnComplete](const auto& joined) {
+                if (joined.Failed()) LeadAway(left);
+                if (done) done(joined);
+            });
     }
     if (nextRoom || !wasClosing) OnRoomLeft.Raise(*left);
     for (const ResultCallback& callback : callbacks) callback(answer);

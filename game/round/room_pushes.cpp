@@ -20,8 +20,8 @@ double Now() { return stage::Get<stage::Clock>().RealTime(); }
 
 template <class T>
 void LogFailure(const char* message, const ApiResponse<T>& push) {
-    Debugger::LogError(message, "Response = " + LogText(push.Data()) +
-                                    ", Success = False ErrorCode = " + std::to_string(push.ErrorCode()));
+    Debugger::LogError(message,
+        "Response = " + LogText(push.Data()) + ", Success = False ErrorCode = " + std::to_string(push.ErrorCode()));
 }
 
 }  // namespace

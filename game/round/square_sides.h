@@ -45,7 +45,7 @@ struct PerNeighbours {
         TopLeft{}, TopRight{}, BottomLeft{}, BottomRight{}, LeftRight{}, TopBottom{}, AllSides{};
 
     STAGE_DESCRIBE(PerNeighbours, (), None, Top, Bottom, Left, Right, BottomLeftRight, TopBottomLeft, TopBottomRight,
-                   TopLeftRight, TopLeft, TopRight, BottomLeft, BottomRight, LeftRight, TopBottom, AllSides)
+        TopLeftRight, TopLeft, TopRight, BottomLeft, BottomRight, LeftRight, TopBottom, AllSides)
 };
 
 using SquareSpritesPerNeighbours = PerNeighbours<std::shared_ptr<const stage::Sprite>>;

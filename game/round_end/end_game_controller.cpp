@@ -96,8 +96,8 @@ void GameSummaryAnalyticsController::OnInitialize(ResultCallback operationComple
 
 void GameSummaryAnalyticsController::EmitAnalytics(double milliseconds) const {
     GetService<IMarketingAnalyticsService>()->SendOnce(MarketingAnalyticsEvent::first_end_game_summery);
-    GetService<IBingoAnalyticsService>()->Emit(EventName::street_ride, EventCategory::completed,
-                                               {{"duration", static_cast<std::int64_t>(milliseconds)}});
+    GetService<IBingoAnalyticsService>()->Emit(
+        EventName::street_ride, EventCategory::completed, {{"duration", static_cast<std::int64_t>(milliseconds)}});
 }
 
 }  // namespace Engine

@@ -21,9 +21,8 @@ void EndGameState::OnStateReady(const Result<>&) {
     OperationsQueue queue;
     // A newcomer is given his first car before he rides in it.
     queue
-        .ThenOptional([tutorial = GetFeature<TutorialFeature>()](ResultCallback done) {
-            tutorial->HandleEndGameSummary(std::move(done));
-        })
+        .ThenOptional([tutorial = GetFeature<TutorialFeature>()](
+                          ResultCallback done) { tutorial->HandleEndGameSummary(std::move(done)); })
         .ThenOptional([this, self = shared_from_this()](ResultCallback done) { ShowEndGamePopup(std::move(done)); });
     AddSteps(queue, EndGame, GetServiceResolver());
     queue.ThenOptional([analytics](ResultCallback done) { analytics->Initialize(std::move(done)); })
@@ -35,10 +34,10 @@ void EndGameState::ShowEndGamePopup(ResultCallback onComplete) {
     const auto popup = GetControllerFactory()->Create<EndGamePopupController>();
     popup->Init(CreateController<TopPanelController>());
     GetPopupService()->Show(popup, PopupDisplayMode::Regular, std::move(onComplete),
-                            PopupOptions{.AllowedStates = {StateId::EndGame},
-                                         .AllowedClosingByHotkey = false,
-                                         .CloseOnBlockerClick = false,
-                                         .Priority = 1000});
+        PopupOptions{.AllowedStates = {StateId::EndGame},
+            .AllowedClosingByHotkey = false,
+            .CloseOnBlockerClick = false,
+            .Priority = 1000});
 }
 
 }  // namespace Engine

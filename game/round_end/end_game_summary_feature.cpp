@@ -98,7 +98,7 @@ void EndGameSummaryFeature::GetGameSummary() {
             // Refused because he had left, it comes by mail.
             if (answer.Failed()) return;
             _mailed.emplace_back(EndGameData{played->GcContinentRoom, answer.SharedData(), false},
-                                 GetService<InventoryBingoService>()->Grant(ItemsToClaim(answer.Data(), false)));
+                GetService<InventoryBingoService>()->Grant(ItemsToClaim(answer.Data(), false)));
             ShowMailed();
         }));
 }
@@ -107,7 +107,7 @@ void EndGameSummaryFeature::OnGetGameSummary(const ApiResponse<pellavo::GameSumm
     const auto room = GetFeature<RoomFeature>();
     if (answer.Success())
         return SetGameSummary({room->Data()->GcContinentRoom, answer.SharedData(), true},
-                              GetService<InventoryBingoService>()->Grant(ItemsToClaim(answer.Data(), true)));
+            GetService<InventoryBingoService>()->Grant(ItemsToClaim(answer.Data(), true)));
     GetService<IBingoAnalyticsService>()->Emit(EventName::game_end_summary, EventCategory::failed);
     Debugger::LogError("[Feature][EGS] OnGetGameSummary: response failed");
     // The server may have paid. Only a new start tells what the player owns.
@@ -121,7 +121,7 @@ void EndGameSummaryFeature::OnReceiveGameSummary(const pellavo::GameSummaryRespo
     if (!room)
         return Debugger::LogError("[Feature][EGS] Failed to find a room by id", "Room Id: " + std::to_string(roomId));
     _mailed.emplace_back(EndGameData{room, std::make_shared<const pellavo::GameSummaryResponse>(summary), false},
-                         GetService<InventoryBingoService>()->Grant(ItemsToClaim(summary, false)));
+        GetService<InventoryBingoService>()->Grant(ItemsToClaim(summary, false)));
     ShowMailed();
 }
 

@@ -30,7 +30,7 @@ public:
     stage::Ref<stage::Toggle> _shareTgl;
 
     STAGE_DESCRIBE(RoomUnlockedPopupView, (BasePopupView<const GameContentRoom>), _okButton, _roomName, _place, _host,
-                   _collectionIcon, _shareTgl)
+        _collectionIcon, _shareTgl)
 };
 
 void RoomUnlockedPopupController::OnViewLoaded() {

@@ -50,9 +50,8 @@ public:
     stage::Ref<stage::Toggle> _shareTgl;
 
     STAGE_DESCRIBE(EpisodePopupView, (BasePopupView<EpisodeData>), _titleText, _collectionIcon, _place, _feastPlace,
-                   _game, _gameplayIcon, _gameplayName, packageViewGO, _packageView, _doubleAchievement,
-                   descriptionText, completedText, _playBtn, _doneBtn, _claimBtn, _lArrowBtn, _rArrowBtn, _closeBtn,
-                   _shareTgl)
+        _game, _gameplayIcon, _gameplayName, packageViewGO, _packageView, _doubleAchievement, descriptionText,
+        completedText, _playBtn, _doneBtn, _claimBtn, _lArrowBtn, _rArrowBtn, _closeBtn, _shareTgl)
 };
 
 REGISTER_SCREEN(EpisodePopupView, EpisodePopupController);
@@ -114,8 +113,8 @@ void EpisodePopupController::ShowGame() {
     View()->_game->SetActive(!cycle.GameplayName.empty() && !_completed);
     View()->_gameplayName->SetText(cycle.GameplayName);
     if (!cycle.GameplayIcons.empty())
-        GetAssetBundlesService()->LoadAsset<stage::Sprite>("sagas/games/" + cycle.GameplayIcons.front(),
-                                                           IntoImage(View()->_gameplayIcon));
+        GetAssetBundlesService()->LoadAsset<stage::Sprite>(
+            "sagas/games/" + cycle.GameplayIcons.front(), IntoImage(View()->_gameplayIcon));
 }
 
 void EpisodePopupController::ShowPrize() {
@@ -175,8 +174,8 @@ void EpisodePopupController::Play() {
 void EpisodePopupController::Celebrate() {
     const auto view = View();
     if (_completed || !_set || _set->IsMoving()) return;
-    _completed = GetFeature<CollectionFeature>()->TakeStoredCollectionComplete(Data()->Track->Collection->Id,
-                                                                               Episode().RollingGroup);
+    _completed = GetFeature<CollectionFeature>()->TakeStoredCollectionComplete(
+        Data()->Track->Collection->Id, Episode().RollingGroup);
     ShowButtons();
     if (!_completed) return;
     ShowGame();
@@ -187,8 +186,8 @@ void EpisodePopupController::Celebrate() {
             GetFeature<GameContentFeature>()->GetGameContentModel().Achievements.Find(_completed->AchievementId);
         const auto share = GetFeature<ShareFeature>();
         View()->_claimBtn->GetObject().Show();
-        View()->_shareTgl->GetObject().SetActive(achievement && achievement->FbStoryShareEnabled &&
-                                                 share->IsFacebookShareEnabled());
+        View()->_shareTgl->GetObject().SetActive(
+            achievement && achievement->FbStoryShareEnabled && share->IsFacebookShareEnabled());
         View()->_shareTgl->SetOn(share->IsFacebookShareToggleOn);
     }));
 }

@@ -40,8 +40,8 @@ private:
     bool _isBlocked = false;
 
     STAGE_DESCRIBE(SagaButtonView, (SubView<>), _sagaType, _button, _sagaIcon, _activeColor, _inactiveColor, _lockImage,
-                   _lockGo, _unlockLabel, _unlockText, _timer, _timerTitleText, _timerText, timerStartsTxt,
-                   timerEndsTxt, _availableForSystemUsers)
+        _lockGo, _unlockLabel, _unlockText, _timer, _timerTitleText, _timerText, timerStartsTxt, timerEndsTxt,
+        _availableForSystemUsers)
 };
 
 class SagaButtonController final : public BaseViewController<SagaButtonView>, public IEventButtonController {
@@ -102,8 +102,8 @@ void SagaButtonController::Update() {
     View()->GetObject().SetActive(state != SagaState::InActive);
     if (state == SagaState::InActive) return;
     const int level = _saga->Tracks.empty() ? 0 : _saga->Tracks.front()->UnlockLevel;
-    View()->UpdateState(state, GetFeature<UserLevelFeature>()->Userlevel() < level ? level : 0,
-                        sagas->GetStatus(*_saga).Time);
+    View()->UpdateState(
+        state, GetFeature<UserLevelFeature>()->Userlevel() < level ? level : 0, sagas->GetStatus(*_saga).Time);
 }
 
 }  // namespace Engine

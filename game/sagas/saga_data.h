@@ -30,7 +30,7 @@ BOOST_DESCRIBE_ENUM(SagaType, nosaga, weekendsaga, christmassaga, fairytalesaga)
 struct EpisodeData {
     // `currentEpisodeId`: the stop of the track that the player stands at.
     EpisodeData(const GameContentSagaTrack& track, const SagaEpisode& episode, int currentEpisodeId,
-                const SagaTrackStory& story, int episodeControllerIndex, bool isFinal)
+        const SagaTrackStory& story, int episodeControllerIndex, bool isFinal)
         : Track(&track),
           Episode(&episode),
           CurrentEpisodeId(currentEpisodeId),

@@ -121,8 +121,8 @@ void SagaFeature::OfferWeekendRace() {
     const auto last = stage::ReadNumber<std::int64_t>(preferences.GetString(WeekendRaceTimeStamp));
     if (last && *last >= midnight) return;
     preferences.SetString(WeekendRaceTimeStamp, std::to_string(midnight));
-    GetPopupService()->Show(Create<WeekendRacePopupController>(),
-                            PopupOptions{.AllowedStates = {StateId::Lobby}, .WaitsForBreak = true});
+    GetPopupService()->Show(
+        Create<WeekendRacePopupController>(), PopupOptions{.AllowedStates = {StateId::Lobby}, .WaitsForBreak = true});
 }
 
 const GameContentSaga* SagaFeature::GetSagaByHri(const std::string& hri) const {
@@ -171,11 +171,10 @@ void SagaFeature::FollowState(const GameContentSaga& saga) {
     // Never at once, should the clocks differ by a moment.
     const double seconds = std::max(std::chrono::duration<double>(left).count(), 0.1);
     _stateTimers[&saga] = GetTimerService()->StartTimer(seconds, WhileAlive([this, &saga, former = status.State] {
-                                                            if (GetStatus(saga).State != former)
-                                                                OnSagaStateChanged.Raise(saga);
-                                                            FollowState(saga);
-                                                        }),
-                                                        TimeMode::RealTime);
+        if (GetStatus(saga).State != former) OnSagaStateChanged.Raise(saga);
+        FollowState(saga);
+    }),
+        TimeMode::RealTime);
 }
 
 // The ways there and back
@@ -273,9 +272,8 @@ const SagaEpisode* SagaFeature::TryGetCurrentEpisode(const GameContentSagaTrack&
 }
 
 const SagaEpisode* SagaFeature::TryGetReachedEpisode(const GameContentSagaTrack& track) const {
-    return FirstOrLast(track, [this](const SagaEpisode& episode) {
-        return !IsEpisodeCompleted(episode) || IsCelebrationDue(episode);
-    });
+    return FirstOrLast(track,
+        [this](const SagaEpisode& episode) { return !IsEpisodeCompleted(episode) || IsCelebrationDue(episode); });
 }
 
 const SagaEpisode* SagaFeature::TryGetCurrentEpisode(int collectionId) const {
@@ -305,16 +303,16 @@ int SagaFeature::GetLastPlayedStory(const GameContentSagaTrack& track) const {
     return story ? *story : GetCurrentStoryIndex(track);
 }
 
-const SagaEpisode* SagaFeature::GetEpisodeByTrackAndRollingGroupId(int rollingGroupId,
-                                                                   const GameContentSagaTrack& track) const {
+const SagaEpisode* SagaFeature::GetEpisodeByTrackAndRollingGroupId(
+    int rollingGroupId, const GameContentSagaTrack& track) const {
     for (const SagaTrackStory& story : track.Stories)
         for (const SagaEpisode& episode : story.Levels)
             if (episode.RollingGroup == rollingGroupId) return &episode;
     return nullptr;
 }
 
-const SagaTrackStory* SagaFeature::TryGetEpisodeStory(const GameContentSagaTrack& track,
-                                                      const SagaEpisode& episode) const {
+const SagaTrackStory* SagaFeature::TryGetEpisodeStory(
+    const GameContentSagaTrack& track, const SagaEpisode& episode) const {
     const auto story = IndexOfStory(track, &episode);
     return story ? &track.Stories[static_cast<std::size_t>(*story)] : nullptr;
 }
@@ -355,20 +353,19 @@ void SagaFeature::HandleSagaCollectionComplete(int collectionId, int tier, std::
 }
 
 const CompletedEpisodeData* SagaFeature::NextCelebration() const {
-    const auto found = std::ranges::find_if(_latestCompletedEpisodeData, [this](const auto& completed) {
-        return completed.CompletedEpisode->Track == _currentTrack;
-    });
+    const auto found = std::ranges::find_if(_latestCompletedEpisodeData,
+        [this](const auto& completed) { return completed.CompletedEpisode->Track == _currentTrack; });
     return found == _latestCompletedEpisodeData.end() ? nullptr : &*found;
 }
 
 bool SagaFeature::IsCelebrationDue(const SagaEpisode& episode) const {
-    return std::ranges::any_of(_latestCompletedEpisodeData,
-                               [&](const auto& completed) { return completed.CompletedEpisode == &episode; });
+    return std::ranges::any_of(
+        _latestCompletedEpisodeData, [&](const auto& completed) { return completed.CompletedEpisode == &episode; });
 }
 
 void SagaFeature::EndCelebration(const SagaEpisode& episode) {
-    std::erase_if(_latestCompletedEpisodeData,
-                  [&](const auto& completed) { return completed.CompletedEpisode == &episode; });
+    std::erase_if(
+        _latestCompletedEpisodeData, [&](const auto& completed) { return completed.CompletedEpisode == &episode; });
 }
 
 }  // namespace Engine

@@ -61,8 +61,8 @@ std::size_t SagaSquareMiniGameFeature::TierToFill(const SagaSquareMiniGameData& 
 SagaMinigameProgress SagaSquareMiniGameFeature::ProgressOf(const SagaSquareMiniGameData& data, std::size_t tier) const {
     const std::int64_t before = tier > 0 ? data.TiersTable[tier - 1].AmountRequired : 0;
     return {.Amount = GetTokenTotalAmount(data) - before,
-            .Total = data.TiersTable[tier].AmountRequired - before,
-            .Tier = static_cast<int>(tier) + 1};
+        .Total = data.TiersTable[tier].AmountRequired - before,
+        .Tier = static_cast<int>(tier) + 1};
 }
 
 SagaMinigameProgress SagaSquareMiniGameFeature::GetRewardMinProgress(const SagaSquareMiniGameData& data) const {
@@ -117,8 +117,8 @@ void SagaSquareMiniGameFeature::Claim(const SagaSquareMiniGameData& data, Reward
     request.set_squareminigame(data.MinigameId);
     request.set_reward(data.ProgressId);
     GetFeature<TradeFeature>()->Claim<pellavo::SquareMinigameRewardClaimResponse>(
-        request, [this, self = shared_from_this(), &data, onComplete = std::move(onComplete)](const auto& answer,
-                                                                                              const auto& reward) {
+        request, [this, self = shared_from_this(), &data, onComplete = std::move(onComplete)](
+                     const auto& answer, const auto& reward) {
             if (reward) {
                 pellavo::Items counted;
                 AddEntry(counted, ItemType::MinigameMegaRewardProgressToken, 1, data.ProgressId);

@@ -22,10 +22,9 @@ std::vector<std::string> Split(const std::string& names) {
 }
 
 SagaTrackRoomRotationController::CycleData ReadCycle(const pellavo::RoomRotationFetchResponse::Cycle& message) {
-    SagaTrackRoomRotationController::CycleData cycle{
-        .RoomId = message.roomid(),
-        .ComplementaryTimedBoosters = {message.complementarytimedboosters().begin(),
-                                       message.complementarytimedboosters().end()}};
+    SagaTrackRoomRotationController::CycleData cycle{.RoomId = message.roomid(),
+        .ComplementaryTimedBoosters = {
+            message.complementarytimedboosters().begin(), message.complementarytimedboosters().end()}};
     for (const auto& entry : message.asset().context()) {
         if (entry.key() == "Name") cycle.GameplayName = entry.value();
         if (entry.key() == "Icon") cycle.GameplayIcons = Split(entry.value());

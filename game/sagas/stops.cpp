@@ -10,11 +10,10 @@
 namespace Engine {
 
 std::shared_ptr<CollectionData> JigsawOf(const SagaEpisode& episode, const FeatureResolver& features) {
-    return std::make_shared<CollectionData>(
-        CollectionData{.Collection = episode.Track->Collection,
-                       .Tier = episode.RollingGroup,
-                       .UserCollectibles = features.Require<CollectibleItemFeature>()->UserCollectibles(),
-                       .LeadsToCollection = true});
+    return std::make_shared<CollectionData>(CollectionData{.Collection = episode.Track->Collection,
+        .Tier = episode.RollingGroup,
+        .UserCollectibles = features.Require<CollectibleItemFeature>()->UserCollectibles(),
+        .LeadsToCollection = true});
 }
 
 int LastOpenStop(const GameContentSagaTrack& track, const SagaTrackStory& story, const SagaFeature& sagas) {

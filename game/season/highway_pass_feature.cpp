@@ -43,8 +43,7 @@ constexpr std::int16_t EndPriority = 300, CurtainPriority = 200;
 
 void HighwayPassFeature::Initialize() {
     _config = GetConfig<HighwayPassConfig>();
-    GetService<IActionService>()->BindAction(
-        BingoActions::ShowHighwayPassPopup,
+    GetService<IActionService>()->BindAction(BingoActions::ShowHighwayPassPopup,
         [this](bool showPurchasePopup, ResultCallback done) { ShowMainPopup(showPurchasePopup, std::move(done)); });
     Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int level) {
         // Whoever was below it may have loaded one, but has not seen it.
@@ -107,8 +106,7 @@ void HighwayPassFeature::FindShopPacks(HighwayPassSeason& season) const {
 
 void HighwayPassFeature::LoadConfiguration(const std::shared_ptr<HighwayPassSeason>& season, SeasonCallback onLoaded) {
     if (season->Configuration) return onLoaded({}, season);
-    GetAssetBundlesService()->LoadAsset<HighwayPassSeasonConfig>(
-        season->Intro().highwaypass().asset().name(),
+    GetAssetBundlesService()->LoadAsset<HighwayPassSeasonConfig>(season->Intro().highwaypass().asset().name(),
         WhileAlive([season, onLoaded = std::move(onLoaded)](const Result<HighwayPassSeasonConfig>& configuration) {
             season->Configuration = configuration.SharedData();
             onLoaded(configuration, season->Configuration ? season : nullptr);
@@ -135,21 +133,21 @@ void HighwayPassFeature::RaiseCurtain() {
     const auto popup = Create<HwpIntroPopupController>();
     popup->SetConfigAssetName(_season->Configuration->IntroPopup);
     GetPopupService()->Show(popup, PopupOptions{.AllowedStates = {StateId::Lobby},
-                                                .WaitsForBreak = true,
-                                                .Priority = CurtainPriority,
-                                                .CloseReaction = PopupCloseReaction::None});
+                                       .WaitsForBreak = true,
+                                       .Priority = CurtainPriority,
+                                       .CloseReaction = PopupCloseReaction::None});
 }
 
 void HighwayPassFeature::WatchEnd() {
     if (_end) _end->StopTimer();
     const std::int64_t left = TimeLeft();
     _end = GetTimerService()->StartTimerMs(left > 0 ? left : BetweenSeasons, WhileAlive([this, left] {
-                                               if (left == 0) return FetchActiveSeason();
-                                               CloseHwpPopup();
-                                               OnActiveSeasonUpdated.Raise();
-                                               WatchEnd();
-                                           }),
-                                           TimeMode::RealTime);
+        if (left == 0) return FetchActiveSeason();
+        CloseHwpPopup();
+        OnActiveSeasonUpdated.Raise();
+        WatchEnd();
+    }),
+        TimeMode::RealTime);
 }
 
 void HighwayPassFeature::HandleSeasonEnd(const MailMessage& letter, bool hasRewards, ResultCallback onComplete) {
@@ -162,20 +160,20 @@ void HighwayPassFeature::HandleSeasonEnd(const MailMessage& letter, bool hasRewa
             SeasonEnd{.Season = season, .LetterId = letterId, .HasRewards = hasRewards});
         popup->SetConfigAssetName(season->Configuration->EndSeasonPopup);
         GetPopupService()->Show(popup, PopupDisplayMode::Regular, answer,
-                                PopupOptions{.AllowedStates = {StateId::Lobby},
-                                             .AllowedClosingByHotkey = false,
-                                             .CloseOnBlockerClick = false,
-                                             .WaitsForBreak = true,
-                                             .Priority = EndPriority,
-                                             .CloseReaction = PopupCloseReaction::None});
+            PopupOptions{.AllowedStates = {StateId::Lobby},
+                .AllowedClosingByHotkey = false,
+                .CloseOnBlockerClick = false,
+                .WaitsForBreak = true,
+                .Priority = EndPriority,
+                .CloseReaction = PopupCloseReaction::None});
         FetchActiveSeason();
     };
     GetTimerService()->StartTimerMs(AfterSeasonsEnd,
-                                    WhileAlive([this, id = letter.Record->highwaypassid(), show, answer] {
-                                        if (IsEnabled()) Load(id, show);
-                                        else answer({});
-                                    }),
-                                    TimeMode::RealTime);
+        WhileAlive([this, id = letter.Record->highwaypassid(), show, answer] {
+            if (IsEnabled()) Load(id, show);
+            else answer({});
+        }),
+        TimeMode::RealTime);
 }
 
 // Points and prizes
@@ -197,26 +195,26 @@ void HighwayPassFeature::InviteToBuyLanes() {
         return PopupOptions::CurrentStateNumber() == visit;
     };
     GetPopupService()->Show(popup, PopupOptions{.AllowedStates = {StateId::Lobby, {StateId::EndGame, isSameVisit}},
-                                                .WaitsForBreak = true,
-                                                .CloseReaction = PopupCloseReaction::None});
+                                       .WaitsForBreak = true,
+                                       .CloseReaction = PopupCloseReaction::None});
 }
 
 void HighwayPassFeature::ClaimReward(int level, Lane lane, RewardCallback onComplete) {
     Claim(_season->AskFor(level, lane), _season, std::move(onComplete));
 }
 
-void HighwayPassFeature::ClaimRemainingRewards(const std::shared_ptr<HighwayPassSeason>& season,
-                                               RewardCallback onComplete) {
+void HighwayPassFeature::ClaimRemainingRewards(
+    const std::shared_ptr<HighwayPassSeason>& season, RewardCallback onComplete) {
     const auto request = season->AskForAll();
     if (request.claimlevels().empty()) return onComplete(GetService<InventoryBingoService>()->Grant({}));
     Claim(request, season, std::move(onComplete));
 }
 
 void HighwayPassFeature::Claim(const pellavo::HighwayPassClaimRewardsRequest& request,
-                               std::shared_ptr<HighwayPassSeason> season, RewardCallback onComplete) {
-    GetFeature<TradeFeature>()->Emit<pellavo::HighwayPassClaimRewardsResponse>(
-        request, [this, self = shared_from_this(), request, season = std::move(season),
-                  onComplete = std::move(onComplete)](const auto& answer) {
+    std::shared_ptr<HighwayPassSeason> season, RewardCallback onComplete) {
+    GetFeature<TradeFeature>()->Emit<pellavo::HighwayPassClaimRewardsResponse>(request,
+        [this, self = shared_from_this(), request, season = std::move(season), onComplete = std::move(onComplete)](
+            const auto& answer) {
             if (answer.Failed()) {
                 Debugger::Log("[Feature][HWP] Failed to claim reward", request.ShortDebugString());
                 return onComplete(nullptr);
@@ -259,7 +257,7 @@ void HighwayPassFeature::ShowPurchasedPass(const PurchaseResult& result, Lane la
     popup->SetConfigAssetName(lane == Lane::Golden ? configuration.PurchaseConfirmationPopup
                                                    : configuration.PurchaseDiamondConfirmationPopup);
     GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious, {},
-                            PopupOptions{.AllowedClosingByHotkey = false, .CloseOnBlockerClick = false});
+        PopupOptions{.AllowedClosingByHotkey = false, .CloseOnBlockerClick = false});
     GetFeature<PurchaseConsumeFeature>()->ConsumeLsp(result);
 }
 
@@ -274,7 +272,7 @@ void HighwayPassFeature::ShowMainPopup(bool showPurchasePopup, ResultCallback on
     popup->SetConfigAssetName(_season->Configuration->MainPopup);
     popup->ShowsPurchasePopup = showPurchasePopup;
     GetPopupService()->Show(popup, PopupDisplayMode::Regular, std::move(onShowComplete),
-                            PopupOptions{.CloseOnBlockerClick = false, .Priority = CurtainPriority});
+        PopupOptions{.CloseOnBlockerClick = false, .Priority = CurtainPriority});
     _mainPopupId = popup->Id();
 }
 
@@ -282,8 +280,8 @@ void HighwayPassFeature::CloseHwpPopup() {
     if (_mainPopupId != NoPopup) GetPopupService()->Close(std::exchange(_mainPopupId, NoPopup));
 }
 
-void HighwayPassFeature::OnHighwayPassPopupLoadedOrUpdated(stage::Ref<stage::RectTransform> activateButton,
-                                                           stage::Ref<stage::RectTransform> firstClaimTarget) {
+void HighwayPassFeature::OnHighwayPassPopupLoadedOrUpdated(
+    stage::Ref<stage::RectTransform> activateButton, stage::Ref<stage::RectTransform> firstClaimTarget) {
     if (!_season || GetPopupService()->GetTopActivePopupId() != _mainPopupId) return;
     ShowTutorial("highway_bottom_screen", {});
     if (_season->ForSale(Lane::Golden)) ShowTutorial("highway_unlock_premium_lane_button", activateButton);

@@ -69,8 +69,8 @@ public:
     void HandleSeasonEnd(const MailMessage& letter, bool hasRewards, ResultCallback onComplete);
 
     // What the main popup tells those who see it for the first time.
-    void OnHighwayPassPopupLoadedOrUpdated(stage::Ref<stage::RectTransform> activateButton,
-                                           stage::Ref<stage::RectTransform> firstClaimTarget);
+    void OnHighwayPassPopupLoadedOrUpdated(
+        stage::Ref<stage::RectTransform> activateButton, stage::Ref<stage::RectTransform> firstClaimTarget);
 
     // For tests: a season of their own.
     void Install(std::shared_ptr<HighwayPassSeason> season) { _season = std::move(season); }
@@ -91,7 +91,7 @@ private:
     // Its popup closes with it, and then the next one is asked for.
     void WatchEnd();
     void Claim(const pellavo::HighwayPassClaimRewardsRequest& request, std::shared_ptr<HighwayPassSeason> season,
-               RewardCallback onComplete);
+        RewardCallback onComplete);
     void InviteToBuyLanes();
     void ShowTutorial(const std::string& tooltipId, stage::Ref<stage::RectTransform> target);
 

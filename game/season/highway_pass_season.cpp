@@ -36,21 +36,21 @@ struct LaneFields {
 };
 constexpr LaneFields Fields[] = {
     {Lane::Free, &Level::freerewarditems, &Level::freerewardasset, nullptr, nullptr,
-     &Claimed::isfreerewardpackageclaimed, &Claimed::set_isfreerewardpackageclaimed, &Claim::set_isfreeclaim,
-     &Received::receivedfreeitems},
+        &Claimed::isfreerewardpackageclaimed, &Claimed::set_isfreerewardpackageclaimed, &Claim::set_isfreeclaim,
+        &Received::receivedfreeitems},
     {Lane::Golden, &Level::paidrewarditems, &Level::paidrewardasset, &User::ispurchased, &User::set_ispurchased,
-     &Claimed::ispaidrewardpackageclaimed, &Claimed::set_ispaidrewardpackageclaimed, &Claim::set_ispaidclaim,
-     &Received::receivedpaiditems},
+        &Claimed::ispaidrewardpackageclaimed, &Claimed::set_ispaidrewardpackageclaimed, &Claim::set_ispaidclaim,
+        &Received::receivedpaiditems},
     {Lane::Diamond, &Level::premiumrewarditems, &Level::premiumrewardasset, &User::ispremiumpurchased,
-     &User::set_ispremiumpurchased, &Claimed::ispremiumrewardpackageclaimed,
-     &Claimed::set_ispremiumrewardpackageclaimed, &Claim::set_ispremiumclaim, &Received::receivedpremiumitems},
+        &User::set_ispremiumpurchased, &Claimed::ispremiumrewardpackageclaimed,
+        &Claimed::set_ispremiumrewardpackageclaimed, &Claim::set_ispremiumclaim, &Received::receivedpremiumitems},
 };
 const LaneFields& FieldsOf(Lane lane) { return *std::ranges::find(Fields, lane, &LaneFields::Name); }
 
 }  // namespace
 
-HighwayPassSeason::HighwayPassSeason(const pellavo::HighwayPassIntroResponse& intro, int startLevel,
-                                     std::int64_t pointsOnTheirWay)
+HighwayPassSeason::HighwayPassSeason(
+    const pellavo::HighwayPassIntroResponse& intro, int startLevel, std::int64_t pointsOnTheirWay)
     : _intro(std::make_unique<pellavo::HighwayPassIntroResponse>(intro)), _startLevel(startLevel) {
     for (const auto& [key, level] : _intro->highwaypass().levels()) _levels.push_back(&level);
     std::ranges::sort(_levels, {}, &Level::level);
@@ -86,8 +86,7 @@ std::int64_t HighwayPassSeason::RequiredPoints() const {
     if (_levels.empty()) return 1;
     const Level* const level = Find(CurrentLevel());
     if (!level)
-        Debugger::LogError(
-            "UserHighwayPass.CurrentLevel, can't find level",
+        Debugger::LogError("UserHighwayPass.CurrentLevel, can't find level",
             "CurrentLevel " + std::to_string(CurrentLevel()) + ", Count " + std::to_string(LevelsCount()));
     return std::max<std::int64_t>((level ? level : _levels.back())->requiredpoints(), 1);
 }
@@ -221,7 +220,7 @@ int HighwayPassSeason::FinishedLevels() const {
         const bool isTouched = _intro->userhighwaypass().claimedlevels().contains(std::to_string(level->level()));
         if (!isTouched || (Configuration->IsDiamondLaneView && HasAvailableRewards(level->level()))) break;
         if (Configuration->IsDiamondLaneView || (IsClaimed(level->level(), Lane::Free) &&
-                                                 (!IsOpen(Lane::Golden) || IsClaimed(level->level(), Lane::Golden))))
+                                                    (!IsOpen(Lane::Golden) || IsClaimed(level->level(), Lane::Golden))))
             ++finished;
     }
     return finished;

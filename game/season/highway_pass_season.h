@@ -50,8 +50,8 @@ public:
     bool IsDiamondLaneView = false;
 
     STAGE_DESCRIBE(HighwayPassSeasonConfig, (), EndSeasonPopup, MainPopup, PuchasePopup, InfoPopup,
-                   PurchaseConfirmationPopup, PurchaseDiamondConfirmationPopup, PurchaseGiftPopup,
-                   PurchaseDiamondGiftPopup, IntroPopup, BuyLanesCRM, ShowGiftPopup, IsDiamondLaneView)
+        PurchaseConfirmationPopup, PurchaseDiamondConfirmationPopup, PurchaseGiftPopup, PurchaseDiamondGiftPopup,
+        IntroPopup, BuyLanesCRM, ShowGiftPopup, IsDiamondLaneView)
 };
 
 class HighwayPassSeason final {
@@ -61,8 +61,8 @@ public:
 
     // `startLevel` is the first one that holds prizes. The server counts points as soon as it has granted them; those
     // that are still on their way to the player here come on top later.
-    HighwayPassSeason(const pellavo::HighwayPassIntroResponse& intro, int startLevel = 1,
-                      std::int64_t pointsOnTheirWay = 0);
+    HighwayPassSeason(
+        const pellavo::HighwayPassIntroResponse& intro, int startLevel = 1, std::int64_t pointsOnTheirWay = 0);
     ~HighwayPassSeason();
 
     // Nothing before it has been loaded.

@@ -32,9 +32,8 @@ public:
     int _claimedLevelsStaticScroll = 4;
     int _framesToWaitBeforeScrollPos = 3;
     STAGE_DESCRIBE(HighwayPassPopupView, (BasePopupView<>), _seasonTitleLabel, _timerTextMesh, _currentLevelLabel,
-                   _levelLabel, _nextLevel, _levelProgressBar, _levelProgressLabel, _levelProgressFormat,
-                   _maxLevelProgressFormat, _infoPopupButton, _road, _claimedLevelsStaticScroll,
-                   _framesToWaitBeforeScrollPos)
+        _levelLabel, _nextLevel, _levelProgressBar, _levelProgressLabel, _levelProgressFormat, _maxLevelProgressFormat,
+        _infoPopupButton, _road, _claimedLevelsStaticScroll, _framesToWaitBeforeScrollPos)
 };
 REGISTER_SCREEN(HighwayPassPopupView, HighwayPassPopupController);
 
@@ -73,8 +72,8 @@ void HighwayPassPopupController::OnViewLoaded() {
     Refresh();
     View()->_road->StandAt(LastSeen(*season));
     GetMonoService()->WaitForUpdateFrames(View()->_framesToWaitBeforeScrollPos, WhileAlive([this, position] {
-                                              if (View()) View()->_road->ScrollTo(position);
-                                          }));
+        if (View()) View()->_road->ScrollTo(position);
+    }));
     if (ShowsPurchasePopup) feature->ShowPurchasePopup();
 }
 
@@ -83,9 +82,8 @@ void HighwayPassPopupController::BuildRoad(float position) {
     for (const auto& lane : View()->_road->Lanes())
         if (lane->Button()) Keep(lane->Button()->OnClick.Subscribe([feature] { feature->ShowPurchasePopup(); }));
     const auto bind = [this, feature](HWPDLRewardView& prize, int level, HWPDLRewardLayer lane) {
-        Keep(prize.Claim()->WhenPressed(*this, prize.PackageViewOfPrize(), [feature, level, lane](RewardCallback done) {
-            feature->ClaimReward(level, lane, std::move(done));
-        }));
+        Keep(prize.Claim()->WhenPressed(*this, prize.PackageViewOfPrize(),
+            [feature, level, lane](RewardCallback done) { feature->ClaimReward(level, lane, std::move(done)); }));
     };
     View()->_road->Build(feature->CurrentSeason(), position, WhileAlive(bind));
 }

@@ -89,10 +89,10 @@ void HwpPurchaseConfirmationPopupController::Confirm() {
     if (Data()->Configuration->ShowGiftPopup) {
         const bool isGolden = Data()->Lane == HWPDLRewardLayer::Golden;
         const auto gifts = GetControllerFactory()->Create<HwpPurchaseGiftPopupController>(SharedData());
-        gifts->SetConfigAssetName(isGolden ? Data()->Configuration->PurchaseGiftPopup
-                                           : Data()->Configuration->PurchaseDiamondGiftPopup);
-        GetPopupService()->Show(gifts, PopupDisplayMode::OnTopShowPrevious, {},
-                                PopupOptions{.CloseOnBlockerClick = false});
+        gifts->SetConfigAssetName(
+            isGolden ? Data()->Configuration->PurchaseGiftPopup : Data()->Configuration->PurchaseDiamondGiftPopup);
+        GetPopupService()->Show(
+            gifts, PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.CloseOnBlockerClick = false});
     } else {
         Data()->Reward->Deposit();
     }

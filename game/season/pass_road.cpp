@@ -128,8 +128,8 @@ void PassRoad::Build(std::shared_ptr<const HighwayPassSeason> season, float posi
     }
     // Wherever it opens, this one is on the screen.
     const float seen = position * static_cast<float>(_stops.size());
-    std::ranges::stable_sort(_unbuilt, std::greater(),
-                             [&](std::size_t i) { return std::abs(static_cast<float>(i) - seen); });
+    std::ranges::stable_sort(
+        _unbuilt, std::greater(), [&](std::size_t i) { return std::abs(static_cast<float>(i) - seen); });
     BuildSome(LevelsAtOnce);
 }
 
@@ -213,11 +213,11 @@ void PassRoad::DriveTo(float distance) {
     _onDriveOff.Raise();
     _drive.Kill();
     _drive = stage::Tween::Value(_distance, distance, std::abs(distance - _distance) * SecondsALevel,
-                                 [this](float passed) {
-                                     _distance = passed;
-                                     PlaceCar();
-                                     ShowMilestones();
-                                 })
+        [this](float passed) {
+            _distance = passed;
+            PlaceCar();
+            ShowMilestones();
+        })
                  .SetEase(stage::Ease::InOutQuad)
                  .SetTarget(this)
                  .OnComplete([this] { _onArrived.Raise(); });
@@ -277,7 +277,7 @@ void PassRoad::Arrange() {
         place(*_stops[i].Milestone->GetRect(), {along, choose(_signPlace) - SignWidth / 2}, {step, SignWidth});
         for (std::size_t j = 0; j < _lanes.size(); ++j)
             place(*_stops[i].Prizes[j]->GetRect(), {along + Air / 2, road + static_cast<float>(j) * lane + 2 * Air},
-                  {step - Air, lane - 4 * Air});
+                {step - Air, lane - 4 * Air});
     }
     ScrollTo(position);
     PlaceCar();

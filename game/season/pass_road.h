@@ -57,7 +57,7 @@ private:
     Look _look = Look::None;
 
     STAGE_DESCRIBE(HWPDLRewardView, (BaseEngineBehaviour), _prize, _waitingPrize, _prizes, _imageParent, _claim,
-                   _available, _claimed, _locked, _lock)
+        _available, _claimed, _locked, _lock)
 };
 
 // The number of a level, beside the road.
@@ -161,8 +161,8 @@ private:
     stage::Tween _drive;
 
     STAGE_DESCRIBE(PassRoad, (BaseEngineBehaviour), _scrollRect, _rewardPrefab, _milestonePrefab, _lanes, _road,
-                   _totalProgressBar, _car, _onDriveOff, _onArrived, _step, _roadWidth, _trackPlace, _signPlace,
-                   _carPlace, _headLength)
+        _totalProgressBar, _car, _onDriveOff, _onArrived, _step, _roadWidth, _trackPlace, _signPlace, _carPlace,
+        _headLength)
 };
 
 }  // namespace Engine

@@ -50,7 +50,7 @@ public:
     // Comes when a claim was refused: the letter stays, and is shown again another time.
     stage::Ref<stage::Object> _wayOut;
     STAGE_DESCRIBE(HighwayPassSeasonEndPopupView, (BasePopupView<const SeasonEnd>), _seasonName, _levelText,
-                   _withRewards, _withoutRewards, _packageView, _claimButton, _closeButton, _wayOut)
+        _withRewards, _withoutRewards, _packageView, _claimButton, _closeButton, _wayOut)
 };
 REGISTER_SCREEN(HighwayPassSeasonEndPopupView, HighwayPassSeasonEndPopupController);
 

@@ -20,8 +20,7 @@ class HighwayPassButtonController final : public BaseViewController<HighwayPassB
         const auto feature = GetFeature<HighwayPassFeature>();
         Keep(feature->OnActiveSeasonUpdated.Subscribe([this] { Refresh(); }));
         Keep(View()->_tile->OnPress().Subscribe([feature] { feature->ShowMainPopup(); }));
-        Keep(GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(
-            ItemType::HighwayPassPoints,
+        Keep(GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(ItemType::HighwayPassPoints,
             {.TargetTransform = View()->_currencyAnimationContainer, .ViewTransform = View()->GetRect()}));
         Refresh();
     }
@@ -35,11 +34,11 @@ class HighwayPassButtonController final : public BaseViewController<HighwayPassB
         if (feature->CurrentSeason()->HasAvailableRewards()) View()->_tile->Call(LobbyCall::SeasonReward);
         else View()->_tile->EndCall();
         GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "highway_lobby_button",
-                                                   .Priority = 1,
-                                                   .HighlightedElements = {View()->GetRect()},
-                                                   .DisplayOnPopup = false,
-                                                   .StateRestriction = true},
-                                                  !GetFeature<TutorialFeature>()->ShowOnlyTutorialRooms());
+                                                      .Priority = 1,
+                                                      .HighlightedElements = {View()->GetRect()},
+                                                      .DisplayOnPopup = false,
+                                                      .StateRestriction = true},
+            !GetFeature<TutorialFeature>()->ShowOnlyTutorialRooms());
     }
 };
 REGISTER_SCREEN(HighwayPassButtonView, HighwayPassButtonController);

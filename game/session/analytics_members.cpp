@@ -53,7 +53,7 @@ std::vector<AnalyticsMember> DeviceMembers(const ServiceResolver& services) {
         Member("app_seed", service, &DeviceService::AppSeed),
         Member("global_app_seed", &DeviceService::GlobalAppSeed),
         Member("local_player_id", service,
-               [](const DeviceService& of) { return of.GetLocalPlayerID(stage::EnumName(of.GetPlatformType())); }),
+            [](const DeviceService& of) { return of.GetLocalPlayerID(stage::EnumName(of.GetPlatformType())); }),
         Member("platform_type", service, [](const DeviceService& of) { return stage::EnumName(of.GetPlatformType()); }),
         Member("client_version", &ClientVersionUtils::Version),
         Member("os_type", service, &DeviceService::OsType),
@@ -68,10 +68,10 @@ std::vector<AnalyticsMember> DeviceMembers(const ServiceResolver& services) {
         Member("system_memory_size", [&] { return device.MemoryMegabytes(); }),
         Member("total_allocated_memory", [&] { return device.UsedMemory(); }),
         Member("timestamp",
-               [] {
-                   const auto now = stage::Get<stage::Clock>().UtcNow().time_since_epoch();
-                   return std::chrono::duration_cast<std::chrono::milliseconds>(now).count();
-               }),
+            [] {
+                const auto now = stage::Get<stage::Clock>().UtcNow().time_since_epoch();
+                return std::chrono::duration_cast<std::chrono::milliseconds>(now).count();
+            }),
     };
 }
 
@@ -88,14 +88,14 @@ std::vector<AnalyticsMember> AnalyticsMembers(const ServiceResolver& services) {
              Member("user_level", features->Require<UserLevelFeature>(), &UserLevelFeature::Userlevel),
              Member("user_level_tier", features->Require<LevelTierFeature>(), &LevelTierFeature::CurrentTierId),
              Member("loyalty_tier", features->Require<LoyaltyFeature>(),
-                    [](const LoyaltyFeature& of) { return of.CurrentStatusData().Level; }),
+                 [](const LoyaltyFeature& of) { return of.CurrentStatusData().Level; }),
              Member("coins", features->Require<CoinFeature>(), &CoinFeature::Amount),
              Member("gems", features->Require<GemsFeature>(), &GemsFeature::Amount),
              Member("bc", features->Require<BingoCreditFeature>(), &BingoCreditFeature::Amount),
              Member("room_id", lobby, &LobbyRoomFeature::RoomId),
              Member("instance_id", lobby, &LobbyRoomFeature::InstanceId),
              Member("card_count", features->Require<BoardFeature>(),
-                    [](const BoardFeature& of) { return of.Data() ? of.Data()->Cards().size() : 0; }),
+                 [](const BoardFeature& of) { return of.Data() ? of.Data()->Cards().size() : 0; }),
              Member("catchup", features->Require<BallsLineFeature>(), &BallsLineFeature::CanCatchUp),
              Member("fbuid", services.Require<FacebookService>(), &FacebookService::Fbuid),
              Member("af_id", services.Require<AppsFlyerService>(), &AppsFlyerService::AppsFlyerId),
@@ -104,7 +104,7 @@ std::vector<AnalyticsMember> AnalyticsMembers(const ServiceResolver& services) {
     for (int kind = 1; kind <= KindsOfPowerUps; ++kind) {
         const std::string number = std::to_string(kind);
         members.push_back(Member("pu" + number, features->Require<PowerUpItemFeature>(),
-                                 [number](const PowerUpItemFeature& of) { return of.GetAmount(number); }));
+            [number](const PowerUpItemFeature& of) { return of.GetAmount(number); }));
     }
     return members;
 }

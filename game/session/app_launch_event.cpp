@@ -24,13 +24,10 @@ std::unique_ptr<stage::WebRequest> SendAppLaunched(const ServiceResolver& servic
     const std::string platform = stage::EnumName(device->GetPlatformType());
     const auto now =
         std::chrono::duration_cast<std::chrono::milliseconds>(stage::Get<stage::Clock>().UtcNow().time_since_epoch());
-    const stage::Json event{{"event_name", "appLaunched"},
-                            {"event_category", "complete"},
-                            {"local_player_id", DeviceService::GetLocalPlayerID(platform)},
-                            {"platform_type", platform},
-                            {"app_seed", device->AppSeed},
-                            {"fbuid", services.Require<FacebookService>()->Fbuid()},
-                            {"timestamp", std::to_string(now.count())}};
+    const stage::Json event{{"event_name", "appLaunched"}, {"event_category", "complete"},
+        {"local_player_id", DeviceService::GetLocalPlayerID(platform)}, {"platform_type", platform},
+        {"app_seed", device->AppSeed}, {"fbuid", services.Require<FacebookService>()->Fbuid()},
+        {"timestamp", std::to_string(now.count())}};
     const std::string body = stage::JsonText({{"events", {stage::JsonText(event)}}});
     Debugger::Log("[Service][AppLaunchAnalytics] json, " + body);
     auto request = std::make_unique<stage::WebRequest>(config->ServerUrl(), "POST");

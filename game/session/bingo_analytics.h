@@ -42,9 +42,9 @@ enum class EventName {
     found_inviter,
 };
 BOOST_DESCRIBE_ENUM(EventName, client_content, login_info, lobby_shown, get_shops, join_room, purchase_cards,
-                    game_start, game_end, game_end_summary, transaction, mailbox_seen, mailbox_intro, utm_data,
-                    auto_daub, leave_room, settings_change, street_ride, tutorial_start, tutorial_skip, tutorial_end,
-                    shop_opened, purchase_intent, appsflyer_conversion_data, kin_add, abs_initialization, found_inviter)
+    game_start, game_end, game_end_summary, transaction, mailbox_seen, mailbox_intro, utm_data, auto_daub, leave_room,
+    settings_change, street_ride, tutorial_start, tutorial_skip, tutorial_end, shop_opened, purchase_intent,
+    appsflyer_conversion_data, kin_add, abs_initialization, found_inviter)
 
 class IBingoAnalyticsService {
 public:

@@ -34,8 +34,8 @@ void DeepLinkFeature::RegisterOrigin() {
     }
     GetService<AppsFlyerService>()->GetAppsFlyerConversionData(WhileAlive([this](const Result<stage::Json>& data) {
         if (data.Failed()) return;
-        GetService<IBingoAnalyticsService>()->Emit(EventName::appsflyer_conversion_data, EventCategory::completed,
-                                                   ToFields(data.Data()));
+        GetService<IBingoAnalyticsService>()->Emit(
+            EventName::appsflyer_conversion_data, EventCategory::completed, ToFields(data.Data()));
         RegisterAppsFlyerConversionData(data.Data());
     }));
 }

@@ -134,7 +134,7 @@ pellavo::LoginRequest LoginFeature::CreateRequest(const LoginProviderResponse& p
 
     _report->Write(IsThere("ServerKey", request.serverkey()));
     _report->Write(stage::Format("UserId {0}, ConnectType {1}, Host {2}, Port {3}, Gv {4}", request.userid(),
-                                 request.connecttype(), request.host(), request.port(), request.gv()));
+        request.connecttype(), request.host(), request.port(), request.gv()));
     _report->Write(IsThere("Sk", request.sk()));
     return request;
 }
@@ -143,10 +143,10 @@ void LoginFeature::SendLoginRequest(const pellavo::LoginRequest& request) {
     _loginRequest = std::make_shared<const pellavo::LoginRequest>(request);
     const auto server = GetService<IServerService>();
     if (!server) return Fail(Result<pellavo::LoginResponse>::Failure("there is no server session"));
-    server->Post<pellavo::LoginResponse>(EntryPoint() + SignInApi, *_loginRequest,
-                                         WhileAlive([this, report = _report](const auto& response) {
-                                             if (report == _report) OnLoginResponse(response);
-                                         }));
+    server->Post<pellavo::LoginResponse>(
+        EntryPoint() + SignInApi, *_loginRequest, WhileAlive([this, report = _report](const auto& response) {
+            if (report == _report) OnLoginResponse(response);
+        }));
 }
 
 void LoginFeature::OnLoginResponse(const Result<pellavo::LoginResponse>& response) {
@@ -235,7 +235,7 @@ void LoginFeature::ShowLogoutConfirm() {
     const auto popup = Create<GenericInfoPopupController>();
     popup->Init("LogoutConfirmPopup");
     GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious, {},
-                            PopupOptions{.OverrideSortingLayerName = "System", .Priority = 1000});
+        PopupOptions{.OverrideSortingLayerName = "System", .Priority = 1000});
 }
 
 void LoginFeature::Logout(const ResultCallback& onComplete) {

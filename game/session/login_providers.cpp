@@ -94,14 +94,13 @@ void GuestLoginProvider::GetCredentials(ResultCallback callback) {
     if (!Response.ServerKey.empty()) return callback({});
     if (stage::Get<stage::ProtectedStorage>().IsOutOfReach())
         return Refuse("Your account is safe",
-                      "This device cannot read it just now. Please restart the device and try again.", callback);
+            "This device cannot read it just now. Please restart the device and try again.", callback);
     const int owner = stage::Get<stage::Preferences>().GetInt(OwnerName());
     if (owner == 0) return callback({});
-    Refuse(
-        "Your account is locked",
+    Refuse("Your account is locked",
         stage::Format("Its key on this device is damaged. Tell our support that you are player {0}, or begin anew as "
                       "a guest.",
-                      owner),
+            owner),
         [this, self = shared_from_this(), callback](const Result<>& refused) {
             stage::Get<stage::Preferences>().Delete(OwnerName());
             GetFeature<LoginFeature>()->SaveLoginMethod(LoginMethod::None);
@@ -110,8 +109,7 @@ void GuestLoginProvider::GetCredentials(ResultCallback callback) {
 }
 
 void GuestLoginProvider::Refuse(std::string title, std::string reason, ResultCallback callback) const {
-    GetService<ISystemAlertsService>()->ShowAlertMessage(
-        std::move(title), std::move(reason), "Ok",
+    GetService<ISystemAlertsService>()->ShowAlertMessage(std::move(title), std::move(reason), "Ok",
         [callback = std::move(callback)](const Result<>&) { callback(Result<>::Failure("")); });
 }
 
@@ -125,12 +123,10 @@ void GuestLoginProvider::SaveLoginData(int userId, const std::string& serverKey)
     if (isSaved) return;
     Debugger::LogError(
         "[Service][Login] the guest key could not be saved: until it is, the next start makes a new guest");
-    _nextAttempt = GetTimerService()->StartRecurringTimer(
-        UntilNextAttempt, WhileAlive([this, serverKey] {
-            if (TrySaveServerKey(serverKey)) GetTimerService()->StopTimer(std::exchange(_nextAttempt, nullptr));
-        }));
-    GetService<ISystemAlertsService>()->ShowAlertMessage(
-        "Your device is full",
+    _nextAttempt = GetTimerService()->StartRecurringTimer(UntilNextAttempt, WhileAlive([this, serverKey] {
+        if (TrySaveServerKey(serverKey)) GetTimerService()->StopTimer(std::exchange(_nextAttempt, nullptr));
+    }));
+    GetService<ISystemAlertsService>()->ShowAlertMessage("Your device is full",
         "It has no room to remember your account. Please delete something while you play: as soon as there is room, "
         "your account is safe.",
         "Ok");
@@ -197,7 +193,7 @@ void AppleLoginProvider::AssignCredential(const AppleCredential& credential) {
 AppleCredential AppleLoginProvider::StoredCredential() {
     const auto& preferences = stage::Get<stage::Preferences>();
     return {preferences.GetString(AppleUserIdKey), preferences.GetString(AppleEmailKey),
-            preferences.GetString(AppleNicknameKey)};
+        preferences.GetString(AppleNicknameKey)};
 }
 
 void AppleLoginProvider::SaveLoginData(int userId, const std::string&) { Remember(UserIdPlayerPref, userId); }
@@ -209,15 +205,13 @@ void MobileAppleLoginProvider::Initialize() {
 
 void MobileAppleLoginProvider::GetCredentials(ResultCallback callback) {
     if (!EnableAppleSignIn()) return callback(Refusal("GetCredentials: apple sign in is not supported"));
-    const auto onError = [this, self = shared_from_this(), callback](const AppleError& error) {
-        OnError(error, callback);
-    };
+    const auto onError = [this, self = shared_from_this(), callback](
+                             const AppleError& error) { OnError(error, callback); };
     if (const std::string userId = StoredCredential().User; !userId.empty())
         return _apple->GetCredentialState(
             userId,
-            [this, self = shared_from_this(), callback](AppleCredentialState state) {
-                OnCredentialState(state, callback);
-            },
+            [this, self = shared_from_this(), callback](
+                AppleCredentialState state) { OnCredentialState(state, callback); },
             onError);
 
     Report("LoginWithAppleId");
@@ -260,9 +254,8 @@ void WebAppleLoginProvider::GetCredentials(ResultCallback callback) {
         AssignCredential(stored);
         return callback({});
     }
-    _apple->SignInOnWebPage(
-        [this, self = shared_from_this(), callback = std::move(callback)](
-            const std::string& error, const std::string& payload) { callback(HandlePayload(error, payload)); });
+    _apple->SignInOnWebPage([this, self = shared_from_this(), callback = std::move(callback)](const std::string& error,
+                                const std::string& payload) { callback(HandlePayload(error, payload)); });
 }
 
 Result<> WebAppleLoginProvider::HandlePayload(const std::string& error, const std::string& payload) {

@@ -73,8 +73,7 @@ private:
     stage::Subscriptions _clicks;
 
     STAGE_DESCRIBE(LoginScreenView, (BaseView<>), _signInApple, _signInGuest, _signInFacebook, _privacyPolicy,
-                   _contactSupport, _canvasGroup, _fadeOutTime, _privacyPolicyUrl, _contactSupportUrl, _leftButtons,
-                   _mobilePosX)
+        _contactSupport, _canvasGroup, _fadeOutTime, _privacyPolicyUrl, _contactSupportUrl, _leftButtons, _mobilePosX)
 };
 
 REGISTER_SCREEN(LoginScreenView, LoginScreenController);
@@ -105,8 +104,8 @@ void LoginScreenController::OnViewLoaded() {
 
 void LoginScreenController::SignIn(LoginMethod method) {
     GetFeature<LoginFeature>()->Login(method, WhileAlive([this](const Result<pellavo::LoginResponse>& result) {
-                                          if (View()) OnLoginComplete(result);
-                                      }));
+        if (View()) OnLoginComplete(result);
+    }));
 }
 
 void LoginScreenController::OnLoginComplete(const Result<>& result) {

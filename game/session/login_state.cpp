@@ -40,9 +40,8 @@ void LoginState::OnStateEnter(ResultCallback onComplete) {
 
 void LoginState::Login(ResultCallback onComplete) {
     const auto login = GetFeature<LoginFeature>();
-    const auto onLogin = [this, self = shared_from_this(), onComplete](const Result<pellavo::LoginResponse>& result) {
-        OnLogin(result, onComplete);
-    };
+    const auto onLogin = [this, self = shared_from_this(), onComplete](
+                             const Result<pellavo::LoginResponse>& result) { OnLogin(result, onComplete); };
     if (login->CanAutoConnect()) return login->AutoLogin(onLogin);
     if (GetService<DeviceService>()->GetPlatformType() == PlatformAppType::Facebook)
         return login->Login(LoginMethod::Facebook, onLogin);
@@ -52,9 +51,8 @@ void LoginState::Login(ResultCallback onComplete) {
 void LoginState::OnLogin(const Result<pellavo::LoginResponse>& result, const ResultCallback& onComplete) {
     if (result.Success()) return onComplete(result);
     if (!BrowserInfo::IsHostedOnFacebook()) return ShowLoginScreen(onComplete);
-    GetService<ISystemAlertsService>()->ShowAlertMessage("Oops", "Something went wrong", "Ok", [](const Result<>&) {
-        Client::RestartApplication("Login failed, IsHostedOnFacebook");
-    });
+    GetService<ISystemAlertsService>()->ShowAlertMessage("Oops", "Something went wrong", "Ok",
+        [](const Result<>&) { Client::RestartApplication("Login failed, IsHostedOnFacebook"); });
 }
 
 void LoginState::ShowLoginScreen(ResultCallback onComplete) {

@@ -30,9 +30,9 @@ enum class MarketingAnalyticsEvent {
     registration
 };
 BOOST_DESCRIBE_ENUM(MarketingAnalyticsEvent, levelUp, after_finishing_collection, purchase, first_end_game_summery,
-                    niagara_falls_complete, first_car_skin_purchase, mount_rushmore_complete, access_to_2nd_room,
-                    access_to_play_in_a_different_game_feature, open_live_ops_content, access_to_3rd_continent,
-                    access_to_4th_continent, access_to_2nd_highest_stake_playing, finished_tutorial, registration)
+    niagara_falls_complete, first_car_skin_purchase, mount_rushmore_complete, access_to_2nd_room,
+    access_to_play_in_a_different_game_feature, open_live_ops_content, access_to_3rd_continent, access_to_4th_continent,
+    access_to_2nd_highest_stake_playing, finished_tutorial, registration)
 
 class IMarketingAnalyticsProvider {
 public:

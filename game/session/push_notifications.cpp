@@ -21,8 +21,8 @@ std::string TryGetKey(const std::string& key, const std::map<std::string, std::s
 
 }  // namespace
 
-void PushNotificationService::RegisterNotification(std::shared_ptr<const pellavo::LoginResponse> loginResponse,
-                                                   const ResultCallback& onComplete) {
+void PushNotificationService::RegisterNotification(
+    std::shared_ptr<const pellavo::LoginResponse> loginResponse, const ResultCallback& onComplete) {
     _loginResponse = std::move(loginResponse);
     const auto firebase = GetService<FirebaseAppService>();
     if (firebase->IsInitialized()) OnInitialize(true);

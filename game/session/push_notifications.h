@@ -24,14 +24,14 @@ public:
     stage::Event<const std::string&> OnEngagementKeyReceived;
 
     // For the player who has signed in. The callback does not wait for the server.
-    virtual void RegisterNotification(std::shared_ptr<const pellavo::LoginResponse> loginResponse,
-                                      const ResultCallback& onComplete) = 0;
+    virtual void RegisterNotification(
+        std::shared_ptr<const pellavo::LoginResponse> loginResponse, const ResultCallback& onComplete) = 0;
 };
 
 class PushNotificationService final : public BaseService<>, public IPushNotificationService {
 public:
-    void RegisterNotification(std::shared_ptr<const pellavo::LoginResponse> loginResponse,
-                              const ResultCallback& onComplete) override;
+    void RegisterNotification(
+        std::shared_ptr<const pellavo::LoginResponse> loginResponse, const ResultCallback& onComplete) override;
 
 private:
     using MessageData = std::map<std::string, std::string>;

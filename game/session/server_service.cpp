@@ -16,13 +16,13 @@ void ServerService::Initialize() {
 }
 
 void ServerService::Connect(const std::string& url, const std::string& jwt, const std::string& accessToken,
-                            ResultCallbackOf<SocketConnectionStatus> onComplete) {
+    ResultCallbackOf<SocketConnectionStatus> onComplete) {
     _jwt = jwt;
     const auto socket = GetSocketService();
     if (!socket) return onComplete(Result<SocketConnectionStatus>::Failure("there is no command channel"));
     _reloadPush = socket->Register<pellavo::Reload>([this](const auto& push) { OnReload(push.Data()); });
-    socket->Connect(url, {{"jwt", _jwt}, {"connect_type", GetConnectType()}, {"access_token", accessToken}},
-                    std::move(onComplete));
+    socket->Connect(
+        url, {{"jwt", _jwt}, {"connect_type", GetConnectType()}, {"access_token", accessToken}}, std::move(onComplete));
 }
 
 std::string ServerService::GetConnectType() const {
@@ -48,8 +48,8 @@ void ServerService::OnReload(const pellavo::Reload& push) {
     Debugger::Log("[Service][Server] OnReload");
     const auto socket = GetSocketService();
     if (push.force())
-        return socket->ForceDisconnect("On reload command received: force disconnect!",
-                                       SocketDisconnectType::ForceReload);
+        return socket->ForceDisconnect(
+            "On reload command received: force disconnect!", SocketDisconnectType::ForceReload);
     if (OnConnectionIsAboutToClose.HasSubscribers()) return OnConnectionIsAboutToClose.Raise();
     Debugger::LogError("[Service][Server] OnReload");
     socket->ForceDisconnect("On reload command received: normal disconnect", SocketDisconnectType::Reload);

@@ -24,7 +24,7 @@ public:
     virtual const std::string& JWT() const = 0;
     // With what the sign-in answered.
     virtual void Connect(const std::string& url, const std::string& jwt, const std::string& accessToken,
-                         ResultCallbackOf<SocketConnectionStatus> onComplete) = 0;
+        ResultCallbackOf<SocketConnectionStatus> onComplete) = 0;
     // How the server calls this kind of client.
     virtual std::string GetConnectType() const = 0;
     // A copy, to change and hand in.
@@ -32,12 +32,11 @@ public:
 
     template <class TAnswer>
     void Post(std::string uri, const google::protobuf::Message& message, ResultCallbackOf<TAnswer> callback,
-              std::optional<HTTPRequestConfig> requestConfig = {}, IHttpService::ProgressCallback onProgress = {}) {
+        std::optional<HTTPRequestConfig> requestConfig = {}, IHttpService::ProgressCallback onProgress = {}) {
         const auto http = Http();
         if (!http) return callback(Result<TAnswer>::Failure("the HTTP service is off"));
         http->template Post<TAnswer>(std::move(uri), message, std::move(callback),
-                                     requestConfig ? std::move(requestConfig) : GetBasicConfig(), RequestPriority::High,
-                                     std::move(onProgress));
+            requestConfig ? std::move(requestConfig) : GetBasicConfig(), RequestPriority::High, std::move(onProgress));
     }
 
 protected:
@@ -48,7 +47,7 @@ class ServerService final : public BaseService<>, public IServerService {
 public:
     const std::string& JWT() const override { return _jwt; }
     void Connect(const std::string& url, const std::string& jwt, const std::string& accessToken,
-                 ResultCallbackOf<SocketConnectionStatus> onComplete) override;
+        ResultCallbackOf<SocketConnectionStatus> onComplete) override;
     std::string GetConnectType() const override;
     HTTPRequestConfig GetBasicConfig() const override;
 

@@ -24,22 +24,21 @@ void ServerTimeService::FetchServerTime(ResultCallback onTimeFetched) {
 
     pellavo::AliveRequest request;
     request.set_time(std::to_string(sent));
-    GetSocketService()->Emit<pellavo::AliveResponse>(
-        request, [this, self = shared_from_this(), sent, onTimeFetched](const auto& answer) {
-            if (answer.Failed()) {
-                if (onTimeFetched) onTimeFetched(Result<>::Failure("Failed to fetch time"));
-                return;
-            }
-            const std::int64_t serverTime = answer.Data().servertime();
-            const std::int64_t oneWay = (TimeUtils::GenerateRelativeTimestamp() - sent) / 2;
-            _serverTimeOffset = sent - oneWay - serverTime;
-            _isRequesting = false;
-            Debugger::Log("[ServerTime] End fetching server time",
-                          stage::Format("server time: {0}, one way: {1} ms, offset: {2} ms", serverTime, oneWay,
-                                        _serverTimeOffset));
-            if (2 * oneWay > SlowAnswer) FetchServerTime();
-            if (onTimeFetched) onTimeFetched(Result<>::Successful());
-        });
+    GetSocketService()->Emit<pellavo::AliveResponse>(request, [this, self = shared_from_this(), sent, onTimeFetched](
+                                                                  const auto& answer) {
+        if (answer.Failed()) {
+            if (onTimeFetched) onTimeFetched(Result<>::Failure("Failed to fetch time"));
+            return;
+        }
+        const std::int64_t serverTime = answer.Data().servertime();
+        const std::int64_t oneWay = (TimeUtils::GenerateRelativeTimestamp() - sent) / 2;
+        _serverTimeOffset = sent - oneWay - serverTime;
+        _isRequesting = false;
+        Debugger::Log("[ServerTime] End fetching server time",
+            stage::Format("server time: {0}, one way: {1} ms, offset: {2} ms", serverTime, oneWay, _serverTimeOffset));
+        if (2 * oneWay > SlowAnswer) FetchServerTime();
+        if (onTimeFetched) onTimeFetched(Result<>::Successful());
+    });
 }
 
 stage::UtcTime ServerTimeService::GetUtcTime() {

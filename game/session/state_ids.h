@@ -17,7 +17,7 @@ enum class StateTransitionId {
     ToSaga,
     ToTreasureIsland
 };
-BOOST_DESCRIBE_ENUM(StateTransitionId, ToInitializeConnection, ToLobby, ToCardsPurchasing, ToEndGame, ToSaga,
-                    ToTreasureIsland)
+BOOST_DESCRIBE_ENUM(
+    StateTransitionId, ToInitializeConnection, ToLobby, ToCardsPurchasing, ToEndGame, ToSaga, ToTreasureIsland)
 
 }  // namespace Engine

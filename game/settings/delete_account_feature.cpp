@@ -50,8 +50,8 @@ private:
 REGISTER_SCREEN(UserDeletePopupView, UserDeletePopupController);
 
 void DeleteAccountFeature::Initialize() {
-    GetService<IActionService>()->BindAction(BingoActions::UserDelete,
-                                             [this](ResultCallback done) { TryUserDelete(std::move(done)); });
+    GetService<IActionService>()->BindAction(
+        BingoActions::UserDelete, [this](ResultCallback done) { TryUserDelete(std::move(done)); });
 }
 
 void DeleteAccountFeature::TryUserDelete(ResultCallback onComplete) {
@@ -61,7 +61,7 @@ void DeleteAccountFeature::TryUserDelete(ResultCallback onComplete) {
         else if (onComplete) onComplete(Result<>::Failure("canceled"));
     }));
     GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious, {},
-                            PopupOptions{.OverrideSortingLayerName = "System", .Priority = 1000});
+        PopupOptions{.OverrideSortingLayerName = "System", .Priority = 1000});
 }
 
 pellavo::UserDeleteRequest DeleteAccountFeature::BuildUserDeleteRequest() const {
@@ -90,10 +90,10 @@ void DeleteAccountFeature::OnDeleted(const Result<pellavo::UserDeleteResponse>& 
     const auto alerts = GetService<ISystemAlertsService>();
     const bool isDeleted = response.Success() && response.SharedData() && response.Data().success();
     if (!isDeleted)
-        return alerts->ShowAlertMessage("Account deletion",
-                                        "There was a problem deleting your account. Please contact support", "Ok");
+        return alerts->ShowAlertMessage(
+            "Account deletion", "There was a problem deleting your account. Please contact support", "Ok");
     alerts->ShowAlertMessage("Account deletion", "Your account have been successfully deleted!", "Ok",
-                             WhileAlive([this](const Result<>&) { GetFeature<LoginFeature>()->Logout(); }));
+        WhileAlive([this](const Result<>&) { GetFeature<LoginFeature>()->Logout(); }));
 }
 
 }  // namespace Engine

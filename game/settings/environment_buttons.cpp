@@ -27,7 +27,7 @@ class EnvironmentButtonsController final : public BaseViewController<Environment
         View()->GetObject().SetActive(isForDevelopers);
         if (!isForDevelopers || !View()->_environmentButton) return;
         for (const Environment environment : {Environment::development, Environment::integration, Environment::qa,
-                                              Environment::staging, Environment::production})
+                 Environment::staging, Environment::production})
             AddButton(environment, environment == client->GetConfigResolver()->GetEnvironment());
     }
 

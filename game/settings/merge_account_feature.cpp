@@ -79,17 +79,16 @@ void MergeAccountFeature::ShowMergeAccountsPopup(bool isAppleMerge) {
             GetFeature<LoginFeature>()->OnLoginResponse(Result<pellavo::LoginResponse>::Failure(shown.ToString()));
     });
     GetPopupService()->Show(popup, PopupDisplayMode::Regular, onShown,
-                            PopupOptions{.OverrideSortingLayerName = "System",
-                                         .AllowedClosingByHotkey = false,
-                                         .CloseOnBlockerClick = false,
-                                         .Priority = 10000,
-                                         .CloseReaction = PopupCloseReaction::None});
+        PopupOptions{.OverrideSortingLayerName = "System",
+            .AllowedClosingByHotkey = false,
+            .CloseOnBlockerClick = false,
+            .Priority = 10000,
+            .CloseReaction = PopupCloseReaction::None});
 }
 
 void MergeAccountFeature::OnMergeAccounts() {
     const auto login = GetFeature<LoginFeature>();
-    GetService<IServerService>()->Post<pellavo::LoginResponse>(
-        login->EntryPoint() + MergeApi, *login->LastRequest(),
+    GetService<IServerService>()->Post<pellavo::LoginResponse>(login->EntryPoint() + MergeApi, *login->LastRequest(),
         WhileAlive([this](const auto& response) { OnMergeResponse(response); }));
 }
 
@@ -98,9 +97,8 @@ void MergeAccountFeature::OnMergeResponse(const Result<pellavo::LoginResponse>& 
     if (!isAnswered) {
         Debugger::LogError("[Feature][Merge] Merge accounts not successful");
         GetService<ISystemAlertsService>()->ShowAlertMessage(std::nullopt, WhileAlive([this](const Result<>&) {
-                                                                 if (const auto popup = _mergeAccountsPopup.lock())
-                                                                     popup->SetButtonsInteractable(true);
-                                                             }));
+            if (const auto popup = _mergeAccountsPopup.lock()) popup->SetButtonsInteractable(true);
+        }));
         return;
     }
     ClosePopup();

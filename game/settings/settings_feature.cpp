@@ -74,7 +74,7 @@ void SettingsFeature::ShowSettingsMenu(const ResultCallback& onComplete) {
     const auto popup = Create<SettingsPopupController>();
     _settingsPopupController = popup;
     GetPopupService()->Show(popup, PopupDisplayMode::Regular, onComplete,
-                            PopupOptions{.AllowedStates = {StateId::Lobby, StateId::Saga, StateId::Room}});
+        PopupOptions{.AllowedStates = {StateId::Lobby, StateId::Saga, StateId::Room}});
 }
 
 void SettingsFeature::TryCloseSettingsPopup() {

@@ -51,10 +51,9 @@ public:
     stage::Ref<stage::Object> _logout, _loginFacebook, _deleteAccount;
 
     STAGE_DESCRIBE(SettingsView, (BasePopupView<>), _sound, _music, _voice, _voiceGender, _musicVolumeBtn,
-                   _sfxVolumeBtn, _voiceVolumeBtn, _musicVolumChangeTime, _notificationsMobile, _winnersDriveBy,
-                   _mongolMode, _roomThemeToggles, _mobilePart, _fullscreen, _fullscreenActive, _fullscreenUnactive,
-                   _userId, _contactSupport, _homePage, _backToLobby, _supportBtnText, _support, _vipSupport, _logout,
-                   _loginFacebook, _deleteAccount)
+        _sfxVolumeBtn, _voiceVolumeBtn, _musicVolumChangeTime, _notificationsMobile, _winnersDriveBy, _mongolMode,
+        _roomThemeToggles, _mobilePart, _fullscreen, _fullscreenActive, _fullscreenUnactive, _userId, _contactSupport,
+        _homePage, _backToLobby, _supportBtnText, _support, _vipSupport, _logout, _loginFacebook, _deleteAccount)
 };
 REGISTER_SCREEN(SettingsView, SettingsPopupController);
 
@@ -95,30 +94,29 @@ void SettingsPopupController::ShowSound() {
     Keep(Bind(View()->_music, switches.IsMusicOn, [settings](bool isOn) { settings->SwitchMusic(isOn); }));
     Keep(Bind(View()->_voice, switches.IsVoiceOn, [settings](bool isOn) { settings->SwitchVoice(isOn); }));
     Keep(Bind(View()->_voiceGender, switches.IsVoiceMale, [settings](bool isMale) { settings->SwitchGender(isMale); }));
-    Keep(Bind(
-        View()->_musicVolumeBtn, sounds->MusicUserModifier(),
+    Keep(Bind(View()->_musicVolumeBtn, sounds->MusicUserModifier(),
         [sounds, fade = View()->_musicVolumChangeTime](float volume) { sounds->ChangeMusicVolume(volume, fade); }));
-    Keep(Bind(View()->_sfxVolumeBtn, sounds->SfxUserModifier(),
-              [sounds](float volume) { sounds->ChangeSfxVolume(volume); }));
+    Keep(Bind(
+        View()->_sfxVolumeBtn, sounds->SfxUserModifier(), [sounds](float volume) { sounds->ChangeSfxVolume(volume); }));
     Keep(Bind(View()->_voiceVolumeBtn, sounds->VoiceUserModifier(),
-              [sounds](float volume) { sounds->ChangeVoiceVolume(volume); }));
+        [sounds](float volume) { sounds->ChangeVoiceVolume(volume); }));
 }
 
 void SettingsPopupController::ShowGame() {
     const auto settings = GetFeature<SettingsFeature>();
     SetShown(View()->_mobilePart, IsMobile(GetService<DeviceService>()->CurrentPlatform()));
     Keep(Bind(View()->_notificationsMobile,
-              settings->IsNotificationsEnabled() && settings->IsBuddyNotificationsEnabled(),
-              [settings](bool isOn) { settings->SwitchNotifications(isOn); }));
+        settings->IsNotificationsEnabled() && settings->IsBuddyNotificationsEnabled(),
+        [settings](bool isOn) { settings->SwitchNotifications(isOn); }));
     Keep(
         Bind(View()->_mongolMode, settings->IsMongolModeOn(), [settings](bool isOn) { settings->OnMongolMode(isOn); }));
     Keep(Bind(View()->_winnersDriveBy, settings->IsDriveByOn(), [settings](bool isOn) { settings->OnDriveBy(isOn); }));
     const auto screens = GetFeature<RoomScreenFeature>();
     for (const auto& theme : View()->_roomThemeToggles)
-        Keep(Bind(theme->_toggle, screens->ChosenRoomTheme() == theme->_roomThemeNameToggleOn,
-                  [screens, theme](bool isOn) {
-                      screens->SetRoomTheme(isOn ? theme->_roomThemeNameToggleOn : theme->_roomThemeNameToggleOff);
-                  }));
+        Keep(Bind(
+            theme->_toggle, screens->ChosenRoomTheme() == theme->_roomThemeNameToggleOn, [screens, theme](bool isOn) {
+                screens->SetRoomTheme(isOn ? theme->_roomThemeNameToggleOn : theme->_roomThemeNameToggleOff);
+            }));
 
     Keep(Bind(View()->_fullscreen, [settings] { settings->FullScreenMode(); }));
     Keep(settings->FullScreenChanged.Subscribe([this] { ShowFullScreen(); }));
@@ -143,16 +141,16 @@ void SettingsPopupController::ShowAccount() {
     // The house's own people need to know more.
     const char* const line = login->IsSystemUser() ? "User: {0} Version: {1} {2}-{3}" : "User: {0} Version: {1}-{2}";
     if (View()->_userId)
-        View()->_userId->SetText(stage::Format(line, login->UserId(),
-                                               GetService<DeviceService>()->Info().ClientVersion(), buildId,
-                                               assets ? assets->BundleManifestBuildId() : 0));
+        View()->_userId->SetText(
+            stage::Format(line, login->UserId(), GetService<DeviceService>()->Info().ClientVersion(), buildId,
+                assets ? assets->BundleManifestBuildId() : 0));
     Keep(Bind(View()->_homePage, [settings] { settings->OpenHomePage(); }));
     Keep(Bind(View()->_backToLobby, [settings] { settings->BackToLobby(); }));
     if (View()->_contactSupport)
         View()->_contactSupport->GetObject().SetActive(actions->IsBound(BingoActions::showSupportPopup));
     if (View()->_supportBtnText)
-        View()->_supportBtnText->SetText(GetFeature<LoyaltyFeature>()->PremiumSupport() ? View()->_vipSupport
-                                                                                        : View()->_support);
+        View()->_supportBtnText->SetText(
+            GetFeature<LoyaltyFeature>()->PremiumSupport() ? View()->_vipSupport : View()->_support);
 
     SetShown(View()->_deleteAccount, settings->MayDeleteAccount());
     SetShown(View()->_logout, login->IsFacebookLogin());

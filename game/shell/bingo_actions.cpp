@@ -34,13 +34,13 @@ void BindServiceActions(const ServiceResolver& services) {
     });
     // Neither of them is held: they end before their actions do.
     actions->BindAction(BingoActions::OpenAppStore,
-                        [device = std::weak_ptr(services.Require<DeviceService>())](const ResultCallback& done) {
-                            if (const auto open = device.lock()) open->OpenAppStore(done);
-                        });
-    actions->BindAction(BingoActions::Close,
-                        [popups = std::weak_ptr(services.Require<IPopupService>())](const ResultCallback& done) {
-                            if (const auto open = popups.lock()) open->CloseCurrent(PopupCloseCommand::Close, done);
-                        });
+        [device = std::weak_ptr(services.Require<DeviceService>())](const ResultCallback& done) {
+            if (const auto open = device.lock()) open->OpenAppStore(done);
+        });
+    actions->BindAction(
+        BingoActions::Close, [popups = std::weak_ptr(services.Require<IPopupService>())](const ResultCallback& done) {
+            if (const auto open = popups.lock()) open->CloseCurrent(PopupCloseCommand::Close, done);
+        });
     const std::weak_ptr films = services.Require<IVideoPlayService>();
     actions->BindAction(BingoActions::VideoPlayBegin, [films](BeginVideoPlayData film, ResultCallback done) {
         if (const auto open = films.lock()) open->CreateVideoChannel(std::move(film), std::move(done));

@@ -63,13 +63,12 @@ enum class BingoActions {
     ShowCardMiniGamePopup = 31100,
 };
 BOOST_DESCRIBE_ENUM(BingoActions, None, GoToLobby, NavigateToUrl, OpenAppStore, Logout, ReLoginAsFacebook,
-                    ReLoginAsApple, LogOutOfApple, ShowSettingsMenu, ShowDailyClaim, ShowRewardCalendar,
-                    ShowDefaultStore, ShowQuestPopup, ShowTournamentsPopup, ShowEditProfilePopup, ShowPassportPopup,
-                    ShowDauberSelectionPopup, showGaragePopup, showSupportPopup, ShowGlobalCollectionPopup,
-                    ShowPiggyBankPopup, ShowLogOutConfirm, ShowMyChests, ShowInbox, ShowFriendsList, Invite, Claim,
-                    JoinRoom, LeaveRoom, GoToRoom, GoToWheelOfFortuneLow, GoToWheelOfFortuneHigh, GoToContinent,
-                    GoToShop, GoToInvite, Close, GoToState, GoToSaga, GoToLobbyContinent, VideoPlayBegin, VideoPlayEnd,
-                    ToggleNotifications, UserDelete, ShowHighwayPassPopup, ShowCardMiniGamePopup)
+    ReLoginAsApple, LogOutOfApple, ShowSettingsMenu, ShowDailyClaim, ShowRewardCalendar, ShowDefaultStore,
+    ShowQuestPopup, ShowTournamentsPopup, ShowEditProfilePopup, ShowPassportPopup, ShowDauberSelectionPopup,
+    showGaragePopup, showSupportPopup, ShowGlobalCollectionPopup, ShowPiggyBankPopup, ShowLogOutConfirm, ShowMyChests,
+    ShowInbox, ShowFriendsList, Invite, Claim, JoinRoom, LeaveRoom, GoToRoom, GoToWheelOfFortuneLow,
+    GoToWheelOfFortuneHigh, GoToContinent, GoToShop, GoToInvite, Close, GoToState, GoToSaga, GoToLobbyContinent,
+    VideoPlayBegin, VideoPlayEnd, ToggleNotifications, UserDelete, ShowHighwayPassPopup, ShowCardMiniGamePopup)
 
 class BingoActionButton final : public ActionButton<BingoActions> {
 public:

@@ -239,14 +239,14 @@ void GameClient::AddFeatures() {
     features.Add<LobbyRoomFeature, ButtonCounts>();
     features.Add<CollectionFeature, GlobalCollectionFeature, EditProfileFeature>();
     features.Add<ShopFeature, PurchaseConsumeFeature, CashbackFeature, StampCardFeature, PiggyBankFeature,
-                 RollingSalesFeature, PVBucksFeature>();
+        RollingSalesFeature, PVBucksFeature>();
     features.Add<ProfilePictureFeature, PassportFeature, AccomplishmentFeature, BadgeFeature>();
     features.Add<ContactUsFeature, RateUsFeature>();
     features.Add<SagaFeature, SagaSquareMiniGameFeature>();
     features.Add<CardMinigameFeature, CardMinigameLeaderboardFeature>();
     features.Add<SquareMinigameFeature, TokenTargets>();
     features.Add<RoomFeature, CardPurchaseFeature, RoomScreenFeature, BallsLineFeature, BoardFeature, BingoFeature,
-                 BurstPointFeature, DaubFeature>();
+        BurstPointFeature, DaubFeature>();
     features.Add<DauberFeature, GarageFeature, CarAvatarLoaderFeature, LeaderBoardCarFeature, ViewsPoolingFeature>();
     features.Add<AutoDaubFeature, PowerUpsFeature, PregameShopFeature, ShadowTierFeature, RoomLeaderBoardFeature>();
     features.Add<SlotMachineFeature, RoomWheelFeature, RoomChatFeature, TournamentFeature>();
@@ -270,7 +270,7 @@ void GameClient::AddStates() {
     fsm.AddState(StateId::ServerConnection, std::make_shared<LoginState>(), {.IsFallback = true})
         .AddTransition(StateTransitionId::ToInitializeConnection, StateId::InitializeConnection);
     fsm.AddState(StateId::InitializeConnection, std::make_shared<InitializeConnectionState>(),
-                 {.IsFallback = true, .IsBlockingPopups = true})
+           {.IsFallback = true, .IsBlockingPopups = true})
         .AddTransition(StateTransitionId::ToLobby, StateId::Lobby)
         .AddTransition(StateTransitionId::ToCardsPurchasing, StateId::Room);
     fsm.AddState(StateId::Lobby, std::make_shared<LobbyState>(), {.IsFallback = true})
@@ -308,8 +308,8 @@ void GameClient::AddStates() {
 void GameClient::RestartApp(std::string_view reason) {
     const ServiceResolver& services = *GetServiceResolver();
     if (const auto analytics = services.Resolve<IAnalyticsService>())
-        analytics->Emit(Foundation::EventName::client_restart, EventCategory::completed,
-                        {{"reason", std::string(reason)}});
+        analytics->Emit(
+            Foundation::EventName::client_restart, EventCategory::completed, {{"reason", std::string(reason)}});
     if (const auto reload = services.Resolve<IReloadScreenService>())
         if (const auto screen = reload->GetReloadScreenController()) screen->Show();
     _restart();

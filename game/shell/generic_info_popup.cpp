@@ -11,12 +11,12 @@ public:
     stage::Ref<stage::Button> _closeButton, _bgCloseButton, _optionalButton;
     stage::Ref<stage::Text> _tittle, _description, _buttonText, _optionalButtonText;
     STAGE_DESCRIBE(GenericInfoPopupView, (BasePopupView<>), _closeButton, _bgCloseButton, _optionalButton, _tittle,
-                   _description, _buttonText, _optionalButtonText)
+        _description, _buttonText, _optionalButtonText)
 };
 REGISTER_SCREEN(GenericInfoPopupView, GenericInfoPopupController);
 
-void GenericInfoPopupController::SetupFailedPopup(std::string title, std::string message, std::string buttonText,
-                                                  bool showOptionalButton) {
+void GenericInfoPopupController::SetupFailedPopup(
+    std::string title, std::string message, std::string buttonText, bool showOptionalButton) {
     _title = std::move(title);
     _message = std::move(message);
     _buttonText = std::move(buttonText);

@@ -83,15 +83,15 @@ void InitializeConnectionState::ShowMaintenance() {
 }
 
 void InitializeConnectionState::AskForUpdate() {
-    GetService<ISystemAlertsService>()->ShowAlertMessage(
-        "Howdy Driver!", "Update is available!\nPlease update your game.", "Update",
+    GetService<ISystemAlertsService>()->ShowAlertMessage("Howdy Driver!",
+        "Update is available!\nPlease update your game.", "Update",
         [device = GetService<DeviceService>()](const Result<>&) { device->OpenAppStore(); });
     GetFeature<PreLoaderFeature>()->DisplayLoadingProgressText("Application update needed");
 }
 
 void InitializeConnectionState::SocketConnect(ResultCallback onComplete) {
     GetService<IServerService>()->Connect(_loginResponse->serverendpoint(), _loginResponse->jwt(),
-                                          _loginResponse->longlivedtoken(), std::move(onComplete));
+        _loginResponse->longlivedtoken(), std::move(onComplete));
 }
 
 void InitializeConnectionState::WaitForAssetBundles(const ResultCallback& onComplete) {
@@ -100,10 +100,9 @@ void InitializeConnectionState::WaitForAssetBundles(const ResultCallback& onComp
     // Whoever listens must not hold the service, which holds him.
     const auto report = [this, service = assets.get()](EventCategory category) {
         // The manifest may have come while he waited.
-        GetService<IBingoAnalyticsService>()->Emit(
-            EventName::abs_initialization, category,
+        GetService<IBingoAnalyticsService>()->Emit(EventName::abs_initialization, category,
             {{"abs_hash", service->BundleManifestHash()},
-             {"abs_build_id", std::to_string(service->BundleManifestBuildId())}});
+                {"abs_build_id", std::to_string(service->BundleManifestBuildId())}});
     };
     const auto answer = [report, onComplete, service = assets.get()] {
         const bool isReady = service->InitializationState() == States::Success;
@@ -116,8 +115,8 @@ void InitializeConnectionState::WaitForAssetBundles(const ResultCallback& onComp
     Keep(assets->OnServiceInitialized.Subscribe([answer, begin] {
         const double seconds = stage::Get<stage::Clock>().Time() - begin;
         if (seconds > PatientSeconds)
-            Debugger::LogError("[State][Initialization] WaitForAssetBundles, OnServiceInitialized",
-                               std::to_string(seconds));
+            Debugger::LogError(
+                "[State][Initialization] WaitForAssetBundles, OnServiceInitialized", std::to_string(seconds));
         answer();
     }));
 }

@@ -41,12 +41,11 @@ public:
         if (!_progressBarFillImage) return;
         _fillTween.Kill();
         _fillTween = stage::Tween::Value(_progressBarFillImage->FillAmount(), lastProgress / 100, _animationTime,
-                                         [self = stage::Ref<PreLoaderView>(this)](float amount) {
-                                             if (self) self->_progressBarFillImage->SetFillAmount(amount);
-                                         })
-                         .OnComplete([full = lastProgress + Precision >= 100, onFilled = std::move(onFilled)] {
-                             if (full) onFilled();
-                         });
+            [self = stage::Ref<PreLoaderView>(this)](float amount) {
+                if (self) self->_progressBarFillImage->SetFillAmount(amount);
+            }).OnComplete([full = lastProgress + Precision >= 100, onFilled = std::move(onFilled)] {
+            if (full) onFilled();
+        });
     }
 
     void DisplayText(const std::string& text) {
@@ -92,7 +91,7 @@ private:
     int _framesAwaited = 0;
 
     STAGE_DESCRIBE(PreLoaderView, (BaseView<>), _text, _storeButton, _canvasGroup, _exitTransitionDuration,
-                   _environmentText, _debugPanel, _progressBar, _progressBarFillImage, _animationTime)
+        _environmentText, _debugPanel, _progressBar, _progressBarFillImage, _animationTime)
 };
 STAGE_REGISTER(PreLoaderView);
 
@@ -113,7 +112,7 @@ void PreLoaderFeature::Initialize() {
     if (original) Show(*original, 0);
     else
         Debugger::LogError("[Feature][PreLoader] there is no loading screen",
-                           config ? config->DefaultAssetName() : "no configuration");
+            config ? config->DefaultAssetName() : "no configuration");
 
     if (const auto login = GetFeature<LoginFeature>())
         Keep(login->OnPreloaderChosen.Subscribe(
@@ -169,9 +168,9 @@ void PreLoaderFeature::TrackOperationQueueProgress(const OperationsQueue& queue,
     tracker->subscriptions += queue.OnOperationQueueStartedEvent().Subscribe([this, tracker] {
         const int count = tracker->queue.OperationsCount();
         tracker->stepWeight = count > 0 ? static_cast<float>(tracker->totalWeight) / static_cast<float>(count) : 0;
-        Debugger::Log("[Feature][Preloader] OnQueueStarted",
-                      stage::Format("{0}, {1}, {2}, {3}", tracker->totalWeight, count, tracker->stepWeight,
-                                    tracker->queue.FlowName()));
+        Debugger::Log(
+            "[Feature][Preloader] OnQueueStarted", stage::Format("{0}, {1}, {2}, {3}", tracker->totalWeight, count,
+                                                       tracker->stepWeight, tracker->queue.FlowName()));
         _progress[tracker->queue.FlowName()] = 0;
     });
     tracker->subscriptions += queue.OnOperationCompleteEvent().Subscribe([this, tracker](const Result<>& result) {

@@ -27,7 +27,7 @@ private:
     std::string _onAwakeClipName, _OnEnableClipName, _OnDisableClipName, _OnDestroyClipName;
 
     STAGE_DESCRIBE(MusicPlayer, (BaseEngineBehaviour), PlayMusicClip, _playOnAwake, _onAwakeClipName, _playOnEnable,
-                   _OnEnableClipName, _playOnDisable, _OnDisableClipName, _playOnDestroy, _OnDestroyClipName)
+        _OnEnableClipName, _playOnDisable, _OnDisableClipName, _playOnDestroy, _OnDestroyClipName)
     BOOST_DESCRIBE_NESTED_ENUM(PlayMusicFunctions, DontPlay, PlayMusicClip)
 };
 STAGE_REGISTER(MusicPlayer);
@@ -59,7 +59,7 @@ private:
     std::vector<std::string> _clipNames;
 
     STAGE_DESCRIBE(SoundPlayer, (BaseEngineBehaviour), PlaySound, _playOnAwake, _playOnEnable, _delay, _audioClip,
-                   _useClipNames, _clipNames)
+        _useClipNames, _clipNames)
 };
 STAGE_REGISTER(SoundPlayer);
 

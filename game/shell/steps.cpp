@@ -102,8 +102,8 @@ void GreetFromMessenger(const ServiceResolver& services, const ResultCallback& d
 }
 
 void RegisterNotifications(const ServiceResolver& services, ResultCallback done) {
-    services.Require<IPushNotificationService>()->RegisterNotification(OwnerOfStep<LoginFeature>(services)->LoginData(),
-                                                                       std::move(done));
+    services.Require<IPushNotificationService>()->RegisterNotification(
+        OwnerOfStep<LoginFeature>(services)->LoginData(), std::move(done));
 }
 
 }  // namespace
@@ -191,7 +191,7 @@ void AddSteps(OperationsQueue queue, const Steps& steps, const std::shared_ptr<S
     for (const Step& step : steps)
         queue.Branch(step.Name, step.IsParallel)
             .Add([&step, services](ResultCallback done) { step.Run(*services, std::move(done)); }, false,
-                 step.IsOptional)
+                step.IsOptional)
             .Finally();
 }
 

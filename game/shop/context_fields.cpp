@@ -37,7 +37,7 @@ void PurchaseButtonContextField::SetContext(ViewBase&, const ContextFieldData& d
         for (const stage::Object* object = &GetObject(); object; object = object->Parent())
             path = object->Name() + (path.empty() ? "" : " / ") + path;
         return Debugger::LogError("[View][Context][Purchase] ShopPackId not found",
-                                  "asset " + path + ", Value " + data.Value + ", ID " + data.ID);
+            "asset " + path + ", Value " + data.Value + ", ID " + data.ID);
     }
     if (!_purchaseButtonView) _purchaseButtonView = GetObject().Find<PurchaseButtonView>();
     _messageId = data.ID;
@@ -53,8 +53,8 @@ void PurchaseButtonContextField::SetContext(ViewBase&, const ContextFieldData& d
 
 void PurchaseButtonContextField::Buy(const IShopPack& pack) {
     const auto onPurchase = [self = stage::Ref<PurchaseButtonContextField>(this), messageId = _messageId,
-                             inbox = GetFeature<InboxFeature>(),
-                             parcels = GetFeature<PurchaseConsumeFeature>()](const PurchaseResult& result) {
+                                inbox = GetFeature<InboxFeature>(),
+                                parcels = GetFeature<PurchaseConsumeFeature>()](const PurchaseResult& result) {
         if (self) return self->OnPurchased(result);
         // The screen has gone meanwhile, so nothing needs to wait for it.
         if (result.Failed()) return;
@@ -101,8 +101,8 @@ void PricePackageContextField::SetContext(ViewBase&, const ContextFieldData& dat
         GetService<InventoryBingoService>()->Display(*price, *_packageView);
 }
 
-std::shared_ptr<const pellavo::Items> PackageBaseContextField::FindItems(const ContextFieldData& data,
-                                                                         ContextAction action) const {
+std::shared_ptr<const pellavo::Items> PackageBaseContextField::FindItems(
+    const ContextFieldData& data, ContextAction action) const {
     if (const auto letter = GetFeature<InboxFeature>()->TryGetSavedMessage(data.ID); letter && letter->Record) {
         const auto& packs = letter->Record->shoppackitems();
         if (const auto found = packs.find(data.Value); found != packs.end())
@@ -112,8 +112,8 @@ std::shared_ptr<const pellavo::Items> PackageBaseContextField::FindItems(const C
         const auto read = std::make_shared<pellavo::Items>();
         const auto status = google::protobuf::util::JsonStringToMessage(data.SubValue, read.get());
         if (status.ok()) return read;
-        Debugger::LogError("[View][PackageBaseContextField] Failed parsing dynamic package, " + status.ToString(),
-                           data.SubValue);
+        Debugger::LogError(
+            "[View][PackageBaseContextField] Failed parsing dynamic package, " + status.ToString(), data.SubValue);
     }
     const auto* const known = GetFeature<GameContentFeature>()->TryGetItemsByContextAction(data.Value, action);
     return known ? std::make_shared<const pellavo::Items>(*known) : nullptr;

@@ -13,12 +13,11 @@
 
 namespace Engine {
 
-std::shared_ptr<ShopPurchaseConsumePopupController> PurchaseConsumeFeature::MakeParcel(
-    const PurchaseResult& result, std::shared_ptr<const stage::Sprite> centerImage,
-    std::function<void()> onComplete) const {
+std::shared_ptr<ShopPurchaseConsumePopupController> PurchaseConsumeFeature::MakeParcel(const PurchaseResult& result,
+    std::shared_ptr<const stage::Sprite> centerImage, std::function<void()> onComplete) const {
     const auto* const pack = GetFeature<GameContentFeature>()->TryGetShopPackById(result.Data().shoppackid());
     const auto followUp = [self = shared_from_this(), this, delivery = result.SharedData(),
-                           onComplete = std::move(onComplete)] {
+                              onComplete = std::move(onComplete)] {
         if (IsDisposed()) return;
         GetFeature<GarageFeature>()->ShowPurchasedCar(delivery->receiveditems(), 0);
         GetFeature<LoyaltyFeature>()->ShowAchievedLoyalty(*delivery);
@@ -26,16 +25,16 @@ std::shared_ptr<ShopPurchaseConsumePopupController> PurchaseConsumeFeature::Make
         if (onComplete) onComplete();
     };
     return Create<ShopPurchaseConsumePopupController>(Parcel{.Reward = result.Reward(),
-                                                             .CenterImage = std::move(centerImage),
-                                                             .Lsp = CalculateLspEarned(result.Data().loyalty()),
-                                                             .Stamps = CalculateStampsCount(pack),
-                                                             .OnClaimed = followUp});
+        .CenterImage = std::move(centerImage),
+        .Lsp = CalculateLspEarned(result.Data().loyalty()),
+        .Stamps = CalculateStampsCount(pack),
+        .OnClaimed = followUp});
 }
 
 void PurchaseConsumeFeature::Consume(const PurchaseResult& result, std::shared_ptr<const stage::Sprite> centerImage,
-                                     std::function<void()> onComplete) const {
+    std::function<void()> onComplete) const {
     GetPopupService()->Show(MakeParcel(result, std::move(centerImage), std::move(onComplete)),
-                            PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.CloseOnBlockerClick = false});
+        PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.CloseOnBlockerClick = false});
 }
 
 void PurchaseConsumeFeature::ConsumeInBreak(const PurchaseResult& result) const {

@@ -25,7 +25,7 @@ class PurchaseConsumeFeature final : public BaseFeature {
 public:
     // `centerImage`: what was bought, as the shop showed it. `onComplete` runs when all has been seen.
     void Consume(const PurchaseResult& result, std::shared_ptr<const stage::Sprite> centerImage = {},
-                 std::function<void()> onComplete = {}) const;
+        std::function<void()> onComplete = {}) const;
     // For what comes by itself, after its time: it waits until no cards are in play.
     void ConsumeInBreak(const PurchaseResult& result) const;
     // For whoever shows what was bought himself: only the tiers that it has brought.
@@ -37,8 +37,7 @@ public:
 
 private:
     std::shared_ptr<ShopPurchaseConsumePopupController> MakeParcel(const PurchaseResult& result,
-                                                                   std::shared_ptr<const stage::Sprite> centerImage,
-                                                                   std::function<void()> onComplete) const;
+        std::shared_ptr<const stage::Sprite> centerImage, std::function<void()> onComplete) const;
 };
 
 }  // namespace Engine

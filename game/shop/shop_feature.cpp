@@ -37,9 +37,9 @@ namespace Engine {
 void ShopFeature::Initialize() {
     const auto actions = GetService<IActionService>();
     actions->BindAction(BingoActions::ShowDefaultStore,
-                        [this](int tab, ResultCallback done) { ShowShopPopup(static_cast<ShopType>(tab), done); });
-    actions->BindAction(BingoActions::GoToShop,
-                        [this](std::string key, ResultCallback done) { ShowShopPopupActionButton(key, done); });
+        [this](int tab, ResultCallback done) { ShowShopPopup(static_cast<ShopType>(tab), done); });
+    actions->BindAction(
+        BingoActions::GoToShop, [this](std::string key, ResultCallback done) { ShowShopPopupActionButton(key, done); });
     const auto payments = GetService<PaymentsService>();
     Keep(payments->OnOutOfMoney.Subscribe([this](ShopType type) { HandleOutOfMoney(type); }));
     Keep(payments->OnPurchaseCompleted.Subscribe([this](const PurchaseResult&) { FetchCashbackModifier(); }));
@@ -115,8 +115,8 @@ std::shared_ptr<const ShopModel> ShopFeature::TryGetShopModel(ShopType type) con
     return shop ? *shop : nullptr;
 }
 
-std::vector<std::shared_ptr<MailMessage>> ShopFeature::GetShopInboxMessages(ShopType type, bool includeSales,
-                                                                            bool includeFreeClaims) const {
+std::vector<std::shared_ptr<MailMessage>> ShopFeature::GetShopInboxMessages(
+    ShopType type, bool includeSales, bool includeFreeClaims) const {
     const auto shop = TryGetShopModel(type);
     if (!shop) return {};
     auto messages = GetFeature<InboxFeature>()->GetShopMessages(shop->Id);
@@ -135,12 +135,9 @@ std::vector<std::shared_ptr<MailMessage>> ShopFeature::GetShopInboxMessages(Shop
 bool ShopFeature::HasSale(ShopType type) const {
     const auto shop = TryGetShopModel(type);
     const auto time = GetService<ServerTimeService>();
-    return (shop && std::ranges::any_of(shop->Sales,
-                                        [&](const auto& sale) {
-                                            return time->IsTimeSpanCurrentlyActive(sale->timerange().startsat(),
-                                                                                   sale->timerange().endsat());
-                                        })) ||
-           !GetShopInboxMessages(type, true, false).empty();
+    return (shop && std::ranges::any_of(shop->Sales, [&](const auto& sale) {
+        return time->IsTimeSpanCurrentlyActive(sale->timerange().startsat(), sale->timerange().endsat());
+    })) || !GetShopInboxMessages(type, true, false).empty();
 }
 
 bool ShopFeature::HasFreeClaim(ShopType type) const { return !GetShopInboxMessages(type, false, true).empty(); }
@@ -169,7 +166,7 @@ void ShopFeature::AddProductInfo() {
         if (!product.empty()) products.push_back({.ProductKey = product, .IsConsumable = true});
         else
             Debugger::Log("[Feature][Shop] Price point is null",
-                          "shopPack hri: " + pack->Hri() + ", provider: " + stage::EnumName(provider));
+                "shopPack hri: " + pack->Hri() + ", provider: " + stage::EnumName(provider));
     }
     payments->Init(std::move(products));
 }
@@ -183,18 +180,17 @@ void ShopFeature::ShowShopPopup(ShopType type, const ResultCallback& onComplete)
 }
 
 ShopType ShopFeature::ShopByKey(std::string_view key) {
-    static constexpr std::pair<std::string_view, ShopType> Words[] = {
-        {"bc", ShopType::BingoCredits},   {"credits", ShopType::BingoCredits}, {"coins", ShopType::Coins},
-        {"pu", ShopType::Powerups},       {"powerups", ShopType::Powerups},    {"power-ups", ShopType::Powerups},
-        {"boosters", ShopType::Boosters}, {"tb", ShopType::Boosters},          {"chest", ShopType::Chests}};
+    static constexpr std::pair<std::string_view, ShopType> Words[] = {{"bc", ShopType::BingoCredits},
+        {"credits", ShopType::BingoCredits}, {"coins", ShopType::Coins}, {"pu", ShopType::Powerups},
+        {"powerups", ShopType::Powerups}, {"power-ups", ShopType::Powerups}, {"boosters", ShopType::Boosters},
+        {"tb", ShopType::Boosters}, {"chest", ShopType::Chests}};
     for (const auto& [word, type] : Words)
         if (key.find(word) != std::string_view::npos) return type;
     return ShopType::BingoCredits;
 }
 
 void ShopFeature::ShowShopPopupActionButton(const std::string& key, const ResultCallback& onComplete) {
-    GetPopupService()->CloseCurrent(
-        PopupCloseCommand::Close,
+    GetPopupService()->CloseCurrent(PopupCloseCommand::Close,
         WhileAlive([this, type = ShopByKey(key), onComplete](const Result<>&) { ShowShopPopup(type, onComplete); }));
 }
 
@@ -204,10 +200,10 @@ bool ShopFeature::CanVouchersPay(const IShopPack& pack) const {
     return vouchers && vouchers->IsUsable(pack.IsRealMoney(), pack.PriceInCents());
 }
 
-void ShopFeature::Buy(const IShopPack& pack, std::function<void(const PurchaseResult& result)> onPurchase,
-                      PurchasePlace place) {
+void ShopFeature::Buy(
+    const IShopPack& pack, std::function<void(const PurchaseResult& result)> onPurchase, PurchasePlace place) {
     const auto pay = [payments = GetService<PaymentsService>(), &pack, onPurchase = std::move(onPurchase),
-                      place = std::move(place)](bool isVoucher) {
+                         place = std::move(place)](bool isVoucher) {
         if (isVoucher) payments->VoucherPurchase(pack, onPurchase, place);
         else payments->Purchase(pack, onPurchase, place);
     };
@@ -223,8 +219,8 @@ void ShopFeature::HandleOutOfMoney(ShopType type) {
     if (TryGetShopModel(type)) return ShowShopPopup(ShopType::BingoCredits);
     const auto popup = Create<GenericInfoPopupController>();
     popup->Init("OutOfMoneyErrorPopup");
-    popup->SetupFailedPopup("Purchase status", "The product couldn't be bought since you don't have enough currency",
-                            "Ok", false);
+    popup->SetupFailedPopup(
+        "Purchase status", "The product couldn't be bought since you don't have enough currency", "Ok", false);
     GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
 }
 
@@ -245,12 +241,12 @@ void ShopFeature::ConsumePurchase(const PurchaseResult& result) {
 void ShopFeature::FetchCashbackModifier() {
     if (!GetService<ABTestingService>()->FlagEnabled("webapp_cashback"))
         Debugger::Log("[Feature][Shop][Cashback] feature flag turned off");
-    GetSocketService()->Emit<pellavo::CashbackModifierGetResponse>(pellavo::CashbackModifierGetRequest(),
-                                                                   WhileAlive([this](const auto& answer) {
-                                                                       if (answer.Failed()) return;
-                                                                       _cashbackModifier = answer.SharedData();
-                                                                       OnCashBackUpdated.Raise();
-                                                                   }));
+    GetSocketService()->Emit<pellavo::CashbackModifierGetResponse>(
+        pellavo::CashbackModifierGetRequest(), WhileAlive([this](const auto& answer) {
+            if (answer.Failed()) return;
+            _cashbackModifier = answer.SharedData();
+            OnCashBackUpdated.Raise();
+        }));
 }
 
 void ShopFeature::ShowScrollTooltip() {
@@ -263,10 +259,8 @@ void ShopFeature::ShowScrollTooltip() {
 void ShopFeature::EmitAnalytics(ShopType type) const {
     const auto shop = TryGetShopModel(type);
     if (!shop) return;
-    AnalyticsFields fields{{"shop_hri", shop->Hri},
-                           {"shop_id", shop->Id},
-                           {"shop_segment_id", shop->SegmentId},
-                           {"shop_signature", shop->Signature}};
+    AnalyticsFields fields{{"shop_hri", shop->Hri}, {"shop_id", shop->Id}, {"shop_segment_id", shop->SegmentId},
+        {"shop_signature", shop->Signature}};
     if (!shop->Sales.empty()) fields.emplace("shop_sale_id", shop->Sales.front()->id());
     GetService<IBingoAnalyticsService>()->Emit(EventName::shop_opened, EventCategory::completed, std::move(fields));
 }

@@ -55,8 +55,8 @@ public:
     bool HasSale(ShopType type) const;
     bool HasFreeClaim(ShopType type) const;
     // What came by mail for this shop: something to buy, something free, or both.
-    std::vector<std::shared_ptr<MailMessage>> GetShopInboxMessages(ShopType type, bool includeSales,
-                                                                   bool includeFreeClaims) const;
+    std::vector<std::shared_ptr<MailMessage>> GetShopInboxMessages(
+        ShopType type, bool includeSales, bool includeFreeClaims) const;
     void RefreshSaleRibbons() { OnSalesUpdated.Raise(); }
 
     // Where to get what was missing. The open shop sets it.

@@ -59,8 +59,8 @@ pellavo::Items CurrenciesOf(const pellavo::Items& items) {
     return shown;
 }
 
-std::shared_ptr<const PackModel> ShopReader::ReadPack(const std::string& shopId, const Offer& item,
-                                                      const GameContentShopPack& pack) const {
+std::shared_ptr<const PackModel> ShopReader::ReadPack(
+    const std::string& shopId, const Offer& item, const GameContentShopPack& pack) const {
     auto offer = std::make_shared<Offer>(item);
     _island.ClearFeaturesSaleWhileFeaturesInactive(*offer, pack);
     auto model = std::make_shared<PackModel>(pack);
@@ -86,7 +86,7 @@ std::shared_ptr<const ShopModel> ShopReader::Read(const pellavo::ShopGetResponse
         const GameContentShopPack* const pack = _content.TryGetShopPackById(item.shoppack());
         if (!pack) {
             Debugger::LogError("[Feature][Shop] failed to get shop pack from game content",
-                               "shop: " + shop.name() + ", pack: " + item.displayprops().name());
+                "shop: " + shop.name() + ", pack: " + item.displayprops().name());
             continue;
         }
         const auto& added = model->Packs.emplace_back(ReadPack(shop.id(), item, *pack));

@@ -72,8 +72,7 @@ public:
 
 private:
     std::shared_ptr<const PackModel> ReadPack(const std::string& shopId,
-                                              const pellavo::ShopGetResponse_Shop_Segment_SegmentItem& item,
-                                              const GameContentShopPack& pack) const;
+        const pellavo::ShopGetResponse_Shop_Segment_SegmentItem& item, const GameContentShopPack& pack) const;
 
     const GameContentFeature& _content;
     TreasureIslandFeature& _island;

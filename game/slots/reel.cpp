@@ -55,8 +55,8 @@ void SpriteStack::SetFinalMode() {
     _finalSprites.clear();
 }
 
-void Reel::Initialize(const ReelConfig& config, const SpritesConfig& sprites, const AnticipationConfig& anticipation,
-                      float symbolSize) {
+void Reel::Initialize(
+    const ReelConfig& config, const SpritesConfig& sprites, const AnticipationConfig& anticipation, float symbolSize) {
     _reelConfig = &config;
     _sprites = &sprites;
     _anticipationConfig = &anticipation;

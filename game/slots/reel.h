@@ -57,9 +57,8 @@ struct ReelConfig {
     float TeleportOffset() const { return 2 * HighTeleportMark(); }
 
     STAGE_DESCRIBE(ReelConfig, (), AccelerationCurve, AccelerationTime, MaxVelocity, DelayBeforeAcceleration,
-                   DelayedBeforeDeceleration, MaxVelocityEnduranceBeforeBeginStop,
-                   AdjustVelocityToBeginDecelerationCurve, AdjustVelocityToBeginDecelerationTime, Stop,
-                   VerticalDistance, SubFrameTime)
+        DelayedBeforeDeceleration, MaxVelocityEnduranceBeforeBeginStop, AdjustVelocityToBeginDecelerationCurve,
+        AdjustVelocityToBeginDecelerationTime, Stop, VerticalDistance, SubFrameTime)
 };
 
 struct AnticipationConfig {
@@ -68,8 +67,8 @@ struct AnticipationConfig {
     float SlowdownTime = 2;
     SnapConfig LoseSnap, WinSnap;
 
-    STAGE_DESCRIBE(AnticipationConfig, (), ExtraDelayedBeforeDeceleration, SlowdownCurve, SlowdownTime, LoseSnap,
-                   WinSnap)
+    STAGE_DESCRIBE(
+        AnticipationConfig, (), ExtraDelayedBeforeDeceleration, SlowdownCurve, SlowdownTime, LoseSnap, WinSnap)
 };
 
 // The pictures of the symbols, as the server calls them.
@@ -111,7 +110,7 @@ private:
 class Reel final : public BaseEngineBehaviour {
 public:
     void Initialize(const ReelConfig& config, const SpritesConfig& sprites, const AnticipationConfig& anticipation,
-                    float symbolSize);
+        float symbolSize);
 
     bool CanBeginSpin() const { return _state == State::Hold; }
     bool CanBeginStop() const;

@@ -69,7 +69,7 @@ void SlotMachineView::TryBeginStop() {
         for (const std::string& name : stop.symbols[i]) sprites.push_back(_spritesConfig.TryGetSymbolSprite(name));
         const bool isLast = i + 1 == _reels.size();
         _reels[i]->BeginStop(std::move(sprites), _reelConfig.DelayedBeforeDeceleration * static_cast<float>(i),
-                             isLast ? stop.methods : AnticipationMethods::None);
+            isLast ? stop.methods : AnticipationMethods::None);
     }
 }
 
@@ -181,8 +181,8 @@ void SlotMachineController::OnSpinClicked() {
     View()->BeginSpin();
     GetSoundService()->LoadAndPlaySound("sfx_SlotsStartSequence");
     feature->Spin(bet, type, WhileAlive([this](const Answer& answer, const std::shared_ptr<PendingReward>& prize) {
-                      OnSpinAnswered(answer, prize);
-                  }));
+        OnSpinAnswered(answer, prize);
+    }));
 }
 
 void SlotMachineController::OnSpinAnswered(const Answer& answer, const std::shared_ptr<PendingReward>& prize) {

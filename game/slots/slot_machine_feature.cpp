@@ -65,7 +65,7 @@ void SlotMachineFeature::Spin(const Bet& bet, ItemType type, SpinCallback onComp
 
 void SlotMachineFeature::ShowPayTablePopup() const {
     GetPopupService()->Show(Create<PayTablePopupController>(), PopupDisplayMode::OnTopShowPrevious, {},
-                            PopupOptions{.AllowedStates = {StateId::Room}});
+        PopupOptions{.AllowedStates = {StateId::Room}});
 }
 
 }  // namespace Engine

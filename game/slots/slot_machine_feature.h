@@ -26,7 +26,7 @@ public:
     enum class FeatureState { NotInitialized, Disabled, AwaitingResponse, Configured };
     // Without a reward it was refused or lost. Then the price is still the player's.
     using SpinCallback = std::function<void(const std::shared_ptr<const pellavo::SlotMachineSpinResponse>& spin,
-                                            const std::shared_ptr<PendingReward>& prize)>;
+        const std::shared_ptr<PendingReward>& prize)>;
 
     // Whether the machine can be had is known.
     stage::Event<> OnFetchCompleted;

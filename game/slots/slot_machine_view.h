@@ -86,10 +86,9 @@ private:
     stage::Tween _uiStateTween;
 
     STAGE_DESCRIBE(SlotMachineView, (BaseView<>), _reels, _reelConfig, _anticipationConfig, _spritesConfig,
-                   _betValueText, _maxBetValueText, _betFormatter, _maxBetFormatter, _betChangeBtn, _spinBtn,
-                   _payTableBtn, _selectCoinsBtn, _selectBingoCreditsBtn, _coinsChosen, _creditsChosen,
-                   _disableSpinsInfo, _spinPricePackageView, _winItem, _bulbs, _lever, _payouts,
-                   SymbolsAndTextCrossFadeDelay, SymbolsAndTextCrossFadeTime, SymbolSize)
+        _betValueText, _maxBetValueText, _betFormatter, _maxBetFormatter, _betChangeBtn, _spinBtn, _payTableBtn,
+        _selectCoinsBtn, _selectBingoCreditsBtn, _coinsChosen, _creditsChosen, _disableSpinsInfo, _spinPricePackageView,
+        _winItem, _bulbs, _lever, _payouts, SymbolsAndTextCrossFadeDelay, SymbolsAndTextCrossFadeTime, SymbolSize)
 };
 
 }  // namespace Engine

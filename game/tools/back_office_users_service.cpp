@@ -23,8 +23,8 @@ void BackOfficeUsersService::Initialize() {
     try {
         _selectedUsers = stage::Json::parse(stored).at("Users").get<std::vector<int>>();
     } catch (const std::exception&) {
-        Debugger::LogError("[Service][BackOfficeUsers] GetSelectedUsers decode failed",
-                           "jsonLen=" + std::to_string(stored.size()));
+        Debugger::LogError(
+            "[Service][BackOfficeUsers] GetSelectedUsers decode failed", "jsonLen=" + std::to_string(stored.size()));
     }
 }
 

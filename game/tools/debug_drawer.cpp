@@ -34,34 +34,34 @@ void DebugDrawerController::OnViewLoaded() {
     const std::pair<const stage::Ref<stage::Button>&, std::function<void()>> buttons[] = {
         {view._hide, [this] { ShowHide(); }},
         {view._deleteKey,
-         [] {
-             Debugger::Log("Removed saved Login Method");
-             stage::Get<stage::Preferences>().Delete("LastLoginMethod");
-         }},
+            [] {
+                Debugger::Log("Removed saved Login Method");
+                stage::Get<stage::Preferences>().Delete("LastLoginMethod");
+            }},
         {view._deleteUserId,
-         [this] {
-             auto& preferences = stage::Get<stage::Preferences>();
-             Debugger::Log("Removed saved UserID: " + std::to_string(preferences.GetInt("LoginUserId", -1)));
-             preferences.Delete("LoginUserId");
-             GetService<GuestLoginProvider>()->ForgetServerKey();
-         }},
+            [this] {
+                auto& preferences = stage::Get<stage::Preferences>();
+                Debugger::Log("Removed saved UserID: " + std::to_string(preferences.GetInt("LoginUserId", -1)));
+                preferences.Delete("LoginUserId");
+                GetService<GuestLoginProvider>()->ForgetServerKey();
+            }},
         {view._loginFB,
-         [this] {
-             Debugger::Log("Login FB pressed");
-             GetFeature<LoginFeature>()->Login(LoginMethod::Facebook, [](const auto&) {});
-         }},
+            [this] {
+                Debugger::Log("Login FB pressed");
+                GetFeature<LoginFeature>()->Login(LoginMethod::Facebook, [](const auto&) {});
+            }},
         {view._showEndGameSummary,
-         [this] { GetFeature<EndGameSummaryFeature>()->OnReceiveGameSummary(MadeUpSummary(), SampleRoom); }},
+            [this] { GetFeature<EndGameSummaryFeature>()->OnReceiveGameSummary(MadeUpSummary(), SampleRoom); }},
         {view._colProgPopupBtn, [this] { ShowCurrencyAnim(); }},
         {view._reloadBtn, [] { Client::RestartApplication("Debug panel"); }},
         {view._forceUpdateBtn, [this] { GetService<DeviceService>()->OpenAppStore(); }},
         {view._pendingMaintenanceBtn,
-         [this] { GetFeature<PendingMaintenanceFeature>()->TryShowMaintenancePopup(1'000'000); }},
+            [this] { GetFeature<PendingMaintenanceFeature>()->TryShowMaintenancePopup(1'000'000); }},
         // In a room that has one.
         {view._runMinigame,
-         [this] {
-             if (const auto& game = GetFeature<SquareMinigameFeature>()->ActiveMinigame()) game->StartMinigame();
-         }},
+            [this] {
+                if (const auto& game = GetFeature<SquareMinigameFeature>()->ActiveMinigame()) game->StartMinigame();
+            }},
     };
     for (const auto& [button, action] : buttons) Keep(button->OnClick.Subscribe(action));
 
@@ -94,8 +94,8 @@ void DebugDrawerController::ShowCurrencyAnim() {
 }
 
 // It goes when it is stopped, and by itself at its end.
-void DebugDrawerController::SetUpFilm(const BingoActionButton& start, const BingoActionButton& stop,
-                                      const stage::Ref<stage::Button>& rewind) {
+void DebugDrawerController::SetUpFilm(
+    const BingoActionButton& start, const BingoActionButton& stop, const stage::Ref<stage::Button>& rewind) {
     const std::string channel = start.GetObject().Find<BeginVideoPlayDataComponent>()->ChannelUniqueId();
     const auto& end = *stop.GetObject().Find<EndVideoPlayDataComponent>();
     if (end.ChannelUniqueId() != channel) Debugger::LogError("[Tools][Drawer] this film can't be stopped", channel);

@@ -20,9 +20,9 @@ public:
         _forceUpdateBtn, _pendingMaintenanceBtn, _runMinigame, _rewindDefaultVideo, _rewindCustomVideo;
     stage::Ref<BingoActionButton> _startDefaultVideo, _stopDefaultVideo, _startCustomVideo, _stopCustomVideo;
     STAGE_DESCRIBE(DebugPanel, (BaseView<>), _panel, _hide, _stateIndicator, _deleteKey, _deleteUserId, _loginFB,
-                   _showEndGameSummary, _colProgPopupBtn, _reloadBtn, _forceUpdateBtn, _pendingMaintenanceBtn,
-                   _runMinigame, _rewindDefaultVideo, _rewindCustomVideo, _startDefaultVideo, _stopDefaultVideo,
-                   _startCustomVideo, _stopCustomVideo)
+        _showEndGameSummary, _colProgPopupBtn, _reloadBtn, _forceUpdateBtn, _pendingMaintenanceBtn, _runMinigame,
+        _rewindDefaultVideo, _rewindCustomVideo, _startDefaultVideo, _stopDefaultVideo, _startCustomVideo,
+        _stopCustomVideo)
 };
 
 class DebugDrawerController final : public BaseViewController<DebugPanel> {
@@ -30,8 +30,8 @@ class DebugDrawerController final : public BaseViewController<DebugPanel> {
     void ShowState(const FSMState& state);
     void ShowHide();
     void ShowCurrencyAnim();
-    void SetUpFilm(const BingoActionButton& start, const BingoActionButton& stop,
-                   const stage::Ref<stage::Button>& rewind);
+    void SetUpFilm(
+        const BingoActionButton& start, const BingoActionButton& stop, const stage::Ref<stage::Button>& rewind);
     void ShowScreenWithFilm();
 
     bool _isHidden = true;

@@ -39,8 +39,8 @@ void DebugPanelController::AddTab(const std::string& name) {
 void DebugPanelController::ShowTab(int index, bool isSelected) {
     stage::Button& button = *_buttons[index];
     button.SetInteractable(!isSelected);
-    button.GetObject().FindInChildren<stage::Text>()->SetColor(isSelected ? View()->_selectedTextColor
-                                                                          : View()->_normalTextColor);
+    button.GetObject().FindInChildren<stage::Text>()->SetColor(
+        isSelected ? View()->_selectedTextColor : View()->_normalTextColor);
 }
 
 void DebugPanelController::OnItemSelected(int index) {

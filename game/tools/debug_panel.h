@@ -20,7 +20,7 @@ public:
     stage::Ref<stage::Object> _screenContainer;
     stage::Color _selectedTextColor{1, 1, 1, 1}, _normalTextColor{1, 1, 1, 1};
     STAGE_DESCRIBE(DebugPanelView, (BaseView<const DebugPanelUIConfig>), _container, _buttonTemplate, _closeButton,
-                   _screenContainer, _selectedTextColor, _normalTextColor)
+        _screenContainer, _selectedTextColor, _normalTextColor)
 };
 
 class DebugPanelController final : public BaseViewController<DebugPanelView, const DebugPanelUIConfig> {

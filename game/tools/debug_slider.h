@@ -35,7 +35,7 @@ private:
     stage::Subscription _changing;
 
     STAGE_DESCRIBE(DebugSlider, (BaseView<>), _slider, _valueText, _prefix, _suffix, _useNormalizedValue,
-                   _updateOnStart, _roundValue)
+        _updateOnStart, _roundValue)
 };
 
 }  // namespace Engine

@@ -54,7 +54,7 @@ std::vector<EmailService::Files> EmailService::SplitAttachmentsToMaxEmailSize(co
 }
 
 void EmailService::SendEmail(std::vector<std::string> to, const std::string& subject, const std::string& body,
-                             const Files& files, std::function<void()> onEnded) {
+    const Files& files, std::function<void()> onEnded) {
     const EmailServiceConfig& config = GetConfig();
     const stage::Mail mail{
         .from = config.FromEmail, .to = std::move(to), .subject = subject, .body = body, .isHtml = config.UseHTMLBody};

@@ -20,7 +20,7 @@ public:
     bool UseHTMLBody = true;
     bool IncludeAttachments = true;
     STAGE_DESCRIBE(EmailServiceConfig, (BaseServiceConfig), FromEmail, SmtpHost, SmtpPort, Authorities, UseHTMLBody,
-                   IncludeAttachments)
+        IncludeAttachments)
 };
 
 class EmailService final : public BaseService<EmailServiceConfig> {
@@ -30,7 +30,7 @@ public:
     // Many files go out in several letters, one after the other. `onEnded` runs once, whether they went or not; what
     // went wrong is an error in the log.
     void SendEmail(std::vector<std::string> to, const std::string& subject, const std::string& body, const Files& files,
-                   std::function<void()> onEnded);
+        std::function<void()> onEnded);
 
     // For each letter those that find room in it. What is too large for any is left out, and an error in the log.
     static std::vector<Files> SplitAttachmentsToMaxEmailSize(const Files& files);

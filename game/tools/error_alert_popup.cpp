@@ -46,8 +46,8 @@ void ErrorAlertPopup::DisplayError(const ErrorData& error) {
     _title->SetText(std::string(LoggerService::GetLogTypeName(error.LogType)));
     const stage::UtcTime local(stage::ToLocalTime(error.TimeStamp).time_since_epoch());
     _timeStamp->SetText(stage::DateText(local, "hh:mm:ss"));
-    _message->SetText(error.Stacktrace.empty() ? error.Message
-                                               : error.Message + "\n\nStack trace:\n" + error.Stacktrace);
+    _message->SetText(
+        error.Stacktrace.empty() ? error.Message : error.Message + "\n\nStack trace:\n" + error.Stacktrace);
     _messageScroll->SetVerticalPosition(1);
     _bugIndexText->SetText(stage::Format("{0} / {1}", _currentErrorIndex + 1, _errors.size()));
     UpdateNavigationArrows();

@@ -52,8 +52,8 @@ private:
     stage::Subscriptions _presses;
 
     STAGE_DESCRIBE(ErrorAlertPopup, (BaseView<>), _miniButton, _miniButtonCounter, _miniButtonCanvasGroup, _errorsPanel,
-                   _clearButton, _closeButton, _nextButton, _previousButton, _copyButton, _timeStamp, _title, _message,
-                   _bugIndexText, _messageScroll)
+        _clearButton, _closeButton, _nextButton, _previousButton, _copyButton, _timeStamp, _title, _message,
+        _bugIndexText, _messageScroll)
 };
 
 }  // namespace Engine

@@ -30,9 +30,9 @@ void ErrorAlertService::OnDispose() {
 void ErrorAlertService::ShowError(const LogMessage& log) {
     if (!_errorAlertPopup) return;
     _errorAlertPopup->AddError({.Message = std::string(log.Text) + "\n" + std::string(log.MetaData),
-                                .Stacktrace = std::string(log.Stack),
-                                .LogType = log.Type,
-                                .TimeStamp = stage::Get<stage::Clock>().UtcNow()});
+        .Stacktrace = std::string(log.Stack),
+        .LogType = log.Type,
+        .TimeStamp = stage::Get<stage::Clock>().UtcNow()});
 }
 
 }  // namespace Engine

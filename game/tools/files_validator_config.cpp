@@ -5,13 +5,13 @@ namespace Engine {
 
 class FilesValidatorConfig final : public BaseCommonServiceConfig {
 public:
-    std::vector<std::string> AssetTypes{"json", "svg", "png", "jpg",  "wav",  "ogg", "mp4",
-                                        "ttf",  "otf", "csv", "glsl", "atlas", "pb"};
+    std::vector<std::string> AssetTypes{
+        "json", "svg", "png", "jpg", "wav", "ogg", "mp4", "ttf", "otf", "csv", "glsl", "atlas", "pb"};
     std::vector<std::string> ApprovedPathFolders{"assets", "content"};
     std::vector<std::string> TypesToExcludeInDuplicationCheck{"json"};
     std::vector<std::string> LibsToIncludeInDuplicationCheck{"assets"};
     STAGE_DESCRIBE(FilesValidatorConfig, (BaseCommonServiceConfig), AssetTypes, ApprovedPathFolders,
-                   TypesToExcludeInDuplicationCheck, LibsToIncludeInDuplicationCheck)
+        TypesToExcludeInDuplicationCheck, LibsToIncludeInDuplicationCheck)
 };
 STAGE_REGISTER(FilesValidatorConfig);
 

@@ -41,8 +41,7 @@ class LogHistoryViewController final : public BaseViewController<LogHistoryView>
     void Send() {
         View()->_sendButton->SetInteractable(false);
         GetService<EmailService>()->SendEmail(GetService<BackOfficeUsersService>()->GetSelectedEmails(),
-                                              _currentFileName, "", _selectedFiles,
-                                              WhileAlive([this] { View()->_sendButton->SetInteractable(true); }));
+            _currentFileName, "", _selectedFiles, WhileAlive([this] { View()->_sendButton->SetInteractable(true); }));
     }
 
     // In the order in which they were ticked.

@@ -73,9 +73,9 @@ public:
         _sendCustomChatMessage;
     stage::Ref<stage::Toggle> _customUser, _fbInitToggle, _iapInitToggle;
     STAGE_DESCRIBE(MailboxDebugView, (SubView<>), _giftsCount, initialisePurchaseTimeOut, _messagesCount, _userId,
-                   _mockTypeDropdown, _giftTypeDropdown, _engKeyInput, _customUserId, _customChatMessageInputField,
-                   _addMailMessage, _simulateGiftAccepted, _activateEngKey, _reloadApp, _createMessages,
-                   _sendCustomChatMessage, _customUser, _fbInitToggle, _iapInitToggle)
+        _mockTypeDropdown, _giftTypeDropdown, _engKeyInput, _customUserId, _customChatMessageInputField,
+        _addMailMessage, _simulateGiftAccepted, _activateEngKey, _reloadApp, _createMessages, _sendCustomChatMessage,
+        _customUser, _fbInitToggle, _iapInitToggle)
 };
 
 class MailboxDebugController final : public BaseViewController<MailboxDebugView> {
@@ -133,8 +133,8 @@ class MailboxDebugController final : public BaseViewController<MailboxDebugView>
         request.mutable_message()->set_type(type);
         if (const auto& season = GetFeature<HighwayPassFeature>()->CurrentSeason())
             (*request.mutable_message()->mutable_args())["highwayPassId"] = season->Id();
-        Post<pellavo::MailboxCustomMockResponse>("/mock/custom", request,
-                                                 "[Controller][MailDebug] CustomMockRequest failed");
+        Post<pellavo::MailboxCustomMockResponse>(
+            "/mock/custom", request, "[Controller][MailDebug] CustomMockRequest failed");
     }
     template <class TAnswer, class TRequest>
     void Post(const char* path, const TRequest& request, const char* complaint) {

@@ -14,7 +14,7 @@ public:
     stage::Ref<DebugSlider> _assetFailRate, _socketFailRate, _httpFailRate, _socketLatency, _httpLatency;
     stage::Ref<stage::Button> throwExceptionButton;
     STAGE_DESCRIBE(NetworkDebugView, (SubView<>), _assetFailRate, _socketFailRate, _httpFailRate, _socketLatency,
-                   _httpLatency, throwExceptionButton)
+        _httpLatency, throwExceptionButton)
 };
 
 class NetworkDebugController final : public BaseViewController<NetworkDebugView> {

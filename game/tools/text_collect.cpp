@@ -34,8 +34,8 @@ class TextCollectViewController final : public BaseViewController<TextCollectVie
     void Send() {
         View()->_sendButton->SetInteractable(false);
         GetService<EmailService>()->SendEmail(GetService<BackOfficeUsersService>()->GetSelectedEmails(), FileName,
-                                              GetService<TextCollectService>()->ToJson(), {},
-                                              WhileAlive([this] { View()->_sendButton->SetInteractable(true); }));
+            GetService<TextCollectService>()->ToJson(), {},
+            WhileAlive([this] { View()->_sendButton->SetInteractable(true); }));
     }
 };
 REGISTER_SCREEN(TextCollectView, TextCollectViewController);

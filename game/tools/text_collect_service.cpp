@@ -87,10 +87,8 @@ std::string TextCollectService::ToCSV() const {
 std::string TextCollectService::ToJson() const {
     stage::Json items = stage::Json::array();
     for (const TextCollectInfo& info : _texts)
-        items.push_back({{"TopParentName", info.TopParentName},
-                         {"ControllerName", info.ControllerName},
-                         {"FieldName", info.FieldName},
-                         {"Text", info.Text}});
+        items.push_back({{"TopParentName", info.TopParentName}, {"ControllerName", info.ControllerName},
+            {"FieldName", info.FieldName}, {"Text", info.Text}});
     return stage::Json{{"Items", std::move(items)}}.dump();
 }
 

@@ -16,7 +16,7 @@ void Tools::AddTo(Client& client) {
     if (!AreWanted) return;
     client.GetServiceResolver()
         ->Add<BackOfficeUsersService, ErrorAlertService, DebugPanelService, UDPLoggerService, EmailService,
-              TextCollectService>();
+            TextCollectService>();
 }
 
 }  // namespace Engine

@@ -16,7 +16,7 @@ public:
     stage::Ref<stage::Text> ConnectionActive, IPAddress, Port;
     stage::Ref<stage::InputField> IpAddressInput, PortInput;
     STAGE_DESCRIBE(UDPLoggerView, (SubView<>), StartButton, StopButton, ConnectionActive, IPAddress, Port,
-                   IpAddressInput, PortInput)
+        IpAddressInput, PortInput)
 };
 
 class UDPLoggerController final : public BaseViewController<UDPLoggerView> {

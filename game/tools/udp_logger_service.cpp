@@ -49,7 +49,7 @@ void UDPLoggerService::StartConnection() {
         _udpClient = std::make_unique<stage::Datagrams>(_ipAddress, _port);
     } catch (const std::exception& error) {
         return Debugger::LogError("[Tools][UDP] logs can't be sent there",
-                                  stage::Format("{0}, port {1}: {2}", _ipAddress, _port, error.what()));
+            stage::Format("{0}, port {1}: {2}", _ipAddress, _port, error.what()));
     }
     const auto logger = GetService<LoggerService>();
     const auto send = [this](const LogMessage& log) { _udpClient->Send(FormatLogData(log)); };

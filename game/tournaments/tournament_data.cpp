@@ -18,8 +18,7 @@ constexpr int MostPlaces = 100'000;
 
 template <class Answer>
 std::shared_ptr<TournamentPlayerData> MakePlayer(const std::shared_ptr<const Answer>& answer,
-                                                 const pellavo::TournamentPlayer& player, std::size_t place,
-                                                 int ownUserId) {
+    const pellavo::TournamentPlayer& player, std::size_t place, int ownUserId) {
     auto data = std::make_shared<TournamentPlayerData>();
     data->Player = {answer, &player};
     data->Rank = static_cast<int>(place) + 1;
@@ -35,7 +34,7 @@ TournamentData::TournamentData(const pellavo::Tournament& row, const GameContent
       _content(content),
       _ownUserId(ownUserId),
       _recurrence(row.recurrence().startsat(), row.recurrence().endsat(), row.recurrence().duration(),
-                  row.recurrence().interval()) {}
+          row.recurrence().interval()) {}
 
 const std::string& TournamentData::Id() const { return _row.id(); }
 int TournamentData::MinLevel() const { return _row.minlevel(); }
@@ -116,8 +115,8 @@ bool TournamentData::AddToMyScore(int delta) {
     return true;
 }
 
-TournamentPlayers ParseHallOfFame(const std::shared_ptr<const pellavo::TournamentHallOfFameResponse>& answer,
-                                  int ownUserId) {
+TournamentPlayers ParseHallOfFame(
+    const std::shared_ptr<const pellavo::TournamentHallOfFameResponse>& answer, int ownUserId) {
     TournamentPlayers players;
     for (const auto& player : answer->players())
         players.push_back(MakePlayer(answer, player, players.size(), ownUserId));

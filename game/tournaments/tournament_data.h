@@ -88,8 +88,8 @@ private:
 };
 
 // The best of the last period, without rewards.
-TournamentPlayers ParseHallOfFame(const std::shared_ptr<const pellavo::TournamentHallOfFameResponse>& answer,
-                                  int ownUserId);
+TournamentPlayers ParseHallOfFame(
+    const std::shared_ptr<const pellavo::TournamentHallOfFameResponse>& answer, int ownUserId);
 // What is shown of a place's reward.
 pellavo::Items RewardOf(const TournamentPlayerData& player);
 

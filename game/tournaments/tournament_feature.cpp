@@ -29,8 +29,8 @@ void TournamentFeature::Initialize() {
         _fetched.erase(TournamentDisplay::Daily);
         UpdateRanks();
     }));
-    GetService<IActionService>()->BindAction(BingoActions::ShowTournamentsPopup,
-                                             [this](ResultCallback done) { LoadTournamentsPopup(std::move(done)); });
+    GetService<IActionService>()->BindAction(
+        BingoActions::ShowTournamentsPopup, [this](ResultCallback done) { LoadTournamentsPopup(std::move(done)); });
 }
 
 void TournamentFeature::OnDispose() {
@@ -77,8 +77,8 @@ void TournamentFeature::AwaitNextPeriod(const std::shared_ptr<TournamentData>& t
     // A timer may be a little early. Then the boundary is still ahead, and it asks again.
     const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(status.Time).count();
     std::erase_if(_timers, [](const TimerPtr& timer) { return !timer || !timer->IsActive(); });
-    _timers.push_back(GetTimerService()->StartTimerMs(
-        std::max<std::int64_t>(left, 1), WhileAlive([this, tournament, state = status.State] {
+    _timers.push_back(GetTimerService()->StartTimerMs(std::max<std::int64_t>(left, 1),
+        WhileAlive([this, tournament, state = status.State] {
             const RecurrenceStatus now = StatusOf(*tournament);
             const bool isEarly = now.State == state && now.Time < std::chrono::seconds(1);
             if (!isEarly) {
@@ -161,12 +161,12 @@ void TournamentFeature::UpdateRanks() {
     const TournamentData* const before = GetTournament(TournamentDisplay::Daily);
     const int previous = before ? before->GetMyRank() : -1;
     FetchLeaderboard(TournamentDisplay::Daily, WhileAlive([this, previous](const Result<>&) {
-                         const TournamentData* const tournament = GetTournament(TournamentDisplay::Daily);
-                         if (!tournament) return;
-                         const int rank = tournament->GetMyRank();
-                         if (rank > 0) OnRankChanged.Raise(previous, rank);
-                         else OnResetRank.Raise();
-                     }));
+        const TournamentData* const tournament = GetTournament(TournamentDisplay::Daily);
+        if (!tournament) return;
+        const int rank = tournament->GetMyRank();
+        if (rank > 0) OnRankChanged.Raise(previous, rank);
+        else OnResetRank.Raise();
+    }));
 }
 
 void TournamentFeature::OnTournamentScoreUpdated(const pellavo::TournamentScore& score) {

@@ -46,11 +46,11 @@ void TournamentLobbyIcon::IdleAnimation() {
 void TournamentLobbyIcon::Breathe() {
     const auto breathe = [this](float target, const stage::Curve& curve, auto apply) {
         return stage::Tween::Value(0, 1, _animeBreathDuration,
-                                   [this, target, curve, apply](float part) {
-                                       stage::Vector3 scale = _icon->LocalScale();
-                                       apply(scale) = 1 + (target - 1) * curve.Evaluate(part);
-                                       _icon->SetLocalScale(scale);
-                                   })
+            [this, target, curve, apply](float part) {
+                stage::Vector3 scale = _icon->LocalScale();
+                apply(scale) = 1 + (target - 1) * curve.Evaluate(part);
+                _icon->SetLocalScale(scale);
+            })
             .SetTarget(this)
             .SetEase(stage::Ease::Linear);
     };
@@ -85,11 +85,11 @@ void TournamentLobbyIconController::ShowLevel() {
     const int minimumLevel = GetFeature<TournamentFeature>()->GetMinimumLevel();
     View()->ShowLevel(level, minimumLevel);
     GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "tournaments_lobby_button",
-                                               .UseArrow = true,
-                                               .HighlightedElements = {View()->GetRect()},
-                                               .DisplayOnPopup = false,
-                                               .StateRestriction = true},
-                                              minimumLevel >= 0 && level >= minimumLevel);
+                                                  .UseArrow = true,
+                                                  .HighlightedElements = {View()->GetRect()},
+                                                  .DisplayOnPopup = false,
+                                                  .StateRestriction = true},
+        minimumLevel >= 0 && level >= minimumLevel);
 }
 
 void TournamentLobbyIconController::OnRankChanged(int rank) {

@@ -47,8 +47,8 @@ private:
     stage::Curve _animeCurveX, _animeCurveY;
 
     STAGE_DESCRIBE(TournamentLobbyIcon, (SubView<>), ShowUserRank, Button, MinLevelTxt, _animator, _prevRank, _newRank,
-                   _rank, _rankUpTrigger, _rankDownTrigger, _animeDelayMin, _animeDelayMax, _icon, _targetX, _targetY,
-                   _animeBreathDuration, _animeCurveX, _animeCurveY)
+        _rank, _rankUpTrigger, _rankDownTrigger, _animeDelayMin, _animeDelayMax, _icon, _targetX, _targetY,
+        _animeBreathDuration, _animeCurveX, _animeCurveY)
 };
 
 class TournamentLobbyIconController final : public BaseViewController<TournamentLobbyIcon> {

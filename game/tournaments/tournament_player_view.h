@@ -45,7 +45,7 @@ private:
     stage::Tween _wait;
 
     STAGE_DESCRIBE(TournamentPlayerView, (BaseView<const TournamentPlayerData>), rankTxt, nameTxt, pointsTxt,
-                   carContainer, profilePicture, package, playerStates, rankStates)
+        carContainer, profilePicture, package, playerStates, rankStates)
 };
 
 using TournamentPlayersPool = PooledLayoutController<const TournamentPlayerData, TournamentPlayerView>;

@@ -97,8 +97,8 @@ class TournamentTabController final : public BaseTabController<TournamentTabCont
     // It may be opened before the answer.
     void OnTabInitialized() override {
         Fill();
-        GetFeature<TournamentFeature>()->FetchLeaderboard(View()->DisplayType(),
-                                                          WhileAlive([this](const Result<>&) { Fill(); }));
+        GetFeature<TournamentFeature>()->FetchLeaderboard(
+            View()->DisplayType(), WhileAlive([this](const Result<>&) { Fill(); }));
     }
     void Fill() {
         const auto tournaments = GetFeature<TournamentFeature>();

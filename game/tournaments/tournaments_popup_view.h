@@ -39,8 +39,8 @@ private:
     stage::Ref<stage::Object> rankContainer;
     stage::Ref<stage::Text> rankTxt, rankTitleTxt;
 
-    STAGE_DESCRIBE(TournamentCardView, (BaseView<>), card, button, _endsIn, _beginsIn, timer, rankContainer, rankTxt,
-                   rankTitleTxt)
+    STAGE_DESCRIBE(
+        TournamentCardView, (BaseView<>), card, button, _endsIn, _beginsIn, timer, rankContainer, rankTxt, rankTitleTxt)
 };
 
 class TournamentMainTabContentView final : public BaseTabContentView<> {
@@ -76,8 +76,7 @@ private:
     stage::Ref<stage::Object> pendingMessage;
 
     STAGE_DESCRIBE(TournamentTabContentView, (BaseTabContentView<>), _displayType, playerList, instructions, timer,
-                   minPlayersTxt, minPlayersFormatter, prizeTierProgress, progress, _multiplierTxt, pendingTimer,
-                   pendingMessage)
+        minPlayersTxt, minPlayersFormatter, prizeTierProgress, progress, _multiplierTxt, pendingTimer, pendingMessage)
 };
 
 class TournamentHallOfFameTabContentView final : public BaseTabContentView<> {

@@ -51,12 +51,12 @@ const CatalogueAddition addAddresses([](Server& server, pellavo::GameContent& co
 
 const Handlers handlers{
     Handler{Page,
-            [](Server&, const stage::wire::Request& request) {
-                int tier = 0;
-                const std::string number = request.url.substr(request.url.find('?') + 1);
-                std::from_chars(number.data(), number.data() + number.size(), tier);
-                return stage::wire::Answer{.body = Encode(PayoutsOf(tier))};
-            }},
+        [](Server&, const stage::wire::Request& request) {
+            int tier = 0;
+            const std::string number = request.url.substr(request.url.find('?') + 1);
+            std::from_chars(number.data(), number.data() + number.size(), tier);
+            return stage::wire::Answer{.body = Encode(PayoutsOf(tier))};
+        }},
 };
 
 }  // namespace

@@ -50,9 +50,8 @@ std::string QuestId(const std::string& deed, int stage) { return deed + "/" + st
 
 pellavo::Items RewardFor(const Achievements::Goal& goal, int stage) {
     constexpr int GemsAtTheEnd = 3;
-    return MakeItems({{"accomplishmentPoints", 10 * stage},
-                      {"bingoCredits", 2 * stage},
-                      {"gems", stage == goal.stages_size() ? GemsAtTheEnd : 0}});
+    return MakeItems({{"accomplishmentPoints", 10 * stage}, {"bingoCredits", 2 * stage},
+        {"gems", stage == goal.stages_size() ? GemsAtTheEnd : 0}});
 }
 
 std::string Fill(std::string text, std::int64_t times) {
@@ -128,8 +127,8 @@ void Fetch(Player& player, const pellavo::AccomplishmentFetchRequest&, pellavo::
     RankEverybody(player, answer);
 }
 
-void Claim(Player& player, const pellavo::AccomplishmentClaimRequest& request,
-           pellavo::AccomplishmentClaimResponse& answer) {
+void Claim(
+    Player& player, const pellavo::AccomplishmentClaimRequest& request, pellavo::AccomplishmentClaimResponse& answer) {
     for (const auto& category : TheAchievements().categories())
         for (const auto& goal : category.goals()) {
             const int stage = ClaimedOf(player, goal.deed()) + 1;
@@ -194,9 +193,9 @@ const Handlers handlers{
     Command("AccomplishmentFetch", Fetch),
     Command("AccomplishmentClaim", Claim),
     Command("BadgeFetch",
-            [](Player& player, const pellavo::BadgeFetchRequest&, pellavo::BadgeFetchResponse& answer) {
-                for (const auto& badge : BadgesOf(player)) *answer.add_badges() = badge;
-            }),
+        [](Player& player, const pellavo::BadgeFetchRequest&, pellavo::BadgeFetchResponse& answer) {
+            for (const auto& badge : BadgesOf(player)) *answer.add_badges() = badge;
+        }),
 };
 
 }  // namespace

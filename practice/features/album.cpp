@@ -114,8 +114,7 @@ const std::vector<Album>& Albums() {
         const auto status = google::protobuf::util::JsonStringToMessage(AlbumText, &plan);
         if (!status.ok()) throw std::runtime_error("album.json: " + status.ToString());
         std::vector<Album> read{Read(Album::Kind::Main, 0, plan.main())};
-        for (int i = 0; i < plan.seasons_size(); ++i)
-            read.push_back(Read(Album::Kind::Season, i, plan.seasons(i)));
+        for (int i = 0; i < plan.seasons_size(); ++i) read.push_back(Read(Album::Kind::Season, i, plan.seasons(i)));
         read.push_back(Read(Album::Kind::Event, 0, plan.event()));
         return read;
     }();
@@ -328,7 +327,8 @@ pellavo::MegaReward NextGrandPrize(Player& player) {
     reward.set_currenttier(had);
     reward.set_currenttiertokensrequired(next > 0 ? GrandPrizes[next - 1].seals : 0);
     reward.set_nexttiertokensrequired(GrandPrizes[next].seals);
-    if (had <= last) *reward.mutable_completionreward()->mutable_items() = MakeItems({{"gems", GrandPrizes[next].gems}});
+    if (had <= last)
+        *reward.mutable_completionreward()->mutable_items() = MakeItems({{"gems", GrandPrizes[next].gems}});
     return reward;
 }
 
@@ -447,13 +447,14 @@ void Fetch(Player& player, const pellavo::GlobalCollectionsFetchRequest&, Fetche
 // What he does with doubles
 
 const auto& FindTrade(const std::string& chest) {
-    const auto* const found = std::ranges::find(Trades, chest, [](const auto& trade) { return std::string(trade.chest); });
+    const auto* const found =
+        std::ranges::find(Trades, chest, [](const auto& trade) { return std::string(trade.chest); });
     if (found == std::end(Trades)) throw Refusal{};
     return *found;
 }
 
-void TradeForChest(Player& player, const pellavo::TradeShopClaimChestRequest& request,
-                   pellavo::TradeShopClaimChestResponse& answer) {
+void TradeForChest(
+    Player& player, const pellavo::TradeShopClaimChestRequest& request, pellavo::TradeShopClaimChestResponse& answer) {
     const auto& trade = FindTrade(request.chest());
     std::map<std::string, std::int64_t> given;
     int stars = 0;
@@ -464,16 +465,14 @@ void TradeForChest(Player& player, const pellavo::TradeShopClaimChestRequest& re
         if (Held(player, place.card->Item()) <= ++given[place.card->Item()]) throw Refusal{};
     }
     if (stars < trade.stars || RestsUntil(player, trade.chest) > 0) throw Refusal{};
-    for (const auto& [item, count] : given)
-        answer.mutable_removeditems()->MergeFrom(Charge(player, {{item, count}}));
-    (*player.Change<AlbumProgress>().mutable_resting())[trade.chest] =
-        (Now(player) + milliseconds{trade.rest}).count();
+    for (const auto& [item, count] : given) answer.mutable_removeditems()->MergeFrom(Charge(player, {{item, count}}));
+    (*player.Change<AlbumProgress>().mutable_resting())[trade.chest] = (Now(player) + milliseconds{trade.rest}).count();
     *answer.mutable_receiveditems() = Grant(player, {{std::string("chests/") + trade.chest, 1}});
     TellTrades(player, *answer.mutable_tradeshop());
 }
 
 void WakeChest(Player& player, const pellavo::TradeShopClearCooldownRequest& request,
-               pellavo::TradeShopClearCooldownResponse& answer) {
+    pellavo::TradeShopClearCooldownResponse& answer) {
     const auto& trade = FindTrade(request.chest());
     if (RestsUntil(player, trade.chest) == 0) throw Refusal{};
     *answer.mutable_removeditems() = Charge(player, {{"bingoCredits", trade.creditsToWake}});
@@ -481,8 +480,8 @@ void WakeChest(Player& player, const pellavo::TradeShopClearCooldownRequest& req
     TellTrades(player, *answer.mutable_tradeshop());
 }
 
-void ClaimWildcard(Player& player, const pellavo::WildcardClaimRequest& request,
-                   pellavo::WildcardClaimResponse& answer) {
+void ClaimWildcard(
+    Player& player, const pellavo::WildcardClaimRequest& request, pellavo::WildcardClaimResponse& answer) {
     auto& open = *player.Change<AlbumProgress>().mutable_wildcards();
     const auto wildcard = std::ranges::find(open, request.uid(), &pellavo::ItemActivatedWildcard::uid);
     if (wildcard == open.end()) throw Refusal{};
@@ -511,8 +510,8 @@ void SendCard(Player& sender, const pellavo::MailboxSendRequest& request, pellav
 
 // A season once more: his doubles become credits.
 const Album* FindAgain(Player& player, const std::string& pack) {
-    const auto album =
-        std::ranges::find(Albums(), pack, [](const Album& season) -> const std::string& { return season.plan.shoppack(); });
+    const auto album = std::ranges::find(
+        Albums(), pack, [](const Album& season) -> const std::string& { return season.plan.shoppack(); });
     const bool isThere = !pack.empty() && album != Albums().end() && IsFilled(player, *album);
     return isThere && HasPaid(player, album->plan.hri()) ? &*album : nullptr;
 }
@@ -576,8 +575,8 @@ pellavo::Items CardsOfChest(Player& player, int rank) {
     pellavo::Items found = DrawCards(player, rank + 1);
     if (rank >= LeastRankWithWildcard && player.GetServer().Random() % ChestsToWildcard == 0) {
         const auto finest = std::size(Wildcards) - 1;
-        found.MergeFrom(DrawWildcard(
-            player, Wildcards[std::min(static_cast<std::size_t>(rank - LeastRankWithWildcard), finest)]));
+        found.MergeFrom(
+            DrawWildcard(player, Wildcards[std::min(static_cast<std::size_t>(rank - LeastRankWithWildcard), finest)]));
     }
     return found;
 }

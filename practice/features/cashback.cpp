@@ -90,8 +90,8 @@ void Claim(Player& player, const pellavo::CashbackClaimRequest&, pellavo::Cashba
 }
 
 // An experiment writes on each price what comes back.
-void TellOnPrices(Player& player, const pellavo::CashbackModifierGetRequest&,
-                  pellavo::CashbackModifierGetResponse& answer) {
+void TellOnPrices(
+    Player& player, const pellavo::CashbackModifierGetRequest&, pellavo::CashbackModifierGetResponse& answer) {
     if (!player.GetServer().GetOptions().flags.contains("webapp_cashback") || LevelOf(player) < FirstLevel) return;
     answer.set_result(PercentBack / 100.f);
     answer.set_label(std::to_string(PercentBack) + "% back");

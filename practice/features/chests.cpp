@@ -52,8 +52,8 @@ pellavo::Items RollLoot(Player& player, const std::string& chest, int opened) {
         for (const auto& car : Catalogue().caravatars()) {
             const pellavo::Items found = MakeItems({{"carAvatars/" + car.hri(), 1}});
             // Prizes of other kinds are no surprise.
-            const bool isSold = std::ranges::any_of(
-                Catalogue().shoppacks(), [&](const auto& pack) { return pack.hri() == car.hri(); });
+            const bool isSold =
+                std::ranges::any_of(Catalogue().shoppacks(), [&](const auto& pack) { return pack.hri() == car.hri(); });
             if (!isSold || HasCarOrPart(player, found)) continue;
             loot.MergeFrom(found);
             break;

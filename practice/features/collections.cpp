@@ -57,8 +57,8 @@ Place PlaceOf(int collectible) {
     throw Refusal{TooFew};
 }
 
-void TradeUp(Player& player, const pellavo::CollectibleTradeUpRequest& request,
-             pellavo::CollectibleTradeUpResponse& answer) {
+void TradeUp(
+    Player& player, const pellavo::CollectibleTradeUpRequest& request, pellavo::CollectibleTradeUpResponse& answer) {
     const int id = request.collectible_id();
     const Place place = PlaceOf(id);
     if (place.index + 1 >= place.tier.size() || place.ratio < 1 || Held(player, ItemOf(id)) <= place.ratio)
@@ -72,8 +72,8 @@ void TradeUp(Player& player, const pellavo::CollectibleTradeUpRequest& request,
 }
 
 // From the first to the last, so that what one trade brings may go into the next.
-void TradeAll(Player& player, const pellavo::CollectibleTradeAllRequest& request,
-              pellavo::CollectibleTradeAllResponse& answer) {
+void TradeAll(
+    Player& player, const pellavo::CollectibleTradeAllRequest& request, pellavo::CollectibleTradeAllResponse& answer) {
     const auto* const collection = FindRow(Catalogue().c_collection(), request.collection_id());
     const auto tiers = TiersOf(request.collection_id());
     const auto tier = tiers.find(request.rolling_group_id());
@@ -125,8 +125,8 @@ std::string OriginOf(const pellavo::Collectible& collectible) {
 }
 
 // A paragraph is for whoever has the piece.
-void TellInfo(Player& player, const pellavo::CollectibleInfoRequest& request,
-              pellavo::CollectibleInfoResponse& answer) {
+void TellInfo(
+    Player& player, const pellavo::CollectibleInfoRequest& request, pellavo::CollectibleInfoResponse& answer) {
     for (const int id : request.ids())
         if (const auto* const collectible = FindRow(Catalogue().c_collectible(), id)) {
             const std::string paragraph = ParagraphOf(*collectible);
@@ -141,16 +141,15 @@ void TellInfo(Player& player, const pellavo::CollectibleInfoRequest& request,
 // Its end pays for those.
 bool IsFromTutorial(int collectionId) {
     const auto& rooms = Catalogue().c_continent_room();
-    return std::any_of(rooms.begin(), rooms.end(), [collectionId](const auto& room) {
-        return room.collection_id() == collectionId && IsTutorialRoom(room.id());
-    });
+    return std::any_of(rooms.begin(), rooms.end(),
+        [collectionId](const auto& room) { return room.collection_id() == collectionId && IsTutorialRoom(room.id()); });
 }
 
 // What else is in it comes once.
 void DoubleMoney(pellavo::Items& items) {
     auto& currencies = *items.mutable_container()->mutable_currencies();
     for (auto* const kind :
-         {currencies.mutable_coins(), currencies.mutable_bingocredits(), currencies.mutable_goldenspintokens()})
+        {currencies.mutable_coins(), currencies.mutable_bingocredits(), currencies.mutable_goldenspintokens()})
         for (auto& entry : *kind->mutable_data()) entry.set_amount(2 * entry.amount());
 }
 

@@ -12,9 +12,9 @@ namespace {
 // What is reported stands in the server's record of all commands.
 const Handlers handlers{
     Command("chat_msg",
-            [](Player& player, const pellavo::ChatMsgRequest& request, pellavo::ChatMsgResponse&) {
-                player.GetServer().Part<Rooms>().Of(player).Chat(player, request.msg());
-            }),
+        [](Player& player, const pellavo::ChatMsgRequest& request, pellavo::ChatMsgResponse&) {
+            player.GetServer().Part<Rooms>().Of(player).Chat(player, request.msg());
+        }),
 };
 
 }  // namespace

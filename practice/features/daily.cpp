@@ -40,8 +40,8 @@ constexpr std::int64_t BetweenCoins = milliseconds(hours{20}).count();
 constexpr std::int64_t DayWaits = milliseconds(hours{48}).count();
 constexpr const char* TurnPack = "golden_spin";
 
-const Option givenDay{"--day N",
-                      "lets whoever comes in stand before this day of the calendar; 0: he has had all of today's"};
+const Option givenDay{
+    "--day N", "lets whoever comes in stand before this day of the calendar; 0: he has had all of today's"};
 
 struct Prize {
     std::string item;
@@ -74,8 +74,8 @@ const Plan& ThePlan() {
         const auto status = google::protobuf::util::JsonStringToMessage(DailyText, &read);
         if (!status.ok()) throw std::runtime_error("daily.json: " + status.ToString());
         Plan made{.dailyWheel = ReadPrizes(read.dailywheel()),
-                  .goldenWheel = ReadPrizes(read.goldenwheel()),
-                  .weeks = {read.weeks().begin(), read.weeks().end()}};
+            .goldenWheel = ReadPrizes(read.goldenwheel()),
+            .weeks = {read.weeks().begin(), read.weeks().end()}};
         for (const auto& day : read.days()) made.days.push_back({day.asset(), ReadPrizes(day.prizes())});
         return made;
     }();
@@ -180,27 +180,27 @@ void ClaimCoins(Player& player, const pellavo::DailyClaimClaimVcRequest&, pellav
     TellTimes(rewards, *answer.mutable_dailyclaim());
     const auto& level = LevelBonuses(player);
     const auto& loyalty = LoyaltyTierOf(player).displaycontext();
-    *answer.mutable_items() = Grant(
-        player, {{"coins", std::max(Held(player, "dailyCoins"), LeastCoins) + level.dailycoinsbonusamount() +
-                               loyalty.dailycoinsbonusamount()},
-                 {"bingoCredits", std::max(Held(player, "dailyBingoCredits"), LeastCredits) +
-                                      level.dailybingocreditsbonusamount() + loyalty.dailybingocreditsbonusamount()}});
+    *answer.mutable_items() = Grant(player,
+        {{"coins", std::max(Held(player, "dailyCoins"), LeastCoins) + level.dailycoinsbonusamount() +
+                       loyalty.dailycoinsbonusamount()},
+            {"bingoCredits", std::max(Held(player, "dailyBingoCredits"), LeastCredits) +
+                                 level.dailybingocreditsbonusamount() + loyalty.dailybingocreditsbonusamount()}});
 }
 
-void ClaimSpin(Player& player, const pellavo::DailyClaimClaimSpinRequest&,
-               pellavo::DailyClaimClaimSpinResponse& answer) {
+void ClaimSpin(
+    Player& player, const pellavo::DailyClaimClaimSpinRequest&, pellavo::DailyClaimClaimSpinResponse& answer) {
     auto& rewards = RewardsOf(player);
     RefuseBefore(player, rewards.nextspinat());
     // Together with the coins: the wheel follows them.
     rewards.set_nextspinat(rewards.nextcoinsat() > Now(player) ? rewards.nextcoinsat() : Now(player) + BetweenCoins);
     TellTimes(rewards, *answer.mutable_dailyclaim());
     Turn(player, ThePlan().dailyWheel,
-         LevelBonuses(player).dailyspinbonusamountpct() + LoyaltyTierOf(player).bonuses().bonusdailyspinrewardspct(),
-         answer);
+        LevelBonuses(player).dailyspinbonusamountpct() + LoyaltyTierOf(player).bonuses().bonusdailyspinrewardspct(),
+        answer);
 }
 
-void ClaimDay(Player& player, const pellavo::DailyClaimClaimDailyRequest&,
-              pellavo::DailyClaimClaimDailyResponse& answer) {
+void ClaimDay(
+    Player& player, const pellavo::DailyClaimClaimDailyRequest&, pellavo::DailyClaimClaimDailyResponse& answer) {
     auto& rewards = RewardsOf(player);
     RefuseBefore(player, rewards.nextdayat());
     const Plan::Day& day = ThePlan().days[static_cast<std::size_t>(rewards.days()) % ThePlan().days.size()];
@@ -227,13 +227,16 @@ void ClaimGolden(Player& player, const pellavo::GoldenSpinClaimRequest&, pellavo
 
 const Seller turns{
     .Sells = [](Player& player,
-                const std::string& pack) { return pack == TurnPack && LevelOf(player) >= LevelForRewards; },
+                 const std::string& pack) { return pack == TurnPack && LevelOf(player) >= LevelForRewards; },
 };
 
 const Handlers handlers{
-    Command("DailyClaimFetch", Fetch),         Command("DailyClaimClaimVc", ClaimCoins),
-    Command("DailyClaimClaimSpin", ClaimSpin), Command("DailyClaimClaimDaily", ClaimDay),
-    Command("GoldenSpinFetch", FetchGolden),   Command("GoldenSpinClaim", ClaimGolden),
+    Command("DailyClaimFetch", Fetch),
+    Command("DailyClaimClaimVc", ClaimCoins),
+    Command("DailyClaimClaimSpin", ClaimSpin),
+    Command("DailyClaimClaimDaily", ClaimDay),
+    Command("GoldenSpinFetch", FetchGolden),
+    Command("GoldenSpinClaim", ClaimGolden),
 };
 
 }  // namespace

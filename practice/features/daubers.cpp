@@ -19,8 +19,8 @@ bool Owns(Player& player, const pellavo::Dauber& dauber) {
            std::any_of(owned.begin(), owned.end(), [&](const auto& other) { return other.dauber_id() == dauber.id(); });
 }
 
-void Buy(Player& player, const pellavo::ShopPurchaseDauberRequest& request,
-         pellavo::ShopPurchaseDauberResponse& answer) {
+void Buy(
+    Player& player, const pellavo::ShopPurchaseDauberRequest& request, pellavo::ShopPurchaseDauberResponse& answer) {
     for (const auto& dauber : Catalogue().c_dauber()) {
         if (dauber.shop_product_id() != request.shopproductid() || Owns(player, dauber)) continue;
         *answer.mutable_removeditems() = Charge(player, dauber.shoppack().items());

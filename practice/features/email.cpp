@@ -41,8 +41,8 @@ void SendCode(Player& player) {
     SendMail(player, letter);
 }
 
-void UpdateEmail(Player& player, const pellavo::PassportUpdateEmailRequest& request,
-                 pellavo::PassportUpdateEmailResponse&) {
+void UpdateEmail(
+    Player& player, const pellavo::PassportUpdateEmailRequest& request, pellavo::PassportUpdateEmailResponse&) {
     constexpr int NoAddress = 301, VerifiedAlready = 302;
     if (!IsAddress(request.email())) throw Refusal{NoAddress};
     auto& info = *player.Change<State>().mutable_base_info();
@@ -53,8 +53,8 @@ void UpdateEmail(Player& player, const pellavo::PassportUpdateEmailRequest& requ
     SendCode(player);
 }
 
-void VerifyEmail(Player& player, const pellavo::PassportVerifyEmailRequest& request,
-                 pellavo::PassportVerifyEmailResponse&) {
+void VerifyEmail(
+    Player& player, const pellavo::PassportVerifyEmailRequest& request, pellavo::PassportVerifyEmailResponse&) {
     const auto& check = player.Recall<AddressCheck>();
     if (check.code().empty() || request.code() != check.code()) throw Refusal{};
     player.Change<AddressCheck>().clear_code();

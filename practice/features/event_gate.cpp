@@ -40,7 +40,7 @@ void TakeEvents(Server& server, const pellavo::BiEventRequest& request, pellavo:
 // Whatever the game links to.
 stage::wire::Answer ShowPage(Server&, const stage::wire::Request&) {
     return {.headers = {{"Content-Type", "text/html; charset=utf-8"}},
-            .body = "<!doctype html><title>Pellavo</title><h1>The practice hall</h1><p>The real page will stand here."};
+        .body = "<!doctype html><title>Pellavo</title><h1>The practice hall</h1><p>The real page will stand here."};
 }
 
 template <class Request, class Answer>
@@ -50,12 +50,12 @@ void Accept(Server& server, const Request& request, Answer&) {
 
 const Handlers handlers{
     Post("/events", TakeEvents),
-    Post("/push/subscribe",
-         Accept<pellavo::PushNotificationRegisterRequest, pellavo::PushNotificationRegisterResponse>),
+    Post(
+        "/push/subscribe", Accept<pellavo::PushNotificationRegisterRequest, pellavo::PushNotificationRegisterResponse>),
     Post("/push/track", Accept<pellavo::PushNotificationTrackRequest, pellavo::PushNotificationTrackResponse>),
     Post("/campaign/register", Accept<pellavo::UtmCampaignRequest, pellavo::UtmCampaignResponse>),
     Post("/campaign/appsflyer/conversion-data",
-         Accept<pellavo::AppsFlyerConversionDataRequest, pellavo::AppsFlyerConversionDataResponse>),
+        Accept<pellavo::AppsFlyerConversionDataRequest, pellavo::AppsFlyerConversionDataResponse>),
     {"/home", PageHandler(ShowPage)},
 };
 

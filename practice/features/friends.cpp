@@ -180,13 +180,13 @@ void Block(Player& player, int userId) {
 void Unblock(Player& player, const pellavo::BuddyUnblockRequest& request, pellavo::BuddyUnblockResponse&) {
     auto& blocked = *player.Change<pellavo::UserStateGetAfterResponse>().mutable_blocked_users();
     blocked.erase(std::remove_if(blocked.begin(), blocked.end(),
-                                 [&](const auto& other) { return other.blocked_user_id() == request.userid(); }),
-                  blocked.end());
+                      [&](const auto& other) { return other.blocked_user_id() == request.userid(); }),
+        blocked.end());
     player.GetServer().Part<Whereabouts>().Moved(player.Id());
 }
 
 void AnswerFriendRequest(Player& player, const pellavo::MailboxClaimRequest_Payload& claim,
-                         pellavo::MailboxMessage& letter, pellavo::MailboxClaimResponse_Result& result) {
+    pellavo::MailboxMessage& letter, pellavo::MailboxClaimResponse_Result& result) {
     const int userId = letter.senderid();
     if (claim.action() == "accept") {
         MakeFriends(player, userId, true);
@@ -253,18 +253,18 @@ const Handlers handlers{
     Command("BuddyRemove", Remove),
     Command("BuddyFavorite", MarkFavorite),
     Command("BuddyBlock", [](Player& player, const pellavo::BuddyBlockRequest& request,
-                             pellavo::BuddyBlockResponse&) { Block(player, request.userid()); }),
+                              pellavo::BuddyBlockResponse&) { Block(player, request.userid()); }),
     Command("BuddyUnblock", Unblock),
     Command("PassportUpdateIsInvisible",
-            [](Player& player, const pellavo::PassportUpdateIsInvisibleRequest& request,
-               pellavo::PassportUpdateIsInvisibleResponse&) {
-                ShowOtherwise(player).set_isinvisible(request.isinvisible());
-            }),
+        [](Player& player, const pellavo::PassportUpdateIsInvisibleRequest& request,
+            pellavo::PassportUpdateIsInvisibleResponse&) {
+            ShowOtherwise(player).set_isinvisible(request.isinvisible());
+        }),
     Command("PassportUpdateHidePlaying",
-            [](Player& player, const pellavo::PassportUpdateHidePlayingRequest& request,
-               pellavo::PassportUpdateHidePlayingResponse&) {
-                ShowOtherwise(player).set_hideplaying(request.hideplaying());
-            }),
+        [](Player& player, const pellavo::PassportUpdateHidePlayingRequest& request,
+            pellavo::PassportUpdateHidePlayingResponse&) {
+            ShowOtherwise(player).set_hideplaying(request.hideplaying());
+        }),
 };
 
 }  // namespace
@@ -284,8 +284,8 @@ void Befriend(Player& player, int userId) { MakeFriends(player, userId, false); 
 
 bool HasBlocked(Player& player, int userId) {
     const auto& blocked = player.Recall<pellavo::UserStateGetAfterResponse>().blocked_users();
-    return std::any_of(blocked.begin(), blocked.end(),
-                       [&](const auto& other) { return other.blocked_user_id() == userId; });
+    return std::any_of(
+        blocked.begin(), blocked.end(), [&](const auto& other) { return other.blocked_user_id() == userId; });
 }
 
 void TellNews(Player& player) {

@@ -54,8 +54,8 @@ void TellGarage(Player& player, const pellavo::GarageFetchCosmeticsRequest&, Gar
     *answer.mutable_equippedcosmetics() = CarOf(player);
 }
 
-void Drive(Player& player, const pellavo::GarageUpdateCosmeticsRequest& request,
-           pellavo::GarageUpdateCosmeticsResponse&) {
+void Drive(
+    Player& player, const pellavo::GarageUpdateCosmeticsRequest& request, pellavo::GarageUpdateCosmeticsResponse&) {
     const pellavo::SharedCosmetics& wanted = request.equippedcosmetics();
     const pellavo::CarAvatar* const car = FindCar(wanted.caravatar());
     if (!car || !HasCar(player, car->hri())) throw Refusal{NotHis};
@@ -121,10 +121,10 @@ void BuyBackOldParts(Player& player) {
 
 bool HasCarOrPart(Player& player, const pellavo::Items& goods) {
     const auto& artifacts = goods.container().artifacts();
-    return std::ranges::any_of(artifacts.caravatars().data(),
-                               [&](const auto& car) { return HasCar(player, car.id()); }) ||
+    return std::ranges::any_of(
+               artifacts.caravatars().data(), [&](const auto& car) { return HasCar(player, car.id()); }) ||
            std::ranges::any_of(artifacts.caraddons().data(),
-                               [&](const auto& part) { return Held(player, "carAddons/" + part.id()) > 0; });
+               [&](const auto& part) { return Held(player, "carAddons/" + part.id()) > 0; });
 }
 
 }  // namespace practice

@@ -54,7 +54,7 @@ void Activate(Player& player, const pellavo::PvBucksClaimRequest& request, pella
 
 // He keeps it, or a friend gets it.
 void Settle(Player& player, const pellavo::MailboxClaimRequest_Payload& claim, Letter& letter,
-            pellavo::MailboxClaimResponse_Result&) {
+    pellavo::MailboxClaimResponse_Result&) {
     if (claim.action() != "send") return;
     if (claim.frienduserid() != MessengerId && !AreFriends(player, claim.frienduserid())) throw Refusal{};
     // The regulars and the Messenger have no letter box: their thanks are all that comes of it.

@@ -9,7 +9,7 @@ namespace practice {
 namespace {
 
 void AcceptGift(Player& player, const pellavo::SimulateGiftAcceptedMockRequest& request,
-                pellavo::SimulateGiftAcceptedMockResponse&) {
+    pellavo::SimulateGiftAcceptedMockResponse&) {
     pellavo::GiftAccepted push;
     push.set_giftid(request.giftid());
     player.Push(push);

@@ -312,8 +312,8 @@ void TellRow(Player& player, const pellavo::InviterBoardRequest&, pellavo::Invit
 }
 
 // After the fifth one the row is cleared, and rests.
-void ClaimSeat(Player& player, const pellavo::InviterClaimSlotRequest& request,
-               pellavo::InviterClaimSlotResponse& answer) {
+void ClaimSeat(
+    Player& player, const pellavo::InviterClaimSlotRequest& request, pellavo::InviterClaimSlotResponse& answer) {
     const std::int64_t now = player.GetServer().UtcNow().time_since_epoch().count();
     Guest& guest = RequireGuest(player, request.inviteeuserid());
     if (guest.seat() == 0 || guest.isseatclaimed() || now < player.Recall<Guests>().rowrestsuntil()) throw Refusal{};
@@ -331,8 +331,11 @@ void ClaimSeat(Player& player, const pellavo::InviterClaimSlotRequest& request,
 const DeedListener rounds(PlayAlong);
 const Postmen postmen{BringNewcomer};
 const Handlers handlers{
-    Command("KinAdd", FollowInvitation), Command("KinLeaderBoard", TellGuests),  Command("KinLeaderClaim", ClaimTier),
-    Command("InviterBoard", TellRow),    Command("InviterClaimSlot", ClaimSeat),
+    Command("KinAdd", FollowInvitation),
+    Command("KinLeaderBoard", TellGuests),
+    Command("KinLeaderClaim", ClaimTier),
+    Command("InviterBoard", TellRow),
+    Command("InviterClaimSlot", ClaimSeat),
 };
 
 }  // namespace
@@ -403,7 +406,7 @@ void GiveToMessenger(Player& player, const std::string& line) {
     if (link == std::string::npos || parameters == std::string::npos) return;
     std::map<std::string, std::string> values;
     for (const auto& [name, value] :
-         stage::wire::ParseQuery(std::string_view(line).substr(parameters, line.find(' ', parameters) - parameters)))
+        stage::wire::ParseQuery(std::string_view(line).substr(parameters, line.find(' ', parameters) - parameters)))
         values[name] = value;
     if (values["deep_link_sub1"] == "invite" && values["deep_link_value"] == std::to_string(player.Id()))
         SendForNewcomer(player);

@@ -84,9 +84,8 @@ constexpr struct {
 };
 // The Messenger's own story. He tells it from the beginning or not at all, whatever else there is to hear.
 constexpr int LevelForFriends = 8;
-constexpr const char* Story[] = {"tooltip_lobby_quibb_request", "tooltip_quibb_request",
-                                 "tooltip_quibb_joined",        "tooltip_quibb_join_room",
-                                 "tooltip_quibb_hide_location", "tooltip_quibb_invisible"};
+constexpr const char* Story[] = {"tooltip_lobby_quibb_request", "tooltip_quibb_request", "tooltip_quibb_joined",
+    "tooltip_quibb_join_room", "tooltip_quibb_hide_location", "tooltip_quibb_invisible"};
 // So that nobody is talked to for long.
 constexpr int MostInTheLobby = 2;
 
@@ -126,10 +125,10 @@ bool Append(Player& player, int level) {
 
 const Handlers handlers{
     Command("PlayerGuidesSet",
-            [](Player& player, const pellavo::PlayerGuidesSetRequest& request, pellavo::PlayerGuidesSetResponse&) {
-                auto& guides = *player.Change<State>().mutable_guides();
-                guides.erase(std::remove(guides.begin(), guides.end(), request.name()), guides.end());
-            }),
+        [](Player& player, const pellavo::PlayerGuidesSetRequest& request, pellavo::PlayerGuidesSetResponse&) {
+            auto& guides = *player.Change<State>().mutable_guides();
+            guides.erase(std::remove(guides.begin(), guides.end(), request.name()), guides.end());
+        }),
 };
 
 }  // namespace

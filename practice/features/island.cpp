@@ -108,7 +108,7 @@ const Level& LevelOn(const Island& island) { return Levels[island.level() - 1]; 
 
 int TierOf(const Island& island) {
     return static_cast<int>(std::count_if(std::begin(Bonuses), std::end(Bonuses),
-                                          [&](const Bonus& bonus) { return island.usedkeys() >= bonus.usedKeys; }));
+        [&](const Bonus& bonus) { return island.usedkeys() >= bonus.usedKeys; }));
 }
 
 // 0 for the chest that is still closed.
@@ -217,7 +217,7 @@ void CompleteLevel(Player& player, pellavo::TreasureIslandUnlockChestResponse& a
 }
 
 void UnlockChest(Player& player, const pellavo::TreasureIslandUnlockChestRequest& request,
-                 pellavo::TreasureIslandUnlockChestResponse& answer) {
+    pellavo::TreasureIslandUnlockChestResponse& answer) {
     answer.set_error(FindFault(player, request.chestid()));
     if (answer.error() == pellavo::TREASURE_ISLAND_ERROR_UNSPECIFIED) {
         Charge(player, {{Keys, 1}});
@@ -237,7 +237,7 @@ void UnlockChest(Player& player, const pellavo::TreasureIslandUnlockChestRequest
 
 // Bonus and spare keys, once. What he has found or bought since then waits for the next island.
 void Settle(Player& player, const pellavo::TreasureIslandClaimBonusChestRequest&,
-            pellavo::TreasureIslandClaimBonusChestResponse& answer) {
+    pellavo::TreasureIslandClaimBonusChestResponse& answer) {
     const Island island = player.Recall<Island>();
     if (island.endsat() == 0) return answer.set_error(pellavo::TREASURE_ISLAND_ERROR_ALREADY_CLAIMED);
     if (!IsOver(player)) return answer.set_error(pellavo::TREASURE_ISLAND_ERROR_FEATURE_NOT_ENDED);

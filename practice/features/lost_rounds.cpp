@@ -14,7 +14,7 @@ namespace practice {
 namespace {
 
 void SumUpLate(Player& player, const pellavo::MailboxClaimRequest_Payload& claim, pellavo::MailboxMessage& letter,
-               pellavo::MailboxClaimResponse_Result& result) {
+    pellavo::MailboxClaimResponse_Result& result) {
     auto& summaries = *player.Change<LostRounds>().mutable_summaries();
     const auto found = summaries.find(claim.id());
     // From an account that became a part of this one: its prizes are in the package.

@@ -74,8 +74,8 @@ void GiveBack(Player& player, const Letter& letter) {
 PostBox& OpenBox(Player& player) {
     const std::int64_t now = player.GetServer().UtcNow().time_since_epoch().count();
     auto& letters = *player.Change<PostBox>().mutable_letters();
-    const auto old = std::stable_partition(letters.begin(), letters.end(),
-                                           [&](const Letter& letter) { return letter.expiresat() > now; });
+    const auto old = std::stable_partition(
+        letters.begin(), letters.end(), [&](const Letter& letter) { return letter.expiresat() > now; });
     const std::vector<Letter> expired(old, letters.end());
     letters.erase(old, letters.end());
     for (const Letter& letter : expired) GiveBack(player, letter);
@@ -122,7 +122,7 @@ void Remove(Player& player, const std::string& id) {
 // The latest first, so that new letters shift nothing for whoever turns the page. `next` names the last one he has.
 template <class TPage>
 void TellPage(const PostBox& box, const std::string& type, const std::string& giftType, const std::string& next,
-              int limit, TPage& page) {
+    int limit, TPage& page) {
     const int before = next.empty() ? box.lastnumber() + 1 : std::atoi(next.c_str());
     for (int i = box.letters_size() - 1; i >= 0; --i) {
         const Letter& letter = box.letters(i);
@@ -237,7 +237,7 @@ const Handlers handlers{
     Command("MailboxSend", Send),
     // The client's way to say that it listens.
     Command("BulletinBoardTrigger", [](Player& player, const pellavo::BulletinBoardTriggerRequest&,
-                                       pellavo::BulletinBoardTriggerResponse&) { MeetAtTheDoor(player); }),
+                                        pellavo::BulletinBoardTriggerResponse&) { MeetAtTheDoor(player); }),
 };
 
 }  // namespace

@@ -76,7 +76,7 @@ private:
 //
 //     const MailClaims claims{{"buddy", AnswerFriendRequest}};
 using MailClaims = MailTable<void (*)(Player& player, const pellavo::MailboxClaimRequest_Payload& claim,
-                                      pellavo::MailboxMessage& letter, pellavo::MailboxClaimResponse_Result& result)>;
+    pellavo::MailboxMessage& letter, pellavo::MailboxClaimResponse_Result& result)>;
 // Before a letter from player to player goes out, once for all its receivers. It may refuse, or clear the letter: then
 // none goes out. Only what stands in such a table can be sent.
 using MailSends =

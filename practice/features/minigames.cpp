@@ -148,67 +148,29 @@ struct Board {
 
 const std::map<std::string, std::vector<Board>>& Boards() {
     static const std::map<std::string, std::vector<Board>> boards{
-        {"bottles",
-         {{4,
-           {{"coins", 100},
-            {"coins", 100},
-            {"coins", 200},
-            {"bingoCredits", 5},
-            {"bingoCredits", 9},
-            {"powerups", 4},
-            {"minigameTokens/pearl", 1},
-            {"minigameTokens/bottle_message", 1},
-            {"minigameTokens/bottle_cork", 1}}}}},
+        {"bottles", {{4, {{"coins", 100}, {"coins", 100}, {"coins", 200}, {"bingoCredits", 5}, {"bingoCredits", 9},
+                             {"powerups", 4}, {"minigameTokens/pearl", 1}, {"minigameTokens/bottle_message", 1},
+                             {"minigameTokens/bottle_cork", 1}}}}},
         {"caravan_dice",
-         {{2, {{"minigameTokens/tent_peek", 0}, {"minigameTokens/tent_peek", 0}, {"minigameTokens/tent_peek", 0}}},
-          {0,
-           {{"coins", 100},
-            {"coins", 100},
-            {"coins", 200},
-            {"coins", 200},
-            {"bingoCredits", 5},
-            {"bingoCredits", 5},
-            {"bingoCredits", 9},
-            {"powerups", 2},
-            {"powerups", 2},
-            {"minigameTokens/camp_bell", 1},
-            {"minigameTokens/tent_feast", 1},
-            {"minigameTokens/tent_sand", 1}}}}},
+            {{2, {{"minigameTokens/tent_peek", 0}, {"minigameTokens/tent_peek", 0}, {"minigameTokens/tent_peek", 0}}},
+                {0, {{"coins", 100}, {"coins", 100}, {"coins", 200}, {"coins", 200}, {"bingoCredits", 5},
+                        {"bingoCredits", 5}, {"bingoCredits", 9}, {"powerups", 2}, {"powerups", 2},
+                        {"minigameTokens/camp_bell", 1}, {"minigameTokens/tent_feast", 1},
+                        {"minigameTokens/tent_sand", 1}}}}},
         {"mushroom_rings",
-         {{2,
-           {{"coins", 100},
-            {"coins", 100},
-            {"bingoCredits", 3},
-            {"powerups", 2},
-            {"minigameTokens/ring_lantern", 1},
-            {"minigameTokens/ring_mist", 1}}},
-          {2,
-           {{"coins", 100},
-            {"bingoCredits", 3},
-            {"minigameTokens/ring_dew", 1},
-            {"minigameTokens/ring_dew", 1},
-            {"minigameTokens/ring_dew", 1},
-            {"minigameTokens/ring_mist", 1}}},
-          {2,
-           {{"coins", 200},
-            {"bingoCredits", 7},
-            {"powerups", 2},
-            {"minigameTokens/glow_cap", 1},
-            {"minigameTokens/ring_lantern", 1},
-            {"minigameTokens/ring_mist", 1}}}}},
+            {{2, {{"coins", 100}, {"coins", 100}, {"bingoCredits", 3}, {"powerups", 2},
+                     {"minigameTokens/ring_lantern", 1}, {"minigameTokens/ring_mist", 1}}},
+                {2, {{"coins", 100}, {"bingoCredits", 3}, {"minigameTokens/ring_dew", 1},
+                        {"minigameTokens/ring_dew", 1}, {"minigameTokens/ring_dew", 1},
+                        {"minigameTokens/ring_mist", 1}}},
+                {2, {{"coins", 200}, {"bingoCredits", 7}, {"powerups", 2}, {"minigameTokens/glow_cap", 1},
+                        {"minigameTokens/ring_lantern", 1}, {"minigameTokens/ring_mist", 1}}}}},
     };
     return boards;
 }
 
-const std::vector<Cell> Drawers{{"coins", 100},
-                                {"coins", 100},
-                                {"coins", 100},
-                                {"coins", 100},
-                                {"bingoCredits", 3},
-                                {"bingoCredits", 5},
-                                {"bingoCredits", 4},
-                                {"powerups", 2},
-                                {"minigameTokens/golden_pip", 1}};
+const std::vector<Cell> Drawers{{"coins", 100}, {"coins", 100}, {"coins", 100}, {"coins", 100}, {"bingoCredits", 3},
+    {"bingoCredits", 5}, {"bingoCredits", 4}, {"powerups", 2}, {"minigameTokens/golden_pip", 1}};
 
 std::uint32_t Below(Player& player, std::size_t count) {
     return player.GetServer().Random() % static_cast<std::uint32_t>(count);
@@ -225,9 +187,8 @@ pellavo::Items PrizeOf(Player& player, const Cell& cell) {
 
 template <class Conditions>
 bool Meets(const Cell& cell, const Conditions& conditions) {
-    return std::any_of(conditions.begin(), conditions.end(), [&](const auto& condition) {
-        return cell.first == "minigameTokens/" + condition.minigametoken();
-    });
+    return std::any_of(conditions.begin(), conditions.end(),
+        [&](const auto& condition) { return cell.first == "minigameTokens/" + condition.minigametoken(); });
 }
 
 template <class T>
@@ -245,7 +206,7 @@ std::int64_t SumOf(const pellavo::Items& items, const std::string& token) {
 // Plays one board: the picks end with what ends it, and whoever finds the jackpot gets all the rest but what ends
 // boards. Gives what it won, the game's own tokens included.
 pellavo::Items PlayBoard(Player& player, const pellavo::RpgSequence::Step& step, std::vector<Cell> cells,
-                         std::size_t picks, Start::Step& answer) {
+    std::size_t picks, Start::Step& answer) {
     const auto isEnd = [&](const Cell& cell) {
         return Meets(cell, step.failconditions()) || Meets(cell, step.jackpotconditions());
     };
@@ -279,15 +240,15 @@ pellavo::Items BonusFor(const pellavo::RpgSequence::Step& step, const pellavo::I
 // Only this token can be kept. The others belong to the game.
 void DropOwnTokens(pellavo::Items& items, const std::string& megaToken) {
     auto& tokens = *items.mutable_container()->mutable_artifacts()->mutable_minigametokens()->mutable_data();
-    tokens.erase(std::remove_if(tokens.begin(), tokens.end(), [&](const auto& token) { return token.id() != megaToken; }),
-                 tokens.end());
+    tokens.erase(
+        std::remove_if(tokens.begin(), tokens.end(), [&](const auto& token) { return token.id() != megaToken; }),
+        tokens.end());
 }
 
 const Reward* MegaRewardOf(const SquareMinigame& minigame) {
     const auto& rewards = minigame.rewards();
-    const auto found = std::find_if(rewards.begin(), rewards.end(), [](const Reward& reward) {
-        return reward.type() == "progress" || reward.type() == "progressPackageTiered";
-    });
+    const auto found = std::find_if(rewards.begin(), rewards.end(),
+        [](const Reward& reward) { return reward.type() == "progress" || reward.type() == "progressPackageTiered"; });
     return found == rewards.end() ? nullptr : &*found;
 }
 
@@ -348,12 +309,12 @@ void OpenDrawers(Player& player, const Reward& reward, const pellavo::Items& pri
 }
 
 void StartDrawers(Player& player, const pellavo::AbstractMinigameStartRequest& request,
-                  pellavo::AbstractMinigameStartResponse& answer) {
+    pellavo::AbstractMinigameStartResponse& answer) {
     *answer.mutable_abstractminigame() = FindOpen(player, request.sessionid()).drawers();
 }
 
 void ClaimDrawers(Player& player, const pellavo::AbstractMinigameClaimRequest& request,
-                  pellavo::AbstractMinigameClaimResponse& answer) {
+    pellavo::AbstractMinigameClaimResponse& answer) {
     const OpenMinigame game = FindOpen(player, request.sessionid());
     if (!game.has_drawers()) throw Refusal{};
     pellavo::Items won;
@@ -394,8 +355,7 @@ const Find& DrawFind(Player& player) {
     return Finds[0];
 }
 
-void Climb(Player& player, const pellavo::RiskMinigameRollRequest& request,
-           pellavo::RiskMinigameRollResponse& answer) {
+void Climb(Player& player, const pellavo::RiskMinigameRollRequest& request, pellavo::RiskMinigameRollResponse& answer) {
     auto& climb = *FindOpen(player, request.sessionid()).mutable_climb();
     const auto* const rules = FindRow(Catalogue().riskminigames(), climb.riskminigameid());
     if (!rules || climb.status() != "inProgress") throw Refusal{};
@@ -431,22 +391,22 @@ pellavo::Items WonBy(const pellavo::PlayerRiskMinigame& climb) {
     pellavo::Items won = MakeItems({});
     if (rules && rung > 0) won.MergeFrom(MakeItems({{"bingoCredits", rules->tiers(rung - 1).bingocredits()}}));
     const auto isOfGame = [&](const std::string& token) {
-        return std::any_of(rules->tokens().begin(), rules->tokens().end(),
-                           [&](const auto& row) { return row.token() == token; });
+        return std::any_of(
+            rules->tokens().begin(), rules->tokens().end(), [&](const auto& row) { return row.token() == token; });
     };
     for (const auto& tier : climb.tiers()) {
         pellavo::Items found = tier.package().items();
         auto& tokens = *found.mutable_container()->mutable_artifacts()->mutable_minigametokens()->mutable_data();
         tokens.erase(std::remove_if(tokens.begin(), tokens.end(),
-                                    [&](const auto& token) { return !rules || isOfGame(token.id()); }),
-                     tokens.end());
+                         [&](const auto& token) { return !rules || isOfGame(token.id()); }),
+            tokens.end());
         won.MergeFrom(found);
     }
     return won;
 }
 
-void ClaimClimb(Player& player, const pellavo::RiskMinigameClaimRequest& request,
-                pellavo::RiskMinigameClaimResponse& answer) {
+void ClaimClimb(
+    Player& player, const pellavo::RiskMinigameClaimRequest& request, pellavo::RiskMinigameClaimResponse& answer) {
     pellavo::PlayerRiskMinigame climb = FindOpen(player, request.sessionid()).climb();
     if (climb.sessionid().empty()) throw Refusal{};
     if (climb.status() == "inProgress") climb.set_result("bailed");

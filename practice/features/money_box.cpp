@@ -54,7 +54,7 @@ const Handlers handlers{Command("PigBankFetch", Fetch)};
 
 const Seller seller{
     .Sells = [](Player& player,
-                const std::string& pack) { return pack == Pack && player.Recall<MoneyBox>().credits() > 0; },
+                 const std::string& pack) { return pack == Pack && player.Recall<MoneyBox>().credits() > 0; },
     .Sold =
         [](Player& player, pellavo::ShopPurchaseConsume& push) {
             if (push.shoppackid() != Pack) return;

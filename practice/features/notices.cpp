@@ -74,7 +74,7 @@ bool IsDue(Player& player, const Notices::Notice& notice) {
     const int weekday = static_cast<int>(std::chrono::weekday(today).c_encoding());
     const bool isItsDay = notice.days().empty() || std::ranges::find(notice.days(), weekday) != notice.days().end();
     return IsCalledFor(player, notice) || (HasPlayed(player, notice) && LevelOf(player) >= notice.fromlevel() &&
-                                           isItsDay && now - today >= hours(notice.fromhour()));
+                                              isItsDay && now - today >= hours(notice.fromhour()));
 }
 
 bool HasNotice(Player& player) {

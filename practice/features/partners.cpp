@@ -21,8 +21,8 @@ Handler Partner(const std::string& path, json (*answer)(Server& server, const js
                 const json told = json::parse(post.body, nullptr, false);
                 if (told.is_discarded()) return stage::wire::Answer{.status = 400};
                 server.Part<Reports>().Told[path].push_back(post.body);
-                return stage::wire::Answer{.headers = {{"Content-Type", "application/json"}},
-                                           .body = answer(server, told).dump()};
+                return stage::wire::Answer{
+                    .headers = {{"Content-Type", "application/json"}}, .body = answer(server, told).dump()};
             })};
 }
 

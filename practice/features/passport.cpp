@@ -118,7 +118,7 @@ bool MayStandInName(char byte) {
 }
 
 void UpdateName(Player& player, const pellavo::PassportUpdateDisplayNameRequest& request,
-                pellavo::PassportUpdateDisplayNameResponse& answer) {
+    pellavo::PassportUpdateDisplayNameResponse& answer) {
     constexpr int InvalidCharacters = 201, TooShort = 202, TooLong = 203, ProfaneWords = 204;
     constexpr int Shortest = 3, Longest = 16;
     const std::string& name = request.displayname();
@@ -138,26 +138,26 @@ void UpdateName(Player& player, const pellavo::PassportUpdateDisplayNameRequest&
     TellNews(player);
 }
 
-void UpdateCountry(Player& player, const pellavo::PassportUpdateCountryRequest& request,
-                   pellavo::PassportUpdateCountryResponse&) {
+void UpdateCountry(
+    Player& player, const pellavo::PassportUpdateCountryRequest& request, pellavo::PassportUpdateCountryResponse&) {
     const auto& countries = Catalogue().c_country();
-    const bool isKnown = std::any_of(countries.begin(), countries.end(),
-                                     [&](const auto& row) { return row.id() == request.country_id(); });
+    const bool isKnown = std::any_of(
+        countries.begin(), countries.end(), [&](const auto& row) { return row.id() == request.country_id(); });
     if (request.country_id() != 0 && !isKnown) throw Refusal{};
     InfoOf(player).set_country_id(request.country_id());
 }
 
-void UpdateGender(Player& player, const pellavo::PassportUpdateGenderRequest& request,
-                  pellavo::PassportUpdateGenderResponse&) {
+void UpdateGender(
+    Player& player, const pellavo::PassportUpdateGenderRequest& request, pellavo::PassportUpdateGenderResponse&) {
     if (request.gender() != "m" && request.gender() != "f" && request.gender() != "o") throw Refusal{};
     InfoOf(player).set_gender(request.gender());
 }
 
-void UpdateBirthday(Player& player, const pellavo::PassportUpdateBirthdayRequest& request,
-                    pellavo::PassportUpdateBirthdayResponse&) {
+void UpdateBirthday(
+    Player& player, const pellavo::PassportUpdateBirthdayRequest& request, pellavo::PassportUpdateBirthdayResponse&) {
     const std::chrono::year_month_day date{std::chrono::year(request.year()),
-                                           std::chrono::month(static_cast<unsigned>(request.month())),
-                                           std::chrono::day(static_cast<unsigned>(request.day()))};
+        std::chrono::month(static_cast<unsigned>(request.month())),
+        std::chrono::day(static_cast<unsigned>(request.day()))};
     constexpr std::chrono::years Oldest{120};
     const auto today = std::chrono::floor<std::chrono::days>(player.GetServer().UtcNow());
     if (!date.ok() || std::chrono::sys_days(date) > today || std::chrono::sys_days(date + Oldest) < today)
@@ -169,7 +169,7 @@ void UpdateBirthday(Player& player, const pellavo::PassportUpdateBirthdayRequest
 
 // What his level opens, and is free or his.
 void UpdatePicture(Player& player, const pellavo::PassportUpdateProfilePictureRequest& request,
-                   pellavo::PassportUpdateProfilePictureResponse&) {
+    pellavo::PassportUpdateProfilePictureResponse&) {
     const std::string& id = request.profilepictureid();
     const auto& pictures = Catalogue().profilepictures();
     const auto picture =
@@ -194,15 +194,15 @@ bool SellsPicture(Player& player, const std::string& pack) {
 const Seller pictures{.Sells = SellsPicture};
 const Handlers handlers{
     Command("PassportFetch",
-            [](Player& player, const pellavo::PassportFetchRequest& request, pellavo::PassportFetchResponse& answer) {
-                TellPassport(player, request.userid(), answer);
-            }),
+        [](Player& player, const pellavo::PassportFetchRequest& request, pellavo::PassportFetchResponse& answer) {
+            TellPassport(player, request.userid(), answer);
+        }),
     Command("PassportUpdatePermissionView",
-            [](Player& player, const pellavo::PassportUpdatePermissionViewRequest& request,
-               pellavo::PassportUpdatePermissionViewResponse&) {
-                if (request.code() < Private || request.code() > Public) throw Refusal{};
-                InfoOf(player).set_passport_view_permission_id(request.code());
-            }),
+        [](Player& player, const pellavo::PassportUpdatePermissionViewRequest& request,
+            pellavo::PassportUpdatePermissionViewResponse&) {
+            if (request.code() < Private || request.code() > Public) throw Refusal{};
+            InfoOf(player).set_passport_view_permission_id(request.code());
+        }),
     Command("PassportUpdateDisplayName", UpdateName),
     Command("PassportUpdateCountry", UpdateCountry),
     Command("PassportUpdateGender", UpdateGender),

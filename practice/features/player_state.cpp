@@ -15,7 +15,7 @@ using After = pellavo::UserStateGetAfterResponse;
 
 bool Knows(const After& state, int achievementId) {
     return std::any_of(state.achievements_progress().begin(), state.achievements_progress().end(),
-                       [&](const auto& progress) { return progress.achievement_id() == achievementId; });
+        [&](const auto& progress) { return progress.achievement_id() == achievementId; });
 }
 
 // Rooms stay locked while their achievement is known and not completed, so all are listed.

@@ -53,8 +53,8 @@ const Kind* FindKind(const std::string& type) {
 
 const auto& Bonuses(Player& player) {
     const auto& tiers = Catalogue().leveltiers();
-    const auto tier = std::find_if(tiers.begin(), tiers.end(),
-                                   [id = LevelTierOf(player)](const auto& row) { return row.id() == id; });
+    const auto tier = std::find_if(
+        tiers.begin(), tiers.end(), [id = LevelTierOf(player)](const auto& row) { return row.id() == id; });
     return tier == tiers.end() ? pellavo::LevelTier_DisplayContext::default_instance() : tier->displaycontext();
 }
 
@@ -92,7 +92,7 @@ void Thank(Player& sender, int kind) {
 }
 
 void Accept(Player& player, const pellavo::MailboxClaimRequest_Payload&, pellavo::MailboxMessage& letter,
-            pellavo::MailboxClaimResponse_Result&) {
+    pellavo::MailboxClaimResponse_Result&) {
     const Kind* const kind = FindKind(letter.gifttype());
     if (!kind) return;
     int& accepted = (*PresentsOfToday(player).mutable_received())[kind->id];
@@ -150,8 +150,8 @@ void TellGoals(Player& player, const pellavo::GiftCenterFetchRequest&, pellavo::
     }
 }
 
-void RewardForThanks(Player& player, const pellavo::GiftCenterClaimRequest& request,
-                     pellavo::GiftCenterClaimResponse& answer) {
+void RewardForThanks(
+    Player& player, const pellavo::GiftCenterClaimRequest& request, pellavo::GiftCenterClaimResponse& answer) {
     const auto& thanks = player.Recall<Presents>().thanks();
     const auto count = thanks.find(request.gift_id());
     if (count == thanks.end() || count->second < ThanksForAReward) throw Refusal{};

@@ -66,14 +66,14 @@ const std::string& AnyOf(Server& server, const google::protobuf::RepeatedPtrFiel
 // Whoever is away answers when he is back.
 void ReplyLater(Player& player, const std::string& session, int regularId) {
     Server& server = player.GetServer();
-    server.After(SoonestReply + server.Random() % (LatestReply - SoonestReply + 1), [&server, id = player.Id(), session,
-                                                                                     regularId] {
-        Player* const asker = server.FindPlayer(id);
-        if (!asker) return;
-        const bool isHere = regularId == MessengerId || server.Part<Whereabouts>().Of(regularId).isHere;
-        if (!isHere) return ReplyLater(*asker, session, regularId);
-        Deliver(*asker, session, regularId, AnyOf(server, TheCompany().replies()));
-    });
+    server.After(SoonestReply + server.Random() % (LatestReply - SoonestReply + 1),
+        [&server, id = player.Id(), session, regularId] {
+            Player* const asker = server.FindPlayer(id);
+            if (!asker) return;
+            const bool isHere = regularId == MessengerId || server.Part<Whereabouts>().Of(regularId).isHere;
+            if (!isHere) return ReplyLater(*asker, session, regularId);
+            Deliver(*asker, session, regularId, AnyOf(server, TheCompany().replies()));
+        });
 }
 
 void Send(Player& player, const pellavo::ChatMessageSendRequest& request, pellavo::ChatMessageSendResponse&) {
@@ -88,8 +88,8 @@ void Send(Player& player, const pellavo::ChatMessageSendRequest& request, pellav
     else if (!HasBlocked(*other, player.Id())) Deliver(*other, session, player.Id(), text);
 }
 
-void TellSessions(Player& player, const pellavo::ChatSessionsFetchRequest& request,
-                  pellavo::ChatSessionsFetchResponse& answer) {
+void TellSessions(
+    Player& player, const pellavo::ChatSessionsFetchRequest& request, pellavo::ChatSessionsFetchResponse& answer) {
     const auto& chats = player.Recall<PrivateChats>().chats();
     for (const std::string& id : request.sessionids()) {
         // Only the game knows how much of that is unread.
@@ -100,8 +100,8 @@ void TellSessions(Player& player, const pellavo::ChatSessionsFetchRequest& reque
     }
 }
 
-void TellHistory(Player& player, const pellavo::ChatHistoryFetchRequest& request,
-                 pellavo::ChatHistoryFetchResponse& answer) {
+void TellHistory(
+    Player& player, const pellavo::ChatHistoryFetchRequest& request, pellavo::ChatHistoryFetchResponse& answer) {
     const auto& chats = player.Recall<PrivateChats>().chats();
     if (const auto chat = chats.find(request.sessionid()); chat != chats.end())
         *answer.mutable_messages() = chat->second.lines();
@@ -132,9 +132,8 @@ void InviteFromRooms(Player& player) {
     const std::int64_t lastInvitedAt = player.Recall<PrivateChats>().lastinvitedat();
     if (player.IsInRoom() || Now(player) - lastInvitedAt < BetweenInvitations.count()) return;
     std::vector<int> seated = FriendsOf(player);
-    std::erase_if(seated, [&](int id) {
-        return !FindRegular(id) || places.Of(id).roomId == 0 || HasBlocked(player, id);
-    });
+    std::erase_if(
+        seated, [&](int id) { return !FindRegular(id) || places.Of(id).roomId == 0 || HasBlocked(player, id); });
     if (seated.empty()) return;
     player.Change<PrivateChats>().set_lastinvitedat(Now(player));
     // Nobody is called the moment he comes in.

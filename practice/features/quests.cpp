@@ -171,10 +171,9 @@ pellavo::Items RewardFor(const Quest& quest) {
     const int rounds = FindPlanned(quest.name())->rounds();
     if (rounds == RoundsOfRepeatable)
         return MakeItems({{"bingoCredits", 2}, {"highwayPassPoints", quest.haspoints() ? 5 : 0}});
-    return AtTier(quest.tier(), MakeItems({{"coins", 200},
-                                           {"powerupRanks/1", 2},
-                                           {"gems", rounds == *std::rbegin(RoundsOfTheDay) ? 1 : 0},
-                                           {"highwayPassPoints", quest.haspoints() ? 20 : 0}}));
+    return AtTier(quest.tier(),
+        MakeItems({{"coins", 200}, {"powerupRanks/1", 2}, {"gems", rounds == *std::rbegin(RoundsOfTheDay) ? 1 : 0},
+            {"highwayPassPoints", quest.haspoints() ? 20 : 0}}));
 }
 
 std::string Fill(std::string text, std::int64_t times) {

@@ -45,9 +45,7 @@ const pellavo::CardMinigame& FindRace(const std::string& id) {
 
 std::int64_t Now(const Server& server) { return server.UtcNow().time_since_epoch().count(); }
 
-std::int64_t WeekOf(std::int64_t moment) {
-    return (moment - FindRace(Race).recurrence().startsat()) / Week;
-}
+std::int64_t WeekOf(std::int64_t moment) { return (moment - FindRace(Race).recurrence().startsat()) / Week; }
 
 int LastStop(const pellavo::CardMinigame& race) { return race.stops().rbegin()->progressrequired(); }
 
@@ -91,7 +89,7 @@ pellavo::Items PackageOf(const std::string& id) {
 
 // Also when its window is over: the lanterns of the last round come late.
 void BurnLanterns(Player& player, const pellavo::CardMinigameProgressRequest& request,
-                  pellavo::CardMinigameProgressResponse& answer) {
+    pellavo::CardMinigameProgressResponse& answer) {
     const pellavo::CardMinigame& race = FindRace(request.cardminigame());
     const std::string lanterns = "minigameTokens/" + race.minigametoken();
     const int from = ProgressOf(player, race), to = Drive(race, from, Held(player, lanterns));

@@ -31,13 +31,17 @@ constexpr struct Game {
     const char* name;
     const char* icon;
 } Games[] = {
-    {60004, "River", "river"},     {60005, "Dice", "dice"},       {60006, "Balloons", "balloons"},
-    {60007, "Patches", "patches"}, {60009, "Icicles", "icicles"}, {0, "Classic", "classic"},
+    {60004, "River", "river"},
+    {60005, "Dice", "dice"},
+    {60006, "Balloons", "balloons"},
+    {60007, "Patches", "patches"},
+    {60009, "Icicles", "icicles"},
+    {0, "Classic", "classic"},
 };
 
 const Game& GameOf(int room) {
-    return *std::find_if(std::begin(Games), std::end(Games) - 1,
-                         [room](const Game& game) { return game.room == room; });
+    return *std::find_if(
+        std::begin(Games), std::end(Games) - 1, [room](const Game& game) { return game.room == room; });
 }
 
 std::int64_t Now(const Server& server) { return server.UtcNow().time_since_epoch().count(); }
@@ -108,8 +112,8 @@ pellavo::RoomRotationFetchResponse::Cycle MakeCycle(int room) {
     return cycle;
 }
 
-void FetchRotation(Player& player, const pellavo::RoomRotationFetchRequest& request,
-                   pellavo::RoomRotationFetchResponse& answer) {
+void FetchRotation(
+    Player& player, const pellavo::RoomRotationFetchRequest& request, pellavo::RoomRotationFetchResponse& answer) {
     for (const Saga& saga : Catalogue().sagas())
         for (int i = 0; i < saga.tracks_size(); ++i) {
             if (RotationOf(saga, i) != request.roomrotation()) continue;

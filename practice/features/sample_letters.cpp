@@ -84,22 +84,22 @@ const Postmen postmen{SendSamples};
 const Handlers handlers{
     // The end of a season.
     Post("/mock/custom",
-         [](Player& asker, const pellavo::MailboxCustomMockRequest& request, pellavo::MailboxCustomMockResponse&) {
-             const auto& message = request.message();
-             const auto season = message.args().find("highwayPassId");
-             if (season == message.args().end()) throw Refusal{};
-             Letter letter;
-             letter.set_type(message.type());
-             letter.set_highwaypassid(season->second);
-             SendMail(asker, letter);
-         }),
+        [](Player& asker, const pellavo::MailboxCustomMockRequest& request, pellavo::MailboxCustomMockResponse&) {
+            const auto& message = request.message();
+            const auto season = message.args().find("highwayPassId");
+            if (season == message.args().end()) throw Refusal{};
+            Letter letter;
+            letter.set_type(message.type());
+            letter.set_highwaypassid(season->second);
+            SendMail(asker, letter);
+        }),
     Post("/mock",
-         [](Player& asker, const pellavo::MailboxMockRequest& request, pellavo::MailboxMockResponse&) {
-             Player* const player = asker.GetServer().FindPlayer(request.userid());
-             if (!player) throw Refusal{};
-             for (const Sample& sample : Samples())
-                 for (int i = 0; sample.name == request.type() && i < request.count(); ++i) Send(*player, sample);
-         }),
+        [](Player& asker, const pellavo::MailboxMockRequest& request, pellavo::MailboxMockResponse&) {
+            Player* const player = asker.GetServer().FindPlayer(request.userid());
+            if (!player) throw Refusal{};
+            for (const Sample& sample : Samples())
+                for (int i = 0; sample.name == request.type() && i < request.count(); ++i) Send(*player, sample);
+        }),
 };
 
 }  // namespace

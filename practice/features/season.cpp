@@ -44,8 +44,8 @@ struct Pass {
     Lane lane;
     const char *pack, *token;
 };
-constexpr Pass Passes[] = {{Golden, "season_golden", "highwayPassTokens"},
-                           {Diamond, "season_diamond", "premiumHighwayPassTokens"}};
+constexpr Pass Passes[] = {
+    {Golden, "season_golden", "highwayPassTokens"}, {Diamond, "season_diamond", "premiumHighwayPassTokens"}};
 
 // They take turns. Each looks as the game's asset of that name says.
 struct Look {
@@ -53,7 +53,7 @@ struct Look {
     int lanes;
 };
 constexpr Look Looks[] = {{"Lantern Season", "LanternSeason", Everybodys | Golden | Diamond},
-                          {"Frost Season", "FrostSeason", Everybodys | Golden}};
+    {"Frost Season", "FrostSeason", Everybodys | Golden}};
 
 const Option givenLevel{"--season-level N", "lifts whoever comes in to this level of the season pass"};
 
@@ -130,8 +130,8 @@ void ShowRoad(Player& player, int season, pellavo::HighwayPassIntroResponse::Hig
     }
 }
 
-void TellProgress(const Player& player, const Progress& progress,
-                  pellavo::HighwayPassIntroResponse::UserHighwayPass& told) {
+void TellProgress(
+    const Player& player, const Progress& progress, pellavo::HighwayPassIntroResponse::UserHighwayPass& told) {
     const int level = LevelFor(progress.points());
     told.set_userid(std::to_string(player.Id()));
     told.set_highwaypassid(IdOf(progress.season()));
@@ -185,11 +185,10 @@ struct Bell {
 };
 
 void Forget(Player& player, const pellavo::MailboxClaimRequest_Payload&, pellavo::MailboxMessage& letter,
-            pellavo::MailboxClaimResponse_Result&) {
+    pellavo::MailboxClaimResponse_Result&) {
     auto& all = *player.Change<Seasons>().mutable_progress();
-    all.erase(
-        std::remove_if(all.begin(), all.end(),
-                       [&](const Progress& progress) { return IdOf(progress.season()) == letter.highwaypassid(); }),
+    all.erase(std::remove_if(all.begin(), all.end(),
+                  [&](const Progress& progress) { return IdOf(progress.season()) == letter.highwaypassid(); }),
         all.end());
 }
 
@@ -206,8 +205,8 @@ const MailReturns returns{{"highwayPassSeasonEndWithRewards", TellAgain}, {"high
 
 // Commands
 
-void TellSeason(Player& player, const pellavo::HighwayPassIntroRequest& request,
-                pellavo::HighwayPassIntroResponse& answer) {
+void TellSeason(
+    Player& player, const pellavo::HighwayPassIntroRequest& request, pellavo::HighwayPassIntroResponse& answer) {
     if (!HasSeason(player)) return;
     player.GetServer().Part<Bell>();
     const Progress* const progress =
@@ -218,7 +217,7 @@ void TellSeason(Player& player, const pellavo::HighwayPassIntroRequest& request,
 }
 
 void Claim(Player& player, const pellavo::HighwayPassClaimRewardsRequest& request,
-           pellavo::HighwayPassClaimRewardsResponse& answer) {
+    pellavo::HighwayPassClaimRewardsResponse& answer) {
     Progress* const progress = Find(player, request.highwaypassid());
     if (!progress || !HasSeason(player)) throw Refusal{};
     Progress after = *progress;

@@ -23,10 +23,9 @@ namespace practice {
 namespace {
 
 // What everybody plays with. After a round new pieces are seen in their set, not one by one before it.
-constexpr const char* FeatureFlags[] = {
-    "enable_mongol_mode", "delete_account",          "do_not_show_achieved_collectible_popup_in_egs",
-    "kin_feature",        "treasure_island_feature", "new_friends",
-    "quibbbot",           "highway_pass_feature"};
+constexpr const char* FeatureFlags[] = {"enable_mongol_mode", "delete_account",
+    "do_not_show_achieved_collectible_popup_in_egs", "kin_feature", "treasure_island_feature", "new_friends",
+    "quibbbot", "highway_pass_feature"};
 
 const Option inboxFriends{"--inbox-friends", "shows friends in the inbox, without a popup of their own"};
 
@@ -40,8 +39,8 @@ void Enter(Server& server, const pellavo::LoginRequest& request, pellavo::LoginR
     if (!answer.maintenance()) SignIn(server, request, answer);
 }
 
-void GetStateBefore(Player& player, const pellavo::UserStateGetBeforeRequest&,
-                    pellavo::UserStateGetBeforeResponse& answer) {
+void GetStateBefore(
+    Player& player, const pellavo::UserStateGetBeforeRequest&, pellavo::UserStateGetBeforeResponse& answer) {
     if (!player.Recall<pellavo::UserStateGetBeforeResponse>().has_base_info()) {
         auto& state = player.Change<pellavo::UserStateGetBeforeResponse>();
         auto& info = *state.mutable_base_info();

@@ -28,8 +28,8 @@ void AddKey(google::protobuf::RepeatedPtrField<std::string>& keys, const std::st
     *keys.Add() = key;
 }
 
-void TakeKey(Player& player, const pellavo::CreateEngagementKeyRequest& request,
-             pellavo::CreateEngagementKeyResponse&) {
+void TakeKey(
+    Player& player, const pellavo::CreateEngagementKeyRequest& request, pellavo::CreateEngagementKeyResponse&) {
     if (request.uid().empty()) throw Refusal{};
     AddKey(*player.Change<SharedLinks>().mutable_keys(), request.uid());
 }
@@ -41,8 +41,8 @@ Player* FindMaker(const Server& server, const std::string& key) {
 }
 
 // Nothing comes of his own link, nor of one that he has followed before.
-void FollowLink(Player& player, const pellavo::EngagementKeyActivateRequest& request,
-                pellavo::EngagementKeyActivateResponse&) {
+void FollowLink(
+    Player& player, const pellavo::EngagementKeyActivateRequest& request, pellavo::EngagementKeyActivateResponse&) {
     const Player* const maker = FindMaker(player.GetServer(), request.key());
     if (!maker || maker == &player || Contains(player.Recall<SharedLinks>().followed(), request.key())) return;
     AddKey(*player.Change<SharedLinks>().mutable_followed(), request.key());
@@ -54,8 +54,8 @@ void FollowLink(Player& player, const pellavo::EngagementKeyActivateRequest& req
     SendMail(player, letter);
 }
 
-void MakeStoryLink(Player& player, const pellavo::FacebookStoryFetchRequest& request,
-                   pellavo::FacebookStoryFetchResponse& answer) {
+void MakeStoryLink(
+    Player& player, const pellavo::FacebookStoryFetchRequest& request, pellavo::FacebookStoryFetchResponse& answer) {
     const std::string id = std::to_string(player.Id());
     if (request.sharetype() == "invite") {
         const stage::wire::Query invitation{{"deep_link_value", id}, {"deep_link_sub1", "invite"}};
@@ -63,10 +63,9 @@ void MakeStoryLink(Player& player, const pellavo::FacebookStoryFetchRequest& req
     }
     const std::string key = "story-" + id + "-" + std::to_string(player.GetServer().Random());
     AddKey(*player.Change<SharedLinks>().mutable_keys(), key);
-    answer.set_sharelink("pellavo://share?" + stage::wire::ToText({{"object_type_name", request.itemtype()},
-                                                                   {"share_type_name", request.sharetype()},
-                                                                   {"object_id", request.itemid()},
-                                                                   {"pk", key}}));
+    answer.set_sharelink("pellavo://share?" +
+                         stage::wire::ToText({{"object_type_name", request.itemtype()},
+                             {"share_type_name", request.sharetype()}, {"object_id", request.itemid()}, {"pk", key}}));
 }
 
 const Handlers handlers{

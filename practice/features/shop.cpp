@@ -41,8 +41,8 @@ std::vector<const Seller*>& Sellers() {
     return sellers;
 }
 
-const Option todaysSale{"--sale NAME",
-                        "begins a sale at once: night_fair, parcel_day, evening_bag, saturday_stall or train"};
+const Option todaysSale{
+    "--sale NAME", "begins a sale at once: night_fair, parcel_day, evening_bag, saturday_stall or train"};
 
 const Shop& TheShop() {
     static const Shop shop = [] {
@@ -243,8 +243,8 @@ std::optional<Offer> FindOffer(Player& player, const std::string& pack) {
 bool IsSold(Player& player, const std::string& pack) {
     if (HasCarOrPart(player, PackageItems(FindPack(pack)->package()))) return false;
     return FindOffer(player, pack).has_value() || std::ranges::any_of(Sellers(), [&](const Seller* seller) {
-               return seller->Sells && seller->Sells(player, pack);
-           });
+        return seller->Sells && seller->Sells(player, pack);
+    });
 }
 
 pellavo::Items GoodsOf(Player& player, const pellavo::ShopPack& pack) {
@@ -253,7 +253,7 @@ pellavo::Items GoodsOf(Player& player, const pellavo::ShopPack& pack) {
         offer.finalpackages().empty() ? PackageItems(pack.package()) : offer.finalpackages(0).package().items();
     for (const auto& chest : pack.chests())
         goods.MergeFrom(MakeItems({{"chests/" + chest.hri(),
-                                    std::lround(static_cast<float>(chest.amount()) * MultiplierFor(offer, "chest"))}}));
+            std::lround(static_cast<float>(chest.amount()) * MultiplierFor(offer, "chest"))}}));
     for (const auto& sale : offer.sales()) goods.MergeFrom(sale.bonuspackage().items());
     return goods;
 }
@@ -289,8 +289,8 @@ std::optional<ShopMemory::Intent> TakeIntent(Player& player, const TMatch& match
     return {};
 }
 
-void AgreeToSell(Player& player, const pellavo::PurchaseIntentRequest& request,
-                 pellavo::PurchaseIntentResponse& answer) {
+void AgreeToSell(
+    Player& player, const pellavo::PurchaseIntentRequest& request, pellavo::PurchaseIntentResponse& answer) {
     const pellavo::ShopPack* const pack = FindPack(request.shoppackid());
     if (!pack || !pack->pricepackage().empty() || !IsSold(player, pack->id())) throw Refusal{NotSoldError};
     auto& memory = player.Change<ShopMemory>();
@@ -341,9 +341,9 @@ void SellForReceipt(Player& player, const pellavo::ShopPurchaseRequest& request,
     *receipts.Add() = request.payload();
     const auto intent = TakeIntent(player, [&](const auto& other) { return other.shoppack() == pack.id(); });
     Deliver(player, {.cri = request.cri(),
-                     .pack = pack.id(),
-                     .transaction = transaction,
-                     .goods = intent ? intent->items() : GoodsOf(player, pack)});
+                        .pack = pack.id(),
+                        .transaction = transaction,
+                        .goods = intent ? intent->items() : GoodsOf(player, pack)});
 }
 
 void Purchase(Player& player, const pellavo::ShopPurchaseRequest& request, pellavo::ShopPurchaseResponse& answer) {
@@ -361,14 +361,14 @@ void Purchase(Player& player, const pellavo::ShopPurchaseRequest& request, pella
 
 // The social network has taken the money.
 void CompleteCanvasPayment(Player& player, const pellavo::FacebookCompletePurchaseRequest& request,
-                           pellavo::FacebookCompletePurchaseResponse&) {
+    pellavo::FacebookCompletePurchaseResponse&) {
     const auto intent =
         TakeIntent(player, [&](const auto& other) { return other.requestid() == request.request_id(); });
     if (!intent) throw Refusal{BadReceipt};
     Deliver(player, {.cri = intent->cri(),
-                     .pack = intent->shoppack(),
-                     .transaction = request.payment_id(),
-                     .goods = intent->items()});
+                        .pack = intent->shoppack(),
+                        .transaction = request.payment_id(),
+                        .goods = intent->items()});
 }
 
 const Handlers handlers{

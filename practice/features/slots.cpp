@@ -65,8 +65,8 @@ void Describe(Player& player, const Machine& machine, pellavo::PregameSlotsFetch
     }
 }
 
-void TellMachines(Player& player, const pellavo::PregameSlotsFetchRequest&,
-                  pellavo::PregameSlotsFetchResponse& answer) {
+void TellMachines(
+    Player& player, const pellavo::PregameSlotsFetchRequest&, pellavo::PregameSlotsFetchResponse& answer) {
     // Without machines, his game shows none, and asks again in his next room.
     if (LevelOf(player) < LevelToSpin) return;
     Describe(player, Machines[0], *answer.mutable_slotmachinecoins());

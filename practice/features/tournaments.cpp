@@ -36,10 +36,9 @@ constexpr int OfTheRace = 1;
 constexpr Rules AllRules[] = {{6, 50, 20, 1400, 0.03}, {5, 500, 80, 40, 1}, {OfTheRace, 50, 2, 150, 0.03}};
 constexpr int HallOfFamePlaces = 100;
 // Who is no regular of the hall comes from one of these places.
-constexpr const char* Towns[] = {"Lampwick", "Mosswick", "Frostby",  "Lemonby",  "Teabury",  "Snugton",  "Fogmere",
-                                 "Dunewell", "Bellwick", "Tasselby", "Cogford",  "Drumley",  "Piccolo",  "Sandcup",
-                                 "Hushwood", "Buttonby", "Lowtide",  "Noonford", "Ropewick", "Nutshell", "Plumwick",
-                                 "Yawnwell", "Waxbury",  "Confetti", "Marzipan"};
+constexpr const char* Towns[] = {"Lampwick", "Mosswick", "Frostby", "Lemonby", "Teabury", "Snugton", "Fogmere",
+    "Dunewell", "Bellwick", "Tasselby", "Cogford", "Drumley", "Piccolo", "Sandcup", "Hushwood", "Buttonby", "Lowtide",
+    "Noonford", "Ropewick", "Nutshell", "Plumwick", "Yawnwell", "Waxbury", "Confetti", "Marzipan"};
 constexpr int FirstStranger = 1001;
 
 const Rules* RulesOf(const pellavo::Tournament& tournament) {
@@ -61,8 +60,8 @@ Moment Now(Server& server, const pellavo::Tournament& tournament) {
     const std::int64_t now = recurrence.startsat() + since;
     const RaceWindow window = NextRaceWindow(server, now);
     return {since / recurrence.interval(), static_cast<double>(std::min(inPeriod, recurrence.duration())) / 3'600'000,
-            tournament.displaytype() == OfTheRace ? window.race == tournament.id() && window.IsOpenAt(now)
-                                                  : inPeriod <= recurrence.duration()};
+        tournament.displaytype() == OfTheRace ? window.race == tournament.id() && window.IsOpenAt(now)
+                                              : inPeriod <= recurrence.duration()};
 }
 
 pellavo::TournamentPlayer MakeRow(const pellavo::NewPlayerJoin& person) {
@@ -145,13 +144,12 @@ TournamentScores::Entry& EntryOf(Player& player, const pellavo::Tournament& tour
     return entry;
 }
 
-std::vector<pellavo::TournamentPlayer> Rank(Server& server, const pellavo::Tournament& tournament, const Rules& rules,
-                                            bool isLastPeriod) {
+std::vector<pellavo::TournamentPlayer> Rank(
+    Server& server, const pellavo::Tournament& tournament, const Rules& rules, bool isLastPeriod) {
     const Moment now = Now(server, tournament);
-    const Moment moment =
-        isLastPeriod
-            ? Moment{now.period - 1, static_cast<double>(tournament.recurrence().duration()) / 3'600'000, false}
-            : now;
+    const Moment moment = isLastPeriod ? Moment{now.period - 1,
+                                             static_cast<double>(tournament.recurrence().duration()) / 3'600'000, false}
+                                       : now;
     std::vector<pellavo::TournamentPlayer> players;
     for (const int id : server.Part<Participants>().ids) {
         Player* const player = server.FindPlayer(id);
@@ -170,7 +168,7 @@ std::vector<pellavo::TournamentPlayer> Rank(Server& server, const pellavo::Tourn
 }
 
 void TellLeaderboard(Player& player, const pellavo::TournamentLeaderboardRequest& request,
-                     pellavo::TournamentLeaderboardResponse& answer) {
+    pellavo::TournamentLeaderboardResponse& answer) {
     Server& server = player.GetServer();
     server.Part<Participants>().ids.insert(player.Id());
     for (const auto& tournament : Catalogue().tournaments()) {
@@ -188,7 +186,7 @@ void TellLeaderboard(Player& player, const pellavo::TournamentLeaderboardRequest
 
 // The first three, where the next better prize begins, and the player among those around him.
 void TellSlice(Player& player, const pellavo::TournamentLeaderboardRequest& request,
-               pellavo::TournamentLeaderboardSliceResponse& answer) {
+    pellavo::TournamentLeaderboardSliceResponse& answer) {
     constexpr int Podium = 3, Neighbours = 2, WithoutHim = 6;
     Server& server = player.GetServer();
     server.Part<Participants>().ids.insert(player.Id());
@@ -228,7 +226,7 @@ void TellSlice(Player& player, const pellavo::TournamentLeaderboardRequest& requ
 }
 
 void TellHallOfFame(Player& player, const pellavo::TournamentHallOfFameRequest& request,
-                    pellavo::TournamentHallOfFameResponse& answer) {
+    pellavo::TournamentHallOfFameResponse& answer) {
     player.GetServer().Part<Participants>().ids.insert(player.Id());
     for (const auto& tournament : Catalogue().tournaments()) {
         const Rules* const rules = RulesOf(tournament);

@@ -96,7 +96,7 @@ void Get(Player& player, const pellavo::RollingSaleGetRequest&, pellavo::Rolling
 }
 
 void TakeFreeParcel(Player& player, const pellavo::RollingSaleClaimFreeOfferRequest& request,
-                    pellavo::RollingSaleClaimFreeOfferResponse& answer) {
+    pellavo::RollingSaleClaimFreeOfferResponse& answer) {
     if (!IsHere(player)) return answer.set_error(pellavo::ROLLING_SALE_ERROR_FEATURE_INACTIVE);
     const Train& train = FindTrain(player);
     if (!IsNext(train, "") || request.offerid() != OfferId(train, train.taken()))

@@ -86,8 +86,8 @@ void LayOut(Card& card, const Pattern& pattern, Chance& chance) {
                         Places places;
                         for (int x = 0; x < group.width(); ++x)
                             for (int y = 0; y < group.height(); ++y) places.insert({left + x, top + y});
-                        const bool isFree = std::none_of(places.begin(), places.end(),
-                                                         [&](const Place& place) { return taken.contains(place); });
+                        const bool isFree = std::none_of(
+                            places.begin(), places.end(), [&](const Place& place) { return taken.contains(place); });
                         if (isFree) choices.push_back(std::move(places));
                     }
                 fits = !choices.empty();
@@ -120,7 +120,7 @@ bool HasPath(const Places& covered) {
         open.pop_back();
         if (place.y == 0) return true;
         for (const Place next : {Place{place.x - 1, place.y}, Place{place.x + 1, place.y}, Place{place.x, place.y - 1},
-                                 Place{place.x, place.y + 1}})
+                 Place{place.x, place.y + 1}})
             if (covered.contains(next) && seen.insert(next).second) open.push_back(next);
     }
     return false;

@@ -51,9 +51,8 @@ constexpr int EarlyBalls = 15, QuickBalls = 25;
 
 int PriceFor(Player& player, const RoomRules& rules, int tier, int cards) {
     const auto discounts = DiscountsFor(rules.id);
-    const bool isCheaper = std::any_of(discounts.begin(), discounts.end(), [&](const std::string& discount) {
-        return HasBooster(player, "room_discount", discount);
-    });
+    const bool isCheaper = std::any_of(discounts.begin(), discounts.end(),
+        [&](const std::string& discount) { return HasBooster(player, "room_discount", discount); });
     return isCheaper ? rules.DiscountedPrice(tier, cards) : rules.Price(tier, cards);
 }
 
@@ -79,8 +78,8 @@ void NotePrice(Player& player, int game, const pellavo::Items& price) {
 void ForgetPurchases(Player& player, int game) {
     auto& purchases = *player.Change<BoughtCards>().mutable_purchases();
     purchases.erase(std::remove_if(purchases.begin(), purchases.end(),
-                                   [&](const auto& purchase) { return purchase.gameid() == game; }),
-                    purchases.end());
+                        [&](const auto& purchase) { return purchase.gameid() == game; }),
+        purchases.end());
     HelpIfPoor(player);
 }
 
@@ -131,15 +130,15 @@ void Instance::BreakFor(double seconds) {
     TellState();
     InThisState(seconds, [this] {
         if (_people.empty()) return;
-        const bool isSold = std::any_of(_people.begin(), _people.end(),
-                                        [this](const Player* player) { return FindHand(player->Id(), _nextGame); });
+        const bool isSold = std::any_of(
+            _people.begin(), _people.end(), [this](const Player* player) { return FindHand(player->Id(), _nextGame); });
         isSold ? StartGame() : BeginBreak(InterMissionSeconds);
     });
 }
 
 void Instance::StartGame() {
-    _isForced = std::none_of(_people.begin(), _people.end(),
-                             [this](const Player* player) { return FindHand(player->Id(), _nextGame); });
+    _isForced = std::none_of(
+        _people.begin(), _people.end(), [this](const Player* player) { return FindHand(player->Id(), _nextGame); });
     _game = std::exchange(_nextGame, _rooms.NewNumber());
     _bingos.clear();
     _balls = DrawBalls(_chance);
@@ -189,9 +188,9 @@ void Instance::CloseIfHourIsOver() {
 void Instance::EndGameIfDone() {
     if (_state != State::Game) return;
     const bool isPlayed = _isForced || std::any_of(_people.begin(), _people.end(), [this](const Player* player) {
-                              const Hand* const hand = FindHand(player->Id(), _game);
-                              return hand && hand->HasOpenCard();
-                          });
+        const Hand* const hand = FindHand(player->Id(), _game);
+        return hand && hand->HasOpenCard();
+    });
     if (!isPlayed || _bingos.size() == BingosInAGame) EndGame();
 }
 
@@ -331,8 +330,8 @@ Hand* Instance::FindHand(int userId, int gameId) {
     return nullptr;
 }
 
-void Instance::SellCards(Player& player, const pellavo::PurchaseCardsRequest& request,
-                         pellavo::PurchaseCardsResponse& answer) {
+void Instance::SellCards(
+    Player& player, const pellavo::PurchaseCardsRequest& request, pellavo::PurchaseCardsResponse& answer) {
     const int count = request.num_of_cards(), tier = request.shadowtier();
     const bool canCatchUp = request.catchup() && _state == State::Game && BallsDue() <= BallsToCatchUp;
     const int gameId = canCatchUp ? _game : _nextGame;
@@ -445,8 +444,8 @@ void Instance::Judge(Player& player, const pellavo::BingoRequest& request, pella
     Accept(player, *hand, *card, answer);
 }
 
-void Instance::JudgeInstantBingo(Player& player, const pellavo::InstantBingoRequest& request,
-                                 pellavo::InstantBingoResponse& answer) {
+void Instance::JudgeInstantBingo(
+    Player& player, const pellavo::InstantBingoRequest& request, pellavo::InstantBingoResponse& answer) {
     Hand* const hand = FindPlayed(player);
     PlayedCard* const card = hand ? hand->FindCard(request.card_num()) : nullptr;
     if (!card) throw Refusal{};
@@ -461,8 +460,8 @@ void Instance::JudgeInstantBingo(Player& player, const pellavo::InstantBingoRequ
 }
 
 // Until the round begins.
-void Instance::SellExtra(Player& player, const pellavo::PregameShopPurchaseRequest& request,
-                         pellavo::PregameShopPurchaseResponse& answer) {
+void Instance::SellExtra(
+    Player& player, const pellavo::PregameShopPurchaseRequest& request, pellavo::PregameShopPurchaseResponse& answer) {
     Hand* const hand = FindHand(player.Id(), _nextGame);
     if (!hand) throw Refusal{};
     practice::SellExtra(player, _rules.id, *hand, request, answer, _chance);
@@ -470,8 +469,8 @@ void Instance::SellExtra(Player& player, const pellavo::PregameShopPurchaseReque
     HurryUp();
 }
 
-void Instance::SellAutoDaub(Player& player, const pellavo::PurchaseAutoDaubRequest& request,
-                            pellavo::PurchaseAutoDaubResponse& answer) {
+void Instance::SellAutoDaub(
+    Player& player, const pellavo::PurchaseAutoDaubRequest& request, pellavo::PurchaseAutoDaubResponse& answer) {
     Hand* const hand = FindHand(player.Id(), request.game_id());
     if (!hand || hand->hasAutoDaub) throw Refusal{};
     const int price = _rules.AutoDaubPrice(hand->tier, static_cast<int>(hand->cards.size()));
@@ -513,8 +512,8 @@ void Instance::TellPayout(const Bingo& bingo, Payout& payout) const {
     payout.set_bingocredits(_rules.CreditsForBingo(bingo.tier, bingo.cards, bingo.rank));
 }
 
-void Instance::Summarize(Player& player, const pellavo::GameSummaryRequest& request,
-                         pellavo::GameSummaryResponse& answer) {
+void Instance::Summarize(
+    Player& player, const pellavo::GameSummaryRequest& request, pellavo::GameSummaryResponse& answer) {
     Hand* const hand = FindHand(player.Id(), request.gameid());
     if (!hand || hand->gameId == _nextGame) throw Refusal{};
     // What he had not sent yet. It sets nothing off any more.

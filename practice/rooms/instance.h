@@ -58,17 +58,17 @@ public:
     void GiveUpGame(Player& player);
     void Leave(Player& player);
     // All of these refuse what makes no sense, before anything has changed.
-    void SellCards(Player& player, const pellavo::PurchaseCardsRequest& request,
-                   pellavo::PurchaseCardsResponse& answer);
+    void SellCards(
+        Player& player, const pellavo::PurchaseCardsRequest& request, pellavo::PurchaseCardsResponse& answer);
     void Daub(Player& player, const pellavo::DaubRequest& request, pellavo::DaubResponse& answer);
     void Judge(Player& player, const pellavo::BingoRequest& request, pellavo::BingoResponse& answer);
     // For a square that wins at once, if it has been called or freed.
-    void JudgeInstantBingo(Player& player, const pellavo::InstantBingoRequest& request,
-                           pellavo::InstantBingoResponse& answer);
+    void JudgeInstantBingo(
+        Player& player, const pellavo::InstantBingoRequest& request, pellavo::InstantBingoResponse& answer);
     void SellExtra(Player& player, const pellavo::PregameShopPurchaseRequest& request,
-                   pellavo::PregameShopPurchaseResponse& answer);
-    void SellAutoDaub(Player& player, const pellavo::PurchaseAutoDaubRequest& request,
-                      pellavo::PurchaseAutoDaubResponse& answer);
+        pellavo::PregameShopPurchaseResponse& answer);
+    void SellAutoDaub(
+        Player& player, const pellavo::PurchaseAutoDaubRequest& request, pellavo::PurchaseAutoDaubResponse& answer);
     void Summarize(Player& player, const pellavo::GameSummaryRequest& request, pellavo::GameSummaryResponse& answer);
     // Somebody looks at the slot machine.
     void WaitForReels();
@@ -100,8 +100,8 @@ private:
     void BreakFor(double seconds);
     void EndGame();
     void EndGameIfDone();
-    // After the last round of an hour everybody moves on into a new instance, unless somebody has cards for the next one
-    // here. This one ends with the last who leaves it.
+    // After the last round of an hour everybody moves on into a new instance, unless somebody has cards for the next
+    // one here. This one ends with the last who leaves it.
     void CloseIfHourIsOver();
     std::chrono::sys_time<std::chrono::hours> Hour() const;
     // Nothing happens once the state has changed.

@@ -29,7 +29,8 @@ void Instance::InviteBots(Player& player) {
     if (!_rules.isTutorial)
         for (const int userId : _server.Part<Whereabouts>().Gather(_rules.id, _rooms.bots, player)) BringBot(userId);
     // Those who rehearse with a newcomer are in the lobby for everybody else.
-    else for (int i = 0; i < std::min(_rooms.bots, BotsInTutorial); ++i) BringBot(RegularId(i));
+    else
+        for (int i = 0; i < std::min(_rooms.bots, BotsInTutorial); ++i) BringBot(RegularId(i));
 }
 
 void Instance::BringBot(int userId) { _bots[userId] = IntroduceRegular(userId); }
@@ -78,11 +79,11 @@ void Instance::LetBotPlay(int userId, std::size_t index) {
         if (!HasBingo(card, covered)) continue;
         const double hesitation = 1 + static_cast<double>(_chance() % 3000) / 1000;
         const auto seen = std::max<std::size_t>(ball, _rules.isTutorial ? BallsBeforeTheirBingos : 0);
-        InThisState(_rules.initialDelay + BallSeconds() * static_cast<double>(seen) + hesitation,
-                    [this, userId, index] {
-                        Hand* const hand = FindHand(userId, _game);
-                        if (hand) Win(*hand, hand->cards[index]);
-                    });
+        InThisState(
+            _rules.initialDelay + BallSeconds() * static_cast<double>(seen) + hesitation, [this, userId, index] {
+                Hand* const hand = FindHand(userId, _game);
+                if (hand) Win(*hand, hand->cards[index]);
+            });
         return;
     }
 }

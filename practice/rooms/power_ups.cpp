@@ -77,7 +77,7 @@ void Free(PlayedCard& card, int square, pellavo::Daub& daub) {
 }
 
 void AddBonuses(Use use, const std::string& effect, int amount, int squaresOnACard,
-                google::protobuf::Map<std::string, pellavo::UsePowerupSquare>& answer) {
+    google::protobuf::Map<std::string, pellavo::UsePowerupSquare>& answer) {
     use.ForEachCard([&](int number, PlayedCard& card) {
         auto& added = answer[std::to_string(number)];
         for (const int square : OpenSquares(card, use.draw, use.chance)) {
@@ -130,9 +130,9 @@ std::vector<int> OpenSquares(const PlayedCard& card, const Draw& draw, Chance& c
     for (const int square : card.OpenSquares()) {
         const int number = card.NumberAt(square);
         const auto ball = std::find(draw.coming.begin(), draw.coming.end(), number) - draw.coming.begin();
-        (draw.called.contains(number)               ? called
-         : ball < static_cast<std::ptrdiff_t>(Soon) ? soon
-                                                    : later)
+        (draw.called.contains(number)                  ? called
+            : ball < static_cast<std::ptrdiff_t>(Soon) ? soon
+                                                       : later)
             .push_back(square);
     }
     std::vector<int> all;
@@ -175,23 +175,23 @@ void DaubEach(Use use, Answer answer) {
 
 const Handlers handlers{
     Command("UsePowerupDaub",
-            [](Player& player, const pellavo::UsePowerupDaubRequest&, pellavo::UsePowerupDaubsResponse& answer) {
-                DaubEach(Begin(player, 1),
-                         [&](int card) -> pellavo::Daub& { return (*answer.mutable_card())[std::to_string(card)]; });
-            }),
+        [](Player& player, const pellavo::UsePowerupDaubRequest&, pellavo::UsePowerupDaubsResponse& answer) {
+            DaubEach(Begin(player, 1),
+                [&](int card) -> pellavo::Daub& { return (*answer.mutable_card())[std::to_string(card)]; });
+        }),
     Command("UsePowerupDoublePayout",
-            [](Player& player, const pellavo::UsePowerupDoublePayoutRequest&,
-               pellavo::UsePowerupDoublePayoutResponse&) { Begin(player, 2).hand.isPaidDouble = true; }),
+        [](Player& player, const pellavo::UsePowerupDoublePayoutRequest&, pellavo::UsePowerupDoublePayoutResponse&) {
+            Begin(player, 2).hand.isPaidDouble = true;
+        }),
     Command("UsePowerupCoins",
-            [](Player& player, const pellavo::UsePowerupCoinsRequest&, pellavo::UsePowerupCoinsResponse& answer) {
-                AddBonuses(Begin(player, 3), "coins", CoinsOnASquare, 2, *answer.mutable_cards());
-            }),
+        [](Player& player, const pellavo::UsePowerupCoinsRequest&, pellavo::UsePowerupCoinsResponse& answer) {
+            AddBonuses(Begin(player, 3), "coins", CoinsOnASquare, 2, *answer.mutable_cards());
+        }),
     Command("UsePowerupHouses",
-            [](Player& player, const pellavo::UsePowerupHousesRequest&, pellavo::UsePowerupHousesResponse& answer) {
-                AddBonuses(Begin(player, 4), "houses", 1, 2, *answer.mutable_cards());
-            }),
-    Command(
-        "UsePowerupDoubleDaub",
+        [](Player& player, const pellavo::UsePowerupHousesRequest&, pellavo::UsePowerupHousesResponse& answer) {
+            AddBonuses(Begin(player, 4), "houses", 1, 2, *answer.mutable_cards());
+        }),
+    Command("UsePowerupDoubleDaub",
         [](Player& player, const pellavo::UsePowerupDoubleDaubRequest&, pellavo::UsePowerupDoubleDaubResponse& answer) {
             const Use use = Begin(player, 5);
             for (int wave = 0; wave < 2; ++wave) {
@@ -199,30 +199,27 @@ const Handlers handlers{
                 DaubEach(use, [&](int card) -> pellavo::Daub& { return part[std::to_string(card)]; });
             }
         }),
-    Command("UsePowerupDoubleXP",
-            [](Player& player, const pellavo::UsePowerupDoubleXPRequest&, pellavo::UsePowerupDoubleXPResponse&) {
-                Begin(player, 6).hand.learnsDouble = true;
-            }),
-    Command("UsePowerupBingoCredits",
-            [](Player& player, const pellavo::UsePowerupBingoCreditsRequest&,
-               pellavo::UsePowerupBingoCreditsResponse& answer) {
-                AddBonuses(Begin(player, 7), "bingoCredits", CreditsOnASquare, 1, *answer.mutable_cards());
-            }),
-    Command("UsePowerupShuffle",
-            [](Player& player, const pellavo::UsePowerupShuffleRequest& request,
-               pellavo::UsePowerupShuffleResponse& answer) {
-                Instance& instance = player.GetServer().Part<Rooms>().Of(player);
-                Hand* const hand = instance.FindPlayed(player);
-                PlayedCard* const card = hand ? hand->FindCard(ToNumber(request.card())) : nullptr;
-                if (!card || card->isClosed) throw Refusal{};
-                const Use use = Begin(player, 8);
-                if (const int square = FreeSquare(*card, use)) Free(*card, square, *answer.add_daubs());
-                card->shifts = BestShifts(*card, use.chance);
-                for (const auto& [column, shift] : card->shifts)
-                    (*answer.mutable_shifts())[std::to_string(column)] = shift;
-            }),
     Command(
-        "UsePowerupJoker",
+        "UsePowerupDoubleXP", [](Player& player, const pellavo::UsePowerupDoubleXPRequest&,
+                                  pellavo::UsePowerupDoubleXPResponse&) { Begin(player, 6).hand.learnsDouble = true; }),
+    Command("UsePowerupBingoCredits",
+        [](Player& player, const pellavo::UsePowerupBingoCreditsRequest&,
+            pellavo::UsePowerupBingoCreditsResponse& answer) {
+            AddBonuses(Begin(player, 7), "bingoCredits", CreditsOnASquare, 1, *answer.mutable_cards());
+        }),
+    Command("UsePowerupShuffle",
+        [](Player& player, const pellavo::UsePowerupShuffleRequest& request,
+            pellavo::UsePowerupShuffleResponse& answer) {
+            Instance& instance = player.GetServer().Part<Rooms>().Of(player);
+            Hand* const hand = instance.FindPlayed(player);
+            PlayedCard* const card = hand ? hand->FindCard(ToNumber(request.card())) : nullptr;
+            if (!card || card->isClosed) throw Refusal{};
+            const Use use = Begin(player, 8);
+            if (const int square = FreeSquare(*card, use)) Free(*card, square, *answer.add_daubs());
+            card->shifts = BestShifts(*card, use.chance);
+            for (const auto& [column, shift] : card->shifts) (*answer.mutable_shifts())[std::to_string(column)] = shift;
+        }),
+    Command("UsePowerupJoker",
         [](Player& player, const pellavo::UsePowerupJokerRequest& request, pellavo::UsePowerupJokerResponse& answer) {
             Instance& instance = player.GetServer().Part<Rooms>().Of(player);
             Hand* const hand = instance.FindPlayed(player);
@@ -232,44 +229,44 @@ const Handlers handlers{
             Free(*card, request.position(), (*answer.mutable_card())[request.card()]);
         }),
     Command("UsePowerupNitro", [](Player& player, const pellavo::UsePowerupNitroRequest&,
-                                  pellavo::UsePowerupNitroResponse&) { Begin(player, 10); }),
+                                   pellavo::UsePowerupNitroResponse&) { Begin(player, 10); }),
     Command("UsePowerupInstantBingo",
-            [](Player& player, const pellavo::UsePowerupInstantBingoRequest&,
-               pellavo::UsePowerupInstantBingoResponse& answer) {
-                Use use = Begin(player, 11);
-                std::vector<int> open;
-                use.ForEachCard([&](int number, PlayedCard&) { open.push_back(number); });
-                const int chosen = open[use.chance() % open.size()];
-                PlayedCard& card = *use.hand.FindCard(chosen);
-                const auto squares = OpenSquares(card, use.draw, use.chance);
-                if (squares.empty()) return;
-                card.instantBingos.insert(squares.front());
-                auto& entry = (*answer.mutable_cards())[std::to_string(chosen)];
-                entry.set_position(squares.front());
-                entry.set_number(card.NumberAt(squares.front()));
-            }),
+        [](Player& player, const pellavo::UsePowerupInstantBingoRequest&,
+            pellavo::UsePowerupInstantBingoResponse& answer) {
+            Use use = Begin(player, 11);
+            std::vector<int> open;
+            use.ForEachCard([&](int number, PlayedCard&) { open.push_back(number); });
+            const int chosen = open[use.chance() % open.size()];
+            PlayedCard& card = *use.hand.FindCard(chosen);
+            const auto squares = OpenSquares(card, use.draw, use.chance);
+            if (squares.empty()) return;
+            card.instantBingos.insert(squares.front());
+            auto& entry = (*answer.mutable_cards())[std::to_string(chosen)];
+            entry.set_position(squares.front());
+            entry.set_number(card.NumberAt(squares.front()));
+        }),
     // A bomb clears what touches it, and each bomb among that goes off in turn.
     Command("DaubBomb",
-            [](Player& player, const pellavo::DaubBombRequest& request, pellavo::DaubBombResponse& answer) {
-                Hand* const hand = player.GetServer().Part<Rooms>().Of(player).FindPlayed(player);
-                PlayedCard* const card = hand ? hand->FindCard(request.card()) : nullptr;
-                const auto isBomb = [card](int square) {
-                    const auto bonus = card->bonuses.find(square);
-                    return bonus != card->bonuses.end() && bonus->second.effect == "daubs";
-                };
-                if (!card || card->isClosed || !isBomb(request.position())) throw Refusal{};
-                std::vector<int> bombs{request.position()};
-                std::set<int> hit{request.position()};
-                for (std::size_t i = 0; i < bombs.size(); ++i) {
-                    auto& explosion = *answer.add_explosions();
-                    for (const int square : card->NeighboursOf(bombs[i])) {
-                        if (card->NumberAt(square) == 0 || !hit.insert(square).second) continue;
-                        explosion.add_positions(square);
-                        card->freed.insert(card->NumberAt(square));
-                        if (isBomb(square)) bombs.push_back(square);
-                    }
+        [](Player& player, const pellavo::DaubBombRequest& request, pellavo::DaubBombResponse& answer) {
+            Hand* const hand = player.GetServer().Part<Rooms>().Of(player).FindPlayed(player);
+            PlayedCard* const card = hand ? hand->FindCard(request.card()) : nullptr;
+            const auto isBomb = [card](int square) {
+                const auto bonus = card->bonuses.find(square);
+                return bonus != card->bonuses.end() && bonus->second.effect == "daubs";
+            };
+            if (!card || card->isClosed || !isBomb(request.position())) throw Refusal{};
+            std::vector<int> bombs{request.position()};
+            std::set<int> hit{request.position()};
+            for (std::size_t i = 0; i < bombs.size(); ++i) {
+                auto& explosion = *answer.add_explosions();
+                for (const int square : card->NeighboursOf(bombs[i])) {
+                    if (card->NumberAt(square) == 0 || !hit.insert(square).second) continue;
+                    explosion.add_positions(square);
+                    card->freed.insert(card->NumberAt(square));
+                    if (isBomb(square)) bombs.push_back(square);
                 }
-            }),
+            }
+        }),
 };
 
 }  // namespace

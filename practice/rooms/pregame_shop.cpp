@@ -141,7 +141,7 @@ bool IsShopOpen(int roomId, const Hand& hand) {
 }
 
 void SellExtra(Player& player, int roomId, Hand& hand, const pellavo::PregameShopPurchaseRequest& request,
-               pellavo::PregameShopPurchaseResponse& answer, Chance& chance) {
+    pellavo::PregameShopPurchaseResponse& answer, Chance& chance) {
     const auto charge = [&](const std::string& currency, int price) {
         *answer.mutable_removeditems() = Charge(player, {{currency, price}});
     };
@@ -149,8 +149,8 @@ void SellExtra(Player& player, int roomId, Hand& hand, const pellavo::PregameSho
     const std::string_view kind = ShopOf(roomId);
     const auto bought = hand.extras.size();
     if (kind == PickerShop) {
-        const auto* const picker = std::find_if(std::begin(Pickers), std::end(Pickers),
-                                                [&](const auto& offer) { return offer.id == request.offerid(); });
+        const auto* const picker = std::find_if(
+            std::begin(Pickers), std::end(Pickers), [&](const auto& offer) { return offer.id == request.offerid(); });
         if (picker == std::end(Pickers) || hand.extras.contains(picker->id)) throw Refusal{};
         charge(picker->currency, picker->price);
         hand.extras.insert(picker->id);
@@ -174,8 +174,8 @@ void SellExtra(Player& player, int roomId, Hand& hand, const pellavo::PregameSho
         if (!isValid) throw Refusal{};
         charge("coins", Total(LuckyNumberPrices, 0, numbers.size()));
         hand.extras.insert("numbers");
-        AddLuckyNumbers(hand, {request.luckynumbers().begin(), request.luckynumbers().end()},
-                        *answer.add_triggeredbonuses());
+        AddLuckyNumbers(
+            hand, {request.luckynumbers().begin(), request.luckynumbers().end()}, *answer.add_triggeredbonuses());
     }
 }
 

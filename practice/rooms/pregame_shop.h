@@ -22,7 +22,7 @@ bool IsShopOpen(int roomId, const Hand& hand);
 
 // Charges, and says what the extra does. Refuses what is not offered or was bought already.
 void SellExtra(Player& player, int roomId, Hand& hand, const pellavo::PregameShopPurchaseRequest& request,
-               pellavo::PregameShopPurchaseResponse& answer, Chance& chance);
+    pellavo::PregameShopPurchaseResponse& answer, Chance& chance);
 
 // What a daub of this square sets off. Nothing for most.
 void AddTriggered(Hand& hand, int cardNumber, int square, pellavo::SharedBonus& confirmed, Chance& chance);

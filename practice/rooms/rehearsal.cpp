@@ -30,8 +30,8 @@ std::vector<int> MissingSouvenirs(Player& player, int roomId) {
         for (const auto& collection : Catalogue().c_collection())
             if (room.id() == roomId && collection.id() == room.collection_id())
                 std::copy_if(collection.collectible_ids().begin(), collection.collectible_ids().end(),
-                             std::back_inserter(missing),
-                             [&](int id) { return Held(player, "collectibles/" + std::to_string(id)) == 0; });
+                    std::back_inserter(missing),
+                    [&](int id) { return Held(player, "collectibles/" + std::to_string(id)) == 0; });
     return missing;
 }
 
@@ -48,9 +48,9 @@ pellavo::Items TakePay(Player& player) {
 
 const Handlers handlers{
     Command("TutorialComplete",
-            [](Player& player, const pellavo::TutorialCompleteRequest&, pellavo::TutorialCompleteResponse& answer) {
-                *answer.mutable_items() = TakePay(player);
-            }),
+        [](Player& player, const pellavo::TutorialCompleteRequest&, pellavo::TutorialCompleteResponse& answer) {
+            *answer.mutable_items() = TakePay(player);
+        }),
 };
 
 }  // namespace
@@ -65,8 +65,8 @@ void BeginTutorial(Player& player) {
 
 bool IsTutorialRoom(int roomId) {
     const auto& tutorials = Catalogue().tutorialrooms();
-    return std::any_of(tutorials.begin(), tutorials.end(),
-                       [roomId](const auto& tutorial) { return tutorial.room() == roomId; });
+    return std::any_of(
+        tutorials.begin(), tutorials.end(), [roomId](const auto& tutorial) { return tutorial.room() == roomId; });
 }
 
 void Rehearse(std::vector<int>& balls, const std::vector<Card>& cards) {

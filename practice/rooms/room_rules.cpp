@@ -30,7 +30,7 @@ void Fill(const RoomRules& rules, google::protobuf::RepeatedPtrField<Row>& table
 }
 
 void Fill(const RoomRules& rules,
-          google::protobuf::RepeatedPtrField<pellavo::RoomInfoResponse_RoomData_BingoReward>& table, Prize prize) {
+    google::protobuf::RepeatedPtrField<pellavo::RoomInfoResponse_RoomData_BingoReward>& table, Prize prize) {
     for (int tier = 1; tier <= rules.highestTier; ++tier) {
         auto& row = *table.Add();
         row.set_shadowtier(tier);
@@ -95,15 +95,15 @@ std::optional<RoomRules> FindRoom(int roomId) {
     if (room == rooms.end() || !delay) return std::nullopt;
     const bool isTutorial = IsTutorialRoom(roomId);
     return RoomRules{.id = roomId,
-                     .continentId = room->continent_id(),
-                     .isPaidInCoins = room->card_price_currency_id() == 1,
-                     .highestTier = std::max(1, room->max_shadow_tier()),
-                     .mostCards = isTutorial    ? 2
-                                  : roomId == 2 ? 6
-                                                : 4,
-                     .initialDelay = *delay,
-                     .isTutorial = isTutorial,
-                     .millisecondsBetweenBalls = isTutorial ? 4000 : MillisecondsBetweenBalls};
+        .continentId = room->continent_id(),
+        .isPaidInCoins = room->card_price_currency_id() == 1,
+        .highestTier = std::max(1, room->max_shadow_tier()),
+        .mostCards = isTutorial    ? 2
+                     : roomId == 2 ? 6
+                                   : 4,
+        .initialDelay = *delay,
+        .isTutorial = isTutorial,
+        .millisecondsBetweenBalls = isTutorial ? 4000 : MillisecondsBetweenBalls};
 }
 
 }  // namespace practice

@@ -86,48 +86,46 @@ Instance& InstanceOf(Player& player) {
 
 const Handlers handlers{
     Command("RoomInfo",
-            [](Player&, const pellavo::RoomInfoRequest& request, pellavo::RoomInfoResponse& answer) {
-                for (const int roomId : request.roomids())
-                    if (const auto rules = FindRoom(roomId))
-                        (*answer.mutable_roomdata())[std::to_string(roomId)] = rules->Tell();
-            }),
+        [](Player&, const pellavo::RoomInfoRequest& request, pellavo::RoomInfoResponse& answer) {
+            for (const int roomId : request.roomids())
+                if (const auto rules = FindRoom(roomId))
+                    (*answer.mutable_roomdata())[std::to_string(roomId)] = rules->Tell();
+        }),
     Command("join_room",
-            [](Player& player, const pellavo::JoinRoomRequest& request, pellavo::JoinRoomResponse& answer) {
-                CheckTicket(player, request.roomid());
-                player.GetServer().Part<Rooms>().Join(player, request.roomid(), answer);
-                // The lobby has no postcard of a saga's room.
-                if (!IsSagaRoom(request.roomid())) RememberVisit(player, request.roomid());
-            }),
+        [](Player& player, const pellavo::JoinRoomRequest& request, pellavo::JoinRoomResponse& answer) {
+            CheckTicket(player, request.roomid());
+            player.GetServer().Part<Rooms>().Join(player, request.roomid(), answer);
+            // The lobby has no postcard of a saga's room.
+            if (!IsSagaRoom(request.roomid())) RememberVisit(player, request.roomid());
+        }),
     Command("leave_room",
-            [](Player& player, const pellavo::LeaveRoomRequest&, pellavo::LeaveRoomResponse&) {
-                if (player.IsInRoom()) InstanceOf(player).GiveUpGame(player);
-                player.LeaveByHimself();
-            }),
+        [](Player& player, const pellavo::LeaveRoomRequest&, pellavo::LeaveRoomResponse&) {
+            if (player.IsInRoom()) InstanceOf(player).GiveUpGame(player);
+            player.LeaveByHimself();
+        }),
     Command("purchase_cards",
-            [](Player& player, const pellavo::PurchaseCardsRequest& request, pellavo::PurchaseCardsResponse& answer) {
-                InstanceOf(player).SellCards(player, request, answer);
-            }),
+        [](Player& player, const pellavo::PurchaseCardsRequest& request, pellavo::PurchaseCardsResponse& answer) {
+            InstanceOf(player).SellCards(player, request, answer);
+        }),
     Command("daub", [](Player& player, const pellavo::DaubRequest& request,
-                       pellavo::DaubResponse& answer) { InstanceOf(player).Daub(player, request, answer); }),
-    Command(
-        "PregameShopPurchase",
+                        pellavo::DaubResponse& answer) { InstanceOf(player).Daub(player, request, answer); }),
+    Command("PregameShopPurchase",
         [](Player& player, const pellavo::PregameShopPurchaseRequest& request,
-           pellavo::PregameShopPurchaseResponse& answer) { InstanceOf(player).SellExtra(player, request, answer); }),
+            pellavo::PregameShopPurchaseResponse& answer) { InstanceOf(player).SellExtra(player, request, answer); }),
     Command("bingo", [](Player& player, const pellavo::BingoRequest& request,
-                        pellavo::BingoResponse& answer) { InstanceOf(player).Judge(player, request, answer); }),
+                         pellavo::BingoResponse& answer) { InstanceOf(player).Judge(player, request, answer); }),
     Command("InstantBingo",
-            [](Player& player, const pellavo::InstantBingoRequest& request, pellavo::InstantBingoResponse& answer) {
-                InstanceOf(player).JudgeInstantBingo(player, request, answer);
-            }),
-    Command(
-        "purchase_auto_daub",
+        [](Player& player, const pellavo::InstantBingoRequest& request, pellavo::InstantBingoResponse& answer) {
+            InstanceOf(player).JudgeInstantBingo(player, request, answer);
+        }),
+    Command("purchase_auto_daub",
         [](Player& player, const pellavo::PurchaseAutoDaubRequest& request, pellavo::PurchaseAutoDaubResponse& answer) {
             InstanceOf(player).SellAutoDaub(player, request, answer);
         }),
     Command("GameSummary",
-            [](Player& player, const pellavo::GameSummaryRequest& request, pellavo::GameSummaryResponse& answer) {
-                InstanceOf(player).Summarize(player, request, answer);
-            }),
+        [](Player& player, const pellavo::GameSummaryRequest& request, pellavo::GameSummaryResponse& answer) {
+            InstanceOf(player).Summarize(player, request, answer);
+        }),
 };
 
 }  // namespace

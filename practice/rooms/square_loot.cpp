@@ -16,7 +16,7 @@ std::vector<const SquareLoot*>& All() {
 
 // Tokens stand on their card. Other bonuses reach the client as those that the house adds.
 void Tell(int cardNumber, const PlayedCard& card, int square, const PlayedCard::Bonus& bonus,
-          pellavo::PurchaseCardsResponse& answer) {
+    pellavo::PurchaseCardsResponse& answer) {
     if (bonus.effect == "minigameTokens") {
         auto& token = *answer.mutable_cards(cardNumber - 1)->add_minigametokens();
         token.set_id(bonus.id);
@@ -40,8 +40,8 @@ bool SquareLoot::Enlist(const SquareLoot& loot) {
     return true;
 }
 
-void DealSquareLoot(Player& player, const RoomRules& room, Hand& hand, pellavo::PurchaseCardsResponse& answer,
-                    Chance& chance) {
+void DealSquareLoot(
+    Player& player, const RoomRules& room, Hand& hand, pellavo::PurchaseCardsResponse& answer, Chance& chance) {
     std::vector<std::map<int, PlayedCard::Bonus>> before;
     for (const PlayedCard& card : hand.cards) before.push_back(card.bonuses);
     for (const SquareLoot* const loot : All())

@@ -25,8 +25,8 @@ struct SquareLoot {
     // The player's cards are told with all that it adds to their bonuses. Not called at the rehearsal.
     void (*Deal)(Player& player, const RoomRules& room, Hand& hand, Chance& chance) = nullptr;
     // Whatever becomes the player's belongs into `finalItems`, and is granted with them. `hand.Collected` counts.
-    void (*Pay)(Player& player, const RoomRules& room, const Hand& hand,
-                pellavo::GameSummaryResponse& summary) = nullptr;
+    void (*Pay)(
+        Player& player, const RoomRules& room, const Hand& hand, pellavo::GameSummaryResponse& summary) = nullptr;
 
     const bool isKnown = Enlist(*this);
 
@@ -34,8 +34,8 @@ private:
     static bool Enlist(const SquareLoot& loot);
 };
 
-void DealSquareLoot(Player& player, const RoomRules& room, Hand& hand, pellavo::PurchaseCardsResponse& answer,
-                    Chance& chance);
+void DealSquareLoot(
+    Player& player, const RoomRules& room, Hand& hand, pellavo::PurchaseCardsResponse& answer, Chance& chance);
 void PaySquareLoot(Player& player, const RoomRules& room, const Hand& hand, pellavo::GameSummaryResponse& summary);
 
 }  // namespace practice

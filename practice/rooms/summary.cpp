@@ -63,8 +63,8 @@ int AddDaubs(const RoomRules& rules, const Hand& hand, bool learnsDouble, pellav
 // Each pays what it is there for. Only who has used a power-up comes to the end of the street.
 void AddHouses(const RoomRules& rules, int count, pellavo::GameSummaryResponse& answer) {
     enum House { Bank, BingoHall, PowerUpsFactory, Museum, CarShop };
-    constexpr House street[] = {Bank, BingoHall, PowerUpsFactory, Museum, Bank, BingoHall, PowerUpsFactory,
-                                Bank, BingoHall, CarShop};
+    constexpr House street[] = {
+        Bank, BingoHall, PowerUpsFactory, Museum, Bank, BingoHall, PowerUpsFactory, Bank, BingoHall, CarShop};
     const std::string piece = MuseumPieceOf(rules.id);
     const std::pair<std::string, int> pays[] = {
         {"coins", 100}, {"bingoCredits", 1}, {"powerups/1", 1}, {piece, 1}, {"gems", 1}};

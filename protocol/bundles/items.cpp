@@ -50,7 +50,7 @@ constexpr KindRow currencyKinds[] = {
     {CurrenciesContainer::kTreasureIslandKeyFragmentsFieldNumber, InAny | InOperators | InAggregate},
     {CurrenciesContainer::kTreasureIslandKeysFieldNumber, InAny | InOperators | InAggregate},
     {CurrenciesContainer::kTreasureIslandBonusChestPaidRewardEntitlementsFieldNumber,
-     InAny | InOperators | InAggregate},
+        InAny | InOperators | InAggregate},
 };
 
 constexpr KindRow artifactKinds[] = {
@@ -156,8 +156,8 @@ const TEntry* FindById(const RepeatedPtrField<TEntry>& entries, const std::strin
 
 // Works the right list into the first `count` entries of the left one. An id that the right list lacks stands for 0.
 template <class TEntry>
-void CombineById(RepeatedPtrField<TEntry>& left, const RepeatedPtrField<TEntry>& right, Operation operation,
-                 int count) {
+void CombineById(
+    RepeatedPtrField<TEntry>& left, const RepeatedPtrField<TEntry>& right, Operation operation, int count) {
     for (int i = 0; i < count; ++i) {
         const TEntry* other = FindById(right, left[i].id());
         left[i].set_amount(Apply(operation, left[i].amount(), other ? other->amount() : 0));
@@ -177,8 +177,8 @@ void Combine(RepeatedPtrField<ItemCard>& left, const RepeatedPtrField<ItemCard>&
     CombineById(left, right, operation, std::min(left.size(), right.size()));
 }
 
-void Combine(RepeatedPtrField<ItemTimedBooster>& left, const RepeatedPtrField<ItemTimedBooster>& right,
-             Operation operation) {
+void Combine(
+    RepeatedPtrField<ItemTimedBooster>& left, const RepeatedPtrField<ItemTimedBooster>& right, Operation operation) {
     if (operation != Operation::Sum) return CombineById(left, right, operation, std::min(left.size(), right.size()));
 
     // Only a sum of boosters gains the ones that the left bundle lacks.
@@ -313,7 +313,7 @@ Items AmountMultiply(const Items& bundle, std::int32_t factor) {
     RequireContainer(bundle);
     Items result = bundle;
     ChangeAmounts(*result.mutable_container(), InAmountMultiply,
-                  [&](std::int64_t amount) { return Apply(Operation::Product, amount, factor); });
+        [&](std::int64_t amount) { return Apply(Operation::Product, amount, factor); });
     return result;
 }
 

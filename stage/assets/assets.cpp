@@ -214,7 +214,7 @@ public:
     };
 
     Shelf(std::vector<std::shared_ptr<const Bundle>> bundles, Stage& stage, bool keepsPicturesPacked,
-          bool keepsLargeOnesPacked)
+        bool keepsLargeOnesPacked)
         : _bundles(std::move(bundles)),
           _folders{stage.Options().assets, stage.Options().drawnAssets},
           _loop(stage.Get<Loop>()),
@@ -224,8 +224,8 @@ public:
 
     // Classes without a loader of their own are data, or bases of several kinds; those with fields may be data too.
     // On other threads it stops before the first file that needs the main thread.
-    Loaded Make(const TypeInfo& type, const std::string& name, bool isMainThread, bool isAskedByName,
-                Pictures pictures) const {
+    Loaded Make(
+        const TypeInfo& type, const std::string& name, bool isMainThread, bool isAskedByName, Pictures pictures) const {
         const auto& loaders = Loaders();
         const bool hasLoader =
             std::any_of(loaders.begin(), loaders.end(), [&](auto* loader) { return &loader->_type == &type; });
@@ -252,8 +252,8 @@ public:
 
     // The pictures of a template and of those in it. They take longer than all else, and any thread can read them. Of
     // data only those in `fields`: a text may name a picture for later.
-    void MakePictures(const std::string& name, Contents& contents,
-                      const std::set<std::string_view>* fields = nullptr) const {
+    void MakePictures(
+        const std::string& name, Contents& contents, const std::set<std::string_view>* fields = nullptr) const {
         const auto file = Find(name, ".json").first;
         if (!file) return;
         std::istringstream lines(file->bytes);
@@ -285,8 +285,8 @@ public:
     }
 
 private:
-    std::pair<std::optional<AssetFile>, std::shared_ptr<const Bundle>> Find(const std::string& name,
-                                                                            const std::string& ending) const {
+    std::pair<std::optional<AssetFile>, std::shared_ptr<const Bundle>> Find(
+        const std::string& name, const std::string& ending) const {
         for (auto bundle = _bundles.rbegin(); bundle != _bundles.rend(); ++bundle)
             if (auto bytes = (*bundle)->Read(name + ending)) {
                 auto again = [bundle = *bundle, file = name + ending] { return bundle->Read(file).value_or(""); };
@@ -301,14 +301,14 @@ private:
     }
 
     AssetFile FileOf(const std::string& name, const std::string& ending, std::string bytes,
-                     std::function<std::string()> again) const {
+        std::function<std::string()> again) const {
         return {.name = name,
-                .ending = ending,
-                .bytes = std::move(bytes),
-                .mayStayPacked = _keepsPicturesPacked,
-                .mayStayPackedIfLarge = _keepsLargeOnesPacked,
-                .screen = _screen,
-                .again = std::move(again)};
+            .ending = ending,
+            .bytes = std::move(bytes),
+            .mayStayPacked = _keepsPicturesPacked,
+            .mayStayPackedIfLarge = _keepsLargeOnesPacked,
+            .screen = _screen,
+            .again = std::move(again)};
     }
 
     static std::shared_ptr<Asset> Guarded(const std::function<std::shared_ptr<Asset>()>& make, const AssetFile& file) {
@@ -445,7 +445,7 @@ std::shared_ptr<const Bundle> Assets::ListFolder(const std::string& folder) cons
 void Assets::OpenBundleLater(std::filesystem::path path, std::function<void(std::shared_ptr<const Bundle>)> done) {
     auto bundle = std::make_shared<std::shared_ptr<const Bundle>>();
     _stage.Get<Loop>().InBackground([bundle, path = std::move(path)] { *bundle = Bundle::FromFile(path); },
-                                    [this, bundle, done = std::move(done)] { done(Add(std::move(*bundle))); });
+        [this, bundle, done = std::move(done)] { done(Add(std::move(*bundle))); });
 }
 
 void Assets::OpenBundleLater(std::string bytes, std::function<void(std::shared_ptr<const Bundle>)> done) {

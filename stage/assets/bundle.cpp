@@ -55,7 +55,7 @@ std::string Deflate(const std::string& content) {
     uLongf size = compressBound(content.size());
     std::string packed(size, '\0');
     compress2(reinterpret_cast<Bytef*>(packed.data()), &size, reinterpret_cast<const Bytef*>(content.data()),
-              content.size(), Z_BEST_COMPRESSION);
+        content.size(), Z_BEST_COMPRESSION);
     packed.resize(size);
     return packed;
 }
@@ -63,8 +63,8 @@ std::string Deflate(const std::string& content) {
 std::optional<std::string> Inflate(const std::string& packed, std::uint32_t expected) {
     uLongf size = expected;
     std::string content(expected, '\0');
-    const int result = uncompress(reinterpret_cast<Bytef*>(content.data()), &size,
-                                  reinterpret_cast<const Bytef*>(packed.data()), packed.size());
+    const int result = uncompress(
+        reinterpret_cast<Bytef*>(content.data()), &size, reinterpret_cast<const Bytef*>(packed.data()), packed.size());
     return result == Z_OK && size == expected ? std::optional(std::move(content)) : std::nullopt;
 }
 
@@ -120,8 +120,8 @@ std::shared_ptr<const Bundle> Bundle::FromMemory(std::string bytes) {
     return Open(std::make_shared<Packed>(std::move(bytes)), "in memory");
 }
 
-std::shared_ptr<const Bundle> Bundle::FromFolder(const std::filesystem::path& top, const std::string& folder,
-                                                 const std::filesystem::path& drawn) {
+std::shared_ptr<const Bundle> Bundle::FromFolder(
+    const std::filesystem::path& top, const std::string& folder, const std::filesystem::path& drawn) {
     std::set<std::string> fileNames;
     const auto list = [&](const std::filesystem::path& place, auto add) {
         std::error_code none;
@@ -195,8 +195,8 @@ std::optional<std::string> Bundle::Find(const std::string& assetName) const {
 
 std::optional<std::string> Bundle::Read(const std::string& fileName) const { return _read(fileName); }
 
-std::string PackBundle(const std::string& name, const std::vector<std::string>& needs,
-                       const std::map<std::string, std::string>& files) {
+std::string PackBundle(
+    const std::string& name, const std::vector<std::string>& needs, const std::map<std::string, std::string>& files) {
     Contents contents{name, needs, {}};
     std::string bytes;
     for (const auto& [fileName, content] : files) {
@@ -204,7 +204,7 @@ std::string PackBundle(const std::string& name, const std::vector<std::string>& 
         // Pictures and sounds are packed already. Equal sizes mean "as it is".
         if (packed.size() >= content.size()) packed = content;
         contents.Files.push_back({fileName, bytes.size(), static_cast<std::uint32_t>(packed.size()),
-                                  static_cast<std::uint32_t>(content.size()), ChecksumOf(packed)});
+            static_cast<std::uint32_t>(content.size()), ChecksumOf(packed)});
         bytes += packed;
     }
     const std::string table = ToJson(contents).dump();

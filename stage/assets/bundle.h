@@ -21,8 +21,8 @@ public:
     static std::shared_ptr<const Bundle> FromMemory(std::string bytes);
     // What lies below `folder` of the assets folder at `top`. Pictures that the build drew from it stand for the shapes
     // that they were drawn from.
-    static std::shared_ptr<const Bundle> FromFolder(const std::filesystem::path& top, const std::string& folder,
-                                                    const std::filesystem::path& drawn = {});
+    static std::shared_ptr<const Bundle> FromFolder(
+        const std::filesystem::path& top, const std::string& folder, const std::filesystem::path& drawn = {});
 
     const std::string& Name() const { return _name; }
     // Names of the bundles that this one's assets refer to.
@@ -50,8 +50,8 @@ private:
 };
 
 // The bytes of a bundle's file. The same content always gives the same bytes.
-std::string PackBundle(const std::string& name, const std::vector<std::string>& needs,
-                       const std::map<std::string, std::string>& files);
+std::string PackBundle(
+    const std::string& name, const std::vector<std::string>& needs, const std::map<std::string, std::string>& files);
 
 // "buttons/green" of "buttons/green.png"
 std::string AssetNameOf(const std::string& fileName);

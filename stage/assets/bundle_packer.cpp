@@ -100,7 +100,7 @@ private:
         }
         for (const auto& [name, bundle] : assets.items())
             if (std::any_of(std::begin(VariantEndings), std::end(VariantEndings),
-                            [&](std::string_view ending) { return assets.contains(name + std::string(ending)); }))
+                    [&](std::string_view ending) { return assets.contains(name + std::string(ending)); }))
                 variants.push_back(name);
         Json manifest = {
             {"bundleNamesMap", names}, {"bundlesMap", bundles}, {"assetsMap", assets}, {"assetsVariantMap", variants}};
@@ -117,8 +117,8 @@ private:
 
 }  // namespace
 
-PackedBundles PackFolders(const std::filesystem::path& assets, const std::vector<std::string>& folders,
-                          const std::filesystem::path& drawn) {
+PackedBundles PackFolders(
+    const std::filesystem::path& assets, const std::vector<std::string>& folders, const std::filesystem::path& drawn) {
     return Packer(*Bundle::FromFolder(assets, "", drawn), folders).Pack();
 }
 

@@ -19,6 +19,6 @@ struct PackedBundles {
 // folder is not packed twice; that bundle is then needed too. Folders that do not exist make empty bundles.
 // `drawn` is where the build put the pictures that it drew from `assets`.
 PackedBundles PackFolders(const std::filesystem::path& assets, const std::vector<std::string>& folders,
-                          const std::filesystem::path& drawn = {});
+    const std::filesystem::path& drawn = {});
 
 }  // namespace stage

@@ -74,8 +74,8 @@ private:
             if (c == '{' || c == '[') ++depth;
             if (c == '}' || c == ']') --depth;
             Advance();
-        } while (_position < _text.size() &&
-                 (depth > 0 || std::string_view(",}]").find(Peek()) == std::string_view::npos));
+        } while (
+            _position < _text.size() && (depth > 0 || std::string_view(",}]").find(Peek()) == std::string_view::npos));
     }
 
     std::string_view _text;
@@ -109,7 +109,7 @@ std::optional<Json> ParseJsonFile(std::string_view text, std::string_view fileNa
         const std::string_view what = error.what();
         const std::size_t reason = what.find(" - ");
         LogProblem(fileName, LineAt(text, error.byte == 0 ? 0 : error.byte - 1),
-                   "this is no JSON" + (reason == what.npos ? "" : ": " + std::string(what.substr(reason + 3))));
+            "this is no JSON" + (reason == what.npos ? "" : ": " + std::string(what.substr(reason + 3))));
         return std::nullopt;
     }
 }
@@ -117,8 +117,8 @@ std::optional<Json> ParseJsonFile(std::string_view text, std::string_view fileNa
 void LogProblems(const ReadContext& context, std::string_view text, std::string_view fileName) {
     for (const ReadContext::Problem& problem : context.Problems()) {
         const std::string name = NameOf(problem.place);
-        LogProblem(fileName, LineOf(text, problem.place),
-                   name.empty() ? problem.text : "\"" + name + "\": " + problem.text);
+        LogProblem(
+            fileName, LineOf(text, problem.place), name.empty() ? problem.text : "\"" + name + "\": " + problem.text);
     }
 }
 

@@ -121,8 +121,8 @@ private:
             else if (word == "top") y = 1.0f;
             else if (word == "stretch") stretches = true;
             else if (word != "center")
-                return _context.Report("\"" + name +
-                                       "\" is made of other words than top, bottom, left, right, center and stretch");
+                return _context.Report(
+                    "\"" + name + "\" is made of other words than top, bottom, left, right, center and stretch");
         }
         _x.anchorMin = x.value_or(stretches ? 0 : 0.5f);
         _x.anchorMax = x.value_or(stretches ? 1 : 0.5f);
@@ -178,8 +178,8 @@ bool ReadPlace(const std::string& key, const Json& json, Transform& transform, R
         transform.SetLocalPosition(ReadVector(json, transform.LocalPosition(), context));
     } else if (key == "rotation") {
         // One number turns about z, as seen on the screen.
-        transform.SetLocalRotation(json.is_number() ? Vector3{0, 0, json.get<float>()}
-                                                    : ReadVector(json, transform.LocalRotation(), context));
+        transform.SetLocalRotation(
+            json.is_number() ? Vector3{0, 0, json.get<float>()} : ReadVector(json, transform.LocalRotation(), context));
     } else if (key == "scale") {
         transform.SetLocalScale(json.is_number() ? Vector3{json.get<float>(), json.get<float>(), 1}
                                                  : ReadVector(json, transform.LocalScale(), context));

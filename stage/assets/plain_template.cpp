@@ -61,9 +61,8 @@ const TypeInfo* MakeableClass(const TypeInfo& type) {
 }
 
 // What a thing is shows by itself.
-constexpr std::string_view KindWords[] = {" button", " btn",  " text",      " txt",   " image",    " img",
-                                          " toggle", " view", " popup",     " field", " dropdown", " input",
-                                          " slider", " list", " container", " label", " progress"};
+constexpr std::string_view KindWords[] = {" button", " btn", " text", " txt", " image", " img", " toggle", " view",
+    " popup", " field", " dropdown", " input", " slider", " list", " container", " label", " progress"};
 
 // "_openInboxButton" is "Open inbox".
 std::string InWords(std::string_view fieldName) {

@@ -234,8 +234,8 @@ bool IsData(const Json& json, const std::string& name) {
     return type && type->IsAsset();
 }
 
-const AssetLoader loadTemplates(TypeInfo::Of<Template>(), {".json"},
-                                [](const AssetFile& file) { return ParseTemplate(file.bytes, file.name); });
+const AssetLoader loadTemplates(
+    TypeInfo::Of<Template>(), {".json"}, [](const AssetFile& file) { return ParseTemplate(file.bytes, file.name); });
 
 }  // namespace
 

@@ -143,8 +143,8 @@ void WiredCalls::Run(const void* passed) const {
         try {
             (*call.operation)(dynamic_cast<void*>(target), call.constant ? call.constant.get() : passed);
         } catch (...) {
-            LogCurrentException(std::string(call.operation->Name) + " on " + PathOf(call.target.Get()) +
-                                ", called by an event");
+            LogCurrentException(
+                std::string(call.operation->Name) + " on " + PathOf(call.target.Get()) + ", called by an event");
         }
     }
 }

@@ -297,10 +297,9 @@ bool ReadText(const Json& json, std::string& value, ReadContext& context) {
 }
 
 bool ReadNumbers(const Json& json, float* values, std::size_t count, ReadContext& context) {
-    const bool fits =
-        json.is_array() && json.size() == count && std::all_of(json.begin(), json.end(), [](const Json& element) {
-            return element.is_number() && IsFloat(element.get<double>());
-        });
+    const bool fits = json.is_array() && json.size() == count &&
+                      std::all_of(json.begin(), json.end(),
+                          [](const Json& element) { return element.is_number() && IsFloat(element.get<double>()); });
     if (!fits) {
         context.Report("expected a list of " + std::to_string(count) + " numbers");
         return false;

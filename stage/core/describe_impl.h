@@ -46,7 +46,7 @@ constexpr bool IsAssetPointer<std::shared_ptr<const T>> = std::is_class_v<T>;
 // How a field holds a T: assets and components are shared, anything else is part of it.
 template <class T>
 using FieldWith = std::conditional_t<std::is_base_of_v<Asset, T>, std::shared_ptr<const T>,
-                                     std::conditional_t<std::is_base_of_v<Component, T>, Ref<T>, T>>;
+    std::conditional_t<std::is_base_of_v<Component, T>, Ref<T>, T>>;
 
 }  // namespace detail
 

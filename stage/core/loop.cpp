@@ -54,7 +54,7 @@ void Loop::Step(double seconds) {
     _stage.Get<Clock>().BeginFrame(seconds);
     RunArrivals();
     for (const Phase phase : {Phase::Input, Phase::Update, Phase::Routines, Phase::Tweens, Phase::Animation,
-                              Phase::LateUpdate, Phase::Layout})
+             Phase::LateUpdate, Phase::Layout})
         Raise(phase);
     RunEndOfFrame();
     Raise(Phase::Layout);

@@ -40,7 +40,7 @@ public:
     int Open(std::shared_ptr<const std::string> bytes, AVMediaType type) {
         _bytes = std::move(bytes);
         _io = avio_alloc_context(static_cast<unsigned char*>(av_malloc(BufferSize)), BufferSize, 0, this, &Track::Read,
-                                 nullptr, &Track::Move);
+            nullptr, &Track::Move);
         _format = avformat_alloc_context();
         _format->pb = _io;
         if (const int error = avformat_open_input(&_format, nullptr, nullptr, nullptr); error < 0) return error;
@@ -74,7 +74,7 @@ public:
 
     void Seek(double seconds) {
         av_seek_frame(_format, _stream->index, Start() + std::llround(seconds / av_q2d(_stream->time_base)),
-                      AVSEEK_FLAG_BACKWARD);
+            AVSEEK_FLAG_BACKWARD);
         avcodec_flush_buffers(_codec);
     }
 
@@ -155,7 +155,7 @@ public:
         AVChannelLayout mono = AV_CHANNEL_LAYOUT_MONO, own = codec.ch_layout;
         SwrContext* converter = nullptr;
         if (swr_alloc_set_opts2(&converter, &mono, AV_SAMPLE_FMT_S16, samplesPerSecond, &own, codec.sample_fmt,
-                                codec.sample_rate, 0, nullptr) >= 0 &&
+                codec.sample_rate, 0, nullptr) >= 0 &&
             swr_init(converter) >= 0) {
             const AVFrame* frame = nullptr;
             do {
@@ -166,8 +166,8 @@ public:
                 samples.resize(end + static_cast<std::size_t>(room));
                 auto* to = reinterpret_cast<std::uint8_t*>(samples.data() + end);
                 const int count = swr_convert(converter, &to, room,
-                                              frame ? const_cast<const std::uint8_t**>(frame->extended_data) : nullptr,
-                                              frame ? frame->nb_samples : 0);
+                    frame ? const_cast<const std::uint8_t**>(frame->extended_data) : nullptr,
+                    frame ? frame->nb_samples : 0);
                 samples.resize(end + static_cast<std::size_t>(std::max(count, 0)));
             } while (frame);
         }
@@ -201,7 +201,7 @@ private:
         const auto [top, usedHeight] = cut(frame.height, shownHeight, scaleY);
         const auto format = static_cast<AVPixelFormat>(frame.format);
         _scaler = sws_getCachedContext(_scaler, usedWidth, usedHeight, format, shownWidth, shownHeight, AV_PIX_FMT_RGBA,
-                                       SWS_BILINEAR, nullptr, nullptr, nullptr);
+            SWS_BILINEAR, nullptr, nullptr, nullptr);
         if (!_scaler) return;
         const bool coversAll = shownWidth == width && shownHeight == height;
         if (!coversAll)

@@ -24,9 +24,8 @@ bool AnimatorState::Answers(AnimatorKey trigger) const {
 
 bool AnimatorState::Answers(AnimatorKey name, bool value) const {
     if (value) return Answers(name);
-    return std::any_of(On.begin(), On.end(), [&](std::string_view text) {
-        return text.starts_with('!') && AnimatorKey(text.substr(1)) == name;
-    });
+    return std::any_of(On.begin(), On.end(),
+        [&](std::string_view text) { return text.starts_with('!') && AnimatorKey(text.substr(1)) == name; });
 }
 
 bool AnimatorController::HasEvent(std::string_view call) const {

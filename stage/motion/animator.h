@@ -139,8 +139,8 @@ private:
     std::vector<Layer> _layers;
     std::uint32_t _activity = 0;
 
-    STAGE_DESCRIBE(Animator, (AnimatedComponent), FireTrigger, SwitchOn, SwitchOff, SetSpeed, Rebind, _controller,
-                   _speed)
+    STAGE_DESCRIBE(
+        Animator, (AnimatedComponent), FireTrigger, SwitchOn, SwitchOff, SetSpeed, Rebind, _controller, _speed)
 };
 
 STAGE_COMPILED_ONCE(Animator);

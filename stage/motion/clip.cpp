@@ -94,8 +94,8 @@ void ValueTraits<ClipTrack>::Read(const Json& json, ClipTrack& track, ReadContex
         ReadContext::At at(context, std::to_string(i));
         if (auto key = ReadKey((*keys)[i], *track.Property, context)) track.Keys.push_back(std::move(*key));
     }
-    std::stable_sort(track.Keys.begin(), track.Keys.end(),
-                     [](const ClipKey& a, const ClipKey& b) { return a.time < b.time; });
+    std::stable_sort(
+        track.Keys.begin(), track.Keys.end(), [](const ClipKey& a, const ClipKey& b) { return a.time < b.time; });
 }
 
 void ValueTraits<ClipTrack>::Write(Json& json, const ClipTrack& track) {
@@ -117,8 +117,8 @@ void AnimationClip::OnAfterDeserialize(ReadContext& context) {
         std::erase_if(Events, isTooLate);
     }
     std::erase_if(Tracks, [](const ClipTrack& track) { return track.Keys.empty(); });
-    std::stable_sort(Events.begin(), Events.end(),
-                     [](const ClipEvent& a, const ClipEvent& b) { return a.Time < b.Time; });
+    std::stable_sort(
+        Events.begin(), Events.end(), [](const ClipEvent& a, const ClipEvent& b) { return a.Time < b.Time; });
     if (Length <= 0) {
         for (const ClipTrack& track : Tracks) Length = std::max(Length, track.Keys.back().time);
         if (!Events.empty()) Length = std::max(Length, Events.back().Time);

@@ -26,9 +26,9 @@ enum class Ease {
 };
 // clang-format on
 BOOST_DESCRIBE_ENUM(Ease, Unset, Linear, InSine, OutSine, InOutSine, InQuad, OutQuad, InOutQuad, InCubic, OutCubic,
-                    InOutCubic, InQuart, OutQuart, InOutQuart, InQuint, OutQuint, InOutQuint, InExpo, OutExpo,
-                    InOutExpo, InCirc, OutCirc, InOutCirc, InBack, OutBack, InOutBack, InElastic, OutElastic,
-                    InOutElastic, InBounce, OutBounce, InOutBounce)
+    InOutCubic, InQuart, OutQuart, InOutQuart, InQuint, OutQuint, InOutQuint, InExpo, OutExpo, InOutExpo, InCirc,
+    OutCirc, InOutCirc, InBack, OutBack, InOutBack, InElastic, OutElastic, InOutElastic, InBounce, OutBounce,
+    InOutBounce)
 
 // The way covered after a part of the time, both from 0 to 1. Some eases swing beyond the ends on their way.
 float Evaluate(Ease ease, float time);

@@ -88,7 +88,7 @@ class TurnNode final : public ValueNode<Vector3> {
 class JumpNode final : public ValueNode<Vector3> {
 public:
     JumpNode(std::function<Vector3()> get, std::function<void(Vector3)> set, Vector3 to, float height, int hops,
-             float duration)
+        float duration)
         : ValueNode(std::move(get), std::move(set), to, duration), _height(height), _hops(std::max(hops, 1)) {}
 
 private:
@@ -105,7 +105,7 @@ private:
 class PunchNode final : public ValueNode<Vector3> {
 public:
     PunchNode(std::function<Vector3()> get, std::function<void(Vector3)> set, Vector3 by, float duration,
-              int vibrations, float elasticity)
+        int vibrations, float elasticity)
         : ValueNode(std::move(get), std::move(set), by, duration),
           _swings(std::max(2.0f, std::round(static_cast<float>(vibrations) * duration))),
           _elasticity(elasticity) {
@@ -240,29 +240,29 @@ Tween Tween::Move(const Moved& target, Vector3 to, float duration) {
     return MoveAll<&Transform::Position, &Transform::SetPosition>(target, target.Transform(), to, duration);
 }
 Tween Tween::MoveX(const Moved& target, float to, float duration) {
-    return MoveOne<&Transform::Position, &Transform::SetPosition, &Vector3::x>(target, target.Transform(), to,
-                                                                               duration);
+    return MoveOne<&Transform::Position, &Transform::SetPosition, &Vector3::x>(
+        target, target.Transform(), to, duration);
 }
 Tween Tween::MoveY(const Moved& target, float to, float duration) {
-    return MoveOne<&Transform::Position, &Transform::SetPosition, &Vector3::y>(target, target.Transform(), to,
-                                                                               duration);
+    return MoveOne<&Transform::Position, &Transform::SetPosition, &Vector3::y>(
+        target, target.Transform(), to, duration);
 }
 
 Tween Tween::MoveLocal(const Moved& target, Vector3 to, float duration) {
     return MoveAll<&Transform::LocalPosition, &Transform::SetLocalPosition>(target, target.Transform(), to, duration);
 }
 Tween Tween::MoveLocalX(const Moved& target, float to, float duration) {
-    return MoveOne<&Transform::LocalPosition, &Transform::SetLocalPosition, &Vector3::x>(target, target.Transform(), to,
-                                                                                         duration);
+    return MoveOne<&Transform::LocalPosition, &Transform::SetLocalPosition, &Vector3::x>(
+        target, target.Transform(), to, duration);
 }
 Tween Tween::MoveLocalY(const Moved& target, float to, float duration) {
-    return MoveOne<&Transform::LocalPosition, &Transform::SetLocalPosition, &Vector3::y>(target, target.Transform(), to,
-                                                                                         duration);
+    return MoveOne<&Transform::LocalPosition, &Transform::SetLocalPosition, &Vector3::y>(
+        target, target.Transform(), to, duration);
 }
 
 Tween Tween::MoveAnchored(const Moved& target, Vector2 to, float duration) {
-    return MoveAll<&RectTransform::AnchoredPosition, &RectTransform::SetAnchoredPosition>(target, target.Rect(), to,
-                                                                                          duration);
+    return MoveAll<&RectTransform::AnchoredPosition, &RectTransform::SetAnchoredPosition>(
+        target, target.Rect(), to, duration);
 }
 Tween Tween::MoveAnchoredX(const Moved& target, float to, float duration) {
     return MoveOne<&RectTransform::AnchoredPosition, &RectTransform::SetAnchoredPosition, &Vector2::x>(
@@ -277,8 +277,7 @@ Tween Tween::Jump(const Moved& target, Vector3 to, float height, int hops, float
     Transform* const transform = target.Transform();
     if (!transform) return Move(target, to, duration);
     return Tween(Start(std::make_shared<JumpNode>([transform] { return transform->Position(); },
-                                                  [transform](Vector3 place) { transform->SetPosition(place); }, to,
-                                                  height, hops, duration)))
+                     [transform](Vector3 place) { transform->SetPosition(place); }, to, height, hops, duration)))
         .SetTarget(target.Named());
 }
 
@@ -290,8 +289,7 @@ Tween Tween::Rotate(const Moved& target, Vector3 to, float duration, Turn turn) 
     Transform* const transform = target.Transform();
     if (!transform || turn == Turn::WholeTurns)
         return MoveAll<&Transform::LocalRotation, &Transform::SetLocalRotation>(target, transform, to, duration);
-    return Tween(Start(std::make_shared<TurnNode>(
-                     [transform] { return transform->LocalRotation(); },
+    return Tween(Start(std::make_shared<TurnNode>([transform] { return transform->LocalRotation(); },
                      [transform](Vector3 degrees) { transform->SetLocalRotation(degrees); }, to, duration)))
         .SetTarget(target.Named());
 }
@@ -316,7 +314,7 @@ Tween Tween::OffsetMax(const Moved& target, Vector2 to, float duration) {
 }
 
 Tween Tween::Punch(std::function<Vector3()> get, std::function<void(Vector3)> set, Vector3 by, float duration,
-                   int vibrations, float elasticity) {
+    int vibrations, float elasticity) {
     return Tween(
         Start(std::make_shared<PunchNode>(std::move(get), std::move(set), by, duration, vibrations, elasticity)));
 }
@@ -325,7 +323,7 @@ Tween Tween::PunchScale(const Moved& target, Vector3 by, float duration, int vib
     Transform* const transform = target.Transform();
     if (!transform) return Scale(target, by, duration);
     return Punch([transform] { return transform->LocalScale(); },
-                 [transform](Vector3 scale) { transform->SetLocalScale(scale); }, by, duration, vibrations, elasticity)
+        [transform](Vector3 scale) { transform->SetLocalScale(scale); }, by, duration, vibrations, elasticity)
         .SetTarget(target.Named());
 }
 
@@ -334,10 +332,10 @@ Tween Tween::Make(Ref<Entity> target, std::function<V()> get, std::function<void
     return Tween(Start(std::make_shared<ValueNode<V>>(std::move(get), std::move(set), to, duration))).SetTarget(target);
 }
 template Tween Tween::Make(Ref<Entity>, std::function<float()>, std::function<void(float)>, float, float);
-template Tween Tween::Make(Ref<Entity>, std::function<std::int32_t()>, std::function<void(std::int32_t)>, std::int32_t,
-                           float);
-template Tween Tween::Make(Ref<Entity>, std::function<std::int64_t()>, std::function<void(std::int64_t)>, std::int64_t,
-                           float);
+template Tween Tween::Make(
+    Ref<Entity>, std::function<std::int32_t()>, std::function<void(std::int32_t)>, std::int32_t, float);
+template Tween Tween::Make(
+    Ref<Entity>, std::function<std::int64_t()>, std::function<void(std::int64_t)>, std::int64_t, float);
 template Tween Tween::Make(Ref<Entity>, std::function<Vector2()>, std::function<void(Vector2)>, Vector2, float);
 template Tween Tween::Make(Ref<Entity>, std::function<Vector3()>, std::function<void(Vector3)>, Vector3, float);
 template Tween Tween::Make(Ref<Entity>, std::function<Color()>, std::function<void(Color)>, Color, float);
@@ -422,7 +420,7 @@ TweenSequence Tween::Sequence() { return TweenSequence(Start(std::make_shared<Se
 namespace {
 
 const TweenSequence& AddPart(const TweenSequence& sequence, const std::shared_ptr<TweenNode>& whole, double at,
-                             std::shared_ptr<TweenNode> part) {
+    std::shared_ptr<TweenNode> part) {
     if (whole && part && part != whole) static_cast<SequenceNode&>(*whole).Add(at, std::move(part));
     return sequence;
 }

@@ -161,7 +161,7 @@ public:
     // Swings around the present value and ends on it. Vibrations are counted per second; an elasticity of 0 never
     // swings to the other side.
     static Tween Punch(std::function<Vector3()> get, std::function<void(Vector3)> set, Vector3 by, float duration,
-                       int vibrations = 10, float elasticity = 1);
+        int vibrations = 10, float elasticity = 1);
     static Tween PunchScale(const Moved& target, Vector3 by, float duration, int vibrations = 10, float elasticity = 1);
 
     // Several, one after the other or at the same time.

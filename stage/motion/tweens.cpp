@@ -53,7 +53,7 @@ void Tweens::Sweep() {
 
 bool Tweens::IsAnyUnderWay() const {
     return std::any_of(_running.begin(), _running.end(),
-                       [](const auto& node) { return node->IsActive() && !node->IsPaused && !node->IsEndless(); });
+        [](const auto& node) { return node->IsActive() && !node->IsPaused && !node->IsEndless(); });
 }
 
 void Tweens::KillAll(const Entity& target, TweenEnd end) {

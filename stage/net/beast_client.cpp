@@ -74,7 +74,7 @@ struct BeastClient::State {
 
     template <class Stream>
     static void Connect(const std::shared_ptr<BeastConnection<Stream>>& connection, const Address& address,
-                        const Endpoints& endpoints) {
+        const Endpoints& endpoints) {
         auto& tcp = beast::get_lowest_layer(connection->stream);
         tcp.expires_after(LongestConnect);
         tcp.async_connect(endpoints, [connection, address](error_code error, const Tcp::endpoint&) {

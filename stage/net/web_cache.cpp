@@ -55,9 +55,8 @@ wire::Answer WebCache::Take(const wire::Request& request, wire::Answer answer) {
 
     _entries.push_front({key, answer, std::move(tag), _clock.RealTime() + *freshness});
     std::size_t size = 0;
-    const auto tooMuch = std::find_if(_entries.begin(), _entries.end(), [&](const Entry& entry) {
-        return (size += entry.answer.body.size()) > Capacity;
-    });
+    const auto tooMuch = std::find_if(_entries.begin(), _entries.end(),
+        [&](const Entry& entry) { return (size += entry.answer.body.size()) > Capacity; });
     _entries.erase(tooMuch, _entries.end());
     return answer;
 }

@@ -208,8 +208,8 @@ void Object::SetParent(Object* parent, Reparent mode) {
     if (mode == Reparent::KeepLocal) return;
     const Vector3 around = target._transform->LossyScale();
     const Vector3 sign{_transform->_scale.x < 0 ? -1.0f : 1.0f, _transform->_scale.y < 0 ? -1.0f : 1.0f, 1};
-    _transform->SetLocalScale(Vector3{Ratio(scale.x, around.x), Ratio(scale.y, around.y), Ratio(scale.z, around.z)} *
-                              sign);
+    _transform->SetLocalScale(
+        Vector3{Ratio(scale.x, around.x), Ratio(scale.y, around.y), Ratio(scale.z, around.z)} * sign);
     if (sign.x > 0) _transform->SetRotation(rotation);
     _transform->SetPosition(position);
 }

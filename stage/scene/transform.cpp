@@ -128,7 +128,7 @@ std::array<Vector3, 4> RectTransform::WorldCorners() const {
     const Rect r = LocalRect();
     const Matrix& m = ToWorld();
     return {m * Vector3{r.x, r.y}, m * Vector3{r.x, r.y + r.height}, m * Vector3{r.x + r.width, r.y + r.height},
-            m * Vector3{r.x + r.width, r.y}};
+        m * Vector3{r.x + r.width, r.y}};
 }
 
 Rect RectTransform::BoundsIn(const Transform& space) const {

@@ -17,7 +17,9 @@ const AnimatedProperty fill("fill", &Image::SetFillAmount);
 const AnimatedProperty sprite("sprite", &Image::SetSprite);
 // How far something that fills its parent has moved, in parents: [0, 1] is just above it.
 const AnimatedProperty shift(
-    "shift", +[](RectTransform& rect, Vector2 way) { rect.SetAnchors(way, way + Vector2{1, 1}); });
+    "shift", +[](RectTransform& rect, Vector2 way) {
+        rect.SetAnchors(way, way + Vector2{1, 1});
+    });
 
 }  // namespace
 

@@ -61,8 +61,8 @@ private:
     int _planeDistance = 0;
     bool _overridesSorting = false;
 
-    STAGE_DESCRIBE(Canvas, (Component), _renderMode, _camera, _sortingLayer, _sortingOrder, _planeDistance,
-                   _overridesSorting)
+    STAGE_DESCRIBE(
+        Canvas, (Component), _renderMode, _camera, _sortingLayer, _sortingOrder, _planeDistance, _overridesSorting)
 };
 
 // How large a canvas unit is. An outermost canvas without a scaler follows the defaults below.
@@ -97,7 +97,7 @@ private:
     float _scaleFactor = 1;
 
     STAGE_DESCRIBE(CanvasScaler, (Component), _scaleMode, _referenceSize, _turnsWithScreen, _screenMatchMode,
-                   _matchWidthOrHeight, _scaleFactor)
+        _matchWidthOrHeight, _scaleFactor)
 };
 
 // Fades and blocks a whole subtree. One that is invisible still catches the pointer.
@@ -119,7 +119,7 @@ private:
     bool _ignoresParentGroups = false;
 
     STAGE_DESCRIBE(CanvasGroup, (Component), SetAlpha, SetInteractable, SetCatchesPointer, _alpha, _isInteractable,
-                   _catchesPointer, _ignoresParentGroups)
+        _catchesPointer, _ignoresParentGroups)
 };
 
 // What the groups above an object and on it say together.

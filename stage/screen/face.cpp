@@ -124,7 +124,7 @@ std::vector<Face::Glyph> Face::Shape(std::string_view text, std::size_t begin, s
     hb_buffer_t* buffer = _handles->buffer;
     hb_buffer_clear_contents(buffer);
     hb_buffer_add_utf8(buffer, text.data(), static_cast<int>(text.size()), static_cast<unsigned>(begin),
-                       static_cast<int>(end - begin));
+        static_cast<int>(end - begin));
     hb_buffer_guess_segment_properties(buffer);
     hb_shape(_handles->font, buffer, nullptr, 0);
 
@@ -134,8 +134,7 @@ std::vector<Face::Glyph> Face::Shape(std::string_view text, std::size_t begin, s
     const float em = static_cast<float>(hb_face_get_upem(hb_font_get_face(_handles->font)));
     std::vector<Glyph> glyphs(count);
     for (unsigned i = 0; i < count; ++i)
-        glyphs[i] = {
-            infos[i].codepoint, infos[i].cluster, static_cast<float>(positions[i].x_advance) / em,
+        glyphs[i] = {infos[i].codepoint, infos[i].cluster, static_cast<float>(positions[i].x_advance) / em,
             Vector2{static_cast<float>(positions[i].x_offset), static_cast<float>(positions[i].y_offset)} * (1 / em)};
     return glyphs;
 }
@@ -151,7 +150,7 @@ Face::Picture Face::Draw(std::uint32_t index, float pixels, FaceStyle style, flo
         Picture picture{ColorsToTexture(slot->bitmap), {}, true};
         picture.corner = Vector2{static_cast<float>(slot->bitmap_left), static_cast<float>(slot->bitmap_top)} * scale;
         picture.texture.Scale(static_cast<int>(std::lround(static_cast<float>(picture.texture.Width()) * scale)),
-                              static_cast<int>(std::lround(static_cast<float>(picture.texture.Height()) * scale)));
+            static_cast<int>(std::lround(static_cast<float>(picture.texture.Height()) * scale)));
         return picture;
     }
 
@@ -167,7 +166,7 @@ Face::Picture Face::Draw(std::uint32_t index, float pixels, FaceStyle style, flo
         FT_Stroker stroker = nullptr;
         FT_Stroker_New(Library(), &stroker);
         FT_Stroker_Set(stroker, std::lround(style.weight * pixels * Fixed), FT_STROKER_LINECAP_ROUND,
-                       FT_STROKER_LINEJOIN_ROUND, 0);
+            FT_STROKER_LINEJOIN_ROUND, 0);
         FT_Glyph_StrokeBorder(&glyph, stroker, false, true);
         FT_Stroker_Done(stroker);
     }
@@ -178,7 +177,7 @@ Face::Picture Face::Draw(std::uint32_t index, float pixels, FaceStyle style, flo
     }
     const auto* bitmap = reinterpret_cast<FT_BitmapGlyph>(glyph);
     Picture picture{CoverToTexture(bitmap->bitmap),
-                    {static_cast<float>(bitmap->left - Rim), static_cast<float>(bitmap->top + Rim)}};
+        {static_cast<float>(bitmap->left - Rim), static_cast<float>(bitmap->top + Rim)}};
     FT_Done_Glyph(glyph);
     return picture;
 }

@@ -136,8 +136,8 @@ void Image::BuildSliced(Mesh& mesh, Rect rect, float unit, float pixels) const {
         std::min({1.0f, ends.x > 0 ? rect.width / ends.x : 1.0f, ends.y > 0 ? rect.height / ends.y : 1.0f});
     // It begins with both its ends, and grows between them.
     const Vector2 size{std::max(filled.width, ends.x * shrink), std::max(filled.height, ends.y * shrink)};
-    const Vector2 from{_fillFrom == stage::FillFrom::Right ? 1.0f : 0.0f,
-                       _fillFrom == stage::FillFrom::Top ? 1.0f : 0.0f};
+    const Vector2 from{
+        _fillFrom == stage::FillFrom::Right ? 1.0f : 0.0f, _fillFrom == stage::FillFrom::Top ? 1.0f : 0.0f};
     const Vector2 min = rect.Min() + (rect.Size() - size) * from;
     rect = Rect::FromCorners(min, min + size);
 
@@ -160,7 +160,7 @@ void Image::BuildSliced(Mesh& mesh, Rect rect, float unit, float pixels) const {
     for (std::size_t row = 0; row < 3; ++row)
         for (std::size_t column = 0; column < 3; ++column)
             mesh.AddQuad(Rect::FromCorners({x[column], y[row]}, {x[column + 1], y[row + 1]}),
-                         Rect::FromCorners({u[column], v[row]}, {u[column + 1], v[row + 1]}), color);
+                Rect::FromCorners({u[column], v[row]}, {u[column + 1], v[row + 1]}), color);
 }
 
 void Image::BuildRadial(Mesh& mesh, Rect rect, const Sprite::Piece& piece, Pixel color) const {
@@ -209,8 +209,7 @@ void TextureImage::Build(Mesh& mesh, float) const {
     const Vector2 size = _texture->Size();
     mesh.Use(_texture);
     mesh.AddQuad(GetRect()->LocalRect(),
-                 {_part.x * size.x, _part.y * size.y, _part.width * size.x, _part.height * size.y},
-                 ToPixel(ShownColor()));
+        {_part.x * size.x, _part.y * size.y, _part.width * size.x, _part.height * size.y}, ToPixel(ShownColor()));
 }
 
 STAGE_COMPILE(Image);

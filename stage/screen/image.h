@@ -55,7 +55,7 @@ private:
     bool _keepsAspect = false;
 
     STAGE_DESCRIBE(Image, (Graphic), SetSprite, SetOverrideSprite, SetFillAmount, SetNativeSize, _sprite, _type,
-                   _fillAmount, _fillFrom, _keepsAspect)
+        _fillAmount, _fillFrom, _keepsAspect)
 };
 
 // A progress bar's inside.

@@ -19,10 +19,8 @@ void Mesh::AddQuad(Rect where, Rect part, Pixel color) {
     const float left = part.x / size.x, right = part.Max().x / size.x;
     const float bottom = 1 - part.y / size.y, top = 1 - part.Max().y / size.y;
     const Vector2 min = where.Min(), max = where.Max();
-    AddQuad({{min, color, {left, bottom}},
-             {{min.x, max.y}, color, {left, top}},
-             {max, color, {right, top}},
-             {{max.x, min.y}, color, {right, bottom}}});
+    AddQuad({{min, color, {left, bottom}}, {{min.x, max.y}, color, {left, top}}, {max, color, {right, top}},
+        {{max.x, min.y}, color, {right, bottom}}});
 }
 
 void Mesh::AddQuad(Rect where, Rect part, Pixel color, Rect room) {
@@ -31,8 +29,8 @@ void Mesh::AddQuad(Rect where, Rect part, Pixel color, Rect room) {
     if (min.x >= max.x || min.y >= max.y) return;
     const Vector2 density{part.width / where.width, part.height / where.height};
     AddQuad(Rect::FromCorners(min, max),
-            Rect::FromCorners(part.Min() + (min - where.Min()) * density, part.Min() + (max - where.Min()) * density),
-            color);
+        Rect::FromCorners(part.Min() + (min - where.Min()) * density, part.Min() + (max - where.Min()) * density),
+        color);
 }
 
 void Mesh::AddQuad(const Vertex (&corners)[4]) {

@@ -136,7 +136,7 @@ void Painter::Add(Shown& shown) {
         if (first == end) continue;
         // The vertices of a run stand together.
         const auto [low, high] = std::minmax_element(mesh.Indices.begin() + static_cast<std::ptrdiff_t>(first),
-                                                     mesh.Indices.begin() + static_cast<std::ptrdiff_t>(end));
+            mesh.Indices.begin() + static_cast<std::ptrdiff_t>(end));
         const std::size_t from = *low, count = *high - from + 1;
         const Rect place = Rect::Around(std::span(_points).subspan(from, count));
         if (!Touches(visible, place)) continue;
@@ -153,13 +153,13 @@ void Painter::Add(Shown& shown) {
     }
 }
 
-Painter::Batch& Painter::BatchFor(const std::shared_ptr<const Texture>& texture, const std::optional<Rect>& clip,
-                                  Rect place) {
+Painter::Batch& Painter::BatchFor(
+    const std::shared_ptr<const Texture>& texture, const std::optional<Rect>& clip, Rect place) {
     for (std::size_t back = 0; back < std::min(_count, LookBack); ++back) {
         Batch& batch = _batches[_count - 1 - back];
         if (batch.texture == texture && batch.clip == clip) {
             batch.pieces.push_back({place, static_cast<std::uint32_t>(batch.vertices.size()),
-                                    static_cast<std::uint32_t>(batch.indices.size())});
+                static_cast<std::uint32_t>(batch.indices.size())});
             batch.bounds = Around(batch.bounds, place);
             return batch;
         }

@@ -22,8 +22,8 @@ inline Rect Overlap(const Rect& a, const Rect& b) {
 }
 // The smallest one that holds both.
 inline Rect Around(const Rect& a, const Rect& b) {
-    return Rect::FromCorners({std::min(a.x, b.x), std::min(a.y, b.y)},
-                             {std::max(a.Max().x, b.Max().x), std::max(a.Max().y, b.Max().y)});
+    return Rect::FromCorners(
+        {std::min(a.x, b.x), std::min(a.y, b.y)}, {std::max(a.Max().x, b.Max().x), std::max(a.Max().y, b.Max().y)});
 }
 
 class Painter {

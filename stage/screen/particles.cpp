@@ -138,10 +138,8 @@ void ParticleSystem::Build(Mesh& mesh, float pixels) const {
         const float u0 = piece.part.x / texture.x, u1 = piece.part.Max().x / texture.x;
         const float v0 = 1 - piece.part.Max().y / texture.y, v1 = 1 - piece.part.y / texture.y;
         const Pixel pixel = ToPixel(color);
-        mesh.AddQuad({{center - right - up, pixel, {u0, v1}},
-                      {center - right + up, pixel, {u0, v0}},
-                      {center + right + up, pixel, {u1, v0}},
-                      {center + right - up, pixel, {u1, v1}}});
+        mesh.AddQuad({{center - right - up, pixel, {u0, v1}}, {center - right + up, pixel, {u0, v0}},
+            {center + right + up, pixel, {u1, v0}}, {center + right - up, pixel, {u1, v1}}});
     }
 }
 

@@ -101,9 +101,8 @@ private:
     float _owed = 0;
 
     STAGE_DESCRIBE(ParticleSystem, (Graphic), Play, Restart, Clear, SetEmitting, _playsAtStart, _loops, _duration,
-                   _startDelay, _emits, _rate, _burst, _startLifetime, _startSpeed, _direction, _startSize,
-                   _startRotation, _spin, _startsAnywhere, _gravity, _drag, _sizeOverLife, _alphaOverLife, _colors,
-                   _sprites, _cycleCount, _scale)
+        _startDelay, _emits, _rate, _burst, _startLifetime, _startSpeed, _direction, _startSize, _startRotation, _spin,
+        _startsAnywhere, _gravity, _drag, _sizeOverLife, _alphaOverLife, _colors, _sprites, _cycleCount, _scale)
 };
 
 }  // namespace stage

@@ -82,14 +82,14 @@ bool PicturePages::DrawNoted() {
     return true;
 }
 
-const PicturePages::Place& PicturePages::Letter(const Face& face, std::uint32_t index, float pixels, FaceStyle style,
-                                                float shift) {
+const PicturePages::Place& PicturePages::Letter(
+    const Face& face, std::uint32_t index, float pixels, FaceStyle style, float shift) {
     // A quarter of a pixel is as fine as anybody sees.
     const auto steps = [](float value, float unit) { return static_cast<std::uint64_t>(std::lround(value * unit)); };
     const std::uint64_t look =
         steps(pixels, 4) | steps(style.weight, 1000) << 20 | steps(style.slant, 100) << 36 | steps(shift, 4) << 52;
     return Find({std::uint64_t{1} << 63 | static_cast<std::uint64_t>(face.Id()) << 32 | index, look},
-                [&] { return face.Draw(index, pixels, style, shift); });
+        [&] { return face.Draw(index, pixels, style, shift); });
 }
 
 const PicturePages::Place& PicturePages::White() {
@@ -120,7 +120,7 @@ Sprite::Piece PicturePages::Cut(const std::shared_ptr<const Texture>& texture, R
     const bool isInside =
         x >= 0 && y >= 0 && width > 0 && height > 0 && x + width <= texture->Width() && y + height <= texture->Height();
     if (!isInside || Rect{static_cast<float>(x), static_cast<float>(y), static_cast<float>(width),
-                          static_cast<float>(height)} != part)
+                         static_cast<float>(height)} != part)
         return {texture, part, 1};
 
     const auto keyAt = [&](float density) { return KeyOf(*texture, {x, y, width, height}, density); };
@@ -175,12 +175,11 @@ void PicturePages::MakeLater(Key key, std::function<Face::Picture()> draw) {
     if (!_coming.insert(key).second) return;
     const auto picture = std::make_shared<Face::Picture>();
     Get<Loop>().InBackground([picture, draw = std::move(draw)] { *picture = draw(); },
-                             [this, key, picture] {
-                                 _coming.erase(key);
-                                 // Copying it to the others would take longer than the draw call it saves.
-                                 if (picture->texture.Width() > 0)
-                                     _places.insert_or_assign(key, Alone(std::move(*picture)));
-                             });
+        [this, key, picture] {
+            _coming.erase(key);
+            // Copying it to the others would take longer than the draw call it saves.
+            if (picture->texture.Width() > 0) _places.insert_or_assign(key, Alone(std::move(*picture)));
+        });
 }
 
 // A screen that opens would hold all its pictures twice. What was unpacked for a copy goes at once, unless somebody
@@ -262,10 +261,9 @@ PicturePages::Place PicturePages::Put(Face::Picture picture) {
         out[width] = in[width - 1];
     }
     return {page.texture,
-            {static_cast<float>(x), static_cast<float>(PageSize - y - height), static_cast<float>(width),
-             static_cast<float>(height)},
-            picture.corner,
-            picture.hasColors};
+        {static_cast<float>(x), static_cast<float>(PageSize - y - height), static_cast<float>(width),
+            static_cast<float>(height)},
+        picture.corner, picture.hasColors};
 }
 
 PicturePages::Place PicturePages::Alone(Face::Picture picture) {

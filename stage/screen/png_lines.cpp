@@ -45,8 +45,8 @@ bool PngLines::Read() {
 }
 
 Vector2 PngLines::Size() const {
-    return {static_cast<float>(png_get_image_width(_png, _info)),
-            static_cast<float>(png_get_image_height(_png, _info))};
+    return {
+        static_cast<float>(png_get_image_width(_png, _info)), static_cast<float>(png_get_image_height(_png, _info))};
 }
 
 const Pixel* PngLines::At(int y) {

@@ -125,7 +125,7 @@ void Rasterize(std::span<const Painter::Batch> batches, Texture& target) {
         const Triangles triangles(target, batch);
         for (std::size_t i = 0; i + 2 < batch.indices.size(); i += 3)
             triangles.Draw(batch.vertices[batch.indices[i]], batch.vertices[batch.indices[i + 1]],
-                           batch.vertices[batch.indices[i + 2]]);
+                batch.vertices[batch.indices[i + 2]]);
     }
 }
 

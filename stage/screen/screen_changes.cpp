@@ -52,7 +52,7 @@ std::span<const Rect> ScreenChanges::Compare(std::span<const Painter::Batch> fra
             Sum look = source;
             look.AddAll(std::span(batch.vertices).subspan(piece.firstVertex, endVertex - piece.firstVertex));
             for (const std::uint32_t index :
-                 std::span(batch.indices).subspan(piece.firstIndex, endIndex - piece.firstIndex))
+                std::span(batch.indices).subspan(piece.firstIndex, endIndex - piece.firstIndex))
                 look.Add(index - piece.firstVertex);
 
             if (count == _pieces.size()) {
@@ -79,7 +79,7 @@ std::span<const Rect> ScreenChanges::Compare(std::span<const Painter::Batch> fra
 void ScreenChanges::Add(Rect place) {
     // Pictures shine a little over their edge.
     const Rect area = Rect::FromCorners({std::floor(place.x) - 1, std::floor(place.y) - 1},
-                                        {std::ceil(place.Max().x) + 1, std::ceil(place.Max().y) + 1});
+        {std::ceil(place.Max().x) + 1, std::ceil(place.Max().y) + 1});
     for (Rect& other : _areas)
         if (Touches(other, area)) return void(other = Around(other, area));
     _areas.push_back(area);

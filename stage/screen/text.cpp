@@ -100,8 +100,8 @@ Event<const Text&>& OnTextMeasured() {
 
 const TextBlock& Text::Block() const {
     if (!_block) {
-        _block = std::make_unique<TextBlock>(_text, _font ? _font : Theme::Current().DefaultFont(), _fontStyle,
-                                             _fontSize, _hasTags);
+        _block = std::make_unique<TextBlock>(
+            _text, _font ? _font : Theme::Current().DefaultFont(), _fontStyle, _fontSize, _hasTags);
         for (Broken& broken : _broken) broken.width = -1;
         if (GetObject().IsInScene()) OnTextMeasured().Raise(*this);
     }
@@ -204,7 +204,7 @@ void Text::DrawPicture(Mesh& mesh, const TextBlock::Letter& letter, Vector2 at, 
     const Vector2 corner = at + letter.offset * scale + Vector2{0, (capital - height) / 2};
     mesh.Use(piece.texture);
     mesh.AddQuad({corner.x - bleed, corner.y - bleed, width + 2 * bleed, height + 2 * bleed}, piece.part,
-                 ToPixel({1, 1, 1, ShownColor().a}));
+        ToPixel({1, 1, 1, ShownColor().a}));
 }
 
 float Text::TopOfLines(const Shown& shown) const {
@@ -240,7 +240,7 @@ void DrawLetter(Mesh& mesh, const TextBlock::Letter& letter, Vector2 at, float s
     const Vector2 corner = Vector2{left, baseline} + picture.corner * growth;
     const Vector2 extent = picture.part.Size() * growth;
     mesh.AddQuad(Rect{corner.x / pixels, (corner.y - extent.y) / pixels, extent.x / pixels, extent.y / pixels},
-                 picture.part, ToPixel(color));
+        picture.part, ToPixel(color));
 }
 
 }  // namespace

@@ -349,8 +349,8 @@ bool TextBlock::LeavesWordAlone(const Lines& broken) const {
     const Line& last = broken.lines.back();
     if (last.first == last.end || _letters[last.first - 1].endsLine) return false;
     return std::none_of(_letters.begin() + static_cast<std::ptrdiff_t>(last.first),
-                        _letters.begin() + static_cast<std::ptrdiff_t>(last.end) - 1,
-                        [](const Letter& letter) { return letter.mayBreak; });
+        _letters.begin() + static_cast<std::ptrdiff_t>(last.end) - 1,
+        [](const Letter& letter) { return letter.mayBreak; });
 }
 
 }  // namespace stage

@@ -31,8 +31,8 @@ TextPlaces::TextPlaces(const Text& label) : _text(label.Block().PlainText()) {
         for (std::size_t i = 0; i + 1 < clusters.size(); ++i)
             if (clusters[i].begin > clusters[i + 1].begin)
                 clusters[i].isRightToLeft = clusters[i + 1].isRightToLeft = true;
-        std::sort(clusters.begin(), clusters.end(),
-                  [](const Cluster& a, const Cluster& b) { return a.begin < b.begin; });
+        std::sort(
+            clusters.begin(), clusters.end(), [](const Cluster& a, const Cluster& b) { return a.begin < b.begin; });
         if (!clusters.empty()) line.begin = std::min(line.begin, clusters.front().begin);
         for (std::size_t i = 0; i < clusters.size(); ++i)
             clusters[i].end = i + 1 < clusters.size() ? clusters[i + 1].begin : std::max(line.end, clusters[i].begin);
@@ -57,7 +57,7 @@ const TextPlaces::Line& TextPlaces::LineOf(std::size_t place) const {
 float TextPlaces::XOf(const Line& line, std::size_t place) {
     if (line.clusters.empty()) return line.left;
     auto cluster = std::upper_bound(line.clusters.begin(), line.clusters.end(), place,
-                                    [](std::size_t at, const Cluster& next) { return at < next.begin; });
+        [](std::size_t at, const Cluster& next) { return at < next.begin; });
     if (cluster != line.clusters.begin()) --cluster;
     const std::size_t length = cluster->end - cluster->begin;
     const float share =

@@ -69,9 +69,9 @@ bool ReadPng(std::span<const std::byte> file, const PictureHeader& header, std::
 bool ReadPicture(std::span<const std::byte> file, const PictureHeader& header, std::span<Pixel> pixels) {
     SDL_RWops* const source = SDL_RWFromConstMem(file.data(), static_cast<int>(file.size()));
     const Picture loaded(IMG_LoadTyped_RW(source, 1, header.format), &SDL_FreeSurface);
-    const Picture picture(SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), header.width, header.height, 32,
-                                                             header.width * 4, SDL_PIXELFORMAT_RGBA32),
-                          &SDL_FreeSurface);
+    const Picture picture(SDL_CreateRGBSurfaceWithFormatFrom(
+                              pixels.data(), header.width, header.height, 32, header.width * 4, SDL_PIXELFORMAT_RGBA32),
+        &SDL_FreeSurface);
     const bool hasRoom = loaded && picture && loaded->w == header.width && loaded->h == header.height;
     if (!hasRoom) return false;
     SDL_SetSurfaceBlendMode(loaded.get(), SDL_BLENDMODE_NONE);
@@ -281,8 +281,8 @@ bool Texture::Decode(std::span<const std::byte> file) {
 std::vector<std::byte> Texture::EncodePng() const {
     std::vector<std::byte> file;
     const Picture picture(SDL_CreateRGBSurfaceWithFormatFrom(const_cast<Pixel*>(Pixels().data()), _width, _height, 32,
-                                                             _width * 4, SDL_PIXELFORMAT_RGBA32),
-                          &SDL_FreeSurface);
+                              _width * 4, SDL_PIXELFORMAT_RGBA32),
+        &SDL_FreeSurface);
     if (!picture) return file;
     SDL_RWops* writer = SDL_AllocRW();
     writer->hidden.unknown.data1 = &file;
@@ -306,7 +306,7 @@ std::vector<std::byte> Texture::EncodePng() const {
 Sprite::Sprite(std::shared_ptr<const stage::Texture> texture) : _texture(std::move(texture)), _isWhole(true) {}
 
 Sprite::Sprite(std::string name, std::shared_ptr<const stage::Texture> texture, stage::Rect pixels, Vector2 pivot,
-               float pixelsPerUnit, stage::Border border)
+    float pixelsPerUnit, stage::Border border)
     : _texture(std::move(texture)), _rect(pixels), _pivot(pivot), _pixelsPerUnit(pixelsPerUnit), _border(border) {
     SetAssetName(std::move(name));
 }

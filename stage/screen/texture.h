@@ -141,7 +141,7 @@ public:
     // The whole texture, or a rectangle of its pixels, measured from the lower left corner.
     explicit Sprite(std::shared_ptr<const stage::Texture> texture);
     Sprite(std::string name, std::shared_ptr<const stage::Texture> texture, stage::Rect pixels,
-           Vector2 pivot = {0.5f, 0.5f}, float pixelsPerUnit = 100, stage::Border border = {});
+        Vector2 pivot = {0.5f, 0.5f}, float pixelsPerUnit = 100, stage::Border border = {});
     Sprite(std::string name, std::shared_ptr<const VectorPicture> shape);
 
     // Of a shape: drawn at its own size.

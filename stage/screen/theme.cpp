@@ -116,8 +116,8 @@ void Theme::MakeShapes() {
     }
 }
 
-bool Theme::MakeShape(const std::string& name, const std::string& file,
-                      const std::map<std::string, std::string, std::less<>>& colors) {
+bool Theme::MakeShape(
+    const std::string& name, const std::string& file, const std::map<std::string, std::string, std::less<>>& colors) {
     const auto svg = ReadFile(Stage::Current().Options().assets / (file + ".svg"));
     if (!svg) return false;
     if (const auto picture = VectorPicture::Parse(*svg, colors, file))

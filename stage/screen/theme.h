@@ -34,7 +34,7 @@ private:
     void MakeFonts();
     void MakeShapes();
     bool MakeShape(const std::string& name, const std::string& file,
-                   const std::map<std::string, std::string, std::less<>>& colors);
+        const std::map<std::string, std::string, std::less<>>& colors);
 
     Json _colors = Json::object();
     Json _fonts = Json::object();

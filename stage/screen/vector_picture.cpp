@@ -76,8 +76,8 @@ void Blur(std::vector<float>& values, int width, int height, float radius) {
 
 }  // namespace
 
-std::shared_ptr<const VectorPicture> VectorPicture::Parse(std::string svg, const Colors& colors,
-                                                          const std::string& name) {
+std::shared_ptr<const VectorPicture> VectorPicture::Parse(
+    std::string svg, const Colors& colors, const std::string& name) {
     static std::uint32_t lastId = 0;
     const auto box = Numbers(Attribute(svg, "viewBox"));
     if (box.size() != 4 || box[2] <= 0 || box[3] <= 0) {
@@ -93,9 +93,8 @@ std::shared_ptr<const VectorPicture> VectorPicture::Parse(std::string svg, const
     if (const auto bleed = Numbers(Attribute(svg, "data-bleed")); !bleed.empty()) picture->_bleed = bleed[0];
     if (const auto shadow = Numbers(Attribute(svg, "data-shadow")); shadow.size() == 4)
         picture->_shadow = {{std::clamp(shadow[0], -box[2], box[2]), std::clamp(shadow[1], -box[3], box[3])},
-                            std::clamp(shadow[2], 0.0f, std::max(box[2], box[3])),
-                            shadow[3] / 100,
-                            ToPixel(ParseColor("shadow").value_or(Color{0, 0, 0, 1}))};
+            std::clamp(shadow[2], 0.0f, std::max(box[2], box[3])), shadow[3] / 100,
+            ToPixel(ParseColor("shadow").value_or(Color{0, 0, 0, 1}))};
     const auto detail = Numbers(Attribute(svg, "data-detail"));
     picture->_detail = std::clamp(detail.empty() ? LongestSide : detail[0], 1.0f, LongestSide);
     picture->_svg = WithColors(svg, colors, name);
@@ -109,7 +108,7 @@ float VectorPicture::DensityFor(float pixelsPerUnit) const {
 Texture VectorPicture::Draw(float wished) const {
     const float pixelsPerUnit = DensityFor(wished);
     Texture texture(std::max(1, static_cast<int>(std::lround(_size.x * pixelsPerUnit))),
-                    std::max(1, static_cast<int>(std::lround(_size.y * pixelsPerUnit))));
+        std::max(1, static_cast<int>(std::lround(_size.y * pixelsPerUnit))));
     SDL_RWops* text = SDL_RWFromConstMem(_svg.data(), static_cast<int>(_svg.size()));
     SDL_Surface* drawn = IMG_LoadSizedSVG_RW(text, texture.Width(), 0);
     SDL_RWclose(text);
@@ -120,7 +119,7 @@ Texture VectorPicture::Draw(float wished) const {
     const auto pixels = texture.Write();
     const int width = std::min(texture.Width(), drawn->w), height = std::min(texture.Height(), drawn->h);
     SDL_ConvertPixels(width, height, drawn->format->format, drawn->pixels, drawn->pitch, SDL_PIXELFORMAT_RGBA32,
-                      pixels.data(), texture.Width() * 4);
+        pixels.data(), texture.Width() * 4);
     SDL_FreeSurface(drawn);
     if (_shadow.strength <= 0) return texture;
 
@@ -145,7 +144,7 @@ Texture VectorPicture::Draw(float wished) const {
         // What is transparent takes the colour beside it, so that no edge shows when it is drawn between pixels.
         pixel = alpha <= 0 ? shade
                            : Pixel{mix(pixel.r, shade.r), mix(pixel.g, shade.g), mix(pixel.b, shade.b),
-                                   static_cast<std::uint8_t>(alpha * 255 + 0.5f)};
+                                 static_cast<std::uint8_t>(alpha * 255 + 0.5f)};
         if (alpha <= 0) pixel.a = 0;
     }
     return texture;

@@ -92,9 +92,9 @@ void VideoPlayer::ReadOn() {
     reading->from = _position;
     reading->seeks = std::exchange(_mustSeek, false);
     Get<Loop>().InBackground([reading] { reading->Run(); },
-                             [reading, player = Ref<VideoPlayer>(this)] {
-                                 if (player) player->Take(*reading);
-                             });
+        [reading, player = Ref<VideoPlayer>(this)] {
+            if (player) player->Take(*reading);
+        });
 }
 
 void VideoPlayer::Take(Reading& reading) {

@@ -88,8 +88,8 @@ void ReadFinger(const SDL_TouchFingerEvent& finger, Stage& stage) {
     const TouchPhase phase = finger.type == SDL_FINGERDOWN ? TouchPhase::Began
                              : finger.type == SDL_FINGERUP ? TouchPhase::Ended
                                                            : TouchPhase::Moved;
-    stage.Get<Input>().FeedTouch(static_cast<int>(finger.fingerId), phase,
-                                 {finger.x * size.x, (1 - finger.y) * size.y});
+    stage.Get<Input>().FeedTouch(
+        static_cast<int>(finger.fingerId), phase, {finger.x * size.x, (1 - finger.y) * size.y});
 }
 
 // All four parts of two colours at once.
@@ -221,9 +221,9 @@ struct Window::Handles {
         copy.Destroy();
         original->TakeChanges();
         return copy = {.original = original,
-                       .version = original->Version(),
-                       .height = original->Height(),
-                       .lastFrame = frame};
+                   .version = original->Version(),
+                   .height = original->Height(),
+                   .lastFrame = frame};
     }
 
     void BeginCopying() {
@@ -245,8 +245,7 @@ struct Window::Handles {
             }
             const SDL_Rect strip{0, copy.rows, original.Width(), std::min(most, copy.height - copy.rows)};
             SDL_UpdateTexture(copy.texture, &strip,
-                              &original.Pixels()[static_cast<std::size_t>(strip.y * original.Width())],
-                              original.Width() * 4);
+                &original.Pixels()[static_cast<std::size_t>(strip.y * original.Width())], original.Width() * 4);
             copy.rows += strip.h;
         }
         if (copy.sketch) SDL_DestroyTexture(std::exchange(copy.sketch, nullptr));
@@ -282,10 +281,10 @@ struct Window::Handles {
         if (!copy.IsWhole() || width != original->Width() || copy.height != height) {
             copy.Destroy();
             copy = {.original = original,
-                    .height = height,
-                    .texture = MakeTexture(original->Width(), height),
-                    .rows = height,
-                    .lastFrame = frame};
+                .height = height,
+                .texture = MakeTexture(original->Width(), height),
+                .rows = height,
+                .lastFrame = frame};
             if (!copy.texture) return copy;
             changed = content;
         } else if (!hasChanged) {
@@ -293,8 +292,7 @@ struct Window::Handles {
         }
         const SDL_Rect area{changed.x, changed.y, changed.width, changed.height};
         SDL_UpdateTexture(copy.texture, &area,
-                          &original->Pixels()[static_cast<std::size_t>(area.y * original->Width() + area.x)],
-                          original->Width() * 4);
+            &original->Pixels()[static_cast<std::size_t>(area.y * original->Width() + area.x)], original->Width() * 4);
         copy.version = original->Version();
         return copy;
     }
@@ -330,7 +328,7 @@ struct Window::Handles {
     }
     void ClipTo(const Rect& place) const {
         const SDL_Rect clip{static_cast<int>(place.x), static_cast<int>(place.y), static_cast<int>(place.width),
-                            static_cast<int>(place.height)};
+            static_cast<int>(place.height)};
         SDL_RenderSetClipRect(renderer, &clip);
     }
 
@@ -370,9 +368,9 @@ struct Window::Handles {
         const Vertex* first = batch.vertices.data();
         static_assert(sizeof(Pixel) == sizeof(SDL_Color));
         SDL_RenderGeometryRaw(renderer, copy.Shown(), &first->position.x, sizeof(Vertex),
-                              reinterpret_cast<const SDL_Color*>(&first->color), sizeof(Vertex), &places.data()->x,
-                              sizeof(Vector2), static_cast<int>(batch.vertices.size()), batch.indices.data(),
-                              static_cast<int>(batch.indices.size()), sizeof(std::uint32_t));
+            reinterpret_cast<const SDL_Color*>(&first->color), sizeof(Vertex), &places.data()->x, sizeof(Vector2),
+            static_cast<int>(batch.vertices.size()), batch.indices.data(), static_cast<int>(batch.indices.size()),
+            sizeof(std::uint32_t));
     }
 
     void ForgetStill() {
@@ -449,7 +447,7 @@ Window::Window(Stage& stage) : _stage(stage), _isFullScreen(stage.Get<Preference
     auto handles = std::make_unique<Handles>();
     const std::uint32_t fill = _isFullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0;
     handles->window = SDL_CreateWindow(Title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, stage.Options().width,
-                                       stage.Options().height, SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | fill);
+        stage.Options().height, SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | fill);
     if (handles->window) handles->renderer = SDL_CreateRenderer(handles->window, -1, SDL_RENDERER_PRESENTVSYNC);
     if (!handles->renderer) {
         LogError(std::string("[Stage][Window] cannot be opened, the game goes on without it: ") + SDL_GetError());

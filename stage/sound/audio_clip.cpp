@@ -83,10 +83,10 @@ void AudioClip::WithSamples(const std::shared_ptr<const AudioClip>& clip, std::f
     if (clip->_samples) return done(clip->_samples);
     auto made = std::make_shared<SampleData>();
     Get<Loop>().InBackground([clip, made] { *made = clip->Make(); },
-                             [clip, made, done = std::move(done)] {
-                                 if (!clip->_samples) clip->_samples = *made;
-                                 done(clip->_samples);
-                             });
+        [clip, made, done = std::move(done)] {
+            if (!clip->_samples) clip->_samples = *made;
+            done(clip->_samples);
+        });
 }
 
 AudioClip::SampleData AudioClip::Make() const {

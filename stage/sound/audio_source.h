@@ -66,7 +66,7 @@ private:
     std::vector<Playing> _once;
 
     STAGE_DESCRIBE(AudioSource, (Component), Play, Stop, SetVolume, _clip, _volume, _pitch, _priority, _isMuted, _loops,
-                   _playOnWake)
+        _playOnWake)
 };
 
 }  // namespace stage

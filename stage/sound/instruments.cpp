@@ -18,12 +18,11 @@ struct Partial {
 };
 
 // Two tones side by side make it shimmer.
-constexpr Partial Bell[] = {{1, 0.62f, 2.6f},     {1.0025f, 0.3f, 2.2f}, {2.003f, 0.2f, 1.3f}, {3.01f, 0.26f, 0.8f},
-                            {4.17f, 0.12f, 0.4f}, {5.43f, 0.1f, 0.25f},  {8.1f, 0.05f, 0.1f}};
+constexpr Partial Bell[] = {{1, 0.62f, 2.6f}, {1.0025f, 0.3f, 2.2f}, {2.003f, 0.2f, 1.3f}, {3.01f, 0.26f, 0.8f},
+    {4.17f, 0.12f, 0.4f}, {5.43f, 0.1f, 0.25f}, {8.1f, 0.05f, 0.1f}};
 // Plucked a fifth of the way along the string, which has no fifth overtone then.
-constexpr Partial String[] = {{1, 0.5f, 1.5f},        {1.002f, 0.24f, 1.9f}, {2.001f, 0.36f, 1.1f},
-                              {3.004f, 0.22f, 0.75f}, {4.01f, 0.11f, 0.5f},  {6.03f, 0.08f, 0.3f},
-                              {7.05f, 0.08f, 0.2f},   {8.08f, 0.05f, 0.15f}};
+constexpr Partial String[] = {{1, 0.5f, 1.5f}, {1.002f, 0.24f, 1.9f}, {2.001f, 0.36f, 1.1f}, {3.004f, 0.22f, 0.75f},
+    {4.01f, 0.11f, 0.5f}, {6.03f, 0.08f, 0.3f}, {7.05f, 0.08f, 0.2f}, {8.08f, 0.05f, 0.15f}};
 constexpr Partial Bar[] = {{1, 0.85f, 0.55f}, {2.01f, 0.06f, 0.3f}, {3.93f, 0.3f, 0.2f}, {9.3f, 0.12f, 0.06f}};
 
 // The mallet, the finger and the box answer at the same height whatever the note: in hertz.
@@ -71,7 +70,7 @@ bool AddStruck(Waveform wave, const Strike& strike, std::size_t at, std::vector<
     const float size = std::pow(523 / strike.pitch, 0.6f);
     for (const Partial& ring : instrument.rings)
         Ring(ring.height * strike.pitch, ring.level * (ring.height < 1.5f ? 1 : size), ring.life * size, strike, at,
-             samples);
+            samples);
     for (const Partial& knock : instrument.knocks) Ring(knock.height, knock.level, knock.life, strike, at, samples);
     return !instrument.rings.empty();
 }

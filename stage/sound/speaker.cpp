@@ -42,8 +42,8 @@ unsigned Speaker::OpenDevice() {
     wanted.userdata = this;
     wanted.callback = [](void* speaker, Uint8* output, int bytes) {
         std::fill_n(output, bytes, Uint8{0});
-        static_cast<Speaker*>(speaker)->Mix(reinterpret_cast<float*>(output),
-                                            static_cast<std::size_t>(bytes) / sizeof(float));
+        static_cast<Speaker*>(speaker)->Mix(
+            reinterpret_cast<float*>(output), static_cast<std::size_t>(bytes) / sizeof(float));
     };
     const SDL_AudioDeviceID device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
     if (!device)

@@ -149,8 +149,7 @@ std::optional<UtcTime> ParseDate(std::string_view text, std::string_view pattern
         text.remove_prefix(1);
     }
     const std::chrono::year_month_day date{std::chrono::year(static_cast<int>(fields.year)),
-                                           std::chrono::month(static_cast<unsigned>(fields.month)),
-                                           std::chrono::day(static_cast<unsigned>(fields.day))};
+        std::chrono::month(static_cast<unsigned>(fields.month)), std::chrono::day(static_cast<unsigned>(fields.day))};
     const bool isReal = text.empty() && fields.year >= 1 && fields.year <= 9999 && date.ok() && fields.hour < 24 &&
                         fields.minute < 60 && fields.second < 60;
     if (!isReal) return std::nullopt;

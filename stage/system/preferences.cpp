@@ -8,8 +8,8 @@ namespace stage {
 
 Preferences::Preferences(Stage& stage)
     : _loop(stage.Get<Loop>()),
-      _file(std::make_shared<PreferencesFile>(stage.Get<Folders>().Data() / "preferences.json",
-                                              !stage.Options().drivenClocks)),
+      _file(std::make_shared<PreferencesFile>(
+          stage.Get<Folders>().Data() / "preferences.json", !stage.Options().drivenClocks)),
       _values(_file->Read()) {}
 
 Preferences::~Preferences() {

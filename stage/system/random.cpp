@@ -69,7 +69,7 @@ bool IsGuid(std::string_view text) {
     if (isBracketed) text = text.substr(1, text.size() - 2);
     if (text.size() == 32 && !isBracketed) return std::all_of(text.begin(), text.end(), IsHexDigit);
     return std::equal(text.begin(), text.end(), GuidPattern.begin(), GuidPattern.end(),
-                      [](char c, char form) { return form == '-' ? c == '-' : IsHexDigit(c); });
+        [](char c, char form) { return form == '-' ? c == '-' : IsHexDigit(c); });
 }
 
 }  // namespace stage

@@ -31,8 +31,8 @@ bool IsBadAnswer(CURLcode code) {
 
 class Transfer final : public std::enable_shared_from_this<Transfer> {
 public:
-    Transfer(std::shared_ptr<void> multi, wire::Request request, wire::Exchange& exchange,
-             const std::string& authorities)
+    Transfer(
+        std::shared_ptr<void> multi, wire::Request request, wire::Exchange& exchange, const std::string& authorities)
         : _multi(std::move(multi)), _easy(curl_easy_init()), _request(std::move(request)), _exchange(exchange) {
         for (const auto& [name, value] : _request.headers)
             // The semicolon is curl's way to send an empty value.

@@ -26,7 +26,7 @@ Vector2 ContentFrame::Room() const {
     };
     const Vector2 parent = GetObject().Parent()->GetRect()->Size();
     return {parent.x * free(safe.x, safe.width, screen.x) - 2 * _margin,
-            parent.y * free(safe.y, safe.height, screen.y) - 2 * _margin};
+        parent.y * free(safe.y, safe.height, screen.y) - 2 * _margin};
 }
 
 void ContentFrame::Fit() {

@@ -78,8 +78,8 @@ void Input::ReadFrame() {
 }
 
 void Input::AgeTouches() {
-    std::erase_if(_touches,
-                  [](const Touch& t) { return t.phase == TouchPhase::Ended || t.phase == TouchPhase::Cancelled; });
+    std::erase_if(
+        _touches, [](const Touch& t) { return t.phase == TouchPhase::Ended || t.phase == TouchPhase::Cancelled; });
     for (Touch& touch : _touches) {
         touch.phase = TouchPhase::Stationary;
         touch.delta = {};

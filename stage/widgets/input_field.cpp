@@ -29,7 +29,7 @@ std::size_t Follow(std::string_view before, std::string_view after, std::size_t 
     const auto start = std::mismatch(before.begin(), before.end(), after.begin(), after.end());
     const auto prefix = static_cast<std::size_t>(start.first - before.begin());
     const auto end = std::mismatch(before.rbegin(), before.rend() - static_cast<std::ptrdiff_t>(prefix), after.rbegin(),
-                                   after.rend() - static_cast<std::ptrdiff_t>(prefix));
+        after.rend() - static_cast<std::ptrdiff_t>(prefix));
     auto suffix = static_cast<std::size_t>(end.first - before.rbegin());
     // Two letters may end alike.
     while (suffix > 0 && (after[after.size() - suffix] & 0xC0) == 0x80) --suffix;
@@ -374,10 +374,10 @@ void InputField::KeepCaretInView() {
     Vector2 move = home;
     if (text.width + CaretWidth > room.width)
         move.x = ScrollAlong(room.x, room.Max().x, text.x + offset.x, text.Max().x + CaretWidth + offset.x,
-                             caret.x + offset.x, caret.x + CaretWidth + offset.x);
+            caret.x + offset.x, caret.x + CaretWidth + offset.x);
     if (text.height > room.height + 0.5f)
         move.y = ScrollAlong(room.y, room.Max().y, text.y + offset.y, text.Max().y + offset.y, caret.y + offset.y,
-                             caret.Max().y + offset.y);
+            caret.Max().y + offset.y);
     if (move != Vector2{}) rect.SetAnchoredPosition(rect.AnchoredPosition() + move);
 }
 

@@ -131,7 +131,7 @@ private:
     bool _isTelling = false, _hasNews = false;
 
     STAGE_DESCRIBE(InputField, (Focusable), SetText, MoveCaretToEnd, _text, _lengthLimit, _lines, _restoresOnEscape,
-                   _label, _placeholder, _caption, _problem, _viewport, _cursor, _onValueChanged, _onSubmitted)
+        _label, _placeholder, _caption, _problem, _viewport, _cursor, _onValueChanged, _onSubmitted)
 };
 
 STAGE_COMPILED_ONCE(InputField);

@@ -208,7 +208,7 @@ LayoutGroup::Wish LineLayout::WishOf(const RectTransform& child, Axis axis) cons
     Wish wish;
     if (Controls(axis)) {
         wish = {MinSizeOf(child.GetObject(), axis), PreferredSizeOf(child.GetObject(), axis),
-                FlexibleSizeOf(child.GetObject(), axis)};
+            FlexibleSizeOf(child.GetObject(), axis)};
     } else {
         wish.min = wish.preferred = Along(child.Size(), axis);
     }
@@ -225,7 +225,7 @@ void LineLayout::Measure(Axis axis) {
             total = {total.min + wish.min, total.preferred + wish.preferred, total.flexible + wish.flexible};
         } else {
             total = {std::max(total.min, wish.min), std::max(total.preferred, wish.preferred),
-                     std::max(total.flexible, wish.flexible)};
+                std::max(total.flexible, wish.flexible)};
         }
     }
     const float gaps =
@@ -319,8 +319,8 @@ void GridLayout::Measure(Axis axis) {
     const Cells cells = CellsFor(count);
     const auto length = [&](int n) {
         return GetPadding().Along(axis) +
-               std::max(0.0f, static_cast<float>(n) * (Along(_cellSize, axis) + Along(_spacing, axis)) -
-                                  Along(_spacing, axis));
+               std::max(0.0f,
+                   static_cast<float>(n) * (Along(_cellSize, axis) + Along(_spacing, axis)) - Along(_spacing, axis));
     };
     if (axis == Axis::Vertical || _constraint != GridConstraint::Flexible) {
         const int lines = axis == Axis::Horizontal ? cells.columns : cells.rows;

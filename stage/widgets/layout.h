@@ -25,7 +25,7 @@ enum class Alignment {
     LowerRight,
 };
 BOOST_DESCRIBE_ENUM(Alignment, UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft,
-                    LowerCenter, LowerRight)
+    LowerCenter, LowerRight)
 
 struct Padding {
     float Left = 0, Right = 0, Top = 0, Bottom = 0;
@@ -171,7 +171,7 @@ private:
     bool _expandsChildHeight = false;
 
     STAGE_DESCRIBE(LineLayout, (LayoutGroup), _turnsWithScreen, _spacing, _controlsChildWidth, _controlsChildHeight,
-                   _expandsChildWidth, _expandsChildHeight)
+        _expandsChildWidth, _expandsChildHeight)
 };
 
 class RowLayout final : public LineLayout {

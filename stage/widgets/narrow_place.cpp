@@ -22,8 +22,8 @@ const RectTransform* ScreenOf(const Object& object) {
 }  // namespace
 
 NarrowPlace::Place NarrowPlace::PlaceOf(const RectTransform& rect) {
-    return {rect.AnchorMin(),        rect.AnchorMax(), rect.Pivot(),
-            rect.AnchoredPosition(), rect.SizeDelta(), rect.LocalScale()};
+    return {
+        rect.AnchorMin(), rect.AnchorMax(), rect.Pivot(), rect.AnchoredPosition(), rect.SizeDelta(), rect.LocalScale()};
 }
 
 void NarrowPlace::OnLateUpdate() {

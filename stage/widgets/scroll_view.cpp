@@ -67,7 +67,7 @@ Vector2 ScrollView::Overshoot(Vector2 move) const {
     };
     const Vector2 min = content.Min() + move, max = content.Max() + move;
     return {_horizontal ? along(view.Min().x, view.Max().x, min.x, max.x, false) : 0,
-            _vertical ? along(view.Min().y, view.Max().y, min.y, max.y, true) : 0};
+        _vertical ? along(view.Min().y, view.Max().y, min.y, max.y, true) : 0};
 }
 
 Vector2 ScrollView::NormalizedPosition() const {
@@ -96,7 +96,7 @@ void ScrollView::ShowRect(const RectTransform& part) {
         return min < low ? low - min : 0.0f;
     };
     const Vector2 move{_horizontal ? along(room.Min().x, room.Max().x, place.Min().x, place.Max().x) : 0,
-                       _vertical ? along(room.Min().y, room.Max().y, place.Min().y, place.Max().y) : 0};
+        _vertical ? along(room.Min().y, room.Max().y, place.Min().y, place.Max().y) : 0};
     StopMovement();
     SetContentPosition(_content->AnchoredPosition() + move);
     TellIfMoved();

@@ -98,8 +98,7 @@ private:
     Subscriptions _bars;
 
     STAGE_DESCRIBE(ScrollView, (Component), StopMovement, SetVerticalPosition, SetHorizontalPosition, _content,
-                   _viewport, _horizontal, _vertical, _movement, _inertia, _deceleration, _wheelStep, _horizontalBar,
-                   _verticalBar)
+        _viewport, _horizontal, _vertical, _movement, _inertia, _deceleration, _wheelStep, _horizontalBar, _verticalBar)
 };
 
 STAGE_COMPILED_ONCE(ScrollView);

@@ -44,7 +44,7 @@ private:
     WiredEvent<float> _onValueChanged;
 
     STAGE_DESCRIBE(Slider, (Selectable), SetValue, _value, _minValue, _maxValue, _wholeNumbers, _direction, _fill,
-                   _handle, _onValueChanged)
+        _handle, _onValueChanged)
 };
 
 class Scrollbar : public Selectable, public DragHandler {

@@ -121,8 +121,8 @@ Query ParseQuery(std::string_view text) {
         std::replace(pair.begin(), pair.end(), '+', ' ');
         const std::size_t split = std::min(pair.find('='), pair.size());
         const std::string_view view = pair;
-        query.emplace_back(PercentDecode(view.substr(0, split)),
-                           PercentDecode(view.substr(std::min(split + 1, view.size()))));
+        query.emplace_back(
+            PercentDecode(view.substr(0, split)), PercentDecode(view.substr(std::min(split + 1, view.size()))));
     }
     return query;
 }

@@ -126,37 +126,37 @@ template <class Stream>
 void BeastConnection<Stream>::SayGoodbye() {
     static constexpr std::string_view Masked("\x88\x82\0\0\0\0\x03\xe8", 8), Plain("\x88\x02\x03\xe8", 4);
     boost::asio::async_write(stream.next_layer(), boost::asio::buffer(isClient ? Masked : Plain),
-                             [self = this->shared_from_this()](boost::system::error_code, std::size_t) {
-                                 auto& tcp = boost::beast::get_lowest_layer(self->stream);
-                                 boost::system::error_code ignored;
-                                 tcp.socket().shutdown(boost::asio::socket_base::shutdown_send, ignored);
-                                 tcp.expires_after(std::chrono::seconds(30));
-                                 self->LetGo();
-                             });
+        [self = this->shared_from_this()](boost::system::error_code, std::size_t) {
+            auto& tcp = boost::beast::get_lowest_layer(self->stream);
+            boost::system::error_code ignored;
+            tcp.socket().shutdown(boost::asio::socket_base::shutdown_send, ignored);
+            tcp.expires_after(std::chrono::seconds(30));
+            self->LetGo();
+        });
 }
 
 template <class Stream>
 void BeastConnection<Stream>::LetGo() {
     _incoming.clear();
     auto& tcp = boost::beast::get_lowest_layer(stream);
-    tcp.async_read_some(_incoming.prepare(4096),
-                        [self = this->shared_from_this()](boost::system::error_code error, std::size_t) {
-                            if (error) boost::beast::get_lowest_layer(self->stream).close();
-                            else self->LetGo();
-                        });
+    tcp.async_read_some(
+        _incoming.prepare(4096), [self = this->shared_from_this()](boost::system::error_code error, std::size_t) {
+            if (error) boost::beast::get_lowest_layer(self->stream).close();
+            else self->LetGo();
+        });
 }
 
 template <class Stream>
 void BeastConnection<Stream>::Write() {
     stream.binary(_outgoing.front().isBinary);
     stream.async_write(boost::asio::buffer(_outgoing.front().data),
-                       [self = this->shared_from_this()](boost::system::error_code error, std::size_t) {
-                           // Reading fails too, and tells.
-                           if (error) return;
-                           self->_outgoing.pop_front();
-                           if (!self->_outgoing.empty()) return self->Write();
-                           if (self->_isClosing) self->Close();
-                       });
+        [self = this->shared_from_this()](boost::system::error_code error, std::size_t) {
+            // Reading fails too, and tells.
+            if (error) return;
+            self->_outgoing.pop_front();
+            if (!self->_outgoing.empty()) return self->Write();
+            if (self->_isClosing) self->Close();
+        });
 }
 
 // Takes long to compile, and is compiled once.

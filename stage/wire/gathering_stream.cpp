@@ -21,13 +21,13 @@ void GatheringStream::Send(std::shared_ptr<Moment> moment) {
     _gathered.reset();
     _leaving = moment;
     const auto text = boost::asio::buffer(moment->text);
-    boost::asio::async_write(static_cast<boost::beast::tcp_stream&>(*this), text,
-                             [this, moment](Error error, std::size_t) {
-                                 _leaving.reset();
-                                 _isSending = moment->next != nullptr;
-                                 if (moment->next) Send(moment->next);
-                                 for (const WhenSent& whenSent : moment->whenSent) whenSent(error);
-                             });
+    boost::asio::async_write(
+        static_cast<boost::beast::tcp_stream&>(*this), text, [this, moment](Error error, std::size_t) {
+            _leaving.reset();
+            _isSending = moment->next != nullptr;
+            if (moment->next) Send(moment->next);
+            for (const WhenSent& whenSent : moment->whenSent) whenSent(error);
+        });
 }
 
 }  // namespace stage::wire

@@ -32,8 +32,8 @@ public:
         return boost::asio::async_initiate<Handler, void(Error, std::size_t)>(
             [this](auto callback, const Buffers& written) {
                 const std::string text = boost::beast::buffers_to_string(written);
-                Gather(text, [kept = std::make_shared<decltype(callback)>(std::move(callback)),
-                              size = text.size()](Error error) { std::move (*kept)(error, error ? 0 : size); });
+                Gather(text, [kept = std::make_shared<decltype(callback)>(std::move(callback)), size = text.size()](
+                                 Error error) { std::move (*kept)(error, error ? 0 : size); });
             },
             handler, buffers);
     }

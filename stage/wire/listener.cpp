@@ -75,16 +75,15 @@ private:
         Request request{std::string(message.method_string()), std::string(message.target()), {}, {}};
         for (const auto& field : message) request.headers.emplace_back(field.name_string(), field.value());
         request.body = std::move(message.body());
-        _state.service.OnRequest(std::move(request), [debt = std::make_shared<Debt>(weak_from_this())](Answer answer) {
-            debt->Pay(std::move(answer));
-        });
+        _state.service.OnRequest(std::move(request),
+            [debt = std::make_shared<Debt>(weak_from_this())](Answer answer) { debt->Pay(std::move(answer)); });
     }
 
     void Reply(std::optional<Answer> answer) {
         _state.waiting.erase(shared_from_this());
         if (!answer) return _stream.close();
-        auto message = std::make_shared<http::response<http::string_body>>(static_cast<http::status>(answer->status),
-                                                                           11, std::move(answer->body));
+        auto message = std::make_shared<http::response<http::string_body>>(
+            static_cast<http::status>(answer->status), 11, std::move(answer->body));
         for (const auto& [name, value] : answer->headers) message->set(name, value);
         message->keep_alive(_keepsAlive);
         message->prepare_payload();

@@ -247,7 +247,7 @@ std::shared_ptr<Exchange> MemoryNetwork::Send(Request request) {
     const bool isLost = _world->Chance(_world->faults.lostRequests);
     const bool isAnswerLost = isLost && _world->Chance(0.5);
     const auto arrive = [world = _world.get(), link, weak = std::weak_ptr(exchange), request = std::move(request),
-                         isLost, isAnswerLost] {
+                            isLost, isAnswerLost] {
         if (link->isOver) return;
         Service* const service = world->Find(link->host);
         if (!service) return link->Cut(Refused);

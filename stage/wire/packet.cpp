@@ -87,11 +87,9 @@ std::optional<EnginePacket> DecodeEngine(Frame frame, Revision revision) {
 
 std::string Encode(const Handshake& handshake) {
     const auto milliseconds = [](double seconds) { return static_cast<std::int64_t>(seconds * 1000); };
-    return Json{{"sid", handshake.id},
-                {"upgrades", Json::array()},
-                {"pingInterval", milliseconds(handshake.pingInterval)},
-                {"pingTimeout", milliseconds(handshake.pingTimeout)},
-                {"maxPayload", MaxPacketSize}}
+    return Json{{"sid", handshake.id}, {"upgrades", Json::array()},
+        {"pingInterval", milliseconds(handshake.pingInterval)}, {"pingTimeout", milliseconds(handshake.pingTimeout)},
+        {"maxPayload", MaxPacketSize}}
         .dump(-1, ' ', false, Json::error_handler_t::replace);
 }
 

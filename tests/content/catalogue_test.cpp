@@ -35,8 +35,8 @@ TEST(Catalogue, KeepsARowOfEveryTable) {
     ASSERT_TRUE(received.ParseFromString(sent.SerializeAsString() + more.SerializeAsString()));
     for (int i = 0; i < fields.field_count(); ++i) {
         const FieldDescriptor* table = fields.field(i);
-        EXPECT_TRUE(table->is_repeated() ? reflection.FieldSize(received, table) > 0
-                                         : reflection.HasField(received, table))
+        EXPECT_TRUE(
+            table->is_repeated() ? reflection.FieldSize(received, table) > 0 : reflection.HasField(received, table))
             << table->name();
     }
     ASSERT_EQ(received.c_continent_room_size(), 2);

@@ -53,7 +53,7 @@ TEST_F(LogsTest, EverySourceArrivesOnce) {
     std::thread([] { Debugger::LogError("from afar"); }).join();
     Step();
     EXPECT_EQ(_lines,
-              (Lines{"log hello", "error [Server] refused  + room 7\ncode 3", "log low on sugar", "error from afar"}));
+        (Lines{"log hello", "error [Server] refused  + room 7\ncode 3", "log low on sugar", "error from afar"}));
 }
 
 TEST_F(LogsTest, SilentEngineStillReports) {
@@ -70,8 +70,8 @@ TEST_F(LogsTest, SilentEngineStillReports) {
         Debugger::LogException("in the kitchen");
     }
     stage::LogWarning("nobody minds");
-    EXPECT_EQ(_lines, (Lines{"error [Server] refused  + code 3room 7",
-                             "error bang + in the kitchen after [Server] refused room 7"}));
+    EXPECT_EQ(_lines,
+        (Lines{"error [Server] refused  + code 3room 7", "error bang + in the kitchen after [Server] refused room 7"}));
 
     // A sink that fails must not call itself.
     _lines.clear();
@@ -151,7 +151,7 @@ TEST(LogRedactorTest, HostileTextsTakeNoTime) {
     };
     const auto begin = std::chrono::steady_clock::now();
     for (const char* text :
-         {"Authorization: Bearer ", "Bearer ", "a://", "ann@host ", "token=a&", "token={", "\\\"", "a"})
+        {"Authorization: Bearer ", "Bearer ", "a://", "ann@host ", "token=a&", "token={", "\\\"", "a"})
         RedactLog("token=" + repeated(text));
     // Half a second on a busy machine; minutes, when one of them is read again and again.
     EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(5));

@@ -34,8 +34,8 @@ public:
         };
         socket.Emit<pellavo::AliveResponse>(pellavo::AliveRequest(), WhileAlive(count));
         GetAssetBundlesService()->LoadAsset<stage::TextAsset>("nothing", WhileAlive(count));
-        GetHTTPService()->Post<pellavo::AliveResponse>("http://practice/alive", pellavo::AliveRequest(),
-                                                       WhileAlive(count));
+        GetHTTPService()->Post<pellavo::AliveResponse>(
+            "http://practice/alive", pellavo::AliveRequest(), WhileAlive(count));
         GetTimerService()->StartTimer(0.1, WhileAlive(count));
         CreateOperationQueue()
             .Then([](ResultCallback done) { done({}); })

@@ -56,50 +56,41 @@ TEST_F(OperationsTest, KeepTheirOrder) {
         std::vector<std::string> messages;
     } cases[] = {
         {"nothing to do", [&] { return Queue(); }, "done", {}},
-        {"one after another",
-         [&] { return Queue::Do(Say("a")).Then(Say("b")).And(Say("c")).Then(Say("d")); },
-         "a b c d done",
-         {}},
+        {"one after another", [&] { return Queue::Do(Say("a")).Then(Say("b")).And(Say("c")).Then(Say("d")); },
+            "a b c d done", {}},
         {"a failure ends the queue after its group",
-         [&] { return Queue::Do(Say("a", failure)).And(Say("b")).Then(Say("c")); },
-         "a b failed",
-         {"no luck"}},
-        {"an optional one does not",
-         [&] { return Queue::Do(Say("a")).ThenOptional(Say("b", failure)).Then(Say("c")); },
-         "a b c done",
-         {"no luck"}},
+            [&] { return Queue::Do(Say("a", failure)).And(Say("b")).Then(Say("c")); }, "a b failed", {"no luck"}},
+        {"an optional one does not", [&] { return Queue::Do(Say("a")).ThenOptional(Say("b", failure)).Then(Say("c")); },
+            "a b c done", {"no luck"}},
         {"a throwing step has failed",
-         [&] { return Queue::Do([](ResultCallback) { throw std::runtime_error("bang"); }).Then(Say("b")); },
-         "failed",
-         {"Exception while executing operation:\nbang"}},
+            [&] { return Queue::Do([](ResultCallback) { throw std::runtime_error("bang"); }).Then(Say("b")); },
+            "failed", {"Exception while executing operation:\nbang"}},
         {"conditions hold for one step",
-         [&] {
-             return Queue()
-                 .If(false)
-                 .Then(Say("a"))
-                 .Then(Say("b"))
-                 .If(false)
-                 .If(true)
-                 .Then(Say("c"))
-                 .If([] { return false; })
-                 .Then(Say("d"))
-                 .Then(Say("e"));
-         },
-         "b c e done",
-         {}},
+            [&] {
+                return Queue()
+                    .If(false)
+                    .Then(Say("a"))
+                    .Then(Say("b"))
+                    .If(false)
+                    .If(true)
+                    .Then(Say("c"))
+                    .If([] { return false; })
+                    .Then(Say("d"))
+                    .Then(Say("e"));
+            },
+            "b c e done", {}},
         {"a branch is one step",
-         [&] {
-             return Queue::Do(Say("a"))
-                 .Branch("inner")
-                 .Then(Say("b"))
-                 .Then(Say("c", failure))
-                 .Then(Say("d"))
-                 .Finally()
-                 .And(Say("e"))
-                 .Then(Say("f"));
-         },
-         "a b c e failed",
-         {"no luck"}},
+            [&] {
+                return Queue::Do(Say("a"))
+                    .Branch("inner")
+                    .Then(Say("b"))
+                    .Then(Say("c", failure))
+                    .Then(Say("d"))
+                    .Finally()
+                    .And(Say("e"))
+                    .Then(Say("f"));
+            },
+            "a b c e failed", {"no luck"}},
     };
     for (const auto& row : cases) {
         SCOPED_TRACE(row.name);
@@ -157,9 +148,7 @@ TEST_F(OperationsTest, HandDataOn) {
     const struct {
         Result<> previous;
         std::string ending;
-    } cases[] = {
-        {{}, " failed casting to Result<int>!"},
-        {Result<std::string>("1"), " failed casting to Result<int>!"},
+    } cases[] = {{{}, " failed casting to Result<int>!"}, {Result<std::string>("1"), " failed casting to Result<int>!"},
         {Result<std::vector<int>>(), " is expecting to receive vector<int, std::allocator<int> > but it is null!"}};
     for (const auto& row : cases) {
         const bool isInt = row.ending.find("int>!") != std::string::npos;

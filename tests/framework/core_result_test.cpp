@@ -55,17 +55,16 @@ TEST_F(ClientTest, ThePreferenceChoosesTheEnvironment) {
     EXPECT_TRUE(TakeErrors().empty());
     for (const std::string damaged : {"Production", "7"}) {
         EXPECT_EQ(chosen(damaged), Environment::development) << "the build's own";
-        EXPECT_EQ(TakeErrors(),
-                  std::vector<std::string>{"[Config][Environment] Failed to parse environmentName " + damaged});
+        EXPECT_EQ(
+            TakeErrors(), std::vector<std::string>{"[Config][Environment] Failed to parse environmentName " + damaged});
     }
 }
 
 TEST_F(ClientTest, AnEnvironmentsOwnSettingsGoFirst) {
     const auto assets = stage::Get<stage::Folders>().Data() / "assets";
     for (const auto& [file, text] :
-         std::map<std::string, std::string>{{"EnvironmentConfig.json", "{}"},
-                                            {"Common/MonoConfig.json", R"({"SlowUpdateRate": 3})"},
-                                            {"qa/MonoConfig.json", R"({"SlowUpdateRate": 5})"}})
+        std::map<std::string, std::string>{{"EnvironmentConfig.json", "{}"},
+            {"Common/MonoConfig.json", R"({"SlowUpdateRate": 3})"}, {"qa/MonoConfig.json", R"({"SlowUpdateRate": 5})"}})
         stage::WriteFile(assets / "config" / file, text);
     const stage::Stage other({.drivenClocks = true, .assets = assets});
     for (const auto& [environment, rate] : std::map<std::string, int>{{"development", 3}, {"qa", 5}}) {

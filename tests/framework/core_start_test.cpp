@@ -81,15 +81,15 @@ TEST_F(StartTest, GoesOnPastWhatFails) {
 
     EXPECT_EQ(Services().Resolve<Baker>(), nullptr) << "too early";
     EXPECT_EQ(TakeErrors(),
-              std::vector<std::string>{
-                  "[Service][Resolver] _servicesInitialized == false\nFoundation::(anonymous namespace)::Baker"});
+        std::vector<std::string>{
+            "[Service][Resolver] _servicesInitialized == false\nFoundation::(anonymous namespace)::Baker"});
 
     Services().InitializeServices();
     Services().InitializeServices();
     EXPECT_EQ(journal, "bakes opens ");
-    EXPECT_EQ(TakeErrors(),
-              (std::vector<std::string>{"Exception trying to initialize service: BrokenOven\nMessage: no gas",
-                                        "[Service][Base] Failed getting config for: ForgottenConfig"}));
+    EXPECT_EQ(
+        TakeErrors(), (std::vector<std::string>{"Exception trying to initialize service: BrokenOven\nMessage: no gas",
+                          "[Service][Base] Failed getting config for: ForgottenConfig"}));
     EXPECT_EQ(switchedOff->GetServiceResolver(), nullptr);
     EXPECT_EQ(Services().Resolve<Shop>(), nullptr) << "it is registered under its interface only";
     EXPECT_THROW(Services().Require<Shop>(), std::runtime_error);
@@ -107,7 +107,7 @@ TEST_F(StartTest, GoesOnPastWhatFails) {
     features->InitFeatures();
     EXPECT_EQ(journal, "bread cake ");
     EXPECT_EQ(TakeErrors(),
-              (std::vector<std::string>{"Exception trying to add feature: StaleFeature\nMessage: too old", "too old"}));
+        (std::vector<std::string>{"Exception trying to add feature: StaleFeature\nMessage: too old", "too old"}));
 
     journal.clear();
     Step(0.5);

@@ -61,7 +61,7 @@ TEST_F(TextsTest, PlacesAreFilledOrStayVisible) {
     EXPECT_EQ(TextFormatter("{0} of {1}, {99999999999}").GetFormattedString({3}), "3 of {1}, {99999999999}");
     EXPECT_EQ(TextFormatter("{0} of {1}").GetFormattedString({}), "{0} of {1}");
     EXPECT_EQ(TextFormatter("http://old.example/a/{0}.png").WithBaseUrl("cdn.example").ToString(),
-              "https://cdn.example/a/{0}.png");
+        "https://cdn.example/a/{0}.png");
     EXPECT_EQ(TextFormatter("/a/b").WithBaseUrl("http://cdn/x/").ToString(), "http://cdn/x/a/b");
 }
 
@@ -166,9 +166,8 @@ TEST(Vocabulary, PutsValuesInTheirPlaces) {
         {"Key": "empty", "Value": "{}"}, {"Key": "order", "Value": "}{"}, {"Key": "nested", "Value": "{{0}}"}, {"Key": "open", "Value": "a {0"},
         {"Key": "half"}, {"Value": "half"}, 5, {"Key": "last", "Value": 5}]})");
     const Variable values[] = {{"0", "one"}, {"1", "two"}, {"name", "Ada"}};
-    const std::map<std::string, std::string> expected{
-        {"twice", "one and two!"},     {"name", "Hi Ada"}, {"empty", ""}, {"order", ""}, {"nested", ""}, {"open", ""},
-        {"missing {0}", "missing one"}};
+    const std::map<std::string, std::string> expected{{"twice", "one and two!"}, {"name", "Hi Ada"}, {"empty", ""},
+        {"order", ""}, {"nested", ""}, {"open", ""}, {"missing {0}", "missing one"}};
     for (const auto& [key, text] : expected) EXPECT_EQ(words.Translate(key, values), text);
     EXPECT_EQ(words.Translate("twice", std::span(values, 1)), "one and 1!");
 }

@@ -28,16 +28,16 @@ TEST_F(UtilitiesTest, WindowsOpenCloseAndRepeat) {
         stage::Ticks time;
     };
     const std::int64_t far = now + 1000 * Hour;
-    for (const Case& c : {
-             Case{"ended just now", {now - Hour, now}, RecurrenceState::Expired, 0s},
-             Case{"not yet open", {now + 90'000, far}, RecurrenceState::NotStarted, 90s},
-             Case{"open", {now - Hour, now + Hour}, RecurrenceState::Active, 1h},
-             Case{
-                 "between two periods", {now - Hour * 51 / 2, far, Hour, 24 * Hour}, RecurrenceState::Pending, 1350min},
-             Case{"second period", {now - Hour * 97 / 4, far, Hour, 24 * Hour}, RecurrenceState::Active, 45min},
-             Case{"last moment of a period", {now - 25 * Hour, far, Hour, 24 * Hour}, RecurrenceState::Active, 0s},
-             Case{"cycles without length", {now - Hour, now + Hour, Hour, 0}, RecurrenceState::Active, 1h},
-         }) {
+    for (const Case& c :
+        {
+            Case{"ended just now", {now - Hour, now}, RecurrenceState::Expired, 0s},
+            Case{"not yet open", {now + 90'000, far}, RecurrenceState::NotStarted, 90s},
+            Case{"open", {now - Hour, now + Hour}, RecurrenceState::Active, 1h},
+            Case{"between two periods", {now - Hour * 51 / 2, far, Hour, 24 * Hour}, RecurrenceState::Pending, 1350min},
+            Case{"second period", {now - Hour * 97 / 4, far, Hour, 24 * Hour}, RecurrenceState::Active, 45min},
+            Case{"last moment of a period", {now - 25 * Hour, far, Hour, 24 * Hour}, RecurrenceState::Active, 0s},
+            Case{"cycles without length", {now - Hour, now + Hour, Hour, 0}, RecurrenceState::Active, 1h},
+        }) {
         const RecurrenceStatus status = c.window.GetRecurrenceStatus();
         EXPECT_EQ(status.State, c.state) << c.what;
         EXPECT_EQ(status.Time, c.time) << c.what;
@@ -62,7 +62,7 @@ TEST_F(UtilitiesTest, MapsTravelAsTwoLists) {
 
     TakeErrors();
     for (const char* wrong :
-         {"", "{", R"({"Coins":{"keys":["a","b"],"values":[1]}})", R"({"Coins":{"keys":["a","a"],"values":[1,2]}})"}) {
+        {"", "{", R"({"Coins":{"keys":["a","b"],"values":[1]}})", R"({"Coins":{"keys":["a","a"],"values":[1,2]}})"}) {
         EXPECT_FALSE(EngineSerializer::TryDecodeJson(wrong, copy)) << wrong;
         EXPECT_EQ(TakeErrors().size(), 1u) << wrong;
     }
@@ -86,19 +86,9 @@ TEST_F(UtilitiesTest, FlagsAreSetTogetherAndApart) {
 }
 
 TEST_F(UtilitiesTest, NumbersAndListsKeepTheirRules) {
-    for (const auto& [number, text] : std::map<int, std::string>{{1, "1st"},
-                                                                 {2, "2nd"},
-                                                                 {3, "3rd"},
-                                                                 {4, "4th"},
-                                                                 {11, "11th"},
-                                                                 {12, "12th"},
-                                                                 {13, "13th"},
-                                                                 {21, "21st"},
-                                                                 {22, "22nd"},
-                                                                 {23, "23rd"},
-                                                                 {111, "111th"},
-                                                                 {0, "0th"},
-                                                                 {-1, "-1st"}})
+    for (const auto& [number, text] :
+        std::map<int, std::string>{{1, "1st"}, {2, "2nd"}, {3, "3rd"}, {4, "4th"}, {11, "11th"}, {12, "12th"},
+            {13, "13th"}, {21, "21st"}, {22, "22nd"}, {23, "23rd"}, {111, "111th"}, {0, "0th"}, {-1, "-1st"}})
         EXPECT_EQ(DisplayWithSuffix(number), text);
     EXPECT_EQ(PositivePow(2, 10), 1024);
     EXPECT_EQ(PositivePow(-3, 2), -3);

@@ -21,14 +21,14 @@ std::map<std::string, int> executions;
 
 const practice::Handlers handlers{
     practice::Command("test_earn",
-                      [](practice::Player& player, const AliveRequest& request, AliveResponse&) {
-                          player.Change<AliveResponse>();
-                          ++executions[request.time()];
-                      }),
+        [](practice::Player& player, const AliveRequest& request, AliveResponse&) {
+            player.Change<AliveResponse>();
+            ++executions[request.time()];
+        }),
     practice::Command("test_join", [](practice::Player& player, const pellavo::JoinRoomRequest&,
-                                      pellavo::JoinRoomResponse&) { player.JoinRoom(); }),
+                                       pellavo::JoinRoomResponse&) { player.JoinRoom(); }),
     practice::Command("test_leave", [](practice::Player& player, const pellavo::LeaveRoomRequest&,
-                                       pellavo::LeaveRoomResponse&) { player.LeaveRoom(); }),
+                                        pellavo::LeaveRoomResponse&) { player.LeaveRoom(); }),
 };
 
 class Evening {
@@ -37,11 +37,11 @@ public:
         : _random(seed),
           _stage({.drivenClocks = true, .seed = seed}),
           _network(std::make_shared<stage::wire::MemoryNetwork>(seed, stage::wire::Faults{.shortestDelay = 0.01,
-                                                                                          .longestDelay = 0.4,
-                                                                                          .cuts = 30,
-                                                                                          .silences = 6,
-                                                                                          .restarts = 4,
-                                                                                          .downtime = 5})),
+                                                                          .longestDelay = 0.4,
+                                                                          .cuts = 30,
+                                                                          .silences = 6,
+                                                                          .restarts = 4,
+                                                                          .downtime = 5})),
           _server({.seed = seed}),
           _userId(_server.SignIn("", 0).Id()) {
         executions.clear();

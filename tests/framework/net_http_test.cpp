@@ -119,10 +119,8 @@ TEST_F(HttpTest, WhoWatchesADownloadMayEndIt) {
 TEST_F(HttpTest, ImportantRequestsComeFirstAndEndedOnesMakeRoom) {
     int first = 0;
     for (const auto& [path, priority] :
-         std::vector<std::pair<std::string, RequestPriority>>{{"a", RequestPriority::Low},
-                                                              {"b", RequestPriority::Low},
-                                                              {"c", RequestPriority::Low},
-                                                              {"d", RequestPriority::High}}) {
+        std::vector<std::pair<std::string, RequestPriority>>{{"a", RequestPriority::Low}, {"b", RequestPriority::Low},
+            {"c", RequestPriority::Low}, {"d", RequestPriority::High}}) {
         const int id = _http->GetBytes("http://house/silent/" + path, {}, {}, priority);
         if (path == "a") first = id;
     }
@@ -155,7 +153,7 @@ TEST_F(HttpTest, AddressesMoveToThisRunsServers) {
     EXPECT_TRUE(next.Knows(EnvironmentConfig::Environment::development)) << "the next start begins with the newer list";
     EXPECT_EQ(RebaseUrl("a/b", "//C"), "https://C/a/b");
     for (const char* wrong :
-         {"", "[]", R"({"payload": {}})", R"({"payload": {"mars": {}}})", R"({"payload": {"dev": 1}})"})
+        {"", "[]", R"({"payload": {}})", R"({"payload": {"mars": {}}})", R"({"payload": {"dev": 1}})"})
         EXPECT_FALSE(BootstrapDocument::Parse(wrong)) << wrong;
 }
 
@@ -190,7 +188,7 @@ TEST_F(HttpTest, TheInternetIsGoneAfterSomeFailures) {
 TEST(ClientVersion, ComparesAsANumber) {
     using namespace ClientVersionUtils;
     for (const auto& [version, padded] :
-         std::map<std::string, std::string>{{"1.4.12", "1004012"}, {"2.10", "2010"}, {"7", "7"}, {"1.1234", "11234"}})
+        std::map<std::string, std::string>{{"1.4.12", "1004012"}, {"2.10", "2010"}, {"7", "7"}, {"1.1234", "11234"}})
         EXPECT_EQ(GetPaddedVersion(version), padded);
     EXPECT_EQ(GetVersionCode("1004012").Data(), 1004012);
     EXPECT_TRUE(GetVersionCode("3002001001").Failed());

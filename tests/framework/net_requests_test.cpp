@@ -46,10 +46,9 @@ TEST_F(RequestsTest, WhatAnAnswerLeadsToNeedNotWaitForPictures) {
 TEST_F(RequestsTest, AddressesNeverLeaveTheServerTheyAreMovedTo) {
     const char* const base = "new.house:81/files";
     for (const auto& [url, moved] :
-         std::map<std::string, std::string>{{"http://old.house/a/b?x=1#f", "https://new.house:81/a/b?x=1#f"},
-                                            {"http://old.house//videos/intro", "https://new.house:81//videos/intro"},
-                                            {"//videos/intro", "https://new.house:81/files/videos/intro"},
-                                            {"/", "https://new.house:81/files/"}})
+        std::map<std::string, std::string>{{"http://old.house/a/b?x=1#f", "https://new.house:81/a/b?x=1#f"},
+            {"http://old.house//videos/intro", "https://new.house:81//videos/intro"},
+            {"//videos/intro", "https://new.house:81/files/videos/intro"}, {"/", "https://new.house:81/files/"}})
         EXPECT_EQ(RebaseUrl(url, base), moved);
 }
 
@@ -58,8 +57,8 @@ TEST_F(RequestsTest, WhoAsksTooLateIsToldSo) {
     cache->Dispose();
     _http->Dispose();
     std::string told;
-    cache->Load<pellavo::LoginRequest>("rooms", "http://house/rooms",
-                                       [&](const auto& table) { told += table.Success() ? "table " : "no table "; });
+    cache->Load<pellavo::LoginRequest>(
+        "rooms", "http://house/rooms", [&](const auto& table) { told += table.Success() ? "table " : "no table "; });
     _http->GetBytes("http://house/", [&](const auto& bytes) { told += bytes.Success() ? "bytes" : "no bytes"; });
     EXPECT_EQ(told, "no table no bytes");
 }

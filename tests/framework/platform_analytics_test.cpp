@@ -184,10 +184,9 @@ TEST_F(AnalyticsTest, WhoStaysAwayForADayKeepsTheLatestEvents) {
 }
 
 TEST_F(AnalyticsTest, DamagedBatchesAreForgotten) {
-    for (const char* text :
-         {"{", "[]", "5", R"({"LocalLostBatches":[{"LocalLostBatch":5}]})",
-          R"({"LocalLostBatches":[{"LocalLostBatch":[{"Name":7}]}]})",
-          R"({"LocalLostBatches":[{"LocalLostBatch":[{"Name":"a","Propertie_Keys":["event_id"]}]}]})"}) {
+    for (const char* text : {"{", "[]", "5", R"({"LocalLostBatches":[{"LocalLostBatch":5}]})",
+             R"({"LocalLostBatches":[{"LocalLostBatch":[{"Name":7}]}]})",
+             R"({"LocalLostBatches":[{"LocalLostBatch":[{"Name":"a","Propertie_Keys":["event_id"]}]}]})"}) {
         _client.OnClientQuit.Raise();
         _analytics->Dispose();
         _analytics.reset();

@@ -73,8 +73,8 @@ protected:
     }
     std::string Load(const std::string& name, const std::string& fallback = {}) {
         std::string text = "never";
-        _assets->LoadAsset<stage::TextAsset>(
-            name, [&](const auto& asset) { text = asset.Success() ? asset.Data().Text() : "nothing"; },
+        _assets->LoadAsset<stage::TextAsset>(name,
+            [&](const auto& asset) { text = asset.Success() ? asset.Data().Text() : "nothing"; },
             {.FallbackAsset = fallback});
         Step(0.05, 40);
         return text;
@@ -118,18 +118,16 @@ TEST_F(DeliveryTest, NothingDamagedIsEverUsed) {
     _damaged.clear();
     EXPECT_EQ(Load("poem"), "snow") << "the next one who asks tries again";
 
-    stage::WriteFile(stage::Get<stage::Folders>().Data() / "AssetBundles" / packed.files.begin()->first,
-                     "a disk's own idea");
+    stage::WriteFile(
+        stage::Get<stage::Folders>().Data() / "AssetBundles" / packed.files.begin()->first, "a disk's own idea");
     Open();
     EXPECT_EQ(Load("poem"), "snow");
     EXPECT_EQ(_asked, "ManifestVersion winter ");
 
     // Names that lead elsewhere are no names.
     const std::string outside = "../../outside~" + stage::Md5("x");
-    stage::Json manifest = {{"hash", "next"},
-                            {"assetsMap", {{"poem", outside}}},
-                            {"bundlesMap", {{outside, {{"bundleName", outside}}}}},
-                            {"bundleNamesMap", {{"poems", outside}}}};
+    stage::Json manifest = {{"hash", "next"}, {"assetsMap", {{"poem", outside}}},
+        {"bundlesMap", {{outside, {{"bundleName", outside}}}}}, {"bundleNamesMap", {{"poems", outside}}}};
     _server.Publish({{"manifest.json", manifest.dump()}, {"outside~" + stage::Md5("x"), "x"}});
     Open();
     EXPECT_EQ(Load("poem"), "nothing");
@@ -173,8 +171,8 @@ TEST_F(DeliveryTest, WhoeverNeedsABundleWaitsForTheSameOne) {
     Step(0.05, 20);
     _asked.clear();
     std::string journal;
-    _assets->DownloadAssetBundle("one",
-                                 [&](const Result<>& result) { journal += result.Success() ? "there " : "missing "; });
+    _assets->DownloadAssetBundle(
+        "one", [&](const Result<>& result) { journal += result.Success() ? "there " : "missing "; });
     _assets->LoadAsset<stage::TextAsset>("two", [&](const auto& text) { journal += text.Data().Text() + ' '; });
     _assets->DownloadBundle("a", [&](const Result<>& result) { journal += result.Success() ? "loaded " : "failed "; });
     _assets->DownloadBundle("b", [&](const Result<>& result) { journal += result.Success() ? "loaded " : "unknown "; });

@@ -57,7 +57,7 @@ public:
     void SendEvent(const std::string&, const Parameters&) override {}
     void Find(const char* link) {
         OnDeepLinkReceived.Raise({.Status = DeepLinkStatus::FOUND,
-                                  .DeepLink = std::make_shared<const stage::Json>(stage::Json::parse(link))});
+            .DeepLink = std::make_shared<const stage::Json>(stage::Json::parse(link))});
     }
 };
 

@@ -171,8 +171,8 @@ TEST_F(PlatformTest, FriendsHaveTheBestPictureThereIs) {
     const auto facebook = StartFacebook();
     std::vector<FacebookService::Picture> pictures;
     const auto get = [&](const char* who, Resolution resolution) {
-        facebook->GetProfilePicture(who, resolution,
-                                    [&](const FacebookService::Picture& picture) { pictures.push_back(picture); });
+        facebook->GetProfilePicture(
+            who, resolution, [&](const FacebookService::Picture& picture) { pictures.push_back(picture); });
     };
     get("ada", Resolution::High);
     get("ada", Resolution::High);
@@ -217,7 +217,7 @@ TEST_F(PlatformTest, LargeTablesAreDownloadedWhenTheyChange) {
     EXPECT_EQ(load(*cache, "http://house/2"), "/2 two");
     EXPECT_EQ(load(*cache, "http://house/missing"), "/missing [Service][FeatureCache] Failed to download data: rooms");
     EXPECT_EQ(load(*cache, "http://house/broken"),
-              "/broken [Service][FeatureCache] Failed to deserialize binary data for feature: rooms");
+        "/broken [Service][FeatureCache] Failed to deserialize binary data for feature: rooms");
     EXPECT_EQ(load(*cache, "http://house/2"), "two") << "the old one is still there";
     EXPECT_EQ(load(*cache, ""), "two");
 

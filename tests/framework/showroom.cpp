@@ -80,7 +80,7 @@ public:
     stage::Ref<stage::Dropdown> _colourDropdown;
     stage::Ref<stage::ScrollView> _guestsList;
     STAGE_DESCRIBE(PartsPopupView, (BasePopupView<>), _wordsText, _pictureImage, _goButton, _openToggle, _volumeSlider,
-                   _loudProgress, _nameField, _colourDropdown, _guestsList)
+        _loudProgress, _nameField, _colourDropdown, _guestsList)
 };
 
 class PartsPopupController final : public BasePopupController<PartsPopupView> {
@@ -103,8 +103,8 @@ REGISTER_SCREEN(PartsPopupView, PartsPopupController);
 class HallView final : public BaseView<> {
 public:
     stage::Ref<stage::Button> _giftsButton, _alertButton, _loadingButton, _noteButton, _partsButton, _gardenButton;
-    STAGE_DESCRIBE(HallView, (BaseView<>), _giftsButton, _alertButton, _loadingButton, _noteButton, _partsButton,
-                   _gardenButton)
+    STAGE_DESCRIBE(
+        HallView, (BaseView<>), _giftsButton, _alertButton, _loadingButton, _noteButton, _partsButton, _gardenButton)
 };
 
 class HallController final : public BaseViewController<HallView> {
@@ -113,8 +113,8 @@ class HallController final : public BaseViewController<HallView> {
             for (const char* friendName : {"Ann", "Bob", "Cid"}) GetFeature<GiftFeature>()->ShowGift({friendName});
         });
         On(View()->_alertButton, [this] {
-            GetService<ISystemAlertsService>()->ShowAlertMessage("Good evening", "The garden closes at ten",
-                                                                 "Thank you");
+            GetService<ISystemAlertsService>()->ShowAlertMessage(
+                "Good evening", "The garden closes at ten", "Thank you");
         });
         On(View()->_loadingButton, [this] {
             ShowLoadingScreen();
@@ -123,14 +123,14 @@ class HallController final : public BaseViewController<HallView> {
             });
         });
         On(View()->_noteButton,
-           [this] { GetService<ToasterService>()->ShowToaster("DefaultToaster", "Ann is in the garden"); });
+            [this] { GetService<ToasterService>()->ShowToaster("DefaultToaster", "Ann is in the garden"); });
         On(View()->_partsButton, [this] { GetPopupService()->Show(Create<PartsPopupController>()); });
         On(View()->_gardenButton, [this] { Fsm()->PerformTransition(Way::ToGarden); });
         for (std::size_t i = 0; i < Doors().size(); ++i) {
             stage::Object& button =
                 stage::PlainPart("Button", Doors()[i].Name)->Instantiate(View()->_gardenButton->GetObject().Parent());
             On(button.Find<stage::Button>(),
-               [this, i] { Fsm()->PerformTransition(static_cast<Way>(FirstDoor + static_cast<int>(i))); });
+                [this, i] { Fsm()->PerformTransition(static_cast<Way>(FirstDoor + static_cast<int>(i))); });
         }
     }
     void On(const stage::Ref<stage::Button>& button, std::function<void()> pressed) {

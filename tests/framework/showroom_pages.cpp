@@ -60,8 +60,8 @@ public:
     stage::Ref<stage::Button> _fewButton, _endlessButton, _manyButton, _pressedButton;
     stage::Ref<GuestList> _guests;
     stage::Ref<UIRefreshView> _refresh;
-    STAGE_DESCRIBE(ListsPageView, (PageView), _example, _fewButton, _endlessButton, _manyButton, _pressedButton,
-                   _guests, _refresh)
+    STAGE_DESCRIBE(
+        ListsPageView, (PageView), _example, _fewButton, _endlessButton, _manyButton, _pressedButton, _guests, _refresh)
 };
 
 class ListsPage final : public BasePage<ListsPageView> {
@@ -79,9 +79,9 @@ class ListsPage final : public BasePage<ListsPageView> {
         _refresh->Initialize(*View()->_refresh, false);
         _refresh->SetRefreshAction([this] {
             GetTimerService()->StartTimer(1, WhileAlive([this] {
-                                              AddGuests(10);
-                                              _refresh->EndRefreshing(true);
-                                          }));
+                AddGuests(10);
+                _refresh->EndRefreshing(true);
+            }));
         });
     }
     // The newest stand at the top.
@@ -98,8 +98,8 @@ REGISTER_SCREEN(ListsPageView, ListsPage);
 
 class GuestMessageView final : public BaseChatMessageView {
     void SetMassage(const std::string& userName, const std::string& message, bool, stage::UtcTime) override {
-        _messageText->SetText("<color=purple>" + stage::EscapeRichText(userName) + ":</color> " +
-                              EscapeChatText(message));
+        _messageText->SetText(
+            "<color=purple>" + stage::EscapeRichText(userName) + ":</color> " + EscapeChatText(message));
     }
     STAGE_DESCRIBE(GuestMessageView, (BaseChatMessageView))
 };
@@ -209,7 +209,7 @@ public:
     stage::Ref<stage::Button> _listsButton, _layoutButton, _chatButton, _reactionsButton, _widgetsButton, _filmButton,
         _friendsButton, _hallButton;
     STAGE_DESCRIBE(ExamplesView, (BaseView<>), _listsButton, _layoutButton, _chatButton, _reactionsButton,
-                   _widgetsButton, _filmButton, _friendsButton, _hallButton)
+        _widgetsButton, _filmButton, _friendsButton, _hallButton)
 };
 
 class ExamplesController final : public BaseViewController<ExamplesView> {
@@ -235,11 +235,11 @@ class ExamplesController final : public BaseViewController<ExamplesView> {
 REGISTER_SCREEN(ExamplesView, ExamplesController);
 
 const Door examples{"Examples",
-                    [](ServiceResolver& services) {
-                        services.Inject<IChatService>(std::make_shared<ChatService>());
-                        services.Inject<IVideoPlayService>(std::make_shared<VideoPlayService>());
-                        services.Resolve<FeatureResolver>()->Inject(std::make_shared<FriendsFeature>());
-                    },
-                    EnterPlace<ExamplesController>};
+    [](ServiceResolver& services) {
+        services.Inject<IChatService>(std::make_shared<ChatService>());
+        services.Inject<IVideoPlayService>(std::make_shared<VideoPlayService>());
+        services.Resolve<FeatureResolver>()->Inject(std::make_shared<FriendsFeature>());
+    },
+    EnterPlace<ExamplesController>};
 
 }  // namespace Showroom

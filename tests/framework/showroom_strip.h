@@ -53,7 +53,7 @@ private:
     stage::Ref<stage::Text> _label;
     stage::Subscriptions _presses;
     STAGE_DESCRIBE(ScrollRectExtendedExample, (Foundation::BaseEngineBehaviour), _itemPrefab, _itemsCount, _dataCount,
-                   _scroll, _buttonNext, _buttonBack, _label)
+        _scroll, _buttonNext, _buttonBack, _label)
 };
 
 }  // namespace Showroom

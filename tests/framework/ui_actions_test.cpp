@@ -34,9 +34,8 @@ TEST_F(ActionsTest, EveryRunAnswersOnce) {
 
     const auto run = [&](Kitchen action, ActionData data) {
         std::string answer;
-        actions->RunAction(action, data, [&](const Result<>& result) {
-            answer += result.Success() ? "done" : result.Messages().front();
-        });
+        actions->RunAction(action, data,
+            [&](const Result<>& result) { answer += result.Success() ? "done" : result.Messages().front(); });
         return answer;
     };
     EXPECT_EQ(run(Kitchen::Knock, {}), "done");
@@ -44,11 +43,11 @@ TEST_F(ActionsTest, EveryRunAnswersOnce) {
     EXPECT_EQ(run(Kitchen::Pour, {}), "Cannot run action: Pour - data is null");
     EXPECT_EQ(run(Kitchen::Pour, {.Data = true}), "Cannot run action: Pour - failed to cast data from: bool to: int");
     EXPECT_EQ(run(Kitchen::Break, {.Data = std::string("a cup")}),
-              "exception trying to invoke action: Break\na cup in pieces");
+        "exception trying to invoke action: Break\na cup in pieces");
     EXPECT_EQ(run(Kitchen::None, {}), "Action id doesn't exists: 0 name: None");
     EXPECT_EQ(run(Kitchen::Close, {}),
-              "Action name: Close doesn't match the mapped action name ClosePopup - verify the "
-              "enums ids do not overlap!");
+        "Action name: Close doesn't match the mapped action name ClosePopup - verify the "
+        "enums ids do not overlap!");
     EXPECT_EQ(poured, 2);
 }
 

@@ -40,8 +40,7 @@ protected:
             const std::size_t end = json.find('"', at + 1);
             const std::string word = json.substr(at + 2, end - at - 2);
             const bool isOperation = word.starts_with("Note");
-            json.replace(
-                at, end + 1 - at,
+            json.replace(at, end + 1 - at,
                 isOperation ? R"({ "call": ")" + word + "\" }" : R"({ "call": "Note", "with": ")" + word + "\" }");
         }
         stage::Object& object = stage::ParseTemplate("{ \"Diary\": {}, " + json + " }", "blocks")->Instantiate();
@@ -87,8 +86,8 @@ TEST_F(BlocksTest, AStateOnTheWayGivesWay) {
                R"(, "Events": { "OnStartTween": "@a>", "OnFinishTween": "@a.", "OnSetState": "@a!" } }, { "Name": "B", )" +
                common + b + R"(, "Events": { "OnStartTween": "@b>", "OnFinishTween": "@b.", "OnSetState": "@b!" } }])";
     };
-    auto& scale = Make<StateTweenScale>("\"StateTweenScale\": { " +
-                                        states(R"("Value": [2, 2, 2])", R"("Value": [3, 3, 3])") + " }");
+    auto& scale = Make<StateTweenScale>(
+        "\"StateTweenScale\": { " + states(R"("Value": [2, 2, 2])", R"("Value": [3, 3, 3])") + " }");
     scale.TweenToState("a");
     EXPECT_EQ(After(0.5), "a> ");
     scale.TweenToState("b");
@@ -177,7 +176,7 @@ TEST_F(BlocksTest, AmountsRollToTheirValue) {
         double seconds;
     };
     for (const auto& [from, to, seconds] :
-         {Case{0, 5, 0.8}, {0, 20, 1}, {10, 7, 0.6}, {0, 1000, 2}, {0, 9007199254740993, 2}}) {
+        {Case{0, 5, 0.8}, {0, 20, 1}, {10, 7, 0.6}, {0, 1000, 2}, {0, 9007199254740993, 2}}) {
         amount.SetValue(from);
         amount.TweenValue(to);
         const std::string end = " " + std::to_string(to) + " ";

@@ -208,8 +208,8 @@ TEST_F(ChatTest, LongChatsShowTheRightMessages) {
     EXPECT_EQ(scroll.Content()->Height(), 124);
     for (const float top : {-10.0f, -42.0f, -94.0f})
         EXPECT_EQ(std::count_if(chat.Views().begin(), chat.Views().end(),
-                                [&](const auto& view) { return view->GetRect()->AnchoredPosition().y == top; }),
-                  1)
+                      [&](const auto& view) { return view->GetRect()->AnchoredPosition().y == top; }),
+            1)
             << top;
 
     auto& random = stage::Get<stage::Random>();

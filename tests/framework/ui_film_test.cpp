@@ -25,7 +25,7 @@ protected:
     // Below an object that shows it.
     const BeginVideoPlayDataComponent& Describe(const std::string& fields) {
         return *stage::ParseTemplate(
-                    R"({ "Canvas": {}, "Image": {}, "BeginVideoPlayDataComponent": { )" + fields + " } }", "film")
+            R"({ "Canvas": {}, "Image": {}, "BeginVideoPlayDataComponent": { )" + fields + " } }", "film")
                     ->Instantiate()
                     .Find<BeginVideoPlayDataComponent>();
     }
@@ -79,7 +79,7 @@ TEST_F(FilmTest, AFilmPlaysAndEndsOnTime) {
 
 TEST_F(FilmTest, WhatIsNoFilmIsReported) {
     for (const char* file :
-         {R"("FileName": "nowhere")", R"("FileName": "../config/ClientConfig", "CustomFileExt": "json")"}) {
+        {R"("FileName": "nowhere")", R"("FileName": "../config/ClientConfig", "CustomFileExt": "json")"}) {
         const auto& place = Describe(std::string(file) + R"(, "_channelUniqueId": "broken", )" + Mounted);
         _films->CreateVideoChannel(_films->BuildBeginVideoPlayData(place), {});
         Wait(1);

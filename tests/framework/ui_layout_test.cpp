@@ -72,7 +72,7 @@ TEST_F(LayoutTest, FittersGrowBetweenLimits) {
              {R"(, "_growUp": false)", 100, 60, 0},
              {R"(, "_useMaxHeight": true, "_maxHeight": 80)", 100, 80, 10},
              {R"(, "_useMaxHeight": true, "_maxHeight": 80, "_overrideDefaultSize": true, "_defaultSize": [10, 100])",
-              90, 100, 20},
+                 90, 100, 20},
          }) {
         auto& fitter = Make<ContentSizeFitterExtended>(
             R"({ "rect": { "size": [300, 60] }, "ContentSizeFitterExtended": { "_widthFit": "Preferred", "_heightFit": "Preferred")" +
@@ -120,7 +120,7 @@ TEST_F(LayoutTest, ValuesFollowTheShapeOfTheScreen) {
     auto& padding = Make<AspectRatioLeftPadding>(
         R"({ "RowLayout": {}, "AspectRatioLeftPadding": { "_target": ".", "_isActive": false, "_defaultValue": 7, "_wideValue": 100 } })");
     for (const auto& [width, height, value] :
-         {std::tuple{1920, 1080, 0.9075f}, {1080, 1920, 0.8f}, {1600, 1200, 0.8f}, {2400, 1080, 1.0f}}) {
+        {std::tuple{1920, 1080, 0.9075f}, {1080, 1920, 0.8f}, {1600, 1200, 0.8f}, {2400, 1080, 1.0f}}) {
         stage::Get<stage::Surface>().Resize(width, height);
         scaler.UpdatedDimensions();
         EXPECT_NEAR(scaler.GetTransform().LocalScale().x, value, 1e-4f) << width << " x " << height;
@@ -132,7 +132,7 @@ TEST_F(LayoutTest, ValuesFollowTheShapeOfTheScreen) {
     padding.SetIsActive(false);
     EXPECT_EQ(left(), 7);
     for (const auto& [anchor, places] :
-         {std::pair{"Bottom", std::array{31.25f, 100.0f, 168.75f}}, {"Top", std::array{-168.75f, -100.0f, -31.25f}}}) {
+        {std::pair{"Bottom", std::array{31.25f, 100.0f, 168.75f}}, {"Top", std::array{-168.75f, -100.0f, -31.25f}}}) {
         auto& stack = Make<VerticalCustomLayout>(
             R"({ "rect": { "size": [100, 200] }, "VerticalCustomLayout": { "_spacing": 10, "_anchorType": ")" +
             std::string(anchor) + R"(" }, "children": [{}, {}, {}] })");

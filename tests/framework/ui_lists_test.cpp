@@ -79,8 +79,8 @@ protected:
         input.FeedTouch(1, stage::TouchPhase::Began, from);
         Step();
         for (int i = 1; i <= frames; ++i) {
-            input.FeedTouch(1, stage::TouchPhase::Moved,
-                            from + (to - from) * (static_cast<float>(i) / static_cast<float>(frames)));
+            input.FeedTouch(
+                1, stage::TouchPhase::Moved, from + (to - from) * (static_cast<float>(i) / static_cast<float>(frames)));
             Step();
         }
         input.FeedTouch(1, stage::TouchPhase::Ended, to);
@@ -109,7 +109,7 @@ TEST_F(ListsTest, StripsKnowTheirSlots) {
         int min, max, wholeMax;
     };
     for (const auto& [position, min, max, wholeMax] :
-         {Case{0, 0, 1, 1}, {-100, 0, 2, 1}, {-101, 1, 2, 1}, {130, -1, 1, 0}}) {
+        {Case{0, 0, 1, 1}, {-100, 0, 2, 1}, {-101, 1, 2, 1}, {130, -1, 1, 0}}) {
         MoveTo(strip, position);
         MoveTo(whole, position);
         EXPECT_EQ(strip.GetMinVisibleIndex(), min) << position;
@@ -298,13 +298,13 @@ constexpr LongList LongLists[] = {
     {"column", true, "TestRows", R"("ColumnLayout": { "_spacing": 10, "_padding": { "Top": 24, "Bottom": 8 } })", 1},
     {"row", false, "TestRows", R"("RowLayout": { "_spacing": 10, "_padding": { "Left": 24, "Right": 8 } })", 1},
     {"grid", true, "TestGrid",
-     R"("GridLayout": { "_spacing": [10, 10], "_constraint": "FixedColumns", "_constraintCount": 3,
+        R"("GridLayout": { "_spacing": [10, 10], "_constraint": "FixedColumns", "_constraintCount": 3,
                         "_padding": { "Top": 24, "Bottom": 8 } })",
-     3},
+        3},
     {"sideways grid", false, "TestGrid",
-     R"("GridLayout": { "_spacing": [10, 10], "_constraint": "FixedRows", "_constraintCount": 2,
+        R"("GridLayout": { "_spacing": [10, 10], "_constraint": "FixedRows", "_constraintCount": 2,
                         "_padding": { "Left": 24, "Right": 8 } })",
-     2},
+        2},
 };
 
 class LongListsTest : public ListsTest {

@@ -154,7 +154,7 @@ TEST_F(OverlaysTest, TooltipsStayOnTheScreenAndFollow) {
     stage::Object& screen = stage::ParseTemplate(R"({ "name": "Area", "rect": { "size": [1000, 500] },
         "TooltipView": { "_viewTarget": ".", "_tooltipRectTransform": "Bubble" },
         "children": [{ "name": "Bubble", "rect": { "size": [200, 100] } }] })",
-                                                 "tooltip")
+        "tooltip")
                                 ->Instantiate();
     auto& tooltip = *screen.Find<TooltipView>();
     const stage::RectTransform& bubble = *screen.Child("Bubble")->GetRect();
@@ -214,7 +214,7 @@ TEST_F(OverlaysTest, TheServerFillsScreensAndNamesActions) {
             { "name": "Buy", "Image": {}, "ShopButton": { "ButtonText": "Caption" }, "ActionButtonContextField": { "_key": "buy", "_button": "Buy" },
               "children": [{ "name": "Caption", "Text": {} }] }
         ] })",
-                                                 "bulletin")
+        "bulletin")
                                 ->Instantiate();
     stage::OrderedMap<std::string, ContextFieldData> context;
     context["title"] = {.Type = "reference", .Value = "name"};
@@ -248,7 +248,7 @@ TEST_F(OverlaysTest, ButtonsPressOthersInTheirTurn) {
         { "name": "B", "ShopButton": { "_actionType": "OpenTab", "_argumentType": "Int", "_intArgument": 2, "_followingActions": ["A"] } },
         { "name": "C", "ShopButton": { "_actionType": "OpenTab", "_argumentType": "Int", "_intArgument": 3, "_followingActions": ["A"] } }
         ] })",
-                                                 "buttons")
+        "buttons")
                                 ->Instantiate();
     screen.Child("A")->Find<ShopButton>()->SimulateButtonClick();
     Step(0.1, 10);
@@ -273,8 +273,8 @@ TEST_F(OverlaysTest, AButtonThatClosesItsPopupStillActs) {
         done({});
     });
     for (const char* button :
-         {R"({ "ShopButton": { "_actionType": "OpenTab", "_actionDelay": 0.2, "_automaticClose": "Before" } })",
-          R"({ "ShopButton": { "_actionType": "OpenTab", "_actionDelay": 0.2, "_automaticClose": "After" } })"}) {
+        {R"({ "ShopButton": { "_actionType": "OpenTab", "_actionDelay": 0.2, "_automaticClose": "Before" } })",
+            R"({ "ShopButton": { "_actionType": "OpenTab", "_actionDelay": 0.2, "_automaticClose": "After" } })"}) {
         SCOPED_TRACE(button);
         opened = 0;
         const auto offer = Factory().Create<Offer>();
@@ -306,7 +306,7 @@ TEST_F(OverlaysTest, OneTabIsShown) {
         { "name": "Three", "GiftsView": {} },
         { "name": "OneButton", "Image": {}, "Button": {}, "BaseTabButtonView": { "_button": "OneButton" } },
         { "name": "TwoButton", "Image": {}, "Button": {}, "BaseTabButtonView": { "_button": "TwoButton" } }] })",
-                                             "inbox");
+        "inbox");
     stage::Object& view = screen->Instantiate();
     const auto inbox = Factory().Create<Inbox>();
     inbox->InitialTabIndex = 5;

@@ -256,9 +256,8 @@ TEST_F(PopupsTest, TheEndOfThoseThatOnlyWaitedIsHeardToo) {
 
 TEST_F(PopupsTest, CloseAllReachesWhatItsCommandSays) {
     for (const auto& [command, closed] :
-         std::map<PopupCloseCommand, std::string>{{PopupCloseCommand::CloseIfActive, "abw"},
-                                                  {PopupCloseCommand::CloseIfActiveOrDetention, "abkw"},
-                                                  {PopupCloseCommand::Close, "abkow"}}) {
+        std::map<PopupCloseCommand, std::string>{{PopupCloseCommand::CloseIfActive, "abw"},
+            {PopupCloseCommand::CloseIfActiveOrDetention, "abkw"}, {PopupCloseCommand::Close, "abkow"}}) {
         SCOPED_TRACE(stage::EnumName(command));
         Show("a");
         Settle();
@@ -290,7 +289,7 @@ TEST_F(PopupsTest, NoFaultyPopupKeepsThePlayerFromTheNext) {
     };
     const std::vector<Case> cases{
         {"fails to prepare",
-         [](Note& note) { note.Prepare = [](ResultCallback done) { done(Result<>::Failure("")); }; }, 1},
+            [](Note& note) { note.Prepare = [](ResultCallback done) { done(Result<>::Failure("")); }; }, 1},
         {"throws while it prepares", [](Note& note) { note.Prepare = [](ResultCallback) { throw 1; }; }, 1},
         {"throws when its view is there", [](Note& note) { note.SetUp = [](NoteView&) { throw 1; }; }, 1},
         {"throws at every step", [](Note& note) { note.OnStep = [] { throw 1; }; }, 1},
@@ -371,27 +370,27 @@ TEST_F(PopupsTest, AnOwnersEndLetsTheNextOneCome) {
     const std::vector<Case> cases{
         {PopupState::Queued, [](Note&) {}},
         {PopupState::StartedLoadingAssets,
-         [&](Note& note) {
-             note.Prepare = [](ResultCallback) {};
-             show(note, PopupState::StartedLoadingAssets);
-         }},
+            [&](Note& note) {
+                note.Prepare = [](ResultCallback) {};
+                show(note, PopupState::StartedLoadingAssets);
+            }},
         {PopupState::ShowTransition,
-         [&](Note& note) {
-             note.SetUp = [](NoteView& view) { view.IsSlow = true; };
-             show(note, PopupState::ShowTransition);
-         }},
+            [&](Note& note) {
+                note.SetUp = [](NoteView& view) { view.IsSlow = true; };
+                show(note, PopupState::ShowTransition);
+            }},
         {PopupState::Shown, [&](Note& note) { show(note, PopupState::Shown); }},
         {PopupState::HideTransition,
-         [&](Note& note) {
-             show(note, PopupState::Shown);
-             _popups->Close(note.Id());
-         }},
+            [&](Note& note) {
+                show(note, PopupState::Shown);
+                _popups->Close(note.Id());
+            }},
         {PopupState::Hidden,
-         [&](Note& note) {
-             show(note, PopupState::Shown);
-             Show("t", HidePrevious);
-             show(note, PopupState::Hidden);
-         }},
+            [&](Note& note) {
+                show(note, PopupState::Shown);
+                Show("t", HidePrevious);
+                show(note, PopupState::Hidden);
+            }},
     };
     const auto touched = [] {
         return stage::Get<stage::Pointers>().ObjectAt(stage::Get<stage::Surface>().Size() * 0.5f);
@@ -486,8 +485,8 @@ TEST_F(PopupsTest, AfterAnyStormTheNextOneComes) {
                 case 6: return _popups->ChangeBlockState(true);
                 case 7: return _popups->ChangeBlockState(false);
                 case 8:
-                    return _popups->CloseAllPopups(static_cast<PopupCloseCommand>(oneOf(3)),
-                                                   [=](const Result<>&) { actAgain(); });
+                    return _popups->CloseAllPopups(
+                        static_cast<PopupCloseCommand>(oneOf(3)), [=](const Result<>&) { actAgain(); });
                 case 9:
                     return _fsm->PerformTransition(_fsm->CurrentState()->Is(Place::Lobby) ? Way::ToRoom : Way::ToLobby);
                 case 10: return void(busy = _popups->NoBreak());

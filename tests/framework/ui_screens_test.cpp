@@ -66,9 +66,8 @@ protected:
         return titles;
     }
     std::vector<std::string> _answers;
-    ResultCallback _listen = [this](const Result<>& result) {
-        _answers.push_back(result.Success() ? "ready" : "failed");
-    };
+    ResultCallback _listen = [this](
+                                 const Result<>& result) { _answers.push_back(result.Success() ? "ready" : "failed"); };
 };
 
 TEST_F(ScreensTest, AScreenNeedsAViewAControllerAndOneRegistration) {
@@ -199,8 +198,10 @@ TEST_F(ScreensTest, TransitionsAlwaysReport) {
         {"it is destroyed meanwhile", Fading, [](stage::Object& screen) { screen.Destroy(); }, 0.1},
         {"what fades is destroyed", FadingChild, [](stage::Object& screen) { screen.Child(0)->Destroy(); }, 0.2},
         {"it turns round", Fading,
-         [](stage::Object& screen) { screen.Find<Transition>()->StartTransition(Transition::TransitionType::Out, {}); },
-         0},
+            [](stage::Object& screen) {
+                screen.Find<Transition>()->StartTransition(Transition::TransitionType::Out, {});
+            },
+            0},
     };
     using State = Transition::State;
     for (const Case& test : cases) {

@@ -129,7 +129,7 @@ TEST_F(ShowroomTest, ExamplesCanBeTried) {
     PressBack();
 
     for (const auto& [page, words] :
-         {std::pair{"Layout", "Write, and it grows"}, {"Widgets", "Lights"}, {"Film", "Pause"}}) {
+        {std::pair{"Layout", "Write, and it grows"}, {"Widgets", "Lights"}, {"Film", "Pause"}}) {
         Press(page);
         EXPECT_TRUE(Sees(words)) << page;
         PressBack();

@@ -70,8 +70,8 @@ TEST_F(WidgetsTest, TargetsKeepTheirSizeWhileTheRootGrows) {
         }
         stage::Object& _root;
     } context(root);
-    stage::FromJson(stage::Json::parse(R"({ "_mode": "ScaleRootCounterScaleTargets", "_targets": ["icon"] })"),
-                    governor, context);
+    stage::FromJson(
+        stage::Json::parse(R"({ "_mode": "ScaleRootCounterScaleTargets", "_targets": ["icon"] })"), governor, context);
     governor.Init(&root.GetTransform(), {.HoverScale = {1.1f, 1.1f, 1.1f}, .HoverDuration = 0});
     governor.StartHoverScale(true);
     EXPECT_NEAR(root.GetTransform().LocalScale().x, 1.1f, 1e-5f);

@@ -319,8 +319,8 @@ void ConsolePlayer::FinishRound(const RoundPtr& round) {
 }
 
 void ConsolePlayer::CompareBalances(const char* when) {
-    const std::pair<ItemType, const char*> kinds[] = {{ItemType::Coins, "coins"},
-                                                      {ItemType::BingoCredits, "bingoCredits"}};
+    const std::pair<ItemType, const char*> kinds[] = {
+        {ItemType::Coins, "coins"}, {ItemType::BingoCredits, "bingoCredits"}};
     for (const auto& [type, name] : kinds) {
         const auto own = Service<InventoryBingoService>()->GetAmount(type)->GetAmount();
         const auto known = practice::Held(OnServer(), name);

@@ -52,8 +52,8 @@ bool IsParcelWaiting() {
 template <class T>
 void AddSorted(std::vector<T>& all, std::initializer_list<T> added) {
     all.insert(all.end(), added);
-    std::sort(all.begin(), all.end(),
-              [](const T& left, const T& right) { return std::string_view(left.Name) < right.Name; });
+    std::sort(
+        all.begin(), all.end(), [](const T& left, const T& right) { return std::string_view(left.Name) < right.Name; });
 }
 
 std::string LastLines(const std::string& text, std::size_t count) {
@@ -115,13 +115,13 @@ std::string Amounts::CompareWith(const Amounts& right) const {
 
 Evening::Evening(std::uint64_t seed, std::filesystem::path players)
     : game({}, "assets",
-           {.file = std::move(players),
-            .start = StartOf(seed),
-            .seed = seed,
-            .bots = seed % 4 == 3 ? 5 : 0,
-            .level = seed % 3 == 1 ? 60 : 1,
-            .hasTutorial = seed % 2 == 0,
-            .more = {"--medals", "--island", "--day " + std::to_string(seed % 28 + 1)}}),
+          {.file = std::move(players),
+              .start = StartOf(seed),
+              .seed = seed,
+              .bots = seed % 4 == 3 ? 5 : 0,
+              .level = seed % 3 == 1 ? 60 : 1,
+              .hasTutorial = seed % 2 == 0,
+              .more = {"--medals", "--island", "--day " + std::to_string(seed % 28 + 1)}}),
       _chance(seed),
       _log(stage::OnLogLine().Subscribe([this](const stage::LogLine& line) {
           // Who throws because a file did not come is told so by the trouble.
@@ -341,10 +341,9 @@ bool Evening::ComeToRest() {
             // In the end he wants to be done with it, and not to read on from one popup to the next.
             if (game.network->Now() > start + LongestRest / 2 && Sometimes(0.3)) GoBack();
             lastStir = game.network->Now();
-        } else if (!_trouble.IsToldSomething() &&
-                   game.network->Now() >
-                       std::max({lastStir, start + UntilSentAgain, _trouble.LastAnswer() + UntilSentAgain}) +
-                           LongestFlight) {
+        } else if (!_trouble.IsToldSomething() && game.network->Now() > std::max({lastStir, start + UntilSentAgain,
+                                                                            _trouble.LastAnswer() + UntilSentAgain}) +
+                                                                            LongestFlight) {
             // What came last may have won something.
             return true;
         }

@@ -19,13 +19,11 @@ namespace Engine {
 namespace {
 
 // Each stands for all commands that begin so.
-constexpr std::string_view Prices[] = {"AceClaim",           "ChestUnlock", "GoldenSpinClaim", "PregameShopPurchase",
-                                       "ShopPurchaseDauber", "UsePowerup",  "WildcardClaim",   "purchase_auto_daub"};
-constexpr std::string_view Prizes[] = {
-    "AccomplishmentClaim", "AceClaim",       "ChestUnlock",     "CollectibleTradeAll",
-    "DailyClaimClaim",     "GameSummary",    "GoldenSpinClaim", "HighwayPassClaimRewards",
-    "InviterClaimSlot",    "KinLeaderClaim", "QuestComplete",   "TimedClaimClaim",
-    "WildcardClaim"};
+constexpr std::string_view Prices[] = {"AceClaim", "ChestUnlock", "GoldenSpinClaim", "PregameShopPurchase",
+    "ShopPurchaseDauber", "UsePowerup", "WildcardClaim", "purchase_auto_daub"};
+constexpr std::string_view Prizes[] = {"AccomplishmentClaim", "AceClaim", "ChestUnlock", "CollectibleTradeAll",
+    "DailyClaimClaim", "GameSummary", "GoldenSpinClaim", "HighwayPassClaimRewards", "InviterClaimSlot",
+    "KinLeaderClaim", "QuestComplete", "TimedClaimClaim", "WildcardClaim"};
 
 template <class T>
 T Read(const practice::Traffic& traffic) {
@@ -102,7 +100,7 @@ void EveningLedger::Begin(practice::Player& player, const practice::Traffic& req
 
 void EveningLedger::End(practice::Player& player, const Command& command, const practice::Traffic& answer) {
     const bool isRefused = answer.errorCode != 0 || (answer.name == "MailboxClaim" &&
-                                                     !Read<pellavo::MailboxClaimResponse>(answer).errors().empty());
+                                                        !Read<pellavo::MailboxClaimResponse>(answer).errors().empty());
     if (isRefused) {
         // Asked again, it is another one.
         _heard.erase(answer.msgId);

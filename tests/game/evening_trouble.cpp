@@ -21,15 +21,15 @@ constexpr double LongestDelay = 4.1;
 
 // By its name. What it costs or brings must be there whatever becomes of the command.
 bool MovesMoney(std::string_view command) {
-    constexpr std::string_view Words[] = {"urchase", "Powerup", "Claim",    "Spin", "Unlock",
-                                          "Trade",   "Summary", "Complete", "Roll"};
+    constexpr std::string_view Words[] = {
+        "urchase", "Powerup", "Claim", "Spin", "Unlock", "Trade", "Summary", "Complete", "Roll"};
     return std::ranges::any_of(Words, [&](std::string_view word) { return command.find(word) != command.npos; });
 }
 
 // These change nothing that lasts.
 bool IsOnlyNews(std::string_view push) {
-    constexpr std::string_view News[] = {"ChatMsg", "InstanceAboutToClose", "PendingMaintenance", "Reload",
-                                         "TournamentScore"};
+    constexpr std::string_view News[] = {
+        "ChatMsg", "InstanceAboutToClose", "PendingMaintenance", "Reload", "TournamentScore"};
     return std::ranges::find(News, push) != std::end(News);
 }
 
@@ -67,13 +67,13 @@ void EveningTrouble::Begin() {
     _isOn = true;
     const double slowest = 0.05 + 4 * _severity * Between(0, 1) * Between(0, 1);
     _game.network->SetFaults({.shortestDelay = Sometimes(0.1) ? slowest : 0.02,
-                              .longestDelay = slowest,
-                              .lostRequests = 0.05 * _severity,
-                              .repeatedRequests = 0.05 * _severity,
-                              .cuts = 30 * _severity,
-                              .silences = 6 * _severity,
-                              .restarts = 4 * _severity,
-                              .downtime = Between(1, 10)});
+        .longestDelay = slowest,
+        .lostRequests = 0.05 * _severity,
+        .repeatedRequests = 0.05 * _severity,
+        .cuts = 30 * _severity,
+        .silences = 6 * _severity,
+        .restarts = 4 * _severity,
+        .downtime = Between(1, 10)});
 }
 
 void EveningTrouble::End() {
@@ -153,8 +153,8 @@ void EveningTrouble::HitCommand(const std::string& name) {
             const int error = Errors[_chance() % std::size(Errors)];
             _game.server.RefuseNext(name, error);
             // What he owns beside his wallet. The game asks for it once, or seldom.
-            constexpr std::string_view Rare[] = {"UserStateGetAfter", "AccomplishmentFetch", "TreasureIslandGet",
-                                                 "BuddyFetch", "PigBankFetch"};
+            constexpr std::string_view Rare[] = {
+                "UserStateGetAfter", "AccomplishmentFetch", "TreasureIslandGet", "BuddyFetch", "PigBankFetch"};
             if (std::ranges::find(Rare, name) != std::end(Rare)) _missed.insert(name);
             return _tell(name + " is refused with " + std::to_string(error));
         }
@@ -209,7 +209,7 @@ void EveningTrouble::MoveFinger() {
         _tell("a press beside");
         const auto& surface = stage::Get<stage::Surface>();
         _finger = stage::Vector2{static_cast<float>(surface.Width()) * 0.01f,
-                                 static_cast<float>(surface.Height()) * static_cast<float>(Between(0.3, 0.7))};
+            static_cast<float>(surface.Height()) * static_cast<float>(Between(0.3, 0.7))};
         input.FeedTouch(Finger, stage::TouchPhase::Began, *_finger);
     }
 }

@@ -47,8 +47,8 @@ bool IsSeen(const stage::Object& object) {
 }
 
 // What is switched off hides all below it.
-stage::Object* Find(const std::function<bool(const stage::Object&)>& isMeant,
-                    stage::Object& top = stage::Get<stage::Scene>().Root()) {
+stage::Object* Find(
+    const std::function<bool(const stage::Object&)>& isMeant, stage::Object& top = stage::Get<stage::Scene>().Root()) {
     if (!top.IsActive()) return nullptr;
     if (isMeant(top) && IsSeen(top)) return &top;
     for (std::size_t i = 0; i < top.ChildCount(); ++i)
@@ -108,11 +108,11 @@ Game::~Game() {
 void Game::Start(std::string link) {
     // The server remembers the ids of commands: each start draws others.
     _stage.emplace(stage::StageOptions{.headless = !RealTime::Run,
-                                       .drivenClocks = !RealTime::Run,
-                                       .seed = (seed - 1) * 1000 + ++_starts,
-                                       .assets = _assets,
-                                       .data = DeviceFolder(),
-                                       .openedLink = std::move(link)});
+        .drivenClocks = !RealTime::Run,
+        .seed = (seed - 1) * 1000 + ++_starts,
+        .assets = _assets,
+        .data = DeviceFolder(),
+        .openedLink = std::move(link)});
     stage::Get<stage::Assets>().KeepPicturesPacked(!RealTime::Run);
     _subscriptions += stage::OnLogLine().Subscribe([this](const stage::LogLine& line) {
         if (line.type != stage::LogType::Log) _errors.push_back(line.text);

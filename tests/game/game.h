@@ -51,7 +51,7 @@ class Game {
 public:
     // `prepare` runs before the first frame of each start, for whatever shall be different this time.
     explicit Game(std::function<void(Game&)> prepare = {}, std::filesystem::path assets = "assets",
-                  practice::Options options = {.seed = 1});
+        practice::Options options = {.seed = 1});
     ~Game();
 
     // The player closes the game and starts it again, perhaps by a link. The device keeps what it knows.

@@ -79,7 +79,8 @@ protected:
             LookAround();
             Try("ClaimButton") || Try("Tap") || Try("Ok") || Try("Close");
         }
-        _game.WaitUntil([&] { return ReadPopups(), PlaySmallGame(), Try("Leave"), !room->IsActiveRoom(); }, "the way out");
+        _game.WaitUntil(
+            [&] { return ReadPopups(), PlaySmallGame(), Try("Leave"), !room->IsActiveRoom(); }, "the way out");
         _game.WaitFor("World tour");
         _game.Pass(1);
     }
@@ -100,9 +101,8 @@ TEST_F(HalfHourTest, ShowsAllThatThereIs) {
         PlayRound();
     }
     std::string missed;
-    for (const char* const sight :
-         {"ChestUnlock", "a car out of a chest", "TimedClaimClaim", "CollectibleTradeUp", "Go on", "A whole set!",
-          "Counts twice", "double chests", "half price", "double xp"})
+    for (const char* const sight : {"ChestUnlock", "a car out of a chest", "TimedClaimClaim", "CollectibleTradeUp",
+             "Go on", "A whole set!", "Counts twice", "double chests", "half price", "double xp"})
         if (!_met.contains(sight)) missed += std::string(sight) + ", ";
     EXPECT_EQ(missed, "") << "was not met within half an hour";
 }

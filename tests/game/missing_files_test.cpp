@@ -208,10 +208,8 @@ std::set<std::string> FilesOfARound(int room) {
 }
 TEST(MissingFiles, SpoilNoRound) {
     for (const auto& [name, fault, room] : {std::tuple("room/CardStandard", Fault::IsDamaged, 1),
-                                            {"room/BuyCards", Fault::IsNotThere, 1},
-                                            {"room/Callout", Fault::IsDamaged, 1},
-                                            {"room/sign-jumps", Fault::IsNotThere, 1},
-                                            {"room/Icicle", Fault::IsNotThere, 12}})
+             {"room/BuyCards", Fault::IsNotThere, 1}, {"room/Callout", Fault::IsDamaged, 1},
+             {"room/sign-jumps", Fault::IsNotThere, 1}, {"room/Icicle", Fault::IsNotThere, 12}})
         EXPECT_EQ(PlayWithout(name, fault, room, {4}), "") << name;
 }
 
@@ -237,8 +235,7 @@ TEST(MissingFiles, SpoilNoRoundAtAll) {
                 const auto& [name, room] = files[i];
                 const std::string complaint = PlayWithout(name, fault, room, BothBoards);
                 if (complaint.empty() || complaint == IsKeptOut) continue;
-                stage::WriteFile(
-                    complaints / (std::to_string(i) + stage::EnumName(fault)),
+                stage::WriteFile(complaints / (std::to_string(i) + stage::EnumName(fault)),
                     name + " " + stage::EnumName(fault) + ", room " + std::to_string(room) + ": " + complaint);
             }
         ::_exit(0);

@@ -102,7 +102,7 @@ public:
     // Level; coins in rounds, credits, gems.
     std::array<double, 4> Stand() {
         return {static_cast<double>(practice::LevelOf(*_player)), CoinsInRounds(),
-                static_cast<double>(Held("bingoCredits")), static_cast<double>(Held("gems"))};
+            static_cast<double>(Held("bingoCredits")), static_cast<double>(Held("gems"))};
     }
 
     // In rounds. What cards cost is taken off what they bring.
@@ -121,10 +121,9 @@ private:
     double CoinsInRounds() { return static_cast<double>(Held("coins")) / RoundsWorth(); }
 
     Purse Look() {
-        static constexpr std::pair<const char*, double> Goods[] = {{"bingoCredits", 0.2},  {"gems", 1},
-                                                                   {"chests/oak", 0.25},   {"chests/copper", 1},
-                                                                   {"chests/silver", 3.3}, {"chests/golden", 9.1},
-                                                                   {"chests/velvet", 21}};
+        static constexpr std::pair<const char*, double> Goods[] = {{"bingoCredits", 0.2}, {"gems", 1},
+            {"chests/oak", 0.25}, {"chests/copper", 1}, {"chests/silver", 3.3}, {"chests/golden", 9.1},
+            {"chests/velvet", 21}};
         Purse purse{.coins = static_cast<double>(Held("coins"))};
         for (const auto& [item, rounds] : Goods) purse.goods += rounds * static_cast<double>(Held(item));
         for (int kind = 1; kind <= practice::KindsOfPowerUps; ++kind)
@@ -194,8 +193,8 @@ private:
             if (IsOpen(room.id()) && !practice::AchievementInReach(*_player, room.id()).empty()) return room.id();
         std::vector<int> rooms;
         for (const auto& minigame : practice::Catalogue().squareminigames())
-            std::ranges::copy_if(minigame.roomids(), std::back_inserter(rooms),
-                                 [this](int room) { return IsOpen(room); });
+            std::ranges::copy_if(
+                minigame.roomids(), std::back_inserter(rooms), [this](int room) { return IsOpen(room); });
         return rooms[static_cast<std::size_t>(_console.Now() / Day) % rooms.size()];
     }
 
@@ -213,10 +212,9 @@ private:
     }
 
     void UsePowerUp() {
-        static constexpr const char* PowerUps[] = {
-            "UsePowerupDaub",         "UsePowerupDoublePayout", "UsePowerupCoins",
-            "UsePowerupHouses",       "UsePowerupDoubleDaub",   "UsePowerupDoubleXP",
-            "UsePowerupBingoCredits", "UsePowerupNitro",        "UsePowerupInstantBingo"};
+        static constexpr const char* PowerUps[] = {"UsePowerupDaub", "UsePowerupDoublePayout", "UsePowerupCoins",
+            "UsePowerupHouses", "UsePowerupDoubleDaub", "UsePowerupDoubleXP", "UsePowerupBingoCredits",
+            "UsePowerupNitro", "UsePowerupInstantBingo"};
         for (std::size_t i = 0; i < std::size(PowerUps); ++i) {
             try {
                 (*practice::Handlers::FindCommand(PowerUps[_powerUp++ % std::size(PowerUps)]))(*_player, "");
@@ -467,7 +465,7 @@ TEST(MonthTest, EachEveningPaysForTheNext) {
         for (const int day : {1, 7, days})
             if (day <= days)
                 std::printf("%d rounds a day, day %d: level %.0f; coins in rounds %.0f, credits %.0f, gems %.0f\n",
-                            rounds, day, stands[day][0], stands[day][1], stands[day][2], stands[day][3]);
+                    rounds, day, stands[day][0], stands[day][1], stands[day][2], stands[day][3]);
         const double sum = std::accumulate(income.begin(), income.end(), 0.0);
         for (int source = 0; source < Spent; ++source)
             std::printf("%s %.0f%%, ", Names[source], 100 * income[source] / sum);

@@ -51,10 +51,10 @@ TEST_P(MorningsTest, BringThreePopupsAtMost) {
         stage::Get<stage::Clock>().Pass(day * 86400 - game.server.Now());
     };
     Game game(prepare, "assets",
-              {.start = std::chrono::sys_days{std::chrono::January / 19 / 2027} + 19h,
-               .seed = 1,
-               .level = GetParam(),
-               .more = {"--day 1"}});
+        {.start = std::chrono::sys_days{std::chrono::January / 19 / 2027} + 19h,
+            .seed = 1,
+            .level = GetParam(),
+            .more = {"--day 1"}});
     game.isHasty = true;
     game.EnterLobby();
     // On the first day he meets everything for the first time, and plays.

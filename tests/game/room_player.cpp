@@ -129,7 +129,7 @@ void RoomPlayer::ClaimRewards() {
     const auto hasGoneOn = [this] {
         if (!IsIn(StateId::EndGame)) return true;
         for (const char* const question : {"Do you like it here?", "Where can we write to you?", "The carousel is back",
-                                           "The money box", "Lantern cup", "Lantern pier"})
+                 "The money box", "Lantern cup", "Lantern pier"})
             if (_game.Shows(question)) _game.TryPress("Close");
         for (const char* const way : {"ClaimButton", "Ok"})
             if (_game.Shows(way)) {
@@ -227,8 +227,8 @@ void RoomPlayer::SwipeToOtherCards(const Screen& screen) {
     const float way = static_cast<float>(stage::Get<stage::Surface>().Height()) * 0.2f;
     auto& input = stage::Get<stage::Input>();
     for (const float part : {0.0f, 0.5f, 1.0f}) {
-        input.FeedTouch(1, part == 0 ? stage::TouchPhase::Began : stage::TouchPhase::Moved,
-                        {from.x, from.y + way * part});
+        input.FeedTouch(
+            1, part == 0 ? stage::TouchPhase::Began : stage::TouchPhase::Moved, {from.x, from.y + way * part});
         _game.Pass(0.03);
     }
     input.FeedTouch(1, stage::TouchPhase::Ended, {from.x, from.y + way});
@@ -238,8 +238,8 @@ void RoomPlayer::SwipeToOtherCards(const Screen& screen) {
 }
 
 void RoomPlayer::ResizeWindow() {
-    constexpr std::pair<int, int> Sizes[] = {{2400, 1080}, {2048, 1536}, {1920, 1080},
-                                             {1440, 900},  {1280, 960},  {1080, 2400}};
+    constexpr std::pair<int, int> Sizes[] = {
+        {2400, 1080}, {2048, 1536}, {1920, 1080}, {1440, 900}, {1280, 960}, {1080, 2400}};
     const auto [width, height] = Sizes[std::uniform_int_distribution<std::size_t>(0, std::size(Sizes) - 1)(_chance)];
     stage::Get<stage::Surface>().Resize(width, height);
     _game.Pass(0.1);

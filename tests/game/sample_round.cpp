@@ -81,13 +81,12 @@ SampleRound::SampleRound(int roomId) : _roomId(roomId) {
     answer.set_players_count(9);
     const auto& looks = Get<LobbyRoomFeature>()->RoomConfigs();
     const auto look = looks.find(_roomId);
-    Get<RoomFeature>()->OnJoinedRoom(
-        {.RoomId = _roomId,
-         .Answer = answer,
-         .Info = std::make_shared<pellavo::RoomInfoResponse_RoomData>(practice::FindRoom(_roomId)->Tell()),
-         .Config = config,
-         .LobbyConfig = look == looks.end() ? nullptr : look->second,
-         .ContentRoom = Get<GameContentFeature>()->GetGameContentModel().Rooms.Find(_roomId)});
+    Get<RoomFeature>()->OnJoinedRoom({.RoomId = _roomId,
+        .Answer = answer,
+        .Info = std::make_shared<pellavo::RoomInfoResponse_RoomData>(practice::FindRoom(_roomId)->Tell()),
+        .Config = config,
+        .LobbyConfig = look == looks.end() ? nullptr : look->second,
+        .ContentRoom = Get<GameContentFeature>()->GetGameContentModel().Rooms.Find(_roomId)});
 }
 
 void SampleRound::Buy(int cards, const std::function<void(pellavo::PurchaseCardsResponse&)>& change) {
@@ -229,7 +228,7 @@ void SampleRound::AnswerBingo(int cardPosition, bool isBingo) {
 
 void ChargePowerUp(PowerUpType type, practice::Server& server) {
     practice::Grant(*server.FindPlayer(Get<UserStateFeature>()->GetUserId()),
-                    practice::MakeItems({{"powerups/" + PowerUpTypeUtils::ToId(type), 1}}));
+        practice::MakeItems({{"powerups/" + PowerUpTypeUtils::ToId(type), 1}}));
     pellavo::Item item;
     item.set_id(PowerUpTypeUtils::ToId(type));
     item.set_amount(1);

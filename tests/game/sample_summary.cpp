@@ -37,9 +37,12 @@ pellavo::GameSummaryResponse FullSummary() {
     *summary.mutable_shadowcollectibles() = MakeItems({{"collectibles/103", 1}});
     *summary.mutable_chests() = MakeItems({{"chests/oak", 1}, {"chests/copper", 2}, {"chests/oak", 1}});
     const std::pair<int, pellavo::Items> houses[] = {
-        {1, MakeItems({{"coins", 400}})},    {2, MakeItems({{"bingoCredits", 3}})},
-        {3, MakeItems({{"powerups/1", 2}})}, {4, MakeItems({{"collectibles/104", 2}, {"collectibles/105", 1}})},
-        {5, MakeItems({{"gems", 1}})},       {1, MakeItems({{"coins", 600}})},
+        {1, MakeItems({{"coins", 400}})},
+        {2, MakeItems({{"bingoCredits", 3}})},
+        {3, MakeItems({{"powerups/1", 2}})},
+        {4, MakeItems({{"collectibles/104", 2}, {"collectibles/105", 1}})},
+        {5, MakeItems({{"gems", 1}})},
+        {1, MakeItems({{"coins", 600}})},
     };
     for (const auto& [id, items] : houses) {
         auto& house = *summary.add_houses();
@@ -51,15 +54,9 @@ pellavo::GameSummaryResponse FullSummary() {
     *payout.mutable_items() = MakeItems({{"coins", 50}});
     summary.mutable_doublexp();
     *summary.mutable_doublepayout()->mutable_items() = MakeItems({{"coins", 550}});
-    summary.mutable_finalitems()->MergeFrom(MakeItems({{"gems", 4},
-                                                       {"powerups/1", 2},
-                                                       {"chests/oak", 2},
-                                                       {"chests/copper", 2},
-                                                       {"collectibles/101101", 1},
-                                                       {"collectibles/101102", 3},
-                                                       {"collectibles/101103", 1},
-                                                       {"collectibles/101104", 2},
-                                                       {"collectibles/101105", 1}}));
+    summary.mutable_finalitems()->MergeFrom(MakeItems({{"gems", 4}, {"powerups/1", 2}, {"chests/oak", 2},
+        {"chests/copper", 2}, {"collectibles/101101", 1}, {"collectibles/101102", 3}, {"collectibles/101103", 1},
+        {"collectibles/101104", 2}, {"collectibles/101105", 1}}));
     return summary;
 }
 
@@ -70,20 +67,20 @@ std::vector<std::pair<std::string, pellavo::GameSummaryResponse>> SummariesByRew
         {"One bingo", [](Summary&, const Summary&) {}},
         {"Two bingos", [](Summary& summary, const Summary& full) { *summary.mutable_payouts() = full.payouts(); }},
         {"Currencies",
-         [](Summary& summary, const Summary& full) {
-             *summary.mutable_baserewards()->mutable_items() = full.baserewards().items();
-         }},
+            [](Summary& summary, const Summary& full) {
+                *summary.mutable_baserewards()->mutable_items() = full.baserewards().items();
+            }},
         {"Collectibles",
-         [](Summary& summary, const Summary& full) {
-             *summary.mutable_baserewards()->mutable_stockingitems() = full.baserewards().stockingitems();
-         }},
+            [](Summary& summary, const Summary& full) {
+                *summary.mutable_baserewards()->mutable_stockingitems() = full.baserewards().stockingitems();
+            }},
         {"Shadow", [](Summary& summary,
-                      const Summary& full) { *summary.mutable_shadowcollectibles() = full.shadowcollectibles(); }},
+                       const Summary& full) { *summary.mutable_shadowcollectibles() = full.shadowcollectibles(); }},
         {"Chests", [](Summary& summary, const Summary& full) { *summary.mutable_chests() = full.chests(); }},
         {"Houses", [](Summary& summary, const Summary& full) { *summary.mutable_houses() = full.houses(); }},
         {"Double XP", [](Summary& summary, const Summary&) { summary.mutable_doublexp(); }},
         {"Double payout",
-         [](Summary& summary, const Summary& full) { *summary.mutable_doublepayout() = full.doublepayout(); }},
+            [](Summary& summary, const Summary& full) { *summary.mutable_doublepayout() = full.doublepayout(); }},
         {"Everything", [](Summary& summary, const Summary& full) { summary = full; }},
     };
     std::vector<std::pair<std::string, Summary>> summaries;

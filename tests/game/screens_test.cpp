@@ -39,9 +39,8 @@ protected:
         pellavo::LoginResponse answer;
         answer.set_success(true);
         (answer.*flag)(true);
-        _game.door.onSignIn = [body = answer.SerializeAsString()](const Doorman::Reply& reply) {
-            reply({.body = body});
-        };
+        _game.door.onSignIn = [body = answer.SerializeAsString()](
+                                  const Doorman::Reply& reply) { reply({.body = body}); };
     }
 
     Game _game;
@@ -165,13 +164,12 @@ TEST_F(ScreensTest, WhatComesAtAnyTime) {
     waiting->HideLoadingScreen();
 
     const auto notes = Game::GetService<ToasterService>();
-    notes->ShowToaster("DefaultToaster",
-                       "Ann, Bob und siebzehn weitere Freunde spielen gerade im Garten und warten dort auf dich");
+    notes->ShowToaster(
+        "DefaultToaster", "Ann, Bob und siebzehn weitere Freunde spielen gerade im Garten und warten dort auf dich");
     _game.Pass(1);
     Look("note");
 
-    Game::GetService<ISystemAlertsService>()->ShowAlertMessage(
-        "Keine Verbindung zum Spielserver möglich",
+    Game::GetService<ISystemAlertsService>()->ShowAlertMessage("Keine Verbindung zum Spielserver möglich",
         "Wir haben die Verbindung zum Spielserver verloren. Bitte überprüfe deine Internetverbindung, warte einen kurzen "
         "Augenblick und versuche es danach noch einmal. Dein Spielstand ist gespeichert.",
         "Verbindung wiederherstellen");

@@ -24,8 +24,7 @@ struct Prize {
 };
 
 constexpr Prize Prizes[] = {{"A handful", ItemType::Coins, 500, 0, 0},
-                            {"For the next round", ItemType::BingoCredits, 7, 2, 0},
-                            {"Something green", ItemType::Gems, 3, 0.5, 1}};
+    {"For the next round", ItemType::BingoCredits, 7, 2, 0}, {"Something green", ItemType::Gems, 3, 0.5, 1}};
 
 class PrizesPopupView final : public BasePopupView<> {
 public:
@@ -41,8 +40,8 @@ class PrizesPopupController final : public BasePopupController<PrizesPopupView> 
             row.Show(prize.Title, items);
             Keep(row.Button()->WhenPressed(
                 *this, row.Rewards(),
-                [this, items, seconds = prize.SecondsUntilAnswer,
-                 refusals = prize.Refusals](RewardCallback done) mutable {
+                [this, items, seconds = prize.SecondsUntilAnswer, refusals = prize.Refusals](
+                    RewardCallback done) mutable {
                     const bool isRefused = refusals-- > 0;
                     GetTimerService()->StartTimer(seconds, [=, this, self = shared_from_this()] {
                         done(isRefused ? nullptr : GetService<InventoryBingoService>()->Grant(items));

@@ -80,7 +80,7 @@ class WalletController final : public BaseViewController<WalletView> {
 
         pellavo::Items mixed;
         for (const ItemType type : {ItemType::Coins, ItemType::BingoCredits, ItemType::PowerUp, ItemType::Chest,
-                                    ItemType::Wheel, ItemType::Gems, ItemType::Trophies, ItemType::DailyCoin})
+                 ItemType::Wheel, ItemType::Gems, ItemType::Trophies, ItemType::DailyCoin})
             mixed.MergeFrom(*SomeOf(type));
         Keep(View()->_mixedButton->OnClick.Subscribe([this, mixed] { ShowReward(mixed); }));
         Keep(View()->_prizesButton->OnClick.Subscribe([this] { ShowPrizes(*GetServiceResolver()); }));
@@ -115,20 +115,20 @@ class WalletController final : public BaseViewController<WalletView> {
                 { "name": "Amount", "rect": { "anchor": "stretch", "margin": { "left": 64 } },
                   "Text": { "_fontSize": 36, "_color": "ink", "_verticalAlignment": "Middle", "_wraps": false } }
             ] })",
-                                               "Counter");
+            "Counter");
         stage::Object& counter = look->Instantiate(&View()->_counters->GetObject());
         counter.SetName(name);
         if (type == ItemType::Wheel) counter.Add<SpinCounter>();
         const auto inventory = GetService<InventoryBingoService>();
         const auto feature = inventory->GetItemFeature(type);
-        feature->LoadConfig([feature, icon = stage::Ref<stage::Image>(counter.FindInChildren<stage::Image>()),
-                             type](const auto& config) {
+        feature->LoadConfig([feature, icon = stage::Ref<stage::Image>(counter.FindInChildren<stage::Image>()), type](
+                                const auto& config) {
             if (!config) return;
             const std::string wheel = type == ItemType::Wheel ? "low" : "";
-            feature->GetCurrencySprite(config->GetStyle({})->IconStyle.IconAssetName + wheel,
-                                       [icon](const auto& sprite) {
-                                           if (icon) icon->SetSprite(sprite.SharedData());
-                                       });
+            feature->GetCurrencySprite(
+                config->GetStyle({})->IconStyle.IconAssetName + wheel, [icon](const auto& sprite) {
+                    if (icon) icon->SetSprite(sprite.SharedData());
+                });
         });
 
         const stage::Ref<stage::Text> text = counter.FindInChildren<stage::Text>();
@@ -144,22 +144,22 @@ class WalletController final : public BaseViewController<WalletView> {
             }));
         Keep(targets->RegisterCurrencyTarget(
             type, {.TargetTransform = counter.GetRect(),
-                   .ViewTransform = counter.GetRect(),
-                   .CurrencyCountingAnimation = [inventory, type, show, text](std::int64_t amount, float seconds,
-                                                                              std::function<void()> done) {
-                       const std::int64_t held = inventory->GetAmount(type)->GetAmount();
-                       stage::Tween::Value(held, held + amount, seconds, show).SetTarget(text).OnComplete(done);
-                   }}));
+                      .ViewTransform = counter.GetRect(),
+                      .CurrencyCountingAnimation = [inventory, type, show, text](
+                                                       std::int64_t amount, float seconds, std::function<void()> done) {
+                          const std::int64_t held = inventory->GetAmount(type)->GetAmount();
+                          stage::Tween::Value(held, held + amount, seconds, show).SetTarget(text).OnComplete(done);
+                      }}));
     }
 };
 REGISTER_SCREEN(WalletView, WalletController);
 
 const Door wallet{"Wallet",
-                  [](ServiceResolver& services) {
-                      const auto inventory = std::make_shared<InventoryBingoService>();
-                      services.Inject<InventoryBingoService>(inventory);
-                      AddWallet(*services.Resolve<FeatureResolver>(), *inventory);
-                  },
-                  EnterPlace<WalletController>};
+    [](ServiceResolver& services) {
+        const auto inventory = std::make_shared<InventoryBingoService>();
+        services.Inject<InventoryBingoService>(inventory);
+        AddWallet(*services.Resolve<FeatureResolver>(), *inventory);
+    },
+    EnterPlace<WalletController>};
 
 }  // namespace Showroom

@@ -24,7 +24,7 @@ public:
     stage::Ref<TimerText> _daysLeft, _lastHour;
     stage::Ref<LobbyTile> _season, _sale, _tournament;
     STAGE_DESCRIBE(GameWidgetsView, (BaseView<>), _hallButton, _players, _prizes, _daysLeft, _lastHour, _season, _sale,
-                   _tournament)
+        _tournament)
 };
 
 class GameWidgetsController final : public BaseViewController<GameWidgetsView> {
@@ -69,8 +69,7 @@ class GameWidgetsController final : public BaseViewController<GameWidgetsView> {
 REGISTER_SCREEN(GameWidgetsView, GameWidgetsController);
 
 // The door "Wallet" brings the inventory.
-const Door widgets{
-    "Game widgets",
+const Door widgets{"Game widgets",
     [](ServiceResolver& services) {
         services.Inject<ServerTimeService>(std::make_shared<ServerTimeService>());
         services.Resolve<FeatureResolver>()->Add<ProfilePictureFeature>();

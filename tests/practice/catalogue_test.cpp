@@ -18,8 +18,8 @@ std::string ToText(const Message& message, const FieldDescriptor* field, int ind
     if (field->cpp_type() == FieldDescriptor::CPPTYPE_STRING)
         return isRepeated ? reflection.GetRepeatedString(message, field, index) : reflection.GetString(message, field);
     if (field->cpp_type() == FieldDescriptor::CPPTYPE_INT64) return std::to_string(reflection.GetInt64(message, field));
-    return std::to_string(isRepeated ? reflection.GetRepeatedInt32(message, field, index)
-                                     : reflection.GetInt32(message, field));
+    return std::to_string(
+        isRepeated ? reflection.GetRepeatedInt32(message, field, index) : reflection.GetInt32(message, field));
 }
 
 // All values at a place such as "c_collection.collectible_ids". What a row lacks is left out.
@@ -54,7 +54,7 @@ void VisitBundles(const Message& message, const std::function<void(const pellavo
         for (int i = 0; i < count; ++i)
             VisitBundles(field->is_repeated() ? reflection.GetRepeatedMessage(message, field, i)
                                               : reflection.GetMessage(message, field),
-                         visit);
+                visit);
     }
 }
 
@@ -159,52 +159,16 @@ TEST_F(CatalogueTest, EveryBundleHoldsThingsThatExist) {
 }
 
 TEST_F(CatalogueTest, KeysAreThereOnce) {
-    for (const char* key : {"badges.id",
-                            "c_achievement.id",
-                            "c_collectible.id",
-                            "c_collection.id",
-                            "c_continent.id",
-                            "c_continent_group.id",
-                            "c_continent_room.id",
-                            "c_continent_room_pregame_product.id",
-                            "c_country.id",
-                            "c_country.code",
-                            "c_dauber.id",
-                            "c_dauber_color.id",
-                            "c_level.id",
-                            "c_note.id",
-                            "c_prize_package.id",
-                            "c_wheel_high_stakes.slice",
-                            "c_wheel_low_stakes.slice",
-                            "carAddons.hri",
-                            "carAvatars.hri",
-                            "cardMinigames.id",
-                            "cards.collectibleId",
-                            "chests.hri",
-                            "levelTiers.id",
-                            "minigameTokens.id",
-                            "minigameTokens.hri",
-                            "packages.id",
-                            "packages.hri",
-                            "patternGroups.id",
-                            "patterns.id",
-                            "profilePictures.id",
-                            "randomPackages.hri",
-                            "riskMinigames.id",
-                            "roomDiscounts.hri",
-                            "rooms.id",
-                            "rpgSequences.id",
-                            "sagas.hri",
-                            "sagas.tracks.asset.name",
-                            "shopPacks.id",
-                            "shopPacks.hri",
-                            "squareMinigames.id",
-                            "squareMinigames.roomIds",
-                            "timeRanges.id",
-                            "timedBoosters.id",
-                            "tournaments.id",
-                            "tutorialRooms.id",
-                            "wildcards.hri"}) {
+    for (const char* key : {"badges.id", "c_achievement.id", "c_collectible.id", "c_collection.id", "c_continent.id",
+             "c_continent_group.id", "c_continent_room.id", "c_continent_room_pregame_product.id", "c_country.id",
+             "c_country.code", "c_dauber.id", "c_dauber_color.id", "c_level.id", "c_note.id", "c_prize_package.id",
+             "c_wheel_high_stakes.slice", "c_wheel_low_stakes.slice", "carAddons.hri", "carAvatars.hri",
+             "cardMinigames.id", "cards.collectibleId", "chests.hri", "levelTiers.id", "minigameTokens.id",
+             "minigameTokens.hri", "packages.id", "packages.hri", "patternGroups.id", "patterns.id",
+             "profilePictures.id", "randomPackages.hri", "riskMinigames.id", "roomDiscounts.hri", "rooms.id",
+             "rpgSequences.id", "sagas.hri", "sagas.tracks.asset.name", "shopPacks.id", "shopPacks.hri",
+             "squareMinigames.id", "squareMinigames.roomIds", "timeRanges.id", "timedBoosters.id", "tournaments.id",
+             "tutorialRooms.id", "wildcards.hri"}) {
         std::set<std::string> seen;
         EXPECT_FALSE(ValuesAt(_content, key).empty()) << key << " has no rows";
         for (const auto& value : ValuesAt(_content, key))

@@ -102,7 +102,7 @@ TEST_F(DailyTest, TheGoldenWheelTakesATokenAndPaysWhatItShows) {
         Grant(_player, {{"goldenSpinTokens", 1}});
         const auto answer = Ask<pellavo::GoldenSpinClaimResponse>("GoldenSpinClaim");
         EXPECT_EQ(answer.items().SerializeAsString(),
-                  wheel.spins(answer.rolledindex()).package().items().SerializeAsString());
+            wheel.spins(answer.rolledindex()).package().items().SerializeAsString());
         rolled.insert(answer.rolledindex());
     }
     EXPECT_EQ(rolled.size(), 12u);

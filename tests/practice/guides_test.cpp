@@ -56,7 +56,7 @@ TEST(GuidesTest, WhoPassesLevelsHearsOfEach) {
         player.Change<State>().clear_guides();
     }
     for (const char* const guide : {"garage_lobby", "tournaments_lobby_button", "highway_lobby_button",
-                                    "saga_lobby_button", "loyalty_lobby_button"})
+             "saga_lobby_button", "loyalty_lobby_button"})
         EXPECT_TRUE(told.contains(guide)) << guide;
 }
 

@@ -19,9 +19,8 @@ namespace practice {
 namespace {
 
 constexpr double Hour = 3600, Day = 24 * Hour;
-const char* const AllDeeds[] = {"rounds",       "daubs",       "bingos",       "powerups", "finds",
-                                "chests",       "columns",     "chests_found", "sets",     "wins_with_four_cards",
-                                "quick_bingos", "first_places"};
+const char* const AllDeeds[] = {"rounds", "daubs", "bingos", "powerups", "finds", "chests", "columns", "chests_found",
+    "sets", "wins_with_four_cards", "quick_bingos", "first_places"};
 
 class QuestsTest : public testing::Test {
 protected:

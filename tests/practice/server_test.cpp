@@ -28,11 +28,11 @@ using namespace stage::wire;
 // A command that must not be carried out twice.
 const Handlers handlers{
     Command("Earn",
-            [](Player& player, const pellavo::AliveRequest&, pellavo::AliveResponse& answer) {
-                auto& purse = player.Change<pellavo::AliveResponse>();
-                purse.set_time(purse.time() + 10);
-                answer = purse;
-            }),
+        [](Player& player, const pellavo::AliveRequest&, pellavo::AliveResponse& answer) {
+            auto& purse = player.Change<pellavo::AliveResponse>();
+            purse.set_time(purse.time() + 10);
+            answer = purse;
+        }),
 };
 
 // Speaks to the server in envelopes, and remembers what it was told.
@@ -41,8 +41,8 @@ public:
     Visitor(MemoryNetwork& network, std::string jwt, Query query = {}) {
         query.emplace_back("EIO", "4");
         query.emplace_back("jwt", std::move(jwt));
-        _session = std::make_unique<Session>(network.Open("ws://practice/socket.io/?" + stage::wire::ToText(query)),
-                                             Revision::Four);
+        _session = std::make_unique<Session>(
+            network.Open("ws://practice/socket.io/?" + stage::wire::ToText(query)), Revision::Four);
         _session->onEvent = [this](const Packet& event) {
             if (event.event == "response") responses.emplace_back().ParseFromString(event.attachments.at(0));
             if (event.event == "push") pushes.emplace_back().ParseFromString(event.attachments.at(0));
@@ -313,10 +313,9 @@ TEST_F(ServerTest, SurvivesNonsense) {
 
     _server.Publish({{"manifest.json", R"({"hash": )"}});
     for (const auto& [url, type, body, status] : {std::tuple{"/user/signin", "application/json", "{", 400},
-                                                  {"/user/signin", "application/json", R"({"userId": 1})", 200},
-                                                  {"/user/signin", "application/octet-stream", "{", 400},
-                                                  {"/AssetBundles/ManifestVersion-1.json", "", "", 404},
-                                                  {"/nowhere", "application/json", "", 404}}) {
+             {"/user/signin", "application/json", R"({"userId": 1})", 200},
+             {"/user/signin", "application/octet-stream", "{", 400},
+             {"/AssetBundles/ManifestVersion-1.json", "", "", 404}, {"/nowhere", "application/json", "", 404}}) {
         int answered = 0;
         const auto exchange =
             _network.Send({"POST", std::string("http://practice") + url, {{"content-type", type}}, body});

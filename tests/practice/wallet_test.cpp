@@ -22,13 +22,13 @@ namespace {
 
 // A kind that nobody else grants: scratch cards are opened on the way, and counted.
 int timesScratched = 0;
-const Granting scratchCards{"scratchCards",
-                            {.Before =
-                                 [](Player& player, pellavo::Items& items) {
-                                     const auto& cards = items.container().artifacts().scratchcards().data();
-                                     items.MergeFrom(AtTier(player, {{"coins", 100 * cards[0].amount()}, {"gems", 1}}));
-                                 },
-                             .After = [](Player&) { ++timesScratched; }}};
+const Granting scratchCards{
+    "scratchCards", {.Before =
+                            [](Player& player, pellavo::Items& items) {
+                                const auto& cards = items.container().artifacts().scratchcards().data();
+                                items.MergeFrom(AtTier(player, {{"coins", 100 * cards[0].amount()}, {"gems", 1}}));
+                            },
+                        .After = [](Player&) { ++timesScratched; }}};
 
 const Option luck{"--luck NAME", "for this test"};
 const Option rain{"--rain", "for this test"};
@@ -65,19 +65,15 @@ TEST_F(PurseTest, APriceIsPaidWholeOrNotAtAll) {
 
 // Newcomers own some of it, but for these.
 TEST_F(PurseTest, EverythingThatAPlayerOwnsIsTold) {
-    Grant(_player, {{"carAddons/wheels_whitewall", 1},
-                    {"wildcards/any_common", 1},
-                    {"squareMinigameRewardProgress/pearl", 1},
-                    {"treasureIslandKeys", 1},
-                    {"treasureIslandKeyFragments", 1},
-                    {"treasureIslandBonusChestPaidRewardEntitlements", 1}});
+    Grant(_player, {{"carAddons/wheels_whitewall", 1}, {"wildcards/any_common", 1},
+                       {"squareMinigameRewardProgress/pearl", 1}, {"treasureIslandKeys", 1},
+                       {"treasureIslandKeyFragments", 1}, {"treasureIslandBonusChestPaidRewardEntitlements", 1}});
     pellavo::UserStateGetBeforeResponse state;
     TellOwned(_player, state);
     const auto& info = state.base_info();
-    for (const std::int64_t amount :
-         {info.coins(), std::int64_t{info.bingo_credits()}, std::int64_t{info.daily_coins()},
-          std::int64_t{info.daily_bingo_credits()}, std::int64_t{info.wheel_low_stakes_credits()},
-          std::int64_t{info.wheel_high_stakes_credits()}})
+    for (const std::int64_t amount : {info.coins(), std::int64_t{info.bingo_credits()},
+             std::int64_t{info.daily_coins()}, std::int64_t{info.daily_bingo_credits()},
+             std::int64_t{info.wheel_low_stakes_credits()}, std::int64_t{info.wheel_high_stakes_credits()}})
         EXPECT_GT(amount, 0);
     ASSERT_EQ(state.powerups_size(), 11);
     for (const auto& powerUp : state.powerups()) EXPECT_EQ(powerUp.count(), 2);

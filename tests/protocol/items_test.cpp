@@ -108,28 +108,28 @@ TEST(RewardBundles, Arithmetic) {
         {"currencies.coins=7,-7,16777217", "* float", "0.5", "currencies.coins=3,-3,8388608"},
         {"currencies.coins=3 currencies.gems= cards=c:3", "* float", "0.7", "currencies.coins=2 cards=c:2"},
         {"artifacts.chests=c:3 artifacts.powerups=p:3", "* float", "0.5",
-         "artifacts.chests=c:1 artifacts.powerups=p:3"},
+            "artifacts.chests=c:1 artifacts.powerups=p:3"},
         {"currencies.coins=3000000000,-3000000000", "* float", "1", "currencies.coins=2147483647,-2147483648"},
         {"currencies.coins=3", "* float", "nan", "currencies.coins=0"},
 
         {"currencies.coins=10 currencies.megaRewardTokens=1 cards=c:2", "times", "3",
-         "currencies.coins=30 currencies.megaRewardTokens=1 cards=c:6"},
+            "currencies.coins=30 currencies.megaRewardTokens=1 cards=c:6"},
         {"currencies.coins=10 currencies.gems= timedBoosters=t:1", "times", "0",
-         "currencies.coins=0 currencies.gems= timedBoosters=t:0"},
+            "currencies.coins=0 currencies.gems= timedBoosters=t:0"},
 
         // Merging: where a total of 0 frees a place, the next new id takes it.
         {"currencies.coins=2,3 currencies.gems=5,-5 currencies.xp=-3,1 currencies.aces=0 currencies.trophies=-3",
-         "merge", "", "currencies.coins=5 currencies.gems= currencies.xp= currencies.aces= currencies.trophies=-3"},
+            "merge", "", "currencies.coins=5 currencies.gems= currencies.xp= currencies.aces= currencies.trophies=-3"},
         {"currencies.megaRewardTokens=1,1 artifacts.chests=x:1,x:1", "merge", "",
-         "currencies.megaRewardTokens=1,1 artifacts.chests=x:1,x:1"},
+            "currencies.megaRewardTokens=1,1 artifacts.chests=x:1,x:1"},
         {"artifacts.collectibles=x:2,y:1,x:3 artifacts.wheels=x:2,x:-3", "merge", "",
-         "artifacts.collectibles=x:5,y:1 artifacts.wheels=x:-1"},
+            "artifacts.collectibles=x:5,y:1 artifacts.wheels=x:-1"},
         {"artifacts.collectibles=z:5,y:1,y:-1,x:2", "merge", "", "artifacts.collectibles=x:2,z:5"},
         {"artifacts.collectibles=d:4,c:3,b:1,a:1,w:9,a:-1,b:-1", "merge", "", "artifacts.collectibles=c:3,d:4,w:9"},
         {"artifacts.collectibles=x:0 artifacts.wheels=x:-4", "merge", "",
-         "artifacts.collectibles= artifacts.wheels=x:-4"},
+            "artifacts.collectibles= artifacts.wheels=x:-4"},
         {"artifacts.powerups=a:1,b:2 artifacts.powerupRanks=x:2,y:-3", "merge", "",
-         "artifacts.powerups=b:3 artifacts.powerupRanks="},
+            "artifacts.powerups=b:3 artifacts.powerupRanks="},
     };
     for (const auto& [left, operation, right, result] : cases) {
         const Items bundle = Bundle(left);
@@ -143,7 +143,7 @@ TEST(RewardBundles, Arithmetic) {
 
 TEST(RewardBundles, JoinKeepsEveryEntry) {
     const Items joined = Calculate(Bundle("currencies.coins=1 cards=c:1 artifacts.randomPackages=r:1"), "join",
-                                   "currencies.coins=2 timedBoosters=t:1 fromBoosters=0 artifacts.chests=x:1");
+        "currencies.coins=2 timedBoosters=t:1 fromBoosters=0 artifacts.chests=x:1");
     const auto& container = joined.container();
     EXPECT_EQ(container.currencies().coins().data_size(), 2);
     EXPECT_EQ(container.currencies().coins().data(1).amount(), 2);
@@ -160,7 +160,7 @@ TEST(RewardBundles, KnowWhetherTheyHoldAnything) {
     for (const char* text : {"currencies.coins=0", "artifacts.chests=x:1", "cards=c:1", "fromBoosters=0"})
         EXPECT_TRUE(Any(Bundle(text))) << text;
     for (const char* text : {"", "currencies.coins=", "currencies.voucherCents=100", "artifacts.globalCollectibles=x:1",
-                             "artifacts.randomPackages=x:1", "chests=x:1"})
+             "artifacts.randomPackages=x:1", "chests=x:1"})
         EXPECT_FALSE(Any(Bundle(text))) << text;
     EXPECT_FALSE(Any(Items()));
 }

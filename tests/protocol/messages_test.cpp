@@ -52,7 +52,7 @@ void Fill(Message& message, int& counter, int depth) {
                 if (depth == 0) break;
                 Fill(field->is_repeated() ? *reflection.AddMessage(&message, field)
                                           : *reflection.MutableMessage(&message, field),
-                     counter, depth - 1);
+                    counter, depth - 1);
                 break;
             default: FAIL() << field->full_name() << " has a type that no message used so far: fill it here";
         }
@@ -109,9 +109,9 @@ TEST(Messages, KeepTheirBytes) {
         const char* hex;
     } cases[] = {
         {"pellavo.Items", R"({"container":{"currencies":{"coins":{"data":[{"amount":"100"}]}}}})",
-         "6A 08 0A 06 0A 04 0A 02 08 64"},
+            "6A 08 0A 06 0A 04 0A 02 08 64"},
         {"pellavo.Items", R"({"container":{"currencies":{"coins":{"data":[{"amount":"-100"}]}}}})",
-         "6A 11 0A 0F 0A 0D 0A 0B 08 9C FF FF FF FF FF FF FF FF 01"},
+            "6A 11 0A 0F 0A 0D 0A 0B 08 9C FF FF FF FF FF FF FF FF 01"},
         {"pellavo.Items", "{}", ""},
         {"pellavo.Items", R"({"container":{}})", "6A 00"},
         {"pellavo.CurrenciesContainer", R"({"coins":{}})", "0A 00"},
@@ -120,13 +120,13 @@ TEST(Messages, KeepTheirBytes) {
         {"pellavo.ItemChest", R"({"id":"p1","amount":"3"})", "0A 02 70 31 10 03"},
         {"pellavo.DateRange", R"({"from":"1000"})", "10 E8 07"},
         {"pellavo.Recurrence",
-         R"({"startsAt":"1700000000000","endsAt":"1700604800000","interval":"86400000","duration":"3600000"})",
-         "08 80 D0 95 FF BC 31 10 80 D8 C7 9F BF 31 18 80 B8 99 29 20 80 DD DB 01"},
+            R"({"startsAt":"1700000000000","endsAt":"1700604800000","interval":"86400000","duration":"3600000"})",
+            "08 80 D0 95 FF BC 31 10 80 D8 C7 9F BF 31 18 80 B8 99 29 20 80 DD DB 01"},
         {"pellavo.SharedAsset.Context", R"({"items":{}})", "2A 00"},
         {"pellavo.PvBucksClaimRequest", R"({"uid":"abc"})", "0A 03 61 62 63"},
         {"pellavo.PurchaseIntentRequest", R"({"meta":{}})", "22 00"},
         {"pellavo.ShopPurchaseRequest.Present", R"({"sendToUserId":1,"message":"m","origin":"o"})",
-         "58 01 62 01 6D 6A 01 6F"},
+            "58 01 62 01 6D 6A 01 6F"},
         {"pellavo.ShopPurchaseConsume", R"({"items":{},"rollingSale":{}})", "82 01 00 8A 01 00"},
         {"pellavo.KinLeaderClaimRequest", R"({"tier":2,"kinUserId":"57"})", "08 02 12 02 35 37"},
         {"pellavo.InviterClaimSlotRequest", R"({"inviteeUserId":"57"})", "0A 02 35 37"},
@@ -135,12 +135,12 @@ TEST(Messages, KeepTheirBytes) {
         {"pellavo.AbstractMinigameClaimRequest", R"({"rewardIds":[3,5]})", "12 02 03 05"},
         {"pellavo.AvatarItem", R"({"bonus_coins_house":1.5})", "4D 00 00 C0 3F"},
         {"messages.CmdRequest", R"({"name":"n","msgId":"m","api":"a","params":"AQ=="})",
-         "0A 01 6E 12 01 6D 1A 01 61 22 01 01"},
+            "0A 01 6E 12 01 6D 1A 01 61 22 01 01"},
         {"messages.CmdResponse", R"({"name":"n","msgId":"m","success":true,"errorCode":5,"payload":"AQ=="})",
-         "0A 01 6E 12 01 6D 18 01 20 05 2A 01 01"},
+            "0A 01 6E 12 01 6D 18 01 20 05 2A 01 01"},
         {"messages.CmdPush",
-         R"({"name":"n","payload":"AQ==","sequence":3,"replay":true,"bufferLength":5,"bufferIndex":6,"pushSequence":7})",
-         "0A 01 6E 12 01 01 18 03 20 01 28 05 30 06 38 07"},
+            R"({"name":"n","payload":"AQ==","sequence":3,"replay":true,"bufferLength":5,"bufferIndex":6,"pushSequence":7})",
+            "0A 01 6E 12 01 01 18 03 20 01 28 05 30 06 38 07"},
     };
     for (const auto& [type, json, hex] : cases) {
         const auto message = FromJson(type, json);
@@ -163,8 +163,8 @@ TEST(Messages, ReadWhatOtherVersionsWrite) {
 
     const std::string coins = FromHex("6A 08 0A 06 0A 04 0A 02 08 64");
     ASSERT_TRUE(bundle->ParseFromString(coins + coins));
-    EXPECT_EQ(ToJson(*bundle),
-              R"({"container":{"currencies":{"coins":{"data":[{"amount":"100"},{"amount":"100"}]}}}})");
+    EXPECT_EQ(
+        ToJson(*bundle), R"({"container":{"currencies":{"coins":{"data":[{"amount":"100"},{"amount":"100"}]}}}})");
 }
 
 }  // namespace

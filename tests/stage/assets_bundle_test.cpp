@@ -42,12 +42,12 @@ STAGE_REGISTER(Sky);
 
 std::string Packed() {
     return PackBundle("night", {"day"},
-                      {
-                          {"night/North.json", R"({ "class": "Sky", "Stars": [5, 7], "Brightest": "night/Polaris" })"},
-                          {"night/Polaris.json", R"({ "class": "Star", "Points": 9 })"},
-                          {"night/Field.json", R"({ "children": [{ "name": "Tent" }] })"},
-                          {"night/poem.txt", std::string(1000, 'z')},
-                      });
+        {
+            {"night/North.json", R"({ "class": "Sky", "Stars": [5, 7], "Brightest": "night/Polaris" })"},
+            {"night/Polaris.json", R"({ "class": "Star", "Points": 9 })"},
+            {"night/Field.json", R"({ "children": [{ "name": "Tent" }] })"},
+            {"night/poem.txt", std::string(1000, 'z')},
+        });
 }
 
 TEST_F(AssetsTest, BundlesServeWhatWasPacked) {
@@ -86,7 +86,7 @@ TEST_F(AssetsTest, DamagedBundlesAreRefused) {
         return bytes;
     };
     for (const std::string& bytes : {std::string(), good.substr(0, 10), good.substr(0, good.size() - 1), good + "x",
-                                     changed(0), changed(8), changed(13), changed(20)}) {
+             changed(0), changed(8), changed(13), changed(20)}) {
         _log.clear();
         EXPECT_EQ(Get<Assets>().OpenBundle(bytes), nullptr);
         EXPECT_EQ(_log.size(), 1u);
@@ -147,7 +147,7 @@ TEST_F(AssetsTest, PartsOfALargeScreenComeOneAfterTheOther) {
 
 TEST_F(AssetsTest, FoldersArePackedWithWhatTheyNeed) {
     Write("rooms/paris/Room.json",
-          R"({ "children": [{ "template": "rooms/common/Card" }, { "template": "lamps/red" }] })");
+        R"({ "children": [{ "template": "rooms/common/Card" }, { "template": "lamps/red" }] })");
     Write("rooms/paris/Room_tablet.json", "{}");
     Write("rooms/common/Card.json", R"({ "Image": { "_sprite": "sheets/cards:front" } })");
     Write("rooms/common/info.txt", "rooms/paris/Room");
@@ -164,9 +164,9 @@ TEST_F(AssetsTest, FoldersArePackedWithWhatTheyNeed) {
     const auto common = Bundle::FromMemory(packed.files.begin()->second);
     const auto paris = Bundle::FromMemory(packed.files.rbegin()->second);
     EXPECT_EQ(common->FileNames(), (std::vector<std::string>{"rooms/common/Card.json", "rooms/common/info.txt",
-                                                             "sheets/cards.json", "sheets/cards.png"}));
+                                       "sheets/cards.json", "sheets/cards.png"}));
     EXPECT_EQ(paris->FileNames(), (std::vector<std::string>{"lamps/red.json", "rooms/paris/Room.json",
-                                                            "rooms/paris/Room_tablet.json", "rooms/paris/info.txt"}));
+                                      "rooms/paris/Room_tablet.json", "rooms/paris/info.txt"}));
     EXPECT_EQ(paris->Needs(), std::vector<std::string>{"rooms_common"});
 
     const Json manifest = Json::parse(packed.manifest);
@@ -174,11 +174,8 @@ TEST_F(AssetsTest, FoldersArePackedWithWhatTheyNeed) {
     EXPECT_TRUE(parisName.starts_with("rooms_paris~")) << parisName;
     EXPECT_EQ(manifest["bundleNamesMap"]["rooms_paris"], parisName);
     EXPECT_EQ(manifest["bundlesMap"][parisName]["directDependencies"], Json::array({commonName}));
-    EXPECT_EQ(manifest["assetsMap"], Json({{"Card", commonName},
-                                           {"rooms/common/info", commonName},
-                                           {"Room", parisName},
-                                           {"Room_tablet", parisName},
-                                           {"rooms/paris/info", parisName}}));
+    EXPECT_EQ(manifest["assetsMap"], Json({{"Card", commonName}, {"rooms/common/info", commonName}, {"Room", parisName},
+                                         {"Room_tablet", parisName}, {"rooms/paris/info", parisName}}));
     EXPECT_EQ(manifest["assetsVariantMap"], Json::array({"Room"}));
 }
 

@@ -177,9 +177,8 @@ TEST_F(AssetsTest, MistakesAreNamedAndTheRestStillLoads) {
              "tower.json:22: \"template\": there is no asset \"broken\"",
              "tower.json:23: \"template\": there is no asset \"tower\"",
          })
-        EXPECT_EQ(
-            std::erase_if(
-                _log, [&](const std::string& line) { return line.starts_with(std::string("[Assets] ") + problem); }),
+        EXPECT_EQ(std::erase_if(_log,
+                      [&](const std::string& line) { return line.starts_with(std::string("[Assets] ") + problem); }),
             1u)
             << problem;
     EXPECT_TRUE(_log.empty()) << _log.front();
@@ -197,9 +196,9 @@ TEST_F(AssetsTest, TemplatesThatContradictThemselvesAreRefusedInPart) {
     } cases[] = {
         {"spelled", R"({ "Bell": { "Others": ["."] }, "(anonymous namespace)::Bell": { "Others": ["."] } })", "twice"},
         {"overridden",
-         R"({ "children": [{ "name": "Low", "Bell": { "Others": ["."] } }],
+            R"({ "children": [{ "name": "Low", "Bell": { "Others": ["."] } }],
               "overrides": { "Low": { "Bell": { "Others": [".", "."] } } } })",
-         "twice"},
+            "twice"},
         {"deep", deep, "inside each other"},
     };
     for (const auto& row : cases) {
@@ -240,7 +239,7 @@ TEST_F(AssetsTest, RectanglesAreSaidInShort) {
         "rect": { "size": [400, 200] },
         "overrides": { "Title": { "rect": { "margin": { "right": 20 } } }, "Close": { "rect": { "margin": { "top": 0 } } } }
     })",
-                                    "card");
+        "card");
     const auto& [title, close] =
         std::pair(card->Root().Child("Title")->GetRect(), card->Root().Child("Close")->GetRect());
     EXPECT_EQ(title->SizeDelta(), Vector2(-50, -5)) << "sides that a change does not name stay";

@@ -26,10 +26,9 @@ protected:
     }
     Object& Make(const std::string& name, const std::string& component, float y) {
         return ParseTemplate(
-                   R"({ "rect": { "size": [400, 80], "position": [0, )" + std::to_string(y) + R"(] }, "Image": {}, )" +
-                       component +
-                       R"(, "children": [{ "name": "Text", "rect": "stretch", "Text": { "_wraps": false } }] })",
-                   name)
+            R"({ "rect": { "size": [400, 80], "position": [0, )" + std::to_string(y) + R"(] }, "Image": {}, )" +
+                component + R"(, "children": [{ "name": "Text", "rect": "stretch", "Text": { "_wraps": false } }] })",
+            name)
             ->Instantiate(&_form);
     }
     void Press(std::initializer_list<Key> keys) {
@@ -197,7 +196,7 @@ TEST_F(FieldsTest, FingersScrollAListOverItsFields) {
               "children": [{ "name": "Handle", "rect": "stretch", "Image": {} }] }
         ]
     })",
-                                 "list")
+        "list")
                        ->Instantiate(&_form);
     const ScrollView& view = *list.Find<ScrollView>();
     const InputField& field = *list.Descendant("Field")->Find<InputField>();

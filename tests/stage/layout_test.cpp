@@ -67,12 +67,11 @@ TEST_F(LayoutTest, RowsPlaceAndShare) {
 TEST_F(LayoutTest, ARowMayStandUpWithItsScreen) {
     Object& panel = ParseTemplate(R"({ "rect": { "size": [200, 100] }, "RowLayout": { "_turnsWithScreen": true },
         "children": [{ "rect": { "size": [50, 20] } }, { "rect": { "size": [50, 20] } }] })",
-                                  "panel")
+        "panel")
                         ->Instantiate();
     const RectTransform& second = *panel.Child(1)->GetRect();
     for (const auto& [screen, place] : {std::pair{Vector2{1000, 500}, Rect{50, 0, 50, 20}},
-                                        {{500, 1000}, {0, 20, 50, 20}},
-                                        {{1000, 500}, {50, 0, 50, 20}}}) {
+             {{500, 1000}, {0, 20, 50, 20}}, {{1000, 500}, {50, 0, 50, 20}}}) {
         Get<Surface>().Resize(static_cast<int>(screen.x), static_cast<int>(screen.y));
         Get<Loop>().Step();
         EXPECT_EQ(PlaceOf(second), place) << screen.x;
@@ -83,7 +82,7 @@ TEST_F(LayoutTest, ARowOfFewIsShownLarge) {
     Object& panel =
         ParseTemplate(R"({ "rect": { "size": [400, 200] }, "children": [{ "rect": "stretch", "RowLayout": {},
         "FittedScale": { "_largest": 3 }, "children": [{ "rect": { "size": [80, 50] } }] }] })",
-                      "panel")
+            "panel")
             ->Instantiate();
     const RectTransform& row = *panel.Child(0)->GetRect();
     for (const auto& [count, scale] : {std::pair{1, 3.0f}, {2, 2.5f}, {5, 1.0f}, {10, 0.5f}}) {
@@ -101,8 +100,8 @@ TEST_F(LayoutTest, GridsBreakTheirLines) {
         Rect last;
     };
     for (const Case& c :
-         {Case{GridConstraint::Flexible, 0, {0, 60, 50, 50}}, Case{GridConstraint::FixedColumns, 2, {0, 120, 50, 50}},
-          Case{GridConstraint::FixedRows, 1, {240, 0, 50, 50}}}) {
+        {Case{GridConstraint::Flexible, 0, {0, 60, 50, 50}}, Case{GridConstraint::FixedColumns, 2, {0, 120, 50, 50}},
+            Case{GridConstraint::FixedRows, 1, {240, 0, 50, 50}}}) {
         Object& panel = Object::Create("grid");
         panel.GetRect()->SetSize({235, 300});
         auto& grid = panel.Add<GridLayout>();

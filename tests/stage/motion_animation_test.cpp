@@ -83,7 +83,7 @@ TEST_F(AnimationTest, WhatOnlyDecoratesRestsBetweenTwoRoundsUntilSomebodyIsThere
     auto& player = _object.Add<ClipPlayer>();
     player.AddClip(Clip(R"({ "Loop": true, "Tracks": [
         { "Path": "door", "Property": "position", "Keys": [[0, [0, 0]], [1, [100, 0]]] }] })"),
-                   "swing");
+        "swing");
     player.Play("swing");
     _object.Add(*TypeInfo::Find("Decoration"));
     Run(1.5);
@@ -143,7 +143,7 @@ TEST_F(AnimationTest, FilesSayWhatIsWrongWithThem) {
         { "Property": "flavour", "Keys": [] },
         { "Property": "scale", "Keys": [[0, 1], [1, [2, 2]], [2, [2, 2], "99"]] }
     ] })"),
-             clip, context);
+        clip, context);
     ASSERT_EQ(context.Problems().size(), 3u);
     EXPECT_EQ(context.Problems()[0].place, "/Tracks/0");
     EXPECT_EQ(context.Problems()[1].place, "/Tracks/1/Keys/0");

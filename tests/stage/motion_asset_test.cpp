@@ -17,7 +17,7 @@ TEST_F(AssetsTest, AnimationsLoadByName) {
         { "Path": "Glow", "Property": "color", "Keys": [[0, "#FF0000"], [1, "#0000FF"]] }
     ] })");
     Write("popup/states.json",
-          R"({ "Layers": [{ "States": [{ "Name": "Idle" }, { "Name": "In", "Clip": "popup/in" }] }] })");
+        R"({ "Layers": [{ "States": [{ "Name": "Idle" }, { "Name": "In", "Clip": "popup/in" }] }] })");
     Write("popup.json", R"({
         "CanvasGroup": {}, "Animator": { "_controller": "popup/states" },
         "children": [{ "name": "Glow", "Image": {} }]

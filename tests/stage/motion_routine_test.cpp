@@ -82,10 +82,10 @@ TEST_F(RoutineTest, EndsSilently) {
     };
     EXPECT_EQ(endsWith([](RoutineHandle& running) { running.Stop(); }), "out late ");
     EXPECT_EQ(endsWith([this](RoutineHandle&) {
-                  _object.SetActive(false);
-                  _object.SetActive(true);
-              }),
-              "out late ");
+        _object.SetActive(false);
+        _object.SetActive(true);
+    }),
+        "out late ");
     // Disabling the component alone does not end it.
     RoutineHandle goesOn = StartRoutine(_lantern, _lantern.Blink("on", 9));
     _lantern.SetEnabled(false);

@@ -209,8 +209,8 @@ TEST_P(ClientTest, ALongRefusalIsReadInShort) {
     EXPECT_EQ(heard, _house.refusal.substr(0, 1000));
 }
 
-INSTANTIATE_TEST_SUITE_P(Forms, ClientTest, testing::Bool(),
-                         [](const auto& info) { return info.param ? "Real" : "InMemory"; });
+INSTANTIATE_TEST_SUITE_P(
+    Forms, ClientTest, testing::Bool(), [](const auto& info) { return info.param ? "Real" : "InMemory"; });
 
 TEST(WebCache, ServesWhatIsFreshAndAsksForTheRest) {
     Stage stage({.drivenClocks = true});

@@ -62,8 +62,8 @@ TEST_F(RealServerTest, BothRevisionsLiveThroughEverything) {
     RealServer server;
     ASSERT_GT(server.Port(), 0);
     const std::string address = "http://localhost:" + std::to_string(server.Port()) + "/socket.io/";
-    std::array<Player, 2> players{Player(address, {{"jwt", "a b&c=ö"}}, Revision::Three),
-                                  Player(address, {{"jwt", "a b&c=ö"}}, Revision::Four)};
+    std::array<Player, 2> players{
+        Player(address, {{"jwt", "a b&c=ö"}}, Revision::Three), Player(address, {{"jwt", "a b&c=ö"}}, Revision::Four)};
     const auto both = [&](auto condition) {
         return Until([&] { return std::all_of(players.begin(), players.end(), condition); });
     };
@@ -146,12 +146,12 @@ TEST_F(RealServerTest, LettersTravelInSecret) {
     const auto send = [&](const std::string& authorities, std::string subject) {
         std::string outcome = "waiting";
         SendMail({"localhost", server.Port(), authorities},
-                 {.from = "game@pellavo.example",
-                  .to = {"ada@example.org"},
-                  .subject = std::move(subject),
-                  .body = "<b>Hello</b>",
-                  .attachments = {attachment}},
-                 [&](const std::string& error) { outcome = error; });
+            {.from = "game@pellavo.example",
+                .to = {"ada@example.org"},
+                .subject = std::move(subject),
+                .body = "<b>Hello</b>",
+                .attachments = {attachment}},
+            [&](const std::string& error) { outcome = error; });
         EXPECT_TRUE(Until([&] { return outcome != "waiting"; }));
         return outcome;
     };
@@ -162,7 +162,7 @@ TEST_F(RealServerTest, LettersTravelInSecret) {
     EXPECT_EQ(send(certificate.pem, "Logs"), "");
     const std::string letter = ReadFile(arrived).value_or("");
     for (const char* part : {"RCPT TO:<ada@example.org>", "Subject: Logs", "text/html", "<b>Hello</b>",
-                             "filename=\"log.txt\"", "YWxsIHdlbnQgd2VsbA=="})
+             "filename=\"log.txt\"", "YWxsIHdlbnQgd2VsbA=="})
         EXPECT_NE(letter.find(part), letter.npos) << part << " in\n" << letter;
 }
 

@@ -28,11 +28,11 @@ TEST(RudeServer, NothingIsReadAfterTheGoodbye) {
         // Pieces of a message, and between them a frame of a kind that does not exist.
         for (const std::string_view piece : {std::string_view("\x01\x01"
                                                               "a"),
-                                             std::string_view("\x8b\0", 2),
-                                             std::string_view("\x01\x01"
-                                                              "b"),
-                                             std::string_view("\x80\x01"
-                                                              "c")})
+                 std::string_view("\x8b\0", 2),
+                 std::string_view("\x01\x01"
+                                  "b"),
+                 std::string_view("\x80\x01"
+                                  "c")})
             asio::write(visitor.next_layer(), asio::buffer(piece), error);
         visitor.next_layer().shutdown(Tcp::socket::shutdown_send, error);
         while (!error) visitor.next_layer().read_some(asio::buffer(heard), error);

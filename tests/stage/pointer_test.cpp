@@ -91,11 +91,11 @@ TEST_F(PointerTest, ClicksReachTheNearestHandlerAndAllItsNeighbours) {
 TEST_F(PointerTest, DragsOfAListTakeThePressFromItsButtons) {
     EXPECT_EQ(Do({MoveTo({}), Button(true), MoveTo({3, 0}), Button(false)}), "enter down click ")
         << "a finger is never quite still";
-    EXPECT_EQ(Do({MoveTo({}), Button(true), MoveTo({30, 0}), MoveTo({40, 0}), Button(false)}),
-              "down begin drag drag end ");
+    EXPECT_EQ(
+        Do({MoveTo({}), Button(true), MoveTo({30, 0}), MoveTo({40, 0}), Button(false)}), "down begin drag drag end ");
     EXPECT_EQ(Do({MoveTo({}), Button(true), MoveTo({30, 0}), Button(true, MouseButton::Right),
                   Button(false, MouseButton::Right), MoveTo({40, 0}), Button(false)}),
-              "down begin drag drag end ")
+        "down begin drag drag end ")
         << "another button changes nothing";
 }
 

@@ -28,8 +28,8 @@ TEST_F(AssetsTest, PicturesLoadAsSpritesAlsoFromASheet) {
     Write("icons.png", std::string(reinterpret_cast<const char*>(png.data()), png.size()));
     Write("sheet.json", R"({ "class": "Atlas", "_texture": "icons", "_pieces": [
         { "Name": "coin", "Rect": [0, 0, 32, 32] }, { "Name": "gem", "Rect": [32, 0, 32, 32], "PixelsPerUnit": 50 }] })");
-    Write("shape.svg",
-          R"(<svg viewBox="0 0 40 20" data-bleed="5" data-border="4"><rect width="40" height="20"/></svg>)");
+    Write(
+        "shape.svg", R"(<svg viewBox="0 0 40 20" data-bleed="5" data-border="4"><rect width="40" height="20"/></svg>)");
     Write("broken.png", "no picture");
 
     Assets& assets = _stage.Get<Assets>();

@@ -37,8 +37,8 @@ struct ScreenDrawing : testing::Test {
         return image;
     }
     static Pixel At(const Texture& picture, int x, int y) {
-        return picture.Pixels()[static_cast<std::size_t>((picture.Height() / 2 - 1 - y) * picture.Width() +
-                                                         picture.Width() / 2 + x)];
+        return picture.Pixels()[static_cast<std::size_t>(
+            (picture.Height() / 2 - 1 - y) * picture.Width() + picture.Width() / 2 + x)];
     }
     static bool IsDecodedWhenSeen(Texture& texture, const Texture& picture) {
         const auto file = picture.EncodePng();
@@ -53,8 +53,8 @@ struct ScreenDrawing : testing::Test {
             const bool isMiddleColumn = i % 30 / 10 == 1, isMiddleRow = i / 300 == 1;
             pixels[i] = isMiddleColumn && isMiddleRow ? Blue : isMiddleColumn || isMiddleRow ? Green : Red;
         }
-        return std::make_shared<Sprite>("framed", texture, Rect{0, 0, 30, 30}, Vector2{0.5f, 0.5f}, 50,
-                                        Border{10, 10, 10, 10});
+        return std::make_shared<Sprite>(
+            "framed", texture, Rect{0, 0, 30, 30}, Vector2{0.5f, 0.5f}, 50, Border{10, 10, 10, 10});
     }
 };
 
@@ -137,7 +137,7 @@ TEST_F(ScreenDrawing, FramesKeepTheirCornersAlsoWhenPartlyFilled) {
         Pixel left, middle, rightEnd, beyond;
     };
     for (const Case& c :
-         {Case{1, Red, Green, Red, Black}, {0.5f, Red, Green, Black, Black}, {0, Black, Black, Black, Black}}) {
+        {Case{1, Red, Green, Red, Black}, {0.5f, Red, Green, Black, Black}, {0, Black, Black, Black, Black}}) {
         image.SetFillAmount(c.fill);
         const Texture picture = TakePicture();
         EXPECT_EQ(At(picture, -97, 27), c.left) << c.fill;
@@ -161,7 +161,7 @@ TEST_F(ScreenDrawing, FilledImagesShowTheirShareFromEachSide) {
         int x, y;
     };
     for (const auto& [side, x, y] :
-         {Case{FillFrom::Left, -40, 0}, {FillFrom::Right, 40, 0}, {FillFrom::Bottom, 0, -40}, {FillFrom::Top, 0, 40}}) {
+        {Case{FillFrom::Left, -40, 0}, {FillFrom::Right, 40, 0}, {FillFrom::Bottom, 0, -40}, {FillFrom::Top, 0, 40}}) {
         image.SetFillFrom(side);
         const Texture picture = TakePicture();
         EXPECT_EQ(At(picture, x, y), Red);

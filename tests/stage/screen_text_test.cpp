@@ -63,11 +63,9 @@ TEST_F(ScreenText, TagsChangeWhatTheyEncloseAndNothingElse) {
 }
 
 TEST_F(ScreenText, AnyMixtureOfTagsScriptsAndDamageIsShown) {
-    const std::vector<std::string> pieces{"word ",       "\n",          "\r\n",    "<b>",       "</b>",
-                                          "<size=0>",    "<size=50%>",  "</size>", "<sup>",     "<sprite=theme:coin>",
-                                          "<#ff0000>",   "<",           ">",       "&lt;",      "\t",
-                                          "👩‍👧", "שלום ",       "中文",    "e\xCC\x81", "\xC3",
-                                          "\xFF",        "\xE2\x80\x8B"};
+    const std::vector<std::string> pieces{"word ", "\n", "\r\n", "<b>", "</b>", "<size=0>", "<size=50%>", "</size>",
+        "<sup>", "<sprite=theme:coin>", "<#ff0000>", "<", ">", "&lt;", "\t", "👩‍👧", "שלום ", "中文",
+        "e\xCC\x81", "\xC3", "\xFF", "\xE2\x80\x8B"};
     Random& random = Get<Random>();
     text.SetAutoSize(true, 4);
     for (int i = 0; i < 500; ++i) {

@@ -106,7 +106,7 @@ TEST(Sound, MusicIsMadeWhileItPlays) {
     FromJson(Json::parse(R"({ "_isLoop": true, "_hall": 0.2, "_voices": [
         { "_wave": "Bell", "_notes": "C4:5 E4:9.7 G4:9", "_release": 1 },
         { "_wave": "Noise", "_notes": "C7:23.7", "_volume": 0.1 } ] })"),
-             *music, context);
+        *music, context);
     ASSERT_TRUE(music->IsLong());
     const auto sound = std::make_shared<Speaker::Sound>();
     sound->samples = std::make_shared<const std::vector<std::int16_t>>();

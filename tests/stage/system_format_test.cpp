@@ -87,7 +87,7 @@ TEST(Dates, ReadBackWhatTheyWrite) {
     EXPECT_EQ(ParseIsoText("2024-02-29T23:59:58.123"), time);
     EXPECT_EQ(ParseDate("29.02.2024 23-59-58", "dd.MM.yyyy HH-mm-ss"), time - 123ms);
     for (const char* bad :
-         {"", "2023-02-29T00:00:00Z", "2024-02-29T24:00:00Z", "2024-02-29T00:00:00+2", "2024-02-29", "tomorrow"})
+        {"", "2023-02-29T00:00:00Z", "2024-02-29T24:00:00Z", "2024-02-29T00:00:00+2", "2024-02-29", "tomorrow"})
         EXPECT_FALSE(ParseIsoText(bad)) << bad;
     EXPECT_FALSE(ParseDate("29.02.2024 23-59-58_logs", "dd.MM.yyyy HH-mm-ss"));
 

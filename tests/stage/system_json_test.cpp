@@ -39,8 +39,7 @@ TEST(PlainJson, WritesShortNumbersAndReadsItselfBack) {
     Settings settings;
     settings.Emoji.Map = {{"smile", 3}, {"wink", 1}};
     const std::string text = stage::ToJsonText(settings);
-    EXPECT_EQ(
-        text,
+    EXPECT_EQ(text,
         "{\"Volume\":0.1,\"Name\":\"Zoë\xEF\xBF\xBD\",\"Emoji\":{\"keys\":[\"smile\",\"wink\"],\"values\":[3,1]}}");
     EXPECT_TRUE(stage::ToJsonText(settings, true).starts_with("{\n    \"Volume\": 0.1,\n")) << "indented for people";
 

@@ -14,16 +14,9 @@ using namespace stage;
 TEST(Numbers, HalvesRoundAsAsked) {
     const struct {
         double value, toEven, away;
-    } cases[] = {{0.5, 0, 1},
-                 {1.5, 2, 2},
-                 {2.5, 2, 3},
-                 {-2.5, -2, -3},
-                 {-3.5, -4, -4},
-                 {2.4999999, 2, 2},
-                 {2.5000001, 3, 3},
-                 {0.49999999999999994, 0, 0},
-                 {4503599627370495.5, 4503599627370496, 4503599627370496},
-                 {1e300, 1e300, 1e300}};
+    } cases[] = {{0.5, 0, 1}, {1.5, 2, 2}, {2.5, 2, 3}, {-2.5, -2, -3}, {-3.5, -4, -4}, {2.4999999, 2, 2},
+        {2.5000001, 3, 3}, {0.49999999999999994, 0, 0}, {4503599627370495.5, 4503599627370496, 4503599627370496},
+        {1e300, 1e300, 1e300}};
     for (const auto& c : cases) {
         EXPECT_EQ(RoundHalfToEven(c.value), c.toEven) << c.value;
         EXPECT_EQ(RoundHalfAwayFromZero(c.value), c.away) << c.value;
@@ -80,10 +73,10 @@ TEST(Random, OnlyDrivenRunsRepeat) {
 
 TEST(Random, GuidsAreRecognised) {
     for (const char* good : {"0f8fad5b-d9cb-469f-a165-70867728950e", "0F8FAD5BD9CB469FA16570867728950E",
-                             "{0f8fad5b-d9cb-469f-a165-70867728950e}", "(0f8fad5b-d9cb-469f-a165-70867728950e)"})
+             "{0f8fad5b-d9cb-469f-a165-70867728950e}", "(0f8fad5b-d9cb-469f-a165-70867728950e)"})
         EXPECT_TRUE(IsGuid(good)) << good;
     for (const char* bad : {"", "{}", "0f8fad5b-d9cb-469f-a165-70867728950", "0f8fad5b-d9cb-469f-a165-70867728950g",
-                            "0f8fad5b-d9cb-469f-a165_70867728950e", "{0f8fad5b-d9cb-469f-a165-70867728950e)"})
+             "0f8fad5b-d9cb-469f-a165_70867728950e", "{0f8fad5b-d9cb-469f-a165-70867728950e)"})
         EXPECT_FALSE(IsGuid(bad)) << bad;
 }
 

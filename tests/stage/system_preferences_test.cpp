@@ -206,8 +206,8 @@ TEST_F(SavedFiles, TwoRunsAtOnceLoseNothing) {
         };
         change(isOtherFirst ? other : one, "guest");
         change(isOtherFirst ? one : other, "friend");
-        EXPECT_EQ(one.Get<ProtectedStorage>().Load("friend") + other.Get<ProtectedStorage>().Load("guest"),
-                  "friendguest");
+        EXPECT_EQ(
+            one.Get<ProtectedStorage>().Load("friend") + other.Get<ProtectedStorage>().Load("guest"), "friendguest");
         one.Get<Preferences>().SetInt("volume", 1);
         one.Get<Preferences>().Save();
 

@@ -46,10 +46,10 @@ TEST(Text, ExpressionsFindAndReplace) {
     int index = 0;
     const auto place = [&](const Regex::Match&) { return "{" + std::to_string(index++) + "}"; };
     EXPECT_EQ(numbers.Replace("Gewinne 1,500 Münzen 🎉 in 3 <size=80%>Runden", place),
-              "Gewinne {0} Münzen 🎉 in {1} <size=80%>Runden");
+        "Gewinne {0} Münzen 🎉 in {1} <size=80%>Runden");
     EXPECT_EQ(Regex("<[^>]*>").Replace("<b>a</b>$1", ""), "a$1");
-    EXPECT_EQ(Regex(R"((\w+)@(\w+)?)").Replace("me@home", [](const auto& m) { return m[2] + m[1] + m[0]; }),
-              "homememe@home");
+    EXPECT_EQ(
+        Regex(R"((\w+)@(\w+)?)").Replace("me@home", [](const auto& m) { return m[2] + m[1] + m[0]; }), "homememe@home");
     EXPECT_TRUE(Regex("^HTTPS?://", Regex::Case::Ignored).IsIn("https://x"));
     EXPECT_FALSE(Regex("^https?://").IsIn("see https://x"));
     EXPECT_THROW(Regex("(open"), std::invalid_argument);

@@ -45,8 +45,8 @@ protected:
         _input.FeedTouch(1, TouchPhase::Began, from);
         _loop.Step();
         for (int i = 1; i <= frames; ++i) {
-            _input.FeedTouch(1, TouchPhase::Moved,
-                             from + (to - from) * (static_cast<float>(i) / static_cast<float>(frames)));
+            _input.FeedTouch(
+                1, TouchPhase::Moved, from + (to - from) * (static_cast<float>(i) / static_cast<float>(frames)));
             _loop.Step();
         }
         _input.FeedTouch(1, TouchPhase::Ended, to);
@@ -111,7 +111,7 @@ TEST_F(WidgetsTest, OneToggleOfAGroupIsOnAndTellsChangesOnly) {
             { "name": "b", "rect": { "position": [200, 0] }, "Image": {}, "Toggle": { "_group": "." } }
         ]
     })",
-                                "row")
+        "row")
                       ->Instantiate(&_canvas);
     Toggle &a = *row.Child("a")->Find<Toggle>(), &b = *row.Child("b")->Find<Toggle>();
     std::string told;

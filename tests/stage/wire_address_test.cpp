@@ -14,7 +14,7 @@ TEST(Address, FallsIntoItsPieces) {
     } cases[] = {
         {"https://game.test", "https", "game.test", 443, "/", "https://game.test/"},
         {"HTTP://game.test:8080/a b/c?x=1#end", "http", "game.test", 8080, "/a%20b/c?x=1",
-         "http://game.test:8080/a%20b/c?x=1#end"},
+            "http://game.test:8080/a%20b/c?x=1#end"},
         {"wss://[::1]:443/socket.io/", "wss", "[::1]", 443, "/socket.io/", "wss://[::1]/socket.io/"},
         {"bingo://invite/17?from=9", "bingo", "invite", 0, "/17?from=9", "bingo://invite/17?from=9"},
     };

@@ -108,7 +108,7 @@ TEST_P(SessionTest, MayBeDroppedByItsOwnHandlers) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Revisions, SessionTest, testing::Values(Revision::Three, Revision::Four),
-                         [](const auto& info) { return info.param == Revision::Three ? "Three" : "Four"; });
+    [](const auto& info) { return info.param == Revision::Three ? "Three" : "Four"; });
 
 // A server that says whatever a test wants.
 class Liar final : public Service {
@@ -164,12 +164,12 @@ TEST(Session, EndsOnDamagedInput) {
 TEST(MemoryNetwork, RepeatsFromItsSeed) {
     const auto run = [](std::uint64_t seed) {
         MemoryNetwork network(seed, {.shortestDelay = 0.01,
-                                     .longestDelay = 0.5,
-                                     .lostRequests = 0.2,
-                                     .repeatedRequests = 0.2,
-                                     .cuts = 60,
-                                     .silences = 20,
-                                     .restarts = 30});
+                                        .longestDelay = 0.5,
+                                        .lostRequests = 0.2,
+                                        .repeatedRequests = 0.2,
+                                        .cuts = 60,
+                                        .silences = 20,
+                                        .restarts = 30});
         Echo server;
         network.Listen("game", server);
         std::string trace;
@@ -202,7 +202,7 @@ TEST(MemoryNetwork, RepeatsFromItsSeed) {
     EXPECT_EQ(first, run(7));
     EXPECT_NE(first, run(8));
     for (const char* fault :
-         {"the connection was lost", "cannot connect to the host", "nothing was heard for too long"})
+        {"the connection was lost", "cannot connect to the host", "nothing was heard for too long"})
         EXPECT_NE(first.find(fault), std::string::npos) << fault;
 }
 

@@ -56,8 +56,7 @@ void AnalyticService::StartAnalytics() {
     else if (GetConfig().StartBatchingAfter < 1) _batchCapacity = Capacity(GetConfig().AnalyticsEventsBatchCapacity);
 
     _batchTimer = GetTimerService()->StartRecurringTimer(GetConfig().AnalyticsEventsBatchTimeoutMS / 1000.0,
-                                                         WhileAlive([this] { EmitAggregatedEvents(); }), false, {},
-                                                         TimeMode::RealTime);
+        WhileAlive([this] { EmitAggregatedEvents(); }), false, {}, TimeMode::RealTime);
     if (const auto logger = GetService<LoggerService>()) {
         Keep(logger->OnLogErrorReceivedEvent.Subscribe([this](const LogMessage& log) { OnLog(log); }));
         Keep(logger->OnLogExceptionReceivedEvent.Subscribe([this](const LogMessage& log) { OnLog(log); }));
@@ -84,10 +83,9 @@ void AnalyticService::Add(const std::string& name, EventCategory category, Analy
     AnalyticsEvent event{.Name = name, .EventId = _eventId++};
     if (event.EventId >= GetConfig().StartBatchingAfter && _batchCapacity == 1)
         _batchCapacity = Capacity(GetConfig().AnalyticsEventsBatchCapacity);
-    event.Properties = {{"event_name", name},
-                        {"event_id", std::to_string(event.EventId)},
-                        {"event_category", stage::EnumName(category)},
-                        {"event_elapsed_time", stage::Format("{0}", stage::Get<stage::Clock>().RealTime())}};
+    event.Properties = {{"event_name", name}, {"event_id", std::to_string(event.EventId)},
+        {"event_category", stage::EnumName(category)},
+        {"event_elapsed_time", stage::Format("{0}", stage::Get<stage::Clock>().RealTime())}};
     for (auto& [key, value] : fields) event.Properties.emplace_back(key, std::move(value));
 
     Inject(event, _common->AnalyticsKeys);
@@ -157,12 +155,12 @@ void AnalyticService::Send(const AnalyticsEvents& events, bool isRestored, std::
     HTTPRequestConfig config = http->GetBasicConfig();
     config.PrintError = false;
     http->Post<pellavo::BiEventResponse>(GetConfig().ClientGateUri(), request,
-                                         WhileAlive([this, onAnswer = std::move(onAnswer)](const Result<>& answer) {
-                                             _isSending = false;
-                                             onAnswer(answer.Success());
-                                             SendNext();
-                                         }),
-                                         std::move(config), RequestPriority::Low);
+        WhileAlive([this, onAnswer = std::move(onAnswer)](const Result<>& answer) {
+            _isSending = false;
+            onAnswer(answer.Success());
+            SendNext();
+        }),
+        std::move(config), RequestPriority::Low);
 }
 
 void AnalyticService::OnQuit() {

@@ -31,8 +31,8 @@ private:
     std::string _clientGateUri;
 
     STAGE_DESCRIBE(AnalyticsServiceConfig, (BaseServiceConfig), EnableAnalyticsEmit, AnalyticsEventsBatchCapacity,
-                   StartBatchingAfter, AnalyticsEventsBatchTimeoutMS, ShortStackCharCount, MaxUniqueErrorReporting,
-                   MaxLogsReporting, _clientGateUri)
+        StartBatchingAfter, AnalyticsEventsBatchTimeoutMS, ShortStackCharCount, MaxUniqueErrorReporting,
+        MaxLogsReporting, _clientGateUri)
 };
 
 struct AnalyticsEventConfig {

@@ -13,11 +13,9 @@ ClientErrorReports::ClientErrorReports(const AnalyticsServiceConfig& config, std
     : _config(config), _knownIssues(std::move(knownIssues)) {}
 
 std::optional<AnalyticsFields> ClientErrorReports::Report(const LogMessage& log) {
-    AnalyticsFields fields{{"error_message", std::string(log.Text)},
-                           {"error_stack", std::string(log.Stack)},
-                           {"log_type", std::string(LoggerService::GetLogTypeName(log.Type))},
-                           {"meta_data", std::string(log.MetaData)},
-                           {"category", std::string(log.Category)}};
+    AnalyticsFields fields{{"error_message", std::string(log.Text)}, {"error_stack", std::string(log.Stack)},
+        {"log_type", std::string(LoggerService::GetLogTypeName(log.Type))}, {"meta_data", std::string(log.MetaData)},
+        {"category", std::string(log.Category)}};
     if (log.Type == stage::LogType::Log) {
         if (++_reportedLogsCount >= _config.MaxLogsReporting) return std::nullopt;
         return fields;

@@ -23,7 +23,7 @@ const Json* TryGetArgs(const std::vector<std::string>& hierarchy, const Json& li
         if (found->is_object()) return &*found;
         Debugger::LogError(found->is_null() ? "[Service][DeepLink] TryGetArgs, pair.Value == null"
                                             : "[Service][DeepLink] TryGetArgs, outArgs == null",
-                           name);
+            name);
         return nullptr;
     }
     return nullptr;
@@ -62,8 +62,8 @@ void DeepLinkService::Start() {
     _parameters = ParseLink(stage::Get<stage::Device>().OpenedLink());
     // Never their values: one of them opens an account.
     if (!_parameters.empty())
-        Debugger::Log("[Service][DeepLink] Start, opened by a link with",
-                      Names(_parameters, &LinkParameters::value_type::first));
+        Debugger::Log(
+            "[Service][DeepLink] Start, opened by a link with", Names(_parameters, &LinkParameters::value_type::first));
     if (const auto attribution = GetService<AppsFlyerService>())
         Keep(attribution->OnDeepLinkListUpdated.Subscribe([this] { Search(); }));
     Search();
@@ -74,10 +74,10 @@ std::optional<std::string> DeepLinkService::TryGetValue(const std::string& key) 
     return found == _parameters.end() || found->second.empty() ? std::nullopt : std::optional(found->second);
 }
 
-void DeepLinkService::GetValueByKeyHierarchyAsync(std::function<void(const std::string& value)> callback,
-                                                  std::vector<std::string> hierarchy, std::string key) {
+void DeepLinkService::GetValueByKeyHierarchyAsync(
+    std::function<void(const std::string& value)> callback, std::vector<std::string> hierarchy, std::string key) {
     GetValuesByKeysAndHierarchyAsync([callback = std::move(callback)](const auto& values) { callback(values[0]); },
-                                     std::move(hierarchy), {std::move(key)});
+        std::move(hierarchy), {std::move(key)});
 }
 
 void DeepLinkService::GetValuesByKeysAndHierarchyAsync(

@@ -33,10 +33,9 @@ public:
     // Both call back once, at once or as soon as a link has what is asked for. Names of the address that opened the
     // game count in any case, those of the attribution partner as they are written.
     virtual void GetValueByKeyHierarchyAsync(std::function<void(const std::string& value)> callback,
-                                             std::vector<std::string> hierarchy, std::string key) = 0;
+        std::vector<std::string> hierarchy, std::string key) = 0;
     virtual void GetValuesByKeysAndHierarchyAsync(std::function<void(const std::vector<std::string>& values)> callback,
-                                                  std::vector<std::string> hierarchy,
-                                                  std::vector<std::string> keys) = 0;
+        std::vector<std::string> hierarchy, std::vector<std::string> keys) = 0;
 
     // Of the address that opened the game. An empty value counts as none.
     virtual std::optional<std::string> TryGetValue(const std::string& key) const = 0;
@@ -46,9 +45,9 @@ class DeepLinkService final : public BaseService<>, public IDeepLinkService {
 public:
     void Start() override;
     void GetValueByKeyHierarchyAsync(std::function<void(const std::string& value)> callback,
-                                     std::vector<std::string> hierarchy, std::string key) override;
+        std::vector<std::string> hierarchy, std::string key) override;
     void GetValuesByKeysAndHierarchyAsync(std::function<void(const std::vector<std::string>& values)> callback,
-                                          std::vector<std::string> hierarchy, std::vector<std::string> keys) override;
+        std::vector<std::string> hierarchy, std::vector<std::string> keys) override;
     std::optional<std::string> TryGetValue(const std::string& key) const override;
 
 private:

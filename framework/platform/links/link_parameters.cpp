@@ -23,7 +23,7 @@ bool IsAddress(std::string_view text) {
     const std::size_t end = text.find("://");
     return end != text.npos && end > 0 &&
            std::all_of(text.begin(), text.begin() + static_cast<std::ptrdiff_t>(end),
-                       [](unsigned char c) { return std::isalnum(c) || c == '+' || c == '-' || c == '.'; });
+               [](unsigned char c) { return std::isalnum(c) || c == '+' || c == '-' || c == '.'; });
 }
 
 // A query, or the one of an address. Mail programs leave "&amp;" between its parameters.

@@ -27,7 +27,7 @@ enum class DependencyStatus {
     UnavailableOther
 };
 BOOST_DESCRIBE_ENUM(DependencyStatus, Available, UnavailableDisabled, UnavailableInvalid, UnavailableMissing,
-                    UnavailablePermission, UnavailableUpdaterequired, UnavailableUpdating, UnavailableOther)
+    UnavailablePermission, UnavailableUpdaterequired, UnavailableUpdating, UnavailableOther)
 
 struct FirebaseApp {
     std::string Name, ProjectId, AppId;

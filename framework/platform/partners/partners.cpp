@@ -20,9 +20,9 @@ Partners MakePartners(ConfigResolver& configs) {
     const std::string address = config && config->IsEnabled ? config->Address() : std::string();
     if (address.empty())
         return {std::make_shared<MissingFacebookSdk>(), std::make_shared<MissingAttributionSdk>(),
-                std::make_shared<MissingFirebaseSdk>(), std::make_shared<MissingStoreModule>()};
+            std::make_shared<MissingFirebaseSdk>(), std::make_shared<MissingStoreModule>()};
     return {std::make_shared<PracticeFacebookSdk>(), std::make_shared<PracticeAttributionSdk>(address),
-            std::make_shared<PracticeFirebaseSdk>(address), std::make_shared<PracticeStoreModule>(address)};
+        std::make_shared<PracticeFirebaseSdk>(address), std::make_shared<PracticeStoreModule>(address)};
 }
 
 }  // namespace Foundation

@@ -53,9 +53,8 @@ void PracticeFacebookSdk::ShareLink(const FacebookShare& share, Callback onCompl
     const auto services = BaseEngineBehaviour::GetServiceResolver();
     if (!services) return onComplete({.Cancelled = true});
     services->Require<ShareSheet>()->Share({.Title = share.Title, .Text = share.Description, .Link = share.ContentURL},
-                                           [onComplete = std::move(onComplete)](ShareTarget target) {
-                                               onComplete({.Cancelled = target == ShareTarget::None});
-                                           });
+        [onComplete = std::move(onComplete)](
+            ShareTarget target) { onComplete({.Cancelled = target == ShareTarget::None}); });
 }
 
 void PracticeFacebookSdk::AppRequest(const std::string& message, const std::string& title, Callback onComplete) {
@@ -69,13 +68,9 @@ void PracticeFacebookSdk::AppRequest(const std::string& message, const std::stri
 }
 
 void PracticeFacebookSdk::Pay(const std::string&, const std::string& requestId, Callback onComplete) {
-    Succeed(std::move(onComplete), {.Payment = {{"payment_id", "payment-of-" + requestId},
-                                                {"amount", "1.00"},
-                                                {"currency", "USD"},
-                                                {"quantity", "1"},
-                                                {"request_id", requestId},
-                                                {"status", "completed"},
-                                                {"signed_request", "practice"}}});
+    Succeed(std::move(onComplete),
+        {.Payment = {{"payment_id", "payment-of-" + requestId}, {"amount", "1.00"}, {"currency", "USD"},
+             {"quantity", "1"}, {"request_id", requestId}, {"status", "completed"}, {"signed_request", "practice"}}});
 }
 
 void PracticeFacebookSdk::Succeed(Callback onComplete, const FacebookAnswer& answer) {

@@ -60,8 +60,8 @@ stage::Subscription PracticeFirebaseSdk::OnMessageReceived(
     std::function<void(const FirebaseMessage& message)> listener) {
     if (const auto link = TakeOpenedLink("notification"))
         _line.Tell("/firebase/opened", *link,
-                   [this, message = FirebaseMessage{true, link->get<std::map<std::string, std::string>>()}](
-                       const Json&) { _onMessageReceived.Raise(message); });
+            [this, message = FirebaseMessage{true, link->get<std::map<std::string, std::string>>()}](
+                const Json&) { _onMessageReceived.Raise(message); });
     return _onMessageReceived.Subscribe(std::move(listener));
 }
 

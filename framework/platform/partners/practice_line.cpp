@@ -22,8 +22,8 @@ struct OpenedLink {
 
 PracticeLine::~PracticeLine() = default;
 
-void PracticeLine::Tell(const std::string& path, const stage::Json& message,
-                        std::function<void(const stage::Json& answer)> onAnswer) {
+void PracticeLine::Tell(
+    const std::string& path, const stage::Json& message, std::function<void(const stage::Json& answer)> onAnswer) {
     const auto request = std::make_shared<stage::WebRequest>(_address + path, "POST");
     request->SetBody(stage::JsonText(message), "application/json");
     request->SetTimeout(AnswerSeconds);

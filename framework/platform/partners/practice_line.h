@@ -23,7 +23,7 @@ public:
 
     // The answer is null when none came. Nobody is called once the line is gone.
     void Tell(const std::string& path, const stage::Json& message,
-              std::function<void(const stage::Json& answer)> onAnswer = {});
+        std::function<void(const stage::Json& answer)> onAnswer = {});
 
 private:
     const std::string _address;

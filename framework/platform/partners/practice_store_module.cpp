@@ -55,19 +55,18 @@ void PracticeStoreModule::InitiatePurchase(const std::string& productId) {
 void PracticeStoreModule::Deliver(const std::string& transactionId, const std::string& productId) {
     _late.erase(transactionId);
     _line.Tell("/store/receipt", {{"transaction", transactionId}, {"product", productId}},
-               [this, product = StoreProduct{productId, transactionId, {}}](const Json& answer) {
-                   const auto listener = _listener.lock();
-                   if (!listener) return;
-                   if (!answer.is_string()) {
-                       // It may have been paid for all the same.
-                       DeliverLater(product.TransactionId, product.Id);
-                       return listener->OnPurchaseFailed(product, PurchaseFailureReason::Unknown);
-                   }
-                   StoreProduct paid = product;
-                   paid.Receipt = answer.get<std::string>();
-                   if (listener->ProcessPurchase(paid) == PurchaseProcessingResult::Complete)
-                       ConfirmPendingPurchase(paid.Id);
-               });
+        [this, product = StoreProduct{productId, transactionId, {}}](const Json& answer) {
+            const auto listener = _listener.lock();
+            if (!listener) return;
+            if (!answer.is_string()) {
+                // It may have been paid for all the same.
+                DeliverLater(product.TransactionId, product.Id);
+                return listener->OnPurchaseFailed(product, PurchaseFailureReason::Unknown);
+            }
+            StoreProduct paid = product;
+            paid.Receipt = answer.get<std::string>();
+            if (listener->ProcessPurchase(paid) == PurchaseProcessingResult::Complete) ConfirmPendingPurchase(paid.Id);
+        });
 }
 
 void PracticeStoreModule::DeliverLater(const std::string& transactionId, const std::string& productId) {

@@ -36,7 +36,7 @@ enum class PurchaseFailureReason {
     Unknown
 };
 BOOST_DESCRIBE_ENUM(PurchaseFailureReason, PurchasingUnavailable, ExistingPurchasePending, ProductUnavailable,
-                    SignatureInvalid, UserCancelled, PaymentDeclined, DuplicateTransaction, Unknown)
+    SignatureInvalid, UserCancelled, PaymentDeclined, DuplicateTransaction, Unknown)
 
 // A pending purchase is delivered again at each start, and when the player buys it again, until it is confirmed.
 enum class PurchaseProcessingResult { Complete, Pending };

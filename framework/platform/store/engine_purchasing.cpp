@@ -9,8 +9,8 @@ namespace Foundation {
 
 STAGE_REGISTER(IAPConfig);
 
-void EnginePurchasingIAPProvider::Init(CallBack onPurchaseSucceed, CallBack onPurchaseFail,
-                                       CallBack onPurchaseRestored) {
+void EnginePurchasingIAPProvider::Init(
+    CallBack onPurchaseSucceed, CallBack onPurchaseFail, CallBack onPurchaseRestored) {
     _onPurchaseSucceed = std::move(onPurchaseSucceed);
     _onPurchaseFail = std::move(onPurchaseFail);
     _onPurchaseRestored = std::move(onPurchaseRestored);

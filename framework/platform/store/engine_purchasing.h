@@ -27,8 +27,8 @@ class EnginePurchasingIAPProvider final : public IPurchaser,
                                           public IStoreListener,
                                           public std::enable_shared_from_this<EnginePurchasingIAPProvider> {
 public:
-    EnginePurchasingIAPProvider(std::shared_ptr<IStoreModule> store, std::shared_ptr<ITimerService> timerService,
-                                const IAPConfig& config)
+    EnginePurchasingIAPProvider(
+        std::shared_ptr<IStoreModule> store, std::shared_ptr<ITimerService> timerService, const IAPConfig& config)
         : _store(std::move(store)), _timerService(std::move(timerService)), _config(config) {}
 
     void Init(CallBack onPurchaseSucceed, CallBack onPurchaseFail, CallBack onPurchaseRestored) override;

@@ -22,7 +22,7 @@ void IAPService::Initialize() {
         };
     };
     _provider->Init(relay(&IAPService::OnPurchaseSucceed), relay(&IAPService::OnPurchaseFail),
-                    relay(&IAPService::OnPurchaseRestored));
+        relay(&IAPService::OnPurchaseRestored));
 }
 
 void IAPService::OnDispose() {

@@ -4,8 +4,8 @@
 
 namespace Foundation {
 
-PurchaseResult::PurchaseResult(StoreProduct product, PurchaseFailureReason failureReason, const std::string& message,
-                               int btError)
+PurchaseResult::PurchaseResult(
+    StoreProduct product, PurchaseFailureReason failureReason, const std::string& message, int btError)
     : Product(std::move(product)), FailureReason(failureReason), BtError(btError) {
     SetFailure(message);
 }

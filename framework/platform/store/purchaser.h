@@ -12,8 +12,8 @@ namespace Foundation {
 
 class PurchaseResult final : public Result<> {
 public:
-    PurchaseResult(StoreProduct product, PurchaseFailureReason failureReason, const std::string& message,
-                   int btError = 0);
+    PurchaseResult(
+        StoreProduct product, PurchaseFailureReason failureReason, const std::string& message, int btError = 0);
     // Nothing was recorded of some purchases that came from another day.
     PurchaseResult(StoreProduct product, std::string payload)
         : Product(std::move(product)), Payload(std::move(payload)) {}

@@ -26,7 +26,7 @@ void SequenceDelay::Run() {
     if (IsDestroyed()) return;
     if (_coroutine)
         Debugger::LogError("SequenceDelay calls run when previous routine is still running",
-                           "GO: " + BuildHierarchyName(GetObject(), " / "));
+            "GO: " + BuildHierarchyName(GetObject(), " / "));
     _events.OnSequenceRun.Raise();
     _coroutine = stage::StartRoutine(*this, RunSteps());
 }

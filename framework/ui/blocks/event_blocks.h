@@ -88,7 +88,7 @@ private:
     bool _startOnEnable = true;
     stage::WiredEvent<> _ifWebApp, _ifFacebook, _ifAndroid, _ifIos, _ifAmazon;
     STAGE_DESCRIBE(PlatformEvents, (BaseEngineBehaviour), ActivateEvent, _startOnEnable, _ifWebApp, _ifFacebook,
-                   _ifAndroid, _ifIos, _ifAmazon)
+        _ifAndroid, _ifIos, _ifAmazon)
 };
 
 // Does something with each item that code hands in.
@@ -141,8 +141,8 @@ private:
     float _delayOnComplete = 0;
     float _delayPerItem = 0;
     EnumeratorWithDelayEvents _events;
-    STAGE_DESCRIBE(BaseEnumeratorWithDelay, (BaseEnumerator<T>), _delayOnBegin, _delayOnComplete, _delayPerItem,
-                   _events)
+    STAGE_DESCRIBE(
+        BaseEnumeratorWithDelay, (BaseEnumerator<T>), _delayOnBegin, _delayOnComplete, _delayPerItem, _events)
 };
 
 }  // namespace Foundation

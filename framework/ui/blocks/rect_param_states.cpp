@@ -15,24 +15,24 @@ constexpr struct {
     void (*Set)(RectTransform&, Vector3);
 } Params[] = {
     {[](const RectTransform& r) { return Vector3(r.AnchorMax()); },
-     [](RectTransform& r, Vector3 v) { r.SetAnchorMax(v.XY()); }},
+        [](RectTransform& r, Vector3 v) { r.SetAnchorMax(v.XY()); }},
     {[](const RectTransform& r) { return Vector3(r.OffsetMax()); },
-     [](RectTransform& r, Vector3 v) { r.SetOffsetMax(v.XY()); }},
+        [](RectTransform& r, Vector3 v) { r.SetOffsetMax(v.XY()); }},
     {[](const RectTransform& r) { return Vector3(r.AnchorMin()); },
-     [](RectTransform& r, Vector3 v) { r.SetAnchorMin(v.XY()); }},
+        [](RectTransform& r, Vector3 v) { r.SetAnchorMin(v.XY()); }},
     {[](const RectTransform& r) { return Vector3(r.OffsetMin()); },
-     [](RectTransform& r, Vector3 v) { r.SetOffsetMin(v.XY()); }},
+        [](RectTransform& r, Vector3 v) { r.SetOffsetMin(v.XY()); }},
     {[](const RectTransform& r) { return Vector3(r.AnchoredPosition()); },
-     [](RectTransform& r, Vector3 v) { r.SetAnchoredPosition(v.XY()); }},
+        [](RectTransform& r, Vector3 v) { r.SetAnchoredPosition(v.XY()); }},
     {[](const RectTransform& r) { return Vector3(r.SizeDelta()); },
-     [](RectTransform& r, Vector3 v) { r.SetSizeDelta(v.XY()); }},
+        [](RectTransform& r, Vector3 v) { r.SetSizeDelta(v.XY()); }},
     {[](const RectTransform& r) { return r.LocalPosition(); },
-     [](RectTransform& r, Vector3 v) { r.SetLocalPosition(v); }},
+        [](RectTransform& r, Vector3 v) { r.SetLocalPosition(v); }},
     {[](const RectTransform& r) { return r.LocalRotation(); },
-     [](RectTransform& r, Vector3 v) { r.SetLocalRotation(v); }},
+        [](RectTransform& r, Vector3 v) { r.SetLocalRotation(v); }},
     {[](const RectTransform& r) { return r.LocalScale(); }, [](RectTransform& r, Vector3 v) { r.SetLocalScale(v); }},
     {[](const RectTransform& r) { return Vector3(r.Pivot()); },
-     [](RectTransform& r, Vector3 v) { r.SetPivot(v.XY()); }},
+        [](RectTransform& r, Vector3 v) { r.SetPivot(v.XY()); }},
 };
 
 constexpr float Vector3::*Axes[] = {&Vector3::x, &Vector3::y, &Vector3::z};

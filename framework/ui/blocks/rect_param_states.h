@@ -25,7 +25,7 @@ enum class RectTransformParam {
     AnchorPivot,
 };
 BOOST_DESCRIBE_ENUM(RectTransformParam, AnchorMax, AnchorMaxOffset, AnchorMin, AnchorMinOffset, AnchoredPosition,
-                    SizeDelta, Position, Rotation, Scale, AnchorPivot)
+    SizeDelta, Position, Rotation, Scale, AnchorPivot)
 
 class StateTweenRectTransformV2 final : public BaseEngineBehaviour {
 public:
@@ -52,7 +52,7 @@ private:
         stage::Ease _ease = stage::Ease::Unset;
         InternalEvents _events;
         STAGE_DESCRIBE(RectTransformParamTween, (), _paramToTween, _changeX, _changeY, _changeZ, _target, _duration,
-                       _delay, _ease, _events)
+            _delay, _ease, _events)
     };
     struct State {
         std::string _stateName;
@@ -77,7 +77,7 @@ private:
     std::vector<std::shared_ptr<Run>> _runs;
 
     STAGE_DESCRIBE(StateTweenRectTransformV2, (BaseEngineBehaviour), TweenToState, SetState, KillTweens,
-                   _targetRectTransform, _states)
+        _targetRectTransform, _states)
 };
 
 }  // namespace Foundation

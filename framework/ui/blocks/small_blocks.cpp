@@ -20,8 +20,8 @@ STAGE_REGISTER(StringFormatterSimple);
 STAGE_REGISTER(FormatterString);
 
 void SetterParent::AddChild(const stage::Ref<stage::RectTransform>& child) {
-    child->GetObject().SetParent(&_container->GetObject(),
-                                 _worldPositionStays ? stage::Reparent::KeepWorld : stage::Reparent::KeepLocal);
+    child->GetObject().SetParent(
+        &_container->GetObject(), _worldPositionStays ? stage::Reparent::KeepWorld : stage::Reparent::KeepLocal);
     if (!_centerChild) return;
     child->SetOffsetMax({});
     child->SetOffsetMin({});

@@ -117,7 +117,7 @@ public:
     }
     void DestroyThis() { GetObject().Destroy(); }
     STAGE_DESCRIBE(DestroyerSceneObject, (BaseEngineBehaviour), (void(const stage::Ref<stage::Object>&))DestroyObject,
-                   (void(const stage::Ref<stage::RectTransform>&))DestroyObject, DestroyThis)
+        (void(const stage::Ref<stage::RectTransform>&))DestroyObject, DestroyThis)
 };
 
 // How a value is written, as a file that many blocks share.
@@ -149,7 +149,7 @@ private:
     std::shared_ptr<const StringFormatterBase> _formatter;
     stage::WiredEvent<std::string> OnFormatted;
     STAGE_DESCRIBE(FormatterString, (BaseEngineBehaviour), (void(const std::string&))Format, (void(float))Format,
-                   (void(std::int32_t))Format, (void(std::int64_t))Format, _formatter, OnFormatted)
+        (void(std::int32_t))Format, (void(std::int64_t))Format, _formatter, OnFormatted)
 };
 
 }  // namespace Foundation

@@ -13,8 +13,8 @@ STAGE_REGISTER(StateTweenScale);
 STAGE_REGISTER(StateTweenRectTransform);
 
 void BaseStringStateTween::ReportMissing(const std::string& name) const {
-    Debugger::LogError(GetType().Name() + ": can't find state",
-                       "State: " + name + " GO: " + BuildHierarchyName(GetObject(), " / "));
+    Debugger::LogError(
+        GetType().Name() + ": can't find state", "State: " + name + " GO: " + BuildHierarchyName(GetObject(), " / "));
 }
 
 stage::Tween StateTweenCanvasGroup::Begin(const AlphaState& state) {
@@ -33,9 +33,9 @@ stage::Tween StateTweenRectTransform::Begin(const RectState& state) {
     using stage::Tween;
     const auto all = Tween::Sequence();
     for (const Tween& part : {Tween::AnchorMax(_target, state.AnchorMax, state.Duration),
-                              Tween::AnchorMin(_target, state.AnchorMin, state.Duration),
-                              Tween::MoveAnchored(_target, state.AnchoredPosition, state.Duration),
-                              Tween::SizeDelta(_target, state.SizeDelta, state.Duration)})
+             Tween::AnchorMin(_target, state.AnchorMin, state.Duration),
+             Tween::MoveAnchored(_target, state.AnchoredPosition, state.Duration),
+             Tween::SizeDelta(_target, state.SizeDelta, state.Duration)})
         all.Insert(0, part.SetEase(state.Ease));
     return all;
 }

@@ -47,8 +47,8 @@ public:
             state->OnSetState.Raise();
             OnStateCompleted.Raise(state->Name);
         } else {
-            const auto state = std::find_if(_states.begin(), _states.end(),
-                                            [&](const State& state) { return state.Name == stateName; });
+            const auto state = std::find_if(
+                _states.begin(), _states.end(), [&](const State& state) { return state.Name == stateName; });
             if (state != _states.end()) state->OnSetState.Raise();
         }
     }

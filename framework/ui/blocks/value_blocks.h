@@ -34,7 +34,7 @@ private:
         // The inverted ones tell what is left.
         stage::WiredEvent<std::int64_t> OnSetValue, OnSetValueInverted, OnChange, OnChangeInverted;
         STAGE_DESCRIBE(InternalEvents, (), OnStart, OnStop, OnComplete, OnPause, OnSetValue, OnSetValueInverted,
-                       OnChange, OnChangeInverted)
+            OnChange, OnChangeInverted)
     };
 
     stage::Routine Count();
@@ -74,8 +74,8 @@ private:
     std::int64_t _currentValue = 0;
     stage::Tween _rolling;
 
-    STAGE_DESCRIBE(TweenLongInUpdate, (BaseEngineBehaviour), TweenValue, SetValue, _useDefaultTimings, _timings,
-                   OnChanged)
+    STAGE_DESCRIBE(
+        TweenLongInUpdate, (BaseEngineBehaviour), TweenValue, SetValue, _useDefaultTimings, _timings, OnChanged)
 };
 
 // Called again while it runs, it begins anew from where it is.
@@ -123,7 +123,7 @@ private:
     bool _useAnimCurve = false;
     stage::Curve _animCurve;
     STAGE_DESCRIBE(TweenJumpToTarget, (OneShotTween), Jump, _movingTransform, _target, _jumpForce, _numberOfJumps,
-                   _delay, _useAnimCurve, _animCurve)
+        _delay, _useAnimCurve, _animCurve)
 };
 
 class TweenMoveToTarget final : public OneShotTween {

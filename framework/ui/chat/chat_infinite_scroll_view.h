@@ -52,8 +52,8 @@ private:
     bool _isChanging = false;
     stage::Subscription _following;
 
-    STAGE_DESCRIBE(ChatInfiniteScrollView, (BaseView<>), ScrollToBottom, _prefab, TopPadding, BottomPadding,
-                   ItemSpacing, _scroll)
+    STAGE_DESCRIBE(
+        ChatInfiniteScrollView, (BaseView<>), ScrollToBottom, _prefab, TopPadding, BottomPadding, ItemSpacing, _scroll)
 };
 
 }  // namespace Foundation

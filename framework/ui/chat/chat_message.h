@@ -30,7 +30,7 @@ public:
     const std::string& Text() const { return _messageText->GetText(); }
 
     virtual void SetMassage(const std::string& /*userName*/, const std::string& /*message*/, bool /*isUserOwnMessage*/,
-                            stage::UtcTime /*messageTime*/) {}
+        stage::UtcTime /*messageTime*/) {}
     virtual void UpdateTheme(const std::string& /*newTheme*/) {}
 
 protected:

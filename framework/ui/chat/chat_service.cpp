@@ -12,8 +12,8 @@ void ChatService::LoadEmojiAsset(const std::string& emojiAssetName, ResultCallba
     const auto config = Config();
     if (!config) return onComplete(Result<stage::Atlas>::Failure("The configuration file is missing."));
     if (!config->IsEnabled) return onComplete(Result<stage::Atlas>::Failure("The chat service is disabled."));
-    GetAssetBundlesService()->LoadAsset<stage::Atlas>(emojiAssetName, std::move(onComplete),
-                                                      {.FallbackAsset = config->EmojiAssetName()});
+    GetAssetBundlesService()->LoadAsset<stage::Atlas>(
+        emojiAssetName, std::move(onComplete), {.FallbackAsset = config->EmojiAssetName()});
 }
 
 }  // namespace Foundation

@@ -45,7 +45,7 @@ private:
     stage::Subscriptions _pressed;
 
     STAGE_DESCRIBE(ChatWindowView, (BaseView<>), OnSendBtnClicked, _sendBtn, _tmpInputField, _massagesContent,
-                   _fullScreenChatView, _emojiAssetName, _messageAssetName)
+        _fullScreenChatView, _emojiAssetName, _messageAssetName)
 };
 
 template <class TMessageView>

@@ -25,8 +25,8 @@ void MobileChatView::OnWake() {
     if (_closeButton) _pressed += _closeButton->OnClick.Subscribe([this] { Hide(); });
 }
 
-void MobileChatView::Init(std::function<void(const std::string&)> onMobileSendBtnClicked,
-                          std::shared_ptr<const stage::Atlas> emojis) {
+void MobileChatView::Init(
+    std::function<void(const std::string&)> onMobileSendBtnClicked, std::shared_ptr<const stage::Atlas> emojis) {
     _onMobileSendBtnClicked = std::move(onMobileSendBtnClicked);
     _emojis = std::move(emojis);
     if (_tmpInputField) _tmpInputField->SetEmojis(_emojis);
@@ -60,8 +60,8 @@ void MobileChatView::Send() {
     _tmpInputField->SetText("");
 }
 
-stage::Ref<BaseChatMessageView> MobileChatView::CreateNewMessage(Message data, stage::UtcTime messageTime,
-                                                                 bool isFirst) {
+stage::Ref<BaseChatMessageView> MobileChatView::CreateNewMessage(
+    Message data, stage::UtcTime messageTime, bool isFirst) {
     const auto view = ShowCopy(*_fullScreenMessagePrefab, &_contentRect->GetObject());
     view->Init(_emojis);
     AddMessage(*view, std::move(data), messageTime, isFirst);

@@ -23,8 +23,8 @@ public:
     const stage::Ref<BaseChatMessageView>& FullScreenMessagePrefab() const { return _fullScreenMessagePrefab; }
 
     // Closed until somebody shows it. The callback gets what is written here.
-    void Init(std::function<void(const std::string&)> onMobileSendBtnClicked,
-              std::shared_ptr<const stage::Atlas> emojis);
+    void Init(
+        std::function<void(const std::string&)> onMobileSendBtnClicked, std::shared_ptr<const stage::Atlas> emojis);
     // Ready to write in.
     void Show();
     void Hide();
@@ -72,8 +72,8 @@ private:
     stage::Subscriptions _pressed;
 
     STAGE_DESCRIBE(MobileChatView, (BaseView<>), Show, Hide, Send, UnFilterUser, _contentParentTransform, _scrollRect,
-                   _contentRect, _fullScreenMessagePrefab, _fullScreenBgImage, _tmpInputField, _closeButton, _filterActiveGroup,
-                   _filteredUserNameText)
+        _contentRect, _fullScreenMessagePrefab, _fullScreenBgImage, _tmpInputField, _closeButton, _filterActiveGroup,
+        _filteredUserNameText)
 };
 
 }  // namespace Foundation

@@ -52,7 +52,7 @@ private:
     stage::Subscription _refresh;
 
     STAGE_DESCRIBE(AutoExpandRect, (BaseEngineBehaviour), RequestRefresh, _up, _down, _left, _right,
-                   _refreshOnChildAddedOrRemoved, _refreshOnTransformChange, _refreshOnMonoServiceUpdate)
+        _refreshOnChildAddedOrRemoved, _refreshOnTransformChange, _refreshOnMonoServiceUpdate)
 };
 
 }  // namespace Foundation

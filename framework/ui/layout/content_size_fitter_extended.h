@@ -41,9 +41,9 @@ private:
     stage::Vector2 _capturedDefault;
 
     STAGE_DESCRIBE(ContentSizeFitterExtended, (stage::ContentSizeFitter), _growUp, _growDown, _growLeft, _growRight,
-                   _useMinHeight, _minHeight, _useMaxHeight, _maxHeight, _useDefaultAsMinHeight, _useDefaultAsMaxHeight,
-                   _useMinWidth, _minWidth, _useMaxWidth, _maxWidth, _useDefaultAsMinWidth, _useDefaultAsMaxWidth,
-                   _overrideDefaultSize, _defaultSize)
+        _useMinHeight, _minHeight, _useMaxHeight, _maxHeight, _useDefaultAsMinHeight, _useDefaultAsMaxHeight,
+        _useMinWidth, _minWidth, _useMaxWidth, _maxWidth, _useDefaultAsMinWidth, _useDefaultAsMaxWidth,
+        _overrideDefaultSize, _defaultSize)
 };
 
 }  // namespace Foundation

@@ -54,7 +54,7 @@ void InputFieldStretch::StretchTo(float stretch) {
         const float way = change * _objectResizeMultiplier;
         const bool isFar = side == Up || side == Right;
         MoveEdges(*_objectToResize, side == Up || side == Down ? stage::Axis::Vertical : stage::Axis::Horizontal,
-                  isFar ? 0 : -way, isFar ? way : 0);
+            isFar ? 0 : -way, isFar ? way : 0);
     }
     _onObjectStretched.Raise();
 }

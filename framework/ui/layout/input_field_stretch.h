@@ -50,9 +50,8 @@ private:
     stage::Subscriptions _following;
 
     STAGE_DESCRIBE(InputFieldStretch, (BaseEngineBehaviour), ExpandTextArea, UnExpandTextArea, _inputField,
-                   _expadAddedSpace, _maxChars, _maxLines, _maxSize, _limitContainer, _stretchUp, _objectToResize,
-                   _objectSideToStartStretch, _objectResizeMultiplier, _onObjectStretched, _inputFieldArea, _textArea,
-                   _text)
+        _expadAddedSpace, _maxChars, _maxLines, _maxSize, _limitContainer, _stretchUp, _objectToResize,
+        _objectSideToStartStretch, _objectResizeMultiplier, _onObjectStretched, _inputFieldArea, _textArea, _text)
     BOOST_DESCRIBE_NESTED_ENUM(StretchStartSize, Up, Down, Left, Right)
 };
 

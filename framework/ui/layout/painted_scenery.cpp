@@ -21,8 +21,8 @@ void TellAll(std::vector<std::function<void()>>& waiting) {
 }
 
 // One that came with a screen may rest until somebody looks at it, and nothing would be seen meanwhile.
-void WhenUnpacked(std::shared_ptr<const stage::Sprite> picture,
-                  std::function<void(std::shared_ptr<const stage::Sprite>)> show) {
+void WhenUnpacked(
+    std::shared_ptr<const stage::Sprite> picture, std::function<void(std::shared_ptr<const stage::Sprite>)> show) {
     const auto texture = picture->Texture();
     if (!texture || texture->ContentAtHand() || !stage::Get<stage::Window>().IsOpen()) return show(std::move(picture));
     stage::Get<stage::Loop>().InBackground(
@@ -47,8 +47,8 @@ void PaintedScenery::Compose() {
     }
     _chosen = wanted;
     _isLoading = true;
-    const auto show = [self = stage::Ref<PaintedScenery>(this), wanted,
-                       waiting = _waiting](std::shared_ptr<const stage::Sprite> picture) {
+    const auto show = [self = stage::Ref<PaintedScenery>(this), wanted, waiting = _waiting](
+                          std::shared_ptr<const stage::Sprite> picture) {
         if (self) {
             if (self->_chosen != wanted) return;
             self->_isLoading = false;

@@ -29,7 +29,7 @@ private:
     bool _topToBottomOrder = false;
 
     STAGE_DESCRIBE(VerticalCustomLayout, (BaseEngineBehaviour), _cellHeight, _spacing, _anchorType, _scaleChildren,
-                   _topToBottomOrder)
+        _topToBottomOrder)
     BOOST_DESCRIBE_NESTED_ENUM(AnchorType, Bottom, Center, Top)
 };
 
@@ -51,8 +51,8 @@ private:
     stage::Vector2 _wideRatio{2.16f, 1};
     float Multiplier = 1;
 
-    STAGE_DESCRIBE(AspectRatioModifier, (BaseEngineBehaviour), _squareValue, _wideValue, _squareRatio, _wideRatio,
-                   Multiplier)
+    STAGE_DESCRIBE(
+        AspectRatioModifier, (BaseEngineBehaviour), _squareValue, _wideValue, _squareRatio, _wideRatio, Multiplier)
 };
 
 class AspectRatioLeftPadding final : public AspectRatioModifier {

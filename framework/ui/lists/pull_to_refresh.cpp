@@ -82,9 +82,9 @@ void UIRefreshController::EndRefreshing(bool correctPosition) {
     if (IsDisposed() || !ViewLoaded()) return;
     if (!correctPosition) return View()->EndRefreshing();
     GetMonoService()->WaitForUpdateFrames(1, WhileAlive([this] {
-                                              View()->SnapToRect(true);
-                                              View()->EndRefreshing();
-                                          }));
+        View()->SnapToRect(true);
+        View()->EndRefreshing();
+    }));
 }
 
 }  // namespace Foundation

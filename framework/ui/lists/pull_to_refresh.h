@@ -54,7 +54,7 @@ private:
     stage::Subscription _following;
 
     STAGE_DESCRIBE(UIRefreshView, (BaseView<>), _scrollRect, _pullDistanceRequiredRefresh, _onRefresh, _isAtBottom,
-                   _loadingAnimator, _loadingElement, _loadingRect, _loadingCanvas)
+        _loadingAnimator, _loadingElement, _loadingRect, _loadingCanvas)
 };
 
 class UIRefreshController final : public BaseViewController<UIRefreshView> {

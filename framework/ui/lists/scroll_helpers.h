@@ -88,8 +88,8 @@ private:
     stage::Subscriptions _following;
 
     STAGE_DESCRIBE(ScrollRectArrowControls, (BaseEngineBehaviour), UpdateArrowVisibility, OnLeftArrowClick,
-                   OnRightArrowClick, _enabled, _scrollRect, _leftArrow, _rightArrow, _arrowVisibilityThreshold,
-                   _arrowScrollStep, _leftArrowVisibility, _rightArrowVisibility, _scrollDuration, _scrollEase)
+        OnRightArrowClick, _enabled, _scrollRect, _leftArrow, _rightArrow, _arrowVisibilityThreshold, _arrowScrollStep,
+        _leftArrowVisibility, _rightArrowVisibility, _scrollDuration, _scrollEase)
 };
 
 }  // namespace Foundation

@@ -34,8 +34,8 @@ void ScrollRectExtended::SettingUpScroll(const Items& items, bool isInfinite, in
     AddClickHandler(items);
 }
 
-void ScrollRectExtended::SettingUpScroll(const Items& items, std::vector<std::any> data, bool isInfinite,
-                                         int minInvisibleCount) {
+void ScrollRectExtended::SettingUpScroll(
+    const Items& items, std::vector<std::any> data, bool isInfinite, int minInvisibleCount) {
     const int count = static_cast<int>(data.size());
     CommonSetting(count, isInfinite);
     _infiniteController = std::make_shared<InfiniteScrollController>();
@@ -128,7 +128,7 @@ void ScrollRectExtended::PlaceItem(stage::RectTransform& item, int index) const 
     // Wherever it was drawn, it hangs from the content's origin now, by its middle.
     const stage::Vector2 size = item.Size(), min = item.AnchorMin(), max = item.AnchorMax(), pivot = item.Pivot();
     item.SetAnchors(IsHorizontal() ? stage::Vector2{0, min.y} : stage::Vector2{min.x, 0},
-                    IsHorizontal() ? stage::Vector2{0, max.y} : stage::Vector2{max.x, 0});
+        IsHorizontal() ? stage::Vector2{0, max.y} : stage::Vector2{max.x, 0});
     item.SetPivot(IsHorizontal() ? stage::Vector2{0.5f, pivot.y} : stage::Vector2{pivot.x, 0.5f});
     item.SetSize(size);
     item.SetAnchoredPosition(ConvertItemPosition(GetItemPositionByIndex(index)));

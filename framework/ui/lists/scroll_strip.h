@@ -150,8 +150,8 @@ private:
     float _notches = 0;
 
     STAGE_DESCRIBE(ScrollRectExtended, (stage::ScrollView), SetToCenter, TweenToCenter, TweenFrontOn, TweenBackOn,
-                   _layoutType, _isDraggable, _enableSnapping, _snapToFullItemSize, _snapVelocityLimit, _itemSize,
-                   _spacing, _tweenDuration, _buttonNext, _buttonBack)
+        _layoutType, _isDraggable, _enableSnapping, _snapToFullItemSize, _snapVelocityLimit, _itemSize, _spacing,
+        _tweenDuration, _buttonNext, _buttonBack)
     BOOST_DESCRIBE_NESTED_ENUM(LayoutType, Horizontal, Vertical)
 };
 

@@ -24,8 +24,8 @@ void ScrollNavigationController::UpdateButtonsState() {
     if (std::exchange(_isMaxVisible, isMaxVisible) != isMaxVisible) OnMaxVisibilityChanged.Raise(isMaxVisible);
 }
 
-void InfiniteScrollController::Setup(ScrollRectExtended& scroll, const ScrollRectExtended::Items& items,
-                                     int minInvisibleCount) {
+void InfiniteScrollController::Setup(
+    ScrollRectExtended& scroll, const ScrollRectExtended::Items& items, int minInvisibleCount) {
     _scrollRect = &scroll;
     _minInvisibleCount = minInvisibleCount;
     _window.Bind = [this](ViewBase& view, int index) {
@@ -47,8 +47,8 @@ void InfiniteScrollController::TrySwapElements() {
     _window.Cover(first - _minInvisibleCount, last + _minInvisibleCount);
 }
 
-void ScrollReuseDataController::Setup(ScrollRectExtended& scroll, InfiniteScrollController& controller,
-                                      std::vector<std::any> data) {
+void ScrollReuseDataController::Setup(
+    ScrollRectExtended& scroll, InfiniteScrollController& controller, std::vector<std::any> data) {
     _scrollRect = &scroll;
     _data = std::move(data);
     _following = controller.OnSwapped.Subscribe([this](ScrollItemSimple& item) { OnSwapped(item); });

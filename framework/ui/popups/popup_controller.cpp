@@ -119,8 +119,8 @@ void PopupControllerBase::PreLoadAssets(ResultCallback onComplete) {
     OnPreLoadAssets(std::move(onComplete));
 }
 
-Result<> PopupControllerBase::LoadedAssets(stage::Component* loaded, const std::string& sortingLayerName,
-                                           int sortingOrder) {
+Result<> PopupControllerBase::LoadedAssets(
+    stage::Component* loaded, const std::string& sortingLayerName, int sortingOrder) {
     auto* view = dynamic_cast<PopupViewBase*>(loaded);
     if (!view) return Result<>::Failure("the loaded view is no popup");
     view->SetOnPopupClosed([popup = weak_from_this(), this] {
@@ -152,8 +152,8 @@ void PopupControllerBase::StartMusic(const std::string& clip) {
 }
 
 void PopupControllerBase::CreateBlocker(PopupViewBase& view) {
-    _uiBlocker = UiBlockerController::CreateUiBlocker(
-        *GetControllerFactory(), {view.GetCanvasExtension().Settings(), _popupOptions.IsBlockerTransparent},
+    _uiBlocker = UiBlockerController::CreateUiBlocker(*GetControllerFactory(),
+        {view.GetCanvasExtension().Settings(), _popupOptions.IsBlockerTransparent},
         "#PopupBlocker " + std::to_string(Id()) + "  of  " + WithoutClone(view.GetObject().Name()),
         view.GetObject().Parent());
     if (_popupOptions.CloseOnBlockerClick)

@@ -34,7 +34,7 @@ enum class PopupState {
     Closed,
 };
 BOOST_DESCRIBE_ENUM(PopupState, None, Queued, StartedLoadingAssets, FinishedLoadingAssets, ShowTransition, Shown,
-                    HideTransition, Hidden, Closed)
+    HideTransition, Hidden, Closed)
 
 constexpr bool IsLoading(PopupState state) {
     return state == PopupState::StartedLoadingAssets || state == PopupState::FinishedLoadingAssets;

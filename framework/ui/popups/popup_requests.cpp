@@ -20,7 +20,7 @@ void Tell(const ResultCallback& waiting, const Result<>& result) {
 }  // namespace
 
 ShowRequest::ShowRequest(PopupDisplayMode displayMode, int primaryPriority, int secondaryPriority,
-                         std::shared_ptr<PopupControllerBase> controller, ResultCallback onCompleteShow)
+    std::shared_ptr<PopupControllerBase> controller, ResultCallback onCompleteShow)
     : DisplayMode(displayMode),
       PrimaryPriority(primaryPriority),
       SecondaryPriority(secondaryPriority),
@@ -32,8 +32,8 @@ void ShowRequest::AddOnCompleteClose(ResultCallback onComplete) {
 }
 
 void ShowRequest::OnShowComplete(const Result<>& result) {
-    Debugger::Assert("[Service][Popup] A popup is reported as shown once, and before it closes",
-                     !_hasShown && !_hasClosed);
+    Debugger::Assert(
+        "[Service][Popup] A popup is reported as shown once, and before it closes", !_hasShown && !_hasClosed);
     _hasShown = true;
     Tell(std::exchange(_onCompleteShow, {}), result);
 }
@@ -47,7 +47,7 @@ void ShowRequest::OnCloseComplete(bool closeBeforeShowLegal) {
 
 void ShowRequestStack::Push(ShowRequestPtr request) {
     Debugger::Assert("[Service][Popup] A popup waits once, and not after it closed",
-                     !request->HasClosed() && !Contains(*request), request->Controller->ToString());
+        !request->HasClosed() && !Contains(*request), request->Controller->ToString());
     _stack.push_back(std::move(request));
     ++_activeCount;
 }
@@ -99,19 +99,19 @@ ShowRequestPtr ShowRequestStack::Find(const Filter& filter) {
 }
 
 bool ShowRequestStack::HasAny(const Filter& filter) const {
-    return std::any_of(_stack.begin(), _stack.end(),
-                       [&](const ShowRequestPtr& request) { return request && filter(*request); });
+    return std::any_of(
+        _stack.begin(), _stack.end(), [&](const ShowRequestPtr& request) { return request && filter(*request); });
 }
 
 void ShowRequestStack::Sort() {
     const auto rank = [](const ShowRequestPtr& request) {
         if (!request) return std::tuple(true, false, false, 0, 0);
         return std::tuple(false, IsLoading(request->Controller->State()), request->IsOnTop(), request->PrimaryPriority,
-                          request->SecondaryPriority);
+            request->SecondaryPriority);
     };
     const Walk walk(*this);
     std::stable_sort(_stack.begin(), _stack.end(),
-                     [&](const ShowRequestPtr& a, const ShowRequestPtr& b) { return rank(a) < rank(b); });
+        [&](const ShowRequestPtr& a, const ShowRequestPtr& b) { return rank(a) < rank(b); });
 }
 
 void ShowRequestStack::Cleanup() {

@@ -17,7 +17,7 @@ namespace Foundation {
 class ShowRequest {
 public:
     ShowRequest(PopupDisplayMode displayMode, int primaryPriority, int secondaryPriority,
-                std::shared_ptr<PopupControllerBase> controller, ResultCallback onCompleteShow);
+        std::shared_ptr<PopupControllerBase> controller, ResultCallback onCompleteShow);
 
     const PopupDisplayMode DisplayMode;
     const int PrimaryPriority;

@@ -19,8 +19,8 @@ STAGE_REGISTER(PopupServiceConfig);
 namespace {
 
 // It comes with all its pictures, and not one by one. On a busy device the last ones may be a little late.
-void WhenPicturesAreThere(std::function<void()> done, double since = stage::Get<stage::Clock>().RealTime(),
-                          bool isDrawn = false) {
+void WhenPicturesAreThere(
+    std::function<void()> done, double since = stage::Get<stage::Clock>().RealTime(), bool isDrawn = false) {
     constexpr double MostSeconds = 0.15;
     const auto& pictures = stage::Get<stage::PicturePages>();
     // Without a window nobody sees them come.
@@ -68,7 +68,7 @@ void PopupService::InitializeLoadingScreen() {
 }
 
 void PopupService::Show(std::shared_ptr<PopupControllerBase> controller, PopupDisplayMode mode,
-                        ResultCallback onComplete, std::optional<PopupOptions> customOptions) {
+    ResultCallback onComplete, std::optional<PopupOptions> customOptions) {
     if (controller->State() != PopupState::None) {
         Debugger::Log("[Service][Popup] Popup already added or shown", controller->ToString());
         if (onComplete) onComplete(Result<>::Failure(""));
@@ -96,8 +96,8 @@ void PopupService::Show(std::shared_ptr<PopupControllerBase> controller, PopupDi
         controller->OnStateChange.Subscribe([this](PopupControllerBase& popup) { OnPopupStateChanged(popup); });
 
     if (!isAllowed) {
-        Debugger::Log("[Service][Popup] Popup can't be shown on current state, or waits for a break",
-                      controller->ToString());
+        Debugger::Log(
+            "[Service][Popup] Popup can't be shown on current state, or waits for a break", controller->ToString());
         return _otherStateStack.Push(request);
     }
     Debugger::Log("[Service][Popup] Popup moved to detention stack", controller->ToString());
@@ -112,8 +112,8 @@ void PopupService::Prepare(const ShowRequestPtr& request) {
     const auto assets = GetAssetBundlesService();
     const std::string own = request->Controller->ConfigAssetName(), usual = request->Controller->DefaultAssetName();
     if (!assets || !assets->AssetExists(own, usual)) return;
-    assets->LoadAsset<stage::Template>(own, [request](const auto& loaded) { request->Prepared = loaded.SharedData(); },
-                                       {.FallbackAsset = usual});
+    assets->LoadAsset<stage::Template>(
+        own, [request](const auto& loaded) { request->Prepared = loaded.SharedData(); }, {.FallbackAsset = usual});
 }
 
 std::string PopupService::WhatHoldsBack() const {
@@ -250,22 +250,20 @@ void PopupService::Load(const ShowRequestPtr& request, int sortingOrder) {
         });
 }
 
-void PopupService::LoadView(const std::shared_ptr<PopupControllerBase>& popup, int sortingOrder,
-                            ResultCallback onComplete) {
+void PopupService::LoadView(
+    const std::shared_ptr<PopupControllerBase>& popup, int sortingOrder, ResultCallback onComplete) {
     const stage::TypeInfo* type = popup->ViewType();
     if (!type) return onComplete(Result<>::Failure("No view is registered for " + popup->ClassName()));
     const std::string& ownLayer = popup->GetPopupOptions().OverrideSortingLayerName;
     const std::string layer = ownLayer.empty() ? GetConfig().DefaultSortingLayerName : ownLayer;
     GetAssetBundlesService()->LoadAsset(*type, popup->ConfigAssetName(),
-                                        [popup, layer, sortingOrder, onComplete = std::move(onComplete)](
-                                            const Result<>& result, stage::Component* view) {
-                                            if (view && popup->State() == PopupState::Closed)
-                                                view->GetObject().Destroy();
-                                            else if (result.Success())
-                                                return onComplete(popup->LoadedAssets(view, layer, sortingOrder));
-                                            onComplete(result);
-                                        },
-                                        {.FallbackAsset = popup->DefaultAssetName(), .ViewType = type});
+        [popup, layer, sortingOrder, onComplete = std::move(onComplete)](
+            const Result<>& result, stage::Component* view) {
+            if (view && popup->State() == PopupState::Closed) view->GetObject().Destroy();
+            else if (result.Success()) return onComplete(popup->LoadedAssets(view, layer, sortingOrder));
+            onComplete(result);
+        },
+        {.FallbackAsset = popup->DefaultAssetName(), .ViewType = type});
 }
 
 void PopupService::OnLoaded(const ShowRequestPtr& request, const Result<>& result) {
@@ -273,8 +271,8 @@ void PopupService::OnLoaded(const ShowRequestPtr& request, const Result<>& resul
     if (request->HasShown() || request->HasClosed()) return;
     request->OnShowComplete(result);
     if (result.Failed()) {
-        Debugger::Log("[Service][Popup] CreatePopupAsset failed",
-                      request->Controller->ToString() + " " + result.ToString());
+        Debugger::Log(
+            "[Service][Popup] CreatePopupAsset failed", request->Controller->ToString() + " " + result.ToString());
         ExecuteClose(request, false, false);
     }
     CheckAfterPopupStateChanged();
@@ -284,7 +282,7 @@ void PopupService::Close(int id, PopupCloseCommand closeCommand, bool closeBefor
     const ShowRequestPtr request = Find(id);
     if (!request) {
         Debugger::Log("[Service][Popup] Failed to close, request is null",
-                      "Id: " + std::to_string(id) + ", CloseCommand: " + stage::EnumName(closeCommand));
+            "Id: " + std::to_string(id) + ", CloseCommand: " + stage::EnumName(closeCommand));
         if (onComplete) onComplete({});
         return;
     }
@@ -297,8 +295,8 @@ void PopupService::CloseCurrent(PopupCloseCommand closeCommand, ResultCallback o
     else if (onComplete) onComplete({});
 }
 
-void PopupService::BeginCloseOrMoveToOtherState(const ShowRequestPtr& request, PopupCloseCommand command,
-                                                bool closeBeforeShowLegal, ResultCallback onComplete) {
+void PopupService::BeginCloseOrMoveToOtherState(
+    const ShowRequestPtr& request, PopupCloseCommand command, bool closeBeforeShowLegal, ResultCallback onComplete) {
     if (request->HasClosed()) {
         if (onComplete) onComplete({});
         return;
@@ -347,7 +345,7 @@ void PopupService::ExecuteClose(const ShowRequestPtr& request, bool isNormalClos
 }
 
 void PopupService::ForceClose(const std::shared_ptr<PopupControllerBase>& controller, const ShowRequestPtr& request,
-                              bool isNormalClose, bool closeBeforeShowLegal) {
+    bool isNormalClose, bool closeBeforeShowLegal) {
     if (request && std::exchange(request->IsClosing, true)) return;
     if (request) request->StateChanges.End();
     if (controller->State() == PopupState::Closed)
@@ -542,8 +540,8 @@ int PopupService::CurrentStateId() const {
     return state ? state->StateId() : -1;
 }
 
-void PopupService::EmitAnalytics(PopupControllerBase& controller, EventName name, EventCategory category,
-                                 AnalyticsFields properties) {
+void PopupService::EmitAnalytics(
+    PopupControllerBase& controller, EventName name, EventCategory category, AnalyticsFields properties) {
     const auto analytics = GetAnalyticsService();
     if (IsDisposed() || !analytics) return;
     const std::string configured = controller.ConfigAssetName();

@@ -32,8 +32,8 @@ public:
     bool EmitStatePopupsCompletedOncePerSession = false;
 
     STAGE_DESCRIBE(PopupServiceConfig, (BaseCommonServiceConfig), DefaultSortingLayerName, BaseSortingOffset,
-                   DeltaSortingOffset, LoadTimeoutSeconds, StateIdAllowToEmitStatePopupCompleted,
-                   EmitStatePopupsCompletedOncePerSession)
+        DeltaSortingOffset, LoadTimeoutSeconds, StateIdAllowToEmitStatePopupCompleted,
+        EmitStatePopupsCompletedOncePerSession)
 };
 
 class PopupService final : public BaseService<PopupServiceConfig>, public IPopupService {
@@ -45,10 +45,10 @@ public:
     ~PopupService() override;
 
     void Show(std::shared_ptr<PopupControllerBase> controller, PopupDisplayMode mode, ResultCallback onComplete,
-              std::optional<PopupOptions> customOptions) override;
+        std::optional<PopupOptions> customOptions) override;
     void CloseAllPopups(PopupCloseCommand closeCommand, ResultCallback onComplete) override;
     void Close(int id, PopupCloseCommand closeCommand = PopupCloseCommand::Close, bool closeBeforeShowLegal = false,
-               ResultCallback onComplete = {}) override;
+        ResultCallback onComplete = {}) override;
     void CloseCurrent(PopupCloseCommand closeCommand, ResultCallback onComplete) override;
 
     bool IsActiveAnyPopup() const override;
@@ -75,8 +75,8 @@ private:
     // For popups.
     bool IsActivePeek(const PopupControllerBase& controller) const;
     void OnOwnerEnded(PopupControllerBase& controller);
-    void EmitAnalytics(PopupControllerBase& controller, EventName name, EventCategory category,
-                       AnalyticsFields properties = {});
+    void EmitAnalytics(
+        PopupControllerBase& controller, EventName name, EventCategory category, AnalyticsFields properties = {});
 
     // Where popups come by themselves, the next one does.
     void OnUnblocked();
@@ -94,13 +94,13 @@ private:
     void LoadView(const std::shared_ptr<PopupControllerBase>& popup, int sortingOrder, ResultCallback onComplete);
     void OnLoaded(const ShowRequestPtr& request, const Result<>& result);
 
-    void BeginCloseOrMoveToOtherState(const ShowRequestPtr& request, PopupCloseCommand command,
-                                      bool closeBeforeShowLegal, ResultCallback onComplete);
+    void BeginCloseOrMoveToOtherState(
+        const ShowRequestPtr& request, PopupCloseCommand command, bool closeBeforeShowLegal, ResultCallback onComplete);
     bool CanSkipClose(const ShowRequest& request, PopupCloseCommand command) const;
     void CheckReadyToClose(PopupControllerBase& controller, bool closeBeforeShowLegal);
     void ExecuteClose(const ShowRequestPtr& request, bool isNormalClose, bool closeBeforeShowLegal);
     void ForceClose(const std::shared_ptr<PopupControllerBase>& controller, const ShowRequestPtr& request,
-                    bool isNormalClose, bool closeBeforeShowLegal);
+        bool isNormalClose, bool closeBeforeShowLegal);
     void CheckCloseAll();
     bool IsCloseAllCompleted() const;
 

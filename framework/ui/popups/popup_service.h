@@ -27,8 +27,8 @@ public:
     // Takes the popup over. The callback tells whether it could be loaded, or why it was refused. Without options,
     // those of the library apply.
     virtual void Show(std::shared_ptr<PopupControllerBase> controller,
-                      PopupDisplayMode mode = PopupDisplayMode::Regular, ResultCallback onComplete = {},
-                      std::optional<PopupOptions> customOptions = {}) = 0;
+        PopupDisplayMode mode = PopupDisplayMode::Regular, ResultCallback onComplete = {},
+        std::optional<PopupOptions> customOptions = {}) = 0;
     void Show(std::shared_ptr<PopupControllerBase> controller, PopupOptions options) {
         Show(std::move(controller), PopupDisplayMode::Regular, {}, std::move(options));
     }
@@ -37,10 +37,10 @@ public:
     virtual void CloseAllPopups(PopupCloseCommand closeCommand, ResultCallback onComplete = {}) = 0;
     // `closeBeforeShowLegal`: when it still waits, the callback of its Show is dropped instead of told.
     virtual void Close(int id, PopupCloseCommand closeCommand = PopupCloseCommand::Close,
-                       bool closeBeforeShowLegal = false, ResultCallback onComplete = {}) = 0;
+        bool closeBeforeShowLegal = false, ResultCallback onComplete = {}) = 0;
     // The one in front.
-    virtual void CloseCurrent(PopupCloseCommand closeCommand = PopupCloseCommand::Close,
-                              ResultCallback onComplete = {}) = 0;
+    virtual void CloseCurrent(
+        PopupCloseCommand closeCommand = PopupCloseCommand::Close, ResultCallback onComplete = {}) = 0;
 
     virtual bool IsActiveAnyPopup() const = 0;
     virtual bool IsLoadingAnyPopup() const = 0;

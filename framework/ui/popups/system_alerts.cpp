@@ -89,13 +89,13 @@ void SystemAlertsService::ShowAlertMessage(std::optional<AlertInfo> alertInfo, R
     _alerts.Add(alert);
 }
 
-void SystemAlertsService::ShowSmartAlertMessage(std::optional<AlertInfo> alertInfo,
-                                                ResultCallback onCloseButtonClicked) {
+void SystemAlertsService::ShowSmartAlertMessage(
+    std::optional<AlertInfo> alertInfo, ResultCallback onCloseButtonClicked) {
     const auto connection = GetService<IConnectionService>();
     if (!connection) return ShowAlertMessage(std::move(alertInfo), std::move(onCloseButtonClicked));
     connection->CheckConnection(
-        [this, self = shared_from_this(), alertInfo = std::move(alertInfo),
-         callback = std::move(onCloseButtonClicked)](const Result<ConnectionStatus>& status) {
+        [this, self = shared_from_this(), alertInfo = std::move(alertInfo), callback = std::move(onCloseButtonClicked)](
+            const Result<ConnectionStatus>& status) {
             switch (status.Data()) {
                 case ConnectionStatus::NoSocketConnection: return ShowSocketDisconnectionAlert(callback);
                 case ConnectionStatus::NoInternetConnection: return ShowInternetDisconnectionAlert(callback);

@@ -18,7 +18,7 @@ public:
     AlertInfo SocketDisconnection;
     AlertInfo GenericError;
     STAGE_DESCRIBE(SystemAlertConfig, (BaseCommonServiceConfig), ResourceRelativePath, CanvasSettings,
-                   InternetDisconnection, SocketDisconnection, GenericError)
+        InternetDisconnection, SocketDisconnection, GenericError)
 };
 
 class SystemAlertsService final : public BaseService<SystemAlertConfig>, public ISystemAlertsService {

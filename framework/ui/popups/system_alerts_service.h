@@ -28,16 +28,16 @@ public:
     std::optional<AlertInfo> DisconnectionReason;
 
     // The callback runs when the alert is closed.
-    void ShowAlertMessage(std::string title, std::string message, std::string buttonText,
-                          ResultCallback onCloseButtonClicked = {}) {
+    void ShowAlertMessage(
+        std::string title, std::string message, std::string buttonText, ResultCallback onCloseButtonClicked = {}) {
         ShowAlertMessage(AlertInfo{std::move(title), std::move(message), std::move(buttonText), {}},
-                         std::move(onCloseButtonClicked));
+            std::move(onCloseButtonClicked));
     }
     // Without texts: something went wrong.
     virtual void ShowAlertMessage(std::optional<AlertInfo> alertInfo, ResultCallback onCloseButtonClicked = {}) = 0;
     // Speaks of the connection instead, when that is lost.
-    virtual void ShowSmartAlertMessage(std::optional<AlertInfo> alertInfo = {},
-                                       ResultCallback onCloseButtonClicked = {}) = 0;
+    virtual void ShowSmartAlertMessage(
+        std::optional<AlertInfo> alertInfo = {}, ResultCallback onCloseButtonClicked = {}) = 0;
     virtual void ShowSocketDisconnectionAlert(ResultCallback onCloseButtonClicked = {}) = 0;
 };
 

@@ -67,13 +67,12 @@ void ToasterService::ProcessPendingToasters() {
     _isToasterShown = true;
     auto toaster = std::make_shared<const Toaster>(std::move(*next));
     _pending.erase(next);
-    GetAssetBundlesService()->LoadAsset<BaseToasterView>(
-        toaster->AssetName,
+    GetAssetBundlesService()->LoadAsset<BaseToasterView>(toaster->AssetName,
         [this, self = shared_from_this(), toaster](const Result<stage::Ref<BaseToasterView>>& view) {
             if (IsDisposed()) return view.Data() ? view.Data()->DestroyView() : void();
             if (view.Data()) return Display(*toaster, *view.Data());
-            Debugger::LogError("Error occured when trying to display a toaster " + toaster->AssetName +
-                               ". Error: " + view.ToString());
+            Debugger::LogError(
+                "Error occured when trying to display a toaster " + toaster->AssetName + ". Error: " + view.ToString());
             Result<> failure = view;
             if (failure.Success()) failure.SetFailure("there is no view in " + toaster->AssetName);
             if (toaster->OnShown) toaster->OnShown(failure);

@@ -29,7 +29,7 @@ public:
     stage::Vector2 TargetResolution{2048, 1024};
     stage::ScreenMatchMode ScreenMatchMode = stage::ScreenMatchMode::Expand;
     STAGE_DESCRIBE(ToasterServiceConfig, (BaseServiceConfig), CanvasSettings, DisplayDuration, ScaleMode,
-                   TargetResolution, ScreenMatchMode)
+        TargetResolution, ScreenMatchMode)
 };
 
 class BaseToasterView : public BaseView<> {
@@ -64,15 +64,15 @@ public:
     // One after the other. `onToasterShown` hears that it is seen, or that it could not be loaded.
     template <std::derived_from<BaseToasterView> TView = BaseToasterView>
     void ShowToaster(std::string toasterAssetName, std::string message,
-                     std::function<void(TView&)> onToasterLoaded = {}, ResultCallback onToasterShown = {},
-                     ToasterConfig config = {}) {
+        std::function<void(TView&)> onToasterLoaded = {}, ResultCallback onToasterShown = {},
+        ToasterConfig config = {}) {
         std::function<void(BaseToasterView&)> loaded;
         if (onToasterLoaded)
             loaded = [onToasterLoaded = std::move(onToasterLoaded)](BaseToasterView& view) {
                 if (auto* wanted = dynamic_cast<TView*>(&view)) onToasterLoaded(*wanted);
             };
         Show({std::move(toasterAssetName), std::move(message), &stage::TypeInfo::Of<TView>(), std::move(loaded),
-              std::move(onToasterShown), std::move(config)});
+            std::move(onToasterShown), std::move(config)});
     }
 
     // Once, when all services have started: notes asked for earlier wait for it.

@@ -19,7 +19,7 @@ float MoveInside(float start, float length, float areaStart, float areaLength) {
 void TooltipView::SetupTooltipAnchor(TooltipAnchor anchor) {
     if (_backgroundDatas.empty()) return;
     auto background = std::find_if(_backgroundDatas.begin(), _backgroundDatas.end(),
-                                   [&](const TooltipBackgroundData& data) { return data.anchor == anchor; });
+        [&](const TooltipBackgroundData& data) { return data.anchor == anchor; });
     if (background == _backgroundDatas.end()) background = _backgroundDatas.begin();
     _tooltipBackgroundImage->SetSprite(background->backgroundImage);
     _tooltipBackgroundImage->SetNativeSize();
@@ -31,7 +31,7 @@ void TooltipView::SetPosition(stage::Vector2 position) {
     const stage::Vector2 corner = position - size * _tooltipRectTransform->Pivot();
     const stage::Rect area = (ViewTarget() ? *ViewTarget() : *GetRect()).LocalRect();
     _tooltipRectTransform->SetAnchoredPosition({position.x + MoveInside(corner.x, size.x, area.x, area.width),
-                                                position.y + MoveInside(corner.y, size.y, area.y, area.height)});
+        position.y + MoveInside(corner.y, size.y, area.y, area.height)});
 }
 
 void TooltipView::SetFollowPosition(stage::Transform& target) {

@@ -41,7 +41,7 @@ private:
     std::vector<TooltipBackgroundData> _backgroundDatas;
 
     STAGE_DESCRIBE(TooltipView, (BaseView<>), SetText, Show, Hide, _tooltipRectTransform, _tooltipBackgroundImage,
-                   _tooltipText, _backgroundDatas)
+        _tooltipText, _backgroundDatas)
 };
 
 }  // namespace Foundation

@@ -31,10 +31,8 @@ private:
 
 REGISTER_SCREEN(UiBlockerView, UiBlockerController);
 
-std::shared_ptr<UiBlockerController> UiBlockerController::CreateUiBlocker(IControllerFactory& factory,
-                                                                          const UiBlockerData& data,
-                                                                          const std::string& name,
-                                                                          stage::Object* parent) {
+std::shared_ptr<UiBlockerController> UiBlockerController::CreateUiBlocker(
+    IControllerFactory& factory, const UiBlockerData& data, const std::string& name, stage::Object* parent) {
     const auto screen = stage::Get<stage::Assets>().Load<stage::Template>("ui/" + std::string(Asset));
     if (!screen) throw std::runtime_error("there is no template " + std::string(Asset));
     auto controller = factory.Create<UiBlockerController>(data);

@@ -21,8 +21,7 @@ public:
     static constexpr const char* Asset = "PopupUiBlocker";
 
     static std::shared_ptr<UiBlockerController> CreateUiBlocker(IControllerFactory& factory, const UiBlockerData& data,
-                                                                const std::string& name = {},
-                                                                stage::Object* parent = nullptr);
+        const std::string& name = {}, stage::Object* parent = nullptr);
 
     void EnableBlocker(bool enable);
     // It stays when another scene is loaded.

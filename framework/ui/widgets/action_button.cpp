@@ -62,8 +62,7 @@ void ActionButtonBase::RunAction(const Press& press) {
     const auto services = GetServiceResolver();
     const auto actions = services ? services->Resolve<IActionService>() : nullptr;
     if (!actions) return;
-    actions->RunAction(
-        press.ActionId, press.ActionName, {.Data = press.Argument, .View = press.View.Get()},
+    actions->RunAction(press.ActionId, press.ActionName, {.Data = press.Argument, .View = press.View.Get()},
         [press](const Result<>& result) {
             Debugger::Log("Button action " + press.ActionName + " finished successfully: " + result.ToString());
             if (press.OnComplete) press.OnComplete();
@@ -132,7 +131,7 @@ void ActionButtonBase::SetContext(ViewBase& callerView, const ContextFieldData& 
     _argumentType = actions ? actions->GetActionType(*action, ActionName()) : ArgumentTypes::None;
     if (!ParseArgument(data.Value))
         return Debugger::LogError("[View][ActionButton] Failed parsing to argument type",
-                                  "Type " + data.Type + where + " " + stage::EnumName(_argumentType));
+            "Type " + data.Type + where + " " + stage::EnumName(_argumentType));
     _callerView = &callerView;
     if (!data.Text.empty()) SetButtonText(data.Text);
 }

@@ -63,7 +63,7 @@ private:
     stage::Subscription _presses;
 
     STAGE_DESCRIBE(ActionButtonBase, (ExtendedButton), _actionDelay, _followingActions, _argumentType, _intArgument,
-                   _floatArgument, _boolArgument, _stringArgument)
+        _floatArgument, _boolArgument, _stringArgument)
 };
 
 template <stage::DescribedEnum TEnum>

@@ -36,7 +36,7 @@ private:
     float _maxNormalizedTime = 1;
     bool _randomizeOnAwake = true;
     STAGE_DESCRIBE(BaseRandomizer, (stage::Component), Randomize, _randomizeSpeed, _minSpeed, _maxSpeed,
-                   _randomizeStartPoint, _minNormalizedTime, _maxNormalizedTime, _randomizeOnAwake)
+        _randomizeStartPoint, _minNormalizedTime, _maxNormalizedTime, _randomizeOnAwake)
 };
 
 class AnimationRandomizer final : public BaseRandomizer {

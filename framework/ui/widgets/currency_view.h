@@ -19,8 +19,8 @@ private:
     std::int64_t _limitToFormat = 10000;
     double _multiplier = 0.001;
 
-    STAGE_DESCRIBE(RichTextCurrencyView, (BaseEngineBehaviour), _text, _defaultFormat, _format, _limitToFormat,
-                   _multiplier)
+    STAGE_DESCRIBE(
+        RichTextCurrencyView, (BaseEngineBehaviour), _text, _defaultFormat, _format, _limitToFormat, _multiplier)
 };
 
 }  // namespace Foundation

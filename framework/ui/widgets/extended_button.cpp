@@ -79,7 +79,7 @@ void ExtendedButton::OnPointerDown(const stage::PointerEvent& event) {
 void ExtendedButton::Report() {
     if (const auto analytics = GetAnalyticsService())
         analytics->Emit(EventName::btn_pressed, EventCategory::completed,
-                        {{"name", GetObject().Name()}, {"root", GetObject().Root().Name()}});
+            {{"name", GetObject().Name()}, {"root", GetObject().Root().Name()}});
 }
 
 void ExtendedButton::PlayClickSound() {

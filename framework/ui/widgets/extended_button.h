@@ -94,8 +94,8 @@ private:
     bool _isAsking = false;
 
     STAGE_DESCRIBE(ExtendedButton, (stage::Button), SetButtonText, _enableSound, _clickSound, _deactivateOnClick,
-                   _automaticClose, _viewTarget, ButtonText, UseCustomSettings, HoverScale, HoverEase,
-                   HoverEffectDuration, PunchScale, PunchEffectDuration, _graphicScaleGovernor, _emitAnalytics)
+        _automaticClose, _viewTarget, ButtonText, UseCustomSettings, HoverScale, HoverEase, HoverEffectDuration,
+        PunchScale, PunchEffectDuration, _graphicScaleGovernor, _emitAnalytics)
 };
 
 }  // namespace Foundation

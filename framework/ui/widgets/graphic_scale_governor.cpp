@@ -44,7 +44,7 @@ void GraphicScaleGovernor::StartPunchScale() {
     CompleteTween();
     if (_params.PunchDuration <= 0) return;
     _tween = stage::Tween::Punch([this] { return _tweenScale; }, [this](stage::Vector3 s) { SetTweenScale(s); },
-                                 _params.PunchScale, _params.PunchDuration)
+        _params.PunchScale, _params.PunchDuration)
                  .SetTarget(_root);
 }
 

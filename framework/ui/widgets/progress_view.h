@@ -29,7 +29,7 @@ private:
     std::string _progressPrefix;
 
     STAGE_DESCRIBE(ImageProgressView, (BaseView<>), _progressTxt, _image, _progressType, _delimiter, _percentSuffix,
-                   _progressSuffix, _progressPrefix)
+        _progressSuffix, _progressPrefix)
     BOOST_DESCRIBE_NESTED_ENUM(ProgressType, Percent, Relative)
 };
 

@@ -51,7 +51,7 @@ private:
     stage::Subscriptions _pressed;
 
     STAGE_DESCRIBE(SliderButton, (BaseEngineBehaviour), InjectSliderValue, _slider, _fillAmountSteps, _fillTextFormater,
-                   _fillAmountText, _upBtn, _downBtn, _sentValueModifier, _recivedValueModifier, _sliderEvents)
+        _fillAmountText, _upBtn, _downBtn, _sentValueModifier, _recivedValueModifier, _sliderEvents)
 };
 
 }  // namespace Foundation

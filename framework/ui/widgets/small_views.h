@@ -51,7 +51,7 @@ private:
     bool _isPercent = true;
     std::int64_t _maxValue = 100;
     STAGE_DESCRIBE(ProgressUpdater, (BaseEngineBehaviour), SetStyle, SetMaxValue, (void(float))SetProgress,
-                   _progressBar, _richText, _isPercent, _maxValue)
+        _progressBar, _richText, _isPercent, _maxValue)
 };
 
 // Grows when it is pressed, until the next touch anywhere.

@@ -42,7 +42,7 @@ private:
         stage::WiredEvent<> OnStartAnimation, OnStopAnimation, OnPauseAnimation, OnUnpauseAnimation, OnChangeSprite,
             OnSingleLoopOver, OnAllLoopsOver;
         STAGE_DESCRIBE(SpriteAnimatorEvents, (), OnStartAnimation, OnStopAnimation, OnPauseAnimation,
-                       OnUnpauseAnimation, OnChangeSprite, OnSingleLoopOver, OnAllLoopsOver)
+            OnUnpauseAnimation, OnChangeSprite, OnSingleLoopOver, OnAllLoopsOver)
     };
 
     void Listen();
@@ -68,8 +68,8 @@ private:
     stage::Subscription _time;
 
     STAGE_DESCRIBE(SpriteAnimator, (BaseEngineBehaviour), AnimParams, StartAnimation, StopAnimation, PauseAnimation,
-                   UnPauseAnimation, _image, _startOnEnable, _unpauseOnEnable, _stopOnDisable, _pauseOnDisable,
-                   _playReverse, _animatorEvents)
+        UnPauseAnimation, _image, _startOnEnable, _unpauseOnEnable, _stopOnDisable, _pauseOnDisable, _playReverse,
+        _animatorEvents)
 };
 
 }  // namespace Foundation

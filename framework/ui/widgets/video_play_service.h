@@ -72,7 +72,7 @@ public:
     QualityData CustomQualityData;
     MountData CustomMountData;
     STAGE_DESCRIBE(BeginVideoPlayDataComponent, (BaseVideoPlayComponent), FileName, CustomFileExt, CustomQualityData,
-                   CustomMountData)
+        CustomMountData)
 };
 
 class EndVideoPlayDataComponent final : public BaseVideoPlayComponent {

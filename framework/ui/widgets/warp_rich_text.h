@@ -12,11 +12,8 @@ public:
 
 private:
     // Units above the line, from the first letter to the last.
-    stage::Curve VertexCurve{{0, 0},
-                             {0.25f, 2, stage::Ease::InOutSine},
-                             {0.5f, 0, stage::Ease::InOutSine},
-                             {0.75f, 2, stage::Ease::InOutSine},
-                             {1, 0, stage::Ease::InOutSine}};
+    stage::Curve VertexCurve{{0, 0}, {0.25f, 2, stage::Ease::InOutSine}, {0.5f, 0, stage::Ease::InOutSine},
+        {0.75f, 2, stage::Ease::InOutSine}, {1, 0, stage::Ease::InOutSine}};
     float CurveScale = 1;
     STAGE_DESCRIBE(WarpRichText, (stage::MeshEffect), VertexCurve, CurveScale)
 };

@@ -46,8 +46,8 @@ void FriendBoxView::OnDataInjected() {
     if (OnViewDataUpdated) OnViewDataUpdated(*this);
 }
 
-void FriendBoxView::ShowState(const std::string& name, const FriendStatus& status, bool canJoin, bool isChosen,
-                              bool isWaiting) {
+void FriendBoxView::ShowState(
+    const std::string& name, const FriendStatus& status, bool canJoin, bool isChosen, bool isWaiting) {
     const bool isAsking = Data()->IsMessageRequest();
     _name->SetText(name);
     _description->SetText(status.Status);
@@ -102,17 +102,18 @@ void FriendsListController::UpdateAll() {
     for (const auto& letter : GetFeature<InboxFeature>()->GetMessages("buddy"))
         friends.push_back(std::make_shared<const BuddyUser>(BuddyUser::Of(*letter)));
     const auto now = GetService<ServerTimeService>()->GetUtcTime().time_since_epoch();
-    friends = ArrangeFriends(std::move(friends),
-                             {.Search = View()->_searchBox->GetText(),
-                              .Now = std::chrono::duration_cast<std::chrono::milliseconds>(now).count(),
-                              .IsMascotFirst = GetFeature<QuibbBuddyFeature>()->IsTutorialActive()});
+    friends = ArrangeFriends(
+        std::move(friends), {.Search = View()->_searchBox->GetText(),
+                                .Now = std::chrono::duration_cast<std::chrono::milliseconds>(now).count(),
+                                .IsMascotFirst = GetFeature<QuibbBuddyFeature>()->IsTutorialActive()});
     View()->_empty->SetActive(friends.empty());
     View()->_friends->Replace({friends.begin(), friends.end()});
 }
 
 void FriendsListController::Prepare(FriendBoxView& box) {
     box.OnViewDataUpdated = [this](FriendBoxView& changed) { ShowState(changed); };
-    const auto onClick = [&](const stage::Ref<ExtendedButton>& button, void (FriendsListController::*act)(const BuddyUser&)) {
+    const auto onClick = [&](const stage::Ref<ExtendedButton>& button,
+                             void (FriendsListController::*act)(const BuddyUser&)) {
         Keep(button->OnClick.Subscribe([this, &box, act] { (this->*act)(*box.Data()); }));
     };
     onClick(box._joinRoom, &FriendsListController::JoinRoom);
@@ -132,8 +133,8 @@ void FriendsListController::ShowState(FriendBoxView& box) {
     std::string name = NameOf(buddy.Name, buddy.LastName);
     if (friends->IsDebugMode()) name += " [" + std::to_string(buddy.UserId) + "]";
     box.ShowState(name, friends->GetFriendStatus(buddy), buddy.IsInTheRoom() && buddy.BuddyRoom.RoomId != ownRoom,
-                  GetFeature<PrivateChatFeature>()->Companion() == buddy.UserId && !buddy.IsMessageRequest(),
-                  _waiting.contains(buddy.MailMessageId));
+        GetFeature<PrivateChatFeature>()->Companion() == buddy.UserId && !buddy.IsMessageRequest(),
+        _waiting.contains(buddy.MailMessageId));
     if (buddy.UserId == BuddyFeature::MascotId) ShowGuide(box);
 }
 

@@ -30,8 +30,8 @@ public:
 
     stage::Ref<ExtendedButton> _chat, _joinRoom, _add, _remove;
 
-    // `canJoin`: he plays somewhere else. `isChosen`: his chat is open. `isWaiting`: he has been answered, and the server
-    // has not.
+    // `canJoin`: he plays somewhere else. `isChosen`: his chat is open. `isWaiting`: he has been answered, and the
+    // server has not.
     void ShowState(const std::string& name, const FriendStatus& status, bool canJoin, bool isChosen, bool isWaiting);
 
 private:
@@ -42,7 +42,7 @@ private:
     stage::Ref<stage::Object> _counterObject, _bgRequest, _bgChosen;
 
     STAGE_DESCRIBE(FriendBoxView, (BaseView<const BuddyUser>), _chat, _joinRoom, _add, _remove, _profilePictureView,
-                   _name, _description, _level, _unreadCounter, _counterObject, _bgRequest, _bgChosen)
+        _name, _description, _level, _unreadCounter, _counterObject, _bgRequest, _bgChosen)
 };
 
 class BlockedBoxView final : public BaseView<const BlockedUser> {

@@ -17,7 +17,7 @@ public:
     stage::Ref<ExtendedButton> _toggleInvisible, _toggleHideRoom;
     stage::Ref<stage::Object> _toggleInvisibleOn, _toggleInvisibleOff, _toggleHideRoomOn, _toggleHideRoomOff;
     STAGE_DESCRIBE(FriendsPopupView, (BasePopupView<>), _onlineUsers, _toggleInvisible, _toggleHideRoom,
-                   _toggleInvisibleOn, _toggleInvisibleOff, _toggleHideRoomOn, _toggleHideRoomOff)
+        _toggleInvisibleOn, _toggleInvisibleOff, _toggleHideRoomOn, _toggleHideRoomOff)
 };
 REGISTER_SCREEN(FriendsPopupView, FriendsPopupController);
 
@@ -49,7 +49,8 @@ void FriendsPopupController::OnViewLoaded() {
         friends->HideInRoom(!player->UserStateBefore().base_info().hideplaying(), andShow(std::move(onAnswer)));
     }));
     ShowSwitches();
-    Keep(GetFeature<QuibbBuddyFeature>()->OnSwitchTutorialStarted.Subscribe([this](QuibbStep step) { ShowGuide(step); }));
+    Keep(GetFeature<QuibbBuddyFeature>()->OnSwitchTutorialStarted.Subscribe(
+        [this](QuibbStep step) { ShowGuide(step); }));
 }
 
 void FriendsPopupController::ShowOnline() {

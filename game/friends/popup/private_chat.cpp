@@ -36,7 +36,7 @@ public:
     stage::Ref<stage::ScrollView> _scrollArea;
     stage::Ref<PrivateMessageView> _mine, _senders;
     STAGE_DESCRIBE(PrivateChatView, (SubView<>), _panel, _profilePicture, _friendName, _friendStatus, _messageInput,
-                   _backButton, _sendButton, _scrollArea, _mine, _senders)
+        _backButton, _sendButton, _scrollArea, _mine, _senders)
 };
 REGISTER_SCREEN(PrivateChatView, PrivateChatController);
 
@@ -92,8 +92,8 @@ void PrivateChatController::OpenChat(const BuddyUser& buddy) {
     ShowStatus();
     View()->_panel->Open();
     chat->FetchHistory(_session, WhileAlive([this, session = _session](const Result<>&) {
-                           if (session == _session) ShowHistory();
-                       }));
+        if (session == _session) ShowHistory();
+    }));
 }
 
 void PrivateChatController::CloseChat() {

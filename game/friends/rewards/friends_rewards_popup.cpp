@@ -37,19 +37,18 @@ void FriendsRewardPopupController::UpdateCounters() {
 }
 
 void FriendsRewardPopupController::ShowInviteTooltip() {
-    GetFeature<TooltipFeature>()->ShowTooltip(
-        {.TooltipId = "tooltip_kin_2",
-         .UseArrow = true,
-         .Priority = 1,
-         .HighlightedElements = {View()->_inviteTabButton->GetRect()},
-         .OnComplete = WhileAlive([this](const Result<>&) { ShowKinTooltip(); })});
+    GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "tooltip_kin_2",
+        .UseArrow = true,
+        .Priority = 1,
+        .HighlightedElements = {View()->_inviteTabButton->GetRect()},
+        .OnComplete = WhileAlive([this](const Result<>&) { ShowKinTooltip(); })});
 }
 
 void FriendsRewardPopupController::ShowKinTooltip() {
     GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "tooltip_kin_3",
-                                               .UseArrow = true,
-                                               .Priority = 1,
-                                               .HighlightedElements = {View()->_kinTabButton->GetRect()}});
+        .UseArrow = true,
+        .Priority = 1,
+        .HighlightedElements = {View()->_kinTabButton->GetRect()}});
 }
 
 }  // namespace Engine

@@ -33,7 +33,7 @@ public:
     stage::Ref<ExtendedButton> _slotButton;
 
     STAGE_DESCRIBE(SlotView, (BaseView<>), _slotId, _profilePicture, _userName, _emptySlotBg, _canCollectBg, _regularBg,
-                   _completedCheckmark, _rewardPackage, _buttonCollect, _slotButton)
+        _completedCheckmark, _rewardPackage, _buttonCollect, _slotButton)
 };
 
 class SlotController final : public BaseViewController<SlotView> {
@@ -98,8 +98,8 @@ private:
         if (!invitee) return view->_userName->SetText(DisplayWithSuffix(view->_slotId) + " friend");
         view->_userName->SetText(NameUtils::ForLabel(invitee->nickname(), LongestName));
         view->_profilePicture->Show({.PictureId = invitee->profilepictureid(),
-                                     .Fbuid = invitee->provider().puid(),
-                                     .UserId = stage::ReadNumber(invitee->userid()).value_or(0)});
+            .Fbuid = invitee->provider().puid(),
+            .UserId = stage::ReadNumber(invitee->userid()).value_or(0)});
     }
 
     void ShowReward(bool isShown) {
@@ -122,8 +122,8 @@ public:
     stage::Ref<stage::Object> _coolDown;
     stage::Ref<TimerText> _coolDownTimer;
     stage::Ref<stage::CanvasGroup> _boardGroup;
-    STAGE_DESCRIBE(InviteTabContentView, (BaseTabContentView<>), _slots, _inviteButton, _coolDown, _coolDownTimer,
-                   _boardGroup)
+    STAGE_DESCRIBE(
+        InviteTabContentView, (BaseTabContentView<>), _slots, _inviteButton, _coolDown, _coolDownTimer, _boardGroup)
 };
 
 class InviteTabController final : public BaseTabController<InviteTabContentView> {
@@ -154,9 +154,9 @@ class InviteTabController final : public BaseTabController<InviteTabContentView>
         View()->_boardGroup->SetInteractable(!isResting);
         if (!isResting) return;
         CountDownTo(View()->_coolDownTimer, invitations->Cooldown(), WhileAlive([this] {
-                        CheckCoolDown();
-                        RefreshAll();
-                    }));
+            CheckCoolDown();
+            RefreshAll();
+        }));
     }
 
     // Free seats rest together with the button, so that nobody is asked twice.

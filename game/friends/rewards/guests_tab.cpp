@@ -56,11 +56,11 @@ private:
         _isOpened = isOpened;
         _opening.Kill();
         _opening = stage::Tween::Value(_part, isOpened ? 1.f : 0.f, _panelOpenDuration, [this](float part) {
-                       _part = part;
-                       _showMoreElement->SetPreferredSize({-1, _panelHeight * part});
-                       _showMoreCanvas->SetAlpha(part);
-                       _arrow->SetLocalScale({1, 1 - 2 * part, 1});
-                   }).SetTarget(this);
+            _part = part;
+            _showMoreElement->SetPreferredSize({-1, _panelHeight * part});
+            _showMoreCanvas->SetAlpha(part);
+            _arrow->SetLocalScale({1, 1 - 2 * part, 1});
+        }).SetTarget(this);
     }
 
     std::vector<stage::Ref<KinQuestView>> _kinQuestViews;
@@ -75,7 +75,7 @@ private:
     stage::Tween _opening;
 
     STAGE_DESCRIBE(KinUserDetailsView, (BaseEngineBehaviour), _kinQuestViews, _showMoreElement, _showMoreCanvas, _arrow,
-                   _panelHeight, _panelOpenDuration)
+        _panelHeight, _panelOpenDuration)
 };
 STAGE_REGISTER(KinUserDetailsView);
 
@@ -93,8 +93,8 @@ public:
     stage::Ref<KinUserDetailsView> _detailsView;
 
     STAGE_DESCRIBE(KinUserItemView, (BaseView<const KinUser>), _profilePicture, _userName, _userLevel, _kinTier,
-                   _kinQuestCount, _rewardPackage, _buttonCollect, _buttonShowMore, _completedCheckmark, _canCollectBg,
-                   _detailsView)
+        _kinQuestCount, _rewardPackage, _buttonCollect, _buttonShowMore, _completedCheckmark, _canCollectBg,
+        _detailsView)
 };
 
 class KinUserItemController final : public BaseViewController<KinUserItemView, const KinUser> {
@@ -114,11 +114,11 @@ private:
             *this, *view->_rewardPackage,
             [this](const RewardCallback& onAnswer) {
                 _isCollecting = true;
-                GetFeature<KinFeature>()->KinClaim(Data()->RewardTier(), Data()->UserId,
-                                                   WhileAlive([this, onAnswer](const auto& reward) {
-                                                       _isCollecting = reward != nullptr;
-                                                       onAnswer(reward);
-                                                   }));
+                GetFeature<KinFeature>()->KinClaim(
+                    Data()->RewardTier(), Data()->UserId, WhileAlive([this, onAnswer](const auto& reward) {
+                        _isCollecting = reward != nullptr;
+                        onAnswer(reward);
+                    }));
             },
             [this] {
                 _isCollecting = false;
@@ -133,8 +133,8 @@ private:
         const bool canCollect = !isDone && user.IsTierCompleted();
         const auto view = View();
         view->_profilePicture->Show({.PictureId = user.ProfilePictureId,
-                                     .Fbuid = user.Puid,
-                                     .UserId = stage::ReadNumber(user.UserId).value_or(0)});
+            .Fbuid = user.Puid,
+            .UserId = stage::ReadNumber(user.UserId).value_or(0)});
         view->_userName->SetText(NameUtils::ForLabel(user.Nickname, LongestName));
         view->_userLevel->SetText("Level " + std::to_string(user.Level));
         view->_kinTier->SetText(isDone ? "" : "Tier " + std::to_string(user.CurrentTier));
@@ -147,8 +147,8 @@ private:
         view->_rewardPackage->Clear();
         if (isDone || canCollect) view->_detailsView->ClosePanel();
         if (!tier) return;
-        view->_kinQuestCount->SetProgress(static_cast<float>(user.GetProgressCount(*tier)),
-                                          static_cast<float>(tier->KinQuests.size()));
+        view->_kinQuestCount->SetProgress(
+            static_cast<float>(user.GetProgressCount(*tier)), static_cast<float>(tier->KinQuests.size()));
         view->_detailsView->Show(user, *tier);
         if (tier->Package) GetService<InventoryBingoService>()->Display(tier->Package->Items, *view->_rewardPackage);
     }
@@ -184,8 +184,8 @@ class KinTabController final : public BaseTabController<KinTabContentView> {
     }
 
     void UpdateData(const std::string& userId) {
-        const auto item = std::ranges::find(_kinControllers, userId,
-                                            [](const auto& controller) { return controller->Data()->UserId; });
+        const auto item = std::ranges::find(
+            _kinControllers, userId, [](const auto& controller) { return controller->Data()->UserId; });
         const KinUser* const user = GetFeature<KinFeature>()->GetUser(userId);
         if (item != _kinControllers.end() && user) (*item)->InjectData(std::make_shared<const KinUser>(*user));
     }

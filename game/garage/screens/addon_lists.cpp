@@ -24,8 +24,8 @@ void CarAddonSelectPopupView::AddAddonButton(CarAddonButtonView& button) {
     _choices += button._button->OnClick.Subscribe([this] { Close(); });
 }
 
-void FloatingAddonSelectorView::Init(stage::RectTransform& container, const stage::RectTransform& target,
-                                     std::function<void()> onClose) {
+void FloatingAddonSelectorView::Init(
+    stage::RectTransform& container, const stage::RectTransform& target, std::function<void()> onClose) {
     GetObject().SetParent(&container.GetObject(), stage::Reparent::KeepLocal);
     _onClose = std::move(onClose);
     _clicks += _closeBtn->OnClick.Subscribe(_onClose);
@@ -45,7 +45,7 @@ void CarPartsConvertBulletinSubview::Init(int carParts, std::int64_t carBucks) {
 
 void CarPartsConvertBulletinSubviewController::OnViewLoaded() {
     View()->Init(GetFeature<UserStateFeature>()->UserStateBefore().legacyavataritemscount(),
-                 GetService<InventoryBingoService>()->GetAmount(ItemType::Gems)->GetAmount());
+        GetService<InventoryBingoService>()->GetAmount(ItemType::Gems)->GetAmount());
 }
 
 }  // namespace Engine

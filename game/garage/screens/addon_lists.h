@@ -68,7 +68,7 @@ private:
     stage::Ref<PopupViewBase> _bulletinPopup;
     stage::Subscription _close;
     STAGE_DESCRIBE(CarPartsConvertBulletinSubview, (SubView<>), _carPartsText, _carBucksText, _textPrefix, _closeButton,
-                   _bulletinPopup)
+        _bulletinPopup)
 };
 
 class CarPartsConvertBulletinSubviewController final : public BaseViewController<CarPartsConvertBulletinSubview> {

@@ -40,8 +40,7 @@ void CarAddonButtonView::Show(const GameContentCarAddon& addon) {
     if (_name) _name->SetText(addon.Name);
     if (std::exchange(_shownIcon, addon.IconAssetName()) == addon.IconAssetName()) return;
     // The latest one counts, whichever comes first.
-    GetAssetBundlesService()->LoadAsset<stage::Sprite>(
-        addon.IconAssetName(),
+    GetAssetBundlesService()->LoadAsset<stage::Sprite>(addon.IconAssetName(),
         [self = stage::Ref<CarAddonButtonView>(this), name = addon.IconAssetName()](const auto& icon) {
             if (self && self->_shownIcon == name) IntoImage(self->_icon)(icon);
         });
@@ -62,8 +61,8 @@ void MyCarAddonMarkerView::SetOnOff(bool isOn) {
     _offState->SetActive(!isOn);
 }
 
-void CarCosmeticsController::Init(CarCosmeticsView& view, const CarAvatarCosmetics& car, bool isPreview,
-                                  std::function<void()> onShown) {
+void CarCosmeticsController::Init(
+    CarCosmeticsView& view, const CarAvatarCosmetics& car, bool isPreview, std::function<void()> onShown) {
     _isPreview = isPreview;
     _onShown = std::move(onShown);
     Initialize(view);
@@ -124,14 +123,13 @@ void CarCosmeticsController::RollIn() {
             });
     };
     _car->Init(*_cosmetics, &place,
-               {.Animation = isFirst ? CarAvatarAnimation::idle : CarAvatarAnimation::street,
-                .Location = CarAvatarLocation::MyRides,
-                .OnShown = arrive});
+        {.Animation = isFirst ? CarAvatarAnimation::idle : CarAvatarAnimation::street,
+            .Location = CarAvatarLocation::MyRides,
+            .OnShown = arrive});
 }
 
-stage::Ref<CarAddonButtonView> CarCosmeticsController::AddChoice(const std::string& slotId,
-                                                                 const GameContentCarAddon& addon,
-                                                                 const CarAddonButtonView& original) {
+stage::Ref<CarAddonButtonView> CarCosmeticsController::AddChoice(
+    const std::string& slotId, const GameContentCarAddon& addon, const CarAddonButtonView& original) {
     const auto assets = GetAssetBundlesService();
     if (!assets->AssetExists(addon.AssetName) || !assets->AssetExists(addon.IconAssetName())) return {};
     const auto button = ShowCopy(original);
@@ -181,9 +179,8 @@ void CarCosmeticsController::Refresh() {
         const bool isHis = garage->HasAddon(choice.Addon->Hri);
         const bool isSold = !_isPreview && !isHis && choice.Addon->Price();
         choice.Button->SetState(_cosmetics->GetAddon(choice.SlotId) == choice.Addon,
-                                !_isPreview && _original->GetAddon(choice.SlotId) == choice.Addon,
-                                isSold ? &choice.Addon->ShopPack->PriceItems() : nullptr,
-                                !_isPreview && !isHis && choice.Addon->IsTrophy);
+            !_isPreview && _original->GetAddon(choice.SlotId) == choice.Addon,
+            isSold ? &choice.Addon->ShopPack->PriceItems() : nullptr, !_isPreview && !isHis && choice.Addon->IsTrophy);
     }
     for (const auto& [slot, button] : _switches) {
         const auto* const chosen = _cosmetics->GetAddon(slot->Id);
@@ -261,7 +258,7 @@ void CarCosmeticsController::CloseSelector() {
 
 void CarCosmeticsController::UpdateEquippedCosmetics(const CarAvatarCosmetics& car) {
     for (const char* const slotId :
-         {CarAvatarSlot::SkinSlot, CarAvatarSlot::WheelsSlot, CarAvatarSlot::FlagSlot, CarAvatarSlot::ParticlesSlot})
+        {CarAvatarSlot::SkinSlot, CarAvatarSlot::WheelsSlot, CarAvatarSlot::FlagSlot, CarAvatarSlot::ParticlesSlot})
         if (car.GetAddon(slotId) != _cosmetics->GetAddon(slotId)) _car->LoadAddon(slotId, car.GetAddon(slotId));
     _cosmetics = _original = car;
     Refresh();

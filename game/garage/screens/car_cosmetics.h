@@ -32,7 +32,7 @@ public:
 
     // In a preview there are only paints, and nothing has a price. `onShown` runs once, when the car stands there.
     void Init(CarCosmeticsView& view, const CarAvatarCosmetics& car, bool isPreview = false,
-              std::function<void()> onShown = {});
+        std::function<void()> onShown = {});
 
     // Another car rolls in. The one that stands there already keeps what is tried on.
     void LoadCar(const CarAvatarCosmetics& car);
@@ -60,8 +60,8 @@ private:
     void InitializeAutoInTransition() override {}
     void RollIn();
     void ShowChoices();
-    stage::Ref<CarAddonButtonView> AddChoice(const std::string& slotId, const GameContentCarAddon& addon,
-                                             const CarAddonButtonView& original);
+    stage::Ref<CarAddonButtonView> AddChoice(
+        const std::string& slotId, const GameContentCarAddon& addon, const CarAddonButtonView& original);
     void AddSlot(const CarAvatarSlot& slot, bool hasSwitch);
     void OnClick(const std::string& slotId, const GameContentCarAddon& addon);
     // The next part of the slot, and after the last one none.

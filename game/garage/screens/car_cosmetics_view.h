@@ -48,8 +48,8 @@ private:
     const pellavo::Items* _shownPrice = nullptr;
     std::string _shownIcon;
 
-    STAGE_DESCRIBE(CarAddonButtonView, (BaseView<>), _button, _marker, _icon, _name, _chosen, _worn, _priceTag, _lock,
-                   _price)
+    STAGE_DESCRIBE(
+        CarAddonButtonView, (BaseView<>), _button, _marker, _icon, _name, _chosen, _worn, _priceTag, _lock, _price)
 };
 
 // All that goes to one place of the car.
@@ -74,7 +74,7 @@ public:
     float _rollTime = 0.5f;
 
     STAGE_DESCRIBE(CarCosmeticsView, (BaseView<>), _carContainer, _title, _rarity, _skin, _switchButton, _slot,
-                   _selector, _rollTime)
+        _selector, _rollTime)
 };
 
 }  // namespace Engine

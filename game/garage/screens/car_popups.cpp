@@ -37,7 +37,7 @@ public:
     stage::Ref<stage::Text> _originalValue;
     stage::Ref<TimerText> _saleTimer;
     STAGE_DESCRIBE(CarPurchasePopupView, (BaseCarPopupView), _buyBtn, _buyTheCarFirstNotice, _saleState, _originalValue,
-                   _saleTimer)
+        _saleTimer)
 };
 REGISTER_SCREEN(CarPurchasePopupView, CarPurchasePopupController);
 
@@ -51,7 +51,7 @@ public:
     // Seconds.
     float _curtainTime = 0.6f, _driveTime = 0.5f;
     STAGE_DESCRIBE(CarPurchaseCompletePopupView, (BasePopupView<>), _claimBtn, _title, _rarity, CarContainer,
-                   _leftCurtain, _rightCurtain, _confetti, _curtainTime, _driveTime)
+        _leftCurtain, _rightCurtain, _confetti, _curtainTime, _driveTime)
 };
 REGISTER_SCREEN(CarPurchaseCompletePopupView, CarPurchaseCompletePopupController);
 
@@ -74,9 +74,9 @@ void CarPurchasePopupController::OnViewLoaded() {
     const auto garage = GetFeature<GarageFeature>();
     if (garage->IsTutorialCar(*_pack->CarAvatar) && !garage->HasCar(_pack->CarAvatar->Hri))
         GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "garage_carpack_purchase",
-                                                   .UseArrow = true,
-                                                   .Priority = 9,
-                                                   .HighlightedElements = {view->_buyBtn->GetRect()}});
+            .UseArrow = true,
+            .Priority = 9,
+            .HighlightedElements = {view->_buyBtn->GetRect()}});
 }
 
 void CarPurchasePopupController::ShowSale() {
@@ -100,7 +100,7 @@ void CarPurchasePopupController::OnPurchased() {
 void CarPurchasePopupController::OnPostLoadAssets(ResultCallback onComplete) {
     if (!_pack) return onComplete({});
     Create<CarCosmeticsController>()->Init(*View()->CarCosmeticsView, _pack->CarAvatar->GenerateCarAvatarCosmetics(),
-                                           true, [onComplete] { onComplete({}); });
+        true, [onComplete] { onComplete({}); });
 }
 
 void CarPurchasePopupController::OnChildrenDisposed() {
@@ -109,8 +109,8 @@ void CarPurchasePopupController::OnChildrenDisposed() {
 
 void CarPreviewPopupController::Init(const GameContentCarAvatar& car) {
     _car = &car;
-    GetPopupService()->Show(std::static_pointer_cast<CarPreviewPopupController>(shared_from_this()),
-                            PopupDisplayMode::OnTopShowPrevious);
+    GetPopupService()->Show(
+        std::static_pointer_cast<CarPreviewPopupController>(shared_from_this()), PopupDisplayMode::OnTopShowPrevious);
 }
 
 void CarPreviewPopupController::OnViewLoaded() {
@@ -119,8 +119,8 @@ void CarPreviewPopupController::OnViewLoaded() {
 
 void CarPreviewPopupController::OnPostLoadAssets(ResultCallback onComplete) {
     if (!_car) return onComplete({});
-    Create<CarCosmeticsController>()->Init(*View()->CarCosmeticsView, _car->GenerateCarAvatarCosmetics(), true,
-                                           [onComplete] { onComplete({}); });
+    Create<CarCosmeticsController>()->Init(
+        *View()->CarCosmeticsView, _car->GenerateCarAvatarCosmetics(), true, [onComplete] { onComplete({}); });
 }
 
 void CarPurchaseCompletePopupController::OnViewLoaded() {
@@ -136,17 +136,16 @@ void CarPurchaseCompletePopupController::OnViewLoaded() {
     view->_rarity->Show(_car->Rarity);
     _avatar = Create<CarAvatarController>();
     _avatar->Init(_car->GenerateCarAvatarCosmetics(), view->CarContainer,
-                  {.Animation = CarAvatarAnimation::street, .OnShown = {}});
+        {.Animation = CarAvatarAnimation::street, .OnShown = {}});
     const float way = view->CarContainer->Width() * 3;
     view->CarContainer->SetAnchoredPosition(view->CarContainer->AnchoredPosition() - stage::Vector2{way, 0});
-    Tweens().Register(
-        stage::Tween::Sequence()
-            .Wait(view->_curtainTime)
-            .Append(stage::Tween::MoveAnchoredX(view->CarContainer, view->CarContainer->AnchoredPosition().x + way,
-                                                view->_driveTime)
-                        .SetEase(stage::Ease::OutQuad))
-            .Call([this] { Arrive(); })
-            .SetTarget(view));
+    Tweens().Register(stage::Tween::Sequence()
+                          .Wait(view->_curtainTime)
+                          .Append(stage::Tween::MoveAnchoredX(
+                              view->CarContainer, view->CarContainer->AnchoredPosition().x + way, view->_driveTime)
+                                      .SetEase(stage::Ease::OutQuad))
+                          .Call([this] { Arrive(); })
+                          .SetTarget(view));
     // Closed, they meet in the middle. Open, they leave the stage free, however narrow it is.
     const float closed = view->GetRect()->Width() / 2 / view->_leftCurtain->Width() + 0.1f;
     const float open = std::min(closed / 3, 1.f);

@@ -55,8 +55,8 @@ public:
     stage::Ref<TimerText> _saleTimer;
 
     STAGE_DESCRIBE(CarShopPackView, (BaseView<const CarShopPackModel>), _button, _rarity, _title, _carContainer,
-                   _addonImage, _ownState, _normalState, _saleState, _addonCarNotAvailable, _price, _salePrice,
-                   _originalValue, _saleTimer)
+        _addonImage, _ownState, _normalState, _saleState, _addonCarNotAvailable, _price, _salePrice, _originalValue,
+        _saleTimer)
 };
 REGISTER_SCREEN(CarShopPackView, CarShopPackController);
 
@@ -97,8 +97,8 @@ public:
     stage::Ref<CarShopCategoryButtonView> _categoryButton;
     stage::Ref<ExtendedButton> _infoButton;
     stage::Ref<stage::Object> _emptyNote;
-    STAGE_DESCRIBE(CarShopTabView, (BaseTabContentView<>), _scroll, _room, _category, _categoryButton, _infoButton,
-                   _emptyNote)
+    STAGE_DESCRIBE(
+        CarShopTabView, (BaseTabContentView<>), _scroll, _room, _category, _categoryButton, _infoButton, _emptyNote)
 };
 REGISTER_SCREEN(CarShopTabView, CarShopTabController);
 
@@ -144,8 +144,7 @@ void CarShopPackController::Init(std::function<void()> onShown) {
     const float width = std::min(window.x, window.y * 4 / 3);
     view->_carContainer->SetSize({width, width * 3 / 4});
     if (pack.Addon) {
-        GetAssetBundlesService()->LoadAsset<stage::Sprite>(
-            pack.Addon->IconAssetName(),
+        GetAssetBundlesService()->LoadAsset<stage::Sprite>(pack.Addon->IconAssetName(),
             [image = view->_addonImage, onShown = std::move(onShown)](const auto& picture) {
                 IntoImage(image)(picture);
                 onShown();
@@ -153,10 +152,9 @@ void CarShopPackController::Init(std::function<void()> onShown) {
         return;
     }
     const bool isBig = pack.Type == CarShopPackType::Big;
-    Create<CarAvatarController>()->Init(
-        pack.CarAvatar->GenerateCarAvatarCosmetics(), view->_carContainer,
+    Create<CarAvatarController>()->Init(pack.CarAvatar->GenerateCarAvatarCosmetics(), view->_carContainer,
         {.Location = isBig ? CarAvatarLocation::CarshopBig : CarAvatarLocation::CarshopSmall,
-         .OnShown = std::move(onShown)});
+            .OnShown = std::move(onShown)});
 }
 
 void CarShopPackController::OnViewLoaded() {
@@ -220,20 +218,19 @@ void CarShopTabController::OnTabInitialized() {
 // Always two rows, or two columns: where there is more room, they are larger.
 void CarShopTabController::FitShelves() {
     static constexpr float Largest = 1.7f;
-    GetMonoService()->WaitForLateUpdateFrames(
-        1, WhileAlive([this] {
-            const auto view = View();
-            const bool isUpright = stage::Get<stage::Surface>().IsUpright();
-            const float rows = 2 * view->_category->_cellSize + view->_category->_spacing;
-            const stage::Vector2 room = view->_room->Size();
-            const float scale = std::clamp(isUpright ? room.x / rows : room.y / (rows + 2 * ShelfEdge), 1.f, Largest);
-            stage::RectTransform& shelves = *view->_scroll->GetRect();
-            shelves.SetLocalScale({scale, scale, 1});
-            shelves.SetSize({room.x / scale, isUpright ? room.y / scale : rows + 2 * ShelfEdge});
-            view->_scroll->SetAxes(!isUpright, isUpright);
-            ArrangeShelves();
-            BeginShelf();
-        }));
+    GetMonoService()->WaitForLateUpdateFrames(1, WhileAlive([this] {
+        const auto view = View();
+        const bool isUpright = stage::Get<stage::Surface>().IsUpright();
+        const float rows = 2 * view->_category->_cellSize + view->_category->_spacing;
+        const stage::Vector2 room = view->_room->Size();
+        const float scale = std::clamp(isUpright ? room.x / rows : room.y / (rows + 2 * ShelfEdge), 1.f, Largest);
+        stage::RectTransform& shelves = *view->_scroll->GetRect();
+        shelves.SetLocalScale({scale, scale, 1});
+        shelves.SetSize({room.x / scale, isUpright ? room.y / scale : rows + 2 * ShelfEdge});
+        view->_scroll->SetAxes(!isUpright, isUpright);
+        ArrangeShelves();
+        BeginShelf();
+    }));
 }
 
 void CarShopTabController::ArrangeShelves() {
@@ -312,15 +309,14 @@ void CarShopTabController::ShowTutorialCar() {
     if (!garage->CanShowPurchaseTutorial()) return;
     for (const auto& pack : _packs | std::views::join) {
         if (pack->Data()->Addon || !garage->IsTutorialCar(*pack->Data()->CarAvatar)) continue;
-        GetMonoService()->WaitForLateUpdateFrames(
-            2, WhileAlive([this, pack] {
-                if (!pack->View()) return;
-                View()->_scroll->ShowRect(*pack->View()->GetRect());
-                GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "garage_carpack_small",
-                                                           .UseArrow = true,
-                                                           .Priority = 9,
-                                                           .HighlightedElements = {pack->View()->GetRect()}});
-            }));
+        GetMonoService()->WaitForLateUpdateFrames(2, WhileAlive([this, pack] {
+            if (!pack->View()) return;
+            View()->_scroll->ShowRect(*pack->View()->GetRect());
+            GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "garage_carpack_small",
+                .UseArrow = true,
+                .Priority = 9,
+                .HighlightedElements = {pack->View()->GetRect()}});
+        }));
     }
 }
 

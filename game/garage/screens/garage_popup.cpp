@@ -20,9 +20,9 @@ void GaragePopupController::OnViewLoaded() {
         [this](const CarShopPackModel&) { Select(static_cast<int>(GarageTab::MyCars)); }));
     Keep(garage->OnShowMyCarsTutorial.Subscribe([this, guides] {
         guides->ShowTooltip({.TooltipId = "garage_mycars_tab",
-                             .UseArrow = true,
-                             .Priority = 7,
-                             .HighlightedElements = {View()->MyRidesButton}});
+            .UseArrow = true,
+            .Priority = 7,
+            .HighlightedElements = {View()->MyRidesButton}});
     }));
     if (garage->CanShowPurchaseTutorial()) guides->ShowTooltip({.TooltipId = "garage_carshop", .Priority = 10});
     BaseTabViewController::OnViewLoaded();

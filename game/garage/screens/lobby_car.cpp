@@ -37,11 +37,11 @@ class MyCarAvatarSubviewController final : public BaseViewController<MyCarAvatar
             Keep(flights->RegisterCurrencyTarget(
                 type, {.TargetTransform = view->_carContainer, .ViewTransform = view->GetRect()}));
         GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "garage_lobby",
-                                                   .UseArrow = true,
-                                                   .HighlightedElements = {view->GetRect()},
-                                                   .DisplayOnPopup = false,
-                                                   .StateRestriction = true},
-                                                  garage->CanShowGarageLobbyTooltip());
+                                                      .UseArrow = true,
+                                                      .HighlightedElements = {view->GetRect()},
+                                                      .DisplayOnPopup = false,
+                                                      .StateRestriction = true},
+            garage->CanShowGarageLobbyTooltip());
         ShowCar();
     }
 

@@ -31,7 +31,7 @@ public:
     stage::Ref<stage::RectTransform> _carContainer;
     stage::Ref<stage::Object> _selectedHighlight, _equippedIndicator, _newIndicator;
     STAGE_DESCRIBE(CarSelectorButtonView, (BaseView<>), _button, _carContainer, _selectedHighlight, _equippedIndicator,
-                   _newIndicator)
+        _newIndicator)
 };
 STAGE_REGISTER(CarSelectorButtonView);
 
@@ -66,8 +66,8 @@ public:
     stage::Ref<stage::RectTransform> CarshopButton;
 
     STAGE_DESCRIBE(MyCarsTabView, (BaseTabContentView<>), CarCosmeticsView, _carSelector, _carGroup, _skinsTab,
-                   _addonTab, _skins, _addons, _description, _selectBtn, _buyBtn, _note, PackageView, _counter,
-                   _counterText, CarshopButton)
+        _addonTab, _skins, _addons, _description, _selectBtn, _buyBtn, _note, PackageView, _counter, _counterText,
+        CarshopButton)
 };
 REGISTER_SCREEN(MyCarsTabView, MyCarsTabController);
 
@@ -138,8 +138,8 @@ void MyCarsTabController::AddCar(const GameContentCarAvatar& car) {
     Keep(button->_button->OnClick.Subscribe(
         [this, &car] { _cosmetics->LoadCar(GetFeature<GarageFeature>()->GetSavedCarConfiguration(car)); }));
     _cars.push_back({&car, button});
-    Create<CarAvatarController>()->Init(car.GenerateCarAvatarCosmetics(), button->_carContainer,
-                                        {.Location = CarAvatarLocation::Small});
+    Create<CarAvatarController>()->Init(
+        car.GenerateCarAvatarCosmetics(), button->_carContainer, {.Location = CarAvatarLocation::Small});
     const auto count = std::ranges::count(_cars, car.Rarity, [](const ListedCar& each) { return each.Car->Rarity; });
     (*group)->_countText->SetText(std::to_string(count));
 }
@@ -209,9 +209,9 @@ void MyCarsTabController::Drive(const CarAvatarCosmetics& car) {
 void MyCarsTabController::OnBuyClick() {
     const auto popup = GetControllerFactory()->Create<CarAddonPurchasePopupController>();
     popup->Init(GetFeature<GarageFeature>()->GetAddonsForPurchase(_cosmetics->CarCosmetics()),
-                WhileAlive([this](const std::vector<const GameContentCarAddon*>& addons) {
-                    BuyNext({addons.begin(), addons.end()});
-                }));
+        WhileAlive([this](const std::vector<const GameContentCarAddon*>& addons) {
+            BuyNext({addons.begin(), addons.end()});
+        }));
     GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
 }
 
@@ -222,20 +222,19 @@ void MyCarsTabController::BuyNext(std::deque<const GameContentCarAddon*> addons)
             GetFeature<GarageFeature>()->WithoutUnpaid(_cosmetics->CarCosmetics(), _cosmetics->OriginalCarCosmetics()));
     const GameContentShopPack& pack = *addons.front()->ShopPack;
     addons.pop_front();
-    GetService<PaymentsService>()->Purchase(
-        pack, WhileAlive([this, addons](const PurchaseResult& result) {
-            if (result.Success()) {
-                result.Reward()->Deposit();
-                GetFeature<PurchaseConsumeFeature>()->ConsumeLsp(result);
-                return BuyNext(addons);
-            }
-            Debugger::Log("[Controller][Garage] Error occured while purchasing car addons", result.ToString());
-            const auto popup = GetControllerFactory()->Create<GenericInfoPopupController>();
-            popup->Init("AddonPurchaseFailedPopup");
-            GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
-            // The price names what is left.
-            OnCosmeticsChanged();
-        }));
+    GetService<PaymentsService>()->Purchase(pack, WhileAlive([this, addons](const PurchaseResult& result) {
+        if (result.Success()) {
+            result.Reward()->Deposit();
+            GetFeature<PurchaseConsumeFeature>()->ConsumeLsp(result);
+            return BuyNext(addons);
+        }
+        Debugger::Log("[Controller][Garage] Error occured while purchasing car addons", result.ToString());
+        const auto popup = GetControllerFactory()->Create<GenericInfoPopupController>();
+        popup->Init("AddonPurchaseFailedPopup");
+        GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
+        // The price names what is left.
+        OnCosmeticsChanged();
+    }));
 }
 
 void MyCarsTabController::ShowTab() {
@@ -264,17 +263,17 @@ void MyCarsTabController::ShowTutorial() {
     const auto view = View();
     if (garage->GetCurrentCarCosmetics()->Avatar != car->Avatar)
         guides->ShowTooltip({.TooltipId = "garage_mycars",
-                             .UseArrow = true,
-                             .Priority = 7,
-                             .HighlightedElements = {view->_selectBtn->GetRect()}});
+            .UseArrow = true,
+            .Priority = 7,
+            .HighlightedElements = {view->_selectBtn->GetRect()}});
     guides->ShowTooltip({.TooltipId = "garage_mycars_browse_more_cars",
-                         .UseArrow = true,
-                         .Priority = 6,
-                         .HighlightedElements = {view->CarshopButton}});
+        .UseArrow = true,
+        .Priority = 6,
+        .HighlightedElements = {view->CarshopButton}});
     guides->ShowTooltip({.TooltipId = "garage_mycars_browse_collection",
-                         .UseArrow = true,
-                         .Priority = 4,
-                         .HighlightedElements = {view->_carSelector->GetRect()}});
+        .UseArrow = true,
+        .Priority = 4,
+        .HighlightedElements = {view->_carSelector->GetRect()}});
 }
 
 }  // namespace Engine

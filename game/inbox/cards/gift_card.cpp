@@ -66,9 +66,9 @@ void GiftMessageController::Claim(const RewardCallback& onAnswer) {
     const std::vector<std::string> ids = ClaimableIds();
     _isClaiming = true;
     Inbox()->ClaimMessagesRequest(ids, "", WhileAlive([this, onAnswer](const Result<ClaimedMail>& claimed) {
-                                      if (claimed.Failed()) _isClaiming = false;
-                                      onAnswer(claimed.Data().Reward);
-                                  }));
+        if (claimed.Failed()) _isClaiming = false;
+        onAnswer(claimed.Data().Reward);
+    }));
 }
 
 void GiftMessageController::Refresh() {

@@ -49,9 +49,9 @@ void MessageController::OnViewLoaded() {
     if (!view->_dismiss) return;
     Keep(view->_dismiss->WhenPressed([this](const ResultCallback& onAnswer) {
         Inbox()->Dismiss({Data()->id}, WhileAlive([this, onAnswer](const Result<>& answer) {
-                             onAnswer(answer);
-                             if (answer.Success()) Close();
-                         }));
+            onAnswer(answer);
+            if (answer.Success()) Close();
+        }));
     }));
 }
 
@@ -64,9 +64,9 @@ void MessageController::Close(double delay) {
     const stage::Vector2 size = View()->GetRect()->Size();
     const stage::Ref<stage::LayoutElement> element = View()->GetObject().Find<stage::LayoutElement>();
     Tweens().Register(stage::Tween::Value(size.y, 0.f, SecondsToClose,
-                                          [element, size](float height) {
-                                              element->SetPreferredSize({size.x, height});
-                                          })
+        [element, size](float height) {
+            element->SetPreferredSize({size.x, height});
+        })
                           .SetDelay(static_cast<float>(delay))
                           .SetTarget(View().Get())
                           .OnComplete([this] {
@@ -89,12 +89,13 @@ void BuddyMessageController::OnViewLoaded() {
     MessageController::OnViewLoaded();
     Keep(View()->_show->WhenPressed([this](const ResultCallback& onAnswer) { Answer("accept", onAnswer); }));
     Keep(View()->_block->WhenPressed([this](const ResultCallback& onAnswer) {
-        Answer("block", [letter = SharedData(), buddies = GetFeature<BuddyFeature>(), onAnswer](const Result<>& answer) {
-            onAnswer(answer);
-            if (answer.Success())
-                buddies->AddBlockedUser(BlockedUser(letter->senderFbuid, "", letter->senderName, letter->senderId,
-                                                    letter->profilePicture, ""));
-        });
+        Answer(
+            "block", [letter = SharedData(), buddies = GetFeature<BuddyFeature>(), onAnswer](const Result<>& answer) {
+                onAnswer(answer);
+                if (answer.Success())
+                    buddies->AddBlockedUser(BlockedUser(
+                        letter->senderFbuid, "", letter->senderName, letter->senderId, letter->profilePicture, ""));
+            });
     }));
 }
 
@@ -120,11 +121,11 @@ void LostGameMessageController::OnViewLoaded() {
 void LostGameMessageController::Claim(const ResultCallback& onAnswer) {
     constexpr double SecondsOfRest = 2;
     if (Fsm()->CurrentState()->Is(StateId::Lobby)) return Inbox()->ClaimRequest(Data()->id, "", onAnswer);
-    GetService<ToasterService>()->ShowToaster("ToasterInboxMessage",
-                                              "End game summary can be claimed only in the lobby");
+    GetService<ToasterService>()->ShowToaster(
+        "ToasterInboxMessage", "End game summary can be claimed only in the lobby");
     onAnswer({});
-    GetTimerService()->StartTimer(SecondsOfRest, WhileAlive([this] { View()->_show->SetInteractable(true); }),
-                                  TimeMode::RealTime);
+    GetTimerService()->StartTimer(
+        SecondsOfRest, WhileAlive([this] { View()->_show->SetInteractable(true); }), TimeMode::RealTime);
 }
 
 std::vector<std::string> PVBucksMessageController::Words() const {

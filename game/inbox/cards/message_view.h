@@ -61,8 +61,8 @@ private:
     std::vector<stage::Ref<stage::Object>> _onlyWhereWide;
 
     STAGE_DESCRIBE(MessageView, (BaseView<const MailMessage>), _profilePictureView, _collectible, _card, _senders,
-                   _limit, _timer, _package, _collect, _show, _dismiss, _block, _lockGroup, _lockLevelText, _lockLevel,
-                   _lockTier, _lockSagaLevel, _titleMessage, _textMessage, _title, _description, _onlyWhereWide)
+        _limit, _timer, _package, _collect, _show, _dismiss, _block, _lockGroup, _lockLevelText, _lockLevel, _lockTier,
+        _lockSagaLevel, _titleMessage, _textMessage, _title, _description, _onlyWhereWide)
 };
 
 }  // namespace Engine

@@ -24,8 +24,8 @@ void RewardMessageController::OnViewLoaded() {
     const auto claim = [this](const RewardCallback& onAnswer) { Claim(onAnswer); };
     const auto close = [this] { Close(); };
     if (!view->_package) return Keep(view->_collect->WhenPressed(*this, claim, close));
-    GetService<InventoryBingoService>()->Display(ItemsAggregator::Aggregate(Data()->Record->package().items()),
-                                                 *view->_package);
+    GetService<InventoryBingoService>()->Display(
+        ItemsAggregator::Aggregate(Data()->Record->package().items()), *view->_package);
     Keep(view->_collect->WhenPressed(*this, *view->_package, claim, close));
 }
 
@@ -71,7 +71,7 @@ CollectibleMessageController::Place CollectibleMessageController::FindPlace() co
     const int id = collectibles.empty() ? 0 : std::atoi(collectibles[0].id().c_str());
     const auto inventory = GetFeature<CollectibleItemFeature>();
     Place place{.Collectible = GetFeature<GameContentFeature>()->GetGameContentModel().Collectibles.Find(id),
-                .Collection = inventory->TryGetCollectibleCollection(id)};
+        .Collection = inventory->TryGetCollectibleCollection(id)};
     if (!place.Collection) return place;
     if (place.Collection->Room) place.UnlockLevel = place.Collection->Room->UnlockLevelId;
     place.Tier = inventory->GetCollectibleTier(*place.Collection, id);
@@ -89,7 +89,8 @@ std::vector<std::string> CollectibleMessageController::Words() const {
             place.Collection->RollingGroupsCompletionAchievementIds.Find(std::to_string(place.Tier));
         if (achievement) home = sagas->GetEpisodeName(*achievement) + " in " + sagas->GetStoryName(*achievement);
     }
-    return {NameUtils::ForLabel(Data()->senderName, std::string::npos), place.Collectible ? place.Collectible->Name : "collectible", home};
+    return {NameUtils::ForLabel(Data()->senderName, std::string::npos),
+        place.Collectible ? place.Collectible->Name : "collectible", home};
 }
 
 void CollectibleMessageController::OnViewLoaded() {
@@ -115,7 +116,8 @@ std::vector<std::string> CollectibleMessageController::ClaimableIds() const {
 
 std::vector<std::string> GlobalCollectibleMessageController::Words() const {
     const auto card = GetFeature<GlobalCollectionFeature>()->GetCollectible(*Data());
-    return {NameUtils::ForLabel(Data()->senderName, std::string::npos), card ? card->Name : "A card", card ? card->Collection().Name : "your album"};
+    return {NameUtils::ForLabel(Data()->senderName, std::string::npos), card ? card->Name : "A card",
+        card ? card->Collection().Name : "your album"};
 }
 
 void GlobalCollectibleMessageController::OnViewLoaded() {

@@ -25,9 +25,8 @@ struct FriendsChoice {
     bool WaitsForConfirmation = false;
 };
 
-class SelectFriendsPopupController final
-    : public BaseTabViewController<SelectFriendsPopupView, const FriendsChoice,
-                                   BasePopupController<SelectFriendsPopupView, const FriendsChoice>> {
+class SelectFriendsPopupController final : public BaseTabViewController<SelectFriendsPopupView, const FriendsChoice,
+                                               BasePopupController<SelectFriendsPopupView, const FriendsChoice>> {
 public:
     // Somebody was chosen or let go, or has become available.
     stage::Event<> OnSelectionChanged;

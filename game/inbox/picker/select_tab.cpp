@@ -31,7 +31,7 @@ private:
     stage::Ref<stage::Button> _userToggle;
     stage::Ref<stage::Object> _checkMark, _unavailableIcon;
     STAGE_DESCRIBE(SelectBuddyBoxView, (BaseView<const BuddyUser>), _profilePictureView, _name, _userToggle, _checkMark,
-                   _unavailableIcon)
+        _unavailableIcon)
 };
 STAGE_REGISTER(SelectBuddyBoxView);
 

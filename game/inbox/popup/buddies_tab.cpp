@@ -44,7 +44,7 @@ private:
     stage::Ref<stage::Object> _vPrivate, _onlineFrame, _actionsMenu, _closeButton;
 
     STAGE_DESCRIBE(BuddyBoxView, (BaseView<const BuddyUser>), _favorite, _removeButton, _profilePictureView, _name,
-                   _vPrivate, _onlineFrame, _actionsMenu, _closeButton)
+        _vPrivate, _onlineFrame, _actionsMenu, _closeButton)
 };
 STAGE_REGISTER(BuddyBoxView);
 
@@ -71,8 +71,8 @@ public:
     stage::Ref<stage::Toggle> _fbFriendsOnly;
     stage::Ref<ExtendedButton> _inviteButton;
     stage::Ref<stage::Object> _empty;
-    STAGE_DESCRIBE(BuddiesTabContentView, (BaseTabContentView<>), _friends, _searchBox, _fbFriendsOnly, _inviteButton,
-                   _empty)
+    STAGE_DESCRIBE(
+        BuddiesTabContentView, (BaseTabContentView<>), _friends, _searchBox, _fbFriendsOnly, _inviteButton, _empty)
 };
 
 class BuddiesController final : public BaseTabController<BuddiesTabContentView> {
@@ -86,10 +86,9 @@ void BuddiesController::OnTabInitialized() {
     View()->_friends->OnNewBox = [this, buddies](BuddyBoxView& box) {
         Keep(box._favorite->OnValueChanged.Subscribe([this, buddies, &box](bool isOn) {
             // When it was refused, the star is as before.
-            buddies->RequestBuddyFavorite(box.Data()->UserId, isOn,
-                                          WhileAlive([this](const Result<>& answer) {
-                                              if (answer.Failed()) UpdateAll();
-                                          }));
+            buddies->RequestBuddyFavorite(box.Data()->UserId, isOn, WhileAlive([this](const Result<>& answer) {
+                if (answer.Failed()) UpdateAll();
+            }));
         }));
         Keep(box._removeButton->WhenPressed([buddies, &box](ResultCallback onAnswer) {
             buddies->RequestToRemoveBuddy(box.Data()->UserId, std::move(onAnswer));

@@ -98,8 +98,8 @@ void GiftMenuController::OnViewLoaded() {
 
 void GiftMenuController::Update() {
     const auto view = View();
-    view->_send->SetInteractable(!HasSentAll(*GetFeature<UserStateFeature>()) &&
-                                 !GetFeature<InboxFeature>()->IsWaitingSendResponse());
+    view->_send->SetInteractable(
+        !HasSentAll(*GetFeature<UserStateFeature>()) && !GetFeature<InboxFeature>()->IsWaitingSendResponse());
     if (_isClaiming) return;
 
     const std::int64_t cooldownEnd = CooldownEnd();
@@ -137,8 +137,7 @@ void GiftMenuController::BeginCooldown(const std::string& key) const {
 void GiftMenuController::ChooseFriends() {
     const auto& limit = SendLimit(*GetFeature<UserStateFeature>());
     const std::int64_t left = limit.limit() == 0 ? MostReceivers : limit.limit() - limit.totalcount();
-    GetFeature<InboxFeature>()->ShowSelectFriendsPopup(
-        Gift(), std::clamp<std::int64_t>(left, 0, MostReceivers),
+    GetFeature<InboxFeature>()->ShowSelectFriendsPopup(Gift(), std::clamp<std::int64_t>(left, 0, MostReceivers),
         WhileAlive([this](const std::vector<BuddyUser>& chosen) { Send(chosen); }));
 }
 
@@ -159,8 +158,7 @@ void GiftMenuController::Send(const std::vector<BuddyUser>& friends) {
 
 void GiftMenuController::Ask() {
     View()->_request->SetInteractable(false);
-    GetFeature<ShareFeature>()->ShareFacebook(
-        "currency", "request", std::to_string(InboxUtils::GetGiftTypeId(Gift())),
+    GetFeature<ShareFeature>()->ShareFacebook("currency", "request", std::to_string(InboxUtils::GetGiftTypeId(Gift())),
         WhileAlive([this](const Result<>&) { View()->_request->SetInteractable(true); }));
 }
 

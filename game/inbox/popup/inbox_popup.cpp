@@ -31,9 +31,9 @@ void InboxPopupController::ShowKinTooltips() {
     _kinInitialized.End();
     _invitationsInitialized.End();
     GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "tooltip_kin_1",
-                                               .UseArrow = true,
-                                               .Priority = 1,
-                                               .HighlightedElements = {View()->_inviteKinButton->GetRect()}});
+        .UseArrow = true,
+        .Priority = 1,
+        .HighlightedElements = {View()->_inviteKinButton->GetRect()}});
 }
 
 }  // namespace Engine

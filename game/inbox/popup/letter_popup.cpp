@@ -28,7 +28,7 @@ public:
     std::vector<stage::Ref<stage::Object>> _placeStates;
 
     STAGE_DESCRIBE(LetterPopupView, (BasePopupView<const MailMessage>), _messageDescription, _description, _items,
-                   _claim, _gotIt, _place, _placeStates)
+        _claim, _gotIt, _place, _placeStates)
 };
 
 void LetterPopupController::PopupStateChanged() {
@@ -43,8 +43,8 @@ void LetterPopupController::OnViewLoaded() {
         view->_description.GetFormattedString(std::vector<stage::FormatValue>(words.begin(), words.end())));
     if (!view->_items) return;
     view->_items->GetObject().SetActive(Data()->HasItems());
-    GetService<InventoryBingoService>()->Display(ItemsAggregator::Aggregate(Data()->Record->package().items()),
-                                                 *view->_items);
+    GetService<InventoryBingoService>()->Display(
+        ItemsAggregator::Aggregate(Data()->Record->package().items()), *view->_items);
     Keep(view->_claim->WhenPressed(
         *this, *view->_items, [this](const RewardCallback& onAnswer) { Claim(onAnswer); },
         [this] { View()->Close(); }));
@@ -99,9 +99,9 @@ void LostGamePopupController::OnViewLoaded() {
     LetterPopupController::OnViewLoaded();
     Keep(View()->_gotIt->WhenPressed([this](const ResultCallback& onAnswer) {
         GetFeature<InboxFeature>()->ClaimRequest(Data()->id, "", WhileAlive([this, onAnswer](const auto& claimed) {
-                                                     onAnswer(claimed);
-                                                     View()->Close();
-                                                 }));
+            onAnswer(claimed);
+            View()->Close();
+        }));
     }));
 }
 

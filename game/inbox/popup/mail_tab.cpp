@@ -46,7 +46,7 @@ public:
     stage::Ref<stage::Object> _allWrapped;
 
     STAGE_DESCRIBE(MailTabContentView, (BaseTabContentView<>), _scrollRect, _messagesParent, _empty, _collectAll,
-                   _packageView, _limit, _askForCoins, _askForBingoCredits, _askForPowerUps, _allWrapped)
+        _packageView, _limit, _askForCoins, _askForBingoCredits, _askForPowerUps, _allWrapped)
 };
 
 REGISTER_SCREEN(MailTabContentView, MailController);
@@ -155,8 +155,7 @@ void MailController::ShowWhatIsLeft() {
     view->_limit->SetText(std::to_string(received.totalcount()) + "/" + std::to_string(received.limit()));
     bool areAllWrapped = !_isCollectingAll;
     for (const auto& [ask, gift] : {std::pair(view->_askForCoins, ItemType::Coins),
-                                    {view->_askForBingoCredits, ItemType::BingoCredits},
-                                    {view->_askForPowerUps, ItemType::PowerUpRank}}) {
+             {view->_askForBingoCredits, ItemType::BingoCredits}, {view->_askForPowerUps, ItemType::PowerUpRank}}) {
         const MessageLimit limit = _inbox->GetReceiveLimit(gift);
         ask->SetProgress(static_cast<float>(limit.Count), static_cast<float>(limit.Limit));
         const bool isInList = !_inbox->GetMessages("gift", InboxUtils::FindGiftKind(gift)->Type).empty();
@@ -175,16 +174,15 @@ void MailController::CollectAll(const RewardCallback& onAnswer) {
     ShowWhatIsLeft();
     ShowLoadingScreen();
     _inbox->ClaimMessagesRequest(ids, "", WhileAlive([this, ids, onAnswer](const Result<ClaimedMail>& claimed) {
-                                     HideLoadingScreen();
-                                     if (claimed.Failed()) {
-                                         _isCollectingAll = false;
-                                         ShowWhatIsLeft();
-                                     } else {
-                                         for (const std::string& id : claimed.Data().Answer->dismissed())
-                                             _inbox->RemoveMailboxPopup(id);
-                                     }
-                                     onAnswer(claimed.Data().Reward);
-                                 }));
+        HideLoadingScreen();
+        if (claimed.Failed()) {
+            _isCollectingAll = false;
+            ShowWhatIsLeft();
+        } else {
+            for (const std::string& id : claimed.Data().Answer->dismissed()) _inbox->RemoveMailboxPopup(id);
+        }
+        onAnswer(claimed.Data().Reward);
+    }));
 }
 
 void MailController::FetchNextPage() {

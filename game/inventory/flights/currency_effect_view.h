@@ -74,9 +74,9 @@ private:
     bool _isCounting = false, _isCounted = false, _hasFlown = false, _hasLanded = false;
 
     STAGE_DESCRIBE(CurrencyAnimationEffectView, (BaseView<>), _canvasGroup, _currencyParticleSystem,
-                   _starsParticleSystem, _bubbleParticleSystem, _spriteAnimCycles, _spawnDuration, _effectDuration,
-                   _dispersionMaximum, _dispersionCurve, _particleOffsetRange, _fadeOutAnimTime, _endCanvasAlpha,
-                   _currencyPrefabContainer, _onFlyingAnimationFinished)
+        _starsParticleSystem, _bubbleParticleSystem, _spriteAnimCycles, _spawnDuration, _effectDuration,
+        _dispersionMaximum, _dispersionCurve, _particleOffsetRange, _fadeOutAnimTime, _endCanvasAlpha,
+        _currencyPrefabContainer, _onFlyingAnimationFinished)
 };
 
 }  // namespace Engine

@@ -34,8 +34,8 @@ void LetBeRead(std::shared_ptr<void> counter, const ServiceResolver& services) {
 
 }  // namespace
 
-CurrencyAnimationEffectController::CurrencyAnimationEffectController(CurrencyAnimationEffectFeature& targets,
-                                                                     ItemType type, std::string assetName)
+CurrencyAnimationEffectController::CurrencyAnimationEffectController(
+    CurrencyAnimationEffectFeature& targets, ItemType type, std::string assetName)
     : _targets(std::static_pointer_cast<CurrencyAnimationEffectFeature>(targets.shared_from_this())),
       _type(type),
       _assetName(std::move(assetName)) {}
@@ -85,7 +85,7 @@ void CurrencyAnimationEffectController::OnLoaded(CurrencyAnimationEffectView& vi
     CurrencyAnimationEffectView::Callbacks callbacks;
     if (_target.CurrencyCountingAnimation)
         callbacks.Count = [count = _target.CurrencyCountingAnimation, counter = _target.TargetTransform,
-                           amount = _context.CurrencyAmount](float seconds, std::function<void()> done) {
+                              amount = _context.CurrencyAmount](float seconds, std::function<void()> done) {
             // Its screen may have gone meanwhile.
             counter ? count(amount, seconds, std::move(done)) : done();
         };
@@ -120,7 +120,7 @@ void CurrencyAnimationEffectController::Complete() {
         onComplete();
     } catch (...) {
         Debugger::LogError("[View][CurrencyAnimation] An error occured when executing a context callback",
-                           stage::DescribeCurrentException() + "\n" + (controller ? controller->ClassName() : ""));
+            stage::DescribeCurrentException() + "\n" + (controller ? controller->ClassName() : ""));
     }
 }
 
@@ -131,8 +131,8 @@ void TimedBoosterAnimEffectController::StartEffect(EffectContext context) {
     if (const auto onComplete = std::exchange(_offered, {}).OnComplete) onComplete();
 }
 
-void TimedBoosterAnimEffectController::ContinueEffect(CurrencyTargetContext target,
-                                                      std::shared_ptr<const stage::Sprite> icon) {
+void TimedBoosterAnimEffectController::ContinueEffect(
+    CurrencyTargetContext target, std::shared_ptr<const stage::Sprite> icon) {
     if (!_offered.OnComplete) return;
     EffectContext context = std::exchange(_offered, {});
     if (icon) context.CustomSprite = std::move(icon);
@@ -156,7 +156,7 @@ bool CarAddonAnimationEffectController::Prepare(CurrencyAnimationEffectView& vie
     if (AddonIconAssetName.empty() || !view.CurrencyPrefabContainer()) return true;
     const auto assets = _targets->GetServiceResolver()->Resolve<IAssetBundlesService>();
     assets->LoadAsset<stage::RectTransform>(AddonIconAssetName, [](const Result<stage::Ref<stage::RectTransform>>&) {},
-                                            {.Parent = &view.CurrencyPrefabContainer()->GetObject()});
+        {.Parent = &view.CurrencyPrefabContainer()->GetObject()});
     return true;
 }
 

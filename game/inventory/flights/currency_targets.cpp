@@ -52,8 +52,8 @@ std::shared_ptr<void> CurrencyAnimationEffectFeature::RaiseCounter(const Currenc
     return raised;
 }
 
-stage::Subscription CurrencyAnimationEffectFeature::RegisterCurrencyTarget(ItemType type,
-                                                                           CurrencyTargetContext context) {
+stage::Subscription CurrencyAnimationEffectFeature::RegisterCurrencyTarget(
+    ItemType type, CurrencyTargetContext context) {
     return _targets[type].Subscribe([context = std::move(context)](Targets& all) { all.push_back(context); });
 }
 

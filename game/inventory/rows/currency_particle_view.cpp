@@ -7,18 +7,16 @@ namespace Engine {
 STAGE_REGISTER(CurrencyParticleView);
 STAGE_REGISTER(CurrencyIconView);
 
-void CurrencyParticleView::DisplaySpriteAnimation(std::vector<std::shared_ptr<const stage::Sprite>> sprites,
-                                                  int animLoops) {
+void CurrencyParticleView::DisplaySpriteAnimation(
+    std::vector<std::shared_ptr<const stage::Sprite>> sprites, int animLoops) {
     if (sprites.empty() || !Image) return;
     Image->SetKeepsAspect(true);
     const auto count = static_cast<std::int32_t>(sprites.size());
     const auto loops = static_cast<std::int32_t>(std::nearbyint(Lifetime * static_cast<float>(animLoops)));
-    Tweens().Register(stage::Tween::Value(0, count * loops, Lifetime,
-                                          [image = Image, sprites = std::move(sprites), count](std::int32_t frame) {
-                                              if (image)
-                                                  image->SetSprite(sprites[static_cast<std::size_t>(frame % count)]);
-                                          })
-                          .SetEase(stage::Ease::Linear));
+    Tweens().Register(stage::Tween::Value(
+        0, count * loops, Lifetime, [image = Image, sprites = std::move(sprites), count](std::int32_t frame) {
+            if (image) image->SetSprite(sprites[static_cast<std::size_t>(frame % count)]);
+        }).SetEase(stage::Ease::Linear));
 }
 
 }  // namespace Engine

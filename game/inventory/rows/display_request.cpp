@@ -22,9 +22,8 @@ void DisplayRequest::AddStep(std::function<void(const RowSlot& slot, ResultCallb
 }
 
 void DisplayRequest::Run(ResultCallback onComplete) {
-    _queue.Finally([self = shared_from_this(), onComplete = std::move(onComplete)](const Result<>&) {
-        onComplete(self->_result);
-    });
+    _queue.Finally([self = shared_from_this(), onComplete = std::move(onComplete)](
+                       const Result<>&) { onComplete(self->_result); });
     _queue.Run("Display inventory item");
 }
 

@@ -60,11 +60,10 @@ public:
     }
 
     STAGE_DESCRIBE(ItemLayoutConfig, (), typesOrderConfig, displayComma, kValue, kMultiplier, style, iconPlacement,
-                   padding, maxParticleAmount, iconWidth, iconHeight, displayAmountPrefix, amountPrefix,
-                   overrideFontConfig, fontSize, enableFontAutoSize, fontMinAutoSize, fontMaxAutoSize, maxTextWidth,
-                   displaySeparator, srX, srY, secondaryTextFont, secondaryTextFontMaterial, secondaryTextFontColor,
-                   displayPreviousLine, previousLine, previousLineLocalScale, previousLinePosition,
-                   multiplierLocalScale, multiplierDistanceFromCurrency)
+        padding, maxParticleAmount, iconWidth, iconHeight, displayAmountPrefix, amountPrefix, overrideFontConfig,
+        fontSize, enableFontAutoSize, fontMinAutoSize, fontMaxAutoSize, maxTextWidth, displaySeparator, srX, srY,
+        secondaryTextFont, secondaryTextFontMaterial, secondaryTextFontColor, displayPreviousLine, previousLine,
+        previousLineLocalScale, previousLinePosition, multiplierLocalScale, multiplierDistanceFromCurrency)
 };
 
 }  // namespace Engine

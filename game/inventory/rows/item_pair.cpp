@@ -131,7 +131,7 @@ void ItemPair::UpdateAmount(std::int64_t amount) {
     _text->SetText(FormatAmount(amount));
     const float width = _text->PreferredWidth();
     _text->GetRect()->SetSize({_layout->maxTextWidth > 0 ? std::min(width, _layout->maxTextWidth) : width,
-                               std::max(height, _text->PreferredHeight())});
+        std::max(height, _text->PreferredHeight())});
 }
 
 // The new amount takes the place of the old one, which stays to be seen: smaller, beside it, and crossed out.

@@ -63,7 +63,7 @@ public:
         // The row's own text shows the changed amount instead.
         bool ShowOnlyPriceBeforeDiscount = false;
         STAGE_DESCRIBE(DiscountData, (), CurrencyType, DiscountStamp, DiscountContainer, DiscountText, DiscountPos,
-                       PairPivot, DiscountPercent, ShowOnlyPriceBeforeDiscount)
+            PairPivot, DiscountPercent, ShowOnlyPriceBeforeDiscount)
     };
 
     const ItemLayoutConfig& LayoutOf(ItemType) const override { return _configuration; }
@@ -94,8 +94,8 @@ private:
     std::vector<stage::Ref<stage::Object>> _separators;
     bool _isWebAppDiscounted = false;
 
-    STAGE_DESCRIBE(PackageView, (PackageViewBase), _configuration, _discountDatas, _buffer, _separatorIcon, _fitsRoom,
-                   _alignment)
+    STAGE_DESCRIBE(
+        PackageView, (PackageViewBase), _configuration, _discountDatas, _buffer, _separatorIcon, _fitsRoom, _alignment)
 };
 
 }  // namespace Engine

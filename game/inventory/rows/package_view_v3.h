@@ -56,7 +56,7 @@ private:
     const ItemPairsGroupContainer* _selectedGroupContainer = nullptr;
 
     STAGE_DESCRIBE(PackageViewV3, (PackageViewBase), _generalLayoutConfig, _layoutConfigs, _groupContainers,
-                   _appearAnimStartPoint, _useAppearAnim, _appearDuration)
+        _appearAnimStartPoint, _useAppearAnim, _appearDuration)
 };
 
 }  // namespace Engine

@@ -10,8 +10,8 @@ REGISTER_SCREEN(TextCurrencyView, TextCurrencyViewController);
 
 void TextCurrencyView::SetValue(std::int64_t amount) {
     if (!_textField) return;
-    _textField->SetText(_prefix +
-                        (_trimValues ? CurrencyUtils::FormatCurrencyDefault(amount, 10000) : std::to_string(amount)));
+    _textField->SetText(
+        _prefix + (_trimValues ? CurrencyUtils::FormatCurrencyDefault(amount, 10000) : std::to_string(amount)));
 }
 
 void TextCurrencyViewController::OnViewLoaded() {

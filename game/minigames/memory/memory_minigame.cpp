@@ -22,8 +22,7 @@ std::shared_ptr<PopupControllerBase> MinigameMemoryController::CreateGame(const 
     _rewards.clear();
     for (const auto& reward : session.availablerewards())
         _rewards.push_back(
-            {reward.id(),
-             ToMinigameItem(reward.package().items(), BaseData().PlainRoles(), *GetFeatureResolver())});
+            {reward.id(), ToMinigameItem(reward.package().items(), BaseData().PlainRoles(), *GetFeatureResolver())});
     Shuffle(_rewards);
     if (_sessionId.empty() || _rewards.empty()) return nullptr;
     const MemoryGame game{std::static_pointer_cast<MinigameMemoryController>(shared_from_this())};

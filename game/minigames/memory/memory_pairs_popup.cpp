@@ -32,15 +32,15 @@ public:
     InternalEvents _events;
 
     STAGE_DESCRIBE(MinigameMemoryPopupView, (BaseMinigamePopupView), _skins, _cells, _timer, _timeBar, _roundReward,
-                   _showAllTime, _closeTime, _shuffleTime, _wrongTime, _failEndDelayPerActiveCell, _closePopupDelay, _events)
+        _showAllTime, _closeTime, _shuffleTime, _wrongTime, _failEndDelayPerActiveCell, _closePopupDelay, _events)
 };
 
 REGISTER_SCREEN(MinigameMemoryPopupView, MinigameMemoryPopupController);
 
 void MinigameMemoryPopupController::After(float seconds, void (MinigameMemoryPopupController::*next)()) {
     GetTimerService()->StartTimer(seconds, WhileAlive([this, next] {
-                                      if (View()) (this->*next)();
-                                  }));
+        if (View()) (this->*next)();
+    }));
 }
 
 void MinigameMemoryPopupController::OnViewLoaded() {
@@ -83,12 +83,11 @@ void MinigameMemoryPopupController::StartPlaying() {
         if (!View()) return;
         for (const auto& cell : _activeCells) cell->EnableClicks(true);
         View()->_events.OnStart.Raise();
-        _timer = GetTimerService()->StartTimer(
-            Data()->Minigame->DurationSeconds(), WhileAlive([this] {
-                if (!View() || std::exchange(_startedFinish, true)) return;
-                for (const auto& cell : _activeCells) cell->EnableClicks(false);
-                RevealNext();
-            }),
+        _timer = GetTimerService()->StartTimer(Data()->Minigame->DurationSeconds(), WhileAlive([this] {
+            if (!View() || std::exchange(_startedFinish, true)) return;
+            for (const auto& cell : _activeCells) cell->EnableClicks(false);
+            RevealNext();
+        }),
             false, WhileAlive([this](double left) { OnTick(left); }));
     }));
 }
@@ -110,13 +109,13 @@ void MinigameMemoryPopupController::OnCellClicked(MinigameMemoryCell& cell) {
     }
     if (first->Skin() == cell.Skin()) return OnPair(*first, cell);
     View()->_events.OnWrong.Raise();
-    GetTimerService()->StartTimer(View()->_wrongTime,
-                                  WhileAlive([this, first, second = stage::Ref<MinigameMemoryCell>(&cell)] {
-                                      // In the end all stay open.
-                                      if (!View() || _startedFinish) return;
-                                      first->Unselect();
-                                      second->Unselect();
-                                  }));
+    GetTimerService()->StartTimer(
+        View()->_wrongTime, WhileAlive([this, first, second = stage::Ref<MinigameMemoryCell>(&cell)] {
+            // In the end all stay open.
+            if (!View() || _startedFinish) return;
+            first->Unselect();
+            second->Unselect();
+        }));
 }
 
 void MinigameMemoryPopupController::OnPair(MinigameMemoryCell& first, MinigameMemoryCell& second) {

@@ -16,15 +16,15 @@ class MinigameMemoryPrimePopupView final : public BaseMinigamePopupView {
 public:
     struct StartGameTimings {
         float ShowReadyDelay = 0.5f, ShowReadyTime = 1, ShowAllCardsTime = 2, ShowGoDelay = 1, StartPlayDelay = 1;
-        STAGE_DESCRIBE(StartGameTimings, (), ShowReadyDelay, ShowReadyTime, ShowAllCardsTime, ShowGoDelay,
-                       StartPlayDelay)
+        STAGE_DESCRIBE(
+            StartGameTimings, (), ShowReadyDelay, ShowReadyTime, ShowAllCardsTime, ShowGoDelay, StartPlayDelay)
     };
     struct PlayTimings {
         // How long a drawer needs to open, and how long it stays open after a hit or a miss.
         float ShowTime = 0.3f, AfterWonFreezeMatchedCardsTime = 1, LoseCardShowTime = 0.4f;
         float PrimeCardDelayToStayHiddenTime = 0.2f, AllowToClickNextCardDelay = 0.4f;
         STAGE_DESCRIBE(PlayTimings, (), ShowTime, AfterWonFreezeMatchedCardsTime, LoseCardShowTime,
-                       PrimeCardDelayToStayHiddenTime, AllowToClickNextCardDelay)
+            PrimeCardDelayToStayHiddenTime, AllowToClickNextCardDelay)
     };
 
     std::vector<std::shared_ptr<const stage::Sprite>> _skins;
@@ -46,17 +46,16 @@ public:
     stage::WiredEvent<MinigameItemData> _onItemSumChanged;
 
     STAGE_DESCRIBE(MinigameMemoryPrimePopupView, (BaseMinigamePopupView), _skins, _playCards, _primeCard, _ready, _go,
-                   _timeIsUp, _gameTimerText, _prizeCounterText, _roundReward, _startGameTimings, _playTimings,
-                   _closePopupDelay, _tickSound, _tickSoundOffsetSeconds, _onPrimeShown, _onPrimeHidden, _onHit, _onMiss,
-                   _onItemSumChanged)
+        _timeIsUp, _gameTimerText, _prizeCounterText, _roundReward, _startGameTimings, _playTimings, _closePopupDelay,
+        _tickSound, _tickSoundOffsetSeconds, _onPrimeShown, _onPrimeHidden, _onHit, _onMiss, _onItemSumChanged)
 };
 
 REGISTER_SCREEN(MinigameMemoryPrimePopupView, MinigameMemoryPrimePopupController);
 
 void MinigameMemoryPrimePopupController::After(float seconds, std::function<void()> next) {
     GetTimerService()->StartTimer(seconds, WhileAlive([this, next = std::move(next)] {
-                                      if (View()) next();
-                                  }));
+        if (View()) next();
+    }));
 }
 void MinigameMemoryPrimePopupController::After(float seconds, Next next) {
     After(seconds, [this, next] { (this->*next)(); });
@@ -116,10 +115,10 @@ void MinigameMemoryPrimePopupController::StartPlaying() {
     _prime = _skins.GetAnyUsingSkin(-1);
     AskForNext();
     _timer = GetTimerService()->StartTimer(Data()->Minigame->DurationSeconds(), WhileAlive([this] {
-                                               _isOver = true;
-                                               TryEndGame();
-                                           }),
-                                           false, WhileAlive([this](double left) { OnTick(left); }));
+        _isOver = true;
+        TryEndGame();
+    }),
+        false, WhileAlive([this](double left) { OnTick(left); }));
 }
 
 void MinigameMemoryPrimePopupController::AskForNext() {
@@ -169,17 +168,17 @@ void MinigameMemoryPrimePopupController::OnHit(MinigameMemoryCell& cell) {
     const int next = _skins.GetAnyUsingSkin(_prime), fresh = _skins.GetNewSkin();
     _skins.ReturnSkin(std::exchange(_prime, next));
     After(view->_playTimings.AfterWonFreezeMatchedCardsTime,
-          [this, fresh, found = stage::Ref<MinigameMemoryCell>(&cell)] {
-              found->Unselect();
-              View()->_onPrimeHidden.Raise();
-              After(View()->_playTimings.ShowTime + View()->_playTimings.PrimeCardDelayToStayHiddenTime,
-                    [this, fresh, found] {
-                        SetSkin(*found, fresh);
-                        --_openCells;
-                        if (!_isOver) AskForNext();
-                        TryEndGame();
-                    });
-          });
+        [this, fresh, found = stage::Ref<MinigameMemoryCell>(&cell)] {
+            found->Unselect();
+            View()->_onPrimeHidden.Raise();
+            After(View()->_playTimings.ShowTime + View()->_playTimings.PrimeCardDelayToStayHiddenTime,
+                [this, fresh, found] {
+                    SetSkin(*found, fresh);
+                    --_openCells;
+                    if (!_isOver) AskForNext();
+                    TryEndGame();
+                });
+        });
 }
 
 // Whatever is open closes first.

@@ -1,5 +1,5 @@
-// Six drawers are shown for a moment, then one thing: where is it? Whoever finds it looks for another one, until time is
-// up or nothing is left to win.
+// Six drawers are shown for a moment, then one thing: where is it? Whoever finds it looks for another one, until time
+// is up or nothing is left to win.
 #pragma once
 
 #include <cstdint>

@@ -41,7 +41,7 @@ void MinigamePickerView::OnCellViewClicked(MinigameItemCellView& cell) {
     stage::StartRoutine(*this, CompleteGame(isJackpot ? RevealType::Jackpot
                                             : isFail  ? RevealType::Fail
                                                       : RevealType::NoRolls,
-                                            delay));
+                                   delay));
 }
 
 stage::Routine MinigamePickerView::CompleteGame(RevealType reason, float delay) {

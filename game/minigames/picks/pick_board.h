@@ -39,7 +39,7 @@ private:
         // With the picks that are left.
         stage::WiredEvent<std::int64_t> OnRollsChanged;
         STAGE_DESCRIBE(InternalEvents, (), OnInit, OnEndWithFail, OnEndWithJackpot, OnEndWithNoRolls,
-                       OnEndWithAllPicked, OnItemSumChanged, OnRollsChanged)
+            OnEndWithAllPicked, OnItemSumChanged, OnRollsChanged)
     };
 
     void OnCellViewClicked(MinigameItemCellView& cell);
@@ -60,7 +60,7 @@ private:
     stage::Subscriptions _clicks;
 
     STAGE_DESCRIBE(MinigamePickerView, (BaseEngineBehaviour), _cells, _closePopupDelay, _jackpotEndDelayPerActiveCell,
-                   _failEndDelayPerActiveCell, _noRollsEndDelayPerActiveCell, _events)
+        _failEndDelayPerActiveCell, _noRollsEndDelayPerActiveCell, _events)
 };
 
 // Several boards, played one after the other.

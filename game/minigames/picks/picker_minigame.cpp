@@ -38,8 +38,7 @@ std::shared_ptr<PopupControllerBase> MinigamePickerController::CreateGame(const 
         const auto read = [&](const auto& prizes) {
             std::vector<MinigameItemData> items;
             for (const auto& prize : prizes)
-                items.push_back(
-                    ToMinigameItem(prize.package().items(), BaseData().Steps[i], *GetFeatureResolver()));
+                items.push_back(ToMinigameItem(prize.package().items(), BaseData().Steps[i], *GetFeatureResolver()));
             return items;
         };
         const auto& step = answer.steps(static_cast<int>(i));

@@ -26,8 +26,7 @@ std::shared_ptr<PopupControllerBase> MinigameRiskController::CreateGame(const An
     return game;
 }
 
-void MinigameRiskController::ClickItem(int clickIndex,
-                                       std::function<void(const std::optional<RiskPick>&)> onComplete) {
+void MinigameRiskController::ClickItem(int clickIndex, std::function<void(const std::optional<RiskPick>&)> onComplete) {
     pellavo::RiskMinigameRollRequest request;
     request.set_sessionid(_sessionId);
     request.set_clientindex(clickIndex);
@@ -44,11 +43,11 @@ std::optional<RiskPick> MinigameRiskController::Read(const pellavo::PlayerRiskMi
     if (tier.tier() < 1 || tier.tier() > _rules->tiers_size()) return std::nullopt;
     pellavo::Items prize = tier.package().items();
     RiskPick pick{.Tier = tier.tier(),
-                  .Threat = climb.threat(),
-                  .IsSafety = tier.safetynet(),
-                  .IsBlownOff = climb.result() == "failed" || climb.threat() >= _rules->maxthreat(),
-                  .IsFirstTier = tier.tier() == 1 && TakeFirst("claim"),
-                  .IsFirstSafety = tier.safetynet() && TakeFirst("safety")};
+        .Threat = climb.threat(),
+        .IsSafety = tier.safetynet(),
+        .IsBlownOff = climb.result() == "failed" || climb.threat() >= _rules->maxthreat(),
+        .IsFirstTier = tier.tier() == 1 && TakeFirst("claim"),
+        .IsFirstSafety = tier.safetynet() && TakeFirst("safety")};
     pick.IsOnTop = !pick.IsBlownOff && climb.status() == "done";
     const auto config = std::dynamic_pointer_cast<const MinigameRiskConfig>(MinigameConfig());
     const auto& textures = GetFeature<GameContentFeature>()->GetGameContentModel().MinigameTokenTextures;
@@ -76,9 +75,8 @@ bool MinigameRiskController::TakeFirst(const std::string& step) const {
 void MinigameRiskController::ClaimSession(RewardCallback onClaimed) {
     pellavo::RiskMinigameClaimRequest request;
     request.set_sessionid(std::exchange(_sessionId, {}));
-    GetFeature<TradeFeature>()->Claim<pellavo::RiskMinigameClaimResponse>(
-        request, [this, self = shared_from_this(), onClaimed = std::move(onClaimed)](const auto& answer,
-                                                                                     const auto& reward) {
+    GetFeature<TradeFeature>()->Claim<pellavo::RiskMinigameClaimResponse>(request,
+        [this, self = shared_from_this(), onClaimed = std::move(onClaimed)](const auto& answer, const auto& reward) {
             _result = answer.Data().riskminigame().result();
             onClaimed(reward);
         });

@@ -57,8 +57,8 @@ void MinigameRiskPopupController::OnViewLoaded() {
     for (const auto& token : rules.tokens())
         if (const std::string* const texture = textures.Find(token.token()); texture && token.type() == "threat")
             winds.push_back({.Type = MinigameItemType::RiskToken,
-                             .Amount = token.threat(),
-                             .SubType = config->GetSubtypeByTextureName(*texture)});
+                .Amount = token.threat(),
+                .SubType = config->GetSubtypeByTextureName(*texture)});
     view->_events.OnSetNoisyItems.Raise(winds);
     for (const auto& lamp : view->_threats) lamp->Hide();
     view->_stealButton->GetObject().Hide();
@@ -79,11 +79,11 @@ void MinigameRiskPopupController::Allow(bool isAllowed) {
 void MinigameRiskPopupController::Pick(std::size_t cell) {
     Allow(false);
     Data()->Minigame->ClickItem(++_clickIndex, WhileAlive([this, cell](const std::optional<RiskPick>& pick) {
-                                    if (!View() || _isOver) return;
-                                    if (!pick) return End(0);
-                                    _picked[cell] = true;
-                                    Show(cell, *pick);
-                                }));
+        if (!View() || _isOver) return;
+        if (!pick) return End(0);
+        _picked[cell] = true;
+        Show(cell, *pick);
+    }));
 }
 
 void MinigameRiskPopupController::Show(std::size_t cell, const RiskPick& pick) {
@@ -123,8 +123,8 @@ void MinigameRiskPopupController::AskToBail() {
                      })});
     question->SetDefaultAssetName(config->PreBailPopupAssetName());
     _question = question->Id();
-    GetPopupService()->Show(question, PopupDisplayMode::OnTopShowPrevious, {},
-                            PopupOptions{.CloseOnBlockerClick = false});
+    GetPopupService()->Show(
+        question, PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.CloseOnBlockerClick = false});
 }
 
 void MinigameRiskPopupController::CloseQuestion() {
@@ -136,8 +136,8 @@ void MinigameRiskPopupController::End(float delay) {
     Allow(false);
     CloseQuestion();
     GetTimerService()->StartTimer(delay, WhileAlive([this] {
-                                      if (View()) View()->Close();
-                                  }));
+        if (View()) View()->Close();
+    }));
 }
 
 }  // namespace Engine

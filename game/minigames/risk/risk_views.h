@@ -61,7 +61,7 @@ public:
         // What the captain says.
         stage::WiredEvent<> OnSetFirstTier, OnFirstSafetyTier, OnDanger, OnLose, OnSteal, OnAllCollected;
         STAGE_DESCRIBE(InternalEvents, (), OnItemSumChanged, OnSetNoisyItems, OnSetFirstTier, OnFirstSafetyTier,
-                       OnDanger, OnLose, OnSteal, OnAllCollected)
+            OnDanger, OnLose, OnSteal, OnAllCollected)
     };
 
     // The board, in its order.
@@ -77,7 +77,7 @@ public:
     InternalEvents _events;
 
     STAGE_DESCRIBE(MinigameRiskPopupView, (BaseMinigamePopupView), _cells, TiersView, _threats, _stealButton,
-                   _stealPrize, _closePopupDelay, _events)
+        _stealPrize, _closePopupDelay, _events)
 };
 
 }  // namespace Engine

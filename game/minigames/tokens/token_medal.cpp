@@ -18,8 +18,8 @@ REGISTER_SCREEN(MinigameTokenProgressView, MinigameTokenProgressController);
 
 void MinigameTokenProgressView::SetProgress(const MinigameProgress& progress) {
     _ring->SetFillAmount(progress.Part());
-    _amount->SetText(std::to_string(std::min(progress.Amount, progress.Total)) + " of " +
-                     std::to_string(progress.Total));
+    _amount->SetText(
+        std::to_string(std::min(progress.Amount, progress.Total)) + " of " + std::to_string(progress.Total));
 }
 
 void MinigameTokenProgressView::ChangeProgressState(ProgressState state) {
@@ -41,10 +41,10 @@ void MinigameTokenProgressController::OnViewLoaded() {
     if (!Minigame()) return;
     const auto minigames = GetFeature<SquareMinigameFeature>();
     minigames->GetTokenNormalSprite(Minigame()->ProgressTokenId(), IntoImage(View()->Token()));
-    Keep(GetFeature<TokenTargets>()->Register(Minigame()->ProgressTokenId(), View()->FlyTarget(),
-                                              [this] { OnTokenLanded(); }));
-    Keep(GetService<InventoryBingoService>()->Subscribe(ItemType::MinigameToken,
-                                                        [this](const IItemAmountFeature&) { UpdateProgress(); }));
+    Keep(GetFeature<TokenTargets>()->Register(
+        Minigame()->ProgressTokenId(), View()->FlyTarget(), [this] { OnTokenLanded(); }));
+    Keep(GetService<InventoryBingoService>()->Subscribe(
+        ItemType::MinigameToken, [this](const IItemAmountFeature&) { UpdateProgress(); }));
     Keep(GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe([this](RoomSubState) {
         UpdateProgress();
         Explain();
@@ -59,10 +59,10 @@ void MinigameTokenProgressController::Explain() {
     const bool isBreak = GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PurchaseCards;
     const bool hasCollected = GetFeature<EndGameSummaryFeature>()->Data().Response->squareminigames_size() > 0;
     GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "minigame_medal",
-                                               .UseArrow = true,
-                                               .HighlightedElements = {View()->GetRect()},
-                                               .DisplayOnPopup = false},
-                                              isBreak && hasCollected && !Minigame()->IsCompleteProgress());
+                                                  .UseArrow = true,
+                                                  .HighlightedElements = {View()->GetRect()},
+                                                  .DisplayOnPopup = false},
+        isBreak && hasCollected && !Minigame()->IsCompleteProgress());
 }
 
 void MinigameTokenProgressController::UpdateProgress() {

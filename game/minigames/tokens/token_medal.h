@@ -36,7 +36,7 @@ private:
     stage::Ref<stage::ClipPlayer> _animation;
 
     STAGE_DESCRIBE(MinigameTokenProgressView, (SubView<>), _token, _ring, _amount, _progressContainer, _readyContainer,
-                   _playContainer, _playButton, _animation)
+        _playContainer, _playButton, _animation)
 };
 
 class MinigameTokenProgressController final : public BaseViewController<MinigameTokenProgressView> {

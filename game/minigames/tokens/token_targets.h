@@ -24,11 +24,11 @@ public:
     };
 
     // Tokens with this id fly there, and it hears of each that lands. It ends with its subscription.
-    stage::Subscription Register(std::string tokenId, stage::Ref<stage::RectTransform> place,
-                                 std::function<void()> onLanded);
+    stage::Subscription Register(
+        std::string tokenId, stage::Ref<stage::RectTransform> place, std::function<void()> onLanded);
     // With how many it stands for.
-    stage::Subscription Register(std::string tokenId, stage::Ref<stage::RectTransform> place,
-                                 std::function<void(int amount)> onLanded);
+    stage::Subscription Register(
+        std::string tokenId, stage::Ref<stage::RectTransform> place, std::function<void(int amount)> onLanded);
     // Nothing for tokens that stay where they are. Of several the newest.
     std::optional<Target> Find(const std::string& tokenId) const;
 

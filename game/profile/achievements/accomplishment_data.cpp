@@ -59,8 +59,7 @@ std::int64_t AccomplishmentCategoryData::SumClaimableAccomplishments() const {
 }
 
 std::vector<FriendLeaderboardData> RankFriends(const pellavo::AccomplishmentFetchResponse& everybody,
-                                               FriendLeaderboardData me,
-                                               const std::function<const BuddyUser*(int userId)>& findBuddy) {
+    FriendLeaderboardData me, const std::function<const BuddyUser*(int userId)>& findBuddy) {
     std::vector<FriendLeaderboardData> rows;
     int strangers = 0;
     bool isListed = false;
@@ -69,11 +68,11 @@ std::vector<FriendLeaderboardData> RankFriends(const pellavo::AccomplishmentFetc
             isListed = true;
         } else if (const BuddyUser* const buddy = findBuddy(leader.userid())) {
             rows.push_back({.Score = leader.score(),
-                            .UserId = leader.userid(),
-                            .Level = leader.level(),
-                            .Name = buddy->Name,
-                            .ProfilePicture = buddy->ProfilePicture,
-                            .Fbuid = buddy->Fbuid});
+                .UserId = leader.userid(),
+                .Level = leader.level(),
+                .Name = buddy->Name,
+                .ProfilePicture = buddy->ProfilePicture,
+                .Fbuid = buddy->Fbuid});
         } else {
             ++strangers;
         }

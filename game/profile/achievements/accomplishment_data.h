@@ -65,7 +65,6 @@ struct FriendLeaderboardData {
 // The player and his friends, from the best on. Who stands below all friends keeps his place among everybody, less
 // those who are no friends. `findBuddy` knows none but friends.
 std::vector<FriendLeaderboardData> RankFriends(const pellavo::AccomplishmentFetchResponse& everybody,
-                                               FriendLeaderboardData me,
-                                               const std::function<const BuddyUser*(int userId)>& findBuddy);
+    FriendLeaderboardData me, const std::function<const BuddyUser*(int userId)>& findBuddy);
 
 }  // namespace Engine

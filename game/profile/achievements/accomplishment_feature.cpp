@@ -48,7 +48,7 @@ void AccomplishmentFeature::OnAccomplishmentsProgress(const pellavo::Accomplishm
         const auto accomplishment = Find(progress.questid());
         if (accomplishment && accomplishment->SetProgress(progress.count()))
             GetService<ToasterService>()->ShowToaster("ToasterAchievement", accomplishment->Quest().title(), {}, {},
-                                                      ToasterConfig::AllowOnlyOnState(StateId::Lobby));
+                ToasterConfig::AllowOnlyOnState(StateId::Lobby));
     }
     CountClaimable();
     OnAccomplishmentsProgressed.Raise();
@@ -57,8 +57,7 @@ void AccomplishmentFeature::OnAccomplishmentsProgress(const pellavo::Accomplishm
 void AccomplishmentFeature::ClaimAccomplishment(const std::string& questId, RewardCallback onComplete) {
     pellavo::AccomplishmentClaimRequest request;
     request.set_questid(questId);
-    GetFeature<TradeFeature>()->Claim<pellavo::AccomplishmentClaimResponse>(
-        request,
+    GetFeature<TradeFeature>()->Claim<pellavo::AccomplishmentClaimResponse>(request,
         WhileAlive([this, questId, onComplete = std::move(onComplete)](const auto& answer, const auto& reward) {
             if (reward) {
                 if (const auto claimed = Find(questId))
@@ -101,13 +100,13 @@ std::vector<FriendLeaderboardData> AccomplishmentFeature::GetFriendsLeaderboard(
     if (!_fetched) return {};
     const auto& player = GetFeature<UserStateFeature>()->UserStateBefore().base_info();
     return RankFriends(*_fetched,
-                       {.Score = MyScore(),
-                        .UserId = player.id(),
-                        .Level = GetFeature<UserLevelFeature>()->Userlevel(),
-                        .Name = player.name(),
-                        .ProfilePicture = player.profilepicture(),
-                        .Fbuid = player.fbuid()},
-                       [buddies = GetFeature<BuddyFeature>()](int userId) { return buddies->TryGetBuddy(userId); });
+        {.Score = MyScore(),
+            .UserId = player.id(),
+            .Level = GetFeature<UserLevelFeature>()->Userlevel(),
+            .Name = player.name(),
+            .ProfilePicture = player.profilepicture(),
+            .Fbuid = player.fbuid()},
+        [buddies = GetFeature<BuddyFeature>()](int userId) { return buddies->TryGetBuddy(userId); });
 }
 
 }  // namespace Engine

@@ -84,8 +84,8 @@ void AccomplishmentCategoryController::Load(ResultCallback onComplete) {
         .Run("AccomplishmentCategoryController.Load");
 }
 
-void AccomplishmentCategoryController::LoadItem(const std::shared_ptr<AccomplishmentData>& accomplishment,
-                                                ResultCallback onComplete) {
+void AccomplishmentCategoryController::LoadItem(
+    const std::shared_ptr<AccomplishmentData>& accomplishment, ResultCallback onComplete) {
     const auto item = Create<AccomplishmentItemController>(accomplishment);
     item->Initialize([this, item, onComplete = std::move(onComplete)](const Result<>& loaded) {
         // He may have closed the passport meanwhile.

@@ -31,7 +31,7 @@ private:
     stage::Ref<ImageProgressView> _progressBar;
 
     STAGE_DESCRIBE(AccomplishmentItemView, (BaseView<AccomplishmentData>), _claimBtn, PackageView, _titleText,
-                   _descriptionText, _stageText, _progressBar)
+        _descriptionText, _stageText, _progressBar)
 };
 
 class AccomplishmentItemController final : public BaseViewController<AccomplishmentItemView, AccomplishmentData> {
@@ -69,7 +69,7 @@ private:
     float _panelOpenDuration = 0.25f;
 
     STAGE_DESCRIBE(AccomplishmentCategoryView, (BaseView<AccomplishmentCategoryData>), _expandButton, CategoryItems,
-                   _categoryName, _progress, _notification, _icon, _arrow, _categoryCanvas, _panelOpenDuration)
+        _categoryName, _progress, _notification, _icon, _arrow, _categoryCanvas, _panelOpenDuration)
 };
 
 class AccomplishmentCategoryController final

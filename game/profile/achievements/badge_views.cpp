@@ -110,7 +110,7 @@ private:
     stage::Ease _flyEase = stage::Ease::InBack;
 
     STAGE_DESCRIBE(BadgeAnimationView, (BaseView<>), DelayBetweenAnimations, _badgeContainer, _badge, _badgeHighlight,
-                   _appearDuration, _flyDuration, _flyEase)
+        _appearDuration, _flyDuration, _flyEase)
 };
 REGISTER_SCREEN(BadgeAnimationView, BadgeAnimationController);
 

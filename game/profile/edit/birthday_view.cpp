@@ -12,8 +12,8 @@ STAGE_REGISTER(BirthdayView);
 std::string BirthdayView::Format(const std::string& typed) {
     constexpr std::size_t AfterMonth = 2, AfterDay = 5;
     std::string text;
-    std::copy_if(typed.begin(), typed.end(), std::back_inserter(text),
-                 [](char sign) { return sign >= '0' && sign <= '9'; });
+    std::copy_if(
+        typed.begin(), typed.end(), std::back_inserter(text), [](char sign) { return sign >= '0' && sign <= '9'; });
     for (const std::size_t place : {AfterMonth, AfterDay})
         if (text.size() > place) text.insert(place, "/");
     return text;

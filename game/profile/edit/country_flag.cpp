@@ -30,8 +30,7 @@ void CountryFlag::Show(const std::string& code) {
     auto* const image = GetCachedComponent<stage::Image>();
     image->SetSprite(_defaultSprite);
     if (code.empty()) return;
-    stage::Get<stage::Assets>().LoadLater<stage::Sprite>(
-        "flags/" + code,
+    stage::Get<stage::Assets>().LoadLater<stage::Sprite>("flags/" + code,
         [flag = stage::Ref<CountryFlag>(this), code](const std::shared_ptr<const stage::Sprite>& picture) {
             if (flag && flag->_code == code && picture) flag->GetCachedComponent<stage::Image>()->SetSprite(picture);
         });

@@ -48,8 +48,8 @@ public:
     }
 
     STAGE_DESCRIBE(EditProfileActionPopup, (BasePopupView<>), _form, ProfilePictureView, _btnCountryGroup,
-                   _btnAvatarGroup, _btnSet, _nicknameInput, _emailInput, _nicknameFixed, _emailVerified, _emailPrice,
-                   _emailVerifyPrice, _birthdayView, _countryIcon, _countryName, _male, _female, _other)
+        _btnAvatarGroup, _btnSet, _nicknameInput, _emailInput, _nicknameFixed, _emailVerified, _emailPrice,
+        _emailVerifyPrice, _birthdayView, _countryIcon, _countryName, _male, _female, _other)
 };
 REGISTER_SCREEN(EditProfileActionPopup, EditProfileActionPopupController);
 
@@ -73,8 +73,7 @@ void EditProfileActionPopupController::OnViewLoaded() {
 // Out of what lies over the form, back to it.
 void EditProfileActionPopupController::OnBackPressedInternal() {
     for (stage::Object* const page : {&_pickPictureController->View()->GetObject(),
-                                      &_pickCountryController->View()->GetObject(),
-                                      &_verifyEmailController->View()->GetObject()})
+             &_pickCountryController->View()->GetObject(), &_verifyEmailController->View()->GetObject()})
         if (_showType == ShowType::Main && page->IsActive()) return page->Hide();
     BasePopupController::OnBackPressedInternal();
 }
@@ -83,8 +82,8 @@ void EditProfileActionPopupController::ShowProfile() {
     const auto view = View();
     const auto profile = GetFeature<EditProfileFeature>();
     view->ProfilePictureView->ShowOwn();
-    view->_nicknameInput->SetText(profile->InvalidatedName().empty() ? profile->Nickname()
-                                                                     : profile->InvalidatedName());
+    view->_nicknameInput->SetText(
+        profile->InvalidatedName().empty() ? profile->Nickname() : profile->InvalidatedName());
     view->_nicknameInput->SetInteractable(profile->CanChangeNickname());
     view->_nicknameFixed->SetActive(!profile->CanChangeNickname());
     if (!profile->InvalidatedName().empty())
@@ -156,12 +155,12 @@ void EditProfileActionPopupController::AddNickname(OperationsQueue& changes) {
     if (nickname == profile->Nickname() || !profile->CanChangeNickname()) return;
     changes.And([this, profile, nickname](ResultCallback done) {
         profile->UpdateNicknameRequest(nickname, WhileAlive([this, done = std::move(done)](const Result<>& answer) {
-                                           const char* const problem = ProblemOfName(answer.ErrorCode());
-                                           if (!problem) return done(answer);
-                                           View()->_nicknameInput->ShowProblem(problem);
-                                           _staysOpen = true;
-                                           done({});
-                                       }));
+            const char* const problem = ProblemOfName(answer.ErrorCode());
+            if (!problem) return done(answer);
+            View()->_nicknameInput->ShowProblem(problem);
+            _staysOpen = true;
+            done({});
+        }));
     });
 }
 
@@ -175,12 +174,12 @@ void EditProfileActionPopupController::AddBirthday(OperationsQueue& changes) {
     if (date == profile->Birthday()) return;
     changes.And([this, profile, date](ResultCallback done) {
         profile->UpdateBirthdayRequest(date, WhileAlive([this, done = std::move(done)](const Result<>& answer) {
-                                           constexpr int NoAnswer = 4000;
-                                           if (answer.ErrorCode() == NoAnswer) return done(answer);
-                                           if (answer.Failed()) View()->_birthdayView->ShowProblem();
-                                           _staysOpen |= answer.Failed();
-                                           done({});
-                                       }));
+            constexpr int NoAnswer = 4000;
+            if (answer.ErrorCode() == NoAnswer) return done(answer);
+            if (answer.Failed()) View()->_birthdayView->ShowProblem();
+            _staysOpen |= answer.Failed();
+            done({});
+        }));
     });
 }
 
@@ -191,15 +190,15 @@ void EditProfileActionPopupController::AddEmail(OperationsQueue& changes) {
     if (email.empty() || (email == profile->Email() && profile->EmailVerified())) return;
     changes.And([this, profile, email](ResultCallback done) {
         profile->UpdateEmailRequest(email, WhileAlive([this, email, done = std::move(done)](const Result<>& answer) {
-                                        const auto error = static_cast<ProfileError>(answer.ErrorCode());
-                                        _staysOpen |= error != ProfileError::EmailVerified;
-                                        if (answer.Success()) _verifyEmailController->Verify(email);
-                                        else if (error == ProfileError::InvalidEmail)
-                                            View()->_emailInput->ShowProblem("This is no address for letters.");
-                                        else if (error != ProfileError::EmailVerified) return done(answer);
-                                        ShowEmailState();
-                                        done({});
-                                    }));
+            const auto error = static_cast<ProfileError>(answer.ErrorCode());
+            _staysOpen |= error != ProfileError::EmailVerified;
+            if (answer.Success()) _verifyEmailController->Verify(email);
+            else if (error == ProfileError::InvalidEmail)
+                View()->_emailInput->ShowProblem("This is no address for letters.");
+            else if (error != ProfileError::EmailVerified) return done(answer);
+            ShowEmailState();
+            done({});
+        }));
     });
 }
 

@@ -52,15 +52,15 @@ void PickCountryController::Show(int countryId) {
 
 void PickCountryController::Arrange() {
     const int rows = stage::Get<stage::Surface>().IsUpright() ? View()->_uprightRowsCount : View()->_rowsCount;
-    View()->_scroll->Content()->GetObject().Find<stage::GridLayout>()->SetConstraint(stage::GridConstraint::FixedRows,
-                                                                                     rows);
+    View()->_scroll->Content()->GetObject().Find<stage::GridLayout>()->SetConstraint(
+        stage::GridConstraint::FixedRows, rows);
     Select(_selected);
     const auto& countries = View()->_countries->Data();
     const auto selected = std::ranges::find_if(countries, [](const auto& country) { return country->IsSelected; });
     const int count = static_cast<int>(countries.size());
     View()->_scroll->SettingUpScroll((count + rows - 1) / rows, true);
-    View()->_scroll->SetToCenter(selected == countries.end() ? 0
-                                                             : static_cast<int>(selected - countries.begin()) / rows);
+    View()->_scroll->SetToCenter(
+        selected == countries.end() ? 0 : static_cast<int>(selected - countries.begin()) / rows);
 }
 
 void PickCountryController::Select(int countryId) {

@@ -51,7 +51,7 @@ void PictureItemView::OnDataInjected() {
 void PictureItemView::UpdateItem() {
     if (Data()->Picture)
         _state = StateOf(*Data()->Picture, GetFeature<UserLevelFeature>()->Userlevel(),
-                         IsOwned(*GetService<InventoryBingoService>(), PictureId()));
+            IsOwned(*GetService<InventoryBingoService>(), PictureId()));
     else
         _state = GetFeature<UserStateFeature>()->UserStateBefore().base_info().fbuid().empty() ? CellState::guest
                                                                                                : CellState::facebook;
@@ -91,8 +91,8 @@ void PickPictureController::OnViewLoaded() {
     for (const auto& [id, picture] : GetFeature<GameContentFeature>()->GetGameContentModel().ProfilePictures)
         if (picture->Purchasable || IsOwned(*GetService<InventoryBingoService>(), picture->Id))
             choices.push_back({picture});
-    std::ranges::stable_sort(choices, std::greater(),
-                             [](const auto& choice) { return choice.Picture->DisplayOrderId; });
+    std::ranges::stable_sort(
+        choices, std::greater(), [](const auto& choice) { return choice.Picture->DisplayOrderId; });
     choices.insert(choices.begin(), PictureChoice());
 
     PictureItemView& first = *View()->_picture;

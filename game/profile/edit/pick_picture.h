@@ -46,7 +46,7 @@ private:
     CellState _state = CellState::normal;
 
     STAGE_DESCRIBE(PictureItemView, (BaseView<const PictureChoice>), _button, ProfilePicture, _buyButton, _selected,
-                   _fbGuest, _lockedBg, _lockText)
+        _fbGuest, _lockedBg, _lockText)
 };
 
 class PictureItemController final : public BaseViewController<PictureItemView, const PictureChoice> {

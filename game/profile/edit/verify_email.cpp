@@ -13,21 +13,20 @@ void VerifyEmailController::OnViewLoaded() {
     const auto profile = GetFeature<EditProfileFeature>();
     Keep(View()->_verifyButton->OnClick.Subscribe([this, profile] {
         View()->_verifyButton->SetInteractable(false);
-        profile->VerifyEmailRequest(
-            View()->_codeInput->GetText(), WhileAlive([this](const Result<>& answer) {
-                constexpr int NoAnswer = 4000;
-                View()->_verifyButton->SetInteractable(true);
-                if (answer.ErrorCode() == NoAnswer) return GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
-                if (answer.Failed()) return View()->_codeInput->ShowProblem("That is not the code from the letter.");
-                View()->GetObject().Hide();
-                OnVerified.Raise();
-            }));
+        profile->VerifyEmailRequest(View()->_codeInput->GetText(), WhileAlive([this](const Result<>& answer) {
+            constexpr int NoAnswer = 4000;
+            View()->_verifyButton->SetInteractable(true);
+            if (answer.ErrorCode() == NoAnswer) return GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
+            if (answer.Failed()) return View()->_codeInput->ShowProblem("That is not the code from the letter.");
+            View()->GetObject().Hide();
+            OnVerified.Raise();
+        }));
     }));
     Keep(View()->_resendButton->WhenPressed([this, profile](ResultCallback onAnswer) {
         profile->UpdateEmailRequest(_email, WhileAlive([this, onAnswer = std::move(onAnswer)](const Result<>& answer) {
-                                        onAnswer(answer);
-                                        View()->_resendButton->SetInteractable(true);
-                                    }));
+            onAnswer(answer);
+            View()->_resendButton->SetInteractable(true);
+        }));
     }));
     Keep(View()->_closeButton->OnClick.Subscribe([this] { View()->GetObject().Hide(); }));
 }

@@ -65,8 +65,8 @@ void PassportAchievementTabController::OnTabInitialized() {
 void PassportAchievementTabController::ShowTab() {
     BaseTabController::ShowTab();
     if (!std::exchange(_hasStartedInit, true)) LoadCategories();
-    GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "newlobby_passport8", .Priority = 1},
-                                              Fsm()->CurrentState()->Is(StateId::Lobby));
+    GetFeature<TooltipFeature>()->ShowTooltip(
+        {.TooltipId = "newlobby_passport8", .Priority = 1}, Fsm()->CurrentState()->Is(StateId::Lobby));
 }
 
 void PassportAchievementTabController::LoadCategories() {

@@ -25,8 +25,8 @@ private:
     stage::Ref<stage::Text> _rank, _name, _score, _level;
     stage::Ref<stage::Object> _somebody, _meRow;
 
-    STAGE_DESCRIBE(FriendLeaderboardItemView, (BaseView<>), _profilePicture, _rank, _name, _score, _level, _somebody,
-                   _meRow)
+    STAGE_DESCRIBE(
+        FriendLeaderboardItemView, (BaseView<>), _profilePicture, _rank, _name, _score, _level, _somebody, _meRow)
 };
 
 class FriendsLeaderboardView final : public BaseView<> {
@@ -50,7 +50,7 @@ public:
     stage::Ref<FriendsLeaderboardView> _friendsLeaderboardView;
 
     STAGE_DESCRIBE(PassportAchievementTabView, (BaseTabContentView<>), _pointsText, _completedText, _rankText, _list,
-                   _content, _claimAll, _friendsLeaderboardView)
+        _content, _claimAll, _friendsLeaderboardView)
 };
 
 class PassportAchievementTabController final : public BaseTabController<PassportAchievementTabView> {

@@ -26,11 +26,11 @@ void PassportBuddyProfileTabController::OnViewLoaded() {
     }));
     Keep(View()->_addFriend->WhenPressed([this, friends](ResultCallback onAnswer) {
         friends->RequestAddBuddy({.UserId = Data()->UserId,
-                                  .Name = Data()->Name,
-                                  .FbId = Data()->Picture.Fbuid,
-                                  .PictureId = Data()->Picture.PictureId,
-                                  .ProfileImageName = Data()->Picture.FileName},
-                                 AndShow(std::move(onAnswer)));
+                                     .Name = Data()->Name,
+                                     .FbId = Data()->Picture.Fbuid,
+                                     .PictureId = Data()->Picture.PictureId,
+                                     .ProfileImageName = Data()->Picture.FileName},
+            AndShow(std::move(onAnswer)));
     }));
     Keep(View()->_unfriend->WhenPressed([this, friends](ResultCallback onAnswer) {
         friends->RequestToRemoveBuddy(Data()->UserId, AndShow(std::move(onAnswer)));
@@ -53,7 +53,8 @@ void PassportBuddyProfileTabController::ShowPlayer(std::shared_ptr<const Passpor
 void PassportBuddyProfileTabController::ShowCar() {
     const auto car = GetFeature<GarageFeature>()->FromSharedCosmetics(Data()->Cosmetics);
     View()->carNameTxt->SetText(car ? car->Avatar->Name : std::string());
-    if (car) Create<CarAvatarController>()->Init(
+    if (car)
+        Create<CarAvatarController>()->Init(
             car, View()->carContainer, {.Location = CarAvatarLocation::Passport, .Driver = Data()->Picture});
 }
 

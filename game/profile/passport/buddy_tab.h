@@ -16,7 +16,7 @@ private:
     void OnDataInjected() override;
 
     STAGE_DESCRIBE(PassportBuddyProfileTabView, (PassportBaseProfileTabView), _achievementPointsTxt, carNameTxt, _block,
-                   _unblock, _addFriend, _unfriend, carContainer)
+        _unblock, _addFriend, _unfriend, carContainer)
 };
 
 class PassportBuddyProfileTabController final

@@ -56,8 +56,8 @@ stage::Ref<PassportCollectionItemView> CollectionsPooledGridController::CreateEl
     return view;
 }
 
-void PassportCollectionTabController::InitCollections(CollectibleDictionary userCollectibles, bool isMine,
-                                                      stage::Ref<stage::RectTransform> nextTab) {
+void PassportCollectionTabController::InitCollections(
+    CollectibleDictionary userCollectibles, bool isMine, stage::Ref<stage::RectTransform> nextTab) {
     _userCollectibles = std::move(userCollectibles);
     _isMine = isMine;
     _nextTab = std::move(nextTab);
@@ -77,8 +77,7 @@ void PassportCollectionTabController::ShowAces() {
         View()->_aceAmountTxt->SetText(std::to_string(feature.GetAmount()));
     };
     if (aces) show(*aces);
-    Keep(View()->_aceButton->OnClick.Subscribe(
-        [info = View()->_aceInfo] { info->SetActive(!info->IsActive()); }));
+    Keep(View()->_aceButton->OnClick.Subscribe([info = View()->_aceInfo] { info->SetActive(!info->IsActive()); }));
     Keep(inventory->Subscribe(ItemType::Ace, show));
 }
 
@@ -95,7 +94,7 @@ void PassportCollectionTabController::ShowTab() {
     guides->ShowTooltip({.TooltipId = "newlobby_passport6", .Priority = 3}, _isMine && isInLobby);
     if (_nextTab)
         guides->ShowTooltip({.TooltipId = "newlobby_passport7", .Priority = 2, .HighlightedElements = {_nextTab}},
-                            _isMine && isInLobby);
+            _isMine && isInLobby);
 }
 
 void PassportCollectionTabController::ListCollections() {
@@ -142,9 +141,8 @@ void PassportCollectionTabController::ShowProgress() const {
 
 void PassportCollectionTabController::ShowHottest() {
     std::vector<Collection> begun;
-    std::ranges::copy_if(_collections, std::back_inserter(begun), [](const Collection& entry) {
-        return entry->CurrentTier.Achieved > 0 && !entry->CurrentTier.Completed();
-    });
+    std::ranges::copy_if(_collections, std::back_inserter(begun),
+        [](const Collection& entry) { return entry->CurrentTier.Achieved > 0 && !entry->CurrentTier.Completed(); });
     std::ranges::stable_sort(begun, std::greater(), [](const Collection& entry) { return ShareOf(*entry); });
     begun.resize(std::min(begun.size(), static_cast<std::size_t>(View()->MaxHottestCount)));
     stage::Object& first = View()->_hottest->GetObject();

@@ -49,8 +49,8 @@ private:
     stage::Ref<stage::Object> _worldTourIcon, _toursIcon;
 
     STAGE_DESCRIBE(PassportCollectionItemView, (BaseView<const PassportCollectionData>), _collectionNameText,
-                   _collectiblesCountText, _tierText, _collectionIcon, _button, CollectionRewardPackage,
-                   _worldTourIcon, _toursIcon)
+        _collectiblesCountText, _tierText, _collectionIcon, _button, CollectionRewardPackage, _worldTourIcon,
+        _toursIcon)
 };
 
 using CollectionsPool = PooledGridController<const PassportCollectionData, PassportCollectionItemView>;
@@ -78,15 +78,14 @@ public:
     stage::Ref<stage::Object> _aceInfo;
 
     STAGE_DESCRIBE(PassportCollectionTabView, (BaseTabContentView<>), MaxHottestCount, PooledGrid, _worldTourProgress,
-                   _toursProgress, _hottest, SearchBox, passportAceInfoView, _aceAmountTxt,
-                   _aceButton, _aceInfo)
+        _toursProgress, _hottest, SearchBox, passportAceInfoView, _aceAmountTxt, _aceButton, _aceInfo)
 };
 
 class PassportCollectionTabController final : public BaseTabController<PassportCollectionTabView> {
 public:
     // Before the tab is first shown. A guide leads on to `nextTab`.
-    void InitCollections(CollectibleDictionary userCollectibles, bool isMine,
-                         stage::Ref<stage::RectTransform> nextTab = {});
+    void InitCollections(
+        CollectibleDictionary userCollectibles, bool isMine, stage::Ref<stage::RectTransform> nextTab = {});
     void ShowTab() override;
 
 private:

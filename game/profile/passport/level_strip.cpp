@@ -45,9 +45,9 @@ PassportProfileProgressionData PassportPlayerProgressionController::Describe(int
     const LevelTierModel* const tier = GetFeature<LevelTierFeature>()->TryGetLevelTier(level);
     const pellavo::Level* const row = GetFeature<UserLevelFeature>()->TryGetLevel(level);
     return {.Level = level,
-            .UnlockLevelTier = tier && tier->MinLevel == level ? tier : nullptr,
-            .UnlockReward = row ? &row->package() : nullptr,
-            .Continent = GetFeature<LobbyRoomFeature>()->TryGetContinentUnlockAtLevel(level)};
+        .UnlockLevelTier = tier && tier->MinLevel == level ? tier : nullptr,
+        .UnlockReward = row ? &row->package() : nullptr,
+        .Continent = GetFeature<LobbyRoomFeature>()->TryGetContinentUnlockAtLevel(level)};
 }
 
 }  // namespace Engine

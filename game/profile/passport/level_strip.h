@@ -36,7 +36,7 @@ class PassportProfileLevelElementView final : public BaseView<const PassportProf
     stage::Ref<stage::Image> continentIcon;
 
     STAGE_DESCRIBE(PassportProfileLevelElementView, (BaseView<const PassportProfileProgressionData>), _levelTxt,
-                   _rankTxt, _userRank, packageView, continentIcon)
+        _rankTxt, _userRank, packageView, continentIcon)
 };
 
 class PassportPlayerProgressionView final : public SubView<> {

@@ -20,9 +20,8 @@ namespace Engine {
 
 namespace {
 
-constexpr int AvailableBotsCountries[] = {2,   7,   11,  13,  17,  14,  18,  21,  23,  32,  39,  47,  50,  52,
-                                          52,  56,  57,  58,  60,  65,  66,  69,  71,  76,  78,  80,  103, 104,
-                                          106, 111, 110, 115, 134, 142, 180, 190, 198, 202, 234, 226, 231};
+constexpr int AvailableBotsCountries[] = {2, 7, 11, 13, 17, 14, 18, 21, 23, 32, 39, 47, 50, 52, 52, 56, 57, 58, 60, 65,
+    66, 69, 71, 76, 78, 80, 103, 104, 106, 111, 110, 115, 134, 142, 180, 190, 198, 202, 234, 226, 231};
 // One bot in so many says nothing of where he is from.
 constexpr int BotsForOneWithoutCountry = 5;
 
@@ -37,8 +36,8 @@ PassportProfileData ToProfile(const pellavo::PassportFetchResponse& passport) {
         .DauberId = passport.dauberid(),
         .DauberColorId = passport.daubercolorid(),
         .Picture = {.PictureId = passport.profilepicture(),
-                    .Fbuid = passport.fbuid(),
-                    .FileName = passport.profilepicturefilename()},
+            .Fbuid = passport.fbuid(),
+            .FileName = passport.profilepicturefilename()},
         .Badges = {passport.badges().begin(), passport.badges().end()},
         .Cosmetics = passport.cosmetics(),
     };
@@ -50,8 +49,8 @@ PassportProfileData ToProfile(const pellavo::PassportFetchResponse& passport) {
 }  // namespace
 
 void PassportFeature::Initialize() {
-    GetService<IActionService>()->BindAction(BingoActions::ShowPassportPopup,
-                                             [this](ResultCallback done) { ShowPassport(std::move(done)); });
+    GetService<IActionService>()->BindAction(
+        BingoActions::ShowPassportPopup, [this](ResultCallback done) { ShowPassport(std::move(done)); });
 }
 
 void PassportFeature::ShowPassport(ResultCallback onComplete) {
@@ -90,8 +89,8 @@ void PassportFeature::FetchAndShow(int userId, ResultCallback onComplete) {
             PassportProfileData data = ToProfile(answer.Data());
             if (GetFeature<RoomLeaderBoardFeature>()->ShouldShowUserAsBot(data.UserId))
                 data.CountryId = CountryOfBot(data.UserId);
-            GetPopupService()->Show(Create<PassportBuddyPopupController>(std::move(data)),
-                                    PopupDisplayMode::OnTopShowPrevious, onComplete);
+            GetPopupService()->Show(
+                Create<PassportBuddyPopupController>(std::move(data)), PopupDisplayMode::OnTopShowPrevious, onComplete);
         }));
 }
 

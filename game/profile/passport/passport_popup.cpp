@@ -28,15 +28,14 @@ void PassportPopupController::OnViewLoaded() {
     const auto collections = Container().GetChild<PassportCollectionTabController>();
     const auto achievements = Container().GetChild<PassportAchievementTabController>();
     if (collections)
-        collections->InitCollections(
-            GetFeature<CollectibleItemFeature>()->UserCollectibles(), true,
+        collections->InitCollections(GetFeature<CollectibleItemFeature>()->UserCollectibles(), true,
             achievements ? achievements->View()->TabButton()->GetRect() : stage::Ref<stage::RectTransform>());
     BaseTabViewController::OnViewLoaded();
     if (collections)
         GetFeature<TooltipFeature>()->ShowTooltip(
             {.TooltipId = "newlobby_passport5",
-             .Priority = 4,
-             .HighlightedElements = {collections->View()->TabButton()->GetRect()}},
+                .Priority = 4,
+                .HighlightedElements = {collections->View()->TabButton()->GetRect()}},
             Fsm()->CurrentState()->Is(StateId::Lobby));
 }
 

@@ -20,7 +20,7 @@ class PassportPopupController final
 
 class PassportBuddyPopupController final
     : public BaseTabViewController<PassportBuddyPopupView, const PassportProfileData,
-                                   BasePopupController<PassportBuddyPopupView, const PassportProfileData>> {
+          BasePopupController<PassportBuddyPopupView, const PassportProfileData>> {
     std::string DefaultAssetName() const override { return "PassportBuddyPopup"; }
     void OnViewLoaded() override;
     bool ShowsCollections() const;

@@ -48,8 +48,8 @@ public:
 
     // Each badge in the view that is named after its asset. Those that have risen begin with the tier that the player
     // last saw, and are given back.
-    std::vector<BadgeAnimationContext> ShowBadges(const std::vector<pellavo::SharedBadge>& badges,
-                                                  const std::vector<pellavo::SharedBadge>& risen = {});
+    std::vector<BadgeAnimationContext> ShowBadges(
+        const std::vector<pellavo::SharedBadge>& badges, const std::vector<pellavo::SharedBadge>& risen = {});
 
 protected:
     void OnDataInjected() override;
@@ -63,8 +63,8 @@ private:
     stage::Ref<stage::Object> _badgeHolder;
 
     STAGE_DESCRIBE(PassportBaseProfileTabView, (BaseTabContentView<const PassportProfileData>), _nameTxt, _levelTxt,
-                   _levelProgressTxt, _userRankLevelTxt, _userRankNameTxt, _levelProgress, _dauberImg, _countryPic,
-                   _profileVisibilityBtn, ProfilePictureView, _badgeHolder)
+        _levelProgressTxt, _userRankLevelTxt, _userRankNameTxt, _levelProgress, _dauberImg, _countryPic,
+        _profileVisibilityBtn, ProfilePictureView, _badgeHolder)
 };
 
 }  // namespace Engine

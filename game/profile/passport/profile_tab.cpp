@@ -30,12 +30,12 @@ PassportProfileData PassportProfileTabController::Describe() const {
     const auto& player = GetFeature<UserStateFeature>()->UserStateBefore().base_info();
     const auto profile = GetFeature<EditProfileFeature>();
     return {.UserId = player.id(),
-            .Name = profile->Nickname(),
-            .Xp = GetFeature<UserLevelFeature>()->UserExp(),
-            .ProfileVisibility = static_cast<PassportViewPermission>(player.passport_view_permission_id()),
-            .CountryId = profile->CountryId(),
-            .DauberId = player.dauber_id(),
-            .DauberColorId = player.dauber_color_id()};
+        .Name = profile->Nickname(),
+        .Xp = GetFeature<UserLevelFeature>()->UserExp(),
+        .ProfileVisibility = static_cast<PassportViewPermission>(player.passport_view_permission_id()),
+        .CountryId = profile->CountryId(),
+        .DauberId = player.dauber_id(),
+        .DauberColorId = player.dauber_color_id()};
 }
 
 void PassportProfileTabController::FollowChanges() {

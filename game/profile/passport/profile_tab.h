@@ -10,8 +10,8 @@ class PassportProfileTabView final : public PassportBaseProfileTabView {
 public:
     stage::Ref<stage::Button> _profileAvatarBtn, _editProfileBtn, _countryBtn;
 
-    STAGE_DESCRIBE(PassportProfileTabView, (PassportBaseProfileTabView), _profileAvatarBtn, _editProfileBtn,
-                   _countryBtn)
+    STAGE_DESCRIBE(
+        PassportProfileTabView, (PassportBaseProfileTabView), _profileAvatarBtn, _editProfileBtn, _countryBtn)
 };
 
 class PassportProfileTabController final : public BaseTabController<PassportProfileTabView, const PassportProfileData> {

@@ -18,13 +18,13 @@
 namespace Engine {
 
 void ContactUsFeature::Initialize() {
-    GetService<IActionService>()->BindAction(BingoActions::showSupportPopup,
-                                             [this](ResultCallback done) { ShowContactUsPopup(std::move(done)); });
+    GetService<IActionService>()->BindAction(
+        BingoActions::showSupportPopup, [this](ResultCallback done) { ShowContactUsPopup(std::move(done)); });
 }
 
 void ContactUsFeature::ShowContactUsPopup(ResultCallback onComplete) {
-    GetPopupService()->Show(Create<ContactUsPopupController>(), PopupDisplayMode::OnTopShowPrevious,
-                            std::move(onComplete));
+    GetPopupService()->Show(
+        Create<ContactUsPopupController>(), PopupDisplayMode::OnTopShowPrevious, std::move(onComplete));
 }
 
 void ContactUsFeature::Submit(const ContactModel& model) {
@@ -34,17 +34,16 @@ void ContactUsFeature::Submit(const ContactModel& model) {
 
 void ContactUsFeature::SubmitFeedback(const std::string& message) {
     Post(GetFeature<EditProfileFeature>()->Email(), "Rate Us Feedback -" + Signature(),
-         "Rate Us Feedback:\n\n" + message, true);
+        "Rate Us Feedback:\n\n" + message, true);
 }
 
 std::string ContactUsFeature::Signature() const {
     return stage::Format(" {0} P{1} L{2}", GetFeature<UserStateFeature>()->GetUserId(),
-                         GetFeature<LoyaltyFeature>()->CurrentStatusData().Level,
-                         GetFeature<UserLevelFeature>()->Userlevel());
+        GetFeature<LoyaltyFeature>()->CurrentStatusData().Level, GetFeature<UserLevelFeature>()->Userlevel());
 }
 
-void ContactUsFeature::Post(const std::string& from, const std::string& subject, const std::string& body,
-                            bool isFeedback) {
+void ContactUsFeature::Post(
+    const std::string& from, const std::string& subject, const std::string& body, bool isFeedback) {
     const auto server = GetService<IServerService>();
     pellavo::ContactUsRequest request;
     request.set_userid(GetFeature<UserStateFeature>()->GetUserId());

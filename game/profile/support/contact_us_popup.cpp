@@ -21,7 +21,7 @@ public:
     stage::Ref<stage::Object> _regularTitle, _vipTitle;
 
     STAGE_DESCRIBE(ContactUsView, (BasePopupView<>), _nameTxt, _emailTxt, _descriptionTxt, _reasonOpts, _sendBtn,
-                   _regularTitle, _vipTitle)
+        _regularTitle, _vipTitle)
 };
 
 class ContactConfirmPopup final : public BasePopupView<> {
@@ -49,9 +49,9 @@ void ContactConfirmPopupController::OnViewLoaded() {
 
 void ContactUsPopupController::Submit() {
     const ContactModel letter{.FullName = GetFeature<UserStateFeature>()->GetFullName(),
-                              .Email = View()->_emailTxt->GetText(),
-                              .Reason = View()->_reasonOpts->ChosenText(),
-                              .Body = View()->_descriptionTxt->GetText()};
+        .Email = View()->_emailTxt->GetText(),
+        .Reason = View()->_reasonOpts->ChosenText(),
+        .Body = View()->_descriptionTxt->GetText()};
     if (letter.Body.empty())
         return GetService<ISystemAlertsService>()->ShowAlertMessage(
             "Description", "Please provide a description for your request", "OKAY");

@@ -24,8 +24,8 @@ private:
 };
 REGISTER_SCREEN(CardMinigameGameTokenView, CardMinigameGameTokenController);
 
-void CardMinigameGameTokenController::Init(std::shared_ptr<const CardMinigameGameConfigModel> config, int tier,
-                                           Callback onComplete) {
+void CardMinigameGameTokenController::Init(
+    std::shared_ptr<const CardMinigameGameConfigModel> config, int tier, Callback onComplete) {
     _cardMinigameConfig = std::move(config);
     _tier = tier;
     _onComplete = std::move(onComplete);
@@ -41,7 +41,8 @@ void CardMinigameGameTokenController::OnViewLoaded() {
         if (View()) View()->SetProgress(_cardMinigameConfig->PartLeft(line.CurrentBallIndex));
     }));
     // Whoever comes late finds it half burnt.
-    if (const auto& line = balls->Data()) View()->SetProgress(_cardMinigameConfig->PartLeft(std::max(line->CurrentBallIndex, 0)));
+    if (const auto& line = balls->Data())
+        View()->SetProgress(_cardMinigameConfig->PartLeft(std::max(line->CurrentBallIndex, 0)));
     _onComplete(*View());
 }
 

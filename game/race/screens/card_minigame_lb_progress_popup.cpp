@@ -41,7 +41,7 @@ public:
     // The player's own, and where the next better prize begins.
     stage::Ref<stage::Object> _isMe, _isNextPrize;
     STAGE_DESCRIBE(CardMinigamePlayerStripView, (BaseView<>), playerPositionText, playerNameText, tokensAmountText,
-                   package, profilePicture, _isMe, _isNextPrize)
+        package, profilePicture, _isMe, _isNextPrize)
 };
 STAGE_REGISTER(CardMinigamePlayerStripView);
 
@@ -67,7 +67,7 @@ public:
     std::size_t leaderBoardSectionLength = 6;
 
     STAGE_DESCRIBE(CardMinigameLbProgressPopupView, (BasePopupView<CardMinigameModel>), _progressBar, _timerText,
-                   _closeBtn, _podium, _players, _prizes, _notPlayed, leaderBoardSectionLength)
+        _closeBtn, _podium, _players, _prizes, _notPlayed, leaderBoardSectionLength)
 };
 REGISTER_SCREEN(CardMinigameLbProgressPopupView, CardMinigameLbProgressPopupController);
 
@@ -100,7 +100,8 @@ void CardMinigameLbProgressPopupController::ShowPlayers() {
     const auto& slice = leaderboard->TournamentSliceData();
     SetShown(View()->_notPlayed, !slice || slice->score() == -1);
     for (const auto& frame : View()->_podium) frame->GetObject().Hide();
-    using Players = google::protobuf::RepeatedPtrField<pellavo::TournamentLeaderboardSliceResponse::LeaderboardSlicePlayer>;
+    using Players =
+        google::protobuf::RepeatedPtrField<pellavo::TournamentLeaderboardSliceResponse::LeaderboardSlicePlayer>;
     const Players players = slice ? slice->leaderboardslice() : Players();
     for (int i = 0; i < std::min<int>(players.size(), std::ssize(View()->_podium)); ++i) {
         const auto& frame = View()->_podium[static_cast<std::size_t>(i)];
@@ -108,10 +109,9 @@ void CardMinigameLbProgressPopupController::ShowPlayers() {
         frame->playerNameText->SetText(NameUtils::ForLabel(players[i].name(), LongestName));
         SetShown(frame->_isMe, players[i].isme());
         if (auto cosmetics = GetFeature<GarageFeature>()->FromSharedCosmetics(players[i].cosmetics()))
-            Create<CarAvatarController>()->Init(
-                std::move(cosmetics), frame->carContainer,
+            Create<CarAvatarController>()->Init(std::move(cosmetics), frame->carContainer,
                 {.Location = CarAvatarLocation::MyRides,
-                 .Driver = PlayerPicture{.PictureId = players[i].profilepicture(), .Fbuid = players[i].fbuid()}});
+                    .Driver = PlayerPicture{.PictureId = players[i].profilepicture(), .Fbuid = players[i].fbuid()}});
     }
 
     // Those on the podium are left out where others need the room.
@@ -138,24 +138,22 @@ void CardMinigameLbProgressPopupController::ShowPrizes() {
     auto intervals = GetFeature<CardMinigameLeaderboardFeature>()->GetRewardIntervals();
     // Nothing is left for the last ones.
     if (!intervals.empty()) intervals.pop_back();
-    View()->_prizes->Show<CardMinigameInfoRewardStripView>(
-        intervals, [this](CardMinigameInfoRewardStripView& row, const CardMinigameLbRewardInterval& range) {
-            row.otherPositionText->SetText(PlacesOf(range));
-            if (range.Package)
-                GetService<InventoryBingoService>()->Display(ItemsAggregator::Aggregate(*range.Package),
-                                                             *row.packageView);
-        });
+    View()->_prizes->Show<CardMinigameInfoRewardStripView>(intervals, [this](CardMinigameInfoRewardStripView& row,
+                                                                          const CardMinigameLbRewardInterval& range) {
+        row.otherPositionText->SetText(PlacesOf(range));
+        if (range.Package)
+            GetService<InventoryBingoService>()->Display(ItemsAggregator::Aggregate(*range.Package), *row.packageView);
+    });
 }
 
 void CardMinigameLbProgressPopupController::Claim() {
     const auto races = GetFeature<CardMinigameFeature>();
     if (races->GetCardMinigameTokensAmount(*Data()) == 0) return;
     races->ClaimMinigame(std::make_shared<const CardMinigameModel>(*Data()), WhileAlive([this](const auto& claim) {
-                             if (!claim) return GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
-                             View()->_closeBtn->SetInteractable(false);
-                             View()->_progressBar->Fill(*this, SharedData(), claim,
-                                                        [this] { View()->_closeBtn->SetInteractable(true); });
-                         }));
+        if (!claim) return GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
+        View()->_closeBtn->SetInteractable(false);
+        View()->_progressBar->Fill(*this, SharedData(), claim, [this] { View()->_closeBtn->SetInteractable(true); });
+    }));
 }
 
 }  // namespace Engine

@@ -27,8 +27,8 @@ class CardMinigameLobbyIconController final : public BaseViewController<CardMini
         Keep(races->OnCardMinigamesUpdated.Subscribe([this] { Refresh(); }));
         Keep(races->OnCardMinigameProgressUpdate.Subscribe([this] { Refresh(); }));
         Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int) { Refresh(); }));
-        Keep(GetService<InventoryBingoService>()->Subscribe(ItemType::MinigameToken,
-                                                            [this](const IItemAmountFeature&) { Refresh(); }));
+        Keep(GetService<InventoryBingoService>()->Subscribe(
+            ItemType::MinigameToken, [this](const IItemAmountFeature&) { Refresh(); }));
         Keep(View()->_tile->OnPress().Subscribe([races] {
             if (const auto race = races->TryGetActiveCardMinigame()) races->ShowPopup(race);
         }));
@@ -51,8 +51,8 @@ class CardMinigameLobbyIconController final : public BaseViewController<CardMini
         tile.SetBadge(isOpen ? tokens : 0);
         tile.CountDownTo(isOpen ? race->Config->Recurrence.EndTime() : 0);
         SetShown(View()->_stops, isOpen && race->Config->IsFinite);
-        View()->_progressText->SetText(std::to_string(race->GetCurrentStop()) + "/" +
-                                       std::to_string(race->GetStopsCount()));
+        View()->_progressText->SetText(
+            std::to_string(race->GetCurrentStop()) + "/" + std::to_string(race->GetStopsCount()));
     }
 };
 REGISTER_SCREEN(CardMinigameLobbyIconView, CardMinigameLobbyIconController);

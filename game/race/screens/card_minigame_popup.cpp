@@ -72,8 +72,8 @@ private:
     stage::Ref<CardMinigameSmallMilestoneView> _smallMilestonePrefab;
     std::vector<stage::Ref<CardMinigameSmallMilestoneView>> _milestones;
 
-    STAGE_DESCRIBE(CardMinigamePopupProgressBar, (BaseView<>), _milestonesContainer, _marker, _progressBar,
-                   _smallMilestonePrefab)
+    STAGE_DESCRIBE(
+        CardMinigamePopupProgressBar, (BaseView<>), _milestonesContainer, _marker, _progressBar, _smallMilestonePrefab)
 };
 STAGE_REGISTER(CardMinigamePopupProgressBar);
 
@@ -99,8 +99,7 @@ private:
     std::string _roundDelimiter = "/";
 
     STAGE_DESCRIBE(CardMinigamePopupView, (BasePopupView<CardMinigameModel>), _closeBtn, _infoBtn, _claimButton,
-                   _tierTrackContainer, ProgressBar, _roundText, _tokensText, _whereTo, _fromTonight, _howToWin,
-                   _roundDelimiter)
+        _tierTrackContainer, ProgressBar, _roundText, _tokensText, _whereTo, _fromTonight, _howToWin, _roundDelimiter)
 };
 REGISTER_SCREEN(CardMinigamePopupView, CardMinigamePopupController);
 
@@ -168,10 +167,10 @@ void CardMinigamePopupController::Drive(const std::shared_ptr<CardMinigameClaim>
     _tier->ShowRewards(*claim);
     _tier->SetDriving(true);
     Tweens().Register(stage::Tween::Value(from, to, _tier->Duration(to - from),
-                                          [this](float part) {
-                                              View()->ProgressBar->SetProgress(part);
-                                              _tier->SetProgress(part);
-                                          })
+        [this](float part) {
+            View()->ProgressBar->SetProgress(part);
+            _tier->SetProgress(part);
+        })
                           .SetEase(stage::Ease::InOutQuad)
                           .SetTarget(View())
                           .OnComplete([this, claim] {
@@ -184,9 +183,9 @@ void CardMinigamePopupController::ShowTierReward(const std::shared_ptr<CardMinig
     const CardMinigameTierModel& tier = Data()->GetCurrentTier();
     const auto popup = GetControllerFactory()->Create<CardMinigameTierCompletePopupController>(
         CardMinigameTierComplete{.AssetName = Data()->Config->AssetName,
-                                 .Tier = tier.Index + 1,
-                                 .EndsCourse = tier.LastMilestone().Type == CardMinigameStopType::courseEnd,
-                                 .Reward = claim->Rewards.empty() ? nullptr : claim->Rewards.back()});
+            .Tier = tier.Index + 1,
+            .EndsCourse = tier.LastMilestone().Type == CardMinigameStopType::courseEnd,
+            .Reward = claim->Rewards.empty() ? nullptr : claim->Rewards.back()});
     Keep(popup->OnClose.Subscribe([this, claim](const PopupControllerBase&) {
         if (!IsDisposed() && View()) EndDrive(*claim);
     }));

@@ -54,7 +54,7 @@ private:
     stage::Ref<ExtendedButton> _button;
 
     STAGE_DESCRIBE(CardMinigameProgressView, (SubView<>), _progressBar, _tokenProgress, _progressText, _counting,
-                   _drive, _package, _collectAnimation, _button, MaxAnimationTokens, AnimationInterval)
+        _drive, _package, _collectAnimation, _button, MaxAnimationTokens, AnimationInterval)
 };
 
 class CardMinigameProgressController final : public BaseViewController<CardMinigameProgressView> {
@@ -131,7 +131,8 @@ void CardMinigameProgressController::OnTokensWon(int cardPosition, int tokens) {
     for (int i = 0; i < std::min(tokens, View()->MaxAnimationTokens); ++i)
         Create<FlyFromToAnimationController>()->InitAnimation(
             from, &View()->TokenProgress()->GetTransform(), View()->GetObject(),
-            GetFeature<RoomFeature>()->Data()->CardMinigameGameAssets->Token(), [this, isFirst = i == 0] {
+            GetFeature<RoomFeature>()->Data()->CardMinigameGameAssets->Token(),
+            [this, isFirst = i == 0] {
                 if (!View()) return;
                 if (isFirst) UpdateProgress();
                 View()->PlayCollectAnimation();

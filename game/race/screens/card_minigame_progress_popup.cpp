@@ -19,7 +19,7 @@ public:
     stage::Ref<ExtendedButton> _claimButton, _closeBtn;
 
     STAGE_DESCRIBE(CardMinigameProgressPopupView, (BasePopupView<CardMinigameModel>), _progressBar, _timerText,
-                   _tokensText, _whereTo, _claimButton, _closeBtn)
+        _tokensText, _whereTo, _claimButton, _closeBtn)
 };
 REGISTER_SCREEN(CardMinigameProgressPopupView, CardMinigameProgressPopupController);
 

@@ -26,8 +26,8 @@ void CardMinigameStopBar::ShowProgress(const CardMinigameModel& race) {
     const float current = race.Progress - static_cast<float>(previous);
     const int total = milestone.ProgressRequired - previous;
     _progressBar->SetFillAmount(std::min(current / static_cast<float>(total), 1.0f));
-    _progressText->SetText(std::to_string(static_cast<int>(stage::RoundHalfToEven(current))) + _progressDelimiter +
-                           std::to_string(total));
+    _progressText->SetText(
+        std::to_string(static_cast<int>(stage::RoundHalfToEven(current))) + _progressDelimiter + std::to_string(total));
 }
 
 void CardMinigameStopBar::ShowReward(const CardMinigameModel& race) {
@@ -37,7 +37,7 @@ void CardMinigameStopBar::ShowReward(const CardMinigameModel& race) {
 }
 
 void CardMinigameStopBar::Fill(ControllerBase& owner, const std::shared_ptr<CardMinigameModel>& race,
-                               const std::shared_ptr<CardMinigameClaim>& claim, std::function<void()> onComplete) {
+    const std::shared_ptr<CardMinigameClaim>& claim, std::function<void()> onComplete) {
     auto way = stage::Tween::Sequence();
     std::size_t stop = 0;
     for (const CardMinigameModel::Piece& piece : race->WayTo(claim->Target)) {
@@ -45,9 +45,9 @@ void CardMinigameStopBar::Fill(ControllerBase& owner, const std::shared_ptr<Card
         // At the stop itself the next one would show.
         const float to = piece.Stop ? std::nextafter(piece.To, piece.From) : piece.To;
         way.Append(stage::Tween::Value(piece.From, to, piece.Part * ProgressDuration, [this, race](float progress) {
-                       race->Progress = progress;
-                       ShowProgress(*race);
-                   }).SetEase(ProgressEase));
+            race->Progress = progress;
+            ShowProgress(*race);
+        }).SetEase(ProgressEase));
         if (!piece.Stop || stop == claim->Rewards.size()) continue;
         const auto reward = claim->Rewards[stop++];
         way.Call([this, reward, holder = std::static_pointer_cast<ControllerBase>(owner.shared_from_this())] {

@@ -21,7 +21,7 @@ public:
     void Show(const CardMinigameModel& race);
     // Stop by stop, and collects on the way. The race that the owner shows goes along.
     void Fill(ControllerBase& owner, const std::shared_ptr<CardMinigameModel>& race,
-              const std::shared_ptr<CardMinigameClaim>& claim, std::function<void()> onComplete);
+        const std::shared_ptr<CardMinigameClaim>& claim, std::function<void()> onComplete);
 
 private:
     void ShowProgress(const CardMinigameModel& race);
@@ -39,7 +39,7 @@ private:
     const CardMinigameStopModel* _currentMilestone = nullptr;
 
     STAGE_DESCRIBE(CardMinigameStopBar, (BaseView<>), _progressBar, _progressText, _progressDelimiter, _package, _prize,
-                   ProgressDuration, NextRewardDelay, ProgressEase)
+        ProgressDuration, NextRewardDelay, ProgressEase)
 };
 
 }  // namespace Engine

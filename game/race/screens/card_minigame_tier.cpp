@@ -141,8 +141,11 @@ private:
         const float width = tile.Size().x;
         const auto count = static_cast<int>(std::ceil((_totalWidth * layer.ParalaxMultiplier + _widthBuffer) / width));
         for (int i = 1; i < count; ++i)
-            tile.GetObject().Clone(tile.GetObject().Parent()).GetRect()->SetAnchoredPosition(
-                {tile.AnchoredPosition().x + width * static_cast<float>(i), tile.AnchoredPosition().y});
+            tile.GetObject()
+                .Clone(tile.GetObject().Parent())
+                .GetRect()
+                ->SetAnchoredPosition(
+                    {tile.AnchoredPosition().x + width * static_cast<float>(i), tile.AnchoredPosition().y});
     }
 
     std::vector<CardMinigameTierLayer> _layers;
@@ -157,8 +160,8 @@ private:
     float _totalWidth = 0;
 
     STAGE_DESCRIBE(CardMinigameTierView, (BaseView<const CardMinigameModel>), _carContainer, _finishReward, Speed,
-                   _layers, _staticObjects, _milestonesContainer, _firstMilestonePosition, _milestonePrefab,
-                   _claimCounterPrefab, _widthBuffer)
+        _layers, _staticObjects, _milestonesContainer, _firstMilestonePosition, _milestonePrefab, _claimCounterPrefab,
+        _widthBuffer)
 };
 REGISTER_SCREEN(CardMinigameTierView, CardMinigameTierController);
 

@@ -19,8 +19,7 @@ public:
     stage::Ref<ExtendedButton> _claimButton;
 
     STAGE_DESCRIBE(CardMinigameTierCompletePopupView, (BasePopupView<const CardMinigameTierComplete>),
-                   _roundCompleteText, _nextRoundText, _roundCompleteFormatter, _nextRoundFormatter, Reward,
-                   _claimButton)
+        _roundCompleteText, _nextRoundText, _roundCompleteFormatter, _nextRoundFormatter, Reward, _claimButton)
 };
 REGISTER_SCREEN(CardMinigameTierCompletePopupView, CardMinigameTierCompletePopupController);
 

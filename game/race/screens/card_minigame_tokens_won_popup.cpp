@@ -15,7 +15,7 @@ public:
     float _seconds = 1.5f;
 
     STAGE_DESCRIBE(CardMinigameTokensWonPopupView, (BasePopupView<const CardMinigameTokensWon>), _valueText,
-                   _closeButton, _seconds)
+        _closeButton, _seconds)
 };
 REGISTER_SCREEN(CardMinigameTokensWonPopupView, CardMinigameTokensWonPopupController);
 
@@ -24,9 +24,9 @@ void CardMinigameTokensWonPopupController::OnViewLoaded() {
     Keep(View()->_closeButton->OnClick.Subscribe([this] { View()->Close(); }));
     GetSoundService()->LoadAndPlaySound("sfx_race_lantern");
     GetTimerService()->StartTimer(View()->_seconds, WhileAlive([this] {
-                                      if (View()) View()->Close();
-                                  }),
-                                  TimeMode::RealTime);
+        if (View()) View()->Close();
+    }),
+        TimeMode::RealTime);
 }
 
 }  // namespace Engine

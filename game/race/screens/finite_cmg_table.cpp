@@ -28,8 +28,8 @@ public:
     void ShowProgress(float current) {
         const auto required = static_cast<float>(Required);
         _progress->SetFillAmount(std::min(current / required, 1.0f));
-        _progressText->SetText(std::to_string(static_cast<int>(std::min(current, required))) + " of " +
-                               std::to_string(Required));
+        _progressText->SetText(
+            std::to_string(static_cast<int>(std::min(current, required))) + " of " + std::to_string(Required));
     }
     void Complete() {
         SetState(Completed);
@@ -44,8 +44,8 @@ private:
     stage::Ref<stage::Image> _progress;
     stage::Ref<stage::Text> _progressText, _progressCompletedText;
 
-    STAGE_DESCRIBE(FiniteCmgTableBarView, (BaseView<>), package, _lamp, _progress, _progressText,
-                   _progressCompletedText)
+    STAGE_DESCRIBE(
+        FiniteCmgTableBarView, (BaseView<>), package, _lamp, _progress, _progressText, _progressCompletedText)
 };
 STAGE_REGISTER(FiniteCmgTableBarView);
 
@@ -84,8 +84,7 @@ private:
     float _reached = 0;
 
     STAGE_DESCRIBE(FiniteCMGTableView, (BasePopupView<CardMinigameModel>), element, container, closeBtn,
-                   megaRewardBarProgress, megaRewardBarText, megaRewardPackage, timerText, progressEase,
-                   progressDuration)
+        megaRewardBarProgress, megaRewardBarText, megaRewardPackage, timerText, progressEase, progressDuration)
 };
 REGISTER_SCREEN(FiniteCMGTableView, FiniteCmgTableController);
 
@@ -122,9 +121,9 @@ void FiniteCmgTableController::Claim() {
     const auto races = GetFeature<CardMinigameFeature>();
     if (races->GetCardMinigameTokensAmount(*Data()) == 0) return;
     races->ClaimMinigame(std::make_shared<const CardMinigameModel>(*Data()), WhileAlive([this](const auto& claim) {
-                             if (claim) LightLamps(claim);
-                             else GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
-                         }));
+        if (claim) LightLamps(claim);
+        else GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
+    }));
 }
 
 void FiniteCmgTableController::LightLamps(const std::shared_ptr<CardMinigameClaim>& claim) {
@@ -140,13 +139,13 @@ void FiniteCmgTableController::LightLamps(const std::shared_ptr<CardMinigameClai
             GetSoundService()->LoadAndPlaySound("sfx_race_lantern");
             stage::Tween::PunchScale(bar->_lamp, {0.2f, 0.2f, 0}, 0.4f, 4, 0.5f);
             reward->ShowIn(*bar->package, ItemsAggregator::Aggregate(reward->Items()),
-                           WhileAlive([this, reward](const Result<>&) { reward->Collect(*this); }));
+                WhileAlive([this, reward](const Result<>&) { reward->Collect(*this); }));
         }
         Data()->Progress = progress;
         View()->ShowStops(static_cast<float>(Data()->GetCurrentStop()), Data()->GetStopsCount());
     };
-    Tweens().Register(stage::Tween::Value(Data()->Progress, claim->Target, View()->progressDuration,
-                                          std::function<void(float)>(light))
+    Tweens().Register(stage::Tween::Value(
+        Data()->Progress, claim->Target, View()->progressDuration, std::function<void(float)>(light))
                           .SetEase(View()->progressEase)
                           .SetTarget(View())
                           .OnComplete([this, claim] { End(claim); }));
@@ -156,14 +155,13 @@ void FiniteCmgTableController::End(const std::shared_ptr<CardMinigameClaim>& cla
     View()->closeBtn->SetInteractable(true);
     if (!Data()->IsFinished()) return;
     // What comes on top of the last stop.
-    const auto summary = GetControllerFactory()->Create<FiniteCmgSummaryPopupController>(
-        FiniteCmgSummary{.AssetName = Data()->Config->AssetName,
-                         .Reward = claim->Rewards.empty() ? nullptr : claim->Rewards.back()});
+    const auto summary = GetControllerFactory()->Create<FiniteCmgSummaryPopupController>(FiniteCmgSummary{
+        .AssetName = Data()->Config->AssetName, .Reward = claim->Rewards.empty() ? nullptr : claim->Rewards.back()});
     Keep(summary->OnClose.Subscribe([this](const PopupControllerBase&) {
         if (View()) View()->Close();
     }));
-    GetPopupService()->Show(summary, PopupDisplayMode::OnTopShowPrevious, {},
-                            PopupOptions{.CloseOnBlockerClick = false});
+    GetPopupService()->Show(
+        summary, PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.CloseOnBlockerClick = false});
 }
 
 }  // namespace Engine

@@ -13,8 +13,10 @@ namespace Engine {
 
 std::string PrizeName(const pellavo::Items& items) {
     constexpr std::pair<ItemType, const char*> Names[] = {
-        {ItemType::Chest, "the chest"},       {ItemType::Gems, "the gems"},
-        {ItemType::PowerUp, "the power-ups"}, {ItemType::BingoCredits, "the credits"},
+        {ItemType::Chest, "the chest"},
+        {ItemType::Gems, "the gems"},
+        {ItemType::PowerUp, "the power-ups"},
+        {ItemType::BingoCredits, "the credits"},
         {ItemType::Coins, "the coins"},
     };
     for (const auto& [type, name] : Names)
@@ -23,8 +25,8 @@ std::string PrizeName(const pellavo::Items& items) {
 }
 
 std::string WhereLanternsLead(const CardMinigameModel& race, std::int64_t lanterns) {
-    constexpr const char* Numbers[] = {"One", "Two", "Three", "Four", "Five", "Six",
-                                       "Seven", "Eight", "Nine", "Ten", "Eleven", "Twelve"};
+    constexpr const char* Numbers[] = {
+        "One", "Two", "Three", "Four", "Five", "Six", "Seven", "Eight", "Nine", "Ten", "Eleven", "Twelve"};
     const float reached = race.Progress + static_cast<float>(lanterns);
     const CardMinigameStopModel* passed = nullptr;
     const CardMinigameStopModel* ahead = nullptr;
@@ -34,21 +36,22 @@ std::string WhereLanternsLead(const CardMinigameModel& race, std::int64_t lanter
         else if (reached < place && !ahead) ahead = &stop;
     }
     if (passed)
-        return passed->Type == CardMinigameStopType::milestone ? "That takes you past " + PrizeName(*passed->Items) + "."
-                                                               : "That takes you to the finish!";
+        return passed->Type == CardMinigameStopType::milestone
+                   ? "That takes you past " + PrizeName(*passed->Items) + "."
+                   : "That takes you to the finish!";
     if (!ahead) return "";
     const auto missing = ahead->ProgressRequired - static_cast<std::int64_t>(reached);
-    const std::string number =
-        missing <= std::ssize(Numbers) ? Numbers[missing - 1] : std::to_string(missing);
+    const std::string number = missing <= std::ssize(Numbers) ? Numbers[missing - 1] : std::to_string(missing);
     return number + " more to " + PrizeName(*ahead->Items) + ".";
 }
 
 void ShowPrizeIcon(InventoryBingoService& inventory, const pellavo::Items& items, PackageViewBase& place) {
-    inventory.Display(ItemsAggregator::Aggregate(items), place, [view = stage::Ref<PackageViewBase>(&place)](const Result<>&) {
-        // Pictures may come when the screen has gone.
-        if (!view) return;
-        for (const auto& row : view->Pairs()) row->Text()->GetObject().Hide();
-    });
+    inventory.Display(
+        ItemsAggregator::Aggregate(items), place, [view = stage::Ref<PackageViewBase>(&place)](const Result<>&) {
+            // Pictures may come when the screen has gone.
+            if (!view) return;
+            for (const auto& row : view->Pairs()) row->Text()->GetObject().Hide();
+        });
 }
 
 std::string CountLanterns(std::int64_t lanterns) {

@@ -107,8 +107,7 @@ std::shared_ptr<ICardController> BoardController::GetCard(int cardPosition) cons
         if (card->Data()->CardPosition == cardPosition) return card;
         positions += "/" + std::to_string(card->Data()->CardPosition);
     }
-    Debugger::LogError(
-        "[Controller][Board] No controller has cardPosition",
+    Debugger::LogError("[Controller][Board] No controller has cardPosition",
         "Position: " + std::to_string(cardPosition) + ", Count " + std::to_string(_cards.size()) + ", " + positions);
     return nullptr;
 }

@@ -98,7 +98,7 @@ void BoardBaseView::PlaceCards(const std::function<int(int row)>& rowPlace) {
         rect.SetPivot({0.5f, 0.5f});
         rect.SetSizeDelta(size);
         rect.SetAnchoredPosition({(static_cast<float>(column) + 0.5f) * (size.x + Gap) - Gap / 2,
-                                  -(static_cast<float>(place) + 0.5f) * (size.y + Gap) + Gap / 2});
+            -(static_cast<float>(place) + 0.5f) * (size.y + Gap) + Gap / 2});
         Cards[i]->IsVisible = place >= 0 && place < _arrangement.visibleRows;
     }
 }

@@ -17,8 +17,7 @@ int BurstPointController::StepOf(float value) const {
 }
 
 void BurstPointController::Trigger(const std::function<stage::Vector3()>& from,
-                                   const pellavo::SharedBonus_BurstPoint& report,
-                                   const std::function<void(bool isPlaying)>& onComplete) {
+    const pellavo::SharedBonus_BurstPoint& report, const std::function<void(bool isPlaying)>& onComplete) {
     const bool bursts = report.triggered();
     if (!View() || (!bursts && StepOf(report.value()) <= StepOf(_value))) return onComplete(_playing > 0);
     // It returns empty, and only after a burst.
@@ -38,9 +37,8 @@ void BurstPointController::Trigger(const std::function<stage::Vector3()>& from,
     if (!isShown) complete();
 }
 
-const SquareTriggeringBpConfig* BurstPointController::TryGetTriggeringSquareConfig(const CardData& card,
-                                                                                   int burstPointPosition,
-                                                                                   int squarePosition) const {
+const SquareTriggeringBpConfig* BurstPointController::TryGetTriggeringSquareConfig(
+    const CardData& card, int burstPointPosition, int squarePosition) const {
     if (!View()) return nullptr;
     const float distance =
         BurstPointFeature::GetDistance(card, squarePosition, burstPointPosition, Data()->rangefalloffmethod());

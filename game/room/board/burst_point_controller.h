@@ -20,11 +20,11 @@ public:
     // Charges it to what the server reports, for a daub on that place. Calls back when it has done its part, and tells
     // whether it still plays what came later.
     void Trigger(const std::function<stage::Vector3()>& from, const pellavo::SharedBonus_BurstPoint& report,
-                 const std::function<void(bool isPlaying)>& onComplete);
+        const std::function<void(bool isPlaying)>& onComplete);
 
     // How a square of the card looks because of this marker. Nothing when it stays as it is.
-    const SquareTriggeringBpConfig* TryGetTriggeringSquareConfig(const CardData& card, int burstPointPosition,
-                                                                 int squarePosition) const;
+    const SquareTriggeringBpConfig* TryGetTriggeringSquareConfig(
+        const CardData& card, int burstPointPosition, int squarePosition) const;
 
 private:
     void OnViewLoaded() override {}

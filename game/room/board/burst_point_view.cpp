@@ -9,9 +9,8 @@
 namespace Engine {
 
 const SquareTriggeringBpConfig* BurstPointView::GetTriggeringSquareConfig(float value) const {
-    const auto found = std::ranges::find_if(_squareTriggeringBpConfigs, [value](const auto& config) {
-        return config.MinValue <= value && value <= config.MaxValue;
-    });
+    const auto found = std::ranges::find_if(_squareTriggeringBpConfigs,
+        [value](const auto& config) { return config.MinValue <= value && value <= config.MaxValue; });
     return found == _squareTriggeringBpConfigs.end() ? nullptr : &*found;
 }
 
@@ -22,8 +21,8 @@ void BurstPointView::Spawn() {
     _animator->SetTrigger(_spawnTrigger);
 }
 
-void BurstPointView::Trigger(bool bursts, const std::function<stage::Vector3()>& from,
-                             std::function<void()> onComplete) {
+void BurstPointView::Trigger(
+    bool bursts, const std::function<stage::Vector3()>& from, std::function<void()> onComplete) {
     if (bursts && !_states.empty()) _triggerIndex = _states.size() - 1;
     if (_triggerIndex >= _states.size()) return onComplete();
     const BurstPointState& state = _states[_triggerIndex++];

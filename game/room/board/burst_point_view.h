@@ -69,7 +69,7 @@ private:
     std::size_t _triggerIndex = 0;
 
     STAGE_DESCRIBE(BurstPointView, (BaseView<const pellavo::PurchaseCardsResponse_Card_BurstPoint>), _animator,
-                   _animationCounts, _spawnTrigger, _states, _squareEmpty, _squareTriggeringBpConfigs)
+        _animationCounts, _spawnTrigger, _states, _squareEmpty, _squareTriggeringBpConfigs)
 };
 
 }  // namespace Engine

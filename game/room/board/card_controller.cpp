@@ -61,8 +61,7 @@ void CardController::ShowCardMinigameReward(BingoAnimationView& banner) {
     const auto& config = GetFeature<RoomFeature>()->Data()->CardMinigameConfig;
     const int tokens = GetFeature<BoardFeature>()->GetCardMinigameTokensGuaranteed(Data()->CardPosition);
     if (config && tokens > 0)
-        Create<CardMinigameBingoRewardController>()->Init(
-            config->CardMinigame->Config->AssetName, tokens,
+        Create<CardMinigameBingoRewardController>()->Init(config->CardMinigame->Config->AssetName, tokens,
             [place = stage::Ref<BingoAnimationView>(&banner)](ViewBase& reward) {
                 if (place) place->SetCardMinigameReward(reward);
             });
@@ -74,8 +73,8 @@ void CardController::CreateSquares() {
     for (const auto& [position, data] : Data()->ShuffledSquares()) {
         const auto index = _squares.size();
         if (index >= views.size())
-            return Debugger::LogError("[Controller][Card] the card's template has too few squares",
-                                      std::to_string(views.size()));
+            return Debugger::LogError(
+                "[Controller][Card] the card's template has too few squares", std::to_string(views.size()));
         const auto square = Create(std::make_shared<SquareController>(cardPosition, position));
         square->InjectData(data);
         square->Initialize(*views[index]);
@@ -162,8 +161,8 @@ std::shared_ptr<SquareController> CardController::GetSquareByNumber(int number) 
 std::shared_ptr<BurstPointController> CardController::GetBurstPoint(int squarePosition) const {
     if (const auto found = _burstPoints.find(Data()->OriginPosition(squarePosition)); found != _burstPoints.end())
         return found->second;
-    Debugger::LogError("[Controller][Card]There is no burst point in position",
-                       "Position: " + std::to_string(squarePosition) + " ");
+    Debugger::LogError(
+        "[Controller][Card]There is no burst point in position", "Position: " + std::to_string(squarePosition) + " ");
     return nullptr;
 }
 
@@ -219,11 +218,10 @@ void CardController::FixWrongDaubs() {
 
 void CardController::SetBingo(int bingoPlace) {
     GetTimerService()->StartTimer(View()->BingoAnimationDelay(), WhileAlive([this, bingoPlace] {
-                                      if (auto* const banner = View()->SetBingo(bingoPlace, !RoomConfig().AutoBingo))
-                                          ShowCardMinigameReward(*banner);
-                                      StopAlerts();
-                                  }),
-                                  TimeMode::RealTime);
+        if (auto* const banner = View()->SetBingo(bingoPlace, !RoomConfig().AutoBingo)) ShowCardMinigameReward(*banner);
+        StopAlerts();
+    }),
+        TimeMode::RealTime);
 }
 
 void CardController::BlockCard(bool lockCard) {
@@ -287,8 +285,8 @@ void CardController::RedrawShadow() {
     const auto board = GetFeature<BoardFeature>();
     for (const auto& square : _squares)
         if (const auto& shadow = square->View()->ShadowComponent())
-            ActivateGOPerNeighbours(shadow->Neighbours(),
-                                    board->GetSquareDefaultNeighbours(Data()->CardPosition, square->Position()));
+            ActivateGOPerNeighbours(
+                shadow->Neighbours(), board->GetSquareDefaultNeighbours(Data()->CardPosition, square->Position()));
 }
 
 std::shared_ptr<const SquareSpritesPerNeighboursConfig> CardController::SpritesFor(const SquareBaseView& square) const {

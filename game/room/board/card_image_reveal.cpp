@@ -34,8 +34,8 @@ void CardImageRevealController::OnViewLoaded() {
     if (board && board->View()->HasTransitions())
         Keep(board->View()->OnTransitionInComplete.Subscribe([this] { OnBoardShown(); }));
     else
-        GetMonoService()->WaitForLateUpdateFrames(Component().LayoutFramesDelay(),
-                                                  WhileAlive([this] { OnBoardShown(); }));
+        GetMonoService()->WaitForLateUpdateFrames(
+            Component().LayoutFramesDelay(), WhileAlive([this] { OnBoardShown(); }));
 }
 
 const CardImageRevealComponent& CardImageRevealController::Component() const {

@@ -34,8 +34,8 @@ private:
     AnimState _currentState = AnimState::NoState;
 
     STAGE_DESCRIBE(ImageRevealView, (BaseView<>), _groupId, _revealTrigger, _partilaRevealTrigger, _bingoTrigger,
-                   _idleTrigger, _stopAnimationTrigger, _revealEvent, _partilaRevealEvent, _bingoEvent, _idleEvent,
-                   _stopAnimationEvent, _bingoAnimEvent, _animator)
+        _idleTrigger, _stopAnimationTrigger, _revealEvent, _partilaRevealEvent, _bingoEvent, _idleEvent,
+        _stopAnimationEvent, _bingoAnimEvent, _animator)
 };
 
 // Beside the card's own view.

@@ -137,8 +137,7 @@ void CardPathController::Move(MovingObject& object, Route route, bool moves) {
     }
     const auto walk = stage::Tween::Sequence();
     for (const auto& [cell, size] : steps)
-        walk.Append(stage::Tween::MoveLocal(
-            object.Object, PlaceOf(object, cell),
+        walk.Append(stage::Tween::MoveLocal(object.Object, PlaceOf(object, cell),
             all == 0 ? 0 : View()->SquareMoveTime() * static_cast<float>(size) / static_cast<float>(all)));
     walk.OnComplete(WhileAlive([this, &object] { Arrive(object, true); }));
     object.Walk = walk;
@@ -176,8 +175,7 @@ void CardPathController::ShowBanner() {
 void CardPathController::AnimateBingo(const MovingObject& object) {
     const CardPathView& view = *View();
     stage::Tween::MoveLocal(object.Object,
-                            object.Object->Parent()->GetTransform().PointToLocal(view.GetTransform().Position()),
-                            view.BingoMoveDuration())
+        object.Object->Parent()->GetTransform().PointToLocal(view.GetTransform().Position()), view.BingoMoveDuration())
         .SetEase(view.BingoMoveEase());
     stage::Tween::Scale(object.Object, 3, view.ScaleDuration())
         .SetEase(view.BingoScaleEase())

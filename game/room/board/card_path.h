@@ -32,7 +32,7 @@ private:
     stage::Ease _bingoMoveEase = stage::Ease::OutQuad, _bingoScaleEase = stage::Ease::OutQuad;
 
     STAGE_DESCRIBE(CardPathView, (CardBaseView), _squareMoveTime, _movingObjects, _originPosition, _direction,
-                   _scaleDuration, _bingoMoveDuration, _bingoMoveEase, _bingoScaleEase)
+        _scaleDuration, _bingoMoveDuration, _bingoMoveEase, _bingoScaleEase)
 };
 
 class CardPathController final : public CardBaseController<CardPathView> {

@@ -58,8 +58,8 @@ std::optional<int> CardRandomController::DrawPiece(const RandomPatternGroup& gro
     return covered == 0 || covered < group.VisibleCount ? std::optional(0) : std::nullopt;
 }
 
-std::optional<int> CardSequenceRandomController::DrawPiece(const RandomPatternGroup& group,
-                                                           const RandomPatternPosition& place) {
+std::optional<int> CardSequenceRandomController::DrawPiece(
+    const RandomPatternGroup& group, const RandomPatternPosition& place) {
     const auto primer = _primerIndexesPerGroup.try_emplace(group.GroupId, DrawIndex(group)).first->second;
     if (place.Dummy) return DrawIndex(group, {primer});
     std::vector<int> taken{primer};

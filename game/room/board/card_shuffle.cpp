@@ -37,7 +37,7 @@ float CardShuffleAnimView::Turned(float seconds, int rows) const {
 }
 
 void CardShuffleAnimView::Shuffle(const std::vector<stage::Ref<stage::RectTransform>>& squares,
-                                  const std::vector<int>& shifts, std::function<void()> onComplete) {
+    const std::vector<int>& shifts, std::function<void()> onComplete) {
     if (squares.empty() || shifts.empty()) return onComplete();
     stage::Object& holder = *squares.front()->GetObject().Parent();
     auto* const layout = holder.Find<stage::LayoutGroup>();
@@ -69,7 +69,7 @@ void CardShuffleAnimView::Shuffle(const std::vector<stage::Ref<stage::RectTransf
                           .SetEase(stage::Ease::Linear)
                           .SetTarget(this)
                           .OnComplete([showOver, squares, places, mask, layout = stage::Ref<stage::LayoutGroup>(layout),
-                                       onComplete = std::move(onComplete)] {
+                                          onComplete = std::move(onComplete)] {
                               for (std::size_t i = 0; i < squares.size(); ++i)
                                   if (squares[i]) squares[i]->SetAnchoredPosition(places[i]);
                               if (mask) mask->Destroy();

@@ -25,7 +25,7 @@ public:
 
     // `squares` column after column, each turned down by its number of rows. Nothing is left moved when it calls back.
     void Shuffle(const std::vector<stage::Ref<stage::RectTransform>>& squares, const std::vector<int>& shifts,
-                 std::function<void()> onComplete);
+        std::function<void()> onComplete);
 
 private:
     // What stands or lies over the squares, and goes while they turn.
@@ -40,7 +40,7 @@ private:
     float _deltaPrepareDistance = 0.25f, _outBackDistance = 0.2f;
 
     STAGE_DESCRIBE(CardShuffleAnimView, (BaseView<>), _over, _overFadeTime, _columnDelay, _prepareDuration, _duration,
-                   _settleDuration, _shuffles, _deltaPrepareDistance, _outBackDistance)
+        _settleDuration, _shuffles, _deltaPrepareDistance, _outBackDistance)
 };
 
 // On the button that chooses a card: while the player points at it, lights run down the card's columns.

@@ -27,12 +27,12 @@ void CardFlaskView::ShowProgress(int rawProgress) {
     _moveParticlesTween.Kill();
     if (const int steps = static_cast<int>(_height.size()); steps < rawProgress) {
         Debugger::LogError("[View][Board] _height smaller than rawProgress",
-                           GetObject().Name() + ", " + std::to_string(rawProgress) + ", " + std::to_string(steps));
+            GetObject().Name() + ", " + std::to_string(rawProgress) + ", " + std::to_string(steps));
         rawProgress = steps;
     }
     if (_height.empty())
-        return Debugger::LogError("[View][Board] _height is empty",
-                                  GetObject().Name() + ", " + std::to_string(rawProgress));
+        return Debugger::LogError(
+            "[View][Board] _height is empty", GetObject().Name() + ", " + std::to_string(rawProgress));
     if (_animator) _animator->SetTrigger(_daubTriggerName);
     const float to = _height[static_cast<std::size_t>(rawProgress - 1)];
     if (_movedRect) _moveTween = stage::Tween::MoveAnchoredY(_movedRect, to, _moveDuration);
@@ -84,21 +84,21 @@ void CardVerticalBaseController::ShowCovered(SquareController& square, bool move
 void CardVerticalBaseController::SetCenterFreeDaub(int position) {
     GetSquare(position)->View()->SetCenter();
     GetTimerService()->StartTimer(View()->DaubCenterDelay(), WhileAlive([this, position] {
-                                      // A shuffle may have moved the star meanwhile.
-                                      if (Data()->FindSquare(position)->Number == 0) SetFreeDaub(position);
-                                  }),
-                                  TimeMode::RealTime);
+        // A shuffle may have moved the star meanwhile.
+        if (Data()->FindSquare(position)->Number == 0) SetFreeDaub(position);
+    }),
+        TimeMode::RealTime);
 }
 
 void CardVerticalBaseController::ShowCenter(SquareController& square) {
     square.View()->SetEmpty();
     const std::weak_ptr centre = std::static_pointer_cast<SquareController>(square.shared_from_this());
     GetTimerService()->StartTimer(View()->DaubCenterDelay(), WhileAlive([this, centre] {
-                                      // A shuffle may have moved the star meanwhile.
-                                      const auto alive = centre.lock();
-                                      if (alive && alive->Number() == 0) CardBaseController::ShowCenter(*alive);
-                                  }),
-                                  TimeMode::RealTime);
+        // A shuffle may have moved the star meanwhile.
+        const auto alive = centre.lock();
+        if (alive && alive->Number() == 0) CardBaseController::ShowCenter(*alive);
+    }),
+        TimeMode::RealTime);
 }
 
 void CardVerticalBaseController::Replace(int daubedPosition) {
@@ -117,16 +117,16 @@ void CardVerticalBaseController::Replace(int daubedPosition) {
 void CardVerticalBaseController::WaitNextReplace(int column) {
     const int leaving = _columnActiveAnimation[column].front();
     GetTimerService()->StartTimer(View()->DaubDuration(), WhileAlive([this, column, leaving] {
-                                      auto& waiting = _columnActiveAnimation[column];
-                                      // The card may have been drawn anew meanwhile.
-                                      if (waiting.empty() || waiting.front() != leaving) return;
-                                      _daubedPositions.insert(leaving);
-                                      waiting.pop_front();
-                                      if (waiting.empty()) return;
-                                      PostReplace(column, waiting.front());
-                                      WaitNextReplace(column);
-                                  }),
-                                  TimeMode::RealTime);
+        auto& waiting = _columnActiveAnimation[column];
+        // The card may have been drawn anew meanwhile.
+        if (waiting.empty() || waiting.front() != leaving) return;
+        _daubedPositions.insert(leaving);
+        waiting.pop_front();
+        if (waiting.empty()) return;
+        PostReplace(column, waiting.front());
+        WaitNextReplace(column);
+    }),
+        TimeMode::RealTime);
 }
 
 void CardVerticalBaseController::IncreaseProgress(int column) {
@@ -136,12 +136,12 @@ void CardVerticalBaseController::IncreaseProgress(int column) {
 void CardVerticalBaseController::TakeAway(int column, int daubedPosition) {
     const auto square = GetSquare(daubedPosition);
     GetTimerService()->StartTimer(View()->MoveFromDaubDuration(), WhileAlive([this, column, daubedPosition, square] {
-                                      const auto& waiting = _columnActiveAnimation[column];
-                                      if (waiting.empty() || waiting.front() != daubedPosition) return;
-                                      IncreaseProgress(column);
-                                      square->View()->GetObject().Hide();
-                                  }),
-                                  TimeMode::RealTime);
+        const auto& waiting = _columnActiveAnimation[column];
+        if (waiting.empty() || waiting.front() != daubedPosition) return;
+        IncreaseProgress(column);
+        square->View()->GetObject().Hide();
+    }),
+        TimeMode::RealTime);
 }
 
 stage::RectTransform& CardVerticalBaseController::RectOf(int position) const {
@@ -176,9 +176,9 @@ void CardVerticalUpController::PostReplace(int column, int daubedPosition) {
         const float to = PlaceWithout(position, daubedPosition);
         // Those above are pushed by the impact, those below take a run.
         const float back = position < daubedPosition ? 1.5f : 0.5f;
-        Move(position, {{from - back * height, view.MoveFromDaubDuration()},
-                        {to + height * view.MoveToDaubShift(), view.MoveToDaubDuration()},
-                        {to, view.MoveToOriginDuration()}});
+        Move(position,
+            {{from - back * height, view.MoveFromDaubDuration()},
+                {to + height * view.MoveToDaubShift(), view.MoveToDaubDuration()}, {to, view.MoveToOriginDuration()}});
     }
 }
 

@@ -35,7 +35,7 @@ private:
     float _betweenDaubDuration = 0.1f;
 
     STAGE_DESCRIBE(CardVerticalView, (CardBaseView), _daubCenterDelay, _moveFromDaubDuration, _moveToDaubDuration,
-                   _moveToOriginDuration, _moveToDaubShift, _betweenDaubDuration)
+        _moveToOriginDuration, _moveToDaubShift, _betweenDaubDuration)
 };
 
 // One object appears for each square that has gone.
@@ -63,8 +63,8 @@ private:
     stage::Ref<stage::RectTransform> _movedRect, _movedParticles;
     stage::Tween _moveTween, _moveParticlesTween;
 
-    STAGE_DESCRIBE(CardFlaskView, (BaseView<>), _animator, _daubTriggerName, _moveDuration, _height, _movedRect,
-                   _movedParticles)
+    STAGE_DESCRIBE(
+        CardFlaskView, (BaseView<>), _animator, _daubTriggerName, _moveDuration, _height, _movedRect, _movedParticles)
 };
 
 class CardVerticalLinesView final : public CardVerticalView {

@@ -30,7 +30,7 @@ std::string OneBelowTheOther(const std::string& text) {
 
 // Without a picture of its own the badge keeps the one that it has.
 stage::Object& AddSilhouette(const stage::Template& badge, const std::shared_ptr<const stage::Sprite>& picture,
-                             const stage::RectTransform& parent, float scale, stage::Color color) {
+    const stage::RectTransform& parent, float scale, stage::Color color) {
     stage::Object& copy = badge.Instantiate(&parent.GetObject());
     copy.GetTransform().SetLocalScale({scale, scale, scale});
     if (auto* const rect = copy.GetRect()) rect->SetAnchoredPosition({});
@@ -63,7 +63,7 @@ void CardBaseView::SetBingoButton(bool showBingoButton) {
 }
 
 void CardBaseView::SetCustomBingoButtonSprite(const std::shared_ptr<const stage::Sprite>& normalButton,
-                                              const std::shared_ptr<const stage::Sprite>& collectibleButton) {
+    const std::shared_ptr<const stage::Sprite>& collectibleButton) {
     if (!normalButton) return;
     _originalBingoButton = std::exchange(_chestButtonFace, normalButton);
     _originalBingoCollectibleButton = std::exchange(_collectibleButtonFace, collectibleButton);
@@ -175,8 +175,8 @@ stage::Ref<stage::RectTransform> CardBaseView::CollectibleAnimTarget() const {
     return _silhouetteContent ? _silhouetteContent : GetRect();
 }
 
-void CardBaseView::AnimateCollectible(const stage::Template& badge, const std::shared_ptr<const stage::Sprite>& picture,
-                                      int collectibleId) {
+void CardBaseView::AnimateCollectible(
+    const stage::Template& badge, const std::shared_ptr<const stage::Sprite>& picture, int collectibleId) {
     AnimateBigShake();
     if (Data()->HasStockingCard()) {
         if (!Data()->StackingCollectibles().contains(collectibleId)) return;

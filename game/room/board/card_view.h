@@ -31,7 +31,7 @@ private:
     stage::Ref<stage::RectTransform> _cardMinigameRewardContainer;
 
     STAGE_DESCRIBE(BingoAnimationView, (BaseView<>), _bingoUpperScriptValue, _quibbBingo, _quibbBingoSprites,
-                   _cardMinigameRewardContainer)
+        _cardMinigameRewardContainer)
 };
 
 class CardBaseView : public BaseView<CardData> {
@@ -48,7 +48,7 @@ public:
 
     // For minigames that bring a button of their own. The second one is for cards with a collectible.
     void SetCustomBingoButtonSprite(const std::shared_ptr<const stage::Sprite>& normalButton,
-                                    const std::shared_ptr<const stage::Sprite>& collectibleButton);
+        const std::shared_ptr<const stage::Sprite>& collectibleButton);
     void RevertCustomBingoButtonSprites();
 
     // The whole card is a button while the player chooses one.
@@ -71,8 +71,8 @@ public:
 
     // Where a collectible lands, and what it leaves there.
     stage::Ref<stage::RectTransform> CollectibleAnimTarget() const;
-    void AnimateCollectible(const stage::Template& badge, const std::shared_ptr<const stage::Sprite>& picture,
-                            int collectibleId);
+    void AnimateCollectible(
+        const stage::Template& badge, const std::shared_ptr<const stage::Sprite>& picture, int collectibleId);
 
     // Where effects for the whole card aim at.
     stage::Ref<stage::RectTransform> GetCenterSquareRect() const;
@@ -137,13 +137,13 @@ private:
     stage::Subscription _clicks;
 
     STAGE_DESCRIBE(CardBaseView, (BaseView<CardData>), AnimateSmallShake, AnimateBigShake, _bingoChestButtonImage,
-                   _chestButtonFace, _collectibleButtonFace, _bingoChestButton, _button, _buttonBelow, _buttonBeside,
-                   _chestContainer, _chest, _buttonChestTitle, _cardButton, _bingoAnimationPrefab, _bingoAnimationDelay,
-                   _coolDownBg, _blockedBg, _cooldownButtonColor, _squareViews, _disabledBingoBtnColor, _chestAppear,
-                   _contentAnimator, _shakeSmallTrigger, _shakeBigTrigger, _chestLandsClip, _chestRestsClip,
-                   _cooldownTimerClip, _stockingPrize, _silhouetteContent, _silhouetteColor, _silhouetteScale,
-                   _silhouetteGroup, _bingoAlertDelayPerSquare, _bingoButtonAlertAnim, _squareSpritesPerNeighbours,
-                   _bingoAnimAlert, _bingoPatternReady, _xPatternAlert, _xPatternAlertParent)
+        _chestButtonFace, _collectibleButtonFace, _bingoChestButton, _button, _buttonBelow, _buttonBeside,
+        _chestContainer, _chest, _buttonChestTitle, _cardButton, _bingoAnimationPrefab, _bingoAnimationDelay,
+        _coolDownBg, _blockedBg, _cooldownButtonColor, _squareViews, _disabledBingoBtnColor, _chestAppear,
+        _contentAnimator, _shakeSmallTrigger, _shakeBigTrigger, _chestLandsClip, _chestRestsClip, _cooldownTimerClip,
+        _stockingPrize, _silhouetteContent, _silhouetteColor, _silhouetteScale, _silhouetteGroup,
+        _bingoAlertDelayPerSquare, _bingoButtonAlertAnim, _squareSpritesPerNeighbours, _bingoAnimAlert,
+        _bingoPatternReady, _xPatternAlert, _xPatternAlertParent)
 };
 
 }  // namespace Engine

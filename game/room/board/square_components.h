@@ -56,7 +56,7 @@ private:
     stage::Color _bombColor{1, 1, 1, 1}, _tokenColor{1, 1, 1, 1}, _treasureIslandFragmentColor{1, 1, 1, 1};
 
     STAGE_DESCRIBE(SquareBonusView, (SquareComponentView), _coinSprite, _creditSprite, _houseSprite, _bombSprite,
-                   _tokenAnimation, _houseCoinCreditColor, _bombColor, _tokenColor, _treasureIslandFragmentColor)
+        _tokenAnimation, _houseCoinCreditColor, _bombColor, _tokenColor, _treasureIslandFragmentColor)
 };
 
 // One large picture over several squares, of which this square shows its part.
@@ -80,8 +80,8 @@ private:
     std::shared_ptr<const stage::Sprite> _emptySprite;
     stage::Vector2 _squareSize{132, 132}, _squareEmptySize{134, 134};
 
-    STAGE_DESCRIBE(SquareCompoundPatternView, (BaseView<>), _image, _configs, _emptySprite, _squareSize,
-                   _squareEmptySize)
+    STAGE_DESCRIBE(
+        SquareCompoundPatternView, (BaseView<>), _image, _configs, _emptySprite, _squareSize, _squareEmptySize)
 };
 
 // A square that belongs to a group of drawn ones.

@@ -45,7 +45,7 @@ void SquareController::SetBonus(std::shared_ptr<const stage::Sprite> sprite) {
     const auto& times = room.RoomIdConfig->AnimationConfig;
     const float latest = times.MaxTokenAnimationDelay * static_cast<float>(room.ShadowTier) * 0.75f;
     GetTimerService()->StartTimer(stage::Get<stage::Random>().Range(times.MinTokenAnimationDelay, latest),
-                                  WhileAlive([this] { View()->StartTokenAnimation(); }), true);
+        WhileAlive([this] { View()->StartTokenAnimation(); }), true);
 }
 
 void SquareController::ShowTokenPiece() {

@@ -51,8 +51,8 @@ void ActivateGOPerNeighbours(SquareGOPerNeighbours& objects, SquareSidesPerNeigh
     }
 }
 
-const std::shared_ptr<const stage::Sprite>& GetSpritePerNeighbours(const SquareSpritesPerNeighbours& sprites,
-                                                                   SquareSidesPerNeighbours sides) {
+const std::shared_ptr<const stage::Sprite>& GetSpritePerNeighbours(
+    const SquareSpritesPerNeighbours& sprites, SquareSidesPerNeighbours sides) {
     for (const auto& entry : Entries<std::shared_ptr<const stage::Sprite>>)
         if (entry.sides == sides) return sprites.*entry.member;
     return sprites.None;

@@ -10,7 +10,7 @@ namespace Engine {
 void ActivateGOPerNeighbours(SquareGOPerNeighbours& objects, SquareSidesPerNeighbours sides);
 
 // Of exactly these sides. It may be missing.
-const std::shared_ptr<const stage::Sprite>& GetSpritePerNeighbours(const SquareSpritesPerNeighbours& sprites,
-                                                                   SquareSidesPerNeighbours sides);
+const std::shared_ptr<const stage::Sprite>& GetSpritePerNeighbours(
+    const SquareSpritesPerNeighbours& sprites, SquareSidesPerNeighbours sides);
 
 }  // namespace Engine

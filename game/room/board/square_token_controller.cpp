@@ -22,12 +22,12 @@ namespace Engine {
 
 void SquareTokenController::OnInitialize(ResultCallback operationComplete) {
     const auto assets = GetAssetBundlesService();
-    const std::pair<const char*, std::shared_ptr<const stage::Template>*> looks[] = {{"TokenFades", &_fading},
-                                                                                     {"TokenPieceFlight", &_joining}};
+    const std::pair<const char*, std::shared_ptr<const stage::Template>*> looks[] = {
+        {"TokenFades", &_fading}, {"TokenPieceFlight", &_joining}};
     for (const auto& [name, look] : looks)
         if (assets->AssetExists(name))
-            assets->LoadAsset<stage::Template>(name,
-                                               WhileAlive([look](const auto& loaded) { *look = loaded.SharedData(); }));
+            assets->LoadAsset<stage::Template>(
+                name, WhileAlive([look](const auto& loaded) { *look = loaded.SharedData(); }));
     RoomGameAnimationController::OnInitialize(std::move(operationComplete));
 }
 
@@ -41,8 +41,8 @@ std::string SquareTokenController::IdOf(const SquareBonusData& bonus) const {
 }
 
 // Faded, as long as it lies there. Not all have such a picture.
-void SquareTokenController::LoadPicture(const std::shared_ptr<SquareBonusData>& bonus,
-                                        std::function<void()> onLoaded) const {
+void SquareTokenController::LoadPicture(
+    const std::shared_ptr<SquareBonusData>& bonus, std::function<void()> onLoaded) const {
     if (!bonus || !bonus->IsToken() || bonus->TokenSprite) return;
     const auto keep = [bonus, onLoaded = std::move(onLoaded)](const Result<stage::Sprite>& icon) {
         bonus->TokenSprite = icon.SharedData();
@@ -64,8 +64,8 @@ void SquareTokenController::ShowFullPicture(const SquareBonusData& token, RoomEf
     });
 }
 
-void SquareTokenController::LoadFullPicture(const std::string& tokenId,
-                                            const ResultCallbackOf<stage::Sprite>& onLoaded) const {
+void SquareTokenController::LoadFullPicture(
+    const std::string& tokenId, const ResultCallbackOf<stage::Sprite>& onLoaded) const {
     if (tokenId == stage::EnumName(BonusEffectType::treasureIslandKeyFragments))
         return GetFeature<TreasureIslandFragmentFeature>()->LoadItemSprite({}, Style::Default, onLoaded);
     pellavo::Item token;
@@ -113,9 +113,9 @@ void SquareTokenController::Collect(const SquareController& square, const std::s
 void SquareTokenController::Fade(const SquareController& square) {
     ShowSafely([&] {
         Show(*square.View()->BonusTransform(),
-             {.To = {square.CardPosition(), square.SharedData()},
-              .Prepare = [&](RoomEffectView& view) { view.SetPicture(square.Data()->Bonus->TokenSprite); },
-              .Look = _fading});
+            {.To = {square.CardPosition(), square.SharedData()},
+                .Prepare = [&](RoomEffectView& view) { view.SetPicture(square.Data()->Bonus->TokenSprite); },
+                .Look = _fading});
     });
 }
 
@@ -145,9 +145,9 @@ void SquareTokenController::Join(const std::vector<TokenPieces::Piece>& pieces, 
             const auto square = Find(from);
             const RoomEffectView* const view = Show(
                 middle, {.To = from,
-                         .From = square ? PlaceOf(square->View()->GetRect()) : nullptr,
-                         .Prepare = [&](RoomEffectView& view) { view.SetPicture(piece.Square->Bonus->TokenSprite); },
-                         .Look = _joining});
+                            .From = square ? PlaceOf(square->View()->GetRect()) : nullptr,
+                            .Prepare = [&](RoomEffectView& view) { view.SetPicture(piece.Square->Bonus->TokenSprite); },
+                            .Look = _joining});
             if (view) duration = view->Duration(1);
         });
     StartTimer(duration, [this, tokenId, last = pieces.back()] {

@@ -84,8 +84,8 @@ void SquareBaseView::SetEmpty(const std::shared_ptr<const stage::Sprite>& sprite
     if (_emptyComponent) _emptyComponent->SetSize(squareSize);
 }
 
-void SquareBaseView::SetCompoundPattern(const std::string& groupId, int width, int height, int xPos, int yPos,
-                                        const SquareCompoundPatternView& original) {
+void SquareBaseView::SetCompoundPattern(
+    const std::string& groupId, int width, int height, int xPos, int yPos, const SquareCompoundPatternView& original) {
     if (!_compoundPattern)
         _compoundPattern = original.GetObject().Clone(&GetObject()).Find<SquareCompoundPatternView>();
     SetActive(*_compoundPattern, Data()->Number);
@@ -112,8 +112,8 @@ void SquareBaseView::AnimateBingoAlert(bool active) {
     if (_randomPatternComponent) _randomPatternComponent->AnimateBingoAlert(active);
 }
 
-void SquareBaseView::SetBackground(bool active, const std::shared_ptr<const stage::Sprite>& sprite,
-                                   stage::Color color) {
+void SquareBaseView::SetBackground(
+    bool active, const std::shared_ptr<const stage::Sprite>& sprite, stage::Color color) {
     if (!_background) return;
     _background->GetObject().SetActive(active);
     _background->SetSprite(sprite);

@@ -28,7 +28,7 @@ public:
     void SetEmpty(const std::shared_ptr<const stage::Sprite>& sprite);
     void SetEmpty(const std::shared_ptr<const stage::Sprite>& sprite, stage::Vector2 squareSize);
     void SetCompoundPattern(const std::string& groupId, int width, int height, int xPos, int yPos,
-                            const SquareCompoundPatternView& original);
+        const SquareCompoundPatternView& original);
     void SetRandomPattern(const std::string& groupId, int viewIndex);
 
     // What lies on top.
@@ -101,11 +101,11 @@ private:
     stage::Subscription _clicks;
 
     STAGE_DESCRIBE(SquareBaseView, (BaseView<SquareData>), _button, _daubComponent, _layerComponent, _defaultComponent,
-                   _emptyComponent, _centerComponent, _freeDaubComponent, _instanceBingoComponent,
-                   _customDauberComponent, _squareBonusView, _randomPatternComponent, _shadowComponent,
-                   _squareSelectView, _squareAlertView, _shuffleComponent, _tokenPiece, _bingoPatternComponentView,
-                   _cardMinigameProgressContainer, _squareRandomEmpty, _burstPointContainer, _daubTrigger, _background,
-                   _squareNeighboursComponentView, _squareSpritesPerNeighbours, _turnedOff)
+        _emptyComponent, _centerComponent, _freeDaubComponent, _instanceBingoComponent, _customDauberComponent,
+        _squareBonusView, _randomPatternComponent, _shadowComponent, _squareSelectView, _squareAlertView,
+        _shuffleComponent, _tokenPiece, _bingoPatternComponentView, _cardMinigameProgressContainer, _squareRandomEmpty,
+        _burstPointContainer, _daubTrigger, _background, _squareNeighboursComponentView, _squareSpritesPerNeighbours,
+        _turnedOff)
 };
 
 }  // namespace Engine

@@ -25,9 +25,8 @@ std::vector<TokenPieces::Piece> TokenPieces::TakeWhole(const Recipe& recipe) {
 }
 
 std::vector<TokenPieces::Piece> TokenPieces::TakeAll(int cardPosition) {
-    const auto taken = std::stable_partition(_waiting.begin(), _waiting.end(), [cardPosition](const Piece& piece) {
-        return cardPosition != 0 && piece.CardPosition != cardPosition;
-    });
+    const auto taken = std::stable_partition(_waiting.begin(), _waiting.end(),
+        [cardPosition](const Piece& piece) { return cardPosition != 0 && piece.CardPosition != cardPosition; });
     std::vector<Piece> pieces(std::make_move_iterator(taken), std::make_move_iterator(_waiting.end()));
     _waiting.erase(taken, _waiting.end());
     return pieces;

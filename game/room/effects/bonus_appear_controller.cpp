@@ -31,8 +31,8 @@ void BonusAppearController::Animate(int cardPosition, int squarePosition, const 
     const auto config = bonus ? bonus->BonusConfig : nullptr;
     const Target target{cardPosition, square};
     PlayOnSquare({target, flight.From, flight.Delay, flight.Speed, showToken,
-                  config ? config->BonusAppearView : nullptr, flight.IsSilent},
-                 [this, target] { Land(target); });
+                     config ? config->BonusAppearView : nullptr, flight.IsSilent},
+        [this, target] { Land(target); });
 }
 
 void BonusAppearController::Land(const Target& target) {

@@ -4,12 +4,12 @@
 
 namespace Engine {
 
-void BonusDisappearController::Animate(int card, const stage::RectTransform& from, int count,
-                                       std::shared_ptr<const stage::Template> look) {
+void BonusDisappearController::Animate(
+    int card, const stage::RectTransform& from, int count, std::shared_ptr<const stage::Template> look) {
     if (!IsCardVisible(card)) return;
     Show(from, {.To = {card, {}},
-                .Prepare = [count](RoomEffectView& view) { view.SetAmount(count > 0 ? std::to_string(count) : ""); },
-                .Look = std::move(look)});
+                   .Prepare = [count](RoomEffectView& view) { view.SetAmount(count > 0 ? std::to_string(count) : ""); },
+                   .Look = std::move(look)});
 }
 
 void TextAnimationController::AnimateExp(int card, const stage::RectTransform& from, int amount) {
@@ -19,8 +19,8 @@ void TextAnimationController::AnimateExp(int card, const stage::RectTransform& f
                 }});
 }
 
-void TextAnimationController::AnimateBonus(int card, const stage::RectTransform& from, int amount,
-                                           BonusEffectType type) {
+void TextAnimationController::AnimateBonus(
+    int card, const stage::RectTransform& from, int amount, BonusEffectType type) {
     if (!IsCardVisible(card)) return;
     Show(from, {.To = {card, {}}, .Prepare = [amount, type](RoomEffectView& view) {
                     if (auto* const text = dynamic_cast<TextAnimationView*>(&view)) text->ShowBonus(amount, type);

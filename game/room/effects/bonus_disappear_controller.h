@@ -14,8 +14,8 @@ class BonusDisappearController final : public RoomGameAnimationController {
 public:
     // `count`: how many of them the round has brought so far, for those that are counted. `look`: of a bonus that has
     // one of its own.
-    void Animate(int card, const stage::RectTransform& from, int count,
-                 std::shared_ptr<const stage::Template> look = {});
+    void Animate(
+        int card, const stage::RectTransform& from, int count, std::shared_ptr<const stage::Template> look = {});
 };
 
 // What a daub brought rises from its square: "+2", "+50".

@@ -27,7 +27,7 @@ public:
     Engine::BonusEffectType BonusEffectType = Engine::BonusEffectType::unknown;
 
     STAGE_DESCRIBE(BonusEffectConfig, (), BallsLineEffect, BonusAppearView, BonusDisappearView, BonusDaubView,
-                   SquareBonusSprite, ProductIcon, ProductName, BonusEffectType)
+        SquareBonusSprite, ProductIcon, ProductName, BonusEffectType)
 };
 
 }  // namespace Engine

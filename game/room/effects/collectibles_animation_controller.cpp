@@ -32,8 +32,8 @@ int ToId(const std::string& text) {
 void CollectiblesAnimationController::OnInitialize(ResultCallback operationComplete) {
     const auto assets = GetAssetBundlesService();
     if (assets->AssetExists(BadgeName))
-        assets->LoadAsset<stage::Template>(BadgeName,
-                                           WhileAlive([this](const auto& loaded) { _badge = loaded.SharedData(); }));
+        assets->LoadAsset<stage::Template>(
+            BadgeName, WhileAlive([this](const auto& loaded) { _badge = loaded.SharedData(); }));
     for (const auto& [position, card] : GetFeature<BoardFeature>()->Data()->Cards())
         for (const int collectible : CollectiblesOf(*card)) {
             LoadPicture(collectible);
@@ -49,8 +49,8 @@ std::vector<int> CollectiblesAnimationController::CollectiblesOf(const CardData&
     if (const auto* const prize = card.HasStockingCard() ? prizes.Find(card.StockingCard()) : nullptr)
         for (const auto& item : prize->Package.items().container().artifacts().collectibles().data())
             if (const int id = ToId(item.id()))
-                collectibles.insert(collectibles.end(),
-                                    static_cast<std::size_t>(std::clamp<std::int64_t>(item.amount(), 0, 10)), id);
+                collectibles.insert(
+                    collectibles.end(), static_cast<std::size_t>(std::clamp<std::int64_t>(item.amount(), 0, 10)), id);
     return collectibles;
 }
 
@@ -68,9 +68,8 @@ void CollectiblesAnimationController::Animate(float firstDelay, float delayPerCo
     float delay = firstDelay;
     for (const auto& [position, card] : GetFeature<BoardFeature>()->Data()->Cards())
         for (const int collectible : CollectiblesOf(*card)) {
-            StartTimer(delay, [this, position, collectible, speed] {
-                ShowSafely([&] { Fly(position, collectible, speed); });
-            });
+            StartTimer(delay,
+                [this, position, collectible, speed] { ShowSafely([&] { Fly(position, collectible, speed); }); });
             delay += delayPerCollectible;
         }
 }
@@ -93,9 +92,8 @@ void CollectiblesAnimationController::Fly(int cardPosition, int collectibleId, f
         if (auto* const collectible = dynamic_cast<CollectiblesAnimationView*>(&view))
             collectible->DisplayOrdinalNumber(ordinal);
     };
-    const auto* const view =
-        Show(*target,
-             {.To = {cardPosition, {}}, .From = PlaceOf(Board()->View()->GetRect()), .Speed = speed, .Prepare = show});
+    const auto* const view = Show(*target,
+        {.To = {cardPosition, {}}, .From = PlaceOf(Board()->View()->GetRect()), .Speed = speed, .Prepare = show});
     StartTimer(view ? view->Duration(speed) : 0, [this, cardPosition, collectibleId] {
         if (_badge)
             ShowSafely([&] {

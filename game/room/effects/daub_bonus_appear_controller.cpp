@@ -11,8 +11,8 @@
 
 namespace Engine {
 
-void DaubBonusAppearController::Animate(int cardPosition, int squarePosition,
-                                        std::shared_ptr<const pellavo::SharedBonus> bonus, const Flight& flight) {
+void DaubBonusAppearController::Animate(
+    int cardPosition, int squarePosition, std::shared_ptr<const pellavo::SharedBonus> bonus, const Flight& flight) {
     const auto square = GetFeature<BoardFeature>()->FindSquare(cardPosition, squarePosition);
     if (!square || !GetFeature<BingoFeature>()->IsOpen(cardPosition)) return;
     if (square->IsDaubOrFree()) {
@@ -25,8 +25,7 @@ void DaubBonusAppearController::Animate(int cardPosition, int squarePosition,
         if (daub && daub->Ball()) daub->Ball()->SetBallNumber(BallsLineFeature::ConvertToBallData(number), false);
     };
     const Target target{cardPosition, square};
-    PlayOnSquare(
-        {target, flight.From, flight.Delay, flight.Speed, showBall, flight.Look},
+    PlayOnSquare({target, flight.From, flight.Delay, flight.Speed, showBall, flight.Look},
         [this, target, bonus = std::move(bonus), isBomb = flight.IsBomb] { Land(target, bonus.get(), isBomb); });
 }
 

@@ -24,8 +24,8 @@ public:
         std::shared_ptr<const stage::Template> Look;
     };
     // The square's data are marked now, and the board counts it when it lands. `bonus`: what the server says follows.
-    void Animate(int cardPosition, int squarePosition, std::shared_ptr<const pellavo::SharedBonus> bonus,
-                 const Flight& flight);
+    void Animate(
+        int cardPosition, int squarePosition, std::shared_ptr<const pellavo::SharedBonus> bonus, const Flight& flight);
 
 private:
     void Land(const Target& target, const pellavo::SharedBonus* bonus, bool isBomb);

@@ -47,8 +47,8 @@ private:
     stage::Ref<stage::Text> _numberText;
     stage::Ref<stage::Image> _picture;
 
-    STAGE_DESCRIBE(RoomEffectView, (BaseView<>), _duration, _particleDuration, _soundDelay, _shakeCard,
-                   _animations, _audioClip, _numberText, _picture)
+    STAGE_DESCRIBE(RoomEffectView, (BaseView<>), _duration, _particleDuration, _soundDelay, _shakeCard, _animations,
+        _audioClip, _numberText, _picture)
 };
 
 // Where a free daub comes from.
@@ -108,7 +108,7 @@ private:
     stage::Ref<stage::Object> _number;
     stage::Ref<stage::Text> _ordinalText;
     STAGE_DESCRIBE(CollectiblesAnimationView, (RoomEffectView), _moveDelay, _moveToCardTime, _moveToCardEase, _number,
-                   _ordinalText)
+        _ordinalText)
 };
 
 }  // namespace Engine

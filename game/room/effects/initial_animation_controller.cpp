@@ -32,7 +32,7 @@ void InitialAnimationController::OnInitialize(ResultCallback operationComplete) 
     if (showsStart) FindInRoom<RoundAnimController>(*this)->ShowRoundStartAnimation();
     if (const auto collectibles = FindInRoom<CollectiblesAnimationController>(*this))
         collectibles->Animate(_start + Times().CollectiblesDelayMultiplier * _budget,
-                              Times().CollectibleDelayPerCardMultiplier * _budget, _speed);
+            Times().CollectibleDelayPerCardMultiplier * _budget, _speed);
     ShowSquareBonuses();
     ShowChests();
     PlayBoughtExtras();
@@ -76,7 +76,7 @@ void InitialAnimationController::ShowSquareBonuses() {
                                           : Times().BonusesDelayMultiplier;
             const float delay = _start + first * _budget +
                                 whole * (Times().BonusesDelayPerCardMultiplier * static_cast<float>(index) +
-                                         Times().BonusesDelayPerSquareMultiplier * static_cast<float>(count++));
+                                            Times().BonusesDelayPerSquareMultiplier * static_cast<float>(count++));
             _lastBonusAt = std::max(_lastBonusAt, delay);
             if (!isBomb && !isToken && std::exchange(isFirst, false))
                 After(delay, [this] { GetSoundService()->LoadAndPlaySound("sfx_Game_start_treasures"); });
@@ -124,7 +124,7 @@ void InitialAnimationController::PlayExtra(const std::string& assetName, const B
     const auto number = static_cast<float>(_extras++);
     const float start = (Times().PickersStartDelayMul + Times().PickersPerEffectStartDelayMul * number) * _budget;
     const float remove = (Times().PickersStartDelayMul + Times().BonusesDelayMultiplier +
-                          Times().PickersPerEffectRemoveDelayMul * number) *
+                             Times().PickersPerEffectRemoveDelayMul * number) *
                          _budget;
     const float flight = Times().PickersRemoveDurationEffectMul * _budget;
     // What was bought acts in time, whatever becomes of its picture.
@@ -133,10 +133,10 @@ void InitialAnimationController::PlayExtra(const std::string& assetName, const B
     const auto line = FindInRoom<BallsLineController>(*this);
     if (!line || !assets->AssetExists(assetName)) return;
     assets->LoadAsset<BonusEffectConfig>(assetName, WhileAlive([line, start, remove, flight](const auto& config) {
-                                             if (config.Failed() || !config.Data().BallsLineEffect) return;
-                                             line->AddEffect(config.Data().BallsLineEffect, start);
-                                             line->RemoveEffect(remove, flight);
-                                         }));
+        if (config.Failed() || !config.Data().BallsLineEffect) return;
+        line->AddEffect(config.Data().BallsLineEffect, start);
+        line->RemoveEffect(remove, flight);
+    }));
 }
 
 void InitialAnimationController::Act(const Bonuses& bonuses, Cause cause) {

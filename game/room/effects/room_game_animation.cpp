@@ -26,8 +26,8 @@ void RoomGameAnimationController::OnInitialize(ResultCallback operationComplete)
     const auto assets = GetAssetBundlesService();
     if (assets->AssetExists(_assetName))
         assets->LoadAsset<stage::Template>(_assetName, WhileAlive([this](const auto& loaded) {
-                                               if (loaded.Success()) _look = loaded.SharedData();
-                                           }));
+            if (loaded.Success()) _look = loaded.SharedData();
+        }));
     if (operationComplete) operationComplete({});
 }
 

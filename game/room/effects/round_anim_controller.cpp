@@ -43,15 +43,15 @@ void RoundAnimController::OnInitialize(ResultCallback operationComplete) {
 void RoundAnimController::Load(const std::string& assetName, Callout& callout) {
     const auto assets = GetAssetBundlesService();
     if (!assets->AssetExists(assetName)) return;
-    assets->LoadAsset<AnimatorTransition>(assetName,
-                                          [this, self = shared_from_this(), &callout](const Result<Callout>& loaded) {
-                                              const Callout view = loaded.Data();
-                                              if (!view) return;
-                                              if (IsDisposed()) return view->GetObject().Destroy();
-                                              callout = view;
-                                              view->GetObject().Hide();
-                                              if (&callout == &_roundStartAnim && _isRoundStarting) Show(callout, {});
-                                          });
+    assets->LoadAsset<AnimatorTransition>(
+        assetName, [this, self = shared_from_this(), &callout](const Result<Callout>& loaded) {
+            const Callout view = loaded.Data();
+            if (!view) return;
+            if (IsDisposed()) return view->GetObject().Destroy();
+            callout = view;
+            view->GetObject().Hide();
+            if (&callout == &_roundStartAnim && _isRoundStarting) Show(callout, {});
+        });
 }
 
 void RoundAnimController::Show(const Callout& callout, ResultCallback onComplete) {
@@ -79,11 +79,11 @@ void RoundAnimController::ShowRoundStartAnimation() {
 }
 
 void RoundAnimController::ShowRoundOverAnimation(ResultCallback onComplete) {
-    GetTimerService()->StartTimer(std::max(0.0, _roundLastsUntil - Now()),
-                                  [this, self = shared_from_this(), onComplete = std::move(onComplete)] {
-                                      GetSoundService()->LoadAndPlayVoice("_voice_roundOver");
-                                      Show(_roundOverAnim, onComplete);
-                                  });
+    GetTimerService()->StartTimer(
+        std::max(0.0, _roundLastsUntil - Now()), [this, self = shared_from_this(), onComplete = std::move(onComplete)] {
+            GetSoundService()->LoadAndPlayVoice("_voice_roundOver");
+            Show(_roundOverAnim, onComplete);
+        });
 }
 
 void RoundAnimController::ShowDoubleXpAnim(ResultCallback onComplete) {
@@ -97,10 +97,10 @@ void RoundAnimController::ShowDoubleXpAnim(ResultCallback onComplete) {
 void RoundAnimController::ShowDoublePayoutAnim(ResultCallback onComplete) {
     GetSoundService()->LoadAndPlaySound("sfx_Game_PU_double_payout");
     Show(_doublePayoutAnim,
-         [this, self = shared_from_this(), onComplete = std::move(onComplete)](const Result<>& result) {
-             ShowSign(PowerUpType::DoublePayout);
-             if (onComplete) onComplete(result);
-         });
+        [this, self = shared_from_this(), onComplete = std::move(onComplete)](const Result<>& result) {
+            ShowSign(PowerUpType::DoublePayout);
+            if (onComplete) onComplete(result);
+        });
 }
 
 void RoundAnimController::ShowNitroAnimation() {

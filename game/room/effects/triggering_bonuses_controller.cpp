@@ -114,15 +114,15 @@ void TriggeringBonusesController::FreeDaub(const pellavo::SharedBonus& bonus, co
         if (shown) flight.From = PlaceOf(shown->GetCardBaseView()->GetCenterSquareRect());
     }
     animation->Animate(cardPosition, card->CurrentPosition(bonus.position()),
-                       std::make_shared<const pellavo::SharedBonus>(bonus), flight);
+        std::make_shared<const pellavo::SharedBonus>(bonus), flight);
 }
 
 void TriggeringBonusesController::TriggerLuckyNumbers(
     const std::vector<std::shared_ptr<const pellavo::SharedBonus>>& bonuses, float delay, float speed) {
     for (const auto& bonus : bonuses)
         if (const auto card = GetFeature<BoardFeature>()->FindCard(bonus->position().card()))
-            _luckyNumber->Animate(card->CardPosition, card->CurrentPosition(bonus->position()), bonus,
-                                  {.Delay = delay, .Speed = speed});
+            _luckyNumber->Animate(
+                card->CardPosition, card->CurrentPosition(bonus->position()), bonus, {.Delay = delay, .Speed = speed});
 }
 
 // A bonus that brings another one.
@@ -135,17 +135,17 @@ void TriggeringBonusesController::ShowSecondaryBonus(const pellavo::SharedBonus&
     ShowOnSquare(card->CardPosition, position, trigger.Delay, trigger.Speed);
 }
 
-void TriggeringBonusesController::ShowOnSquare(int cardPosition, int squarePosition, float delay, float speed,
-                                               bool isSilent) {
+void TriggeringBonusesController::ShowOnSquare(
+    int cardPosition, int squarePosition, float delay, float speed, bool isSilent) {
     const auto square = GetFeature<BoardFeature>()->FindSquare(cardPosition, squarePosition);
     const auto animation = square && square->Bonus ? _appearances.find(square->Bonus->Effect) : _appearances.end();
     if (animation != _appearances.end())
-        animation->second->Animate(cardPosition, squarePosition,
-                                   {.Delay = delay, .Speed = speed, .IsSilent = isSilent});
+        animation->second->Animate(
+            cardPosition, squarePosition, {.Delay = delay, .Speed = speed, .IsSilent = isSilent});
 }
 
-void TriggeringBonusesController::Burst(int cardPosition, int squarePosition,
-                                        const pellavo::SharedBonus_BurstPoint& report) {
+void TriggeringBonusesController::Burst(
+    int cardPosition, int squarePosition, const pellavo::SharedBonus_BurstPoint& report) {
     _bursts->Add(WhileAlive([this, cardPosition, squarePosition, report] {
         const auto board = FindInRoom<BoardController>(*this);
         const int burstCard = report.position().card();
@@ -156,13 +156,12 @@ void TriggeringBonusesController::Burst(int cardPosition, int squarePosition,
         if (!burstPoint) return PlaySequence(burstCard, position, report);
         LiftAboveCards(burstCard, *burstPoint);
         burstPoint->Trigger(PlaceOfSquare(cardPosition, squarePosition), report,
-                            WhileAlive([this, data, position, report, burstPoint](bool isPlaying) {
-                                const auto square = FindInRoom<BoardController>(*this)->GetSquare(
-                                    data->CardPosition, data->CurrentPosition(report.position()));
-                                if (!isPlaying && square && burstPoint->View())
-                                    square->SetBurstPoint(*burstPoint->View());
-                                PlaySequence(data->CardPosition, position, report);
-                            }));
+            WhileAlive([this, data, position, report, burstPoint](bool isPlaying) {
+                const auto square = FindInRoom<BoardController>(*this)->GetSquare(
+                    data->CardPosition, data->CurrentPosition(report.position()));
+                if (!isPlaying && square && burstPoint->View()) square->SetBurstPoint(*burstPoint->View());
+                PlaySequence(data->CardPosition, position, report);
+            }));
     }));
 }
 
@@ -175,8 +174,8 @@ void TriggeringBonusesController::LiftAboveCards(int cardPosition, BurstPointCon
 }
 
 // A spark runs from square to square, and sets off one bonus after the other, each on its own card.
-void TriggeringBonusesController::PlaySequence(int cardPosition, int squarePosition,
-                                               const pellavo::SharedBonus_BurstPoint& report) {
+void TriggeringBonusesController::PlaySequence(
+    int cardPosition, int squarePosition, const pellavo::SharedBonus_BurstPoint& report) {
     constexpr float Link = 0.2f;  // seconds
     Trigger trigger{.CardPosition = cardPosition, .SquarePosition = squarePosition};
     for (const pellavo::SharedBonus& bonus : report.triggeredbonuses()) {

@@ -37,8 +37,8 @@ public:
     // Whatever the effect, its card is the one that the bonus names.
     void Play(const pellavo::SharedBonus& bonus, const Trigger& trigger);
     // All of them at the same time.
-    void TriggerLuckyNumbers(const std::vector<std::shared_ptr<const pellavo::SharedBonus>>& bonuses, float delay,
-                             float speed);
+    void TriggerLuckyNumbers(
+        const std::vector<std::shared_ptr<const pellavo::SharedBonus>>& bonuses, float delay, float speed);
     // Shows a bonus that lies on a square already.
     void ShowOnSquare(int cardPosition, int squarePosition, float delay, float speed, bool isSilent = false);
 

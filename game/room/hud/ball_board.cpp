@@ -125,8 +125,7 @@ void BallBoardController::OnBallAppeared() {
 
 void BallBoardController::Speak(int number) {
     if (_voice) _voice->StopTimer();
-    _voice = GetTimerService()->StartTimer(
-        VoiceDelay,
+    _voice = GetTimerService()->StartTimer(VoiceDelay,
         WhileAlive([this, number] { GetSoundService()->LoadAndPlayVoice("_voice_number_" + std::to_string(number)); }),
         TimeMode::RealTime);
 }

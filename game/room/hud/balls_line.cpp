@@ -118,10 +118,10 @@ void BallsLineController::OnViewLoaded() {
         skip->GetObject().Hide();
         Keep(skip->OnClick.Subscribe([room] { room->SkipRound(); }));
     }
-    GetAssetBundlesService()->LoadAsset<stage::Template>(room->Data()->RoomIdConfig->BallAssetViewName,
-                                                         WhileAlive([this](const auto& ball) {
-                                                             if (ball.Success()) MakeBalls(*ball.SharedData());
-                                                         }));
+    GetAssetBundlesService()->LoadAsset<stage::Template>(
+        room->Data()->RoomIdConfig->BallAssetViewName, WhileAlive([this](const auto& ball) {
+            if (ball.Success()) MakeBalls(*ball.SharedData());
+        }));
 }
 
 void BallsLineController::MakeBalls(const stage::Template& ball) {
@@ -158,9 +158,9 @@ void BallsLineController::SetActiveSign(PowerUpType type) {
 
 void BallsLineController::After(float delay, std::function<void()> action) {
     GetTimerService()->StartTimer(delay, WhileAlive([this, action = std::move(action)] {
-                                      if (View()) action();
-                                  }),
-                                  true, {}, TimeMode::RealTime);
+        if (View()) action();
+    }),
+        true, {}, TimeMode::RealTime);
 }
 
 void BallsLineController::AddEffect(std::shared_ptr<const stage::Template> effect, float delay) {

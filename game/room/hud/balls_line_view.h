@@ -38,7 +38,7 @@ private:
     BallHeaderView _headerB, _headerI, _headerN, _headerG, _headerO;
     stage::Ref<stage::Object> _shadow;
     STAGE_DESCRIBE(BallView, (BaseView<>), _numberText, _letterText, _icon, _headerB, _headerI, _headerN, _headerG,
-                   _headerO, _shadow)
+        _headerO, _shadow)
 };
 
 class BallsLineView final : public BaseView<> {
@@ -71,7 +71,7 @@ private:
     std::vector<stage::Ref<BallView>> _balls;
 
     STAGE_DESCRIBE(BallsLineView, (BaseView<>), _currentBall, _appearedBalls, _animation, _effectDisappearTarget,
-                   _backButton, _skipRoundButton, _doubleXpSign, _doublePayoutSign, _activeSignColor)
+        _backButton, _skipRoundButton, _doubleXpSign, _doublePayoutSign, _activeSignColor)
 };
 
 }  // namespace Engine

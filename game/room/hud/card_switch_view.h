@@ -52,7 +52,7 @@ private:
     stage::WiredEvent<> _onRowChanged;
     int _shownRow = 0;
     STAGE_DESCRIBE(CardSwitchView, (BaseView<>), _switchButton, _leftCard, _rightCard, _daubNotification, _rowNumber,
-                   _onRowChanged)
+        _onRowChanged)
 };
 
 }  // namespace Engine

@@ -22,7 +22,7 @@ namespace {
 constexpr int LastCountedBingos = 10;
 
 void Count(const stage::Ref<stage::Text>& number, const stage::Ref<stage::Text>& title, int count, const char* one,
-           const char* many) {
+    const char* many) {
     if (number) number->SetText(std::to_string(count));
     if (title) title->SetText(count == 1 ? one : many);
 }
@@ -68,10 +68,9 @@ void DashboardView::PutOut(stage::Object& lamp, float delay) {
 
 void DashboardView::SetAutoDaubPrice(int price) {
     if (_autoDaubPrice)
-        _autoDaubPrice->SetText(price == 0
-                                    ? "Free"
-                                    : CurrencyUtils::FormatCurrency(
-                                          price, 1000, 0.001, {.roundMode = CurrencyUtils::Format::RoundMode::Ceil}));
+        _autoDaubPrice->SetText(price == 0 ? "Free"
+                                           : CurrencyUtils::FormatCurrency(price, 1000, 0.001,
+                                                 {.roundMode = CurrencyUtils::Format::RoundMode::Ceil}));
 }
 
 void DashboardView::SetAutoDaub(AutoDaubState state) {

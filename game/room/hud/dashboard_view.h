@@ -43,8 +43,8 @@ private:
     stage::Ref<PatternHintView> _patternHint;
 
     STAGE_DESCRIBE(DashboardView, (BaseView<>), _playersText, _bingosLeftText, _autoDaubPrice, _playersTitle,
-                   _bingosLeftTitle, _bingosNoLeftSign, _3BingoGlow, _maxBingoGlow, _bingoLamps, _autoDaubContainer,
-                   _priceLabelGo, _autoDaubOn, _autoDaubOff, _autoDaub, _patternHint)
+        _bingosLeftTitle, _bingosNoLeftSign, _3BingoGlow, _maxBingoGlow, _bingoLamps, _autoDaubContainer, _priceLabelGo,
+        _autoDaubOn, _autoDaubOff, _autoDaub, _patternHint)
 };
 
 }  // namespace Engine

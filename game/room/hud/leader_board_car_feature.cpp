@@ -14,8 +14,8 @@ namespace Engine {
 void LeaderBoardCarFeature::LoadCar(const void* row, const CarAvatarCosmetics& cosmetics, CarCallback onLoaded) {
     const std::string car = cosmetics.Avatar->AssetName + " " + cosmetics.GenerateHash();
     _loadEvents.push_back({row, car, std::move(onLoaded)});
-    GetFeature<CarAvatarLoaderFeature>()->Instantiate(
-        this, cosmetics, WhileAlive([this, car](const stage::Ref<CarAvatarView>& view) {
+    GetFeature<CarAvatarLoaderFeature>()->Instantiate(this, cosmetics,
+        WhileAlive([this, car](const stage::Ref<CarAvatarView>& view) {
             const auto latest = std::ranges::find(_loadEvents | std::views::reverse, car, &LoadEvent::Car).base();
             if (latest == _loadEvents.begin())
                 return GetFeature<CarAvatarLoaderFeature>()->ReturnCarAvatarViewToPool(view);

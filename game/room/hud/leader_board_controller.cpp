@@ -22,8 +22,8 @@ STAGE_REGISTER(LeaderBoardList);
 REGISTER_SCREEN(LeaderBoardView, LeaderBoardController);
 REGISTER_SCREEN(LeaderBoardPlayerView, LeaderboardPlayerController);
 
-void LeaderBoardPlayerView::SetPrize(const stage::Ref<stage::Text>& text, const stage::Ref<stage::Object>& whole,
-                                     std::int64_t amount) {
+void LeaderBoardPlayerView::SetPrize(
+    const stage::Ref<stage::Text>& text, const stage::Ref<stage::Object>& whole, std::int64_t amount) {
     constexpr std::int64_t ShortenedFrom = 10'000;
     whole->SetActive(amount >= 1);
     if (amount >= 1) text->SetText(CurrencyUtils::FormatCurrencyDefault(amount, ShortenedFrom));
@@ -90,12 +90,12 @@ LeaderBoardOrder LeaderBoardController::Order() const {
     const auto room = GetFeature<RoomFeature>()->Data();
     const auto buddies = GetFeature<BuddyFeature>();
     return {*GetFeature<RoomLeaderBoardFeature>()->Data(),
-            {.Prizes = View()->Prizes(),
-             .PlayerId = GetFeature<UserStateFeature>()->GetUserId(),
-             .MascotId = BuddyFeature::MascotId,
-             .IsBuddy = [buddies](int userId) { return buddies->IsYourBuddy(userId); },
-             .Coins = [room](int rank) { return room->BingoRewardCoins(rank); },
-             .Credits = [room](int rank) { return room->BingoRewardBingoCredits(rank); }}};
+        {.Prizes = View()->Prizes(),
+            .PlayerId = GetFeature<UserStateFeature>()->GetUserId(),
+            .MascotId = BuddyFeature::MascotId,
+            .IsBuddy = [buddies](int userId) { return buddies->IsYourBuddy(userId); },
+            .Coins = [room](int rank) { return room->BingoRewardCoins(rank); },
+            .Credits = [room](int rank) { return room->BingoRewardBingoCredits(rank); }}};
 }
 
 std::shared_ptr<const LeaderBoardRow> LeaderBoardController::RowAt(int index) {
@@ -125,10 +125,10 @@ void LeaderboardPlayerController::OnViewLoaded() {
 void LeaderboardPlayerController::RequestAddBuddy() {
     const pellavo::NewPlayerJoin& player = *View()->Data()->Player;
     GetFeature<BuddyFeature>()->RequestAddBuddy({.UserId = player.setting().user_id(),
-                                                 .Name = player.name(),
-                                                 .FbId = player.fbuid(),
-                                                 .PictureId = player.profilepicture(),
-                                                 .ProfileImageName = player.profile_image_name()});
+        .Name = player.name(),
+        .FbId = player.fbuid(),
+        .PictureId = player.profilepicture(),
+        .ProfileImageName = player.profile_image_name()});
     ShowBuddyState();
 }
 

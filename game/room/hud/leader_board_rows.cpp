@@ -22,9 +22,9 @@ LeaderBoardOrder::LeaderBoardOrder(const LeaderBoardData& data, LeaderBoardRules
         const RankedPlayerInfo* const winner = data.RankedPlayers.Find(player.setting().user_id());
         const PlayerPayout payout = winner ? winner->PlayerPayout : PlayerPayout{};
         Add({.Type = LeaderBoardRow::Type::RankedPlayer,
-             .Coins = payout.Coins,
-             .Credits = payout.Credits,
-             .Player = std::make_shared<pellavo::NewPlayerJoin>(player)});
+            .Coins = payout.Coins,
+            .Credits = payout.Credits,
+            .Player = std::make_shared<pellavo::NewPlayerJoin>(player)});
     }
     for (int rank = Count() + 1; rank <= _rules.Prizes; ++rank)
         Add({.Type = LeaderBoardRow::Type::EmptyPrize, .Coins = _rules.Coins(rank), .Credits = _rules.Credits(rank)});
@@ -55,9 +55,9 @@ LeaderBoardRow LeaderBoardOrder::RowAt(int index) {
     }
     const pellavo::NewPlayerJoin& player = *_others[place];
     return {.Type = LeaderBoardRow::Type::NoRankPlayer,
-            .Rank = index + 1,
-            .Player = std::make_shared<pellavo::NewPlayerJoin>(player),
-            .IsPlayerHimself = player.setting().user_id() == _rules.PlayerId};
+        .Rank = index + 1,
+        .Player = std::make_shared<pellavo::NewPlayerJoin>(player),
+        .IsPlayerHimself = player.setting().user_id() == _rules.PlayerId};
 }
 
 std::string LeaderBoardName(const pellavo::NewPlayerJoin& player) {

@@ -46,9 +46,9 @@ private:
     std::shared_ptr<const stage::Sprite> _defaultPlaceIcon;
 
     STAGE_DESCRIBE(LeaderBoardPlayerView, (BaseView<const LeaderBoardRow>), _addUserButton, _pendingBuddyImage,
-                   _buddyImage, _playerName, _placeNumber, _coinsText, _creditsText, _prizeContent, _coinsPrize,
-                   _creditsPrize, _placeIconContainer, _botMarker, _profilePicture, _carAvatarContainer, _background,
-                   _usualRow, _ownRow, _placeIcon, _placeIcons, _defaultPlaceIcon)
+        _buddyImage, _playerName, _placeNumber, _coinsText, _creditsText, _prizeContent, _coinsPrize, _creditsPrize,
+        _placeIconContainer, _botMarker, _profilePicture, _carAvatarContainer, _background, _usualRow, _ownRow,
+        _placeIcon, _placeIcons, _defaultPlaceIcon)
 };
 
 // Rows are made when they come into sight.

@@ -19,7 +19,7 @@ void PatternHintView::EnableDots(bool enabled) {
 void PatternHintView::SetDotsPattern(const std::vector<bool>& pattern) {
     if (pattern.size() > _dots.size())
         Debugger::LogError("[View][PatternHint] MisMatching length of the pattern!",
-                           std::to_string(_dots.size()) + " dots, " + std::to_string(pattern.size()) + " squares");
+            std::to_string(_dots.size()) + " dots, " + std::to_string(pattern.size()) + " squares");
     for (std::size_t i = 0; i < _dots.size(); ++i) _dots[i]->SetEnabled(i < pattern.size() && pattern[i]);
 }
 

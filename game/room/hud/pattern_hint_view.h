@@ -35,7 +35,7 @@ private:
     stage::Ref<stage::Object> _infoButtonImage;
 
     STAGE_DESCRIBE(PatternHintView, (BaseView<>), _dots, _dotsParent, _imageParent, _iconImage, _timeStep, _infoButton,
-                   _infoButtonImage)
+        _infoButtonImage)
 };
 
 }  // namespace Engine

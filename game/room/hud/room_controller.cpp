@@ -39,8 +39,8 @@ constexpr int LastSeconds = 5;
 // What only this room has. Nobody could play with a plain screen in its place, nor with half of it.
 template <class TView>
 void LoadOwn(IAssetBundlesService& assets, const std::string& name, bool (*isWhole)(const TView&),
-             const std::shared_ptr<RoomScreenFeature>& screen, stage::Ref<TView> RoomScreenFeature::*place,
-             const ResultCallback& onComplete) {
+    const std::shared_ptr<RoomScreenFeature>& screen, stage::Ref<TView> RoomScreenFeature::*place,
+    const ResultCallback& onComplete) {
     (*screen).*place = {};
     if (!assets.AssetExists(name)) return onComplete(Result<>::Failure("nobody has made " + name));
     const auto keep = [=](const Result<stage::Ref<TView>>& loaded) {
@@ -84,20 +84,19 @@ void RoomController::OnInitialize(ResultCallback operationComplete) {
     if (!screen->IsCardStandard())
         queue.AndOptional([this, config = data.RoomIdConfig, screen](const ResultCallback& done) {
             LoadOwn(*GetAssetBundlesService(), config->CardAssetViewName, HasSquares, screen,
-                    &RoomScreenFeature::CardBaseView, done);
+                &RoomScreenFeature::CardBaseView, done);
         });
     if (!data.RoomIdConfig->CompoundAssetName.empty())
         queue.AndOptional([this, config = data.RoomIdConfig, screen](const ResultCallback& done) {
             LoadOwn(*GetAssetBundlesService(), config->CompoundAssetName, IsAlwaysWhole, screen,
-                    &RoomScreenFeature::SquareCompoundPatternView, done);
+                &RoomScreenFeature::SquareCompoundPatternView, done);
         });
     // The lobby follows him to where he plays. It has no postcards of a saga.
     const auto lobby = GetFeature<LobbyRoomFeature>();
     const int continentId = data.GcContinentRoom->ContinentId, roomId = data.RoomId;
     if (!data.IsSaga)
-        queue.ThenOptional([lobby, continentId, roomId](const ResultCallback& done) {
-            lobby->SetContinent(continentId, roomId, done);
-        });
+        queue.ThenOptional([lobby, continentId, roomId](
+                               const ResultCallback& done) { lobby->SetContinent(continentId, roomId, done); });
     queue.AndOptional([lobby, continentId, roomId](ResultCallback done) {
         lobby->SetContinentBackground(continentId, true, roomId, std::move(done));
     });
@@ -194,8 +193,7 @@ void RoomController::OnInterMissionTimerChanged(const RoomData& room) {
         return;
     if (_intermissionTimerToasterView) return ShowCountdown(*_intermissionTimerToasterView);
     if (std::exchange(_isCountdownAsked, true)) return;
-    GetService<ToasterService>()->ShowToaster<BaseToasterView>(
-        "ToasterIntermissionTimer", "",
+    GetService<ToasterService>()->ShowToaster<BaseToasterView>("ToasterIntermissionTimer", "",
         [this, self = shared_from_this()](BaseToasterView& view) {
             _intermissionTimerToasterView = &view;
             ShowCountdown(view);

@@ -77,8 +77,7 @@ void LeaveRoomConfirmationPopupController::SetButtonsInteractable(bool interacta
 
 void LeaveRoomConfirmationPopupController::Leave() {
     SetButtonsInteractable(false);
-    GetPopupService()->Close(
-        Id(), PopupCloseCommand::Close, false,
+    GetPopupService()->Close(Id(), PopupCloseCommand::Close, false,
         [this, self = shared_from_this(), room = GetFeature<RoomFeature>()](const Result<>& closed) {
             if (closed.Failed()) {
                 if (View()) SetButtonsInteractable(true);
@@ -97,8 +96,8 @@ void RoomCollectionProgressIconController::OnViewLoaded() {
     Keep(View()->PuzzleButton()->OnClick.Subscribe([this] {
         if (_onShowCollectionPopup) _onShowCollectionPopup();
     }));
-    Keep(GetService<InventoryBingoService>()->Subscribe(ItemType::Collectible,
-                                                        [this](const IItemAmountFeature&) { ShowProgress(); }));
+    Keep(GetService<InventoryBingoService>()->Subscribe(
+        ItemType::Collectible, [this](const IItemAmountFeature&) { ShowProgress(); }));
 }
 
 void RoomCollectionProgressIconController::ShowProgress() {

@@ -72,9 +72,8 @@ private:
     std::string _currentRoomTheme;
 
     STAGE_DESCRIBE(RoomView, (BaseView<>), ChangeRoomTheme, _dashboardView, _ballBoardView, _roomWheelView,
-                   _collectionIconView, _slotMachineView, _slotMachineTabs, _togglesCanvasGroup, _panel, _chatView,
-                   _leaderBoardView, _panelToggle, _togglesWheelOfFortune, _themeAnimator, _onRoomThemeChanged,
-                   _onStartGameplay)
+        _collectionIconView, _slotMachineView, _slotMachineTabs, _togglesCanvasGroup, _panel, _chatView,
+        _leaderBoardView, _panelToggle, _togglesWheelOfFortune, _themeAnimator, _onRoomThemeChanged, _onStartGameplay)
 };
 
 }  // namespace Engine

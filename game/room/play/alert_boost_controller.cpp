@@ -7,8 +7,8 @@ namespace Engine {
 
 void AlertBoostController::OnInitialize(ResultCallback operationComplete) {
     if (!GetFeature<TimedBoosterFeature>()->DaubAlert().HasFreeDaubAlert()) {
-        Keep(GetService<InventoryBingoService>()->Subscribe(ItemType::TimeBoost,
-                                                            [this](const IItemAmountFeature&) { FollowBooster(); }));
+        Keep(GetService<InventoryBingoService>()->Subscribe(
+            ItemType::TimeBoost, [this](const IItemAmountFeature&) { FollowBooster(); }));
         FollowBooster();
     }
     operationComplete({});

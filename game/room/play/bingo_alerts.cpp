@@ -15,8 +15,8 @@
 namespace Engine {
 
 void BingoAlertBaseController::OnInitialize(ResultCallback operationComplete) {
-    Keep(GetService<InventoryBingoService>()->Subscribe(ItemType::TimeBoost,
-                                                        [this](const IItemAmountFeature&) { PlayAgain(); }));
+    Keep(GetService<InventoryBingoService>()->Subscribe(
+        ItemType::TimeBoost, [this](const IItemAmountFeature&) { PlayAgain(); }));
     Keep(GetFeature<RoomFeature>()->OnGameSubStateChanged.Subscribe([this](GameSubState state) {
         if (state == GameSubState::RoundOver) Stop();
     }));
@@ -67,8 +67,8 @@ void BingoAlertStaticController::TryPlay(const std::vector<PatternResult>& patte
         for (const int position : positions) {
             if (!card.FindSquare(position)) continue;
             _positions.push_back(position);
-            _timers.push_back(GetTimerService()->StartTimer(
-                delay, WhileAlive([this, position] { AnimateStaticSquares(*Card().GetSquare(position), true); }),
+            _timers.push_back(GetTimerService()->StartTimer(delay,
+                WhileAlive([this, position] { AnimateStaticSquares(*Card().GetSquare(position), true); }),
                 TimeMode::RealTime));
             delay += View()->BingoAlertDelayPerSquare();
         }
@@ -117,8 +117,8 @@ void BingoAlertXController::TryPlay(const std::vector<PatternResult>& patterns, 
         const int middle = positions[2];
         const auto square = _markers.contains(middle) ? nullptr : Card().GetSquare(middle);
         if (!square) continue;
-        _markers[middle] = &View()->XPatternAlert()->Instantiate(&View()->XPatternAlertParent()->GetObject(),
-                                                                 square->View()->GetTransform().Position());
+        _markers[middle] = &View()->XPatternAlert()->Instantiate(
+            &View()->XPatternAlertParent()->GetObject(), square->View()->GetTransform().Position());
     }
 }
 

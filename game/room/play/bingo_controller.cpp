@@ -61,8 +61,7 @@ void BingoController::CheckAutoBingo(int cardPosition, bool forcePlayBingoAlert)
     if (patterns.HasDisqualifying()) return;
     ShowSafely([&] {
         GetFeature<TooltipFeature>()->ShowCursorGuide("bingo", card->GetCardBaseView()->BingoButton()->GetRect(),
-                                                      GuideOf(cardPosition),
-                                                      !GetFeature<BoardFeature>()->CheckCooldown(cardPosition), true);
+            GuideOf(cardPosition), !GetFeature<BoardFeature>()->CheckCooldown(cardPosition), true);
         card->AnimateBingoReady();
     });
 }

@@ -105,8 +105,7 @@ void ShufflerChoice::Choose(int cardPosition) {
     _board->ActivateSelectCardState(ShuffleButtonState::Use);
     pellavo::UsePowerupShuffleRequest request;
     request.set_card(std::to_string(cardPosition));
-    use->Send<pellavo::UsePowerupShuffleResponse>(
-        request,
+    use->Send<pellavo::UsePowerupShuffleResponse>(request,
         [this, cardPosition](const pellavo::UsePowerupShuffleResponse& answer) { Shuffle(cardPosition, answer); });
 }
 
@@ -128,7 +127,7 @@ void ShufflerChoice::Shuffle(int cardPosition, const pellavo::UsePowerupShuffleR
     const auto& config = *GetFeature<RoomFeature>()->Data()->RoomIdConfig;
     for (const pellavo::Daub& daub : answer.daubs())
         use->FreeDaub(config.FreeDaubAssetName, cardPosition, daub, use->CenterOf(cardPosition), delay,
-                      config.AnimationConfig.ShufflePUDurationFactor);
+            config.AnimationConfig.ShufflePUDurationFactor);
 }
 
 void ShufflerChoice::FinishShuffle(int cardPosition) {

@@ -43,8 +43,8 @@ void ShowDaubs(Use& use, const pellavo::UsePowerupDaubsResponse& answer) {
     const auto& times = Config(use).AnimationConfig;
     float delay = use.EffectDelay();
     for (const auto& [card, daub] : ByCard(answer.card())) {
-        use.FreeDaub(Config(use).FreeDaubAssetName, card, *daub, use.CenterOf(card), delay,
-                     times.FreeDaubPUDurationFactor);
+        use.FreeDaub(
+            Config(use).FreeDaubAssetName, card, *daub, use.CenterOf(card), delay, times.FreeDaubPUDurationFactor);
         delay += times.FreeDaubPUPerCardDelay;
     }
 }
@@ -59,8 +59,8 @@ void ShowDoubleDaubs(Use& use, const pellavo::UsePowerupDoubleDaubResponse& answ
     for (const auto& [card, daubs] : waves) {
         for (std::size_t i = 0; i < daubs.size(); ++i)
             use.FreeDaub(Config(use).DoubleFreeDaubAssetName, card, *daubs[i], PlaceOf(use.Button()),
-                         delay + static_cast<float>(i) * times.DoubleDaubPowerUpPerSquareDelay,
-                         times.DoubleDaubPUDurationFactor);
+                delay + static_cast<float>(i) * times.DoubleDaubPowerUpPerSquareDelay,
+                times.DoubleDaubPUDurationFactor);
         delay += times.DoubleDaubPowerUpPerWaveDelay;
     }
 }
@@ -95,7 +95,7 @@ const std::map<PowerUpType, std::function<void(Use&)>>& Kinds() {
         {PowerUpType::Daub, AtOnce<UsePowerupDaubRequest, UsePowerupDaubsResponse>(&ShowDaubs)},
         {PowerUpType::DoubleDaub, AtOnce<UsePowerupDoubleDaubRequest, UsePowerupDoubleDaubResponse>(&ShowDoubleDaubs)},
         {PowerUpType::InstanceBingo,
-         AtOnce<UsePowerupInstantBingoRequest, UsePowerupInstantBingoResponse>(&ShowInstantBingos)},
+            AtOnce<UsePowerupInstantBingoRequest, UsePowerupInstantBingoResponse>(&ShowInstantBingos)},
         {PowerUpType::Coins, Bonuses<UsePowerupCoinsRequest, UsePowerupCoinsResponse>(
                                  BonusEffectType::coins, &RoomIdConfigNew::CoinAppearAssetName)},
         {PowerUpType::Houses, Bonuses<UsePowerupHousesRequest, UsePowerupHousesResponse>(
@@ -108,14 +108,14 @@ const std::map<PowerUpType, std::function<void(Use&)>>& Kinds() {
                                     [](RoundAnimController& callouts) { callouts.ShowDoubleXpAnim(); })},
         // From now on everything charges faster, beginning with the next one.
         {PowerUpType::Nitro,
-         [](Use& use) {
-             const auto powerUps = use.GetFeatureResolver()->Require<PowerUpsFeature>();
-             powerUps->Data()->ActivateNitroReadyCooldown = true;
-             use.Send<UsePowerupNitroResponse>(UsePowerupNitroRequest(), [&use, powerUps](const auto&) {
-                 powerUps->SetNitro(true);
-                 use.ShowCallout([](RoundAnimController& callouts) { callouts.ShowNitroAnimation(); });
-             });
-         }},
+            [](Use& use) {
+                const auto powerUps = use.GetFeatureResolver()->Require<PowerUpsFeature>();
+                powerUps->Data()->ActivateNitroReadyCooldown = true;
+                use.Send<UsePowerupNitroResponse>(UsePowerupNitroRequest(), [&use, powerUps](const auto&) {
+                    powerUps->SetNitro(true);
+                    use.ShowCallout([](RoundAnimController& callouts) { callouts.ShowNitroAnimation(); });
+                });
+            }},
     };
     return kinds;
 }

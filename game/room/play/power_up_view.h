@@ -43,8 +43,8 @@ private:
     Look _look = Look::Charging;
 
     STAGE_DESCRIBE(PowerUpBaseView, (BaseView<>), _button, _chargeProgress, _cooldownProgress, _iconImage, _glow,
-                   _curtain, _buyMore, _nitroMark, _doubleXpSign, _doublePayoutSign, _icons, _onReady, _onUsed,
-                   _onCharged, _onReturned)
+        _curtain, _buyMore, _nitroMark, _doubleXpSign, _doublePayoutSign, _icons, _onReady, _onUsed, _onCharged,
+        _onReturned)
 };
 
 // In rooms without power-ups.

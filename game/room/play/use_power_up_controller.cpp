@@ -58,7 +58,7 @@ void UsePowerUpController::PrepareEffects(const RoomIdConfigNew& config) {
     for (const std::string& look : {config.FreeDaubAssetName, config.DoubleFreeDaubAssetName, config.JokerAppearView})
         Animation(_daubs, look);
     for (const std::string& look : {config.CoinAppearAssetName, config.CreditAppearAssetName,
-                                    config.HouseAppearOverAssetName, config.InstantBingoAppear})
+             config.HouseAppearOverAssetName, config.InstantBingoAppear})
         Animation(_bonuses, look);
 }
 
@@ -91,14 +91,13 @@ void UsePowerUpController::StartChoice(std::shared_ptr<PowerUpChoice> choice, co
     const auto assets = GetAssetBundlesService();
     if (!assets->AssetExists(cursorName)) return;
     assets->LoadAsset<stage::Template>(cursorName, WhileAlive([this, meant = _choice](const auto& loaded) {
-                                           if (loaded.Failed() || _choice != meant || _cursor) return;
-                                           _cursor = &loaded.SharedData()->Instantiate();
-                                           // It comes out of the button.
-                                           if (auto* const held = _cursor->FindInChildren<PowerUpCursor>();
-                                               held && _button)
-                                               held->GetTransform().SetPosition(_button->Position());
-                                           stage::Get<stage::Device>().ShowPointer(false);
-                                       }));
+        if (loaded.Failed() || _choice != meant || _cursor) return;
+        _cursor = &loaded.SharedData()->Instantiate();
+        // It comes out of the button.
+        if (auto* const held = _cursor->FindInChildren<PowerUpCursor>(); held && _button)
+            held->GetTransform().SetPosition(_button->Position());
+        stage::Get<stage::Device>().ShowPointer(false);
+    }));
 }
 
 void UsePowerUpController::StopUsing() {
@@ -124,17 +123,17 @@ T& UsePowerUpController::Animation(std::map<std::string, std::shared_ptr<T>>& al
     return *animation;
 }
 
-void UsePowerUpController::FreeDaub(const std::string& look, int cardPosition, const pellavo::Daub& daub, Origin from,
-                                    float delay, float speed) {
+void UsePowerUpController::FreeDaub(
+    const std::string& look, int cardPosition, const pellavo::Daub& daub, Origin from, float delay, float speed) {
     const auto card = GetFeature<BoardFeature>()->FindCard(cardPosition);
     if (!card) return;
     Animation(_daubs, look)
         .Animate(cardPosition, PositionOfNumber(*card, daub.number()), FirstBonus(daub),
-                 {.From = std::move(from), .Delay = delay, .Speed = speed});
+            {.From = std::move(from), .Delay = delay, .Speed = speed});
 }
 
-void UsePowerUpController::AddBonuses(const std::string& look, BonusEffectType effect,
-                                      const std::map<int, const pellavo::UsePowerupSquare*>& squares) {
+void UsePowerUpController::AddBonuses(
+    const std::string& look, BonusEffectType effect, const std::map<int, const pellavo::UsePowerupSquare*>& squares) {
     float delay = EffectDelay();
     for (const auto& [cardPosition, added] : squares) {
         const auto card = GetFeature<BoardFeature>()->FindCard(cardPosition);
@@ -149,8 +148,8 @@ void UsePowerUpController::AddBonuses(const std::string& look, BonusEffectType e
     }
 }
 
-void UsePowerUpController::AddInstantBingo(const std::string& look, int cardPosition, const pellavo::Daub& square,
-                                           float delay) {
+void UsePowerUpController::AddInstantBingo(
+    const std::string& look, int cardPosition, const pellavo::Daub& square, float delay) {
     const auto card = GetFeature<BoardFeature>()->FindCard(cardPosition);
     const int position = card ? card->CurrentPosition(square.position()) : 0;
     if (!position) return;
@@ -165,9 +164,9 @@ UsePowerUpController::Origin UsePowerUpController::CenterOf(int cardPosition) co
 
 void UsePowerUpController::ShowCallout(std::function<void(RoundAnimController&)> show) {
     GetTimerService()->StartTimer(EffectDelay(), WhileAlive([this, show = std::move(show)] {
-                                      ShowSafely([&] { show(*FindInRoom<RoundAnimController>(*this)); });
-                                  }),
-                                  TimeMode::RealTime);
+        ShowSafely([&] { show(*FindInRoom<RoundAnimController>(*this)); });
+    }),
+        TimeMode::RealTime);
 }
 
 }  // namespace Engine

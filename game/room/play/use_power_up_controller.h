@@ -61,10 +61,10 @@ public:
     float EffectDelay() const;
 
     // They change the card now. `look` names the template that flies, of which each is loaded once.
-    void FreeDaub(const std::string& look, int cardPosition, const pellavo::Daub& daub, Origin from, float delay,
-                  float speed);
+    void FreeDaub(
+        const std::string& look, int cardPosition, const pellavo::Daub& daub, Origin from, float delay, float speed);
     void AddBonuses(const std::string& look, BonusEffectType effect,
-                    const std::map<int, const pellavo::UsePowerupSquare*>& squares);
+        const std::map<int, const pellavo::UsePowerupSquare*>& squares);
     void AddInstantBingo(const std::string& look, int cardPosition, const pellavo::Daub& square, float delay);
     Origin CenterOf(int cardPosition) const;
     // After the button's own motion, as all effects.

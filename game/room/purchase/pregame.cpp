@@ -26,8 +26,8 @@ STAGE_REGISTER(PreGamePanelView);
 void PreGameController::OnViewLoaded() {
     ShowSlotMachine();
     ShowPanel();
-    GetTimerService()->StartTimer(View()->PurchaseAnimationDuration, WhileAlive([this] { ShowCards(); }),
-                                  TimeMode::RealTime);
+    GetTimerService()->StartTimer(
+        View()->PurchaseAnimationDuration, WhileAlive([this] { ShowCards(); }), TimeMode::RealTime);
     const auto room = GetFeature<RoomFeature>();
     Keep(room->OnChangeStateCompleted.Subscribe([this](RoomData& data) { TryBeginRound(data); }));
     Keep(room->OnInterMissionTimerEnded.Subscribe([this](RoomData& data) { TryBeginRound(data); }));

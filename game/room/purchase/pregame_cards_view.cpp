@@ -81,7 +81,7 @@ void PregameCardsView::Arrange() {
     for (int i = 0; i < count; ++i) {
         const int row = i / cardsInRow, cardsHere = std::min(cardsInRow, count - row * cardsInRow);
         const stage::Vector2 place{static_cast<float>(i % cardsInRow) - static_cast<float>(cardsHere - 1) / 2,
-                                   static_cast<float>(rows - 1) / 2 - static_cast<float>(row)};
+            static_cast<float>(rows - 1) / 2 - static_cast<float>(row)};
         const auto& card = _cards[static_cast<std::size_t>(i)];
         card->GetRect()->SetAnchoredPosition(middle + place * step);
         card->GetTransform().SetLocalScale({scale, scale, 1});

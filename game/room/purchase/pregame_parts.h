@@ -23,8 +23,8 @@ private:
     stage::Ref<stage::Object> _coinIcon, _creditIcon;
     stage::Ref<stage::Text> _priceText;
     stage::Color _priceColor{1, 1, 1, 1}, _notEnoughMoneyColor{1, 0, 0, 1};
-    STAGE_DESCRIBE(PregamePriceView, (BaseView<>), _coinIcon, _creditIcon, _priceText, _priceColor,
-                   _notEnoughMoneyColor)
+    STAGE_DESCRIBE(
+        PregamePriceView, (BaseView<>), _coinIcon, _creditIcon, _priceText, _priceColor, _notEnoughMoneyColor)
 };
 
 inline ItemType CurrencyOf(bool isGold) { return isGold ? ItemType::Coins : ItemType::BingoCredits; }

@@ -58,7 +58,7 @@ private:
         Keep(View()->Button->OnClick.Subscribe([this] { Buy(); }));
         Keep(shop->OnPickerBought.Subscribe(
             [this](const PregameShopData& data, const std::string& offerId,
-                   const PregameShopFeature::Bonuses& bonuses) { OnPickerBought(data, offerId, bonuses); }));
+                const PregameShopFeature::Bonuses& bonuses) { OnPickerBought(data, offerId, bonuses); }));
         Keep(shop->OnPickerBoughtFailed.Subscribe([this] { Close(); }));
     }
 
@@ -71,8 +71,8 @@ private:
         shop->BuyPicker(_offer.id());
     }
 
-    void OnPickerBought(const PregameShopData& data, const std::string& offerId,
-                        const PregameShopFeature::Bonuses& bonuses) {
+    void OnPickerBought(
+        const PregameShopData& data, const std::string& offerId, const PregameShopFeature::Bonuses& bonuses) {
         if (offerId == _offer.id()) {
             *_isBuying = false;
             GetSoundService()->LoadAndPlaySound("sfx_PreShopBuyBtn");
@@ -81,9 +81,8 @@ private:
             return;
         }
         // Lucky numbers come once.
-        const bool hasLuckyNumbers = std::ranges::any_of(bonuses, [](const auto& bonus) {
-            return bonus->effect() == stage::EnumName(BonusEffectType::luckyNumbers);
-        });
+        const bool hasLuckyNumbers = std::ranges::any_of(bonuses,
+            [](const auto& bonus) { return bonus->effect() == stage::EnumName(BonusEffectType::luckyNumbers); });
         const bool bringsThem = _config && _config->BonusEffectType == BonusEffectType::luckyNumbers;
         if (data.PickersBought >= data.PregameShop->maxpicks() || (hasLuckyNumbers && bringsThem)) Close();
     }
@@ -128,11 +127,11 @@ void PregameShopPickersController::ShowOffers() {
         picker->Initialize(*slots[i]);
         _pickers.push_back(picker);
         assets->LoadAsset<BonusEffectConfig>(offer.assetname(), WhileAlive([picker](const auto& loaded) {
-                                                 if (loaded.Success()) return picker->SetConfig(loaded.SharedData());
-                                                 // Nobody buys what he can't see.
-                                                 Debugger::LogError("[Controller][PregameShop] Failed to load Config");
-                                                 picker->View()->GetObject().Hide();
-                                             }));
+            if (loaded.Success()) return picker->SetConfig(loaded.SharedData());
+            // Nobody buys what he can't see.
+            Debugger::LogError("[Controller][PregameShop] Failed to load Config");
+            picker->View()->GetObject().Hide();
+        }));
     }
 }
 

@@ -31,7 +31,7 @@ public:
     stage::Color _dimmedColor{0.2f, 0.1f, 0.35f, 1};
 
     STAGE_DESCRIBE(PregameShopSerialsView, (BaseView<>), SerialProductsPerCardsNumber, _price, _productName, _buyButton,
-                   _buyIcon, SerialIcons, _checkMark, _dimmedColor)
+        _buyIcon, SerialIcons, _checkMark, _dimmedColor)
 };
 REGISTER_SCREEN(PregameShopSerialsView, PregameShopSerialsController);
 
@@ -72,14 +72,13 @@ void PregameShopSerialsController::LoadProduct() {
     const auto assets = GetAssetBundlesService();
     if (!assets->AssetExists(name)) return;
     assets->LoadAsset<BonusEffectConfig>(name, WhileAlive([this](const auto& loaded) {
-                                             if (loaded.Failed()) return;
-                                             _product = loaded.SharedData();
-                                             if (View()->_productName)
-                                                 View()->_productName->SetText(_product->ProductName);
-                                             for (const auto& icon : View()->SerialIcons)
-                                                 if (icon) icon->SetSprite(_product->ProductIcon);
-                                             if (View()->_buyIcon) View()->_buyIcon->SetSprite(_product->ProductIcon);
-                                         }));
+        if (loaded.Failed()) return;
+        _product = loaded.SharedData();
+        if (View()->_productName) View()->_productName->SetText(_product->ProductName);
+        for (const auto& icon : View()->SerialIcons)
+            if (icon) icon->SetSprite(_product->ProductIcon);
+        if (View()->_buyIcon) View()->_buyIcon->SetSprite(_product->ProductIcon);
+    }));
 }
 
 int PregameShopSerialsController::CurrentPrice() const {

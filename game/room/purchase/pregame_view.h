@@ -40,9 +40,8 @@ private:
     std::shared_ptr<const stage::Template> _pregameShopLuckyPrefab, _pregameShopPickersView, _pregameShopSerialsView;
 
     STAGE_DESCRIBE(PreGamePanelView, (BaseView<>), PurchaseAnimationDuration, PurchaseAnimationCurvePosX,
-                   PurchaseAnimationCurvePosY, _purchasedCardsContainer, _purchasedCardsTarget, _pregameCards,
-                   _pregameTipView, _pregameShopContainer, _pregameShopLuckyPrefab, _pregameShopPickersView,
-                   _pregameShopSerialsView)
+        PurchaseAnimationCurvePosY, _purchasedCardsContainer, _purchasedCardsTarget, _pregameCards, _pregameTipView,
+        _pregameShopContainer, _pregameShopLuckyPrefab, _pregameShopPickersView, _pregameShopSerialsView)
 };
 
 }  // namespace Engine

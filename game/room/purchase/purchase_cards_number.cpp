@@ -66,14 +66,13 @@ void PurchaseCardsNumberView::SetPrice(bool isCredit, int price, int discountedP
         _oldPriceText->SetText(stage::Format("{0:N0}", price));
         // They share a line.
         _cardsCount->SetAlignment(hasDiscount ? stage::HorizontalAlignment::Left : stage::HorizontalAlignment::Center,
-                                  stage::VerticalAlignment::Middle);
+            stage::VerticalAlignment::Middle);
     }
     const auto& text = isCredit ? _priceCreditsText : _priceCoinsText;
     if (!text) return;
-    text->SetText(shown < LimitToFormat
-                      ? stage::Format("{0:N0}", shown)
-                      : CurrencyUtils::FormatCurrencyDefault(shown, LimitToFormat,
-                                                             {.roundMode = CurrencyUtils::Format::RoundMode::Ceil}));
+    text->SetText(shown < LimitToFormat ? stage::Format("{0:N0}", shown)
+                                        : CurrencyUtils::FormatCurrencyDefault(shown, LimitToFormat,
+                                              {.roundMode = CurrencyUtils::Format::RoundMode::Ceil}));
     text->SetColor(hasDiscount ? _discountPriceColor : stage::Color{1, 1, 1, 1});
 }
 
@@ -91,8 +90,8 @@ void PurchaseCardsNumberView::SetCollectibles(int number) {
     _puzzlesNumber->SetText(std::to_string(number));
 }
 
-void PurchaseCardsNumberView::SetTokens(std::size_t place, const std::shared_ptr<const stage::Sprite>& picture,
-                                        int amount) {
+void PurchaseCardsNumberView::SetTokens(
+    std::size_t place, const std::shared_ptr<const stage::Sprite>& picture, int amount) {
     if (place < _tokens.size()) _tokens[place].Show(amount > 0 ? picture : nullptr, amount);
 }
 
@@ -100,8 +99,8 @@ void PurchaseCardsNumberView::SetLanterns(const std::shared_ptr<const stage::Spr
     if (_lanterns._image) _lanterns.Show(picture, amount);
 }
 
-void PurchaseCardsNumberView::PurchaseCardToken::Show(const std::shared_ptr<const stage::Sprite>& picture,
-                                                      int amount) const {
+void PurchaseCardsNumberView::PurchaseCardToken::Show(
+    const std::shared_ptr<const stage::Sprite>& picture, int amount) const {
     _image->GetObject().SetActive(picture != nullptr);
     _image->SetSprite(picture);
     _text->SetText(amount > 0 ? std::to_string(amount) : "");
@@ -165,11 +164,11 @@ void PurchaseCardsNumberController::RestBeforeNextGame() {
     if (rotation.NextCycleAt < 1 || rotation.IsSingleRotation() || rotation.RotationFetchNeeded()) return;
     const double left =
         std::chrono::duration<double>(GetService<ServerTimeService>()->TimeLeft(rotation.NextCycleAt)).count();
-    _rest = GetTimerService()->StartTimer(
-        std::max(left - View()->BlockBuyButtonBeforeRoomRotation, 0.01), WhileAlive([this, rest] {
+    _rest = GetTimerService()->StartTimer(std::max(left - View()->BlockBuyButtonBeforeRoomRotation, 0.01),
+        WhileAlive([this, rest] {
             rest(true);
             _rest = GetTimerService()->StartTimer(View()->BlockBuyButtonBeforeRoomRotation + LongestRest,
-                                                  WhileAlive([rest] { rest(false); }), TimeMode::RealTime);
+                WhileAlive([rest] { rest(false); }), TimeMode::RealTime);
         }),
         TimeMode::RealTime);
 }
@@ -215,8 +214,7 @@ void PurchaseCardsNumberController::ShowTokens() {
         for (const auto& token : minigame.tokens()) {
             pellavo::Item item;
             item.set_id(token.id());
-            GetFeature<MinigameTokenFeature>()->LoadItemSprite(
-                item, Style::Default,
+            GetFeature<MinigameTokenFeature>()->LoadItemSprite(item, Style::Default,
                 WhileAlive([this, place = place++, amount = token.maxtotal()](const Result<stage::Sprite>& picture) {
                     if (View()) View()->SetTokens(place, picture.SharedData(), amount);
                 }));
@@ -251,10 +249,10 @@ void PurchaseCardsNumberController::WaitToMove(bool isFirst) {
     const float delay = View()->WaitAnimationDelay + (isFirst ? View()->WaitAnimationDelayPerNumber : 0);
     if (delay <= 0) return;
     _waiting = GetTimerService()->StartTimer(delay, WhileAlive([this] {
-                                                 View()->Move();
-                                                 WaitToMove(false);
-                                             }),
-                                             TimeMode::RealTime);
+        View()->Move();
+        WaitToMove(false);
+    }),
+        TimeMode::RealTime);
 }
 
 void PurchaseCardsNumberController::Buy() {

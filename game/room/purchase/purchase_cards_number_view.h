@@ -72,10 +72,10 @@ private:
     stage::Ref<stage::Object> _particles;
 
     STAGE_DESCRIBE(PurchaseCardsNumberView, (BaseView<>), GuaranteedChestCardsNumber, BlockBuyButtonBeforeRoomRotation,
-                   ChangeTierForwardDelay, ChangeTierBackwardDelay, WaitAnimationDelay, WaitAnimationDelayPerNumber,
-                   _buyButton, _extras, _lockIcon, _cardsIcons, _cardsCount, _priceCoinsText, _priceCreditsText,
-                   _oldPriceText, _coinsPriceContent, _creditsPriceContent, _freeContent, _discountPriceColor, _rim,
-                   _buttonImages, _puzzleIcon, _puzzlesNumber, _tokens, _lanterns, _chests, _animator, _changeTierAnim, _particles)
+        ChangeTierForwardDelay, ChangeTierBackwardDelay, WaitAnimationDelay, WaitAnimationDelayPerNumber, _buyButton,
+        _extras, _lockIcon, _cardsIcons, _cardsCount, _priceCoinsText, _priceCreditsText, _oldPriceText,
+        _coinsPriceContent, _creditsPriceContent, _freeContent, _discountPriceColor, _rim, _buttonImages, _puzzleIcon,
+        _puzzlesNumber, _tokens, _lanterns, _chests, _animator, _changeTierAnim, _particles)
 };
 
 }  // namespace Engine

@@ -32,7 +32,7 @@ private:
     stage::Ref<stage::Object> _numbersContent;
 
     STAGE_DESCRIBE(PurchaseCardsView, (BaseView<>), _cardSelectionViews, _shadowTierView, _roomHeadLineView,
-                   _preGamePanelView, _toPregameAnimator, _numbersContent)
+        _preGamePanelView, _toPregameAnimator, _numbersContent)
 };
 
 }  // namespace Engine

@@ -73,12 +73,12 @@ void RoomHeadLineController::OnViewLoaded() {
     if (const auto booster = GetFeature<DoubleAchievementFeature>()->TryGetRoomBooster(room.RoomId)) {
         SetShown(View()->DoubleAchievementContainer(), true);
         _doubleAchievement.Show(booster, View()->DoubleAchievementTimer(),
-                                [this] { SetShown(View()->DoubleAchievementContainer(), false); });
+            [this] { SetShown(View()->DoubleAchievementContainer(), false); });
     }
     ShowState(room);
     ShowCollection();
-    Keep(GetService<InventoryBingoService>()->Subscribe(ItemType::Collectible,
-                                                        [this](const IItemAmountFeature&) { ShowCollection(); }));
+    Keep(GetService<InventoryBingoService>()->Subscribe(
+        ItemType::Collectible, [this](const IItemAmountFeature&) { ShowCollection(); }));
     if (room.GcContinentRoom) View()->SetRoomName(room.GcContinentRoom->Name);
     View()->SetLogo(room.LobbyRoomIdConfig ? room.LobbyRoomIdConfig->HeaderSpriteRow : nullptr);
     Follow();

@@ -44,9 +44,8 @@ private:
     stage::Ref<TimerText> _doubleAchievementTimer;
 
     STAGE_DESCRIBE(RoomHeadLineView, (BaseView<>), _titleText, _valueText, _nameText, _totalCollectibles, _tier, _logo,
-                   _puzzleButton, _timerColor, _catchUpColor, _bingosLeftColor, _timerTitle, _ownTimerTitle,
-                   _bingoLeftTitle, _catchUpTitle, _waitingUsersTitle, doubleAchievementContainer,
-                   _doubleAchievementTimer)
+        _puzzleButton, _timerColor, _catchUpColor, _bingosLeftColor, _timerTitle, _ownTimerTitle, _bingoLeftTitle,
+        _catchUpTitle, _waitingUsersTitle, doubleAchievementContainer, _doubleAchievementTimer)
 };
 
 }  // namespace Engine

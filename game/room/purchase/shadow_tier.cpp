@@ -102,9 +102,8 @@ void ShadowTierController::ShowHappyHour() {
     _explanation.End();
     if (!booster) return;
     boosters->LoadIcon(booster->DefaultAsset(), WhileAlive([this](const Result<stage::Sprite>& icon) {
-                           if (View()->HappyHourIcon() && icon.Success())
-                               View()->HappyHourIcon()->SetSprite(icon.SharedData());
-                       }));
+        if (View()->HappyHourIcon() && icon.Success()) View()->HappyHourIcon()->SetSprite(icon.SharedData());
+    }));
     if (const auto& button = View()->HappyHourButton())
         _explanation = button->OnClick.Subscribe(
             [this, booster] { HappyHourPopupController::Show(*GetServiceResolver(), booster); });

@@ -44,8 +44,9 @@ private:
     stage::Ref<stage::Image> _happyHourIcon;
     stage::Ref<stage::Button> _happyHourButton;
 
-    STAGE_DESCRIBE(ShadowTierView, (BaseView<>), plusButton, minusButton, _barOn, _barOff, _tiers,
-                   _progressParticles, _locks, _quibbs, _doubleChests, _description, _lockDescription, _happyHourTimer, _happyHourIcon, _happyHourButton)
+    STAGE_DESCRIBE(ShadowTierView, (BaseView<>), plusButton, minusButton, _barOn, _barOff, _tiers, _progressParticles,
+        _locks, _quibbs, _doubleChests, _description, _lockDescription, _happyHourTimer, _happyHourIcon,
+        _happyHourButton)
 };
 
 }  // namespace Engine

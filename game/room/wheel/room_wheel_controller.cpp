@@ -31,13 +31,12 @@ void RoomWheelController::OnViewLoaded() {
     LoadIcons();
     Choose(false);
     for (const ItemType price : {ItemType::Wheel, ItemType::BingoCredits})
-        Keep(GetService<InventoryBingoService>()->Subscribe(price,
-                                                            [this](const IItemAmountFeature&) { UpdateWheelPrice(); }));
+        Keep(GetService<InventoryBingoService>()->Subscribe(
+            price, [this](const IItemAmountFeature&) { UpdateWheelPrice(); }));
     const auto followSpins = [this](bool isShown) {
         _spinTarget = {};
         if (!isShown) return;
-        _spinTarget = GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(
-            ItemType::Wheel,
+        _spinTarget = GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(ItemType::Wheel,
             {.TargetTransform = View()->TransformPositionForCurrencyAnimation(), .ViewTransform = View()->GetRect()});
     };
     Keep(View()->OnShown.Subscribe(followSpins));
@@ -63,17 +62,17 @@ void RoomWheelController::LoadIcons() {
     for (const std::string& type : {wheels->WheelTypeLow(), wheels->WheelTypeHigh()}) {
         pellavo::Item spin;
         spin.set_id(type);
-        GetFeature<WheelFeature>()->LoadItemSprite(spin, Style::NewStyle,
-                                                   WhileAlive([this, type](const Result<stage::Sprite>& icon) {
-                                                       if (icon.Success()) _currencyIcons[type] = icon.SharedData();
-                                                       UpdateWheelPrice();
-                                                   }));
+        GetFeature<WheelFeature>()->LoadItemSprite(
+            spin, Style::NewStyle, WhileAlive([this, type](const Result<stage::Sprite>& icon) {
+                if (icon.Success()) _currencyIcons[type] = icon.SharedData();
+                UpdateWheelPrice();
+            }));
     }
-    GetFeature<BingoCreditFeature>()->LoadItemSprite({}, Style::NewStyle,
-                                                     WhileAlive([this](const Result<stage::Sprite>& icon) {
-                                                         _defaultCurrencyIcon = icon.SharedData();
-                                                         UpdateWheelPrice();
-                                                     }));
+    GetFeature<BingoCreditFeature>()->LoadItemSprite(
+        {}, Style::NewStyle, WhileAlive([this](const Result<stage::Sprite>& icon) {
+            _defaultCurrencyIcon = icon.SharedData();
+            UpdateWheelPrice();
+        }));
 }
 
 void RoomWheelController::Choose(bool isHigh) {
@@ -92,8 +91,7 @@ void RoomWheelController::UpdateWheelPrice() {
     const int freeSpins = wheels->FreeSpins(_wheelType);
     const auto icon = freeSpins > 0 ? _currencyIcons.find(_wheelType) : _currencyIcons.end();
     View()->UpdatePrice(std::to_string(freeSpins > 0 ? freeSpins : wheels->GetSpinCost(_wheelType)),
-                        icon == _currencyIcons.end() ? _defaultCurrencyIcon : icon->second,
-                        wheels->CanSpin(_wheelType));
+        icon == _currencyIcons.end() ? _defaultCurrencyIcon : icon->second, wheels->CanSpin(_wheelType));
     // Free spins wait on the other wheel.
     const bool isHigh = _wheelType == wheels->WheelTypeHigh();
     View()->Toggle()->DisplayLowFreeSpinMark(isHigh && wheels->FreeSpins(wheels->WheelTypeLow()) > 0);
@@ -105,10 +103,10 @@ void RoomWheelController::OnSpinBtnClick() {
     if (!GetFeature<TradeFeature>()->CanPayOrShop(wheels->PriceOf(_wheelType)))
         return View()->OnSpinComplete(Result<>::Failure("too few credits for a spin"));
     wheels->Spin(_wheelType, WhileAlive([this](const Result<RoomWheelFeature::Outcome>& outcome) {
-                     if (!View()) return;
-                     if (outcome.Failed()) return View()->OnSpinComplete(outcome);
-                     StopAt(outcome.Data().Slice, outcome.Data().Reward);
-                 }));
+        if (!View()) return;
+        if (outcome.Failed()) return View()->OnSpinComplete(outcome);
+        StopAt(outcome.Data().Slice, outcome.Data().Reward);
+    }));
 }
 
 // The reward is held by what comes next. Whatever ends earlier lets go of it, and it is deposited.
@@ -137,9 +135,9 @@ void RoomWheelController::Collect(const std::shared_ptr<PendingReward>& reward) 
     if (!isCovered && GetFeature<CurrencyAnimationEffectFeature>()->TryGetCurrencyTarget(type))
         return reward->Collect(*this, View()->PrizeFlight(), finish);
     View()->PlayEffect(type, WhileAlive([reward, finish] {
-                           reward->Deposit();
-                           finish();
-                       }));
+        reward->Deposit();
+        finish();
+    }));
 }
 
 }  // namespace Engine

@@ -30,10 +30,10 @@ STAGE_REGISTER(RoomWheelConfig);
 void RoomWheelFeature::Initialize() {
     if (auto config = GetConfig<RoomWheelConfig>()) _config = std::move(config);
     const auto actions = GetService<IActionService>();
-    actions->BindAction(BingoActions::GoToWheelOfFortuneLow,
-                        [this](const ResultCallback& done) { GoToWheelOfFortuneLow(done); });
-    actions->BindAction(BingoActions::GoToWheelOfFortuneHigh,
-                        [this](const ResultCallback& done) { GoToWheelOfFortuneHigh(done); });
+    actions->BindAction(
+        BingoActions::GoToWheelOfFortuneLow, [this](const ResultCallback& done) { GoToWheelOfFortuneLow(done); });
+    actions->BindAction(
+        BingoActions::GoToWheelOfFortuneHigh, [this](const ResultCallback& done) { GoToWheelOfFortuneHigh(done); });
 }
 
 int RoomWheelFeature::GetSpinCost(const std::string& type) const {
@@ -71,8 +71,8 @@ void RoomWheelFeature::Spin(const std::string& type, ResultCallbackOf<Outcome> o
     const auto price = std::make_shared<pellavo::Items>();
     pellavo::WheelSpinRequest request;
     request.set_wheeltype(type);
-    GetFeature<TradeFeature>()->Emit<pellavo::WheelSpinResponse>(
-        request, WhileAlive([inventory, price, onComplete = std::move(onComplete)](const auto& answer) {
+    GetFeature<TradeFeature>()->Emit<pellavo::WheelSpinResponse>(request,
+        WhileAlive([inventory, price, onComplete = std::move(onComplete)](const auto& answer) {
             const auto& spin = answer.Data();
             // A free spin that was still on its way here is taken before credits are.
             if (answer.Failed() || spin.has_removeditems()) inventory->Deposit(pellavo::AmountMultiply(*price, -1));
@@ -109,9 +109,9 @@ void RoomWheelFeature::GoToWheel(bool isHigh, const ResultCallback& onComplete) 
 
 void RoomWheelFeature::JoinRoom(int roomId, const ResultCallback& onComplete) {
     GetFeature<RoomFeature>()->JoinRoom(roomId, WhileAlive([this, onComplete](const Result<>& joined) {
-                                            if (joined.Failed()) _destination = Destination::None;
-                                            onComplete(joined);
-                                        }));
+        if (joined.Failed()) _destination = Destination::None;
+        onComplete(joined);
+    }));
 }
 
 Result<int> RoomWheelFeature::ChooseRoom() const {

@@ -109,8 +109,8 @@ void RoomWheelView::SetInteractable(bool isInteractable) {
     _spinBtn->SetInteractable(isInteractable);
 }
 
-void RoomWheelView::UpdatePrice(const std::string& price, const std::shared_ptr<const stage::Sprite>& icon,
-                                bool isAffordable) {
+void RoomWheelView::UpdatePrice(
+    const std::string& price, const std::shared_ptr<const stage::Sprite>& icon, bool isAffordable) {
     _spinBtn->SetAffordable(isAffordable);
     _spinBtnTxt->SetText(price);
     if (icon) _currencyIcon->SetSprite(icon);
@@ -133,13 +133,12 @@ void RoomWheelView::Spin(int slice, std::function<void()> onComplete) {
     _rotor.Start(start, sliceAngle, _minDelayBetweenSpinTickSounds, now());
     if (_pointerAnimator) _pointerAnimator->SetTrigger("Play" + std::string(stage::EnumName(_wheelType)));
     Tweens().Register(stage::Tween::Value(start, end, _animationTime,
-                                          [this, now](float angle) {
-                                              _wheelRectTransform->SetLocalRotation({0, 0, angle});
-                                              // It still turns while the game begins anew.
-                                              const auto sounds = GetSoundService();
-                                              if (_rotor.TurnTo(angle, now()) && sounds)
-                                                  sounds->LoadAndPlaySound("sfx_wof_knock");
-                                          })
+        [this, now](float angle) {
+            _wheelRectTransform->SetLocalRotation({0, 0, angle});
+            // It still turns while the game begins anew.
+            const auto sounds = GetSoundService();
+            if (_rotor.TurnTo(angle, now()) && sounds) sounds->LoadAndPlaySound("sfx_wof_knock");
+        })
                           .SetEase(_ease)
                           .SetTarget(this)
                           .OnComplete([this, onComplete = std::move(onComplete)] {
@@ -147,11 +146,10 @@ void RoomWheelView::Spin(int slice, std::function<void()> onComplete) {
                               onComplete();
                           }));
     if (!_pointerAnimator) return;
-    Tweens().Register(
-        stage::Tween::Value(0, 1, _animationTime,
-                            [this](float part) { _pointerAnimator->SetSpeed(_arrowPointerAnimCurve.Evaluate(part)); })
-            .SetEase(_ease)
-            .SetTarget(this));
+    Tweens().Register(stage::Tween::Value(
+        0, 1, _animationTime, [this](float part) { _pointerAnimator->SetSpeed(_arrowPointerAnimCurve.Evaluate(part)); })
+                          .SetEase(_ease)
+                          .SetTarget(this));
 }
 
 PackageView& RoomWheelView::ShowPrize(std::function<void()> onShown) {

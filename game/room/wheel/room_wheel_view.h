@@ -143,10 +143,10 @@ private:
     stage::Subscriptions _presses;
 
     STAGE_DESCRIBE(RoomWheelView, (BaseView<>), _wheelToggle, _spinBtn, _spinBtnTxt, _currencyIcon, _wheelRectTransform,
-                   _wheelLowGo, _wheelHighGo, _pinIcon, _wheelLowPin, _wheelHighPin, lowPackageViews, highPackageViews,
-                   _sliceCount, _spinCount, _animationTime, _ease, _minDelayBetweenSpinTickSounds,
-                   _arrowPointerAnimCurve, _pointerAnimator, _prize, _coinPs, _bcPs, _wheelsPs, _currencyAnimationTime,
-                   _currencySpawningTime, _transformPositionForCurrencyAnimation)
+        _wheelLowGo, _wheelHighGo, _pinIcon, _wheelLowPin, _wheelHighPin, lowPackageViews, highPackageViews,
+        _sliceCount, _spinCount, _animationTime, _ease, _minDelayBetweenSpinTickSounds, _arrowPointerAnimCurve,
+        _pointerAnimator, _prize, _coinPs, _bcPs, _wheelsPs, _currencyAnimationTime, _currencySpawningTime,
+        _transformPositionForCurrencyAnimation)
     BOOST_DESCRIBE_NESTED_ENUM(WheelType, None, Low, High)
 };
 

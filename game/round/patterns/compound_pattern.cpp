@@ -10,7 +10,7 @@ namespace {
 void CheckInstance(SquareSet covered, CompoundPatternGroupInstance& instance) {
     // A shuffle may have undone it.
     instance.Achieved = std::all_of(instance.Positions.begin(), instance.Positions.end(),
-                                    [&](int position) { return covered & SquareBit(position); });
+        [&](int position) { return covered & SquareBit(position); });
 }
 
 bool CheckGroup(SquareSet covered, CompoundPatternGroup& group) {
@@ -20,8 +20,8 @@ bool CheckGroup(SquareSet covered, CompoundPatternGroup& group) {
         CheckInstance(covered, instance);
         if (!instance.Achieved) continue;
         ++group.CurrentInstances;
-        group.AchievedPositions.insert(group.AchievedPositions.end(), instance.Positions.begin(),
-                                       instance.Positions.end());
+        group.AchievedPositions.insert(
+            group.AchievedPositions.end(), instance.Positions.begin(), instance.Positions.end());
         if (group.Achieved()) return true;
     }
     return false;

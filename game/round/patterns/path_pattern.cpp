@@ -28,8 +28,8 @@ Cells Edge(const CardData& card, PathPatternDirection edge) {
     Cells cells;
     const bool isRow = edge == Top || edge == Bottom;
     for (int i = 1; i <= (isRow ? card.Columns : card.Rows); ++i)
-        cells.push_back(isRow ? GridCell{i, edge == Top ? 1 : card.Rows}
-                              : GridCell{edge == Left ? 1 : card.Columns, i});
+        cells.push_back(
+            isRow ? GridCell{i, edge == Top ? 1 : card.Rows} : GridCell{edge == Left ? 1 : card.Columns, i});
     return cells;
 }
 
@@ -72,8 +72,8 @@ private:
 
 // From the target back to the square after the start; empty when there is no way. A square is entered only if the
 // target can still be reached from it, so no step is ever taken back.
-std::vector<int> FindWay(const Neighbours& neighbours, SquareSet free, int start, int target,
-                         std::span<const PathPatternDirection> steps) {
+std::vector<int> FindWay(
+    const Neighbours& neighbours, SquareSet free, int start, int target, std::span<const PathPatternDirection> steps) {
     std::vector<int> way;
     free &= ~SquareBit(start);
     for (int position = start; position != target || way.empty();) {
@@ -98,15 +98,14 @@ std::vector<int> FindWay(const Neighbours& neighbours, SquareSet free, int start
 Cells PathPattern::StartPositions(const CardData& card) const { return Edge(card, Opposite(_direction)); }
 Cells PathPattern::TargetPositions(const CardData& card) const { return Edge(card, _direction); }
 
-std::optional<Cells> PathPattern::CheckPath(const CardData& card, GridCell start, GridCell target,
-                                            const Cells& reserved) const {
+std::optional<Cells> PathPattern::CheckPath(
+    const CardData& card, GridCell start, GridCell target, const Cells& reserved) const {
     if (!card.IsSquareGridBorder(start) || !card.IsSquareGridBorder(target)) return std::nullopt;
     SquareSet free = card.Covered();
     for (const GridCell cell : reserved)
         if (card.IsSquareGridBorder(cell)) free &= ~SquareBit(SquarePositionUtils::ConvertFromGrid(card, cell));
-    const auto way =
-        FindWay(Neighbours(card), free, SquarePositionUtils::ConvertFromGrid(card, start),
-                SquarePositionUtils::ConvertFromGrid(card, target), Steps[static_cast<std::size_t>(_direction)]);
+    const auto way = FindWay(Neighbours(card), free, SquarePositionUtils::ConvertFromGrid(card, start),
+        SquarePositionUtils::ConvertFromGrid(card, target), Steps[static_cast<std::size_t>(_direction)]);
     if (way.empty()) return std::nullopt;
     Cells cells;
     for (const int position : way) cells.push_back(SquarePositionUtils::ConvertToGrid(card, position));

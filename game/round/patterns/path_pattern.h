@@ -23,8 +23,8 @@ public:
 
     // From the target back to the cell after the start; nothing when no path joins them. It never enters a reserved
     // cell.
-    std::optional<std::vector<GridCell>> CheckPath(const CardData& card, GridCell start, GridCell target,
-                                                   const std::vector<GridCell>& reserved = {}) const;
+    std::optional<std::vector<GridCell>> CheckPath(
+        const CardData& card, GridCell start, GridCell target, const std::vector<GridCell>& reserved = {}) const;
 
 private:
     PathPatternDirection _direction = PathPatternDirection::Top;

@@ -5,8 +5,8 @@
 namespace Engine {
 
 bool PatternsGroupResult::HasDisqualifying() const {
-    return std::any_of(PatternResults.begin(), PatternResults.end(),
-                       [](const PatternResult& result) { return result.Disqualify; });
+    return std::any_of(
+        PatternResults.begin(), PatternResults.end(), [](const PatternResult& result) { return result.Disqualify; });
 }
 
 void PatternsGroupResult::Add(PatternResult result) {

@@ -14,11 +14,11 @@ void RandomPattern::CreateData(const BoardData& board, const pellavo::GameConten
             if (!group || !card->IsPlace(target.x(), target.y())) continue;
             if (!groups.Contains(group->id()))
                 groups.Add(group->id(), {.GroupId = group->id(),
-                                         .Priority = group->priority(),
-                                         .RequiredCount = group->requiredcount(),
-                                         .DistributedCount = group->distributedcount(),
-                                         .VisibleCount = group->visiblecount(),
-                                         .Disqualify = group->disqualify()});
+                                            .Priority = group->priority(),
+                                            .RequiredCount = group->requiredcount(),
+                                            .DistributedCount = group->distributedcount(),
+                                            .VisibleCount = group->visiblecount(),
+                                            .Disqualify = group->disqualify()});
             groups[group->id()].Positions.push_back(
                 {SquarePositionUtils::ConvertFromGrid(*card, target.x(), target.y()), target.dummy()});
         }

@@ -41,8 +41,8 @@ PatternsGroupResult StaticPattern::Check(const CardData& card) {
     return result;
 }
 
-std::optional<BasePattern::Hint> StaticPattern::ClosestDaub(const BoardData& board,
-                                                            const std::function<bool(int)>& isOpen) const {
+std::optional<BasePattern::Hint> StaticPattern::ClosestDaub(
+    const BoardData& board, const std::function<bool(int)>& isOpen) const {
     std::optional<Hint> hint;
     int fewest = std::numeric_limits<int>::max();
     for (const auto& [cardPosition, card] : board.Cards()) {

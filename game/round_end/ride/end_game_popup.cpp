@@ -81,10 +81,10 @@ void EndGamePopupController::OnViewLoaded() {
     _endGameTopPanelController = Container().GetChild<EndGameTopPanelController>();
     _car = Create<CarAvatarController>();
     _car->Init({}, view->_car,
-               {.Animation = CarAvatarAnimation::street, .Location = CarAvatarLocation::Street, .OnShown = [this] {
-                    _isCarShown = true;
-                    if (_onCarShown) std::exchange(_onCarShown, {})();
-                }});
+        {.Animation = CarAvatarAnimation::street, .Location = CarAvatarLocation::Street, .OnShown = [this] {
+             _isCarShown = true;
+             if (_onCarShown) std::exchange(_onCarShown, {})();
+         }});
     const auto summary = GetFeature<EndGameSummaryFeature>();
     Keep(summary->OnStopCar.Subscribe([this] { _car->PlayAnimation(CarAvatarAnimation::idle); }));
     Keep(view->_claimBtn->OnClick.Subscribe([this] { OnClaimBtnClick(); }));
@@ -154,7 +154,7 @@ void EndGamePopupController::PlaceRewards() {
     };
     View()->_reward->GetObject().Hide();
     const auto rewards = RewardsOnTheStreet(*GetFeature<EndGameSummaryFeature>()->Data().Response, isWeekly,
-                                            GetFeature<SquareMinigameFeature>()->ActiveMinigame() != nullptr);
+        GetFeature<SquareMinigameFeature>()->ActiveMinigame() != nullptr);
     _rewardsLeft = rewards.size();
     for (const RoundReward& reward : rewards) {
         const auto controller = Create<EndGameRewardController>();
@@ -217,8 +217,8 @@ void EndGamePopupController::ShowDoublePayout(Done done) {
     _endGameTopPanelController->HideBingos();
     GetSoundService()->LoadAndPlaySound("sfx_Summary_double_payout");
     const auto shown = View()->_doublePayoutItems;
-    GetService<InventoryBingoService>()->Display(items, *shown,
-                                                 [shown](const Result<>&) { shown->StartCurrencyAnimation({}); });
+    GetService<InventoryBingoService>()->Display(
+        items, *shown, [shown](const Result<>&) { shown->StartCurrencyAnimation({}); });
     Play(View()->_doublePayout, std::move(done));
 }
 

@@ -53,9 +53,9 @@ public:
     float delayBeforePayoutsAppear = 0.7f;
 
     STAGE_DESCRIBE(EndGamePopupView, (BasePopupView<>), _street, _scenery, _speed, fastForwardButton, topPanelView,
-                   _car, _bumper, overtakenCarView, topPlayerViews, _reward, doubleXp, _doublePayout,
-                   _doublePayoutItems, timedBoosterCallout, _claimPanel, _title, _placeTitle, _items, _levelText,
-                   _levelFormatter, _nothingWon, _claimBtn, delayBeforePayoutsAppear)
+        _car, _bumper, overtakenCarView, topPlayerViews, _reward, doubleXp, _doublePayout, _doublePayoutItems,
+        timedBoosterCallout, _claimPanel, _title, _placeTitle, _items, _levelText, _levelFormatter, _nothingWon,
+        _claimBtn, delayBeforePayoutsAppear)
 };
 
 }  // namespace Engine

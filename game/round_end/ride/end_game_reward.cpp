@@ -21,8 +21,8 @@ constexpr float SpawnDuration = 0.35f, EffectDuration = 0.5f;
 
 }  // namespace
 
-void EndGameRewardView::Initialize(const RoundReward& reward, stage::Ref<stage::Transform> car,
-                                   std::function<void()> onCollect) {
+void EndGameRewardView::Initialize(
+    const RoundReward& reward, stage::Ref<stage::Transform> car, std::function<void()> onCollect) {
     _valueTxt->SetText(CurrencyUtils::FormatCurrencyDefault(reward.Amount, 10000));
     _house->SetActive(reward.IsFromHouse);
     _car = std::move(car);
@@ -37,8 +37,8 @@ void EndGameRewardView::OnUpdate() {
     std::exchange(_onCollect, {})();
 }
 
-void EndGameRewardController::Init(const RoundReward& reward, stage::Ref<stage::Transform> car,
-                                   std::function<void()> onCollect) {
+void EndGameRewardController::Init(
+    const RoundReward& reward, stage::Ref<stage::Transform> car, std::function<void()> onCollect) {
     _reward = reward;
     _car = std::move(car);
     _onCollect = std::move(onCollect);
@@ -69,11 +69,11 @@ void EndGameRewardController::OnCollect() {
     GetSoundService()->LoadAndPlaySound("sfx_Summary_collect");
     if (const auto effect = GetFeature<CurrencyAnimationEffectFeature>()->MakeEffect(_reward.Type))
         effect->StartEffect({.ParticleAmount = std::clamp<std::int64_t>(_reward.Amount, 0, MostParticles),
-                             .CurrencyAmount = _reward.Amount,
-                             .Origin = View()->Icon()->GetRect(),
-                             .EffectDuration = EffectDuration,
-                             .SpawnDuration = SpawnDuration,
-                             .CustomSprite = View()->Icon()->GetSprite()});
+            .CurrencyAmount = _reward.Amount,
+            .Origin = View()->Icon()->GetRect(),
+            .EffectDuration = EffectDuration,
+            .SpawnDuration = SpawnDuration,
+            .CustomSprite = View()->Icon()->GetSprite()});
     if (const auto onCollect = std::exchange(_onCollect, {})) onCollect();
 }
 

@@ -30,8 +30,8 @@ REGISTER_SCREEN(EndGameTopPanelView, EndGameTopPanelController);
 
 namespace {
 
-constexpr ItemType Counted[] = {ItemType::Coins, ItemType::BingoCredits, ItemType::PowerUp,
-                                ItemType::Gems,  ItemType::Collectible,  ItemType::Trophies};
+constexpr ItemType Counted[] = {ItemType::Coins, ItemType::BingoCredits, ItemType::PowerUp, ItemType::Gems,
+    ItemType::Collectible, ItemType::Trophies};
 constexpr std::size_t MostChestCounters = 3;
 // What a reached milestone gives leaves it quickly.
 constexpr float MilestoneSpawn = 0.2f, MilestoneFlight = 0.35f;
@@ -42,8 +42,8 @@ bool IsCounted(const pellavo::GameSummaryResponse& summary, ItemType type) {
     return has(summary.baserewards()) || std::ranges::any_of(summary.payouts(), has) ||
            std::ranges::any_of(summary.houses(), has) ||
            (type == ItemType::Trophies && !summary.tournaments().empty()) ||
-           std::ranges::any_of(summary.levels(),
-                               [&](const auto& level) { return std::ranges::any_of(level.milestones(), has); }) ||
+           std::ranges::any_of(
+               summary.levels(), [&](const auto& level) { return std::ranges::any_of(level.milestones(), has); }) ||
            (type == ItemType::Collectible && ItemsTypeFinder::ContainsType(summary.shadowcollectibles(), type));
 }
 
@@ -63,8 +63,8 @@ LevelSpan LevelSpan::Of(const UserLevelFeature& levels, int level) {
     return {static_cast<double>(present->min_xp()), static_cast<double>(next->min_xp()) - present->min_xp()};
 }
 
-void EndGameCurrencyView::PlayCurrencyCountingAnimation(std::int64_t amount, float seconds,
-                                                        std::function<void()> onComplete) {
+void EndGameCurrencyView::PlayCurrencyCountingAnimation(
+    std::int64_t amount, float seconds, std::function<void()> onComplete) {
     const auto show = [this](std::int64_t value) {
         _amount.Set(value);
         // It jumps to its end when all of this goes.
@@ -160,10 +160,10 @@ void EndGameTopPanelController::ShowMilestones(double part) {
         if (!isThere) continue;
         const auto& milestone = level->milestones(index++);
         view->Initialize(static_cast<float>(span.PartAt(milestone.xp())), static_cast<float>(part));
-        GetService<InventoryBingoService>()->Display(ItemsAggregator::Aggregate(milestone.items()),
-                                                     *view->PackageView(), [view](const Result<>&) {
-                                                         if (view) view->ShowGift();
-                                                     });
+        GetService<InventoryBingoService>()->Display(
+            ItemsAggregator::Aggregate(milestone.items()), *view->PackageView(), [view](const Result<>&) {
+                if (view) view->ShowGift();
+            });
     }
 }
 
@@ -175,13 +175,13 @@ void EndGameTopPanelController::Fill() {
     if (_isFilling || (!isNewLevel && View()->Progress() >= target)) return;
     _isFilling = true;
     View()->TweenProgressTo(target, WhileAlive([this, isNewLevel] {
-                                _isFilling = false;
-                                if (isNewLevel) {
-                                    ++_level;
-                                    ShowLevel(0);
-                                }
-                                Fill();
-                            }));
+        _isFilling = false;
+        if (isNewLevel) {
+            ++_level;
+            ShowLevel(0);
+        }
+        Fill();
+    }));
 }
 
 void EndGameTopPanelController::ShowDoubleXp() {
@@ -201,17 +201,16 @@ void EndGameTopPanelController::AddCounters() {
     }
     AddChestCounters();
     const auto ignore = [](std::int64_t, float, const std::function<void()>& done) { done(); };
-    _counters += GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(
-        ItemType::Xp,
+    _counters += GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(ItemType::Xp,
         {.TargetTransform = View()->_star, .ViewTransform = View()->_star, .CurrencyCountingAnimation = ignore});
 }
 
 void EndGameTopPanelController::CatchFlights(ItemType type, const EndGameCurrencyView& counter,
-                                             std::function<void(std::int64_t, float, std::function<void()>)> count) {
+    std::function<void(std::int64_t, float, std::function<void()>)> count) {
     _counters += GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(
         type, {.TargetTransform = counter.Icon()->GetRect(),
-               .ViewTransform = counter.GetRect(),
-               .CurrencyCountingAnimation = std::move(count)});
+                  .ViewTransform = counter.GetRect(),
+                  .CurrencyCountingAnimation = std::move(count)});
 }
 
 // All fly to the first one. Then each kind has a counter of its own, as far as there is room.
@@ -224,8 +223,8 @@ void EndGameTopPanelController::AddChestCounters() {
         counters.push_back(ShowCopy(*View()->_counter));
         GetFeature<ChestFeature>()->LoadItemSprite(chest, Style::WhiteBold, ShowIconIn(counters.back()));
     }
-    const auto count = [chests, counters, isDouble = HasTwinChests(Summary())](std::int64_t, float seconds,
-                                                                               const std::function<void()>& done) {
+    const auto count = [chests, counters, isDouble = HasTwinChests(Summary())](
+                           std::int64_t, float seconds, const std::function<void()>& done) {
         for (std::size_t i = 0; i < counters.size(); ++i) {
             if (!counters[i]) continue;
             if (isDouble) counters[i]->ShowDouble();

@@ -36,7 +36,7 @@ private:
     void AddChestCounters();
     // What flies to the counter lands there, and is counted in this way.
     void CatchFlights(ItemType type, const EndGameCurrencyView& counter,
-                      std::function<void(std::int64_t, float, std::function<void()>)> count);
+        std::function<void(std::int64_t, float, std::function<void()>)> count);
 
     int _level = 1;
     double _experience = 0;

@@ -92,7 +92,7 @@ private:
     float _tweenProgressAnimTime = 1;
 
     STAGE_DESCRIBE(EndGameTopPanelView, (SubView<>), delayBeforeUpdateXpBar, _milestoneViews, _counter, _bingoRankView,
-                   _star, _lvlText, _currentXpProgressBar, _gainedXpProgressBar, _tweenProgressAnimTime)
+        _star, _lvlText, _currentXpProgressBar, _gainedXpProgressBar, _tweenProgressAnimTime)
 };
 
 }  // namespace Engine

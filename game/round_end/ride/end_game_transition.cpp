@@ -48,8 +48,7 @@ void EndGameTransition::ShowOutAnimation(std::function<void()> onComplete) {
     const auto passed = std::make_shared<float>(0.f);
     Tweens()
         .Register(stage::Tween::Value(0, begin - std::min(_crowdPosition, GetRect()->Width() / 2),
-                                      speed.Seconds(_trackOutDuration),
-                                      [this, passed](float way) { Scroll(way - std::exchange(*passed, way)); })
+            speed.Seconds(_trackOutDuration), [this, passed](float way) { Scroll(way - std::exchange(*passed, way)); })
                       .SetEase(_trackOutEase)
                       .SetTarget(this))
         .OnComplete(std::move(onComplete));
@@ -58,8 +57,8 @@ void EndGameTransition::ShowOutAnimation(std::function<void()> onComplete) {
 void EndGameTransition::ShowTopPlayersAnimation(std::function<void()> onComplete) {
     _podium->GetObject().Show();
     Tweens()
-        .Register(stage::Tween::MoveAnchoredY(_podium, _podium->AnchoredPosition().y,
-                                              RideSpeed::Of(*this).Seconds(_topPlayersDuration))
+        .Register(stage::Tween::MoveAnchoredY(
+            _podium, _podium->AnchoredPosition().y, RideSpeed::Of(*this).Seconds(_topPlayersDuration))
                       .SetEase(stage::Ease::OutBack))
         .OnComplete(std::move(onComplete));
     _podium->SetAnchoredPosition({_podium->AnchoredPosition().x, -_podium->Height()});

@@ -48,7 +48,7 @@ private:
     bool _isDriving = false;
 
     STAGE_DESCRIBE(EndGameTransition, (Transition), _layers, _rewardRt, _crowdRt, _podium, _trackSpeed, _crowdPosition,
-                   _trackOutEase, _trackOutDuration, _crowdCheerSoundDelay, _topPlayersDuration)
+        _trackOutEase, _trackOutDuration, _crowdCheerSoundDelay, _topPlayersDuration)
 };
 
 }  // namespace Engine

@@ -28,21 +28,20 @@ void EndGameMinigameTokenProgressController::OnViewLoaded() {
     SetProgress(_before);
     View()->GetTransition()->StartTransition(Transition::TransitionType::In, {});
     const stage::Ref<stage::RectTransform> bar = View()->progressView->GetRect();
-    Keep(GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(
-        ItemType::MinigameToken,
+    Keep(GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(ItemType::MinigameToken,
         {.TargetTransform = bar,
-         .ViewTransform = bar,
-         .CurrencyCountingAnimation = [this](std::int64_t tokens, float, std::function<void()> done) {
-             RunProgressAnimation(tokens, std::move(done));
-         }}));
+            .ViewTransform = bar,
+            .CurrencyCountingAnimation = [this](std::int64_t tokens, float, std::function<void()> done) {
+                RunProgressAnimation(tokens, std::move(done));
+            }}));
 }
 
-void EndGameMinigameTokenProgressController::RunProgressAnimation(std::int64_t tokens,
-                                                                  std::function<void()> onComplete) {
+void EndGameMinigameTokenProgressController::RunProgressAnimation(
+    std::int64_t tokens, std::function<void()> onComplete) {
     const std::int64_t after = std::clamp<std::int64_t>(_before + tokens, 0, _total);
     Tweens()
-        .Register(stage::Tween::Value(_before, after, View()->animationTime,
-                                      [this](std::int64_t amount) { SetProgress(amount); }))
+        .Register(stage::Tween::Value(
+            _before, after, View()->animationTime, [this](std::int64_t amount) { SetProgress(amount); }))
         .OnComplete([this, onComplete = std::move(onComplete)] {
             View()->GetTransition()->StartTransition(Transition::TransitionType::Out, {});
             onComplete();

@@ -38,9 +38,9 @@ void OvertakenCarController::OnViewLoaded() {
         if (!player.setting().has_cosmetics()) return;
         if (auto cosmetics = GetFeature<GarageFeature>()->FromSharedCosmetics(player.setting().cosmetics()))
             Create<CarAvatarController>()->Init(std::move(cosmetics), container,
-                                                {.Animation = CarAvatarAnimation::street,
-                                                 .Location = CarAvatarLocation::Street,
-                                                 .Driver = PlayerPicture::Of(player)});
+                {.Animation = CarAvatarAnimation::street,
+                    .Location = CarAvatarLocation::Street,
+                    .Driver = PlayerPicture::Of(player)});
     };
     show(2, View()->firstOvertakenCar);
     show(1, View()->secondOvertakenCar);
@@ -49,8 +49,8 @@ void OvertakenCarController::OnViewLoaded() {
 void OvertakenCarController::PlayAnimation() {
     stage::RectTransform& cars = *View()->GetRect();
     const float way = cars.GetObject().Parent()->GetRect()->Width() + 2 * cars.Width();
-    Tweens().Register(stage::Tween::MoveAnchoredX(&cars, cars.AnchoredPosition().x - way,
-                                                  RideSpeed::Of(*View()).Seconds(View()->_duration)));
+    Tweens().Register(stage::Tween::MoveAnchoredX(
+        &cars, cars.AnchoredPosition().x - way, RideSpeed::Of(*View()).Seconds(View()->_duration)));
 }
 
 void PolePositionController::OnViewLoaded() {

@@ -28,7 +28,7 @@ public:
     stage::Ref<stage::Object> _isLocalPlayer;
 
     STAGE_DESCRIBE(PolePositionView, (SubView<>), _step, _placeText, playerNickname, avatarContainer,
-                   profilePictureView, _isLocalPlayer)
+        profilePictureView, _isLocalPlayer)
 };
 
 }  // namespace Engine

@@ -33,8 +33,8 @@ constexpr struct {
     {HouseType::CarShop, ItemType::Gems},
 };
 
-std::int64_t TrophiesOf(const pellavo::GameSummaryResponse& summary,
-                        const std::function<bool(const std::string&)>& isWeekly) {
+std::int64_t TrophiesOf(
+    const pellavo::GameSummaryResponse& summary, const std::function<bool(const std::string&)>& isWeekly) {
     std::int64_t trophies = 0;
     for (const auto& [id, tournament] : summary.tournaments())
         if (isWeekly(id))
@@ -53,7 +53,7 @@ std::size_t CountCollectibles(const pellavo::GameSummaryResponse& summary) {
 }  // namespace
 
 std::vector<RoundReward> RewardsOnTheStreet(const pellavo::GameSummaryResponse& summary,
-                                            const std::function<bool(const std::string&)>& isWeekly, bool hasMinigame) {
+    const std::function<bool(const std::string&)>& isWeekly, bool hasMinigame) {
     std::vector<RoundReward> rewards;
     const auto add = [&](ItemType type, std::int64_t amount, bool isFromHouse = false) {
         if (amount != 0) rewards.push_back({type, amount, isFromHouse});

@@ -27,8 +27,7 @@ BOOST_DESCRIBE_ENUM(HouseType, Bank, BingoHall, PowerUpsFactory, Museum, CarShop
 
 // In the order in which the car comes to them. `isWeekly`: whether a tournament's points are shown.
 std::vector<RoundReward> RewardsOnTheStreet(const pellavo::GameSummaryResponse& summary,
-                                            const std::function<bool(const std::string& tournamentId)>& isWeekly,
-                                            bool hasMinigame = false);
+    const std::function<bool(const std::string& tournamentId)>& isWeekly, bool hasMinigame = false);
 
 // One entry for each kind, in the order of its first appearance.
 std::vector<pellavo::Item> ChestsByKind(const pellavo::GameSummaryResponse& summary);

@@ -81,14 +81,14 @@ void SagaMinigameProgressController::StartNextAnimation() {
     _waiting.pop_front();
     const auto count = [this](std::int64_t from, std::int64_t to, std::int64_t total, float seconds) {
         return stage::Tween::Value(static_cast<float>(from), static_cast<float>(to), seconds,
-                                   [this, total](float amount) { View()->_count->SetProgress(amount, total); });
+            [this, total](float amount) { View()->_count->SetProgress(amount, total); });
     };
     const auto view = View();
     auto filling = stage::Tween::Sequence();
     const bool isNextTier = next.Tier > _prevProgress.Tier;
     if (isNextTier) {
         filling.Append(count(std::min(_prevProgress.Amount, _prevProgress.Total), _prevProgress.Total,
-                             _prevProgress.Total, view->_prevDuration));
+            _prevProgress.Total, view->_prevDuration));
         filling.Call([this] { View()->_onSwitchReward.Raise(); });
         filling.Wait(view->_switchRewardDelay);
         filling.Call(

@@ -44,7 +44,7 @@ public:
     stage::Ref<stage::RectTransform> FlyTarget() const { return _tokenProgress->GetRect(); }
 
     STAGE_DESCRIBE(SagaMiniGameProgressView, (SubView<>), _count, _tokenProgress, _package, _button, _duration,
-                   _prevDuration, _switchRewardDelay, _onUpdateProgress, _onSwitchReward)
+        _prevDuration, _switchRewardDelay, _onUpdateProgress, _onSwitchReward)
 };
 
 class SagaMinigameProgressController final : public BaseViewController<SagaMiniGameProgressView> {

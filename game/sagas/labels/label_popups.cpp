@@ -21,8 +21,8 @@ public:
     stage::Ref<PackageView> _package;
     stage::Ref<ExtendedButton> _claimButton;
 
-    STAGE_DESCRIBE(SagaMinigameProgressPopupView, (BasePopupView<const SagaSquareMiniGameData>), _count, _package,
-                   _claimButton)
+    STAGE_DESCRIBE(
+        SagaMinigameProgressPopupView, (BasePopupView<const SagaSquareMiniGameData>), _count, _package, _claimButton)
 };
 REGISTER_SCREEN(SagaMinigameProgressPopupView, SagaMinigameProgressPopupController);
 
@@ -56,7 +56,7 @@ void SagaMinigameClaimPopupController::OnViewLoaded() {
 void SagaMinigameClaimPopupController::ShowUnclaimed() {
     pellavo::Items all;
     for (const GameContentPackage* const package :
-         GetFeature<SagaSquareMiniGameFeature>()->GetUnClaimedRewards(*Data()))
+        GetFeature<SagaSquareMiniGameFeature>()->GetUnClaimedRewards(*Data()))
         if (package) all.MergeFrom(package->Items);
     GetService<InventoryBingoService>()->Display(ItemsAggregator::Aggregate(all), *View()->_packageView);
 }
@@ -79,13 +79,13 @@ void SagaMinigameClaimPopupController::Collect() {
     }
     pellavo::Items all;
     for (const auto& reward : _rewards) all.MergeFrom(reward->Items());
-    _rewards.front()->ShowIn(*View()->_packageView, ItemsAggregator::Aggregate(all),
-                             WhileAlive([this](const Result<>&) {
-                                 _rewards.front()->Collect(*this, [this] {
-                                     for (const auto& reward : _rewards) reward->Deposit();
-                                     View()->Close();
-                                 });
-                             }));
+    _rewards.front()->ShowIn(
+        *View()->_packageView, ItemsAggregator::Aggregate(all), WhileAlive([this](const Result<>&) {
+            _rewards.front()->Collect(*this, [this] {
+                for (const auto& reward : _rewards) reward->Deposit();
+                View()->Close();
+            });
+        }));
 }
 
 }  // namespace Engine

@@ -74,7 +74,7 @@ private:
     stage::Tween _move;
 
     STAGE_DESCRIBE(CarouselView, (BaseView<>), _container, _buttonPrefab, _scaleDivider, _transitionTime, _yOffset,
-                   _distanceCoefficient)
+        _distanceCoefficient)
 };
 
 }  // namespace Engine

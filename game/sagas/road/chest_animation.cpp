@@ -105,8 +105,8 @@ void SagaChestAnimatorController::OnViewLoaded() {
     Keep(View()->Skip()->OnClick.Subscribe([this] { End(); }));
 }
 
-void SagaChestAnimatorController::AnimateChest(const EpisodeController& episode, std::shared_ptr<PendingReward> chests,
-                                               std::function<void()> onComplete) {
+void SagaChestAnimatorController::AnimateChest(
+    const EpisodeController& episode, std::shared_ptr<PendingReward> chests, std::function<void()> onComplete) {
     _chests = std::move(chests);
     _onComplete = std::move(onComplete);
     const stage::Ref<stage::Image>& place = episode.View()->ChestIcon();

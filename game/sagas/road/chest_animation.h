@@ -53,14 +53,14 @@ private:
     std::size_t _grainsFilled = 0;
 
     STAGE_DESCRIBE(SagaChestAnimatorView, (BaseView<>), _bgImage, _skip, _chestContainer, _chestImage, _package,
-                   _packageGroup, _toBlackScreenColorDuration, _animDuration, _fadeBlackScreenColorDuration, _darkness)
+        _packageGroup, _toBlackScreenColorDuration, _animDuration, _fadeBlackScreenColorDuration, _darkness)
 };
 
 class SagaChestAnimatorController final : public BaseViewController<SagaChestAnimatorView> {
 public:
     // The chest is the player's whatever becomes of the screen. Calls back unless that has gone.
-    void AnimateChest(const EpisodeController& episode, std::shared_ptr<PendingReward> chests,
-                      std::function<void()> onComplete);
+    void AnimateChest(
+        const EpisodeController& episode, std::shared_ptr<PendingReward> chests, std::function<void()> onComplete);
 
 private:
     void OnViewLoaded() override;

@@ -148,10 +148,9 @@ void EpisodeController::OpenPopup() {
 
 const pellavo::Package* EpisodeController::Reward() const {
     const GameContentCollection* const collection = Data()->Track->Collection;
-    const std::string* const achievement =
-        collection
-            ? collection->RollingGroupsCompletionAchievementIds.Find(std::to_string(Data()->Episode->RollingGroup))
-            : nullptr;
+    const std::string* const achievement = collection ? collection->RollingGroupsCompletionAchievementIds.Find(
+                                                            std::to_string(Data()->Episode->RollingGroup))
+                                                      : nullptr;
     return achievement ? GetFeature<AchievementFeature>()->TryGetPackageByAchievementId(std::atoi(achievement->c_str()))
                        : nullptr;
 }

@@ -41,7 +41,7 @@ private:
     stage::Ref<stage::Image> _chestIcon;
 
     STAGE_DESCRIBE(SagaEpisodeInfoView, (BaseEngineBehaviour), _gameplayIcons, _gamePlayName, _chestRow, _height,
-                   _heightWithChest, _chestIcon)
+        _heightWithChest, _chestIcon)
 };
 
 class EpisodeView : public BaseView<EpisodeData> {
@@ -70,8 +70,7 @@ private:
     stage::Color _basicColor, _chestColor, _finalChestColor;
 
     STAGE_DESCRIBE(EpisodeView, (BaseView<EpisodeData>), _episodeBtn, _lockGo, _completeGo, _highlightGo,
-                   _comingSoonSign, _levelText, _chestIcon, _episodeInfoView, _basicColor, _chestColor,
-                   _finalChestColor)
+        _comingSoonSign, _levelText, _chestIcon, _episodeInfoView, _basicColor, _chestColor, _finalChestColor)
 };
 
 // A stop that also says which kind of room is played there.

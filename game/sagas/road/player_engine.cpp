@@ -25,13 +25,12 @@ CollectibleCount CountCollectibles(const CollectibleDictionary& owned, const Sag
     const auto* const collection = episode.Track->Collection;
     const auto* const pieces = collection ? collection->Collectibles.Find(episode.RollingGroup) : nullptr;
     if (!pieces) {
-        Debugger::LogError(
-            "[Controller][Saga] Failed to find episode id in gcCollection.Collectibles",
+        Debugger::LogError("[Controller][Saga] Failed to find episode id in gcCollection.Collectibles",
             "Id Episode: " + std::to_string(episode.RollingGroup) + " Track: " + episode.Track->AssetName);
         return {1, 1};
     }
     return {static_cast<int>(std::ranges::count_if(*pieces, [&](const auto* piece) { return owned[piece->Id] > 0; })),
-            static_cast<int>(pieces->size())};
+        static_cast<int>(pieces->size())};
 }
 
 }  // namespace

@@ -40,8 +40,8 @@ public:
     }
 
     STAGE_DESCRIBE(SagaMainScreenView, (BaseView<>), _carouselView, _storyBtn, _storyContainer, _title, _progress,
-                   _timerText, _bookImage, _sagaBookSprite, _bookSprite, _sagaChestAnimatorView, _celebration, _locker,
-                   _unlockLabel, _delayBeforeMovePlayerToNextEpisodeAnim)
+        _timerText, _bookImage, _sagaBookSprite, _bookSprite, _sagaChestAnimatorView, _celebration, _locker,
+        _unlockLabel, _delayBeforeMovePlayerToNextEpisodeAnim)
 };
 
 REGISTER_SCREEN(SagaMainScreenView, SagaMainScreenController);

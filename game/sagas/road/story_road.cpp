@@ -137,11 +137,11 @@ void StoryController::ShowStory(int storyIndex, float speed) {
     scroll.SetBoundary(place.Start, place.End - _screenWidth);
     const auto here =
         std::ranges::find(_episodeControllers, GetFeature<SagaFeature>()->TryGetReachedEpisode(*Data()->SagaTrack),
-                          [](const Episode& episode) { return episode->Data()->Episode; });
+            [](const Episode& episode) { return episode->Data()->Episode; });
     ScrollTo(here != _episodeControllers.end() ? OffsetOf(**here)
              : isComingBack                    ? scroll.MostOffset()
                                                : scroll.LeastOffset(),
-             View()->Track()->TransitionTime * speed);
+        View()->Track()->TransitionTime * speed);
 }
 
 void StoryController::CreateEpisodes(const StoryPlace& place) {
@@ -151,10 +151,9 @@ void StoryController::CreateEpisodes(const StoryPlace& place) {
     for (std::size_t i = 0; i < levels.size(); ++i) {
         const float tile = place.Start + track.TileWidth * static_cast<float>(i / track.Episodes.size());
         EpisodeView& view = View()->AddStop(track.Episodes[i % track.Episodes.size()], tile);
-        const auto episode =
-            Create<EpisodeController>(EpisodeData(*Data()->SagaTrack, levels[i], reached->RollingGroup, Story(),
-                                                  static_cast<int>(i), i + 1 == levels.size()),
-                                      view);
+        const auto episode = Create<EpisodeController>(EpisodeData(*Data()->SagaTrack, levels[i], reached->RollingGroup,
+                                                           Story(), static_cast<int>(i), i + 1 == levels.size()),
+            view);
         _episodeControllers.push_back(episode);
         Add(episode);
     }
@@ -186,8 +185,8 @@ bool StoryController::IsStoryFinished() const {
 // It waits where it stands while another story shows.
 void StoryController::PlaceEngine() {
     const SagaEpisode* const reached = GetFeature<SagaFeature>()->TryGetReachedEpisode(*Data()->SagaTrack);
-    const auto stop = std::ranges::find(_episodeControllers, reached,
-                                        [](const Episode& episode) { return episode->Data()->Episode; });
+    const auto stop = std::ranges::find(
+        _episodeControllers, reached, [](const Episode& episode) { return episode->Data()->Episode; });
     if (stop != _episodeControllers.end() && _engineAt != reached && !IsCelebrating()) {
         if (!_playerController) _playerController = Create<PlayerController>(*(*stop)->Data(), View()->AddEngine());
         else _playerController->InjectData((*stop)->SharedData());
@@ -264,14 +263,14 @@ void StoryController::CheckIfEpisodeCompleted() {
     if (story != &Story()) return ShowStory(static_cast<int>(story - Data()->SagaTrack->Stories.data()));
     _celebration = popups->NoBreak();
     OnCelebration.Raise(true);
-    GetTimerService()->StartTimer(_delayBeforeCelebration,
-                                  WhileAlive([this, completed = next->CompletedEpisode] { Celebrate(*completed); }));
+    GetTimerService()->StartTimer(
+        _delayBeforeCelebration, WhileAlive([this, completed = next->CompletedEpisode] { Celebrate(*completed); }));
 }
 
 void StoryController::Celebrate(const SagaEpisode& completed) {
     const auto sagas = GetFeature<SagaFeature>();
-    const auto station = std::ranges::find(_episodeControllers, &completed,
-                                           [](const Episode& episode) { return episode->Data()->Episode; });
+    const auto station = std::ranges::find(
+        _episodeControllers, &completed, [](const Episode& episode) { return episode->Data()->Episode; });
     const CompletedEpisodeData* const next = sagas->NextCelebration();
     // He may be on his way into a room.
     if (Fsm()->IsInTransition() || !IsShown() || station == _episodeControllers.end() || !next) return EndCelebration();

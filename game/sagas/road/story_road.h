@@ -36,7 +36,7 @@ private:
     std::string _startText = "Start", _endText = "The end";
 
     STAGE_DESCRIBE(NavigationPoleView, (BaseView<>), _nextBtn, _backBtn, _titleGo, _titleTxt, _lock, _nextTxtGo,
-                   _startText, _endText)
+        _startText, _endText)
 };
 
 class NavigationPoleController final : public BaseViewController<NavigationPoleView> {
@@ -73,7 +73,7 @@ private:
     std::vector<stage::Ref<stage::Object>> _props;
 
     STAGE_DESCRIBE(StoryView, (BaseView<StoryData>), _episodeContainer, _episodePrefab, _navigationPolePrefab,
-                   _playerPrefab, _scrollView, _trackConfiguration, _propPrefabs, _rootsForProps)
+        _playerPrefab, _scrollView, _trackConfiguration, _propPrefabs, _rootsForProps)
 };
 
 class StoryController final : public BaseViewController<StoryView, StoryData> {

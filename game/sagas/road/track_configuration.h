@@ -65,7 +65,7 @@ public:
     AssetConfiguration Engine;
 
     STAGE_DESCRIBE(TrackConfiguration, (stage::Asset), TileWidth, EndPoleRightPadding, TransitionTileCount,
-                   TransitionTime, StartPole, EndPoles, Episodes, Props, RailRise, RailLength, Engine)
+        TransitionTime, StartPole, EndPoles, Episodes, Props, RailRise, RailLength, Engine)
 };
 
 // Where a story stands on the road.

@@ -23,7 +23,7 @@ public:
     stage::Ref<PatternHintView> _patternHintView;
 
     STAGE_DESCRIBE(RoomRotationPopupView, (BasePopupView<>), _trackIcon, _gameplayName, _next, _gameplayIcons,
-                   _closeButton, _patternHintView)
+        _closeButton, _patternHintView)
 };
 
 REGISTER_SCREEN(RoomRotationView, RoomRotationController);
@@ -46,8 +46,8 @@ std::string WhatComesNext(const SagaTrackRoomRotationController& rotation, Serve
 
 }  // namespace
 
-void ShowGame(const std::vector<stage::Ref<stage::Object>>& icons,
-              const SagaTrackRoomRotationController::CycleData& cycle) {
+void ShowGame(
+    const std::vector<stage::Ref<stage::Object>>& icons, const SagaTrackRoomRotationController::CycleData& cycle) {
     for (const auto& icon : icons)
         icon->SetActive(std::ranges::find(cycle.GameplayIcons, icon->Name()) != cycle.GameplayIcons.end());
 }

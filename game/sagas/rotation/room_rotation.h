@@ -17,8 +17,8 @@ namespace Engine {
 class RoomRotationPopupView;
 
 // Of the icons of all games, named after them, those of this one.
-void ShowGame(const std::vector<stage::Ref<stage::Object>>& icons,
-              const SagaTrackRoomRotationController::CycleData& cycle);
+void ShowGame(
+    const std::vector<stage::Ref<stage::Object>>& icons, const SagaTrackRoomRotationController::CycleData& cycle);
 
 class RoomRotationView final : public SubView<> {
 public:

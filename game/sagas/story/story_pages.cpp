@@ -2,8 +2,8 @@
 
 namespace Engine {
 
-std::vector<std::string> BreakIntoPages(std::string_view story,
-                                        const std::function<bool(const std::string& page)>& fits) {
+std::vector<std::string> BreakIntoPages(
+    std::string_view story, const std::function<bool(const std::string& page)>& fits) {
     constexpr std::string_view Gaps = " \n";
     std::vector<std::string> pages(1);
     std::string_view gap;

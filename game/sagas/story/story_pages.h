@@ -9,7 +9,7 @@
 namespace Engine {
 
 // As many words on each page as fit; a word that is larger than a page stands alone. There is always a page.
-std::vector<std::string> BreakIntoPages(std::string_view story,
-                                        const std::function<bool(const std::string& page)>& fits);
+std::vector<std::string> BreakIntoPages(
+    std::string_view story, const std::function<bool(const std::string& page)>& fits);
 
 }  // namespace Engine

@@ -40,7 +40,7 @@ private:
     std::string _paragraph = "  {0}\n", _missingPart = "<color=#a68c73>MISSING PART {0}</color> \n";
 
     STAGE_DESCRIBE(StoryPopupView, (BasePopupView<StoryPopupData>), _storyText, _episodeText, _place, _bookView,
-                   _missingText, _lArrowBtn, _rArrowBtn, _paragraph, _missingPart)
+        _missingText, _lArrowBtn, _rArrowBtn, _paragraph, _missingPart)
 };
 
 REGISTER_SCREEN(StoryPopupView, StoryPopupController);
@@ -87,7 +87,7 @@ void StoryPopupController::ShowEpisode(ResultCallback onReady) {
     view->_storyText->SetText(Data()->Story->Name);
     view->_episodeText->SetText("Stop " + std::to_string(shown + 1) + ": " + Episode().Name);
     view->ShowNeighbours(shown > 0 ? &levels[static_cast<std::size_t>(shown - 1)] : nullptr,
-                         shown < last ? &levels[static_cast<std::size_t>(shown + 1)] : nullptr);
+        shown < last ? &levels[static_cast<std::size_t>(shown + 1)] : nullptr);
     if (_set) {
         _set->Data()->Tier = Episode().RollingGroup;
         _set->UpdateView();

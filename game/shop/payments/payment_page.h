@@ -7,13 +7,12 @@
 namespace Engine {
 
 // Gets the server's number for the payment, the player's session, and what the bill shall say and where it goes.
-using PaymentPage =
-    std::function<void(const std::string& intentId, const std::string& token, const std::string& bundleName,
-                       const std::string& email, std::function<void(int code)> onClosed)>;
+using PaymentPage = std::function<void(const std::string& intentId, const std::string& token,
+    const std::string& bundleName, const std::string& email, std::function<void(int code)> onClosed)>;
 
 // There is no page around this build: all is paid at once.
 inline void WithoutPaymentPage(const std::string&, const std::string&, const std::string&, const std::string&,
-                               const std::function<void(int code)>& onClosed) {
+    const std::function<void(int code)>& onClosed) {
     onClosed(0);
 }
 

@@ -48,8 +48,8 @@ void PaymentsService::Pay(const PurchaserPtr& purchase) {
         (IsProductInfoRequired() && !IsSoldInStore(purchase->Order().ProductId))) {
         purchase->Report().PrintError("Nobody takes money for this here");
         purchase->End(PurchaseEnding::NotPaid);
-        return ShowFailure("The till is closed",
-                           "This can't be paid for here just now. Nothing was taken. Please try later.");
+        return ShowFailure(
+            "The till is closed", "This can't be paid for here just now. Nothing was taken. Please try later.");
     }
     const auto ask = [this, purchase, provider] {
         purchase->RequestIntent(
@@ -91,8 +91,8 @@ void PaymentsService::OnStoreFailed(const Foundation::PurchaseResult& paid) {
     else purchase->Report().PrintError("IAP Purchase failed");
     purchase->End(PurchaseEnding::NotPaid);
     if (!isCancelled)
-        ShowFailure("Not paid",
-                    "The store could not take your payment. Whatever it took all the same comes as a parcel.");
+        ShowFailure(
+            "Not paid", "The store could not take your payment. Whatever it took all the same comes as a parcel.");
 }
 
 std::optional<PurchaseOrder> PaymentsService::FindOrder(const Foundation::PurchaseResult& paid) const {
@@ -105,14 +105,14 @@ std::optional<PurchaseOrder> PaymentsService::FindOrder(const Foundation::Purcha
             if (sold->GetPricePointForProvider(GetPayProvider()) == paid.Product.Id) pack = sold;
     if (!isRecorded && !pack) return {};
     return PurchaseOrder{.PackId = pack ? pack->Id() : intent.ShopPackId,
-                         .PackHri = pack ? pack->Hri() : std::string(),
-                         .BundleName = pack ? pack->BundleName() : std::string(),
-                         .Price = pack ? pack->Price() : std::string(),
-                         .ProductId = paid.Product.Id,
-                         .ShopId = intent.ShopId,
-                         .Signature = intent.Signature,
-                         .MessageId = intent.MessageId,
-                         .IsRealMoney = true};
+        .PackHri = pack ? pack->Hri() : std::string(),
+        .BundleName = pack ? pack->BundleName() : std::string(),
+        .Price = pack ? pack->Price() : std::string(),
+        .ProductId = paid.Product.Id,
+        .ShopId = intent.ShopId,
+        .Signature = intent.Signature,
+        .MessageId = intent.MessageId,
+        .IsRealMoney = true};
 }
 
 void PaymentsService::OnRestoredInStore(const Foundation::PurchaseResult& paid) {

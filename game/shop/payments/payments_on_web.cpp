@@ -13,37 +13,34 @@ namespace Engine {
 void PaymentsService::PayOnPage(const PurchaserPtr& purchase, const std::string& requestId) {
     const std::string& bill = purchase->Order().BundleName;
     Page(requestId, GetService<IServerService>()->JWT(), bill, _email,
-         WhileAlive([this, purchase, requestId, bill](int code) {
-             Debugger::Log("[Service][Payment] OnPayCallbackReceived error " + std::to_string(code));
-             const bool isClosed = code == static_cast<int>(BtErrorCode::ClosedByUser);
-             const bool isPaid = code == 0 || IsPaidWithoutBill(code);
-             if (isClosed) Debugger::Log("[Service][Payment] Brain tree purchase closed");
-             else if (code != 0)
-                 Debugger::LogError(isPaid ? "[Service][Payment] Brain tree purchase failed to send email"
-                                           : "[Service][Payment] Brain tree purchase failed",
-                                    std::to_string(code) + ", " + requestId + " " + bill);
-             if (const PaymentProblem* const problem = FindPaymentProblem(code))
-                 ShowFailure(problem->Title, problem->Message, problem->HasOptionalButton);
-             else if (!isPaid && !isClosed)
-                 ShowFailure("Not paid", "The payment did not go through. Nothing was taken. Please try again.");
-             // The delivery may have come before the page was closed.
-             isPaid ? purchase->AwaitDelivery() : purchase->End(PurchaseEnding::NotPaid);
-         }));
+        WhileAlive([this, purchase, requestId, bill](int code) {
+            Debugger::Log("[Service][Payment] OnPayCallbackReceived error " + std::to_string(code));
+            const bool isClosed = code == static_cast<int>(BtErrorCode::ClosedByUser);
+            const bool isPaid = code == 0 || IsPaidWithoutBill(code);
+            if (isClosed) Debugger::Log("[Service][Payment] Brain tree purchase closed");
+            else if (code != 0)
+                Debugger::LogError(isPaid ? "[Service][Payment] Brain tree purchase failed to send email"
+                                          : "[Service][Payment] Brain tree purchase failed",
+                    std::to_string(code) + ", " + requestId + " " + bill);
+            if (const PaymentProblem* const problem = FindPaymentProblem(code))
+                ShowFailure(problem->Title, problem->Message, problem->HasOptionalButton);
+            else if (!isPaid && !isClosed)
+                ShowFailure("Not paid", "The payment did not go through. Nothing was taken. Please try again.");
+            // The delivery may have come before the page was closed.
+            isPaid ? purchase->AwaitDelivery() : purchase->End(PurchaseEnding::NotPaid);
+        }));
 }
 
 namespace {
 
 // What the network says about the payment, for the server. Nothing when it says too little.
-std::optional<pellavo::FacebookCompletePurchaseRequest> ReadPayment(const FacebookAnswer& answer,
-                                                                    const std::string& requestId) {
+std::optional<pellavo::FacebookCompletePurchaseRequest> ReadPayment(
+    const FacebookAnswer& answer, const std::string& requestId) {
     pellavo::FacebookCompletePurchaseRequest request;
     const std::pair<const char*, std::string*> fields[] = {{"payment_id", request.mutable_payment_id()},
-                                                           {"amount", request.mutable_amount()},
-                                                           {"currency", request.mutable_currency()},
-                                                           {"quantity", request.mutable_quantity()},
-                                                           {"request_id", request.mutable_request_id()},
-                                                           {"status", request.mutable_status()},
-                                                           {"signed_request", request.mutable_signed_request()}};
+        {"amount", request.mutable_amount()}, {"currency", request.mutable_currency()},
+        {"quantity", request.mutable_quantity()}, {"request_id", request.mutable_request_id()},
+        {"status", request.mutable_status()}, {"signed_request", request.mutable_signed_request()}};
     bool isComplete = true;
     for (const auto& [name, field] : fields) {
         const auto found = answer.Payment.find(name);
@@ -66,8 +63,7 @@ void PaymentsService::PayOnCanvas(const PurchaserPtr& purchase, const std::strin
         purchase->End(PurchaseEnding::NotPaid);
         ShowFailure("Not paid", "The payment did not go through. Please try again.");
     };
-    GetService<FacebookService>()->Purchase(
-        purchase->Order().ProductId, requestId,
+    GetService<FacebookService>()->Purchase(purchase->Order().ProductId, requestId,
         WhileAlive([this, purchase, requestId, fail](const FacebookAnswer& paid) {
             if (paid.Cancelled) return purchase->End(PurchaseEnding::NotPaid);
             if (!paid.Error.empty()) return fail("Facebook Purchase failed");

@@ -35,15 +35,15 @@ ShopType ShopThatSells(const pellavo::Items& price) {
 
 PurchaseOrder MakeOrder(const IShopPack& pack, PurchaseProvider provider, PurchasePlace place) {
     return {.PackId = pack.Id(),
-            .PackHri = pack.Hri(),
-            .BundleName = pack.BundleName(),
-            .Price = pack.Price(),
-            .ProductId = pack.GetPricePointForProvider(provider),
-            .ShopId = std::move(place.ShopId),
-            .Signature = std::move(place.Signature),
-            .MessageId = std::move(place.MessageId),
-            .IsRealMoney = pack.IsRealMoney(),
-            .PricedIn = pack.IsRealMoney() ? ShopType::None : ShopThatSells(pack.PriceItems())};
+        .PackHri = pack.Hri(),
+        .BundleName = pack.BundleName(),
+        .Price = pack.Price(),
+        .ProductId = pack.GetPricePointForProvider(provider),
+        .ShopId = std::move(place.ShopId),
+        .Signature = std::move(place.Signature),
+        .MessageId = std::move(place.MessageId),
+        .IsRealMoney = pack.IsRealMoney(),
+        .PricedIn = pack.IsRealMoney() ? ShopType::None : ShopThatSells(pack.PriceItems())};
 }
 
 // Opened on the way, these come beside what was bought, and belong to it.
@@ -100,8 +100,8 @@ void PaymentsService::Buy(const IShopPack& pack, PurchaseCallback onPurchase, Pu
     purchase->Validate();
 }
 
-PaymentsService::PurchaserPtr PaymentsService::Begin(PurchaseOrder order, PurchaseProvider provider, bool isCovered,
-                                                     PurchaseCallback onPurchase) {
+PaymentsService::PurchaserPtr PaymentsService::Begin(
+    PurchaseOrder order, PurchaseProvider provider, bool isCovered, PurchaseCallback onPurchase) {
     std::shared_ptr<LoadingScreenController> cover;
     if (isCovered) {
         cover = GetService<LoadingScreenService>()->CreateLoadingScreen(false, GetConfig().Cover);
@@ -120,7 +120,7 @@ PaymentsService::PurchaserPtr PaymentsService::Begin(PurchaseOrder order, Purcha
 }
 
 void PaymentsService::OnEnded(const Purchaser& purchase, PurchaseEnding ending, const PurchaseResult& result,
-                              const PurchaseCallback& onPurchase) {
+    const PurchaseCallback& onPurchase) {
     std::erase_if(_purchases, [&](const PurchaserPtr& other) { return other.get() == &purchase; });
     if (_inStore.get() == &purchase) _inStore.reset();
     const PurchaseOrder order = purchase.Order();
@@ -146,9 +146,7 @@ void PaymentsService::BeginAnew() {
     if (std::exchange(_isBeginningAnew, true)) return;
     GetService<ISystemAlertsService>()->ShowSmartAlertMessage(
         AlertInfo{"A slow parcel",
-                  "We have not heard yet how your purchase went. Nothing is lost: we start again, and look.",
-                  "Ok",
-                  {}},
+            "We have not heard yet how your purchase went. Nothing is lost: we start again, and look.", "Ok", {}},
         [](const Result<>&) { Client::RestartApplication("No word of a purchase"); });
 }
 
@@ -171,14 +169,11 @@ PaymentsService::PurchaserPtr PaymentsService::FindPurchase(const pellavo::ShopP
 
 void PaymentsService::OnDelivery(const Result<pellavo::ShopPurchaseConsume>& push) {
     const PurchaserPtr purchase = FindPurchase(push.Data());
-    GetService<IBingoAnalyticsService>()->Emit(
-        EventName::transaction, EventCategory::completed,
-        {{"shop_pack_id", push.Data().shoppackid()},
-         {"status", push.Success() ? "success" : "failed"},
-         {"error_code", std::to_string(push.ErrorCode())},
-         {"transaction_id", push.Data().consumetransactionid()},
-         {"is_voucher_purchase", purchase && purchase->Order().IsVoucher ? "True" : "False"},
-         {"messageId", purchase ? purchase->Order().MessageId : std::string()}});
+    GetService<IBingoAnalyticsService>()->Emit(EventName::transaction, EventCategory::completed,
+        {{"shop_pack_id", push.Data().shoppackid()}, {"status", push.Success() ? "success" : "failed"},
+            {"error_code", std::to_string(push.ErrorCode())}, {"transaction_id", push.Data().consumetransactionid()},
+            {"is_voucher_purchase", purchase && purchase->Order().IsVoucher ? "True" : "False"},
+            {"messageId", purchase ? purchase->Order().MessageId : std::string()}});
     if (push.Failed() || push.Data().fulfilled()) {
         if (purchase) purchase->End(push.Failed() ? PurchaseEnding::Refused : PurchaseEnding::HadBefore);
         return;

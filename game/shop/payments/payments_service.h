@@ -32,8 +32,8 @@ public:
     std::string PurchaseFailedPopupAssetName = "PurchaseFailedPopup";
     // Keeps presses away while somebody pays.
     std::shared_ptr<const stage::Template> Cover;
-    STAGE_DESCRIBE(PaymentConfig, (BaseServiceConfig), PurchaseNotAllowedPopupAssetName, PurchaseFailedPopupAssetName,
-                   Cover)
+    STAGE_DESCRIBE(
+        PaymentConfig, (BaseServiceConfig), PurchaseNotAllowedPopupAssetName, PurchaseFailedPopupAssetName, Cover)
 };
 
 // Where something stood that is bought. All may be empty.
@@ -91,7 +91,7 @@ private:
     void Buy(const IShopPack& pack, PurchaseCallback onPurchase, PurchasePlace place, bool isVoucher);
     PurchaserPtr Begin(PurchaseOrder order, PurchaseProvider provider, bool isCovered, PurchaseCallback onPurchase);
     void OnEnded(const Purchaser& purchase, PurchaseEnding ending, const PurchaseResult& result,
-                 const PurchaseCallback& onPurchase);
+        const PurchaseCallback& onPurchase);
     void Complete(const PurchaseResult& result, const std::string& price);
     void BeginAnew();
     void ShowFailure(const std::string& title, const std::string& message, bool hasOptionalButton = false);

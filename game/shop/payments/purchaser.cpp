@@ -37,8 +37,8 @@ std::string ForLog(pellavo::ShopPurchaseRequest request) {
 
 }  // namespace
 
-Purchaser::Purchaser(std::shared_ptr<ServiceResolver> services, PurchaseOrder order, PurchaseProvider provider,
-                     EndCallback onEnd)
+Purchaser::Purchaser(
+    std::shared_ptr<ServiceResolver> services, PurchaseOrder order, PurchaseProvider provider, EndCallback onEnd)
     : _services(std::move(services)),
       _order(std::move(order)),
       _provider(provider),
@@ -49,14 +49,11 @@ PurchaseIntent Purchaser::Intent() const {
     return {_order.PackId, _order.Signature, _order.ShopId, _order.ProductId, {}, _order.MessageId};
 }
 
-void Purchaser::RequestIntent(std::function<void(const std::string& requestId)> onAgreed,
-                              std::function<void(bool isNotAllowed)> onRefused) {
+void Purchaser::RequestIntent(
+    std::function<void(const std::string& requestId)> onAgreed, std::function<void(bool isNotAllowed)> onRefused) {
     GetService<IBingoAnalyticsService>()->Emit(EventName::purchase_intent, EventCategory::completed,
-                                               {{"cri", _cri},
-                                                {"shop_id", _order.ShopId},
-                                                {"shop_pack_id", _order.PackId},
-                                                {"shop_pack_hri", _order.PackHri},
-                                                {"shop_name", _order.BundleName}});
+        {{"cri", _cri}, {"shop_id", _order.ShopId}, {"shop_pack_id", _order.PackId}, {"shop_pack_hri", _order.PackHri},
+            {"shop_name", _order.BundleName}});
     pellavo::PurchaseIntentRequest request;
     request.set_provider(stage::EnumName(_provider));
     request.set_cri(_cri);
@@ -65,8 +62,7 @@ void Purchaser::RequestIntent(std::function<void(const std::string& requestId)> 
     request.mutable_meta()->set_mailboxmessageid(_order.MessageId);
     request.mutable_meta()->set_signature(_order.Signature);
     _report.Add("GetServerIntentAsync intentRequest " + ForLog(request));
-    GetSocketService()->Emit<pellavo::PurchaseIntentResponse>(
-        request,
+    GetSocketService()->Emit<pellavo::PurchaseIntentResponse>(request,
         WhileAlive([this, onAgreed = std::move(onAgreed), onRefused = std::move(onRefused)](const auto& answer) {
             _report.Add("GetServerIntentAsync IntentResponse " + answer.ToString());
             if (answer.Success() && !answer.Data().requestid().empty()) return onAgreed(answer.Data().requestid());
@@ -98,15 +94,13 @@ void Purchaser::Validate(const std::string& receipt, const std::string& transact
     request.set_usevoucher(_order.IsVoucher);
     TakeTurn([this, request] {
         _report.Add("Validate " + ForLog(request));
-        GetSocketService()->Emit<pellavo::ShopPurchaseResponse>(
-            request, WhileAlive([this](const auto& answer) {
-                if (answer.Success()) return AwaitDelivery();
-                _report.Add("ShopPurchaseResponse " + answer.ToString());
-                if (answer.ErrorCode() == TooLittle)
-                    return End(PurchaseEnding::Refused, PurchaseResult(_order.PricedIn));
-                _report.PrintError("ShopPurchaseResponse failed");
-                End(HasServerRefused(answer.ErrorCode()) ? PurchaseEnding::Refused : PurchaseEnding::Unknown);
-            }));
+        GetSocketService()->Emit<pellavo::ShopPurchaseResponse>(request, WhileAlive([this](const auto& answer) {
+            if (answer.Success()) return AwaitDelivery();
+            _report.Add("ShopPurchaseResponse " + answer.ToString());
+            if (answer.ErrorCode() == TooLittle) return End(PurchaseEnding::Refused, PurchaseResult(_order.PricedIn));
+            _report.PrintError("ShopPurchaseResponse failed");
+            End(HasServerRefused(answer.ErrorCode()) ? PurchaseEnding::Refused : PurchaseEnding::Unknown);
+        }));
     });
 }
 
@@ -114,10 +108,10 @@ void Purchaser::AwaitDelivery() {
     if (IsDisposed()) return;
     if (_patience) _patience->StopTimer();
     _patience = GetTimerService()->StartTimer(DeliverySeconds, WhileAlive([this] {
-                                                  _report.PrintError("ShopPurchaseConsume did not come");
-                                                  End(PurchaseEnding::Unknown);
-                                              }),
-                                              TimeMode::RealTime);
+        _report.PrintError("ShopPurchaseConsume did not come");
+        End(PurchaseEnding::Unknown);
+    }),
+        TimeMode::RealTime);
 }
 
 void Purchaser::End(PurchaseEnding ending, const PurchaseResult& result) {

@@ -45,8 +45,8 @@ class Purchaser final : public stage::Disposable, public ServiceAccess<Purchaser
 public:
     using EndCallback = std::function<void(const Purchaser&, PurchaseEnding ending, const PurchaseResult& result)>;
 
-    Purchaser(std::shared_ptr<ServiceResolver> services, PurchaseOrder order, PurchaseProvider provider,
-              EndCallback onEnd);
+    Purchaser(
+        std::shared_ptr<ServiceResolver> services, PurchaseOrder order, PurchaseProvider provider, EndCallback onEnd);
 
     const PurchaseOrder& Order() const { return _order; }
     // What another day's payment was for. It answers this purchase.
@@ -57,8 +57,8 @@ public:
     PurchaseIntent Intent() const;
 
     // `onAgreed` gets the server's number for the payment. `onRefused` hears whether this player may not buy at all.
-    void RequestIntent(std::function<void(const std::string& requestId)> onAgreed,
-                       std::function<void(bool isNotAllowed)> onRefused);
+    void RequestIntent(
+        std::function<void(const std::string& requestId)> onAgreed, std::function<void(bool isNotAllowed)> onRefused);
     // Other trades wait until this purchase has ended: some of their answers name whole balances.
     void TakeTurn(std::function<void()> onTurn);
     // Hands in what was paid, or lets the server take the price. The delivery follows.

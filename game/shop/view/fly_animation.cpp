@@ -41,14 +41,14 @@ private:
     bool _setNativeSize = false;
 
     STAGE_DESCRIBE(FlyFromToAnimationView, (BaseView<>), Icon, IconShadow, Duration, JumpHeight, ScaleCurve, JumpCurve,
-                   ShadowAlphaCurve, RotateCurve, PunchCurve, RotateTarget, PunchDuration, PunchTarget, LandParticles,
-                   MidScale, _setNativeSize)
+        ShadowAlphaCurve, RotateCurve, PunchCurve, RotateTarget, PunchDuration, PunchTarget, LandParticles, MidScale,
+        _setNativeSize)
 };
 REGISTER_SCREEN(FlyFromToAnimationView, FlyFromToAnimationController);
 
 void FlyFromToAnimationController::InitAnimation(stage::Vector3 flyFrom, stage::Ref<stage::Transform> flyTo,
-                                                 stage::Object& container, std::shared_ptr<const stage::Sprite> sprite,
-                                                 std::function<void()> onComplete, float delay) {
+    stage::Object& container, std::shared_ptr<const stage::Sprite> sprite, std::function<void()> onComplete,
+    float delay) {
     _flyFrom = flyFrom;
     _flyTo = std::move(flyTo);
     _container = &container;
@@ -105,8 +105,8 @@ void FlyFromToAnimationController::Land() {
     Tweens().Register(punch);
 }
 
-ScaleUpDownAnimationController::ScaleUpDownAnimationController(stage::Ref<stage::Transform> target, float duration,
-                                                               float scaleFactor)
+ScaleUpDownAnimationController::ScaleUpDownAnimationController(
+    stage::Ref<stage::Transform> target, float duration, float scaleFactor)
     : _target(std::move(target)), _duration(duration), _scaleFactor(scaleFactor) {
     if (_target) _originalTargetScale = _target->LocalScale();
 }

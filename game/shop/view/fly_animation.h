@@ -25,8 +25,7 @@ public:
     // From a place in the world to an object, which may still move. Without a sprite its template has one. Nobody is
     // called back when the flight's owner ends before it lands.
     void InitAnimation(stage::Vector3 flyFrom, stage::Ref<stage::Transform> flyTo, stage::Object& container,
-                       std::shared_ptr<const stage::Sprite> sprite = {}, std::function<void()> onComplete = {},
-                       float delay = 0);
+        std::shared_ptr<const stage::Sprite> sprite = {}, std::function<void()> onComplete = {}, float delay = 0);
 
 private:
     void OnViewLoaded() override;

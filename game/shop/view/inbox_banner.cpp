@@ -47,7 +47,7 @@ void ShopInboxSaleBannerController::OnViewLoaded() {
 
 void ShopInboxSaleBannerController::OnPurchaseClick() {
     const auto onPurchase = [parcels = GetFeature<PurchaseConsumeFeature>(), inbox = GetFeature<InboxFeature>(),
-                             id = _mailMessage->id, onClaimed = _onClaimed](const PurchaseResult& result) {
+                                id = _mailMessage->id, onClaimed = _onClaimed](const PurchaseResult& result) {
         if (result.Failed()) return;
         parcels->Consume(result, {}, [inbox, id, onClaimed] {
             if (inbox->PurchaseSale(id)) onClaimed();
@@ -66,7 +66,7 @@ void ShopInboxSaleBannerController::OnClaimClick() {
             }
             const auto reward = claimed.Data().Reward;
             reward->ShowIn(*View()->PackageView,
-                           WhileAlive([this, reward](const Result<>&) { reward->Collect(*this, _onClaimed); }));
+                WhileAlive([this, reward](const Result<>&) { reward->Collect(*this, _onClaimed); }));
         }));
 }
 

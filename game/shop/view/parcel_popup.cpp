@@ -36,8 +36,8 @@ public:
     std::shared_ptr<const LoyaltyFeatureAssets> _loyaltyAssets;
 
     STAGE_DESCRIBE(ShopPurchaseConfirmPopupView, (BasePopupView<Parcel>), Package, _claimBtn, _icon, _bonusBadge,
-                   _extras, _stampCardObject, _stampCardText, _stampCardImage, _loyaltyObject, _loyaltyText,
-                   _loyaltyImage, _loyaltyAssets)
+        _extras, _stampCardObject, _stampCardText, _stampCardImage, _loyaltyObject, _loyaltyText, _loyaltyImage,
+        _loyaltyAssets)
 };
 REGISTER_SCREEN(ShopPurchaseConfirmPopupView, ShopPurchaseConsumePopupController);
 

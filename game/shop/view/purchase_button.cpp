@@ -20,8 +20,8 @@ namespace Engine {
 
 using enum PurchaseButtonShowOptions;
 
-void PurchaseButtonView::InjectShopPack(const IShopPack& pack, std::shared_ptr<const Engine::PackModel> model,
-                                        std::string messageId) {
+void PurchaseButtonView::InjectShopPack(
+    const IShopPack& pack, std::shared_ptr<const Engine::PackModel> model, std::string messageId) {
     _packModel = std::move(model);
     InjectShopPack(std::shared_ptr<const IShopPack>(std::shared_ptr<void>(), &pack), std::move(messageId));
 }
@@ -45,8 +45,8 @@ void PurchaseButtonView::SetLoyalty(int loyaltyLevel, int points) {
     if (_loyaltyAssets) _loyaltyIcon->SetSprite(_loyaltyAssets->GetTierIconByLevel(loyaltyLevel));
 }
 
-void PurchaseButtonView::SetStampImage(std::shared_ptr<const stage::Sprite> full,
-                                       std::shared_ptr<const stage::Sprite> single) {
+void PurchaseButtonView::SetStampImage(
+    std::shared_ptr<const stage::Sprite> full, std::shared_ptr<const stage::Sprite> single) {
     if (_stampFullImage && full) _stampFullImage->SetSprite(std::move(full));
     if (_stampImage && single) _stampImage->SetSprite(std::move(single));
 }
@@ -83,8 +83,8 @@ void PurchaseButtonController::OnViewLoaded() {
     const auto view = View();
     Keep(view->Button->OnClick.Subscribe([this] { OnClick(); }));
     Keep(view->OnShopPackInjected.Subscribe([this] { OnPackInjected(); }));
-    Keep(GetService<InventoryBingoService>()->Subscribe(ItemType::Voucher,
-                                                        [this](const IItemAmountFeature&) { ShowVoucherIcon(); }));
+    Keep(GetService<InventoryBingoService>()->Subscribe(
+        ItemType::Voucher, [this](const IItemAmountFeature&) { ShowVoucherIcon(); }));
     // Packs of the shop carry their points from the server.
     Keep(GetFeature<LoyaltyFeature>()->OnChanged.Subscribe([this] {
         if (!View()->PackModel()) ShowLoyalty();
@@ -123,10 +123,10 @@ void PurchaseButtonController::ShowPrice() {
     SetShown(view->PriceText, pack.IsRealMoney());
     SetShown(view->VcPackageView, !pack.IsRealMoney());
     if (pack.IsRealMoney()) return view->PriceText->SetText(view->PricePrefix + pack.Price());
-    GetService<InventoryBingoService>()->Display(CurrenciesOf(pack.PriceItems()), *view->VcPackageView,
-                                                 [view](const Result<>&) {
-                                                     if (view) view->PutPriceOnDiscs();
-                                                 });
+    GetService<InventoryBingoService>()->Display(
+        CurrenciesOf(pack.PriceItems()), *view->VcPackageView, [view](const Result<>&) {
+            if (view) view->PutPriceOnDiscs();
+        });
 }
 
 void PurchaseButtonController::ShowLoyalty() {
@@ -180,7 +180,7 @@ void PurchaseButtonController::OnClick() {
     // The screen may have gone when the purchase ends, or the shop has filled its shelf anew. The parcel comes all the
     // same, unless he plays: then he has at once what was in it.
     const auto onPurchase = [view, pack, shop, services = GetServiceResolver(),
-                             parcels = GetFeature<PurchaseConsumeFeature>()](const PurchaseResult& result) {
+                                parcels = GetFeature<PurchaseConsumeFeature>()](const PurchaseResult& result) {
         if (view) return view->OnPurchaseCompleted.Raise(result);
         if (result.Failed()) return;
         if (shop->IsShopPopupOpen()) return parcels->Consume(result);

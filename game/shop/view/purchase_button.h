@@ -72,9 +72,8 @@ private:
     std::string _messageId;
 
     STAGE_DESCRIBE(PurchaseButtonView, (SubView<>), Button, VcPackageView, PriceText, PricePrefix, VoucherIcon,
-                   CashbackContainer, StampContainer, StampFullContainer, CashbackText, StampText, ShowOptions,
-                   _loyaltyContainer, _loyaltyIcon, _loyaltyPointsText, _loyaltyPrefix, _loyaltyAssets, _stampFullImage,
-                   _stampImage, _disc)
+        CashbackContainer, StampContainer, StampFullContainer, CashbackText, StampText, ShowOptions, _loyaltyContainer,
+        _loyaltyIcon, _loyaltyPointsText, _loyaltyPrefix, _loyaltyAssets, _stampFullImage, _stampImage, _disc)
 };
 
 }  // namespace Engine

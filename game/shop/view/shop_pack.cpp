@@ -138,7 +138,7 @@ void BoosterShopPackController::GrantPurchase(const PurchaseResult& result) {
     const auto widget = BoostersInventory.lock();
     for (int flight = 0; widget && flight < Flights; ++flight)
         widget->AnimatePurchase(View()->PurchaseButton()->GetTransform().Position(), View()->Icon->GetSprite(),
-                                Between * static_cast<float>(flight));
+            Between * static_cast<float>(flight));
     // The shelf may be filled anew before they land.
     GetTimerService()->StartTimer(
         Arrival,
@@ -167,8 +167,8 @@ void PowerupShopPackController::AnimatePowerupsGrant(const pellavo::Items& items
     float delay = 0;
     for (const auto& item : items.container().artifacts().powerups().data())
         for (std::int64_t unit = 0; unit < item.amount(); ++unit, delay += card.PurchaseAnimationInterval)
-            widget->AnimatePurchase(PowerUpTypeUtils::FromId(item.id()), card.PackageView->GetTransform().Position(),
-                                    delay);
+            widget->AnimatePurchase(
+                PowerUpTypeUtils::FromId(item.id()), card.PackageView->GetTransform().Position(), delay);
 }
 
 std::string ChestShopPackController::ConfigAssetName() const {
@@ -184,8 +184,8 @@ void ChestShopPackController::GrantPurchase(const PurchaseResult& result) {
     reward->ShowIn(*card.PackageView, WhileAlive([this, reward](const Result<>&) {
         // The card keeps what it shows.
         reward->Collect(*this, [this] {
-            GetService<InventoryBingoService>()->Display(*Data()->Items,
-                                                         *static_cast<const ChestShopPackView&>(*View()).PackageView);
+            GetService<InventoryBingoService>()->Display(
+                *Data()->Items, *static_cast<const ChestShopPackView&>(*View()).PackageView);
         });
     }));
 }

@@ -26,7 +26,7 @@ private:
     stage::Ref<PurchaseButtonView> _purchaseButtonView;
 
     STAGE_DESCRIBE(BaseShopPackView, (SubView<const PackModel>), Icon, _title, _ribbonPopular, _ribbonBestValue,
-                   _oldValue, _oldValueText, _purchaseButtonView)
+        _oldValue, _oldValueText, _purchaseButtonView)
 };
 
 class CurrencyShopPackView : public BaseShopPackView {
@@ -45,7 +45,7 @@ private:
     stage::Ref<stage::Text> _oldChestValueText;
 
     STAGE_DESCRIBE(CurrencyShopPackView, (BaseShopPackView), PackageView, _chestsGroup, _chestIcon, _chestsAmountText,
-                   _oldChestValue, _oldChestValueText)
+        _oldChestValue, _oldChestValueText)
 };
 
 class CurrencyBonusShopPackView final : public CurrencyShopPackView {
@@ -66,8 +66,8 @@ class BoosterShopPackView final : public BaseShopPackView {
     stage::Ref<stage::Text> _value, _valueTypeHoursMinutes;
     std::string _minutes = "minutes", _hour = "hour", _hours = "hours", _day = "day", _days = "days";
 
-    STAGE_DESCRIBE(BoosterShopPackView, (BaseShopPackView), _value, _valueTypeHoursMinutes, _minutes, _hour, _hours,
-                   _day, _days)
+    STAGE_DESCRIBE(
+        BoosterShopPackView, (BaseShopPackView), _value, _valueTypeHoursMinutes, _minutes, _hour, _hours, _day, _days)
 };
 
 class PowerupShopPackView final : public BaseShopPackView {
@@ -85,7 +85,7 @@ private:
     std::string _countPrefix = "x";
 
     STAGE_DESCRIBE(PowerupShopPackView, (BaseShopPackView), PackageView, PurchaseAnimationInterval, _basicRarityGroup,
-                   _advancedRarityGroup, _uniqueRarityGroup, _basicAmount, _advancedAmount, _uniqueAmount, _countPrefix)
+        _advancedRarityGroup, _uniqueRarityGroup, _basicAmount, _advancedAmount, _uniqueAmount, _countPrefix)
 };
 
 class ChestShopPackView final : public BaseShopPackView {

@@ -45,7 +45,7 @@ public:
         Tweens().Register(stage::Tween::MoveAnchoredY(*_title, place, _dropAnimationDuration)
                               .SetDelay(_dropAnimationDelay)
                               .SetEase(stage::Ease::OutQuad),
-                          true);
+            true);
     }
 
     stage::Ref<ExtendedButton> _infoBtn;
@@ -59,7 +59,7 @@ private:
     float _dropAnimationDelay = 0.25f, _dropAnimationDuration = 0.45f;
 
     STAGE_DESCRIBE(ShopPopupView, (BasePopupView<>), _infoBtn, _chestsNewRibbon, _shopBonusView, _title,
-                   _dropAnimationDistance, _dropAnimationDelay, _dropAnimationDuration)
+        _dropAnimationDistance, _dropAnimationDelay, _dropAnimationDuration)
 };
 REGISTER_SCREEN(ShopPopupView, ShopPopupController);
 
@@ -108,10 +108,10 @@ void ShopPopupController::ShowGuides() {
     guides->ForcefullyStop();
     guides->ShowTooltip({.TooltipId = "newlobby_shop", .Priority = 3, .StateRestriction = true});
     guides->ShowTooltip({.TooltipId = "newlobby_shop1",
-                         .UseArrow = true,
-                         .Priority = 2,
-                         .HighlightedElements = {View()->_shopBonusView->GetRect()},
-                         .StateRestriction = true});
+        .UseArrow = true,
+        .Priority = 2,
+        .HighlightedElements = {View()->_shopBonusView->GetRect()},
+        .StateRestriction = true});
 }
 
 void ShopPopupController::UpdateShopBonus() {

@@ -110,9 +110,9 @@ void ShopTabController::AddBanners(const ShopModel& shop) {
         }
         const auto banner = Create<ShopInboxSaleBannerController>();
         banner->Init(offer, WhileAlive([this] {
-                         OnShopsUpdated();
-                         GetFeature<ShopFeature>()->RefreshSaleRibbons();
-                     }));
+            OnShopsUpdated();
+            GetFeature<ShopFeature>()->RefreshSaleRibbons();
+        }));
         AddBanner(banner);
     }
 }
@@ -147,8 +147,8 @@ std::shared_ptr<CurrencyShopPackController> ShopTabController::MakePack(const st
 }
 
 // One after the other: each costs a frame, and nobody notices.
-void ShopTabController::AddPacks(const std::shared_ptr<const ShopModel>& shop, std::size_t next,
-                                 std::function<void()> end) {
+void ShopTabController::AddPacks(
+    const std::shared_ptr<const ShopModel>& shop, std::size_t next, std::function<void()> end) {
     if (next == shop->Packs.size()) return end();
     const auto card = MakePack(shop->Packs[next]);
     _goods.push_back(card);

@@ -29,7 +29,7 @@ private:
     stage::Ref<stage::Object> _closedNote;
 
     STAGE_DESCRIBE(ShopTabButtonView, (BaseTabButtonView), _tabOnFrame, _tabOffFrame, _tabOnText, _tabOffText,
-                   _freeRibbon, _saleRibbon, _closedNote)
+        _freeRibbon, _saleRibbon, _closedNote)
 };
 
 class ShopTabView final : public BaseTabContentView<> {
@@ -70,7 +70,7 @@ private:
     stage::Subscription _turning;
 
     STAGE_DESCRIBE(ShopTabView, (BaseTabContentView<>), ShopTabButton, _shop, _shelf, _goods, _widgetPlace,
-                   _widgetWidth, _widgetHeight, _distance, _widgetSlideInterval, _widgetSlideDuration, _widgetSlideEase)
+        _widgetWidth, _widgetHeight, _distance, _widgetSlideInterval, _widgetSlideDuration, _widgetSlideEase)
 };
 
 }  // namespace Engine

@@ -47,7 +47,7 @@ private:
     ScaleUpDownAnimationController _iconScaleAnimation;
 
     STAGE_DESCRIBE(ShopBoostersInventoryView, (SubView<>), _timerText, Icon, _iconScaleAnimationDuration,
-                   _iconScaleAnimationAmount)
+        _iconScaleAnimationAmount)
 };
 REGISTER_SCREEN(ShopBoostersInventoryView, ShopBoostersInventoryController);
 
@@ -63,14 +63,14 @@ void ShopBoostersInventoryController::UpdateBoostersCount() {
     });
 }
 
-void ShopBoostersInventoryController::AnimatePurchase(stage::Vector3 flyFrom,
-                                                      std::shared_ptr<const stage::Sprite> sprite, float delay) {
+void ShopBoostersInventoryController::AnimatePurchase(
+    stage::Vector3 flyFrom, std::shared_ptr<const stage::Sprite> sprite, float delay) {
     // On its way it knows already what he has.
     if (!View()) return;
     const auto flight = Create<FlyFromToAnimationController>();
     flight->SetConfigAssetName("BoosterPurchaseAnimation");
     flight->InitAnimation(flyFrom, &View()->Icon->GetTransform(), *PurchaseAnimationContainer, std::move(sprite),
-                          WhileAlive([this] { View()->AnimateIconScale(); }), delay);
+        WhileAlive([this] { View()->AnimateIconScale(); }), delay);
 }
 
 // Power-ups
@@ -82,7 +82,7 @@ public:
         const bool isMany = count > _maxDisplayLimit;
         _countText->SetText(std::to_string(isMany ? _maxDisplayLimit : count) + (isMany ? _maxLimitSuffix : ""));
         _countText->SetAlignment(isMany ? stage::HorizontalAlignment::Right : stage::HorizontalAlignment::Center,
-                                 stage::VerticalAlignment::Middle);
+            stage::VerticalAlignment::Middle);
         // What he does not have is still there to see.
         Icon->SetAlpha(count > 0 ? 1 : 0.35f);
     }
@@ -111,8 +111,8 @@ private:
     std::int64_t _count = 0;
 
     STAGE_DESCRIBE(ShopPowerupsInventoryPowerupView, (BaseView<>), Icon, PowerUpType, _countText,
-                   _iconScaleAnimationDuration, _iconScaleAnimationAmount, _textScaleAnimationDuration,
-                   _textScaleAnimationAmount, _maxDisplayLimit, _maxLimitSuffix)
+        _iconScaleAnimationDuration, _iconScaleAnimationAmount, _textScaleAnimationDuration, _textScaleAnimationAmount,
+        _maxDisplayLimit, _maxLimitSuffix)
 };
 STAGE_REGISTER(ShopPowerupsInventoryPowerupView);
 
@@ -129,7 +129,7 @@ public:
     Powerups BasicPowerups, AdvancedPowerups, UniquePowerups;
 
     STAGE_DESCRIBE(ShopPowerupsInventoryView, (SubView<>), _basicCountText, _advancedCountText, _uniqueCountText,
-                   TextFormatter, BasicPowerups, AdvancedPowerups, UniquePowerups)
+        TextFormatter, BasicPowerups, AdvancedPowerups, UniquePowerups)
 };
 REGISTER_SCREEN(ShopPowerupsInventoryView, ShopPowerupsInventoryController);
 

@@ -25,10 +25,10 @@ void VoucherCounterView::RaiseTooltip() {
     tooltip.SetAsLastSibling();
 }
 
-void VoucherCounterView::AnimateCent(std::int64_t prevValue, std::int64_t depositValue,
-                                     std::function<void()> onComplete) {
-    const stage::Tween counting = stage::Tween::Value(prevValue, prevValue + depositValue, _countDuration,
-                                                      [this](std::int64_t cents) { SetVoucherAmount(cents); });
+void VoucherCounterView::AnimateCent(
+    std::int64_t prevValue, std::int64_t depositValue, std::function<void()> onComplete) {
+    const stage::Tween counting = stage::Tween::Value(
+        prevValue, prevValue + depositValue, _countDuration, [this](std::int64_t cents) { SetVoucherAmount(cents); });
     counting.OnComplete(std::move(onComplete));
     Tweens().Register(counting, true);
 }
@@ -37,9 +37,8 @@ class VoucherCounterController final : public BaseViewController<VoucherCounterV
     void OnViewLoaded() override {
         const auto inventory = GetService<InventoryBingoService>();
         View()->SetVoucherAmount(inventory->GetAmount(ItemType::Voucher)->GetAmount());
-        Keep(inventory->Subscribe(ItemType::Voucher, [this](const IItemAmountFeature& vouchers) {
-            View()->SetVoucherAmount(vouchers.GetAmount());
-        }));
+        Keep(inventory->Subscribe(ItemType::Voucher,
+            [this](const IItemAmountFeature& vouchers) { View()->SetVoucherAmount(vouchers.GetAmount()); }));
     }
 };
 REGISTER_SCREEN(VoucherCounterView, VoucherCounterController);

@@ -31,7 +31,7 @@ private:
     bool _hidesWhenEmpty = false;
 
     STAGE_DESCRIBE(VoucherCounterView, (SubView<>), RaiseTooltip, _tooltipView, _voucherText, _voucherTextFormat,
-                    _countDuration, _hidesWhenEmpty)
+        _countDuration, _hidesWhenEmpty)
 };
 
 }  // namespace Engine

@@ -17,8 +17,8 @@ public:
 };
 REGISTER_SCREEN(VoucherPopupView, VoucherPopupController);
 
-void VoucherPopupController::Init(int priceInCents, std::function<void()> onUseVoucher,
-                                  std::function<void()> onRegularPurchase) {
+void VoucherPopupController::Init(
+    int priceInCents, std::function<void()> onUseVoucher, std::function<void()> onRegularPurchase) {
     _priceInCents = priceInCents;
     _onUseVoucher = std::move(onUseVoucher);
     _onRegularPurchase = std::move(onRegularPurchase);

@@ -20,11 +20,10 @@ protected:
 
     explicit AlbumTest(int level = 20, int hour = 7, int minute = 0)
         : _game([](Game&) {}, "assets",
-                practice::Options{
-                    .start = std::chrono::sys_days{std::chrono::January / 1 / 2025} + std::chrono::hours{hour} +
-                             std::chrono::minutes{minute},
-                    .seed = 1,
-                    .level = level}) {
+              practice::Options{.start = std::chrono::sys_days{std::chrono::January / 1 / 2025} +
+                                         std::chrono::hours{hour} + std::chrono::minutes{minute},
+                  .seed = 1,
+                  .level = level}) {
         _game.EnterLobby(2);
     }
 

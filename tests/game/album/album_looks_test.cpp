@@ -23,7 +23,8 @@ TEST_F(AlbumLooksTest, EveryPageFindsRoom) {
     _game.Pass(1);
     Look("empty");
     Give(CardsOf("harbour_tea"));
-    Give({{"fog_bell", 3}, {"the_good_teapot", 4}, {"windsock", 41}, {"odd_button", 12}, {"pink_umbrella", 1}, {"lanterns_reflected", 2}});
+    Give({{"fog_bell", 3}, {"the_good_teapot", 4}, {"windsock", 41}, {"odd_button", 12}, {"pink_umbrella", 1},
+        {"lanterns_reflected", 2}});
     _game.Pass(3);
     Look("found");
     _game.Press("Keep it");

@@ -75,7 +75,9 @@ protected:
 };
 
 TEST_F(AlbumAfterNoonTest, AChestsCardsBecomeAnotherChestAndAFullSetPays) {
-    const auto coins = [] { return Game::GetService<InventoryBingoService>()->GetAmount(ItemType::Coins)->GetAmount(); };
+    const auto coins = [] {
+        return Game::GetService<InventoryBingoService>()->GetAmount(ItemType::Coins)->GetAmount();
+    };
     const auto takeAll = [&] {
         _game.WaitFor("TapText");
         _game.WaitUntil(
@@ -125,7 +127,8 @@ TEST_F(AlbumAfterNoonTest, AChestsCardsBecomeAnotherChestAndAFullSetPays) {
     _game.Press("Claim");
     _game.Pass(4);
     const auto inventory = Game::GetService<InventoryBingoService>();
-    for (const auto& [type, name] : {std::pair{ItemType::Gems, "gems"}, std::pair{ItemType::BingoCredits, "bingoCredits"}})
+    for (const auto& [type, name] :
+        {std::pair{ItemType::Gems, "gems"}, std::pair{ItemType::BingoCredits, "bingoCredits"}})
         EXPECT_EQ(inventory->GetAmount(type)->GetAmount(), practice::Held(OnServer(), name)) << name;
     EXPECT_EQ(Feature()->MegaReward().CurrentTokenCount, 10);
     EXPECT_EQ(practice::Held(OnServer(), "megaRewardTokens"), 10);
@@ -275,7 +278,8 @@ TEST_F(AlbumTest, AnEventsPrizeIsNotLostWhenItIsOver) {
 TEST_F(AlbumTest, TheServerTakesNoLastCopiesAndGivesNothingTwice) {
     Guest ann(_game.server, "Ann");
     practice::Player& player = *_game.server.FindPlayer(ann.Id());
-    ann.Ask<pellavo::GlobalCollectionsFetchResponse>("GlobalCollectionsFetch", pellavo::GlobalCollectionsFetchRequest());
+    ann.Ask<pellavo::GlobalCollectionsFetchResponse>(
+        "GlobalCollectionsFetch", pellavo::GlobalCollectionsFetchRequest());
     const auto trade = [&](const char* chest, const std::map<std::string, int>& cards) {
         pellavo::TradeShopClaimChestRequest request;
         request.set_chest(chest);

@@ -196,8 +196,7 @@ TEST(DiscountsTest, NothingCostsMoreThanItsButtonSaid) {
             booster.set_id("room_discount");
             booster.set_variant("coast_at_half_price");
             booster.set_expiresat(std::chrono::duration_cast<std::chrono::milliseconds>(
-                                      game.server.UtcNow().time_since_epoch() +
-                                      std::chrono::milliseconds(static_cast<int>(seconds * 1000)))
+                game.server.UtcNow().time_since_epoch() + std::chrono::milliseconds(static_cast<int>(seconds * 1000)))
                                       .count());
             practice::Grant(player, items);
             Game::GetService<InventoryBingoService>()->Deposit(items);
@@ -230,10 +229,8 @@ TEST(DiscountsTest, NothingCostsMoreThanItsButtonSaid) {
 }
 
 TEST_F(BoostersTest, MinutesReadWell) {
-    const std::pair<std::int64_t, const char*> texts[] = {{119, "119<size=70%> min</size>"},
-                                                          {120, "2H"},
-                                                          {121, "2H1<size=70%>min</size>"},
-                                                          {1439, "23H59<size=70%>min</size>"}};
+    const std::pair<std::int64_t, const char*> texts[] = {{119, "119<size=70%> min</size>"}, {120, "2H"},
+        {121, "2H1<size=70%>min</size>"}, {1439, "23H59<size=70%>min</size>"}};
     for (const auto& [minutes, text] : texts) EXPECT_EQ(_boosters->TextFormat(ItemLayoutConfig(), minutes), text);
 }
 

@@ -32,9 +32,8 @@ protected:
         answer.set_gamecontentversion("http://practice/content/game?" + version);
         answer.set_isnew(version == "for a new player");
         if (!_commonPayouts.empty()) (*answer.mutable_featurecontentversions())["achievementPayouts"] = _commonPayouts;
-        _game.door.onSignIn = [body = answer.SerializeAsString()](const Doorman::Reply& reply) {
-            reply({.body = body});
-        };
+        _game.door.onSignIn = [body = answer.SerializeAsString()](
+                                  const Doorman::Reply& reply) { reply({.body = body}); };
         _game.door.onContent = [this, page = std::move(page)](const Doorman::Reply& reply) {
             ++_downloads;
             reply(page);

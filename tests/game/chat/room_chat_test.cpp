@@ -281,9 +281,9 @@ TEST_F(RoomChatTest, RefusedLateOrLostBothSidesAgree) {
         _game.Pass(15);
         EXPECT_EQ(userState->IsUserBlocked(troll.Id()), mishap.isDone);
         const auto blocked = server.FindPlayer(userState->GetUserId())->Recall<pellavo::UserStateGetAfterResponse>();
-        EXPECT_EQ(std::ranges::count(blocked.blocked_users(), troll.Id(),
-                                     [](const auto& user) { return user.blocked_user_id(); }),
-                  mishap.isDone ? 1 : 0);
+        EXPECT_EQ(std::ranges::count(
+                      blocked.blocked_users(), troll.Id(), [](const auto& user) { return user.blocked_user_id(); }),
+            mishap.isDone ? 1 : 0);
         EXPECT_EQ(_game.Shows("That did not work"), !mishap.isDone) << "he is told";
         if (!mishap.isDone) _game.Press("Close");
         _game.Pass(1);
@@ -358,15 +358,15 @@ pellavo::NewPlayerJoin Somebody(int userId, const std::string& name, const std::
 TEST(LeaderBoardRows, WinnersComeFirstThenPrizesThenEverybodyElse) {
     LeaderBoardData data;
     for (const auto& player :
-         {Somebody(1, "bea"), Somebody(2, "Zoe"), Somebody(3, "Me"), Somebody(4, "Friend"), Somebody(42, "Mascot")})
+        {Somebody(1, "bea"), Somebody(2, "Zoe"), Somebody(3, "Me"), Somebody(4, "Friend"), Somebody(42, "Mascot")})
         data.NoRankPlayers[player.setting().user_id()] = player;
     data.RankedPlayers[7].PlayerPayout = {500, 2};
     data.BingoPlaces[1] = Somebody(7, "Ann");
     const LeaderBoardRules rules{.PlayerId = 3,
-                                 .MascotId = 42,
-                                 .IsBuddy = [](int userId) { return userId == 4; },
-                                 .Coins = [](int rank) { return 100 * rank; },
-                                 .Credits = [](int) { return 1; }};
+        .MascotId = 42,
+        .IsBuddy = [](int userId) { return userId == 4; },
+        .Coins = [](int rank) { return 100 * rank; },
+        .Credits = [](int) { return 1; }};
     std::string listed;
     LeaderBoardOrder order(data, rules);
     for (int i = 0; i < order.Count(); ++i) {

@@ -45,7 +45,7 @@ protected:
         for (const auto& [type, name] : currencies) EXPECT_EQ(Held(type), practice::Held(OnServer(), name)) << when;
         for (const char* chest : {"oak", "copper", "silver", "golden", "velvet"})
             EXPECT_EQ(Game::GetFeature<ChestFeature>()->GetAmount(chest),
-                      practice::Held(OnServer(), std::string("chests/") + chest))
+                practice::Held(OnServer(), std::string("chests/") + chest))
                 << when;
     }
     void OpenPopup() {
@@ -190,22 +190,22 @@ TEST_F(ChestsTest, NothingIsLostWhereAnOpeningIsCutShort) {
         std::function<void()> open;
     } ways[] = {
         {"one of the player's",
-         [&] { inventory()->Deposit(win("chests/silver")), OpenPopup(), _game.Press("OpenButton"); }},
+            [&] { inventory()->Deposit(win("chests/silver")), OpenPopup(), _game.Press("OpenButton"); }},
         {"one that was won",
-         [&] {
-             inventory()->Deposit(win("chests/silver"));
-             chests()->ShowPopup(ChestPopupDisplayMode::ChestUnlock, "silver");
-         }},
+            [&] {
+                inventory()->Deposit(win("chests/silver"));
+                chests()->ShowPopup(ChestPopupDisplayMode::ChestUnlock, "silver");
+            }},
         {"what looks like a chest",
-         [&] { chests()->ShowPopup("chest5", inventory()->Grant(win("chests/oak")), [] {}); }},
+            [&] { chests()->ShowPopup("chest5", inventory()->Grant(win("chests/oak")), [] {}); }},
         {"a mystery chest",
-         [&] {
-             pellavo::Items won;
-             auto& package = *won.mutable_container()->mutable_unlockedrandompackages()->add_data();
-             package.set_hri("mysteryChest");
-             *package.mutable_items() = win("chests/copper");
-             inventory()->Grant(won);
-         }},
+            [&] {
+                pellavo::Items won;
+                auto& package = *won.mutable_container()->mutable_unlockedrandompackages()->add_data();
+                package.set_hri("mysteryChest");
+                *package.mutable_items() = win("chests/copper");
+                inventory()->Grant(won);
+            }},
     };
     const struct {
         const char* name;
@@ -215,7 +215,7 @@ TEST_F(ChestsTest, NothingIsLostWhereAnOpeningIsCutShort) {
         {"closed", [] { CloseAll(); }},
         {"the game closed", [this] { _game.StartAgain(), _game.WaitFor("World tour"); }},
         {"no connection",
-         [this] { _game.network->SetReachable(false), _game.Pass(8), _game.network->SetReachable(true); }},
+            [this] { _game.network->SetReachable(false), _game.Pass(8), _game.network->SetReachable(true); }},
         {"the server starts anew", [this] { _game.network->Restart(); }},
     };
     _game.isHasty = true;
@@ -244,15 +244,15 @@ TEST_F(ChestsTest, NothingIsLostWhereAnOpeningIsCutShort) {
 TEST_F(ChestsTest, WhatIsMissingIsSkipped) {
     const auto files = std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>());
     for (const char* const missing :
-         {"ChestsPopup", "chests/chest-states", "ChestAssetsConfig", "chests/ChestReward"}) {
+        {"ChestsPopup", "chests/chest-states", "ChestAssetsConfig", "chests/ChestReward"}) {
         SCOPED_TRACE(missing);
         files->DebugDelivery = [missing](const std::string& file) {
             return file.find(missing) == std::string::npos ? std::optional(0.0) : std::nullopt;
         };
         const auto won = practice::MakeItems({{"coins", 40}});
         practice::Grant(OnServer(), won);
-        Game::GetFeature<ChestFeature>()->ShowPopup("chest5", Game::GetService<InventoryBingoService>()->Grant(won),
-                                                    [] {});
+        Game::GetFeature<ChestFeature>()->ShowPopup(
+            "chest5", Game::GetService<InventoryBingoService>()->Grant(won), [] {});
         GoOnUntilAllIsClosed();
         ExpectTheServersItems(missing);
         files->DebugDelivery = {};
@@ -323,8 +323,8 @@ TEST_F(ChestsTest, TheFreeOneCanBeOpenedWhenItsClockHasRunOut) {
 
 TEST_F(ChestsTest, WhateverLiesInAChestIsShown) {
     // Cards for the album and cars come after the others.
-    constexpr ItemType Later[] = {ItemType::CarAvatar, ItemType::UnlockedGlobalCollectible, ItemType::Wildcard,
-                                  ItemType::ActivatedWildcard};
+    constexpr ItemType Later[] = {
+        ItemType::CarAvatar, ItemType::UnlockedGlobalCollectible, ItemType::Wildcard, ItemType::ActivatedWildcard};
     for (const char* const chest : {"oak", "copper", "silver", "golden", "velvet"}) {
         practice::Grant(OnServer(), practice::MakeItems({{std::string("chests/") + chest, 60}}));
         for (int i = 0; i < 60; ++i) {
@@ -380,8 +380,8 @@ TEST_F(ChestsTest, FiveKindsAndEightCardsFindRoom) {
     const pellavo::Items rare =
         practice::MakeItems({{"coins", 40}, {"carAddons/tin_runabout_skin2", 1}, {"goldenSpinTokens", 1}});
     for (const auto& [cards, loot] : {std::pair{"3", rare}, {"8", many}}) {
-        Game::GetFeature<ChestFeature>()->ShowPopup("chest4", Game::GetService<InventoryBingoService>()->Grant(loot),
-                                                    [] {});
+        Game::GetFeature<ChestFeature>()->ShowPopup(
+            "chest4", Game::GetService<InventoryBingoService>()->Grant(loot), [] {});
         _game.WaitFor("TapText");
         EXPECT_EQ(_game.LookAtAllSizes(std::string("chest-with-") + cards), std::vector<std::string>());
         _game.Press("Tap");
@@ -435,9 +435,9 @@ TEST(ChestRewardsTest, EachKindHasACardWithItsSum) {
     pellavo::Items loot = practice::MakeItems({{"gems", 3}, {"coins", 100}, {"coins", 50}, {"powerups/1", 2}});
     loot.MergeFrom(practice::MakeItems({{"powerups/4", 1}, {"chests/oak", 1}, {"chests/velvet", 2}, {"aces", 1}}));
     loot.MergeFrom(practice::MakeItems({{"goldenSpinTokens", 1}}));
-    const std::vector<ChestRewardData> expected{
-        {ItemType::Coins, 150, ""},     {ItemType::PowerUp, 3, ""}, {ItemType::Ace, 1, ""}, {ItemType::Chest, 1, "oak"},
-        {ItemType::Chest, 2, "velvet"}, {ItemType::Gems, 3, ""},    {ItemType::GoldenSpinToken, 1, ""}};
+    const std::vector<ChestRewardData> expected{{ItemType::Coins, 150, ""}, {ItemType::PowerUp, 3, ""},
+        {ItemType::Ace, 1, ""}, {ItemType::Chest, 1, "oak"}, {ItemType::Chest, 2, "velvet"}, {ItemType::Gems, 3, ""},
+        {ItemType::GoldenSpinToken, 1, ""}};
     EXPECT_EQ(RewardCardsOf(loot), expected);
 }
 
@@ -446,8 +446,8 @@ TEST(ScrollRectSnapTest, StopsAtTheNextPlace) {
         float from;
         int direction, count;
         float to;
-    } cases[] = {{0.25f, 1, 5, 0.5f}, {0.25f, -1, 5, 0}, {0.255f, 1, 5, 0.5f}, {0.3f, 1, 5, 0.5f},
-                 {1, 1, 5, 1},        {0, -1, 5, 0},     {0.4f, 1, 1, 0.4f}};
+    } cases[] = {{0.25f, 1, 5, 0.5f}, {0.25f, -1, 5, 0}, {0.255f, 1, 5, 0.5f}, {0.3f, 1, 5, 0.5f}, {1, 1, 5, 1},
+        {0, -1, 5, 0}, {0.4f, 1, 1, 0.4f}};
     for (const auto& c : cases)
         EXPECT_FLOAT_EQ(ScrollRectSnap::NextStop(c.from, c.direction, c.count), c.to) << c.from << " " << c.direction;
     EXPECT_EQ(ScrollRectSnap::IndexAt(0.375f, 5), 2);

@@ -49,8 +49,8 @@ TEST_F(CollectionsTest, DoublesAreTradedUntilTheSetIsComplete) {
     const auto coins = [&] { return inventory->GetAmount(ItemType::Coins)->GetAmount(); };
     const auto expectTheServersCounts = [&] {
         for (int id = 101101; id <= 101106; ++id)
-            EXPECT_EQ(collectibles->UserCollectibles()[id],
-                      practice::Held(player, "collectibles/" + std::to_string(id)))
+            EXPECT_EQ(
+                collectibles->UserCollectibles()[id], practice::Held(player, "collectibles/" + std::to_string(id)))
                 << id;
     };
 

@@ -16,10 +16,14 @@ struct SampleCollection {
     int Things = 0;
 };
 inline constexpr SampleCollection SampleCollections[] = {
-    {101, CollectionDisplayType::Collection}, {102, CollectionDisplayType::Collection, 3},
-    {103, CollectionDisplayType::Balls},      {104, CollectionDisplayType::Dishes},
-    {105, CollectionDisplayType::Buttons},    {106, CollectionDisplayType::Collection15, 12},
-    {114, CollectionDisplayType::Puzzle},     {201, CollectionDisplayType::WorldTour},
+    {101, CollectionDisplayType::Collection},
+    {102, CollectionDisplayType::Collection, 3},
+    {103, CollectionDisplayType::Balls},
+    {104, CollectionDisplayType::Dishes},
+    {105, CollectionDisplayType::Buttons},
+    {106, CollectionDisplayType::Collection15, 12},
+    {114, CollectionDisplayType::Puzzle},
+    {201, CollectionDisplayType::WorldTour},
 };
 
 inline void InstallSampleCollections(GameContentFeature& feature) {

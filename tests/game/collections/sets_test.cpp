@@ -38,7 +38,7 @@ TEST(SetsTest, WhereTwoPiecesMeetOneHasWhatTheOtherLacks) {
             expectFits(i, PuzzleSide::Right, puzzle->Column(i) == puzzle->PuzzleWidth - 1, i + 1, PuzzleSide::Left);
             expectFits(i, PuzzleSide::Top, puzzle->Row(i) == 0, i - puzzle->PuzzleWidth, PuzzleSide::Bottom);
             expectFits(i, PuzzleSide::Bottom, puzzle->Row(i) == puzzle->PuzzleHeight - 1, i + puzzle->PuzzleWidth,
-                       PuzzleSide::Top);
+                PuzzleSide::Top);
         }
     }
     EXPECT_FALSE(TryGetPuzzleConfig(7));
@@ -56,10 +56,10 @@ TEST(SetsTest, NothingIsLostWhenAPictureIsCut) {
         for (int y = 0; y < piece.Height(); ++y)
             for (int x = 0; x < piece.Width(); ++x) {
                 const int alpha = piece.Pixels()[static_cast<std::size_t>(y * piece.Width() + x)].a;
-                const int left = static_cast<int>(size.x * static_cast<float>(puzzle.Column(i)) - margin +
-                                                  static_cast<float>(x) + 0.5f),
-                          top = static_cast<int>(size.y * static_cast<float>(puzzle.Row(i)) - margin +
-                                                 static_cast<float>(y) + 0.5f);
+                const int left = static_cast<int>(
+                              size.x * static_cast<float>(puzzle.Column(i)) - margin + static_cast<float>(x) + 0.5f),
+                          top = static_cast<int>(
+                              size.y * static_cast<float>(puzzle.Row(i)) - margin + static_cast<float>(y) + 0.5f);
                 if (alpha == 0 || left < 0 || top < 0 || left >= picture.Width() || top >= picture.Height()) continue;
                 covered[static_cast<std::size_t>(top * picture.Width() + left)] += alpha;
             }
@@ -130,8 +130,8 @@ TEST_F(CollectionRulesTest, AnAceGoesIntoTheFirstSetWithAGapOrIntoTheLast) {
     };
     for (const auto& c : cases)
         for (const int tier : {1, 2, 3})
-            EXPECT_EQ(CanUseAce(collection, Held(c.held), Thing(10 * tier + 1)),
-                      std::ranges::count(c.allowed, tier) > 0)
+            EXPECT_EQ(
+                CanUseAce(collection, Held(c.held), Thing(10 * tier + 1)), std::ranges::count(c.allowed, tier) > 0)
                 << c.what << ", set " << tier;
 }
 

@@ -1,7 +1,7 @@
 // What tiers of levels and of loyalty add to what the player buys.
+#include "game/daily/bonus_popup.h"
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
-#include "game/daily/bonus_popup.h"
 #include "game/loyalty/loyalty_feature.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/text.h"

@@ -22,12 +22,11 @@ protected:
     // At rest he has exactly what the server thinks that he has.
     void ExpectTheServersItems(const char* when) {
         constexpr std::pair<ItemType, const char*> Kinds[] = {{ItemType::Coins, "coins"},
-                                                              {ItemType::BingoCredits, "bingoCredits"},
-                                                              {ItemType::Gems, "gems"},
-                                                              {ItemType::GoldenSpinToken, "goldenSpinTokens"}};
+            {ItemType::BingoCredits, "bingoCredits"}, {ItemType::Gems, "gems"},
+            {ItemType::GoldenSpinToken, "goldenSpinTokens"}};
         for (const auto& [type, name] : Kinds)
             EXPECT_EQ(Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount(),
-                      practice::Held(OnServer(), name))
+                practice::Held(OnServer(), name))
                 << name << " " << when;
     }
     void OpenDay() {

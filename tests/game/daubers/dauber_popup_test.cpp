@@ -27,7 +27,7 @@ protected:
     }
     void Press(const std::string& dauber, const char* button) {
         for (const auto* const element :
-             stage::Get<stage::Scene>().Root().FindAllInChildren<PassportDauberElementView>())
+            stage::Get<stage::Scene>().Root().FindAllInChildren<PassportDauberElementView>())
             if (element->GetObject().IsActiveInHierarchy() && element->Data()->Name == dauber)
                 return _game.Press(*element->GetObject().Child(button));
         FAIL() << "there is no " << dauber;

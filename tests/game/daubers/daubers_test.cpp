@@ -23,9 +23,8 @@ TEST(DaubersTest, ADauberIsBoughtOnceAndKept) {
     };
     game.Press("Guest");
     auto daubers = enter();
-    const auto priced = std::ranges::find_if(daubers->Daubers(), [](const DauberModel& dauber) {
-        return !dauber.Owned && dauber.Price.container().currencies().has_coins();
-    });
+    const auto priced = std::ranges::find_if(daubers->Daubers(),
+        [](const DauberModel& dauber) { return !dauber.Owned && dauber.Price.container().currencies().has_coins(); });
     ASSERT_NE(priced, daubers->Daubers().end());
     const int id = priced->Id;
     const std::int64_t price = priced->Price.container().currencies().coins().data(0).amount(), coins = Coins();

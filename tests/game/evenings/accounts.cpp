@@ -9,8 +9,8 @@ namespace Engine {
 namespace {
 
 void ChangeSomething(Evening& evening) {
-    constexpr const char* Choices[] = {"Music", "Effects",   "Voice",       "MusicVolume", "Gender",
-                                       "Notes", "ManyCards", "BrightRooms", "FullScreen",  "ToLobby"};
+    constexpr const char* Choices[] = {"Music", "Effects", "Voice", "MusicVolume", "Gender", "Notes", "ManyCards",
+        "BrightRooms", "FullScreen", "ToLobby"};
     if (!evening.Press("Settings")) return;
     evening.Press(Choices[evening.Between(0, static_cast<int>(std::size(Choices)) - 1)]);
     evening.Press("Close");
@@ -40,8 +40,8 @@ void SignOut(Evening& evening) {
 }
 
 void FollowLink(Evening& evening) {
-    constexpr const char* Links[] = {
-        "pellavo://open?pk=gift", "pellavo://click?deep_link_value=7&deep_link_sub1=invite",
+    constexpr const char* Links[] = {"pellavo://open?pk=gift",
+        "pellavo://click?deep_link_value=7&deep_link_sub1=invite",
         "pellavo://notification?engKey=gift&origin=push&hri=hello", "pellavo://open?pk=%ZZ&pk=&&==%00"};
     evening.StartAgain(Links[evening.Between(0, static_cast<int>(std::size(Links)) - 1)]);
 }
@@ -60,9 +60,9 @@ const Doings doings{
     {"follows a link", 0.05, StateId::Lobby, FollowLink},
     {"wants to be known", 2, StateId::Lobby, BecomeKnown},
     {"comes as himself", 5, StateId::ServerConnection,
-     [](Evening& evening) {
-         if (evening.Press("Facebook")) evening.Press("OldFriend");
-     }},
+        [](Evening& evening) {
+            if (evening.Press("Facebook")) evening.Press("OldFriend");
+        }},
     {"signs out", 2, StateId::Lobby, SignOut},
     {"leaves for good", 0.05, StateId::Lobby, LeaveForGood},
     {"hears that the server will rest", 0.05, StateId::Lobby, AnnounceMaintenance},
@@ -82,9 +82,9 @@ int CountGuests(practice::Server& server) {
 
 const Comparisons comparisons{
     {"guests whom nobody meets again", [] { return Amounts(0); },
-     [](practice::Player& player) {
-         return Amounts(std::max(CountGuests(player.GetServer()) - Evening::CountPlayers(), 0));
-     }},
+        [](practice::Player& player) {
+            return Amounts(std::max(CountGuests(player.GetServer()) - Evening::CountPlayers(), 0));
+        }},
 };
 
 }  // namespace

@@ -27,7 +27,8 @@ void TradeDoubles(Evening& evening) {
 }
 
 void TakeWhatTheAlbumGives(Evening& evening) {
-    if (evening.game.Shows("This one") && evening.Press("This one")) evening.Press(evening.Sometimes(0.8) ? "Take it" : "Another");
+    if (evening.game.Shows("This one") && evening.Press("This one"))
+        evening.Press(evening.Sometimes(0.8) ? "Take it" : "Another");
     if (evening.game.Shows("A full set!")) evening.Press("Claim");
     if (evening.game.Shows("Keep it")) evening.Press("Keep it");
 }
@@ -61,11 +62,11 @@ Amounts CardsOnServer(practice::Player& player) {
 const Comparisons comparisons{
     {"cards", Cards, CardsOnServer, {"ShopPurchaseConsume"}},
     {"seals",
-     [] {
-         const auto feature = Game::GetFeature<GlobalCollectionFeature>();
-         return feature->IsActive() ? Amounts(feature->MegaReward().CurrentTokenCount) : Amounts();
-     },
-     [](practice::Player& player) { return practice::Held(player, "megaRewardTokens"); }},
+        [] {
+            const auto feature = Game::GetFeature<GlobalCollectionFeature>();
+            return feature->IsActive() ? Amounts(feature->MegaReward().CurrentTokenCount) : Amounts();
+        },
+        [](practice::Player& player) { return practice::Held(player, "megaRewardTokens"); }},
 };
 
 }  // namespace

@@ -44,13 +44,12 @@ const Doings doings{
 
 // Each set was paid and celebrated by now.
 const Comparisons comparisons{{"sets to celebrate",
-                               [] {
-                                   const auto collections = Game::GetFeature<CollectionFeature>();
-                                   return std::ranges::count_if(collections->Collections(), [&](const auto* one) {
-                                       return collections->IsCollectionCompleteStored(one->Id);
-                                   });
-                               },
-                               [](practice::Player&) { return 0; }}};
+    [] {
+        const auto collections = Game::GetFeature<CollectionFeature>();
+        return std::ranges::count_if(collections->Collections(),
+            [&](const auto* one) { return collections->IsCollectionCompleteStored(one->Id); });
+    },
+    [](practice::Player&) { return 0; }}};
 
 }  // namespace
 }  // namespace Engine

@@ -45,18 +45,18 @@ const Doings doings{
 
 const Comparisons comparisons{
     {"blocked players",
-     [] {
-         std::map<std::string, std::int64_t> blocked;
-         for (const BlockedUser& user : Game::GetFeature<UserStateFeature>()->GetBlockedList())
-             blocked[std::to_string(user.UserId)] = 1;
-         return Amounts(blocked);
-     },
-     [](practice::Player& player) {
-         std::map<std::string, std::int64_t> blocked;
-         for (const auto& user : player.Recall<pellavo::UserStateGetAfterResponse>().blocked_users())
-             blocked[std::to_string(user.blocked_user_id())] = 1;
-         return Amounts(blocked);
-     }},
+        [] {
+            std::map<std::string, std::int64_t> blocked;
+            for (const BlockedUser& user : Game::GetFeature<UserStateFeature>()->GetBlockedList())
+                blocked[std::to_string(user.UserId)] = 1;
+            return Amounts(blocked);
+        },
+        [](practice::Player& player) {
+            std::map<std::string, std::int64_t> blocked;
+            for (const auto& user : player.Recall<pellavo::UserStateGetAfterResponse>().blocked_users())
+                blocked[std::to_string(user.blocked_user_id())] = 1;
+            return Amounts(blocked);
+        }},
 };
 
 }  // namespace

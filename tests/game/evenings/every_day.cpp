@@ -27,28 +27,28 @@ const Doings doings{
     {"opens the day", 0.5, StateId::Lobby, [](Evening& evening) { evening.Press("OpenDay") && evening.Press("Tap"); }},
     {"takes the daily rewards", 1.5, StateId::Lobby, TakeAll},
     {"looks at his curtain", 0.1, StateId::Lobby,
-     [](Evening& evening) { evening.Press("Loyalty") && evening.Press("Close"); }},
+        [](Evening& evening) { evening.Press("Loyalty") && evening.Press("Close"); }},
 };
 
 const Comparisons comparisons{
     {"daily rewards",
-     []() -> Amounts {
-         const DailyClaimData* const data = Game::GetFeature<DailyClaimFeature>()->Data();
-         if (!data) return {};
-         return std::map<std::string, std::int64_t>{
-             {"coins at", data->NextVcClaimAt}, {"spin at", data->NextSpinAt}, {"day at", data->NextDailyClaimAt}};
-     },
-     [](practice::Player& player) -> Amounts {
-         const auto& rewards = player.Recall<practice::DailyRewards>();
-         return std::map<std::string, std::int64_t>{
-             {"coins at", rewards.nextcoinsat()}, {"spin at", rewards.nextspinat()}, {"day at", rewards.nextdayat()}};
-     }},
+        []() -> Amounts {
+            const DailyClaimData* const data = Game::GetFeature<DailyClaimFeature>()->Data();
+            if (!data) return {};
+            return std::map<std::string, std::int64_t>{
+                {"coins at", data->NextVcClaimAt}, {"spin at", data->NextSpinAt}, {"day at", data->NextDailyClaimAt}};
+        },
+        [](practice::Player& player) -> Amounts {
+            const auto& rewards = player.Recall<practice::DailyRewards>();
+            return std::map<std::string, std::int64_t>{{"coins at", rewards.nextcoinsat()},
+                {"spin at", rewards.nextspinat()}, {"day at", rewards.nextdayat()}};
+        }},
     {"status points",
-     []() -> Amounts {
-         const auto loyalty = Game::GetFeature<LoyaltyFeature>();
-         return loyalty->IsOpen() ? Amounts(loyalty->StatusPoints) : Amounts();
-     },
-     [](practice::Player& player) { return Amounts(player.Recall<practice::StatusPoints>().points()); }},
+        []() -> Amounts {
+            const auto loyalty = Game::GetFeature<LoyaltyFeature>();
+            return loyalty->IsOpen() ? Amounts(loyalty->StatusPoints) : Amounts();
+        },
+        [](practice::Player& player) { return Amounts(player.Recall<practice::StatusPoints>().points()); }},
 };
 
 }  // namespace

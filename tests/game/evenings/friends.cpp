@@ -33,29 +33,29 @@ void Write(Evening& evening) {
 
 const Doings doings{
     {"asks somebody to be a friend", 1.5, StateId::Lobby,
-     [](Evening& evening) {
-         Friends()->RequestAddBuddy({.UserId = practice::RegularId(evening.Between(0, 19)), .Name = "Somebody"});
-     }},
+        [](Evening& evening) {
+            Friends()->RequestAddBuddy({.UserId = practice::RegularId(evening.Between(0, 19)), .Name = "Somebody"});
+        }},
     {"makes a friend of whoever asks", 1, StateId::Lobby,
-     [](Evening& evening) { evening.Press("Friends") && evening.Press("Add") && evening.Press("Close"); }},
+        [](Evening& evening) { evening.Press("Friends") && evening.Press("Add") && evening.Press("Close"); }},
     {"turns somebody down", 0.2, StateId::Lobby,
-     [](Evening& evening) { evening.Press("Friends") && evening.Press("Remove") && evening.Press("Close"); }},
+        [](Evening& evening) { evening.Press("Friends") && evening.Press("Remove") && evening.Press("Close"); }},
     {"loses a friend", 0.3, StateId::Lobby,
-     [](Evening& evening) {
-         if (const auto userId = AnyFriend(evening)) Friends()->RequestToRemoveBuddy(*userId);
-     }},
+        [](Evening& evening) {
+            if (const auto userId = AnyFriend(evening)) Friends()->RequestToRemoveBuddy(*userId);
+        }},
     {"lets somebody in again", 0.3, StateId::Lobby,
-     [](Evening& evening) {
-         evening.Press("Friends") && evening.Press("Blocked") && evening.Press("Unblock") && evening.Press("Close");
-     }},
+        [](Evening& evening) {
+            evening.Press("Friends") && evening.Press("Blocked") && evening.Press("Unblock") && evening.Press("Close");
+        }},
     {"writes to a friend", 1, StateId::Lobby, Write},
     {"hides", 0.3, StateId::Lobby,
-     [](Evening& evening) {
-         evening.Press("Friends") && evening.Press(evening.Sometimes(0.5) ? "Invisible" : "HideRoom") &&
-             evening.Press("Close");
-     }},
+        [](Evening& evening) {
+            evening.Press("Friends") && evening.Press(evening.Sometimes(0.5) ? "Invisible" : "HideRoom") &&
+                evening.Press("Close");
+        }},
     {"joins a friend", 0.5, StateId::Lobby,
-     [](Evening& evening) { evening.Press("Friends") && (evening.Press("Join") || evening.Press("Close")); }},
+        [](Evening& evening) { evening.Press("Friends") && (evening.Press("Join") || evening.Press("Close")); }},
 };
 
 // Where somebody is, as a number.
@@ -63,50 +63,50 @@ std::int64_t ToNumber(bool isHere, int roomId) { return isHere ? 1 + roomId : 0;
 
 const Comparisons comparisons{
     {"friends",
-     [] {
-         std::map<std::string, std::int64_t> ids;
-         for (const auto& buddy : Friends()->Friends())
-             if (buddy->UserId != BuddyFeature::MascotId) ids[std::to_string(buddy->UserId)] = 1;
-         return Amounts(ids);
-     },
-     [](practice::Player& player) {
-         std::map<std::string, std::int64_t> ids;
-         for (const int id : practice::FriendsOf(player)) ids[std::to_string(id)] = 1;
-         return Amounts(ids);
-     }},
+        [] {
+            std::map<std::string, std::int64_t> ids;
+            for (const auto& buddy : Friends()->Friends())
+                if (buddy->UserId != BuddyFeature::MascotId) ids[std::to_string(buddy->UserId)] = 1;
+            return Amounts(ids);
+        },
+        [](practice::Player& player) {
+            std::map<std::string, std::int64_t> ids;
+            for (const int id : practice::FriendsOf(player)) ids[std::to_string(id)] = 1;
+            return Amounts(ids);
+        }},
     {"places of friends",
-     [] {
-         std::map<std::string, std::int64_t> places;
-         for (const auto& buddy : Friends()->Friends())
-             if (buddy->UserId != BuddyFeature::MascotId)
-                 places[std::to_string(buddy->UserId)] = ToNumber(buddy->IsOnline, buddy->BuddyRoom.RoomId);
-         return Amounts(places);
-     },
-     [](practice::Player& player) {
-         std::map<std::string, std::int64_t> places;
-         const auto& whereabouts = player.GetServer().Part<practice::Whereabouts>();
-         for (const int id : practice::FriendsOf(player)) {
-             const practice::Place place = whereabouts.As(player, id);
-             places[std::to_string(id)] = ToNumber(place.isHere, place.roomId);
-         }
-         return Amounts(places);
-     }},
+        [] {
+            std::map<std::string, std::int64_t> places;
+            for (const auto& buddy : Friends()->Friends())
+                if (buddy->UserId != BuddyFeature::MascotId)
+                    places[std::to_string(buddy->UserId)] = ToNumber(buddy->IsOnline, buddy->BuddyRoom.RoomId);
+            return Amounts(places);
+        },
+        [](practice::Player& player) {
+            std::map<std::string, std::int64_t> places;
+            const auto& whereabouts = player.GetServer().Part<practice::Whereabouts>();
+            for (const int id : practice::FriendsOf(player)) {
+                const practice::Place place = whereabouts.As(player, id);
+                places[std::to_string(id)] = ToNumber(place.isHere, place.roomId);
+            }
+            return Amounts(places);
+        }},
     {"unread lines",
-     [] {
-         std::map<std::string, std::int64_t> unread;
-         for (const auto& buddy : Friends()->Friends())
-             if (buddy->UserId != BuddyFeature::MascotId) unread[buddy->ChatSessionId] = buddy->UnreadCount;
-         return Amounts(unread);
-     },
-     [](practice::Player& player) {
-         std::map<std::string, std::int64_t> unread;
-         const auto& chats = player.Recall<practice::PrivateChats>().chats();
-         for (const int id : practice::FriendsOf(player)) {
-             const std::string session = practice::ChatSession(player.Id(), id);
-             if (const auto chat = chats.find(session); chat != chats.end()) unread[session] = chat->second.unread();
-         }
-         return Amounts(unread);
-     }},
+        [] {
+            std::map<std::string, std::int64_t> unread;
+            for (const auto& buddy : Friends()->Friends())
+                if (buddy->UserId != BuddyFeature::MascotId) unread[buddy->ChatSessionId] = buddy->UnreadCount;
+            return Amounts(unread);
+        },
+        [](practice::Player& player) {
+            std::map<std::string, std::int64_t> unread;
+            const auto& chats = player.Recall<practice::PrivateChats>().chats();
+            for (const int id : practice::FriendsOf(player)) {
+                const std::string session = practice::ChatSession(player.Id(), id);
+                if (const auto chat = chats.find(session); chat != chats.end()) unread[session] = chat->second.unread();
+            }
+            return Amounts(unread);
+        }},
 };
 
 }  // namespace

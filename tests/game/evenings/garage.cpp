@@ -6,8 +6,8 @@ namespace Engine {
 namespace {
 
 constexpr const char* Cars[] = {"tin_runabout", "pocket_roadster", "sunday_coupe", "velvet_comet", "golden_encore"};
-constexpr const char* Parts[] = {"wheels_wooden",  "wheels_whitewall", "wheels_gilded", "flag_pennant", "flag_winner",
-                                 "confetti_trail", "soap_bubbles",     "Next wheels",   "Next flag"};
+constexpr const char* Parts[] = {"wheels_wooden", "wheels_whitewall", "wheels_gilded", "flag_pennant", "flag_winner",
+    "confetti_trail", "soap_bubbles", "Next wheels", "Next flag"};
 
 template <std::size_t Count>
 const char* OneOf(Evening& evening, const char* const (&names)[Count]) {
@@ -44,12 +44,12 @@ const Doings doings{{"goes to the garage", 0.4, StateId::Lobby, [](Evening& even
 // Nobody drives what he has not paid for.
 const Comparisons comparisons{
     {"unpaid parts on his car",
-     [] {
-         const auto garage = Game::GetFeature<GarageFeature>();
-         const auto car = garage->GetCurrentCarCosmetics();
-         return car ? static_cast<int>(garage->GetAddonsForPurchase(*car).size()) : 0;
-     },
-     [](practice::Player&) { return 0; }},
+        [] {
+            const auto garage = Game::GetFeature<GarageFeature>();
+            const auto car = garage->GetCurrentCarCosmetics();
+            return car ? static_cast<int>(garage->GetAddonsForPurchase(*car).size()) : 0;
+        },
+        [](practice::Player&) { return 0; }},
 };
 
 }  // namespace

@@ -44,40 +44,40 @@ const Doings doings{
 
 const Comparisons comparisons{
     {"seats",
-     []() -> Amounts {
-         std::map<std::string, std::int64_t> seats;
-         const auto invitations = Game::GetFeature<InviteFeature>();
-         if (!invitations->IsInitialized()) return {};
-         for (int seat = 1; seat <= 5; ++seat)
-             if (const auto* const guest = invitations->TryGetSlotUser(seat))
-                 seats[guest->userid()] = guest->ispackageclaimed() ? -seat : seat;
-         return seats;
-     },
-     [](practice::Player& player) -> Amounts {
-         std::map<std::string, std::int64_t> seats;
-         for (const auto& guest : player.Recall<practice::Guests>().guests())
-             seats[std::to_string(guest.userid())] = guest.isseatclaimed() ? -guest.seat() : guest.seat();
-         return seats;
-     }},
+        []() -> Amounts {
+            std::map<std::string, std::int64_t> seats;
+            const auto invitations = Game::GetFeature<InviteFeature>();
+            if (!invitations->IsInitialized()) return {};
+            for (int seat = 1; seat <= 5; ++seat)
+                if (const auto* const guest = invitations->TryGetSlotUser(seat))
+                    seats[guest->userid()] = guest->ispackageclaimed() ? -seat : seat;
+            return seats;
+        },
+        [](practice::Player& player) -> Amounts {
+            std::map<std::string, std::int64_t> seats;
+            for (const auto& guest : player.Recall<practice::Guests>().guests())
+                seats[std::to_string(guest.userid())] = guest.isseatclaimed() ? -guest.seat() : guest.seat();
+            return seats;
+        }},
     {"tiers of guests",
-     []() -> Amounts {
-         std::map<std::string, std::int64_t> tiers;
-         const auto kin = Game::GetFeature<KinFeature>();
-         if (!kin->IsInitialized()) return {};
-         for (const KinUser& guest : kin->GetKinUsers()) {
-             tiers[guest.UserId + " finished"] = guest.IsCompleted ? guest.CurrentTier : guest.CurrentTier - 1;
-             tiers[guest.UserId + " claimed"] = guest.LastClaimedTier;
-         }
-         return tiers;
-     },
-     [](practice::Player& player) -> Amounts {
-         std::map<std::string, std::int64_t> tiers;
-         for (const auto& guest : player.Recall<practice::Guests>().guests()) {
-             tiers[std::to_string(guest.userid()) + " finished"] = guest.finishedtiers();
-             tiers[std::to_string(guest.userid()) + " claimed"] = guest.claimedtiers();
-         }
-         return tiers;
-     }},
+        []() -> Amounts {
+            std::map<std::string, std::int64_t> tiers;
+            const auto kin = Game::GetFeature<KinFeature>();
+            if (!kin->IsInitialized()) return {};
+            for (const KinUser& guest : kin->GetKinUsers()) {
+                tiers[guest.UserId + " finished"] = guest.IsCompleted ? guest.CurrentTier : guest.CurrentTier - 1;
+                tiers[guest.UserId + " claimed"] = guest.LastClaimedTier;
+            }
+            return tiers;
+        },
+        [](practice::Player& player) -> Amounts {
+            std::map<std::string, std::int64_t> tiers;
+            for (const auto& guest : player.Recall<practice::Guests>().guests()) {
+                tiers[std::to_string(guest.userid()) + " finished"] = guest.finishedtiers();
+                tiers[std::to_string(guest.userid()) + " claimed"] = guest.claimedtiers();
+            }
+            return tiers;
+        }},
 };
 
 }  // namespace

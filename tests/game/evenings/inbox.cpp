@@ -21,15 +21,15 @@ void Give(Evening& evening) {
 
 const Doings doings{
     {"claims a letter", 3, StateId::Lobby,
-     [](Evening& evening) {
-         if (!evening.Press("Inbox") || !evening.Press("Claim")) return;
-         evening.Sometimes(0.5) && evening.Press("Claim");
-         evening.Press("Close");
-     }},
+        [](Evening& evening) {
+            if (!evening.Press("Inbox") || !evening.Press("Claim")) return;
+            evening.Sometimes(0.5) && evening.Press("Claim");
+            evening.Press("Close");
+        }},
     {"claims all letters", 2, StateId::Lobby,
-     [](Evening& evening) { evening.Press("Inbox") && evening.Press("ClaimAll") && evening.Press("Close"); }},
+        [](Evening& evening) { evening.Press("Inbox") && evening.Press("ClaimAll") && evening.Press("Close"); }},
     {"throws a letter away", 1, StateId::Lobby,
-     [](Evening& evening) { evening.Press("Inbox") && evening.Press("Cross") && evening.Press("Close"); }},
+        [](Evening& evening) { evening.Press("Inbox") && evening.Press("Cross") && evening.Press("Close"); }},
     {"sends presents", 3, StateId::Lobby, Give},
 };
 
@@ -55,33 +55,33 @@ bool IsOnItsWay(const practice::Player& player, const practice::PostBox& box, co
 
 const Comparisons comparisons{
     {"letters",
-     []() -> Amounts {
-         std::map<std::string, std::int64_t> letters;
-         for (const Mailbox& mailbox : Game::GetFeature<InboxFeature>()->Mailboxes())
-             for (const auto& letter : mailbox.Messages)
-                 // The Messenger's request never went through the post, and a sale that was bought from comes again.
-                 if (letter->type != "bulletin" &&
-                     (letter->type != "buddy" || letter->senderId != practice::MessengerId))
-                     letters[letter->type + " " + letter->id] = 1;
-         return letters;
-     },
-     [](practice::Player& player) -> Amounts {
-         std::map<std::string, std::int64_t> letters;
-         const auto& box = player.Recall<practice::PostBox>();
-         for (const auto& letter : box.letters())
-             if (letter.type() != "bulletin" && !IsOnItsWay(player, box, letter))
-                 letters[letter.type() + " " + letter.id()] = 1;
-         return letters;
-     }},
+        []() -> Amounts {
+            std::map<std::string, std::int64_t> letters;
+            for (const Mailbox& mailbox : Game::GetFeature<InboxFeature>()->Mailboxes())
+                for (const auto& letter : mailbox.Messages)
+                    // The Messenger's request never went through the post, and a sale that was bought from comes again.
+                    if (letter->type != "bulletin" &&
+                        (letter->type != "buddy" || letter->senderId != practice::MessengerId))
+                        letters[letter->type + " " + letter->id] = 1;
+            return letters;
+        },
+        [](practice::Player& player) -> Amounts {
+            std::map<std::string, std::int64_t> letters;
+            const auto& box = player.Recall<practice::PostBox>();
+            for (const auto& letter : box.letters())
+                if (letter.type() != "bulletin" && !IsOnItsWay(player, box, letter))
+                    letters[letter.type() + " " + letter.id()] = 1;
+            return letters;
+        }},
     {"limits of presents", [] { return LimitsOf(Game::GetFeature<UserStateFeature>()->UserStateBefore().limits()); },
-     [](practice::Player& player) -> Amounts {
-         // He hears of a new day within a minute.
-         const auto today = std::chrono::floor<std::chrono::days>(player.GetServer().UtcNow().time_since_epoch());
-         if (player.Recall<practice::Presents>().day() != today.count()) return {};
-         pellavo::SharedLimits limits;
-         practice::TellLimits(player, limits);
-         return LimitsOf(limits);
-     }},
+        [](practice::Player& player) -> Amounts {
+            // He hears of a new day within a minute.
+            const auto today = std::chrono::floor<std::chrono::days>(player.GetServer().UtcNow().time_since_epoch());
+            if (player.Recall<practice::Presents>().day() != today.count()) return {};
+            pellavo::SharedLimits limits;
+            practice::TellLimits(player, limits);
+            return LimitsOf(limits);
+        }},
 };
 
 }  // namespace

@@ -1,7 +1,7 @@
 // Plays the small game of his room whenever its medal is full, and may leave it in the middle.
 #include "game/minigames/square_minigame_feature.h"
-#include "practice/wallet.h"
 #include "game/player/user_state_feature.h"
+#include "practice/wallet.h"
 #include "tests/game/evening.h"
 
 namespace Engine {

@@ -12,11 +12,11 @@ const Doings doings{
     {"reads on", 20, StateId::Lobby, ReadOn},
     {"reads on in the room", 20, StateId::Room, ReadOn},
     {"hears that the server will start anew", 0.1, StateId::Lobby,
-     [](Evening& evening) { evening.game.server.AnnounceRestart(); }},
+        [](Evening& evening) { evening.game.server.AnnounceRestart(); }},
     {"hears in a room that the server will start anew", 0.1, StateId::Room,
-     [](Evening& evening) { evening.game.server.AnnounceRestart(); }},
+        [](Evening& evening) { evening.game.server.AnnounceRestart(); }},
     {"hears on the ride that the server will start anew", 0.3, StateId::EndGame,
-     [](Evening& evening) { evening.game.server.AnnounceRestart(); }},
+        [](Evening& evening) { evening.game.server.AnnounceRestart(); }},
 };
 
 }  // namespace

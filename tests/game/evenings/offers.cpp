@@ -47,31 +47,30 @@ const Doings doings{
 };
 
 const Comparisons comparisons{
-    {"credits in the money box",
-     [] { return Game::GetFeature<PiggyBankFeature>()->Data().CurrentBingoCredits; },
-     [](practice::Player& player) { return player.Recall<practice::MoneyBox>().credits(); },
-     {"ShopPurchaseConsume", "PigBankFetch"}},
+    {"credits in the money box", [] { return Game::GetFeature<PiggyBankFeature>()->Data().CurrentBingoCredits; },
+        [](practice::Player& player) { return player.Recall<practice::MoneyBox>().credits(); },
+        {"ShopPurchaseConsume", "PigBankFetch"}},
     {"parcels on the train",
-     []() -> Amounts {
-         const auto train = Game::GetFeature<RollingSalesFeature>();
-         if (!train->Active()) return {};
-         const auto& sale = train->CurrentRollingSale();
-         return sale.availableoffers_size() + sale.extravisibleoffers_size();
-     },
-     [](practice::Player& player) -> Amounts { return 5 - player.Recall<practice::Train>().taken(); },
-     {"ShopPurchaseConsume"}},
+        []() -> Amounts {
+            const auto train = Game::GetFeature<RollingSalesFeature>();
+            if (!train->Active()) return {};
+            const auto& sale = train->CurrentRollingSale();
+            return sale.availableoffers_size() + sale.extravisibleoffers_size();
+        },
+        [](practice::Player& player) -> Amounts { return 5 - player.Recall<practice::Train>().taken(); },
+        {"ShopPurchaseConsume"}},
     {"stamps",
-     []() -> Amounts {
-         const auto card = Game::GetFeature<StampCardFeature>();
-         if (!card->IsEnabled() || card->StampCardPopupScheduled()) return {};
-         return card->Card().currentpunchcount();
-     },
-     [](practice::Player& player) -> Amounts {
-         // A full one that could not be paid comes again at the next start.
-         if (practice::HasMail(player, "punchcardCompleted")) return {};
-         return player.Recall<practice::StampCard>().stamps();
-     },
-     {"MailboxMessagesAdded"}},
+        []() -> Amounts {
+            const auto card = Game::GetFeature<StampCardFeature>();
+            if (!card->IsEnabled() || card->StampCardPopupScheduled()) return {};
+            return card->Card().currentpunchcount();
+        },
+        [](practice::Player& player) -> Amounts {
+            // A full one that could not be paid comes again at the next start.
+            if (practice::HasMail(player, "punchcardCompleted")) return {};
+            return player.Recall<practice::StampCard>().stamps();
+        },
+        {"MailboxMessagesAdded"}},
 };
 
 }  // namespace

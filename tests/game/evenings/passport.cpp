@@ -50,30 +50,26 @@ std::int64_t Digest(const std::string& text) { return static_cast<std::int64_t>(
 
 const Comparisons comparisons{
     {"what he says of himself",
-     [] {
-         const auto profile = Game::GetFeature<EditProfileFeature>();
-         return Amounts({{"name", Digest(profile->Nickname())},
-                         {"picture", Digest(profile->ProfilePictureId())},
-                         {"country", profile->CountryId()},
-                         {"birthday", profile->Birthday().Year}});
-     },
-     [](practice::Player& player) {
-         const auto& info = player.Recall<pellavo::UserStateGetBeforeResponse>().base_info();
-         return Amounts({{"name", Digest(info.name())},
-                         {"picture", Digest(info.profilepicture())},
-                         {"country", info.country_id()},
-                         {"birthday", info.birthday().empty() ? 0 : info.birthday(0)}});
-     }},
+        [] {
+            const auto profile = Game::GetFeature<EditProfileFeature>();
+            return Amounts({{"name", Digest(profile->Nickname())}, {"picture", Digest(profile->ProfilePictureId())},
+                {"country", profile->CountryId()}, {"birthday", profile->Birthday().Year}});
+        },
+        [](practice::Player& player) {
+            const auto& info = player.Recall<pellavo::UserStateGetBeforeResponse>().base_info();
+            return Amounts({{"name", Digest(info.name())}, {"picture", Digest(info.profilepicture())},
+                {"country", info.country_id()}, {"birthday", info.birthday().empty() ? 0 : info.birthday(0)}});
+        }},
     {"what he has achieved",
-     [] {
-         const auto achievements = Game::GetFeature<AccomplishmentFeature>();
-         return Amounts({{"stages", achievements->SumCompletedStages()}, {"points", achievements->MyScore()}});
-     },
-     [](practice::Player& player) {
-         std::int64_t stages = 0;
-         for (const auto& [deed, claimed] : player.Recall<practice::Achieved>().claimed()) stages += claimed;
-         return Amounts({{"stages", stages}, {"points", practice::Held(player, "accomplishmentPoints")}});
-     }},
+        [] {
+            const auto achievements = Game::GetFeature<AccomplishmentFeature>();
+            return Amounts({{"stages", achievements->SumCompletedStages()}, {"points", achievements->MyScore()}});
+        },
+        [](practice::Player& player) {
+            std::int64_t stages = 0;
+            for (const auto& [deed, claimed] : player.Recall<practice::Achieved>().claimed()) stages += claimed;
+            return Amounts({{"stages", stages}, {"points", practice::Held(player, "accomplishmentPoints")}});
+        }},
 };
 
 }  // namespace

@@ -26,27 +26,27 @@ const Doings doings{
 
 const Comparisons comparisons{
     {"quests",
-     []() -> Amounts {
-         const auto quests = Game::GetFeature<QuestFeature>();
-         const std::int64_t endsAt = quests->DailyBoard().EndsAt;
-         // Those of yesterday hang there for another minute.
-         if (!quests->IsQuestsAvailable() || Game::GetService<ServerTimeService>()->TimeLeft(endsAt).count() < 0)
-             return {};
-         std::map<std::string, std::int64_t> progress;
-         for (const QuestBoardModel* const board : {&quests->DailyBoard(), &quests->CooldownBoard()})
-             for (const QuestPtr& quest : board->Quests)
-                 progress[quest->Message.title()] = quest->CurrentProgress() + 1;
-         return progress;
-     },
-     [](practice::Player& player) -> Amounts {
-         const auto& boards = player.Recall<practice::QuestBoards>();
-         // What he did in a round that he has left is told within a minute.
-         std::map<std::string, std::int64_t> progress;
-         for (const auto* const board : {&boards.daily(), &boards.repeatable()})
-             for (const auto& quest : *board) progress[quest.name()] = quest.told() + 1;
-         return progress;
-     },
-     {"QuestProgress"}},
+        []() -> Amounts {
+            const auto quests = Game::GetFeature<QuestFeature>();
+            const std::int64_t endsAt = quests->DailyBoard().EndsAt;
+            // Those of yesterday hang there for another minute.
+            if (!quests->IsQuestsAvailable() || Game::GetService<ServerTimeService>()->TimeLeft(endsAt).count() < 0)
+                return {};
+            std::map<std::string, std::int64_t> progress;
+            for (const QuestBoardModel* const board : {&quests->DailyBoard(), &quests->CooldownBoard()})
+                for (const QuestPtr& quest : board->Quests)
+                    progress[quest->Message.title()] = quest->CurrentProgress() + 1;
+            return progress;
+        },
+        [](practice::Player& player) -> Amounts {
+            const auto& boards = player.Recall<practice::QuestBoards>();
+            // What he did in a round that he has left is told within a minute.
+            std::map<std::string, std::int64_t> progress;
+            for (const auto* const board : {&boards.daily(), &boards.repeatable()})
+                for (const auto& quest : *board) progress[quest.name()] = quest.told() + 1;
+            return progress;
+        },
+        {"QuestProgress"}},
 };
 
 }  // namespace

@@ -22,17 +22,17 @@ const Doings doings{
 
 const Comparisons comparisons{
     {"the way in the race",
-     []() -> Amounts {
-         const auto race = Game::GetFeature<CardMinigameFeature>()->TryGetActiveCardMinigame();
-         return race ? Amounts({{race->Config->Id, static_cast<std::int64_t>(race->Progress)}}) : Amounts();
-     },
-     [](practice::Player& player) -> Amounts {
-         const auto race = Game::GetFeature<CardMinigameFeature>()->TryGetActiveCardMinigame();
-         if (!race) return {};
-         const auto& all = player.Recall<pellavo::UserStateGetAfterResponse>().cardminigames();
-         const auto found = all.find(race->Config->Id);
-         return Amounts({{race->Config->Id, found == all.end() ? 0 : found->second}});
-     }},
+        []() -> Amounts {
+            const auto race = Game::GetFeature<CardMinigameFeature>()->TryGetActiveCardMinigame();
+            return race ? Amounts({{race->Config->Id, static_cast<std::int64_t>(race->Progress)}}) : Amounts();
+        },
+        [](practice::Player& player) -> Amounts {
+            const auto race = Game::GetFeature<CardMinigameFeature>()->TryGetActiveCardMinigame();
+            if (!race) return {};
+            const auto& all = player.Recall<pellavo::UserStateGetAfterResponse>().cardminigames();
+            const auto found = all.find(race->Config->Id);
+            return Amounts({{race->Config->Id, found == all.end() ? 0 : found->second}});
+        }},
 };
 
 }  // namespace

@@ -53,16 +53,16 @@ const Doings doings{
     {"signs in", 30, StateId::ServerConnection, [](Evening& evening) { evening.Press("Guest"); }},
     {"goes to a room", 10, StateId::Lobby, GoToRoom},
     {"buys cards", 20, StateId::Room,
-     [](Evening& evening) {
-         if (IsBuying()) evening.Press("Buy " + std::to_string(evening.Between(1, 4)));
-     }},
+        [](Evening& evening) {
+            if (IsBuying()) evening.Press("Buy " + std::to_string(evening.Between(1, 4)));
+        }},
     {"buys for the round", 10, StateId::Room, BuyExtras},
     {"buys cards and thinks better of it", 0.7, StateId::Room,
-     [](Evening& evening) { IsBuying() && evening.Press("Buy 2") && evening.Press("Leave"); }},
+        [](Evening& evening) { IsBuying() && evening.Press("Buy 2") && evening.Press("Leave"); }},
     {"leaves the room", 0.3, StateId::Room,
-     [](Evening& evening) { evening.Press("Leave") && !IsBuying() && evening.Press("Leave"); }},
+        [](Evening& evening) { evening.Press("Leave") && !IsBuying() && evening.Press("Leave"); }},
     {"claims", 20, StateId::EndGame,
-     [](Evening& evening) { evening.game.Shows("ClaimButton") && evening.Press("ClaimButton"); }},
+        [](Evening& evening) { evening.game.Shows("ClaimButton") && evening.Press("ClaimButton"); }},
 };
 
 }  // namespace

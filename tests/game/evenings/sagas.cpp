@@ -29,7 +29,7 @@ const Doings doings{
     {"reads on the train", 2, StateId::Saga, Read},
     {"gets off at a stop", 8, StateId::Saga, GetOff},
     {"changes the train", 1, StateId::Saga,
-     [](Evening& evening) { evening.Press(evening.Sometimes(0.5) ? "The Last Stop" : "The Night Train"); }},
+        [](Evening& evening) { evening.Press(evening.Sometimes(0.5) ? "The Last Stop" : "The Night Train"); }},
     {"goes home by train", 5, StateId::Saga, [](Evening& evening) { evening.Press("Back"); }},
 };
 

@@ -22,8 +22,8 @@ void LookIntoJar(Evening& evening) {
 
 // There are three of them, so sometimes somebody has had it.
 void FollowLink(Evening& evening) {
-    evening.StartAgain("pellavo://click?deep_link_value=10-" + std::to_string(evening.Between(1, 3)) +
-                       "&deep_link_sub1=pvbucks");
+    evening.StartAgain(
+        "pellavo://click?deep_link_value=10-" + std::to_string(evening.Between(1, 3)) + "&deep_link_sub1=pvbucks");
 }
 
 void DecideAboutCard(Evening& evening) {
@@ -43,16 +43,16 @@ const Doings doings{
 
 const Comparisons comparisons{
     {"the change jar",
-     []() -> Amounts {
-         const CashbackData& jar = Game::GetFeature<CashbackFeature>()->Data();
-         if (!jar.IsActive) return {};
-         return std::map<std::string, std::int64_t>{{"stamps", jar.StampCount}, {"cents", jar.VoucherCents}};
-     },
-     [](practice::Player& player) -> Amounts {
-         const auto& jar = player.Recall<practice::ChangeJar>();
-         return std::map<std::string, std::int64_t>{{"stamps", jar.stamps()}, {"cents", jar.cents()}};
-     },
-     {"ShopPurchaseConsume"}},
+        []() -> Amounts {
+            const CashbackData& jar = Game::GetFeature<CashbackFeature>()->Data();
+            if (!jar.IsActive) return {};
+            return std::map<std::string, std::int64_t>{{"stamps", jar.StampCount}, {"cents", jar.VoucherCents}};
+        },
+        [](practice::Player& player) -> Amounts {
+            const auto& jar = player.Recall<practice::ChangeJar>();
+            return std::map<std::string, std::int64_t>{{"stamps", jar.stamps()}, {"cents", jar.cents()}};
+        },
+        {"ShopPurchaseConsume"}},
 };
 
 }  // namespace

@@ -27,35 +27,35 @@ void LookAtRoad(Evening& evening) {
 const Doings doings{
     {"looks at the season's road", 0.7, StateId::Lobby, LookAtRoad},
     {"has a look at the new season", 1, StateId::Lobby,
-     [](Evening& evening) { evening.game.TryPress("HaveALook") && evening.Press("Close"); }},
+        [](Evening& evening) { evening.game.TryPress("HaveALook") && evening.Press("Close"); }},
     {"takes what a season has left", 1, StateId::Lobby,
-     [](Evening& evening) { evening.game.TryPress("ClaimLeft") || evening.game.TryPress("PutAway"); }},
+        [](Evening& evening) { evening.game.TryPress("ClaimLeft") || evening.game.TryPress("PutAway"); }},
 };
 
 const Comparisons comparisons{
     {"season",
-     []() -> Amounts {
-         const auto season = Game::GetFeature<HighwayPassFeature>()->CurrentSeason();
-         if (!season || Game::GetFeature<HighwayPassFeature>()->TimeLeft() == 0) return {};
-         std::map<std::string, std::int64_t> known{{"points", season->TotalPoints()}};
-         for (const HWPDLRewardLayer lane : HighwayPassSeason::Lanes) {
-             known["open"] += season->IsOpen(lane) ? static_cast<int>(lane) / 2 : 0;
-             for (const int level : season->Levels())
-                 if (season->IsClaimed(level, lane)) known[std::to_string(level)] += static_cast<int>(lane) / 2;
-         }
-         return known;
-     },
-     [](practice::Player& player) -> Amounts {
-         const auto season = Game::GetFeature<HighwayPassFeature>()->CurrentSeason();
-         for (const auto& progress : player.Recall<practice::Seasons>().progress()) {
-             if (!season || season->Id() != "season" + std::to_string(progress.season())) continue;
-             std::map<std::string, std::int64_t> known{{"points", progress.points()}, {"open", progress.ownlanes()}};
-             for (const auto& [level, lanes] : progress.claimed()) known[std::to_string(level)] = lanes;
-             return known;
-         }
-         return {};
-     },
-     {"ShopPurchaseConsume"}},
+        []() -> Amounts {
+            const auto season = Game::GetFeature<HighwayPassFeature>()->CurrentSeason();
+            if (!season || Game::GetFeature<HighwayPassFeature>()->TimeLeft() == 0) return {};
+            std::map<std::string, std::int64_t> known{{"points", season->TotalPoints()}};
+            for (const HWPDLRewardLayer lane : HighwayPassSeason::Lanes) {
+                known["open"] += season->IsOpen(lane) ? static_cast<int>(lane) / 2 : 0;
+                for (const int level : season->Levels())
+                    if (season->IsClaimed(level, lane)) known[std::to_string(level)] += static_cast<int>(lane) / 2;
+            }
+            return known;
+        },
+        [](practice::Player& player) -> Amounts {
+            const auto season = Game::GetFeature<HighwayPassFeature>()->CurrentSeason();
+            for (const auto& progress : player.Recall<practice::Seasons>().progress()) {
+                if (!season || season->Id() != "season" + std::to_string(progress.season())) continue;
+                std::map<std::string, std::int64_t> known{{"points", progress.points()}, {"open", progress.ownlanes()}};
+                for (const auto& [level, lanes] : progress.claimed()) known[std::to_string(level)] = lanes;
+                return known;
+            }
+            return {};
+        },
+        {"ShopPurchaseConsume"}},
 };
 
 }  // namespace

@@ -8,12 +8,18 @@ namespace Engine {
 namespace {
 
 constexpr std::pair<const char*, const char*> Goods[] = {
-    {"CreditsTab", "strip_of_credits"},   {"CreditsTab", "card_of_credits"},
-    {"CoinsTab", "pocket_of_coins"},      {"CoinsTab", "purse_of_coins"},
-    {"PowerUpsTab", "power_ups_five"},    {"PowerUpsTab", "power_ups_fifteen"},
-    {"GemsTab", "handful_of_gems"},       {"GemsTab", "teacup_of_gems"},
-    {"BoostersTab", "hour_of_double_xp"}, {"BoostersTab", "evening_of_daub_alerts"},
-    {"ChestsTab", "oak_chest"},           {"ChestsTab", "golden_chest"},
+    {"CreditsTab", "strip_of_credits"},
+    {"CreditsTab", "card_of_credits"},
+    {"CoinsTab", "pocket_of_coins"},
+    {"CoinsTab", "purse_of_coins"},
+    {"PowerUpsTab", "power_ups_five"},
+    {"PowerUpsTab", "power_ups_fifteen"},
+    {"GemsTab", "handful_of_gems"},
+    {"GemsTab", "teacup_of_gems"},
+    {"BoostersTab", "hour_of_double_xp"},
+    {"BoostersTab", "evening_of_daub_alerts"},
+    {"ChestsTab", "oak_chest"},
+    {"ChestsTab", "golden_chest"},
 };
 
 void PressBack(Evening& evening) {
@@ -44,12 +50,12 @@ const Doings doings{{"goes shopping", 0.6, StateId::Lobby, Buy}};
 // What was paid for has come. On another day than it was paid, it does so in the lobby.
 const Comparisons comparisons{
     {"open orders",
-     []() -> Amounts {
-         if (!IsIn(StateId::Lobby)) return {};
-         const std::string orders = stage::Get<stage::Preferences>().GetString("practice_store_orders");
-         return orders.empty() || orders == "{}" ? 0 : 1;
-     },
-     [](practice::Player&) { return 0; }},
+        []() -> Amounts {
+            if (!IsIn(StateId::Lobby)) return {};
+            const std::string orders = stage::Get<stage::Preferences>().GetString("practice_store_orders");
+            return orders.empty() || orders == "{}" ? 0 : 1;
+        },
+        [](practice::Player&) { return 0; }},
 };
 
 }  // namespace

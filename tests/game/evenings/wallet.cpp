@@ -70,18 +70,14 @@ Amounts Wallet(practice::Player& player) {
 auto& Profile(practice::Player& player) { return player.Recall<pellavo::UserStateGetBeforeResponse>().base_info(); }
 
 const Comparisons comparisons{
-    {"items",
-     Inventory,
-     Wallet,
-     {"ShopPurchaseConsume", "PowerupAddInGame", "CollectionComplete", "GiftAccepted", "TreasureIslandGet"}},
-    {"xp",
-     [] { return Game::GetFeature<UserLevelFeature>()->UserExp(); },
-     [](practice::Player& player) { return Profile(player).xp(); },
-     {"PlayerStateChange"}},
+    {"items", Inventory, Wallet,
+        {"ShopPurchaseConsume", "PowerupAddInGame", "CollectionComplete", "GiftAccepted", "TreasureIslandGet"}},
+    {"xp", [] { return Game::GetFeature<UserLevelFeature>()->UserExp(); },
+        [](practice::Player& player) { return Profile(player).xp(); }, {"PlayerStateChange"}},
     {"level", [] { return Game::GetFeature<UserLevelFeature>()->Userlevel(); },
-     [](practice::Player& player) { return practice::LevelOf(Profile(player).xp()); }},
+        [](practice::Player& player) { return practice::LevelOf(Profile(player).xp()); }},
     {"tier", [] { return Game::GetFeature<LevelTierFeature>()->CurrentTierId(); },
-     [](practice::Player& player) { return practice::TierOf(practice::LevelOf(Profile(player).xp())); }},
+        [](practice::Player& player) { return practice::TierOf(practice::LevelOf(Profile(player).xp())); }},
 };
 
 }  // namespace

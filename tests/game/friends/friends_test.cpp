@@ -122,7 +122,7 @@ TEST_F(FriendsTest, ALineThatWasNotSentIsBackInItsField) {
     game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile, after the night");
     Game::GetFeature<PrivateChatFeature>()->FetchHistory(session);
     game.WaitUntil([&] { return Game::GetFeature<PrivateChatFeature>()->GetSessionMessages(session).size() == 2; },
-                   "what was said");
+        "what was said");
 }
 
 // From the lobby, and out of a round in another room.
@@ -153,7 +153,7 @@ TEST_F(FriendsTest, HeSitsDownBesideAFriendWhereverThatOnePlays) {
         const int userId = whereabouts.Gather(roomId, 8, OnServer()).front();
         practice::Befriend(OnServer(), userId);
         game.WaitUntil([&] { return Friends()->IsYourBuddy(userId) && Friends()->TryGetBuddy(userId)->IsInTheRoom(); },
-                       "a friend who plays");
+            "a friend who plays");
         return userId;
     };
     const auto roomOf = [] { return Game::GetFeature<RoomFeature>()->Data()->RoomId; };
@@ -173,8 +173,8 @@ TEST_F(FriendsTest, HeSitsDownBesideAFriendWhereverThatOnePlays) {
     game.WaitUntil([&] { return Friends()->Friends().size() > friends; }, "a friend more");
 
     game.Press("Buy 1");
-    game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
-                   "the round");
+    game.WaitUntil(
+        [] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
     const int second = befriendSomebodyIn(2);
     const BuddyRoom& room = Friends()->TryGetBuddy(second)->BuddyRoom;
     Game::GetFeature<FriendsFeature>()->JoinRoomInstance(room.RoomId, room.InstanceId);
@@ -305,8 +305,8 @@ TEST(InboxFriendsTest, AreTabsOfTheInbox) {
     game.Pass(1);
     EXPECT_EQ(game.TakeErrors().size(), 1u);
     game.Press("Favorite");
-    game.WaitUntil([&] { return buddies->Friends()[1]->IsFavorite || buddies->Friends()[3]->IsFavorite; },
-                   "a favourite");
+    game.WaitUntil(
+        [&] { return buddies->Friends()[1]->IsFavorite || buddies->Friends()[3]->IsFavorite; }, "a favourite");
     game.Press("Cross");
     game.Pass(12);
     EXPECT_EQ(game.LookAtAllSizes("inbox-friends"), std::vector<std::string>());
@@ -357,9 +357,8 @@ TEST(MessengerTest, TellsHisStoryFromTheBeginning) {
     game.EnterLobby(1);
     practice::Player& player = *game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());
     auto& state = player.Change<pellavo::UserStateGetBeforeResponse>();
-    for (const char* const guide :
-         {"tooltip_lobby_quibb_request", "tooltip_quibb_request", "tooltip_quibb_joined", "tooltip_quibb_join_room",
-          "tooltip_quibb_hide_location", "tooltip_quibb_invisible"})
+    for (const char* const guide : {"tooltip_lobby_quibb_request", "tooltip_quibb_request", "tooltip_quibb_joined",
+             "tooltip_quibb_join_room", "tooltip_quibb_hide_location", "tooltip_quibb_invisible"})
         state.add_guides(guide);
     game.StartAgain();
     const auto look = [&](const char* name) {
@@ -386,7 +385,7 @@ TEST(MessengerTest, TellsHisStoryFromTheBeginning) {
     game.Press("Join");
     game.WaitUntil([] { return IsIn(StateId::Room); }, "his room");
     game.WaitUntil([] { return Game::GetFeature<RoomLeaderBoardFeature>()->Data()->NoRankPlayers.Contains(42); },
-                   "the Messenger among the others");
+        "the Messenger among the others");
     RoomPlayer round(game, 3);
     round.Buy(2);
     round.PlayRound();

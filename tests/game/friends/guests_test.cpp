@@ -223,8 +223,8 @@ TEST(GuestsTest, TheMessengerBringsANewcomerADay) {
     EXPECT_EQ(Game::GetFeature<KinFeature>()->GetKinUsers().size(), 1u);
     // He plays as often as the player.
     practice::Count(*game.server.FindPlayer(std::stoi(OwnId())), "rounds", 5);
-    game.WaitUntil([] { return Game::GetFeature<KinFeature>()->GetCompletedCount() == 1; },
-                   "the newcomer's first tier");
+    game.WaitUntil(
+        [] { return Game::GetFeature<KinFeature>()->GetCompletedCount() == 1; }, "the newcomer's first tier");
 }
 
 TEST(GuestsTest, WhoAsksForPresentsGetsTheNextOneOfThatKind) {
@@ -310,8 +310,12 @@ TEST(GuestsTest, TiersAreCountedAsTheyWereFinished) {
         int current, claimed;
         bool isCompleted, canCollect, isFullyCollected;
     } cases[] = {
-        {1, 0, false, false, false}, {2, 0, false, true, false}, {3, 1, false, true, false},
-        {3, 2, false, false, false}, {3, 2, true, true, false},  {3, 3, true, false, true},
+        {1, 0, false, false, false},
+        {2, 0, false, true, false},
+        {3, 1, false, true, false},
+        {3, 2, false, false, false},
+        {3, 2, true, true, false},
+        {3, 3, true, false, true},
     };
     for (const auto& row : cases) {
         user.CurrentTier = row.current;

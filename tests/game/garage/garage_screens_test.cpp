@@ -95,7 +95,7 @@ TEST_F(GarageScreensTest, ACarFromTheYardIsPaintedAndDrivenHome) {
     EXPECT_EQ(SeenByOthers(), "velvet_comet velvet_comet_skin2 wheels_gilded");
     EXPECT_EQ(practice::Held(OnServer(), "carAddons/confetti_trail"), 0);
     EXPECT_EQ(practice::Held(OnServer(), "gems"),
-              Game::GetService<InventoryBingoService>()->GetAmount(ItemType::Gems)->GetAmount());
+        Game::GetService<InventoryBingoService>()->GetAmount(ItemType::Gems)->GetAmount());
     ExpectNoErrors();
 }
 
@@ -146,9 +146,8 @@ TEST_F(GarageScreensTest, WhatHeIsOffered) {
 TEST_F(GarageScreensTest, ANewcomerToTheYardIsLedToHisFirstCar) {
     Enter(9);
     Give("gems", 25);
-    for (const char* const guide :
-         {"garage_lobby", "garage_carshop", "garage_carpack_small", "garage_carpack_purchase", "garage_mycars_tab",
-          "garage_mycars", "garage_mycars_browse_more_cars", "garage_mycars_browse_collection"})
+    for (const char* const guide : {"garage_lobby", "garage_carshop", "garage_carpack_small", "garage_carpack_purchase",
+             "garage_mycars_tab", "garage_mycars", "garage_mycars_browse_more_cars", "garage_mycars_browse_collection"})
         OnServer().Change<pellavo::UserStateGetBeforeResponse>().add_guides(guide);
     _game->StartAgain();
     const auto read = [&](const char* words, const char* press) {

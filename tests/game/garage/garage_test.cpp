@@ -46,8 +46,8 @@ protected:
         for (const auto& slot : car.slots()) seen += " " + slot.caraddon();
         return seen;
     }
-    static CarAvatarCosmetics Car(const std::string& car,
-                                  const std::vector<std::pair<std::string, std::string>>& parts) {
+    static CarAvatarCosmetics Car(
+        const std::string& car, const std::vector<std::pair<std::string, std::string>>& parts) {
         CarAvatarCosmetics cosmetics = *Game::GetFeature<GarageFeature>()->TryGetCosmeticsByCarHri(car);
         for (const auto& [slot, part] : parts) cosmetics.SetAddon(slot, Content().CarAddons.Find(part));
         return cosmetics;
@@ -81,12 +81,12 @@ TEST_F(GarageTest, TheServerLetsNobodyDriveWhatIsNotHis) {
         {"his own, as it comes", Car("velvet_comet", {}), "velvet_comet velvet_comet_skin1"},
         {"an unpaid paint", Car("velvet_comet", {{"skin", "velvet_comet_skin2"}}), "velvet_comet velvet_comet_skin1"},
         {"a trophy that he has not won", Car("velvet_comet", {{"flag", "flag_winner"}}),
-         "velvet_comet velvet_comet_skin1"},
+            "velvet_comet velvet_comet_skin1"},
         {"wheels without a place on it", Car("tin_runabout", {{"wheels", "wheels_gilded"}}),
-         "velvet_comet velvet_comet_skin1"},
+            "velvet_comet velvet_comet_skin1"},
         {"what he has, and what is free",
-         Car("velvet_comet", {{"wheels", "wheels_gilded"}, {"particles", "soap_bubbles"}}),
-         "velvet_comet velvet_comet_skin1 wheels_gilded soap_bubbles"},
+            Car("velvet_comet", {{"wheels", "wheels_gilded"}, {"particles", "soap_bubbles"}}),
+            "velvet_comet velvet_comet_skin1 wheels_gilded soap_bubbles"},
     };
     for (const auto& each : cases) {
         Game::GetFeature<GarageFeature>()->SaveCarConfiguration(each.car);
@@ -101,7 +101,7 @@ TEST_F(GarageTest, TheServerLetsNobodyDriveWhatIsNotHis) {
     const auto garage = Game::GetFeature<GarageFeature>();
     EXPECT_EQ(garage->GetCurrentCarCosmetics()->GetAddon("flag")->Hri, "flag_pennant");
     EXPECT_EQ(garage->GetSavedCarConfiguration(*Content().CarAvatars.Find("velvet_comet")).GetAddon("wheels")->Hri,
-              "wheels_gilded");
+        "wheels_gilded");
 }
 
 TEST_F(GarageTest, PricesOfMixedListsNameEachCurrencyOnce) {
@@ -112,7 +112,7 @@ TEST_F(GarageTest, PricesOfMixedListsNameEachCurrencyOnce) {
         {{}, ""},
         {{"wheels_gilded", "confetti_trail"}, "55 gems"},
         {{"wheels_gilded", "velvet_comet_skin2", "tin_runabout_skin2", "wheels_whitewall"},
-         "25000 coins, 150 credits, 30 gems"},
+            "25000 coins, 150 credits, 30 gems"},
     };
     for (const auto& each : cases) {
         std::vector<const GameContentCarAddon*> addons;
@@ -154,7 +154,7 @@ TEST_F(GarageTest, ANewCarIsSeenByTheWholeHall) {
     const auto hall = ann.Ask<pellavo::JoinRoomResponse>("join_room", join);
     const auto& seen = hall.leaderboard_info().users().at(std::to_string(OnServer().Id())).setting().cosmetics();
     EXPECT_EQ(Game::GetFeature<GarageFeature>()->FromSharedCosmetics(seen)->GenerateHash(),
-              "skinvelvet_comet_skin2flagflag_pennant");
+        "skinvelvet_comet_skin2flagflag_pennant");
 
     _game.Pass(5);
     room->SkipRound();
@@ -195,7 +195,7 @@ TEST_F(GarageTest, OneChestIn1500HoldsACarThatHeLacks) {
         int chest;
         const char* cars;
     } cases[] = {{1499, "1 0 1 0 0 0 0 0 "}, {1500, "1 1 1 0 0 0 0 0 "}, {1501, "1 1 1 0 0 0 0 0 "},
-                 {3000, "1 1 1 1 0 0 0 0 "}, {4500, "1 1 1 1 1 0 0 0 "}, {6000, "1 1 1 1 1 0 0 0 "}};
+        {3000, "1 1 1 1 0 0 0 0 "}, {4500, "1 1 1 1 1 0 0 0 "}, {6000, "1 1 1 1 1 0 0 0 "}};
     for (const auto& each : cases) {
         openChest(each.chest);
         EXPECT_EQ(readCars(), each.cars) << "after chest " << each.chest;
@@ -227,8 +227,8 @@ TEST_F(GarageTest, EveryCarWearsEveryPart) {
             place.GetRect()->SetAnchoredPosition(
                 {-950.f + 270.f * static_cast<float>(column), 370.f - 245.f * static_cast<float>(row)});
             cars.push_back(factory->Create<CarAvatarController>());
-            cars.back()->Init(cosmetics, place.GetRect(),
-                              {.Animation = CarAvatarAnimation::idle, .OnShown = [&] { ++shown; }});
+            cars.back()->Init(
+                cosmetics, place.GetRect(), {.Animation = CarAvatarAnimation::idle, .OnShown = [&] { ++shown; }});
         }
         ++column;
     }

@@ -56,10 +56,10 @@ TEST_F(GuidesTest, EachIsReadOnceAndTheMostUrgentFirst) {
     const auto face = Find("Player");
     Guides().ShowTooltip({.TooltipId = "newlobby_tutorial3", .Priority = 1, .OnComplete = count});
     Guides().ShowTooltip({.TooltipId = "newlobby_tutorial2",
-                          .UseArrow = true,
-                          .Priority = 2,
-                          .HighlightedElements = {face},
-                          .OnComplete = count});
+        .UseArrow = true,
+        .Priority = 2,
+        .HighlightedElements = {face},
+        .OnComplete = count});
     Guides().ShowTooltip({.TooltipId = "newlobby_tutorial2", .Priority = 2, .OnComplete = count});
     Guides().ShowTooltip({.TooltipId = "newlobby_tutorial4", .Priority = -1, .OnComplete = count});
     for (const char* const words : {"The tour starts", "This is you", "Swipe the postcards"}) {
@@ -201,8 +201,8 @@ TEST_F(GuidesTest, TheyWaitBehindAReconnection) {
 }
 
 TEST_F(GuidesTest, NothingStaysBlockedAfterAStorm) {
-    static constexpr const char* Ids[] = {"newlobby_tutorial", "newlobby_tutorial2", "newlobby_tutorial3",
-                                          "newlobby_tutorial4", "nobody knows this"};
+    static constexpr const char* Ids[] = {
+        "newlobby_tutorial", "newlobby_tutorial2", "newlobby_tutorial3", "newlobby_tutorial4", "nobody knows this"};
     static constexpr const char* Elements[] = {"Player", "Shop", "Play", "LeftArrow"};
     const char* const many = std::getenv("PELLAVO_LOBBIES");
     for (int seed = 1; seed <= (many ? std::atoi(many) : 3); ++seed) {
@@ -212,11 +212,11 @@ TEST_F(GuidesTest, NothingStaysBlockedAfterAStorm) {
             [&] {
                 const stage::Ref<stage::RectTransform> element = Find(Elements[random() % std::size(Elements)]);
                 TooltipQueueData guide{.TooltipId = Ids[random() % std::size(Ids)],
-                                       .UseArrow = random() % 2 == 0,
-                                       .Priority = static_cast<int>(random() % 3),
-                                       .OverrideAsset = random() % 8 == 0 ? "there is no such screen" : "",
-                                       .DisplayOnPopup = random() % 2 == 0,
-                                       .GhostGuide = true};
+                    .UseArrow = random() % 2 == 0,
+                    .Priority = static_cast<int>(random() % 3),
+                    .OverrideAsset = random() % 8 == 0 ? "there is no such screen" : "",
+                    .DisplayOnPopup = random() % 2 == 0,
+                    .GhostGuide = true};
                 if (random() % 2) guide.HighlightedElements = {element};
                 Guides().ShowTooltip(std::move(guide));
             },

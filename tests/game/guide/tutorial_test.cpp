@@ -162,7 +162,7 @@ TEST(TutorialTest, GoesOnWhereHeClosedTheGame) {
     EXPECT_GT(Coins(), 0);
 
     for (const char* const sight : {"on the house", "Tap what is called", "Called, and yours", "Five in a row!",
-                                    "Winners don't walk", "Buy 2", "bingos left", "Claim"}) {
+             "Winners don't walk", "Buy 2", "bingos left", "Claim"}) {
         SCOPED_TRACE(sight);
         newcomer.PlayUntil([&] { return game.Shows(sight); }, sight);
         game.StartAgain();
@@ -183,7 +183,7 @@ TEST(TutorialTest, MayBeginPastTheLobby) {
     newcomer.SignIn();
     game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
     game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
-                   "the round, without a press");
+        "the round, without a press");
     game.Pass(1);
     EXPECT_EQ(Coins(), practice::Held(Himself(game), "coins"));
     EXPECT_FALSE(Game::GetFeature<TooltipFeature>()->SkipLobbyTutorial()) << "once";

@@ -145,8 +145,8 @@ TEST_F(InboxTest, AnEmptyLetterIsClaimedAndCloses) {
     Send("refund", {});
     game.WaitFor("From the hall");
     game.Press("Claim");
-    game.WaitUntil([&] { return !game.Shows("From the hall") && !practice::HasMail(OnServer(), "refund"); },
-                   "the lobby");
+    game.WaitUntil(
+        [&] { return !game.Shows("From the hall") && !practice::HasMail(OnServer(), "refund"); }, "the lobby");
 }
 
 // No list has it, so it is claimed when he closes it; or comes again with the next start.
@@ -204,16 +204,16 @@ TEST_F(InboxTest, HeGivesUntilFriendsHaveThankedFiveTimes) {
     game.Press("All");
     game.Press("Send");
     game.WaitFor("You sent Coins to");
-    game.WaitUntil([] { return Game::GetFeature<GiftCenterFeature>()->GetGoal(ItemType::Coins).IsReached(); },
-                   "five thanks");
+    game.WaitUntil(
+        [] { return Game::GetFeature<GiftCenterFeature>()->GetGoal(ItemType::Coins).IsReached(); }, "five thanks");
     const std::int64_t credits = Amount(ItemType::BingoCredits);
     game.Press("Claim");
     game.WaitUntil([&] { return Amount(ItemType::BingoCredits) == credits + 2; }, "the reward");
     // So it is when he closes the inbox before the answer.
     (*OnServer().Change<practice::Presents>().mutable_thanks())[2] = 5;
     OnServer().Drop();
-    game.WaitUntil([] { return Game::GetFeature<GiftCenterFeature>()->GetGoal(ItemType::BingoCredits).IsReached(); },
-                   "five more");
+    game.WaitUntil(
+        [] { return Game::GetFeature<GiftCenterFeature>()->GetGoal(ItemType::BingoCredits).IsReached(); }, "five more");
     game.server.DelayNext("GiftCenterClaim", 2);
     game.Press("Claim");
     game.Press("Close");

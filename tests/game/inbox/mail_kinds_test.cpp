@@ -52,8 +52,8 @@ TEST(MailKindsTest, SendersAreNamedUntilThereAreTooMany) {
     const char* const Senders[] = {
         "", "Ann", "Ann and Bo", "Ann, Bo, Cy", "Ann, Bo, Cy and 1 other friend", "Ann, Bo, Cy and 2 other friends"};
     for (std::size_t count = 0; count < std::size(Senders); ++count)
-        EXPECT_EQ(GetSendersString({names.begin(), names.begin() + static_cast<std::ptrdiff_t>(count)}),
-                  Senders[count]);
+        EXPECT_EQ(
+            GetSendersString({names.begin(), names.begin() + static_cast<std::ptrdiff_t>(count)}), Senders[count]);
     EXPECT_EQ(GetUsersString(names, true), "Ann, Bo, Cy and others");
     EXPECT_EQ(GetSendMessage(ItemType::Coins, {"Ann"}), "You sent a Coin to Ann");
     EXPECT_EQ(GetSendMessage(ItemType::Coins, {"Ann", "Bo"}), "You sent Coins to Ann and Bo");

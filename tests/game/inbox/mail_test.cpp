@@ -40,7 +40,7 @@ protected:
     }
     void WaitForLetters(int count) {
         game.WaitUntil([&] { return Inbox()->GetInboxMessagesCount() == count; },
-                       std::to_string(count) + " letters, not " + std::to_string(Inbox()->GetInboxMessagesCount()));
+            std::to_string(count) + " letters, not " + std::to_string(Inbox()->GetInboxMessagesCount()));
     }
     // Nothing when it was refused.
     std::shared_ptr<PendingReward> Claim(const std::vector<std::string>& ids) {
@@ -51,9 +51,8 @@ protected:
     }
 
     // A minute and a half before midnight.
-    Game game{{},
-              "assets",
-              {.start = practice::UtcTime(std::chrono::hours(24 * 365 * 55) - std::chrono::seconds(90)), .seed = 1}};
+    Game game{{}, "assets",
+        {.start = practice::UtcTime(std::chrono::hours(24 * 365 * 55) - std::chrono::seconds(90)), .seed = 1}};
 };
 
 TEST_F(MailTest, ALetterIsClaimedOnceAndItsRewardDepositedOnce) {
@@ -129,11 +128,12 @@ TEST_F(MailTest, ANewDayCountsFromNothingThoughHeGivesBeforeThePostComes) {
     const auto give = [&] {
         std::optional<bool> isSent;
         Inbox()->SendRequest({.Type = "gift", .Receivers = {friendId}, .GiftType = "coin"},
-                             [&](const Result<>& sent) { isSent = sent.Success(); });
+            [&](const Result<>& sent) { isSent = sent.Success(); });
         game.WaitUntil([&] { return isSent.has_value(); }, "an answer");
         return *isSent;
     };
-    while (give()) {}
+    while (give()) {
+    }
     Claim({Send("gift", {{"coins", 200}}, "coin")});
     EXPECT_EQ(Inbox()->GetReceiveLimit(ItemType::Coins).Count, 1);
     game.WaitUntil([&] { return give(); }, "midnight");
@@ -148,7 +148,7 @@ TEST_F(MailTest, FiveThanksBringAReward) {
     const auto giveTo = [&](std::vector<int> friends) {
         std::optional<bool> isSent;
         Inbox()->SendRequest({.Type = "gift", .Receivers = std::move(friends), .GiftType = "coin"},
-                             [&](const Result<>& sent) { isSent = sent.Success(); });
+            [&](const Result<>& sent) { isSent = sent.Success(); });
         game.WaitUntil([&] { return isSent.has_value(); }, "an answer");
         return *isSent;
     };
@@ -207,11 +207,10 @@ TEST_F(MailTest, ACollectibleGoesFromOneToTheOther) {
 
 TEST(PrizesTest, WhoWasAmongTheBestHearsOfItWhenTheRaceIsOver) {
     // Quick races begin at each half hour, and last for 25 minutes.
-    Game game{{},
-              "assets",
-              {.start = practice::UtcTime(std::chrono::hours(24 * 365 * 55) + std::chrono::minutes(24)),
-               .seed = 1,
-               .level = 11}};
+    Game game{{}, "assets",
+        {.start = practice::UtcTime(std::chrono::hours(24 * 365 * 55) + std::chrono::minutes(24)),
+            .seed = 1,
+            .level = 11}};
     game.EnterLobby();
     const auto inbox = Game::GetFeature<InboxFeature>();
     practice::Player& player = *game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());

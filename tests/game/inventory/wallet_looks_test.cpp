@@ -13,10 +13,9 @@ constexpr struct {
     ItemType type;
     std::int64_t amount;
     const char* id;
-} EightKinds[] = {{ItemType::Coins, 1'234'567, ""}, {ItemType::BingoCredits, 40, ""},
-                  {ItemType::Gems, 6, ""},          {ItemType::PowerUp, 3, "1"},
-                  {ItemType::Chest, 2, "golden"},   {ItemType::CarAvatar, 1, "tin_runabout"},
-                  {ItemType::Voucher, 1999, ""},    {ItemType::Collectible, 1, "101203"}};
+} EightKinds[] = {{ItemType::Coins, 1'234'567, ""}, {ItemType::BingoCredits, 40, ""}, {ItemType::Gems, 6, ""},
+    {ItemType::PowerUp, 3, "1"}, {ItemType::Chest, 2, "golden"}, {ItemType::CarAvatar, 1, "tin_runabout"},
+    {ItemType::Voucher, 1999, ""}, {ItemType::Collectible, 1, "101203"}};
 
 TEST(RewardLooksTest, FitOnEachSide) {
     Game game;

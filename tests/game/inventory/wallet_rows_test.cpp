@@ -28,8 +28,8 @@ private:
 
 std::shared_ptr<const stage::Sprite> Picture(int width, int height) {
     const auto texture = std::make_shared<stage::Texture>();
-    return std::make_shared<stage::Sprite>("picture", texture,
-                                           stage::Rect{0, 0, static_cast<float>(width), static_cast<float>(height)});
+    return std::make_shared<stage::Sprite>(
+        "picture", texture, stage::Rect{0, 0, static_cast<float>(width), static_cast<float>(height)});
 }
 
 }  // namespace
@@ -70,10 +70,8 @@ TEST_F(RowsTest, StandInOrder) {
     const Case cases[] = {
         {"coins first", "", {{Gems, 3}, {Coins, 12'345}, {Coins, 5}, {Credits, 7}}, "12.3K 5 7 3 "},
         {"separators between them", "\"displaySeparator\": true", {{Gems, 3}, {Coins, 5}, {Credits, 7}}, "5 | 7 | 3 "},
-        {"with commas and a sign",
-         "\"displayComma\": true, \"displayAmountPrefix\": true, \"amountPrefix\": \"x\"",
-         {{Coins, 1'234'567}},
-         "x1,234,567 "},
+        {"with commas and a sign", "\"displayComma\": true, \"displayAmountPrefix\": true, \"amountPrefix\": \"x\"",
+            {{Coins, 1'234'567}}, "x1,234,567 "},
         {"money as money", "", {{ItemType::Voucher, 1234}}, "$12.34 "},
         {"some are never shown", "", {{ItemType::AccomplishmentPoints, 5}, {ItemType::ProfilePicture, 1, "7"}}, ""},
     };
@@ -118,11 +116,11 @@ TEST_F(RowsTest, AreAsLargeAsWhatTheyHold) {
     EXPECT_GE(doubled.GetRect()->Width(), doubled.Text()->PreferredWidth());
     view.DisplayFinished();
     EXPECT_FLOAT_EQ(view.GetObject().Child("Buffer")->GetRect()->Width(),
-                    pair.GetRect()->Width() + 10 + doubled.GetRect()->Width());
+        pair.GetRect()->Width() + 10 + doubled.GetRect()->Width());
 
     auto& grid = MakeView("",
-                          "\"GridLayout\": { \"_cellSize\": [100, 50], \"_spacing\": [5, 5], \"_constraint\": "
-                          "\"FixedColumns\", \"_constraintCount\": 2 }");
+        "\"GridLayout\": { \"_cellSize\": [100, 50], \"_spacing\": [5, 5], \"_constraint\": "
+        "\"FixedColumns\", \"_constraintCount\": 2 }");
     stage::RectTransform& buffer = *grid.GetObject().Child("Buffer")->GetRect();
     grid.DisplayFinished();
     EXPECT_EQ(buffer.Size(), stage::Vector2());
@@ -139,7 +137,7 @@ TEST_F(RowsTest, ShowWhatThingsCostOnTheWeb) {
             { "CurrencyType": "Coins", "DiscountPercent": 20, "DiscountStamp": "Stamp", "DiscountContainer": "Price", "DiscountText": "Price" },
             { "CurrencyType": "Gems", "DiscountPercent": -50, "ShowOnlyPriceBeforeDiscount": true }] },
         "children": [{ "name": "Stamp", "active": false }, { "name": "Price", "active": false, "Text": {} }] })",
-                                             "Rewards");
+        "Rewards");
     auto& view = *screen->Instantiate().Find<PackageView>();
     for (const bool isWeb : {false, true}) {
         device->SetCurrentPlatform(isWeb ? PlatformType::WebGL : PlatformType::Android);
@@ -160,7 +158,7 @@ TEST_F(RowsTest, FewStandLargerAndManySmaller) {
     const stage::Object& place =
         stage::ParseTemplate(R"({ "rect": { "size": [500, 160] }, "children": [{ "rect": "stretch",
         "FlowLayout": { "_childAlignment": "MiddleCenter" }, "PackageView": { "_fitsRoom": true } }] })",
-                             "Place")
+            "Place")
             ->Instantiate();
     auto& view = *place.FindInChildren<PackageView>();
     Show(view, {{ItemType::Coins, 5}});
@@ -202,10 +200,9 @@ TEST_F(RowsTest, LetAHandfulFly) {
         auto& view = MakeView("\"maxParticleAmount\": " + std::to_string(c.most));
         std::vector<std::int64_t> particles;
         for (const std::int64_t amount : {3, 8, 12, 500})
-            view.CreateItemPair(
-                {.Type = ItemType::Coins,
-                 .Amount = amount,
-                 .Effect = std::make_shared<Flight>(*_features->Resolve<CurrencyAnimationEffectFeature>(), particles)});
+            view.CreateItemPair({.Type = ItemType::Coins,
+                .Amount = amount,
+                .Effect = std::make_shared<Flight>(*_features->Resolve<CurrencyAnimationEffectFeature>(), particles)});
         int landed = 0;
         view.StartCurrencyAnimation({.ParticleAmount = c.asked, .OnComplete = [&] { ++landed; }});
         EXPECT_EQ(particles, c.particles);
@@ -245,7 +242,7 @@ TEST_F(RowsTest, TakePreparedPlacesOneByOne) {
             ] },
         "children": [{ "name": "Start" }, { "name": "Alone", "active": false, "children": [{ "name": "Coins" }] },
                      { "name": "Both", "active": false, "children": [{ "name": "Coins" }, { "name": "Gems" }] }] })",
-                                             "Rewards");
+        "Rewards");
     auto& view = *screen->Instantiate().Find<PackageViewV3>();
     for (int display = 0; display < 2; ++display) {
         Show(view, {{ItemType::Gems, 3}, {ItemType::Coins, 5}});

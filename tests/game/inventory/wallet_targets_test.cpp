@@ -46,10 +46,10 @@ TEST_F(FlightsTest, EndInTime) {
     std::int64_t counted = 0;
     const auto coins = _targets->RegisterCurrencyTarget(
         ItemType::Coins, {.TargetTransform = _counter,
-                          .CurrencyCountingAnimation = [&](std::int64_t amount, float, std::function<void()> done) {
-                              counted += amount;
-                              done();
-                          }});
+                             .CurrencyCountingAnimation = [&](std::int64_t amount, float, std::function<void()> done) {
+                                 counted += amount;
+                                 done();
+                             }});
     EXPECT_NEAR(Fly(ItemType::Coins), 1.25, 0.15);
     EXPECT_EQ(counted, 100);
     EXPECT_NEAR(Fly(ItemType::Coins, {.ParticleAmount = 0}), 0.8, 0.15) << "it is only counted";
@@ -89,8 +89,8 @@ TEST_F(FlightsTest, RaiseTheirCounterOnceAndLeaveItInItsPlace) {
     for (const char* name : {"Coins", "Gems", "Keys"}) counters.push_back(&stage::Object::Create(name, &bar));
     auto& button = counters[1]->Add<stage::Button>();
     const auto gems = _targets->RegisterCurrencyTarget(ItemType::Gems, {.TargetTransform = counters[1]->GetRect(),
-                                                                        .ViewTransform = counters[1]->GetRect(),
-                                                                        .CurrencyButtonView = &button});
+                                                                           .ViewTransform = counters[1]->GetRect(),
+                                                                           .CurrencyButtonView = &button});
     int landed = 0;
     for (int i = 0; i < 2; ++i)
         _targets->MakeEffect(ItemType::Gems)->StartEffect({.ParticleAmount = 3, .Origin = _row, .OnComplete = [&] {

@@ -81,7 +81,7 @@ TEST_F(WalletTest, SomeKindsFollowTheirOwnRules) {
     _inventory->Deposit(wildcards);
     const auto& held = _features->Resolve<WildcardFeature>()->Inventory();
     EXPECT_EQ((std::map<std::string, std::int64_t>(held.begin(), held.end())),
-              (std::map<std::string, std::int64_t>{{"", 3}, {"spring", 1}}));
+        (std::map<std::string, std::int64_t>{{"", 3}, {"spring", 1}}));
 
     const auto vouchers = _features->Resolve<VoucherFeature>();
     _inventory->Deposit(Bundle({{ItemType::Voucher, 500}}));

@@ -29,11 +29,10 @@ class IslandTest : public testing::Test {
 protected:
     // So long after the island has come up.
     explicit IslandTest(minutes since = minutes(0))
-        : _game(
-              {}, "assets",
+        : _game({}, "assets",
               {.start = practice::UtcTime(std::chrono::sys_days{std::chrono::January / 1 / 2024}) + minutes(50) + since,
-               .seed = 1,
-               .level = 7}) {
+                  .seed = 1,
+                  .level = 7}) {
         _game.EnterLobby();
         CloseAll();
     }
@@ -50,8 +49,8 @@ protected:
     void GiveKeys(int count) {
         practice::Grant(OnServer(), {{Keys, count}});
         Island()->CallTreasureIslandGet();
-        _game.WaitUntil([&] { return Island()->GetTreasureIslandKeysAmount() == practice::Held(OnServer(), Keys); },
-                        "the keys");
+        _game.WaitUntil(
+            [&] { return Island()->GetTreasureIslandKeysAmount() == practice::Held(OnServer(), Keys); }, "the keys");
     }
     void EnterRoom(int room) {
         Game::GetFeature<RoomFeature>()->ForceJoinRoom(room);
@@ -86,15 +85,12 @@ protected:
     }
     void ExpectTheServersItems(const std::string& when) {
         _game.Pass(3);
-        const std::pair<ItemType, const char*> all[] = {
-            {ItemType::Coins, "coins"},
-            {ItemType::BingoCredits, "bingoCredits"},
-            {ItemType::Gems, "gems"},
-            {ItemType::TreasureIslandKeys, Keys},
+        const std::pair<ItemType, const char*> all[] = {{ItemType::Coins, "coins"},
+            {ItemType::BingoCredits, "bingoCredits"}, {ItemType::Gems, "gems"}, {ItemType::TreasureIslandKeys, Keys},
             {ItemType::TreasureIslandKeyFragments, "treasureIslandKeyFragments"}};
         for (const auto& [type, name] : all)
             EXPECT_EQ(Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount(),
-                      practice::Held(OnServer(), name))
+                practice::Held(OnServer(), name))
                 << name << ' ' << when;
     }
 
@@ -123,7 +119,8 @@ TEST_F(IslandTest, IsDugOutToTheLastChestBetweenTwoRounds) {
     bool areCardsSeen = false;
     _game.WaitUntil(
         [&] {
-            const auto* const card = stage::Get<stage::Scene>().Root().FindInChildren<GlobalCollectionCollectibleView>();
+            const auto* const card =
+                stage::Get<stage::Scene>().Root().FindInChildren<GlobalCollectionCollectibleView>();
             if (card && card->GetObject().IsActiveInHierarchy() && !std::exchange(areCardsSeen, true))
                 Look("island-last-chest");
             return _game.TryPress("Rewards"), _game.Pass(0.5), IsIn(StateId::Room);

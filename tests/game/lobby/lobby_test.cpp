@@ -65,7 +65,7 @@ protected:
     void ExpectOneWorld() {
         EXPECT_EQ(ScreensNamed("PostcardNavigationWidget").size(), 1u);
         EXPECT_EQ(ScreensNamed("ContinentBg"),
-                  std::vector<std::string>{"ContinentBg" + std::to_string(Lobby().Continent().Id)});
+            std::vector<std::string>{"ContinentBg" + std::to_string(Lobby().Continent().Id)});
         EXPECT_TRUE(_game.Shows(Lobby().Continent().Name)) << _game.ReadScreen();
         const auto coins = Game::GetService<InventoryBingoService>()->GetAmount(ItemType::Coins)->GetAmount();
         EXPECT_TRUE(_game.Shows(CurrencyUtils::FormatCurrencyDefault(coins, 10000))) << _game.ReadScreen();
@@ -124,10 +124,10 @@ TEST_F(LobbyTest, ShowsAndOpensRoomsWhenTheirTimeHasCome) {
     constexpr std::int64_t Hour = 3'600'000;
     const int version = ClientVersionUtils::VersionCode();
     const std::int64_t now = std::chrono::floor<std::chrono::milliseconds>(
-                                 Game::GetService<ServerTimeService>()->GetUtcTime().time_since_epoch())
+        Game::GetService<ServerTimeService>()->GetUtcTime().time_since_epoch())
                                  .count();
-    const std::map<std::string, bool> early{{"early_access_all_mobile_platforms", true},
-                                            {"early_access_mobile_loyalty", true}};
+    const std::map<std::string, bool> early{
+        {"early_access_all_mobile_platforms", true}, {"early_access_mobile_loyalty", true}};
     const struct {
         const char* what;
         std::int64_t opensEarly, opens, closes;
@@ -289,9 +289,8 @@ TEST(LobbyFilesTest, AnyOfThemMayBeMissing) {
 }
 
 TEST_F(LobbyTest, StandsWhateverIsPressed) {
-    static constexpr const char* Places[] = {"LeftArrow",     "RightArrow", "WorldTour",  "Tours",      "NewRooms",
-                                             "Continent1",    "Continent2", "Continent3", "Continent4", "Continent5",
-                                             "CloseCategory", "Play",       "Shop"};
+    static constexpr const char* Places[] = {"LeftArrow", "RightArrow", "WorldTour", "Tours", "NewRooms", "Continent1",
+        "Continent2", "Continent3", "Continent4", "Continent5", "CloseCategory", "Play", "Shop"};
     const char* const many = std::getenv("PELLAVO_LOBBIES");
     for (int seed = 1; seed <= (many ? std::atoi(many) : 2); ++seed) {
         std::mt19937 random(seed);

@@ -14,7 +14,7 @@ TEST(CountTypeActivatorTest, ShowsWhatTheCountHasReached) {
     stage::Object& minigame = stage::ParseTemplate(R"({ "CountTypeActivator": { "_activators": [
         { "_type": "Coins", "_intComparator": "MoreEqual", "_count": 3, "_enables": ["Prize", "Both"], "_disables": ["Hope", "Both"] }] },
         "children": [{ "name": "Prize", "active": false }, { "name": "Hope" }, { "name": "Both" }] })",
-                                                   "minigame")
+        "minigame")
                                   ->Instantiate();
     const auto shown = [&](std::int64_t count, MinigameItemType type) {
         minigame.Find<CountTypeActivator>()->Execute(count, type);
@@ -32,9 +32,15 @@ TEST(MegaTiersTest, GoOnInStepsBeyondTheirTable) {
         std::int64_t Tokens;
         int Claimed, Tier, Available;
     } Cases[] = {
-        {{10, 25, 45}, 9, 0, 0, 0},  {{10, 25, 45}, 10, 0, 1, 1}, {{10, 25, 45}, 44, 1, 2, 1},
-        {{10, 25, 45}, 70, 0, 4, 4}, {{10, 25, 45}, 45, 3, 3, 1}, {{10, 25, 45}, 44, 3, 2, 0},
-        {{10, 25, 45}, 50, 4, 3, 1}, {{10, 25, 45}, 65, 4, 4, 2}, {{100}, 250, 0, 2, 2},
+        {{10, 25, 45}, 9, 0, 0, 0},
+        {{10, 25, 45}, 10, 0, 1, 1},
+        {{10, 25, 45}, 44, 1, 2, 1},
+        {{10, 25, 45}, 70, 0, 4, 4},
+        {{10, 25, 45}, 45, 3, 3, 1},
+        {{10, 25, 45}, 44, 3, 2, 0},
+        {{10, 25, 45}, 50, 4, 3, 1},
+        {{10, 25, 45}, 65, 4, 4, 2},
+        {{100}, 250, 0, 2, 2},
     };
     for (const auto& [required, tokens, claimed, tier, available] : Cases) {
         const MegaTiers tiers(required);

@@ -63,9 +63,8 @@ protected:
     // Whatever the popup in front has to press, without its rules and its way out.
     bool PressSomething() {
         auto buttons = PopupButtons(_game);
-        std::erase_if(buttons, [](const stage::Object* button) {
-            return button->Name() == "Rules" || button->Name() == "ClimbDown";
-        });
+        std::erase_if(buttons,
+            [](const stage::Object* button) { return button->Name() == "Rules" || button->Name() == "ClimbDown"; });
         return !buttons.empty() && _game.TryPress(*buttons[_presses++ * 7 % buttons.size()]);
     }
     // Until he has claimed all that it brings, mega rewards too.
@@ -93,13 +92,13 @@ protected:
             {ItemType::Coins, "coins"}, {ItemType::BingoCredits, "bingoCredits"}, {ItemType::Gems, "gems"}};
         for (const auto& [type, name] : currencies)
             EXPECT_EQ(Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount(),
-                      practice::Held(OnServer(), name))
+                practice::Held(OnServer(), name))
                 << when;
         const MinigameBaseData& data = Minigame()->BaseData();
         for (const std::string& token : {data.ProgressTokenId, data.MegaTokenId})
             EXPECT_EQ(Tokens(token), practice::Held(OnServer(), "minigameTokens/" + token)) << when;
         EXPECT_EQ(Game::GetFeature<MinigameMegaRewardProgressFeature>()->GetAmount(data.MegaRewardProgressId),
-                  practice::Held(OnServer(), "squareMinigameRewardProgress/" + data.MegaRewardProgressId))
+            practice::Held(OnServer(), "squareMinigameRewardProgress/" + data.MegaRewardProgressId))
             << when;
     }
 
@@ -135,9 +134,9 @@ TEST_P(EachMinigameTest, BringsWhatTheServerSays) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Rooms, EachMinigameTest,
-                         testing::Values(RoomGame{1, "bottles"}, RoomGame{4, "tents"}, RoomGame{5, "rings"},
-                                         RoomGame{3, "mast"}, RoomGame{2, "drawers"}, RoomGame{8, "cellar"}),
-                         [](const auto& test) { return test.param.Name; });
+    testing::Values(RoomGame{1, "bottles"}, RoomGame{4, "tents"}, RoomGame{5, "rings"}, RoomGame{3, "mast"},
+        RoomGame{2, "drawers"}, RoomGame{8, "cellar"}),
+    [](const auto& test) { return test.param.Name; });
 
 TEST_F(MinigamesTest, EachBundleIsShownAsOneThing) {
     const MinigameTokenRoles roles{
@@ -185,8 +184,8 @@ TEST_F(MinigamesTest, TheMedalSaysWhatItWaitsFor) {
     for (const auto& [tokens, shown] : betweenRounds) expect(tokens, shown);
     RoomPlayer player(_game, Beach);
     player.Buy(1);
-    _game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
-                    "the round");
+    _game.WaitUntil(
+        [] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
     expect(39, "39 of 40");
     expect(40, "Full");
 }
@@ -246,10 +245,8 @@ TEST_F(MinigameMishapsTest, ARefusalInTheGameEndsIt) {
     constexpr struct {
         int Room;
         const char* Command;
-    } Refusals[] = {{Mast, "RiskMinigameRoll"},
-                    {Mast, "RiskMinigameClaim"},
-                    {Drawers, "AbstractMinigameStart"},
-                    {Drawers, "AbstractMinigameClaim"}};
+    } Refusals[] = {{Mast, "RiskMinigameRoll"}, {Mast, "RiskMinigameClaim"}, {Drawers, "AbstractMinigameStart"},
+        {Drawers, "AbstractMinigameClaim"}};
     for (const auto& [room, command] : Refusals) {
         SCOPED_TRACE(command);
         Begin(room);
@@ -291,8 +288,8 @@ TEST_F(MinigameMishapsTest, AMedalFilledInARoundStartsItsGameAfterTheRide) {
     ASSERT_FALSE(Minigame()->IsCompleteProgress());
     RoomPlayer player(_game, 1);
     player.Buy(4);
-    _game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
-                    "the round");
+    _game.WaitUntil(
+        [] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
     _game.Pass(2);
     Look("minigame-round");
     player.PlayRound();

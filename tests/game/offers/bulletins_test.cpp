@@ -58,24 +58,14 @@ TEST_F(BulletinsTest, EveryPieceOfNewsKeepsItsWord) {
     Enter(60, {"--race race"});
     practice::Notices board;
     ASSERT_TRUE(google::protobuf::util::JsonStringToMessage(*stage::ReadFile("practice/notices.json"), &board).ok());
-    std::map<std::string, std::string> leads{{"carousel_is_back", "Midnight Carousel"},
-                                             {"the_tour_begins", "A film"},
-                                             {"race_to_the_pier", "Lantern race"},
-                                             {"summer_season", "Lantern Season"},
-                                             {"night_train_leaves", "Departure"},
-                                             {"fresh_caravans", "Car shop"},
-                                             {"album_has_room", "Trade doubles"},
-                                             {"low_wheel_oiled", "Small wheel"},
-                                             {"high_wheel_polished", "Large wheel"},
-                                             {"chests_in_the_hall", "Left at the door"},
-                                             {"keys_for_chests", "Travelling trunk"},
-                                             {"chairs_for_friends", "Pass it on"},
-                                             {"popcorn_for_breakfast", "The golden wheel"},
-                                             {"painter_on_stage", "About you"},
-                                             {"jar_on_the_quilt", "The money box"},
-                                             {"frost_on_the_windows", "Frostbell"},
-                                             {"river_is_high", "River Run"},
-                                             {"walk_in_the_grove", "Mossy Heights"}};
+    std::map<std::string, std::string> leads{{"carousel_is_back", "Midnight Carousel"}, {"the_tour_begins", "A film"},
+        {"race_to_the_pier", "Lantern race"}, {"summer_season", "Lantern Season"}, {"night_train_leaves", "Departure"},
+        {"fresh_caravans", "Car shop"}, {"album_has_room", "Trade doubles"}, {"low_wheel_oiled", "Small wheel"},
+        {"high_wheel_polished", "Large wheel"}, {"chests_in_the_hall", "Left at the door"},
+        {"keys_for_chests", "Travelling trunk"}, {"chairs_for_friends", "Pass it on"},
+        {"popcorn_for_breakfast", "The golden wheel"}, {"painter_on_stage", "About you"},
+        {"jar_on_the_quilt", "The money box"}, {"frost_on_the_windows", "Frostbell"}, {"river_is_high", "River Run"},
+        {"walk_in_the_grove", "Mossy Heights"}};
     for (const auto& notice : board.notices()) {
         if (notice.daily()) continue;
         pellavo::MailboxMessage letter = notice.letter();
@@ -108,8 +98,8 @@ TEST_F(BulletinsTest, TheEveningsBagIsSoldTwice) {
         _game->Press("Pay with money");
         _game->WaitFor("Your parcel is here");
         _game->Press("Claim");
-        _game->WaitUntil([&] { return Has(ItemType::BingoCredits) == practice::Held(OnServer(), "bingoCredits"); },
-                         "the credits");
+        _game->WaitUntil(
+            [&] { return Has(ItemType::BingoCredits) == practice::Held(OnServer(), "bingoCredits"); }, "the credits");
     };
     _game->WaitFor("A bag for the evening");
     EXPECT_TRUE(_game->Shows(" purchases remaining!"));
@@ -186,8 +176,7 @@ TEST_F(BulletinsTest, DiscountsAreToldInRoundNumbers) {
         int amount;
         float rate;
         const char* before;
-    } Cases[] = {
-        {"coins", 1000, 0.8f, "1250"},    {"coins", 1000, 0.7f, "1400"},      {"coins", 1000, 0, "-"},
+    } Cases[] = {{"coins", 1000, 0.8f, "1250"}, {"coins", 1000, 0.7f, "1400"}, {"coins", 1000, 0, "-"},
         {"bingoCredits", 60, 0.8f, "75"}, {"bingoCredits", 300, 0.7f, "425"}, {"bingoCredits", 1000, 0.6f, "1660"}};
     for (const auto& [item, amount, rate, before] : Cases) {
         SCOPED_TRACE(std::string(item) + " " + before);
@@ -201,7 +190,7 @@ TEST_F(BulletinsTest, DiscountsAreToldInRoundNumbers) {
                 { "name": "Goods", "PackageView": {}, "PackageContextField": { "_packageView": "Goods" } },
                 { "name": "Before", "Text": { "_text": "-" }, "RichTextCurrencyView": { "_text": "Before" } }
             ] })",
-                                                    "bulletin")
+            "bulletin")
                                    ->Instantiate();
         auto& view = *popup.Find<BulletinPopupView>();
         const std::string goods = R"({"container":{"currencies":{")" + std::string(item) + R"(":{"data":[{"amount":)" +

@@ -21,7 +21,7 @@ protected:
         // On Tuesdays the shop has no sale of its own.
         constexpr sys_days Tuesday = January / 7 / 2025;
         _game.emplace([](Game&) {}, "assets",
-                      practice::Options{.start = Tuesday, .seed = 1, .level = 4, .more = std::move(options)});
+            practice::Options{.start = Tuesday, .seed = 1, .level = 4, .more = std::move(options)});
         _game->EnterLobby();
         _game->Pass(2);
     }

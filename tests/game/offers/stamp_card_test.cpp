@@ -23,8 +23,8 @@ TEST(StampCardTest, APriceIsWorthItsStamps) {
         int cents;
         float dollarsForAStamp;
         int stamps;
-    } Prices[] = {{99, 1, 1},    {499, 1, 5}, {989, 1, 9},      {990, 1, 10},     {499, 2, 2},
-                  {1999, 2, 10}, {99, 2, 0},  {90, 0.025f, 50}, {90, 0.035f, 25}, {99, 0, 0}};
+    } Prices[] = {{99, 1, 1}, {499, 1, 5}, {989, 1, 9}, {990, 1, 10}, {499, 2, 2}, {1999, 2, 10}, {99, 2, 0},
+        {90, 0.025f, 50}, {90, 0.035f, 25}, {99, 0, 0}};
     for (const auto& [cents, ratio, stamps] : Prices)
         EXPECT_EQ(StampCardFeature::CalculateStamps(cents, ratio), stamps) << cents << " at " << ratio;
 }
@@ -42,8 +42,8 @@ TEST(StampCardTest, SomePacksMayEarnNone) {
         int category;
         const pellavo::Items& goods;
         bool isFiltered;
-    } Packs[] = {{above, 3, gems, false},   {above, 4, gems, true},   {one, 3, gems, false}, {one, 5, gems, true},
-                 {withGems, 1, gems, true}, {withGems, 1, {}, false}, {none, 9, gems, false}};
+    } Packs[] = {{above, 3, gems, false}, {above, 4, gems, true}, {one, 3, gems, false}, {one, 5, gems, true},
+        {withGems, 1, gems, true}, {withGems, 1, {}, false}, {none, 9, gems, false}};
     for (const auto& pack : Packs) EXPECT_EQ(pack.filter.IsFiltered(pack.category, pack.goods), pack.isFiltered);
 }
 
@@ -64,8 +64,7 @@ TEST(StampCardTest, StampsFallOnTwoLines) {
 }
 
 void Buy(const std::string& pack) {
-    Game::GetService<PaymentsService>()->Purchase(
-        *Game::GetFeature<GameContentFeature>()->TryGetShopPackByHri(pack),
+    Game::GetService<PaymentsService>()->Purchase(*Game::GetFeature<GameContentFeature>()->TryGetShopPackByHri(pack),
         [](const PurchaseResult& result) { Game::GetFeature<PurchaseConsumeFeature>()->Consume(result); });
 }
 

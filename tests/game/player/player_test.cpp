@@ -112,14 +112,14 @@ TEST_F(PlayerTest, NewLevelsAreReportedAndCelebrated) {
     const auto listening =
         levels->OnUserLevelChanged.Subscribe([&](int level) { told.push_back("here is " + std::to_string(level)); });
     for (const int level : {5, 5, 40, 45}) levels->OnRideFinished(Summary(level));
-    EXPECT_EQ(told, (std::vector<std::string>{"levelUp 5", "access_to_2nd_room", "here is 5", "levelUp 40",
-                                              "access_to_4th_continent", "levelUp40", "here is 40", "levelUp 45",
-                                              "levelUp45", "here is 45"}));
+    EXPECT_EQ(
+        told, (std::vector<std::string>{"levelUp 5", "access_to_2nd_room", "here is 5", "levelUp 40",
+                  "access_to_4th_continent", "levelUp40", "here is 40", "levelUp 45", "levelUp45", "here is 45"}));
 
     LetPopupsIn();
     // With the prizes of those that he has passed.
     for (const auto& [title, coins] :
-         {std::pair("Level 5", "2,700"), {"Level 40", "306,000"}, {"Level 45", "74,500"}}) {
+        {std::pair("Level 5", "2,700"), {"Level 40", "306,000"}, {"Level 45", "74,500"}}) {
         _game.WaitFor(title);
         _game.WaitFor(coins);
         _game.Pass(1);

@@ -58,8 +58,8 @@ protected:
     // How often his present ball is seen there.
     std::ptrdiff_t OwnFacesIn(const std::string& place) {
         std::shared_ptr<const stage::Sprite> ball;
-        Game::GetFeature<EditProfileFeature>()->GetAvatarById(Known().profilepicture(),
-                                                              [&](const auto& found) { ball = found.SharedData(); });
+        Game::GetFeature<EditProfileFeature>()->GetAvatarById(
+            Known().profilepicture(), [&](const auto& found) { ball = found.SharedData(); });
         const auto images = stage::Get<stage::Scene>().Find(place)->FindAllInChildren<stage::Image>();
         return std::ranges::count_if(images, [&](const stage::Image* image) {
             return image->GetObject().IsActiveInHierarchy() && image->GetSprite() == ball;

@@ -46,7 +46,8 @@ TEST_F(PassportTest, WhoeverStandsInTheRanksHasOneAndMayBeAsked) {
     Game::GetFeature<PassportFeature>()->ShowFriendPassport(SomebodyElsewhere);
     _game.WaitFor(name);
     _game.Press("Add");
-    _game.WaitUntil([] { return Game::GetFeature<BuddyFeature>()->IsPendingToAddBuddy(SomebodyElsewhere); }, "a question");
+    _game.WaitUntil(
+        [] { return Game::GetFeature<BuddyFeature>()->IsPendingToAddBuddy(SomebodyElsewhere); }, "a question");
     _game.Pass(2);
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }

@@ -13,8 +13,13 @@ namespace {
 
 TEST(ProfileTablesTest, WhoeverTypesADateOnlyNeedsDigits) {
     constexpr std::pair<const char*, const char*> typed[]{
-        {"0", "0"},      {"011", "01/1"}, {"01151", "01/15/1"}, {"01151990", "01/15/1990"}, {"01/1/5", "01/15"},
-        {"ab1-2", "12"}, {"", ""},
+        {"0", "0"},
+        {"011", "01/1"},
+        {"01151", "01/15/1"},
+        {"01151990", "01/15/1990"},
+        {"01/1/5", "01/15"},
+        {"ab1-2", "12"},
+        {"", ""},
     };
     for (const auto& [text, shown] : typed) EXPECT_EQ(BirthdayView::Format(text), shown) << text;
 
@@ -29,9 +34,12 @@ TEST(ProfileTablesTest, APictureIsFreeForSaleOrForLater) {
         bool isOwned;
         CellState state;
     } cases[]{
-        {0, 1, "", false, CellState::normal},    {10, 9, "", false, CellState::locked},
-        {10, 10, "", false, CellState::normal},  {8, 9, "pack", false, CellState::buy},
-        {8, 9, "pack", true, CellState::normal}, {8, 7, "pack", true, CellState::locked},
+        {0, 1, "", false, CellState::normal},
+        {10, 9, "", false, CellState::locked},
+        {10, 10, "", false, CellState::normal},
+        {8, 9, "pack", false, CellState::buy},
+        {8, 9, "pack", true, CellState::normal},
+        {8, 7, "pack", true, CellState::locked},
     };
     for (const auto& [unlockLevel, level, pack, isOwned, state] : cases) {
         pellavo::ProfilePicture row;

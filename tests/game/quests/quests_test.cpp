@@ -34,7 +34,7 @@ protected:
     // Whatever they ask for.
     void DoAll() {
         for (const char* const deed : {"rounds", "daubs", "bingos", "powerups", "finds", "chests", "columns",
-                                       "chests_found", "wins_with_four_cards", "quick_bingos", "first_places"})
+                 "chests_found", "wins_with_four_cards", "quick_bingos", "first_places"})
             practice::Count(Him(), deed, 1000);
         // Notes come and go.
         _game.Pass(30);
@@ -59,7 +59,7 @@ TEST_F(QuestsTest, ACardLeadsIntoARoomAndPaysAfterTheRound) {
     player.ClaimRewards();
     EXPECT_GT(Quests().CooldownBoard().Quests.at(0)->CurrentProgress() +
                   Quests().CooldownBoard().Quests.at(1)->CurrentProgress(),
-              0);
+        0);
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
@@ -117,7 +117,7 @@ TEST_F(QuestsTest, TheBoardLooksWellWithNineQuestsAndWithNone) {
         EXPECT_EQ(_game.LookAtAllSizes("quests-" + name), std::vector<std::string>());
     };
     for (const char* const name : {"Chest porter", "Four chairs", "Sea air", "Full house", "Beachcomber", "First bell",
-                                   "Colonnade", "A hoarse night", "Curiosities"}) {
+             "Colonnade", "A hoarse night", "Curiosities"}) {
         if (hangs(name) || boards.daily_size() + boards.repeatable_size() == 9) continue;
         boards.add_daily()->set_name(name);
         boards.mutable_daily()->rbegin()->set_id(std::to_string(100 + boards.daily_size()));
@@ -160,10 +160,10 @@ TEST_F(QuestsTest, OneIsSwappedWhenTheServerAgrees) {
 class QuestsAtMidnightTest : public QuestsTest {
 protected:
     QuestsAtMidnightTest()
-        : QuestsTest({.start = practice::UtcTime(std::chrono::sys_days(std::chrono::January / 10 / 2027) +
-                                                 std::chrono::minutes(23 * 60 + 50)),
-                      .seed = 1,
-                      .level = 8}) {}
+        : QuestsTest({.start = practice::UtcTime(
+                          std::chrono::sys_days(std::chrono::January / 10 / 2027) + std::chrono::minutes(23 * 60 + 50)),
+              .seed = 1,
+              .level = 8}) {}
 };
 
 TEST_F(QuestsAtMidnightTest, ABoardThatIsOpenClosesAndHasNewQuests) {
@@ -184,8 +184,8 @@ TEST_F(QuestsAtMidnightTest, ABoardThatIsOpenClosesAndHasNewQuests) {
 class QuestsByThemselvesTest : public QuestsTest {
 protected:
     QuestsByThemselvesTest()
-        : QuestsTest({.seed = 1, .level = 7},
-                     [](Game&) { stage::Get<stage::Preferences>().Delete("questsLastDisplay"); }) {}
+        : QuestsTest(
+              {.seed = 1, .level = 7}, [](Game&) { stage::Get<stage::Preferences>().Delete("questsLastDisplay"); }) {}
 };
 
 TEST_F(QuestsByThemselvesTest, TheBoardOpensOnceADay) {
@@ -261,8 +261,13 @@ TEST(QuestBoardTest, PagesAreWholeCardsWithinTheStrip) {
         int cards;
         float expected;
     } cases[] = {
-        {0, 1600, 5, 1600},    {0, 2500, 5, 2000}, {130, 2500, 5, 2000}, {270, 2500, 5, 2400},
-        {2500, 2500, -5, 400}, {400, 2500, -5, 0}, {0, 380, 5, 380},
+        {0, 1600, 5, 1600},
+        {0, 2500, 5, 2000},
+        {130, 2500, 5, 2000},
+        {270, 2500, 5, 2400},
+        {2500, 2500, -5, 400},
+        {400, 2500, -5, 0},
+        {0, 380, 5, 380},
     };
     for (const auto& row : cases)
         EXPECT_EQ(PageScroll(row.scrolled, 400, row.furthest, row.cards), row.expected) << row.scrolled;

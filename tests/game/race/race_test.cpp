@@ -28,8 +28,8 @@ TEST(RaceCourseTest, KnowsWhatIsAheadAndBehind) {
     packages.Add(package.Id, package);
     auto row = std::make_shared<pellavo::CardMinigame>();
     row->mutable_recurrence();
-    const std::pair<const char*, int> stops[] = {{"milestone", 10}, {"milestone", 20}, {"tierEnd", 30}, {"courseEnd", 50},
-                                                 {"milestone", 60}, {"courseEnd", 80}, {"milestone", 90}};
+    const std::pair<const char*, int> stops[] = {{"milestone", 10}, {"milestone", 20}, {"tierEnd", 30},
+        {"courseEnd", 50}, {"milestone", 60}, {"courseEnd", 80}, {"milestone", 90}};
     for (const auto& [type, progress] : stops) {
         auto& stop = *row->add_stops();
         stop.set_type(type);
@@ -42,9 +42,9 @@ TEST(RaceCourseTest, KnowsWhatIsAheadAndBehind) {
         float part;
     };
     for (const Place& at : {Place{0, 0, 0, 10, 0, 0, 0}, Place{15, 0, 0, 20, 10, 1, 0.5f}, Place{30, 0, 1, 50, 0, 3, 0},
-                            Place{50, 1, 0, 60, 50, 4, 0}, Place{79.5f, 1, 0, 80, 60, 5, 59 / 60.0f},
-                            // Past the last course he stands before the first one again.
-                            Place{80, 0, 1, 50, 0, 6, 2.5f}}) {
+             Place{50, 1, 0, 60, 50, 4, 0}, Place{79.5f, 1, 0, 80, 60, 5, 59 / 60.0f},
+             // Past the last course he stands before the first one again.
+             Place{80, 0, 1, 50, 0, 6, 2.5f}}) {
         SCOPED_TRACE(at.progress);
         auto race = CardMinigameModel::Make(row, 0, packages);
         ASSERT_TRUE(race);
@@ -81,7 +81,7 @@ protected:
     // In the lobby, with so many lanterns.
     void Begin(const std::string& race, int level, int lanterns) {
         _game.emplace(std::function<void(Game&)>(), "assets",
-                      practice::Options{.seed = 1, .level = level, .more = {"--race " + race}});
+            practice::Options{.seed = 1, .level = level, .more = {"--race " + race}});
         _game->EnterLobby(1);
         Give(lanterns);
     }
@@ -93,7 +93,9 @@ protected:
         _game->TakeErrors();
     }
     practice::Player& OnServer() { return *_game->server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()); }
-    static std::int64_t Amount(ItemType type) { return Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount(); }
+    static std::int64_t Amount(ItemType type) {
+        return Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount();
+    }
     static std::int64_t Lanterns() { return Game::GetFeature<MinigameTokenFeature>()->GetAmount("lantern"); }
 
     void ExpectSameAsServer() {
@@ -173,7 +175,8 @@ TEST_F(RaceTest, RoundsLightLanterns) {
         }
         _game->WaitUntil(hasCome, "what his lanterns are good for");
         // An answer that was lost comes again.
-        Game::GetFeature<BingoFeature>()->OnCardMinigameTokensWon.Raise(0, 6, races->TryGetActiveCardMinigame()->Config->Id);
+        Game::GetFeature<BingoFeature>()->OnCardMinigameTokensWon.Raise(
+            0, 6, races->TryGetActiveCardMinigame()->Config->Id);
         EXPECT_EQ(Lanterns(), 0);
         _game->Pass(8);
         ExpectSameAsServer();
@@ -244,7 +247,9 @@ TEST_F(RaceTest, ARoomFollowsTheRaceThatRuns) {
     Begin("pier", 8, 450);
     _game->Press("Play");
     _game->WaitFor("Buy 4");
-    const auto lanterns = [] { return stage::Get<stage::Scene>().Find("Buy 4")->Descendant("Lanterns")->IsActiveInHierarchy(); };
+    const auto lanterns = [] {
+        return stage::Get<stage::Scene>().Find("Buy 4")->Descendant("Lanterns")->IsActiveInHierarchy();
+    };
     EXPECT_TRUE(lanterns());
     _game->Press("OpenRace");
     _game->WaitFor("All lamps burn!");

@@ -39,7 +39,7 @@ protected:
     }
     void ExpectSameCoins() {
         EXPECT_EQ(Game::GetService<InventoryBingoService>()->GetAmount(ItemType::Coins)->GetAmount(),
-                  practice::Held(Himself(), "coins"));
+            practice::Held(Himself(), "coins"));
     }
 
     Game _game;
@@ -90,8 +90,8 @@ TEST_F(ReloadTest, HeComesBackToHisRoom) {
 
 enum class Moment { LastCall, FirstBall, RideHome };
 class ReloadAndRoundTest : public ReloadTest, public testing::WithParamInterface<Moment> {};
-INSTANTIATE_TEST_SUITE_P(Announced, ReloadAndRoundTest,
-                         testing::Values(Moment::LastCall, Moment::FirstBall, Moment::RideHome));
+INSTANTIATE_TEST_SUITE_P(
+    Announced, ReloadAndRoundTest, testing::Values(Moment::LastCall, Moment::FirstBall, Moment::RideHome));
 
 TEST_P(ReloadAndRoundTest, IsFinishedFirst) {
     GoToRoom();

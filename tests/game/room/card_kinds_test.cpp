@@ -112,7 +112,7 @@ TEST_F(CardKindsTest, AShuffleTakesTheClockApart) {
     Begin(13);
     std::vector<int> places;
     for (const auto& place :
-         Game::GetFeature<BingoFeature>()->Pattern<RandomPattern>()->Cards().at(1).begin()->second.Positions)
+        Game::GetFeature<BingoFeature>()->Pattern<RandomPattern>()->Cards().at(1).begin()->second.Positions)
         if (!place.Dummy) places.push_back(place.Position);
     const auto parts = [&] {
         std::multiset<std::string> shown;
@@ -200,9 +200,14 @@ TEST_F(CardKindsTest, BurstPointsFillBurstAndComeBackEmpty) {
         bool triggered, despawned;
         const char* state;
     } Reports[] = {
-        {1, false, false, "Empty"}, {2, false, false, "Little"}, {2.5f, false, false, "Little"},
-        {4, false, false, "Half"},  {6, true, false, "Empty"},   {1.6f, false, false, "Little"},
-        {9, true, true, "Burst"},   {9, true, true, "Burst"},
+        {1, false, false, "Empty"},
+        {2, false, false, "Little"},
+        {2.5f, false, false, "Little"},
+        {4, false, false, "Half"},
+        {6, true, false, "Empty"},
+        {1.6f, false, false, "Little"},
+        {9, true, true, "Burst"},
+        {9, true, true, "Burst"},
     };
     for (const auto& step : Reports) {
         pellavo::SharedBonus_BurstPoint report;

@@ -194,17 +194,17 @@ TEST(RoomEvening, InterruptionsEndNoRound) {
     const auto hide = [](bool isHidden) { Game::GetService<MonoService>()->OnApplicationPauseEvent.Raise(isHidden); };
     const std::pair<const char*, std::function<void()>> interruptions[] = {
         {"The connection is lost and comes back",
-         [&] {
-             game.network->SetReachable(false);
-             game.Pass(5);
-             game.network->SetReachable(true);
-         }},
+            [&] {
+                game.network->SetReachable(false);
+                game.Pass(5);
+                game.network->SetReachable(true);
+            }},
         {"The window is hidden for a minute",
-         [&] {
-             hide(true);
-             stage::Get<stage::Loop>().Step(60);
-             hide(false);
-         }},
+            [&] {
+                hide(true);
+                stage::Get<stage::Loop>().Step(60);
+                hide(false);
+            }},
     };
     GoToRoom(game);
     RoomPlayer player(game, 1);

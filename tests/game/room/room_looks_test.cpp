@@ -85,7 +85,7 @@ TEST_F(RoomLooksTest, Claims) {
 TEST_F(RoomLooksTest, Bonuses) {
     Begin(2);
     for (const BonusEffectType bonus : {BonusEffectType::coins, BonusEffectType::bingoCredits, BonusEffectType::houses,
-                                        BonusEffectType::daubs, BonusEffectType::instantBingo}) {
+             BonusEffectType::daubs, BonusEffectType::instantBingo}) {
         _round->Lay(bonus);
         Film("lay-" + stage::EnumName(bonus), 14);
     }
@@ -178,10 +178,9 @@ std::string NameOf(const testing::TestParamInfo<std::tuple<int, int>>& test) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Rooms, CardLooksTest,
-                         testing::Combine(testing::Values(1, 8, 9, 10, 11, 12, 13, 14, 15),
-                                          testing::ValuesIn(std::getenv("PICTURES") ? std::vector{1, 2, 4, 6}
-                                                                                    : std::vector{2})),
-                         NameOf);
+    testing::Combine(testing::Values(1, 8, 9, 10, 11, 12, 13, 14, 15),
+        testing::ValuesIn(std::getenv("PICTURES") ? std::vector{1, 2, 4, 6} : std::vector{2})),
+    NameOf);
 
 }  // namespace
 }  // namespace Engine

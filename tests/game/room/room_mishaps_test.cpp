@@ -165,11 +165,11 @@ TEST_F(MishapsTest, EffectsMayBeInterrupted) {
         {"a card is won", [&] { _round->AnswerBingo(1); }},
         {"a card is shuffled", [&] { Use(PowerUpType::Shuffler); }},
         {"the connection is lost",
-         [&] {
-             _game.network->SetReachable(false);
-             _game.Pass(4);
-             _game.network->SetReachable(true);
-         }},
+            [&] {
+                _game.network->SetReachable(false);
+                _game.Pass(4);
+                _game.network->SetReachable(true);
+            }},
         {"the player leaves", leave, false},
         {"the round ends", [&] { _round->End(); }, false},
     };
@@ -246,13 +246,13 @@ TEST_F(ExtrasMishapsTest, PurchasesMayBeLateLostOrRefused) {
         happens("PregameShopPurchase");
         happens("purchase_auto_daub");
         RoomPlayer(_game, 1).Buy(2);
-        _game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
-                        "the round");
+        _game.WaitUntil(
+            [] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
         _game.Pass(2);
         _game.Press("AutoDaub");
         _game.Pass(25);
         EXPECT_EQ(Game::GetService<InventoryBingoService>()->GetAmount(ItemType::Coins)->GetAmount(),
-                  practice::Held(Me(), "coins"));
+            practice::Held(Me(), "coins"));
         // The newest ball's daubs leave with the next one.
         Game::GetFeature<DaubFeature>()->RequestDaub();
         _game.Pass(0.2);
@@ -326,8 +326,8 @@ TEST(RoomMishaps, ARoundThatIsLeftWhileItLoadsIsGone) {
     for (const double moment : {0.0, 0.03, 0.1, 0.3, 0.6, 1.0}) {
         game.Press("Play");
         RoomPlayer(game, 1).Buy(1);
-        game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
-                       "the round");
+        game.WaitUntil(
+            [] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
         game.Pass(moment);
         const std::weak_ptr<GameContentFeature> content = Game::GetFeature<GameContentFeature>();
         game.StartAgain();

@@ -29,8 +29,8 @@ protected:
     void EnterRound(int cards) {
         _game.Press("Play");
         RoomPlayer(_game, 1).Buy(cards);
-        _game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentGameSubState() == GameSubState::Round; },
-                        "the round");
+        _game.WaitUntil(
+            [] { return Game::GetFeature<RoomFeature>()->CurrentGameSubState() == GameSubState::Round; }, "the round");
         _game.WaitUntil(
             [] {
                 const auto line = Game::GetFeature<BallsLineFeature>()->Data();
@@ -74,16 +74,11 @@ TEST_F(PowerUpsTest, EachDoesWhatItSays) {
     };
     EnterRound(4);
     _game.Pass(0.5);
-    for (const auto& [type, name] :
-         std::initializer_list<std::pair<PowerUpType, std::string>>{{PowerUpType::Daub, "daub"},
-                                                                    {PowerUpType::DoubleDaub, "double-daub"},
-                                                                    {PowerUpType::Coins, "coins"},
-                                                                    {PowerUpType::Houses, "houses"},
-                                                                    {PowerUpType::BingoCredits, "credits"},
-                                                                    {PowerUpType::DoublePayout, "double-payout"},
-                                                                    {PowerUpType::DoubleXp, "double-xp"},
-                                                                    {PowerUpType::Nitro, "nitro"},
-                                                                    {PowerUpType::InstanceBingo, "instant-bingo"}}) {
+    for (const auto& [type, name] : std::initializer_list<std::pair<PowerUpType, std::string>>{
+             {PowerUpType::Daub, "daub"}, {PowerUpType::DoubleDaub, "double-daub"}, {PowerUpType::Coins, "coins"},
+             {PowerUpType::Houses, "houses"}, {PowerUpType::BingoCredits, "credits"},
+             {PowerUpType::DoublePayout, "double-payout"}, {PowerUpType::DoubleXp, "double-xp"},
+             {PowerUpType::Nitro, "nitro"}, {PowerUpType::InstanceBingo, "instant-bingo"}}) {
         const int covered = CoveredSquares();
         ChargePowerUp(type, _game.server);
         const std::int64_t stock = Stock(type);
@@ -105,8 +100,8 @@ TEST_F(PowerUpsTest, EachDoesWhatItSays) {
     for (const auto& [position, card] : Game::GetFeature<BoardFeature>()->Data()->Cards())
         for (const auto& [place, square] : card->ShuffledSquares()) {
             if (!square->IsInstantBingo) continue;
-            _game.WaitUntil([&] { return Game::GetFeature<BallsLineFeature>()->IsAppearedNumber(square->Number); },
-                            "its ball");
+            _game.WaitUntil(
+                [&] { return Game::GetFeature<BallsLineFeature>()->IsAppearedNumber(square->Number); }, "its ball");
             _game.Press(std::to_string(position) + ":" + std::to_string(square->Number));
             _game.Pass(2);
             EXPECT_EQ(_game.server.Part<practice::Rooms>().Of(Me()).FindPlayed(Me())->ranks.size(), 1U);

@@ -250,7 +250,7 @@ TEST_F(RoomTest, ACollectionThatCountsTwiceSaysForHowLong) {
     booster.set_variant("10101");
     booster.set_charges(1);
     booster.set_expiresat(std::chrono::duration_cast<std::chrono::milliseconds>(
-                              (_game.server.UtcNow() + std::chrono::minutes(50)).time_since_epoch())
+        (_game.server.UtcNow() + std::chrono::minutes(50)).time_since_epoch())
                               .count());
     Game::GetService<InventoryBingoService>()->Deposit(items);
     _round.emplace();
@@ -351,10 +351,21 @@ TEST_F(RoomTest, SquaresAreLargeEnoughOnEveryScreen) {
         bool isOneRow;
         float square;
     } Cases[] = {
-        {2400, 1080, 1, true, 120},  {2400, 1080, 2, true, 120}, {2400, 1080, 3, true, 90}, {2400, 1080, 4, true, 90},
-        {2400, 1080, 4, false, 120}, {2400, 1080, 6, true, 120}, {1920, 1080, 4, true, 90}, {1920, 1080, 2, true, 120},
-        {2048, 1536, 4, false, 100}, {2048, 1536, 6, true, 100}, {1440, 900, 4, true, 90},  {1080, 2400, 1, true, 120},
-        {1080, 2400, 2, true, 90},   {1080, 2400, 4, true, 90},  {1080, 2400, 6, true, 90},
+        {2400, 1080, 1, true, 120},
+        {2400, 1080, 2, true, 120},
+        {2400, 1080, 3, true, 90},
+        {2400, 1080, 4, true, 90},
+        {2400, 1080, 4, false, 120},
+        {2400, 1080, 6, true, 120},
+        {1920, 1080, 4, true, 90},
+        {1920, 1080, 2, true, 120},
+        {2048, 1536, 4, false, 100},
+        {2048, 1536, 6, true, 100},
+        {1440, 900, 4, true, 90},
+        {1080, 2400, 1, true, 120},
+        {1080, 2400, 2, true, 90},
+        {1080, 2400, 4, true, 90},
+        {1080, 2400, 6, true, 90},
     };
     for (const auto& c : Cases) {
         stage::Get<stage::Preferences>().SetInt("mongol_mode", c.isOneRow);
@@ -453,7 +464,7 @@ TEST(SquareNeighbours, TheObjectThatCoversMostSidesIsShown) {
     objects.None = make("None"), objects.Top = make("Top"), objects.BottomLeftRight = make("BottomLeftRight");
     using Sides = SquareSidesPerNeighbours;
     for (const auto& [sides, name] :
-         {std::pair{Sides::AllSides, "BottomLeftRight"}, {Sides::TopLeft, "Top"}, {Sides::Left, "None"}}) {
+        {std::pair{Sides::AllSides, "BottomLeftRight"}, {Sides::TopLeft, "Top"}, {Sides::Left, "None"}}) {
         ActivateGOPerNeighbours(objects, sides);
         EXPECT_EQ(objects.Active->Name(), name);
     }

@@ -50,7 +50,7 @@ protected:
     std::string Wallet() const {
         std::string wallet;
         for (const ItemType type : {ItemType::Coins, ItemType::BingoCredits, ItemType::Gems, ItemType::PowerUp,
-                                    ItemType::Wheel, ItemType::Chest})
+                 ItemType::Wheel, ItemType::Chest})
             wallet += std::string(stage::EnumName(type)) + " " + std::to_string(Held(type)) + "\n";
         return wallet;
     }
@@ -63,7 +63,7 @@ protected:
         return "Coins " + sum({"coins"}) + "BingoCredits " + sum({"bingoCredits"}) + "Gems " + sum({"gems"}) +
                "PowerUp " +
                sum({"powerups/1", "powerups/2", "powerups/3", "powerups/4", "powerups/5", "powerups/6", "powerups/7",
-                    "powerups/8", "powerups/9", "powerups/10", "powerups/11"}) +
+                   "powerups/8", "powerups/9", "powerups/10", "powerups/11"}) +
                "Wheel " + sum({"wheels/low", "wheels/high"}) + "Chest " +
                sum({"chests/oak", "chests/copper", "chests/silver", "chests/golden"});
     }
@@ -130,24 +130,20 @@ TEST_F(RoomWheelTest, HoweverASpinIsCutShortWalletAndServerAgree) {
         {"he leaves before the answer", [&] { server.DelayNext("WheelSpin", 1.5); }, 0.1, leave},
         {"he leaves while it turns", {}, 2, leave},
         {"he leaves while the prize flies", {}, 5, leave},
-        {"he looks at another page",
-         {},
-         1,
-         [&] {
-             _game.Press("BallsTab");
-             _game.Pass(10);
-             _game.Press("WheelTab");
-         }},
+        {"he looks at another page", {}, 1,
+            [&] {
+                _game.Press("BallsTab");
+                _game.Pass(10);
+                _game.Press("WheelTab");
+            }},
         {"the server refuses", [&] { server.RefuseNext("WheelSpin", 3); }, 0, {}},
         {"the answer is lost", [&] { server.SwallowNext("WheelSpin"); }, 0, {}},
-        {"the connection is lost",
-         {},
-         0.01,
-         [&] {
-             _game.network->SetReachable(false);
-             _game.Pass(4);
-             _game.network->SetReachable(true);
-         }},
+        {"the connection is lost", {}, 0.01,
+            [&] {
+                _game.network->SetReachable(false);
+                _game.Pass(4);
+                _game.network->SetReachable(true);
+            }},
         {"something lies over it", {}, 1, [&] { Game::GetFeature<RoomScreenFeature>()->ShowRoomInfoPopup(); }},
     };
     for (int round = 0; round < 2; ++round)
@@ -178,8 +174,8 @@ TEST_F(RoomWheelTest, CardsThatAreBoughtMeanwhileCountNoSpinTwice) {
         _game.server.SwallowNext(order.hindered);
         _game.Press(order.first);
         _game.Press(order.second);
-        _game.WaitUntil([&] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
-                        "the cards");
+        _game.WaitUntil(
+            [&] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; }, "the cards");
         _game.Pass(12);
         EXPECT_GT(std::exchange(_answers, 0), 0);
         EXPECT_EQ(Wallet(), ServerWallet());

@@ -24,8 +24,8 @@ namespace {
 
 constexpr int Rounds = 12, Cards = 4;
 constexpr int HarbourLight = 101, BallsToCharge = 10;
-constexpr const char* PowerUps[] = {"UsePowerupCoins", "UsePowerupDoublePayout", "UsePowerupHouses",
-                                    "UsePowerupDoubleXP", "UsePowerupBingoCredits"};
+constexpr const char* PowerUps[] = {
+    "UsePowerupCoins", "UsePowerupDoublePayout", "UsePowerupHouses", "UsePowerupDoubleXP", "UsePowerupBingoCredits"};
 // What achievements and quests ask for.
 constexpr const char* Deeds[] = {"bingos", "early_bingos", "first_places", "columns", "wins_with_four_cards", "daubs"};
 
@@ -36,7 +36,7 @@ struct Purse {
 
 // What a command does on the server, whether or not it is refused.
 void Do(practice::Player& player, const std::string& command,
-        const google::protobuf::Message& request = pellavo::ChestUnlockRequest()) {
+    const google::protobuf::Message& request = pellavo::ChestUnlockRequest()) {
     try {
         (*practice::Handlers::FindCommand(command))(player, practice::Encode(request));
     } catch (const practice::Refusal&) {
@@ -100,8 +100,8 @@ TEST(PurseTest, HalfAnHourPaysForTheNext) {
         for (int seed = 1; seed <= halfHours; ++seed) PlayHalfHour(level, stake, static_cast<std::uint64_t>(seed), sum);
         if (wanted)
             std::printf("level %d, stake %d: cards cost %lld, coins %+lld, credits %+lld, gems %+lld\n", level, stake,
-                        static_cast<long long>(sum.cost / halfHours), static_cast<long long>(sum.coins / halfHours),
-                        static_cast<long long>(sum.credits / halfHours), static_cast<long long>(sum.gems / halfHours));
+                static_cast<long long>(sum.cost / halfHours), static_cast<long long>(sum.coins / halfHours),
+                static_cast<long long>(sum.credits / halfHours), static_cast<long long>(sum.gems / halfHours));
         for (const auto& [deed, times] : sum.deeds)
             if (wanted) std::printf("    %s: %.1f\n", deed.c_str(), static_cast<double>(times) / halfHours);
         EXPECT_GT(sum.coins, -sum.cost / 3) << "at level " << level;

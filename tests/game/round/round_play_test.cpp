@@ -85,8 +85,7 @@ TEST(RoundsTest, TheFirstTenMinutesLeadSomewhere) {
         const FirstMinutes seen = PlayAsNewcomer(static_cast<std::uint64_t>(seed), 10);
         if (wanted)
             std::printf("%d: %d rounds, a new level after %d of the first three, level %d, coins %+lld\n", seed,
-                        seen.rounds, seen.newLevels, seen.level,
-                        static_cast<long long>(seen.coins - seen.coinsAtFirst));
+                seen.rounds, seen.newLevels, seen.level, static_cast<long long>(seen.coins - seen.coinsAtFirst));
         content += seen.level >= 5 && seen.coins > seen.coinsAtFirst && seen.newLevels == 3;
     }
     EXPECT_GE(content * 10, newcomers * 9) << "of " << newcomers;
@@ -210,7 +209,7 @@ TEST_F(RoundPlayTest, ALineOfBallsMayBeShort) {
     const auto end = line->OnBallsLineCompleted.Subscribe([&] { heard += "end "; });
     practice::Instance& instance = Hall().Of(_player.OnServer());
     for (const auto& [count, expected] :
-         {std::pair(0, ""), std::pair(1, "ball end "), std::pair(2, "ball ball end ")}) {
+        {std::pair(0, ""), std::pair(1, "ball end "), std::pair(2, "ball ball end ")}) {
         heard.clear();
         Hall().rigging.draw = [count = count](std::vector<int>& all) { all.resize(static_cast<std::size_t>(count)); };
         instance.StartGame();
@@ -395,8 +394,8 @@ TEST_F(RoundPlayTest, PowerUpsChargeCoolAndComeBack) {
 TEST_F(RoundPlayTest, PowerUpsCoolDownAloudOnlyInTheirRound) {
     const auto isHeard = [](const std::string& sound) {
         const auto sources = stage::Get<stage::Scene>().Find("SoundService")->FindAll<stage::AudioSource>();
-        return std::ranges::any_of(sources,
-                                   [&](auto* source) { return source->Clip() && source->Clip()->Name() == sound; });
+        return std::ranges::any_of(
+            sources, [&](auto* source) { return source->Clip() && source->Clip()->Name() == sound; });
     };
     for (const bool isLeft : {true, false}) {
         _player.Enter(1);

@@ -33,9 +33,8 @@ protected:
     practice::Rooms& Hall() { return _player.server.Part<practice::Rooms>(); }
     // A callback that notes its name and its outcome.
     ResultCallback Note(std::string name) {
-        return [this, name = std::move(name)](const Result<>& result) {
-            _heard += name + (result.Success() ? "+ " : "- ");
-        };
+        return [this, name = std::move(name)](
+                   const Result<>& result) { _heard += name + (result.Success() ? "+ " : "- "); };
     }
 
     ConsolePlayer _player;
@@ -152,7 +151,7 @@ TEST_F(RoundStayTest, WhereNobodyCanWinNobodyPlays) {
     _player.PassUntil([&] { return _player.IsInLobby(); }, "the lobby");
     EXPECT_EQ(_heard, "failed");
     EXPECT_EQ(_player.Service<InventoryBingoService>()->GetAmount(ItemType::Coins)->GetAmount(),
-              practice::Held(_player.OnServer(), "coins"));
+        practice::Held(_player.OnServer(), "coins"));
 }
 
 // The connection breaks at any moment of his joining, for as long as may be, also because the server starts anew.

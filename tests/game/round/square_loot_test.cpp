@@ -26,7 +26,7 @@ const practice::SquareLoot loot{
         },
     .Pay =
         [](practice::Player&, const practice::RoomRules&, const practice::Hand& hand,
-           pellavo::GameSummaryResponse& summary) {
+            pellavo::GameSummaryResponse& summary) {
             if (!isDealt) return;
             covered = hand.Collected("treasureIslandKeyFragments") + hand.Collected("minigameTokens", "shell");
             summary.mutable_finalitems()->MergeFrom(practice::MakeItems({{"gems", covered}}));

@@ -171,8 +171,8 @@ TEST_F(RoundEndTest, TheBarFillsLevelAfterLevel) {
             const auto& bar = *stage::Get<stage::Scene>().Root().FindInChildren<EndGameTopPanelView>();
             const auto texts = bar.GetObject().FindAllInChildren<stage::Text>();
             const std::string number = (*std::ranges::find(texts, "Level", [](const auto* text) {
-                                           return text->GetObject().Name();
-                                       }))->GetText();
+                return text->GetObject().Name();
+            }))->GetText();
             if (const int now = std::stoi(number); now != std::exchange(level, now)) {
                 levels += number;
                 progress = 0;
@@ -200,42 +200,44 @@ TEST_F(RoundEndTest, NothingHangsOnTheRide) {
     } cases[] = {
         {"refused", [this] { _game.server.RefuseNext("GameSummary", 1); }, [this] { _game.Press("Close"); }},
         {"late", [this] { _game.server.DelayNext("GameSummary", 4); },
-         [&] { tillClaim(), _game.Press("ClaimButton"); }},
+            [&] { tillClaim(), _game.Press("ClaimButton"); }},
         {"lost", [this] { _game.server.DelayNext("GameSummary", 3600); },
-         [this] { _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the restart"); }},
+            [this] { _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the restart"); }},
         {"claimed at once", [] {},
-         [&] {
-             _game.WaitFor("ClaimButton");
-             _game.Press("ClaimButton");
-             _game.Pass(0.2);
-             EXPECT_TRUE(_game.Shows("CollectibleAnimationEffect(Clone)")) << "what he gets flies to where he has it";
-             _game.WaitFor("Ok");
-             EXPECT_TRUE(_game.Shows("Shortcuts")) << "the top bar stands behind what follows";
-         }},
+            [&] {
+                _game.WaitFor("ClaimButton");
+                _game.Press("ClaimButton");
+                _game.Pass(0.2);
+                EXPECT_TRUE(_game.Shows("CollectibleAnimationEffect(Clone)"))
+                    << "what he gets flies to where he has it";
+                _game.WaitFor("Ok");
+                EXPECT_TRUE(_game.Shows("Shortcuts")) << "the top bar stands behind what follows";
+            }},
         {"claimed twice", [] {},
-         [&] {
-             tillClaim();
-             // The counters have come.
-             _game.Pass(1);
-             _game.Press("ClaimButton");
-             _game.Pass(0.2);
-             EXPECT_TRUE(_game.Shows("CollectibleAnimationEffect(Clone)")) << "what he gets flies to where he has it";
-             _game.Press("ClaimButton");
-         }},
+            [&] {
+                tillClaim();
+                // The counters have come.
+                _game.Pass(1);
+                _game.Press("ClaimButton");
+                _game.Pass(0.2);
+                EXPECT_TRUE(_game.Shows("CollectibleAnimationEffect(Clone)"))
+                    << "what he gets flies to where he has it";
+                _game.Press("ClaimButton");
+            }},
         {"closed in mid-ride", [] {}, [&] { inTheRide(), _game.StartAgain(); }},
         {"connection lost in mid-ride", [] {},
-         [&] {
-             inTheRide();
-             _game.network->SetReachable(false);
-             _game.Pass(2);
-             _game.network->SetReachable(true);
-             _game.Press("ClaimButton");
-         }},
+            [&] {
+                inTheRide();
+                _game.network->SetReachable(false);
+                _game.Pass(2);
+                _game.network->SetReachable(true);
+                _game.Press("ClaimButton");
+            }},
         {"led away in mid-ride", [] {},
-         [&] {
-             inTheRide();
-             Game::GetFeature<RoomFeature>()->LeaveRoom();
-         }},
+            [&] {
+                inTheRide();
+                Game::GetFeature<RoomFeature>()->LeaveRoom();
+            }},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.when);
@@ -350,9 +352,9 @@ TEST(RoundRewards, EachKindShowsItsSum) {
         seen += stage::EnumName(reward.Type) + (reward.IsFromHouse ? " house " : " ") + std::to_string(reward.Amount) +
                 ", ";
     EXPECT_EQ(seen,
-              "Xp 54, Coins 200, BingoCredits 4, Chest 4, Trophies 12, Coins house 400, Coins house 600, BingoCredits "
-              "house 3, PowerUp house 2, Collectible house 3, Gems house 1, Gems 3, Collectible 1, Collectible 1, "
-              "Collectible 1, ");
+        "Xp 54, Coins 200, BingoCredits 4, Chest 4, Trophies 12, Coins house 400, Coins house 600, BingoCredits "
+        "house 3, PowerUp house 2, Collectible house 3, Gems house 1, Gems 3, Collectible 1, Collectible 1, "
+        "Collectible 1, ");
     std::string chests;
     for (const auto& chest : ChestsByKind(summary)) chests += chest.id() + " " + std::to_string(chest.amount()) + ", ";
     EXPECT_EQ(chests, "oak 2, copper 2, ");

@@ -21,8 +21,8 @@ class SagaPlayer : public testing::Test {
 protected:
     // Friday, the 5th of January 2024, 11:50: ten minutes before the weekend's line opens, and every line changes its
     // game.
-    static constexpr practice::UtcTime FridayMorning{std::chrono::sys_days{std::chrono::January / 5 / 2024} +
-                                                     std::chrono::hours(11) + std::chrono::minutes(50)};
+    static constexpr practice::UtcTime FridayMorning{
+        std::chrono::sys_days{std::chrono::January / 5 / 2024} + std::chrono::hours(11) + std::chrono::minutes(50)};
 
     explicit SagaPlayer(int level = 14, practice::UtcTime start = FridayMorning)
         : _game({}, "assets", {.start = start, .seed = 1, .level = level}) {

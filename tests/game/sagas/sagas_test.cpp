@@ -113,13 +113,13 @@ TEST_F(SagasTest, LabelsLeadFromTierToTier) {
     };
     int owned = 0, claimed = 0;
     for (const Case& here : {Case{0, 0, {0, 50, 1}, {0, 50, 1}, 0}, Case{60, 0, {60, 50, 1}, {10, 80, 2}, 1},
-                             Case{230, 0, {230, 50, 1}, {100, 90, 3}, 3}, Case{230, 2, {100, 90, 3}, {100, 90, 3}, 1},
-                             Case{230, 3, {100, 90, 3}, {100, 90, 3}, 1}}) {
+             Case{230, 0, {230, 50, 1}, {100, 90, 3}, 3}, Case{230, 2, {100, 90, 3}, {100, 90, 3}, 1},
+             Case{230, 3, {100, 90, 3}, {100, 90, 3}, 1}}) {
         SCOPED_TRACE(here.owned * 10 + here.claimed);
         Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(
             OnServer(), {{"minigameTokens/" + data.TokenId, here.owned - std::exchange(owned, here.owned)},
-                         {"squareMinigameRewardProgress/" + data.ProgressId,
-                          here.claimed - std::exchange(claimed, here.claimed)}}));
+                            {"squareMinigameRewardProgress/" + data.ProgressId,
+                                here.claimed - std::exchange(claimed, here.claimed)}}));
         EXPECT_EQ(labels->GetRewardMinProgress(data), here.next);
         EXPECT_EQ(labels->GetRewardMaxProgress(data), here.filling);
         EXPECT_EQ(labels->GetUnClaimedRewards(data).size(), here.due);

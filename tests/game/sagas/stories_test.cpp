@@ -61,20 +61,15 @@ protected:
         const GameContentSagaTrack& track = *Sagas()->CurrentTrack();
         const SagaTrackStory& story = track.Stories.front();
         Open<EpisodePopupController>(EpisodeData(track, story.Levels[static_cast<std::size_t>(stop)],
-                                                 Sagas()->TryGetCurrentEpisode(track)->RollingGroup, story, stop,
-                                                 false));
+            Sagas()->TryGetCurrentEpisode(track)->RollingGroup, story, stop, false));
     }
 
     Game _game{{}, "assets", {.seed = 1, .level = 16}};
 };
 
 TEST_F(StoriesTest, TheBookTellsWhatHisPiecesKnow) {
-    BoardWith({{"collectibles/160101", 1},
-               {"collectibles/160102", 1},
-               {"collectibles/160103", 1},
-               {"collectibles/160104", 1},
-               {"collectibles/160201", 1},
-               {"collectibles/160203", 2}});
+    BoardWith({{"collectibles/160101", 1}, {"collectibles/160102", 1}, {"collectibles/160103", 1},
+        {"collectibles/160104", 1}, {"collectibles/160201", 1}, {"collectibles/160203", 2}});
     const GameContentSagaTrack& track = *Sagas()->CurrentTrack();
     Open<StoryPopupController>(StoryPopupData(track, track.Stories.front(), 1));
     _game.WaitFor("Stop 2: Dining car");
@@ -119,10 +114,8 @@ TEST_F(StoriesTest, AFingerOnAStopOpensIt) {
 }
 
 TEST_F(StoriesTest, HeComesBackToTheStopThatHeHasLookedAtLast) {
-    BoardWith({{"collectibles/160101", 1},
-               {"collectibles/160102", 1},
-               {"collectibles/160103", 1},
-               {"collectibles/160104", 1}});
+    BoardWith({{"collectibles/160101", 1}, {"collectibles/160102", 1}, {"collectibles/160103", 1},
+        {"collectibles/160104", 1}});
     OpenStop(0);
     _game.WaitFor("All there.");
     _game.Press("After");

@@ -34,7 +34,7 @@ void ExpectTheServersItems(Game& game) {
         {ItemType::Coins, "coins"}, {ItemType::BingoCredits, "bingoCredits"}, {ItemType::Gems, "gems"}};
     for (const auto& [type, name] : Kinds)
         EXPECT_EQ(Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount(),
-                  practice::Held(OnServer(game), name))
+            practice::Held(OnServer(game), name))
             << name;
 }
 
@@ -136,8 +136,8 @@ TEST(SeasonTest, ADiamondPassBringsAGoldenChest) {
     game.WaitFor("And a present");
     Look(game, "diamond-present");
     game.Press("ClaimPresents");
-    game.WaitUntil([] { return Game::GetFeature<HighwayPassFeature>()->CurrentSeason()->IsOpen(Lane::Diamond); },
-                   "the lane");
+    game.WaitUntil(
+        [] { return Game::GetFeature<HighwayPassFeature>()->CurrentSeason()->IsOpen(Lane::Diamond); }, "the lane");
     EXPECT_EQ(practice::Held(OnServer(game), "chests/golden"), 1);
 }
 
@@ -220,7 +220,7 @@ TEST(SeasonTest, WhoReachesTheLastLevelIsShownTheOtherLanes) {
 
 TEST(SeasonTest, NewcomersAreToldWhatTheRoadIsAbout) {
     constexpr const char* Guides[] = {"highway_lobby_button", "highway_bottom_screen",
-                                      "highway_unlock_premium_lane_button", "highway_claim_on_first_level"};
+        "highway_unlock_premium_lane_button", "highway_claim_on_first_level"};
     Game game({}, "assets", At(2));
     game.EnterLobby();
     for (const char* const guide : Guides)
@@ -278,8 +278,12 @@ TEST(SeasonTest, PointsBecomeLevels) {
         std::int64_t onLevel;
         bool isEnd;
     } cases[] = {
-        {0, 9, 1, 9, false},  {0, 10, 2, 0, false}, {0, 65, 4, 5, false},
-        {5, 25, 3, 0, false}, {0, 100, 5, 0, true}, {0, 130, 5, 30, true},
+        {0, 9, 1, 9, false},
+        {0, 10, 2, 0, false},
+        {0, 65, 4, 5, false},
+        {5, 25, 3, 0, false},
+        {0, 100, 5, 0, true},
+        {0, 130, 5, 30, true},
     };
     for (const auto& [before, gained, level, onLevel, isEnd] : cases) {
         HighwayPassSeason season = MakeSeason(5, [](auto&) {});
@@ -291,10 +295,10 @@ TEST(SeasonTest, PointsBecomeLevels) {
     }
     // The server counts what is still on its way here.
     pellavo::HighwayPassIntroResponse counted = MakeSeason(5, [](auto& intro) {
-                                                    intro.mutable_userhighwaypass()->set_currentlevel(3);
-                                                    intro.mutable_userhighwaypass()->set_currentlevelpoints(5);
-                                                    intro.mutable_userhighwaypass()->set_totalpoints(35);
-                                                }).Intro();
+        intro.mutable_userhighwaypass()->set_currentlevel(3);
+        intro.mutable_userhighwaypass()->set_currentlevelpoints(5);
+        intro.mutable_userhighwaypass()->set_totalpoints(35);
+    }).Intro();
     HighwayPassSeason season(counted, 1, 20);
     EXPECT_EQ(season.CurrentLevel(), 2);
     season.AddPoints(20);
@@ -309,9 +313,12 @@ TEST(SeasonTest, OpensWherePrizesWait) {
         bool hasPass, isDiamondLaneView;
         float position;
     } cases[] = {
-        {"f f f f - - - - - -", false, false, 0},         {"f f f f f - - - - -", false, false, 0.5f},
-        {"fg fg fg fg fg f - - - -", true, false, 0.5f},  {"fg fg g fg fg fg fg - - -", true, false, 0.6f},
-        {"fg fg fg fg fg fg - - - -", true, true, 0.62f}, {"fg fg f fg fg fg - - - -", true, true, 0},
+        {"f f f f - - - - - -", false, false, 0},
+        {"f f f f f - - - - -", false, false, 0.5f},
+        {"fg fg fg fg fg f - - - -", true, false, 0.5f},
+        {"fg fg g fg fg fg fg - - -", true, false, 0.6f},
+        {"fg fg fg fg fg fg - - - -", true, true, 0.62f},
+        {"fg fg f fg fg fg - - - -", true, true, 0},
         {"f f f f f f - - - -", false, true, 0.62f},
     };
     for (const auto& [claimed, hasPass, isDiamondLaneView, position] : cases) {

@@ -63,7 +63,7 @@ TEST_F(PartnersTest, NotificationsFindThePlayerAndHeTheGame) {
     EXPECT_EQ(key, "gift");
     ASSERT_EQ(Told("PushNotificationTrackRequest").size(), 1U);
     EXPECT_NE(Told("PushNotificationTrackRequest")[0].find(R"(payload { hri: "evening" engKey: "gift" })"),
-              std::string::npos);
+        std::string::npos);
     EXPECT_EQ(_game.TakeErrors().size(), 1U) << "nobody said where it came from";
 }
 
@@ -121,7 +121,7 @@ TEST_F(PartnersTest, AdvertisersHearOfMilestones) {
     _game.Pass(1);
     ASSERT_EQ(Told("attribution/event").size(), 3U);
     EXPECT_NE(Told("attribution/event")[1].find(R"("name":"af_purchase","parameters":{"af_revenue":"4.99")"),
-              std::string::npos);
+        std::string::npos);
     EXPECT_NE(Told("firebase/event").at(1).find(R"("currency":"USD","value":4.99)"), std::string::npos);
 }
 
@@ -234,8 +234,8 @@ TEST(PrivacyTest, AnEveningKeepsItsSecrets) {
     // A fault tells all it knows, while nobody can be told.
     game.network->SetReachable(false);
     game.Pass(10);
-    Debugger::LogError("the purchase failed", "{\"receipt\":\"" + receipt + "\",\"email\":\"" + Mail +
-                                                  "\"} http://practice/?jwt=" + account.jwt());
+    Debugger::LogError("the purchase failed",
+        "{\"receipt\":\"" + receipt + "\",\"email\":\"" + Mail + "\"} http://practice/?jwt=" + account.jwt());
     Debugger::LogError(std::string("no answer from http://practice/?sk=") + Sk + " serverKey=" + account.serverkey());
     game.Pass(15);
 

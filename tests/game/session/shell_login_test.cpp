@@ -22,8 +22,8 @@ namespace {
 class FakeApple final : public IAppleSignIn {
 public:
     bool IsCurrentPlatformSupported() const override { return true; }
-    void GetCredentialState(const std::string&, std::function<void(AppleCredentialState)> onState,
-                            ErrorCallback) override {
+    void GetCredentialState(
+        const std::string&, std::function<void(AppleCredentialState)> onState, ErrorCallback) override {
         onState(state);
     }
     void LoginWithAppleId(std::function<void(const AppleCredential&)> onSuccess, ErrorCallback onError) override {
@@ -117,7 +117,7 @@ TEST_F(LoginTest, AGuestIsHisKey) {
     EXPECT_EQ(_sent.appseed(), Services().Require<DeviceService>()->AppSeed);
     EXPECT_TRUE(PersistentDeviceIdProvider::IsValidId(_sent.adid()));
     EXPECT_EQ(TakeAnalytics(), (std::vector<std::string>{"signin_options completed", "signin intent",
-                                                         "system_info completed", "signin completed"}));
+                                   "system_info completed", "signin completed"}));
 
     pellavo::LoginResponse answer = *_login->LoginData();
     answer.clear_serverkey();
@@ -152,7 +152,7 @@ TEST_F(LoginTest, ApplesCustomersAreKnownByTheirId) {
     _apple->error = 0;
     EXPECT_EQ(SignIn(LoginMethod::Apple), "in");
     EXPECT_EQ(_sent.provider() + " " + _sent.puid() + " " + _sent.email() + " " + _sent.nickname(),
-              "apple apple-1 ada@example.org Ada");
+        "apple apple-1 ada@example.org Ada");
     EXPECT_EQ(_sent.serverkey(), guestKey) << "so that the server can join the two";
 
     EXPECT_EQ(SignIn(LoginMethod::Apple), "in");

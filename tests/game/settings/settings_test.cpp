@@ -36,8 +36,8 @@ TEST(SettingsTest, ChoicesAreHeardAtOnceAndLast) {
         const AudioSwitchSettings sound = Game::GetService<SoundService>()->GetAudioSwitchSettings();
         const auto settings = Game::GetFeature<SettingsFeature>();
         return std::tuple(sound.IsMusicOn, sound.IsSoundOn, sound.IsVoiceMale, settings->IsNotificationsEnabled(),
-                          settings->IsMongolModeOn(), settings->IsDriveByOn(),
-                          Game::GetFeature<RoomScreenFeature>()->ChosenRoomTheme());
+            settings->IsMongolModeOn(), settings->IsDriveByOn(),
+            Game::GetFeature<RoomScreenFeature>()->ChosenRoomTheme());
     };
     const std::tuple chosen(false, true, false, false, false, false, std::string("Light"));
     EXPECT_EQ(choices(), chosen);
@@ -86,11 +86,11 @@ TEST(SettingsTest, InARoomTheyChangeItAndLeadOut) {
     openSettings();
     game.Press("Close");
     game.Press("Buy 1");
-    game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PreGame; },
-                   "the cards");
+    game.WaitUntil(
+        [] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PreGame; }, "the cards");
     game.Press("Settings");
-    game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
-                   "the round");
+    game.WaitUntil(
+        [] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
     game.Press("ToLobby");
     game.WaitFor("Stay");
     game.Pass(1);
@@ -104,11 +104,10 @@ TEST(SettingsTest, DamagedChoicesAreForgotten) {
     for (const bool isText : {false, true}) {
         Game game([&](Game&) {
             auto& preferences = stage::Get<stage::Preferences>();
-            for (const char* const name :
-                 {"SoundEnabled", "MusicEnabled", "VoiceEnabled", "VoiceMale", "musicUserVolume", "sfxUserVolume",
-                  "voiceUserVolume", "LastChosenRoomTheme", "mongol_mode", "enable_notifications",
-                  "buddy_notifications", "enable_share", "LastLoginMethod", "environment", "reload_state",
-                  "reload_room_state", "reload_saga_state", "reload_player", "reload_minute"})
+            for (const char* const name : {"SoundEnabled", "MusicEnabled", "VoiceEnabled", "VoiceMale",
+                     "musicUserVolume", "sfxUserVolume", "voiceUserVolume", "LastChosenRoomTheme", "mongol_mode",
+                     "enable_notifications", "buddy_notifications", "enable_share", "LastLoginMethod", "environment",
+                     "reload_state", "reload_room_state", "reload_saga_state", "reload_player", "reload_minute"})
                 isText ? preferences.SetString(name, "\xff{") : preferences.SetInt(name, -777);
         });
         game.EnterLobby(2);
@@ -141,8 +140,8 @@ TEST(ConnectionTest, ThePlayerSeesThatItIsSlow) {
     look("room");
     game.WaitUntil([&] { return Game::GetFeature<RoomFeature>()->Data()->IntermissionTimer > 5; }, "the next round");
     game.Press("Buy 4");
-    game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
-                   "the round");
+    game.WaitUntil(
+        [] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
     game.Pass(2);
     look("round");
 }
@@ -198,7 +197,7 @@ TEST(AnalyticsTest, ReportsSayWhatHappenedAndToWhom) {
         events[event.at("event_name").get<std::string>() + " " + event.at("event_category").get<std::string>()] = event;
     }
     for (const char* name :
-         {"appLaunched complete", "app_start completed", "signin completed", "lobby_shown completed"})
+        {"appLaunched complete", "app_start completed", "signin completed", "lobby_shown completed"})
         EXPECT_TRUE(events.contains(name)) << name;
     const nlohmann::json& lobby = events["lobby_shown completed"];
     EXPECT_EQ(lobby.value("user_level", 0), 1);

@@ -26,7 +26,7 @@ TEST(ActionsTest, ButtonsBeginAndEndTheFilmOfTheirObject) {
               "EndVideoPlayDataComponent": { "_channelUniqueId": "hall" } }
         ]
     })",
-                                             "films");
+        "films");
     stage::Object& shown = screen->Instantiate();
     game.Pass(1);
     const auto films = Game::GetService<IVideoPlayService>();

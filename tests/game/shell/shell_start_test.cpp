@@ -27,9 +27,8 @@ namespace {
 constexpr const char* Connected = "World tour";
 
 std::function<void(Doorman::Reply)> Answer(int status, const pellavo::LoginResponse& response) {
-    return [status, body = response.SerializeAsString()](const Doorman::Reply& reply) {
-        reply({.status = status, .body = body});
-    };
+    return [status, body = response.SerializeAsString()](
+               const Doorman::Reply& reply) { reply({.status = status, .body = body}); };
 }
 
 TEST(StartTest, AGuestSignsInOnceAndIsKnownFromThenOn) {
@@ -204,13 +203,14 @@ TEST(StartTest, TheLoadingScreenStaysUntilTheLobbyStands) {
 TEST(StartTest, ADamagedInstallStillOpens) {
     const std::map<std::string, std::function<void()>> damages{
         {"assets",
-         [] {
-             stage::WriteFile(stage::Get<stage::Folders>().Data() / "AssetBundles", "a file where a folder should be");
-         }},
+            [] {
+                stage::WriteFile(
+                    stage::Get<stage::Folders>().Data() / "AssetBundles", "a file where a folder should be");
+            }},
         {"preferences",
-         [] { stage::WriteFile(stage::Get<stage::Folders>().Data() / "preferences.json", "{ \"LastLogin"); }},
+            [] { stage::WriteFile(stage::Get<stage::Folders>().Data() / "preferences.json", "{ \"LastLogin"); }},
         {"manifest",
-         [] { stage::Get<stage::Preferences>().SetString("CachedManifestVersion", "{ \"ManifestHash\": 5"); }},
+            [] { stage::Get<stage::Preferences>().SetString("CachedManifestVersion", "{ \"ManifestHash\": 5"); }},
     };
     for (const auto& [name, damage] : damages) {
         SCOPED_TRACE(name);
@@ -250,9 +250,9 @@ TEST(StartTest, AMissingConfigurationIsSurvived) {
         fs::copy_file("assets" / file, assets / file);
     }
     fs::remove_all(assets);
-    EXPECT_EQ(unplayable, (std::set<std::string>{"AssetBundlesConfig", "EnvironmentConfig", "FeatureCacheServiceConfig",
-                                                 "HTTPServiceConfig", "LoadingScreenServiceConfig", "LoginScreen",
-                                                 "LoginServiceConfig", "SocketConfig"}));
+    EXPECT_EQ(unplayable,
+        (std::set<std::string>{"AssetBundlesConfig", "EnvironmentConfig", "FeatureCacheServiceConfig",
+            "HTTPServiceConfig", "LoadingScreenServiceConfig", "LoginScreen", "LoginServiceConfig", "SocketConfig"}));
 }
 
 }  // namespace

@@ -201,10 +201,9 @@ TEST_F(PaymentsTest, EveryPlatformHasItsOwnWayToPay) {
         bool isWebapp;
         PurchaseProvider provider;
     } Platforms[] = {{PlatformType::Android, false, PurchaseProvider::google},
-                     {PlatformType::iOS, false, PurchaseProvider::apple},
-                     {PlatformType::WebGL, true, PurchaseProvider::bt},
-                     {PlatformType::WebGL, false, PurchaseProvider::facebook},
-                     {PlatformType::Unknown, false, PurchaseProvider::unknown}};
+        {PlatformType::iOS, false, PurchaseProvider::apple}, {PlatformType::WebGL, true, PurchaseProvider::bt},
+        {PlatformType::WebGL, false, PurchaseProvider::facebook},
+        {PlatformType::Unknown, false, PurchaseProvider::unknown}};
     for (const auto& [platform, isWebapp, provider] : Platforms) {
         SCOPED_TRACE(stage::EnumName(provider));
         Game::GetService<DeviceService>()->SetCurrentPlatform(platform);
@@ -228,11 +227,8 @@ TEST(WebCodesTest, HaveTheirOwnWords) {
         int code;
         const char* title;
         bool hasSupport;
-    } Codes[] = {{1, "Pay request validation failed", false},
-                 {202, "Missing email warning", true},
-                 {204, "Wrong CVV", false},
-                 {412, "Service not available", true},
-                 {504, "Purchase failed", true}};
+    } Codes[] = {{1, "Pay request validation failed", false}, {202, "Missing email warning", true},
+        {204, "Wrong CVV", false}, {412, "Service not available", true}, {504, "Purchase failed", true}};
     for (const auto& [code, title, hasSupport] : Codes) {
         const PaymentProblem* const problem = FindPaymentProblem(code);
         ASSERT_TRUE(problem) << code;

@@ -55,8 +55,7 @@ TEST_F(ShopTest, WhoRunsOutOfCreditsStandsWhereTheyAreSold) {
     }
     _game->Press("Buy power_ups_fifteen");
     _game->WaitFor("Strip of credits");
-    EXPECT_EQ(
-        practice::Held(OnServer(), "powerups/1"),
+    EXPECT_EQ(practice::Held(OnServer(), "powerups/1"),
         dynamic_cast<BaseItemMapFeature&>(*Game::GetService<InventoryBingoService>()->GetItemFeature(ItemType::PowerUp))
             .GetAmount("1"));
 }
@@ -111,7 +110,7 @@ TEST_F(ShopTest, APlainButtonSellsForMoneyAndForVouchers) {
             "PurchaseButtonContextField": { "_button": "Buy", "_voucherIcon": "Voucher" },
             "children": [{ "name": "Voucher" }]
         }] })",
-                                                   "bulletin")
+        "bulletin")
                                   ->Instantiate();
     auto& field = *bulletin.FindInChildren<PurchaseButtonContextField>();
     const auto press = [&] {

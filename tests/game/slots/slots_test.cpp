@@ -92,7 +92,7 @@ TEST(NewcomersSlotsTest, TheMachineComesWithALaterRoom) {
 TEST_F(SlotsTest, TheReelsRestOnWhatTheServerWants) {
     const auto Delay = AnticipationMethods::Delay, Slow = AnticipationMethods::Slow;
     for (const auto methods : {AnticipationMethods::None, Slow, Delay | Slow | AnticipationMethods::WinSnap,
-                               Delay | AnticipationMethods::LoseSnap})
+             Delay | AnticipationMethods::LoseSnap})
         for (const float frame : {1 / 240.0f, 1 / 60.0f, 0.11f, 0.7f}) {
             SCOPED_TRACE(frame);
             const std::vector<SlotMachineView::Symbols> wanted{
@@ -126,21 +126,19 @@ TEST_F(SlotsTest, HoweverASpinIsCutShortPurseAndServerAgree) {
         {"he leaves while the prize flies", [&] { Win(); }, 3.2, {}},
         {"he spins again meanwhile", [&] { Win(); }, 3.2, [&] { _game.Press("Spin"); }},
         {"he looks at another page", [&] { Win(); }, 1,
-         [&] {
-             _game.Press("ChatTab");
-             _game.Pass(3);
-         }},
+            [&] {
+                _game.Press("ChatTab");
+                _game.Pass(3);
+            }},
         {"the server refuses", [&] { server.RefuseNext("SlotMachineSpin", 3); }, 3,
-         [&] { EXPECT_FALSE(_game.Shows("SlotsTab")) << "its page is empty"; }},
+            [&] { EXPECT_FALSE(_game.Shows("SlotsTab")) << "its page is empty"; }},
         {"the answer is lost", [&] { server.SwallowNext("SlotMachineSpin"); }, 3, {}},
-        {"the connection is lost",
-         {},
-         0.01,
-         [&] {
-             _game.network->SetReachable(false);
-             _game.Pass(4);
-             _game.network->SetReachable(true);
-         }},
+        {"the connection is lost", {}, 0.01,
+            [&] {
+                _game.network->SetReachable(false);
+                _game.Pass(4);
+                _game.network->SetReachable(true);
+            }},
     };
     for (const auto& cut : Cuts) {
         SCOPED_TRACE(cut.what);

@@ -174,8 +174,8 @@ TEST_F(ToolsTest, EveryPageHasRoomAndEveryKindOfLetterArrives) {
     auto& kind = *stage::Get<stage::Scene>().Find("LetterKind")->Find<stage::Dropdown>();
     int place = 0;
     for (const char* type :
-         {"gift", "gift", "gift", "collectible", "buddy", "gameSummary", "mergeReward", "emailVerified",
-          "tournamentReward", "system", "highwayPassSeasonEndWithRewards", "highwayPassSeasonEndNoRewards"}) {
+        {"gift", "gift", "gift", "collectible", "buddy", "gameSummary", "mergeReward", "emailVerified",
+            "tournamentReward", "system", "highwayPassSeasonEndWithRewards", "highwayPassSeasonEndNoRewards"}) {
         kind.SetValue(place++);
         game.Press("Write");
         game.WaitUntil([&] { return practice::HasMail(player, type); }, kind.ChosenText());
@@ -272,7 +272,7 @@ TEST_F(ToolsTest, AColleagueGetsTheLogsThatWereTicked) {
     game.WaitUntil([&] { return fs::exists(arrived); }, "the letter");
     const std::string letter = stage::ReadFile(arrived).value_or("");
     for (const std::string& part :
-         {std::string("RCPT TO:<ada@example.com>"), "Subject: 1/1" + log, "filename=\"" + log})
+        {std::string("RCPT TO:<ada@example.com>"), "Subject: 1/1" + log, "filename=\"" + log})
         EXPECT_NE(letter.find(part), letter.npos) << part << " in\n" << letter.substr(0, 1000);
 
     const auto lettersFor = [&](const std::vector<int>& megabytes) {
@@ -297,9 +297,8 @@ TEST(TextCollectTest, NumbersBecomePlaces) {
     for (const char* text : {"OK", "12345678901234567890123 coins"})
         EXPECT_TRUE(TextCollectService::IsSavableString(text)) << text;
     for (const auto& [text, collected] :
-         {std::pair("Win 250 coins in 3 rounds", "Win {0} coins in {1} rounds"),
-          {"1,234,567", "{0}"},
-          {"<size=120%><color=#12AB34>Level 7</color>", "<size=120%><color=#12AB34>Level {0}</color>"}})
+        {std::pair("Win 250 coins in 3 rounds", "Win {0} coins in {1} rounds"), {"1,234,567", "{0}"},
+            {"<size=120%><color=#12AB34>Level 7</color>", "<size=120%><color=#12AB34>Level {0}</color>"}})
         EXPECT_EQ(TextCollectService::ReplaceTextNumbers(text), collected);
 }
 

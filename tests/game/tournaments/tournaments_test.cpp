@@ -38,8 +38,12 @@ TEST(TournamentDataTest, TheGroupsScoreDecidesTheTier) {
         std::vector<int> tiers;
         int score, current, next;
     } Cases[] = {
-        {{0, 100, 500}, 0, 0, 100},     {{0, 100, 500}, 100, 100, 500}, {{0, 100, 500}, 499, 100, 500},
-        {{0, 100, 500}, 500, 500, 500}, {{50, 100}, 10, 50, 50},        {{50}, 60, 50, 50},
+        {{0, 100, 500}, 0, 0, 100},
+        {{0, 100, 500}, 100, 100, 500},
+        {{0, 100, 500}, 499, 100, 500},
+        {{0, 100, 500}, 500, 500, 500},
+        {{50, 100}, 10, 50, 50},
+        {{50}, 60, 50, 50},
     };
     const GameContentModel content;
     for (const auto& c : Cases) {
@@ -99,9 +103,9 @@ TEST(TournamentDataTest, PlacesEarnWhatTheCatalogueSays) {
 }
 
 TEST(TournamentFeatureTest, OrdinalsAreThoseOfEnglish) {
-    const std::pair<int, const char*> ranks[] = {
-        {1, "ST"},  {2, "ND"},  {3, "RD"},  {4, "TH"},   {10, "TH"},  {11, "TH"},  {12, "TH"},  {13, "TH"},
-        {21, "ST"}, {22, "ND"}, {33, "RD"}, {101, "ST"}, {102, "ND"}, {111, "TH"}, {112, "TH"}, {0, "TH"}};
+    const std::pair<int, const char*> ranks[] = {{1, "ST"}, {2, "ND"}, {3, "RD"}, {4, "TH"}, {10, "TH"}, {11, "TH"},
+        {12, "TH"}, {13, "TH"}, {21, "ST"}, {22, "ND"}, {33, "RD"}, {101, "ST"}, {102, "ND"}, {111, "TH"}, {112, "TH"},
+        {0, "TH"}};
     for (const auto& [rank, title] : ranks) EXPECT_EQ(TournamentFeature::GetRankTitle(rank), title) << rank;
 }
 
