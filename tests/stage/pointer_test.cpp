@@ -42,12 +42,12 @@ protected:
         Get<Pointers>();
         _canvas.Add<Canvas>();
         _list.GetRect()->SetSize({600, 600});
-        _list.Add<Image>();
+        _list.Add<Image>().SetCatchesPointer(true);
         _list.Add<Draggable>();
         _button.GetRect()->SetSize({200, 100});
         _button.Add<Clickable>();
         _face.GetRect()->Stretch();
-        _face.Add<Image>();
+        _face.Add<Image>().SetCatchesPointer(true);
         Get<Loop>().Step();
     }
     std::string Do(std::initializer_list<std::function<void()>> steps) {

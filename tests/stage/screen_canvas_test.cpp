@@ -28,7 +28,9 @@ struct ScreenCanvas : testing::Test {
         Object& object = Object::Create(name, &parent);
         object.GetRect()->SetAnchoredPosition(position);
         object.GetRect()->SetSize(size);
-        return object.Add<Image>();
+        Image& image = object.Add<Image>();
+        image.SetCatchesPointer(true);
+        return image;
     }
     // Names of what is hit there, topmost first.
     static std::string HitsAt(Vector2 pixels) {

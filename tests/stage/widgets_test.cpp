@@ -28,7 +28,7 @@ protected:
         Object& object = Object::Create("widget", &_canvas);
         object.GetRect()->SetSize(size);
         object.GetRect()->SetAnchoredPosition(position);
-        object.Add<Image>();
+        object.Add<Image>().SetCatchesPointer(true);
         return object.Add<T>();
     }
     // `offset` in canvas units from the widget's middle.
