@@ -144,7 +144,7 @@ TEST_F(LayoutTest, ValuesFollowTheShapeOfTheScreen) {
 TEST_F(LayoutTest, APullAsksForMoreOnce) {
     for (const bool isAtBottom : {false, true}) {
         auto& view = Make<UIRefreshView>(
-            R"({ "rect": { "size": [400, 500] }, "Image": {}, "ScrollView": { "_content": "Content" },
+            R"({ "rect": { "size": [400, 500] }, "Image": { "_catchesPointer": true }, "ScrollView": { "_content": "Content" },
             "UIRefreshView": { "_scrollRect": ".", "_isAtBottom": )" +
             std::string(isAtBottom ? "true" : "false") +
             R"(, "_loadingElement": "Dots", "_loadingRect": "Dots", "_loadingCanvas": "Dots" }, "children": [
@@ -295,7 +295,7 @@ TEST_F(LayoutTest, ProgressIsToldInWords) {
 
 TEST_F(LayoutTest, HintsCloseWithTheNextTouch) {
     auto& hint = Make<Hint>(
-        R"({ "Image": {}, "Hint": { "target": "Words" }, "children": [{ "name": "Words", "rect": { "scale": 0 } }] })");
+        R"({ "Image": { "_catchesPointer": true }, "Hint": { "target": "Words" }, "children": [{ "name": "Words", "rect": { "scale": 0 } }] })");
     const auto scale = [&] { return hint.GetObject().Child("Words")->GetTransform().LocalScale().x; };
     Step();
     Touch(stage::TouchPhase::Began, hint.GetTransform().Position());

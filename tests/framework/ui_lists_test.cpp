@@ -53,7 +53,7 @@ class ListsTest : public CanvasTest {
 protected:
     // 200 wide slots, 25 apart, seen through a window of 500.
     ScrollRectExtended& MakeStrip(const std::string& fields = "") {
-        return Make<ScrollRectExtended>(R"({ "rect": { "size": [500, 300] }, "Image": {},
+        return Make<ScrollRectExtended>(R"({ "rect": { "size": [500, 300] }, "Image": { "_catchesPointer": true },
             "ScrollRectExtended": { "_content": "Content", "_buttonNext": "Next", "_buttonBack": "Back")" +
                                         fields + R"( }, "children": [
             { "name": "Content", "rect": { "anchor": "left", "pivot": [0, 0.5], "size": [500, 300] } },
