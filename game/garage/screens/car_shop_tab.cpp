@@ -40,6 +40,13 @@ public:
         for (const auto& view : {_price, _salePrice})
             if (view) GetService<InventoryBingoService>()->Display(price, *view);
     }
+    // On the shelf, whose upper left corner is 0. A narrow one has no room for its name.
+    void StandIn(const stage::Rect& place) {
+        constexpr float WidthWithName = 400;
+        GetRect()->SetSize(place.Size());
+        GetRect()->SetAnchoredPosition({place.x + place.width / 2, -(place.y + place.height / 2 + ShelfEdge)});
+        _title->GetObject().SetActive(place.width >= WidthWithName);
+    }
 
     stage::Ref<ExtendedButton> _button;
     stage::Ref<CarRarityView> _rarity;
@@ -64,8 +71,10 @@ class CarShopCategoryView final : public BaseView<> {
 public:
     stage::Ref<CarShopPackView> _pack;
     float _cellSize = 264;
+    // On an upright screen, of each row.
+    stage::Vector2 _rowSize{700, 290};
     float _spacing = 14;
-    STAGE_DESCRIBE(CarShopCategoryView, (BaseView<>), _pack, _cellSize, _spacing)
+    STAGE_DESCRIBE(CarShopCategoryView, (BaseView<>), _pack, _cellSize, _rowSize, _spacing)
 };
 STAGE_REGISTER(CarShopCategoryView);
 
@@ -102,29 +111,35 @@ public:
 };
 REGISTER_SCREEN(CarShopTabView, CarShopTabController);
 
-static stage::Vector2 SizeOf(CarShopPackType type, float cell, float spacing) {
+ShelfPlan PlanShelf(const std::vector<CarShopPackType>& packs, float cell, float spacing) {
     const float both = 2 * cell + spacing;
-    const bool isWide = type == CarShopPackType::Wide || type == CarShopPackType::Big;
-    const bool isHigh = type == CarShopPackType::Tall || type == CarShopPackType::Big;
-    return {isWide ? both : cell, isHigh ? both : cell};
+    ShelfPlan plan{.Size = {0, both}};
+    // How far each row is full.
+    float upper = 0, lower = 0;
+    for (const CarShopPackType type : packs) {
+        const bool isWide = type == CarShopPackType::Wide || type == CarShopPackType::Big;
+        const bool isHigh = type == CarShopPackType::Tall || type == CarShopPackType::Big;
+        const float width = isWide ? both : cell;
+        const bool goesBelow = !isHigh && lower + width + spacing <= upper;
+        float& row = goesBelow ? lower : upper;
+        plan.Places.push_back({row, goesBelow ? cell + spacing : 0, width, isHigh ? both : cell});
+        row += width + spacing;
+        if (isHigh) lower = upper;
+    }
+    plan.Size.x = std::max(upper - spacing, 0.f);
+    return plan;
 }
 
-ShelfPlan PlanShelf(const std::vector<CarShopPackType>& packs, float cell, float spacing, bool isUpright) {
-    ShelfPlan plan;
-    // How far each row is full.
-    float first = 0, second = 0;
+ShelfPlan PlanUprightShelf(const std::vector<CarShopPackType>& packs, stage::Vector2 row, float spacing) {
+    // Of what is shown large.
+    static constexpr float Larger = 1.6f;
+    ShelfPlan plan{.Size = {row.x, 0}};
     for (const CarShopPackType type : packs) {
-        const stage::Vector2 size = SizeOf(type, cell, spacing);
-        const float length = (isUpright ? size.y : size.x) + spacing;
-        const bool takesBoth = (isUpright ? size.x : size.y) > cell;
-        const bool goesBeside = !takesBoth && second + length <= first;
-        float& row = goesBeside ? second : first;
-        const float beside = goesBeside ? cell + spacing : 0;
-        plan.Places.push_back(isUpright ? stage::Vector2{beside, -row} : stage::Vector2{row, -beside});
-        row += length;
-        if (takesBoth) second = first;
+        const float height = type == CarShopPackType::Big ? row.y * Larger : row.y;
+        plan.Places.push_back({0, plan.Size.y, row.x, height});
+        plan.Size.y += height + spacing;
     }
-    plan.Length = std::max(first - spacing, 0.f);
+    plan.Size.y = std::max(plan.Size.y - spacing, 0.f);
     return plan;
 }
 
@@ -134,15 +149,9 @@ void CarShopPackController::Init(std::function<void()> onShown) {
     view->GetObject().SetName("Pack " + pack.PackModel->ShopPack->Hri());
     view->_rarity->Show(pack.Addon ? pack.Addon->Rarity : pack.CarAvatar->Rarity);
     view->_title->SetText(pack.Addon ? pack.Addon->Name : pack.CarAvatar->Name);
-    // There is no room for it on a small one.
-    view->_title->GetObject().SetActive(pack.Type == CarShopPackType::Wide || pack.Type == CarShopPackType::Big);
     view->SetPrice(pack.Price());
     view->_addonImage->GetObject().SetActive(pack.Addon != nullptr);
     UpdateState();
-    // As large as its window.
-    const stage::Vector2 window = view->_carContainer->GetObject().Parent()->GetRect()->Size() * 0.86f;
-    const float width = std::min(window.x, window.y * 4 / 3);
-    view->_carContainer->SetSize({width, width * 3 / 4});
     if (pack.Addon) {
         GetAssetBundlesService()->LoadAsset<stage::Sprite>(pack.Addon->IconAssetName(),
             [image = view->_addonImage, onShown = std::move(onShown)](const auto& picture) {
@@ -215,18 +224,19 @@ void CarShopTabController::OnTabInitialized() {
     Fill();
 }
 
-// Always two rows, or two columns: where there is more room, they are larger.
+// Always two rows, or one column: where there is more room, they are larger.
 void CarShopTabController::FitShelves() {
     static constexpr float Largest = 1.7f;
     GetMonoService()->WaitForLateUpdateFrames(1, WhileAlive([this] {
         const auto view = View();
+        const CarShopCategoryView& shelf = *view->_category;
         const bool isUpright = stage::Get<stage::Surface>().IsUpright();
-        const float rows = 2 * view->_category->_cellSize + view->_category->_spacing;
+        const float rows = 2 * (shelf._cellSize + ShelfEdge) + shelf._spacing;
         const stage::Vector2 room = view->_room->Size();
-        const float scale = std::clamp(isUpright ? room.x / rows : room.y / (rows + 2 * ShelfEdge), 1.f, Largest);
+        const float scale = std::clamp(isUpright ? room.x / shelf._rowSize.x : room.y / rows, 1.f, Largest);
         stage::RectTransform& shelves = *view->_scroll->GetRect();
         shelves.SetLocalScale({scale, scale, 1});
-        shelves.SetSize({room.x / scale, isUpright ? room.y / scale : rows + 2 * ShelfEdge});
+        shelves.SetSize({room.x / scale, isUpright ? room.y / scale : rows});
         view->_scroll->SetAxes(!isUpright, isUpright);
         ArrangeShelves();
         BeginShelf();
@@ -239,13 +249,10 @@ void CarShopTabController::ArrangeShelves() {
         CarShopCategoryView& shelf = *_shelves[i];
         std::vector<CarShopPackType> types;
         for (const auto& pack : _packs[i]) types.push_back(pack->Data()->Type);
-        const ShelfPlan plan = PlanShelf(types, shelf._cellSize, shelf._spacing, isUpright);
-        const float rows = 2 * shelf._cellSize + shelf._spacing;
-        shelf.GetRect()->SetSize({isUpright ? rows : plan.Length, (isUpright ? plan.Length : rows) + 2 * ShelfEdge});
-        for (std::size_t k = 0; k < types.size(); ++k) {
-            stage::RectTransform& card = *_packs[i][k]->View()->GetRect();
-            card.SetAnchoredPosition(plan.Places[k] + stage::Vector2{card.Width() / 2, -card.Height() / 2 - ShelfEdge});
-        }
+        const ShelfPlan plan = isUpright ? PlanUprightShelf(types, shelf._rowSize, shelf._spacing)
+                                         : PlanShelf(types, shelf._cellSize, shelf._spacing);
+        shelf.GetRect()->SetSize(plan.Size + stage::Vector2{0, 2 * ShelfEdge});
+        for (std::size_t k = 0; k < types.size(); ++k) _packs[i][k]->View()->StandIn(plan.Places[k]);
     }
 }
 
@@ -278,7 +285,6 @@ void CarShopTabController::FillShelf(const CarShopCategoryData& category, CarSho
     shelf._pack->GetObject().Hide();
     for (const auto& data : category.Packs) {
         const auto card = ShowCopy(*shelf._pack);
-        card->GetRect()->SetSize(SizeOf(data->Type, shelf._cellSize, shelf._spacing));
         const auto pack = Create<CarShopPackController>(data, *card);
         packs.push_back(pack);
         ++_picturesToCome;
@@ -305,14 +311,15 @@ void CarShopTabController::BeginShelf() {
 
 // The first car that he buys: it is small, and he is led to it.
 void CarShopTabController::ShowTutorialCar() {
+    constexpr const char* Guide = "garage_carpack_small";
     const auto garage = GetFeature<GarageFeature>();
-    if (!garage->CanShowPurchaseTutorial()) return;
+    if (!garage->CanShowPurchaseTutorial() || !GetFeature<TooltipFeature>()->CheckShowTooltip(Guide)) return;
     for (const auto& pack : _packs | std::views::join) {
         if (pack->Data()->Addon || !garage->IsTutorialCar(*pack->Data()->CarAvatar)) continue;
         GetMonoService()->WaitForLateUpdateFrames(2, WhileAlive([this, pack] {
             if (!pack->View()) return;
             View()->_scroll->ShowRect(*pack->View()->GetRect());
-            GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "garage_carpack_small",
+            GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = Guide,
                 .UseArrow = true,
                 .Priority = 9,
                 .HighlightedElements = {pack->View()->GetRect()}});

@@ -18,13 +18,14 @@ class CarShopCategoryView;
 class CarShopPackView;
 class CarShopTabView;
 
-// Where the packs of a shelf stand, from its upper left corner; down is negative. It has two rows, or two columns on an
-// upright screen, in which small packs go beside what stands before them.
+// Where the packs of a shelf stand, from its upper left corner. It has two rows, in which small packs go below what
+// stands before them. On an upright screen each has a row to itself.
 struct ShelfPlan {
-    std::vector<stage::Vector2> Places;
-    float Length = 0;
+    std::vector<stage::Rect> Places;
+    stage::Vector2 Size;
 };
-ShelfPlan PlanShelf(const std::vector<CarShopPackType>& packs, float cell, float spacing, bool isUpright);
+ShelfPlan PlanShelf(const std::vector<CarShopPackType>& packs, float cell, float spacing);
+ShelfPlan PlanUprightShelf(const std::vector<CarShopPackType>& packs, stage::Vector2 row, float spacing);
 
 class CarShopPackController final : public BaseViewController<CarShopPackView, const CarShopPackModel> {
 public:

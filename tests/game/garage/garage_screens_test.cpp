@@ -20,36 +20,35 @@
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/surface.h"
+#include "stage/widgets/scroll_view.h"
 #include "tests/game/game.h"
 
 namespace Engine {
 namespace {
 
-TEST(GarageShelfTest, SmallPacksGoBesideOthers) {
+TEST(GarageShelfTest, SmallPacksGoBelowOthers) {
     using enum CarShopPackType;
     const struct {
         std::vector<CarShopPackType> packs;
         // Column and row of each.
-        std::string places, uprightPlaces;
-    } cases[] = {
-        {{}, "", ""},
-        {{Small, Small, Wide, Small}, "0,0 0,1 1,0 1,1 ", "0,0 1,0 0,1 0,2 "},
-        {{Small, Wide}, "0,0 1,0 ", "0,0 0,1 "},
-        {{Big, Small, Tall, Small, Small}, "0,0 2,0 3,0 4,0 4,1 ", "0,0 0,2 0,3 1,2 1,3 "},
-        {{Big, Wide, Small, Small}, "0,0 2,0 2,1 3,1 ", "0,0 0,2 0,3 1,3 "},
-    };
-    const auto plan = [](const std::vector<CarShopPackType>& packs, bool isUpright) {
         std::string places;
-        for (const auto& place : PlanShelf(packs, 90, 10, isUpright).Places)
-            places +=
-                std::to_string(std::lround(place.x / 100)) + "," + std::to_string(std::lround(-place.y / 100)) + " ";
-        return places;
+    } cases[] = {
+        {{}, ""},
+        {{Small, Small, Wide, Small}, "0,0 0,1 1,0 1,1 "},
+        {{Small, Wide}, "0,0 1,0 "},
+        {{Big, Small, Tall, Small, Small}, "0,0 2,0 3,0 4,0 4,1 "},
+        {{Big, Wide, Small, Small}, "0,0 2,0 2,1 3,1 "},
     };
     for (const auto& each : cases) {
-        EXPECT_EQ(plan(each.packs, false), each.places);
-        EXPECT_EQ(plan(each.packs, true), each.uprightPlaces);
+        std::string places;
+        for (const auto& place : PlanShelf(each.packs, 90, 10).Places)
+            places +=
+                std::to_string(std::lround(place.x / 100)) + "," + std::to_string(std::lround(place.y / 100)) + " ";
+        EXPECT_EQ(places, each.places);
     }
-    EXPECT_EQ(PlanShelf({Big, Wide, Small, Small}, 90, 10, false).Length, 390);
+    EXPECT_EQ(PlanShelf({Big, Wide, Small, Small}, 90, 10).Size, (stage::Vector2{390, 190}));
+    // Upright, each has a row to itself.
+    EXPECT_EQ(PlanUprightShelf({Small, Wide, Tall}, {500, 90}, 10).Size, (stage::Vector2{500, 290}));
 }
 
 class GarageScreensTest : public testing::Test {
@@ -197,6 +196,19 @@ TEST_F(GarageScreensTest, AFailedPurchaseLeavesTheRestOnTheBill) {
     EXPECT_FALSE(garage->HasAddon("wheels_gilded"));
     EXPECT_EQ(SeenByOthers(), "tin_runabout");
     _game->WaitFor("BuyParts");
+}
+
+// Whoever has been led to his first car finds the shelf at its beginning, also when he did not buy it.
+TEST_F(GarageScreensTest, TheShelfBeginsAtItsTop) {
+    Enter();
+    stage::Get<stage::Surface>().Resize(1080, 2400);
+    _game->Pass(1);
+    _game->Press("MyCar");
+    _game->WaitFor("Pack pocket_roadster");
+    _game->Pass(1);
+    const auto* const shelves = stage::Get<stage::Scene>().Root().Descendant("Shelves");
+    EXPECT_FLOAT_EQ(shelves->Find<stage::ScrollView>()->NormalizedPosition().y, 1);
+    _game->TakePicture("garage-shop-opened-upright");
 }
 
 TEST_F(GarageScreensTest, BeforeLevelNineThereIsOnlyHisOwnCar) {
