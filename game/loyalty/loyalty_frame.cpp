@@ -12,6 +12,10 @@ namespace Engine {
 STAGE_REGISTER(LoyaltyRing);
 STAGE_REGISTER(LoyaltyFrame);
 
+void LoyaltyRing::Name(LoyaltyMilestoneType type) {
+    _safetyPointName->SetActive(type == LoyaltyMilestoneType::SafetyPoint);
+}
+
 void LoyaltyRing::Show(LoyaltyMilestoneState state) {
     _achieved->SetActive(state != LoyaltyMilestoneState::NotAchieved);
     _exhausted->SetActive(state == LoyaltyMilestoneState::Exhausted);
@@ -49,7 +53,7 @@ void LoyaltyFrame::AddRings(const LoyaltyTierData& tier, const LoyaltyRange& ran
         copy.GetRect()->SetAnchors({place, 0.5f}, {place, 0.5f});
         // One that begins the tier would lie over its curtain.
         copy.SetActive(range.Min < shield.Points && shield.Points <= range.Max);
-        _shown.emplace_back(copy.Find<LoyaltyRing>());
+        _shown.emplace_back(copy.Find<LoyaltyRing>())->Name(shield.Type);
     }
 }
 

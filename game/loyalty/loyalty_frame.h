@@ -19,11 +19,12 @@ struct LoyaltyProgress;
 
 class LoyaltyRing final : public BaseEngineBehaviour {
 public:
+    void Name(LoyaltyMilestoneType type);
     void Show(LoyaltyMilestoneState state);
 
 private:
-    stage::Ref<stage::Object> _achieved, _exhausted;
-    STAGE_DESCRIBE(LoyaltyRing, (BaseEngineBehaviour), _achieved, _exhausted)
+    stage::Ref<stage::Object> _achieved, _exhausted, _safetyPointName;
+    STAGE_DESCRIBE(LoyaltyRing, (BaseEngineBehaviour), _achieved, _exhausted, _safetyPointName)
 };
 
 class LoyaltyFrame final : public BaseEngineBehaviour {

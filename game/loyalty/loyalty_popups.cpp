@@ -71,20 +71,38 @@ void LoyaltyPopupController::ShowBonuses() {
     });
 }
 
+// The name of a bonus in the table. Every second line is shaded, across all columns.
+class LoyaltyTableLine final : public BaseEngineBehaviour {
+public:
+    void Show(const std::string& name, bool isShaded) {
+        _name->SetText(name);
+        _shade->SetActive(isShaded);
+    }
+
+private:
+    stage::Ref<stage::Text> _name;
+    stage::Ref<stage::Object> _shade;
+    STAGE_DESCRIBE(LoyaltyTableLine, (BaseEngineBehaviour), _name, _shade)
+};
+STAGE_REGISTER(LoyaltyTableLine);
+
 // A tier in the table, with a line for each bonus.
 class LoyaltyTierColumn final : public BaseEngineBehaviour {
 public:
-    void Show(const LoyaltyTierData& tier, const std::string& values, bool isOwn) {
+    void Show(const LoyaltyTierData& tier, const std::vector<LoyaltyStatusDisplayData>& bonuses, bool isOwn) {
         _icon->SetSprite(_loyaltyFeatureAssets->GetTierIconByLevel(tier.Level));
         _name->SetText(tier.Name);
-        _values->SetText(values);
+        _values->Show<stage::Text>(bonuses, [&tier](stage::Text& value, const LoyaltyStatusDisplayData& bonus) {
+            value.SetText(Describe(bonus, tier.Level));
+        });
         _own->SetActive(isOwn);
     }
 
 private:
     std::shared_ptr<const LoyaltyFeatureAssets> _loyaltyFeatureAssets;
     stage::Ref<stage::Image> _icon;
-    stage::Ref<stage::Text> _name, _values;
+    stage::Ref<stage::Text> _name;
+    stage::Ref<ShortList> _values;
     stage::Ref<stage::Object> _own;
     STAGE_DESCRIBE(LoyaltyTierColumn, (BaseEngineBehaviour), _loyaltyFeatureAssets, _icon, _name, _values, _own)
 };
@@ -94,8 +112,7 @@ class LoyaltyInfoPopupView final : public BasePopupView<const LoyaltyProgress> {
 public:
     stage::Ref<LoyaltyFrame> _frame;
     stage::Ref<ExtendedButton> _btnFAQ;
-    stage::Ref<stage::Text> _names;
-    stage::Ref<ShortList> _tiers;
+    stage::Ref<ShortList> _names, _tiers;
     stage::Ref<stage::ScrollView> _mainScroll;
     // How long his points are safe: in days, and on the last one by the clock.
     stage::Ref<stage::Text> _daysText;
@@ -114,20 +131,20 @@ void LoyaltyInfoPopupController::OnViewLoaded() {
 
 void LoyaltyInfoPopupController::ShowTiers() {
     const LoyaltyData& programme = *Data()->Programme;
-    std::string names;
-    for (const auto& line : programme.DisplayContext) names += (names.empty() ? "" : "\n") + line.Name;
-    View()->_names->SetText(names);
+    bool isShaded = false;
+    View()->_names->Show<LoyaltyTableLine>(
+        programme.DisplayContext, [&isShaded](LoyaltyTableLine& line, const LoyaltyStatusDisplayData& bonus) {
+            line.Show(bonus.Name, std::exchange(isShaded, !isShaded));
+        });
     const int own = Data()->Tier().Level;
     const auto columns = View()->_tiers->Show<LoyaltyTierColumn>(
         programme.Tiers, [&](LoyaltyTierColumn& column, const LoyaltyTierData& tier) {
-            std::string values;
-            for (const auto& line : programme.DisplayContext)
-                values += (values.empty() ? "" : "\n") + Describe(line, tier.Level);
-            column.Show(tier, values, tier.Level == own);
+            column.Show(tier, programme.DisplayContext, tier.Level == own);
         });
-    // Once the columns have found their places.
-    GetMonoService()->WaitForUpdateFrames(2, WhileAlive([this, shown = columns.at(static_cast<std::size_t>(own))] {
-        if (shown) View()->_mainScroll->ShowRect(*shown->GetRect());
+    // Once the columns have found their places. Coming back from the last one, his own stands first.
+    GetMonoService()->WaitForUpdateFrames(2, WhileAlive([this, columns, own = static_cast<std::size_t>(own)] {
+        for (const auto& column : {columns.back(), columns.at(own)})
+            if (column) View()->_mainScroll->ShowRect(*column->GetRect());
     }));
 }
 
