@@ -9,15 +9,12 @@
 #include "game/catalogue/collection.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/game_content_model.h"
-#include "game/catalogue/room.h"
 #include "game/collections/collection_type_controller.h"
 #include "game/collections/set_prize.h"
 #include "game/friends/share_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/pending_reward.h"
 #include "game/inventory/rows/package_view.h"
-#include "game/lobby/lobby_room_feature.h"
-#include "game/round/room_feature.h"
 #include "game/sagas/saga_feature.h"
 #include "game/sagas/saga_track_room_rotation_controller.h"
 #include "game/sagas/stops.h"
@@ -147,8 +144,6 @@ void EpisodePopupController::ShowButtons() {
 // Into its room
 
 void EpisodePopupController::Play() {
-    const GameContentRoom* const room = Data()->Track->Room;
-    if (!room) return;
     // The stop that shows is the one that he comes back to.
     EpisodeData played = *Data();
     played.Episode = &Episode();
@@ -156,17 +151,10 @@ void EpisodePopupController::Play() {
     played.IsFinal = played.Episode == &Data()->Story->Levels.back();
     View()->_playBtn->SetInteractable(false);
     ShowLoadingScreen(false);
-    GetFeature<LobbyRoomFeature>()->SetContinentBackground(room->ContinentId);
-    const auto saga = GetFeature<SagaFeature>();
-    GetFeature<RoomFeature>()->JoinRoom(room->Id, [this, self = shared_from_this(), saga, played](const auto& joined) {
-        if (joined.Success()) {
-            saga->SetSelectedEpisode(*played.Episode);
-            saga->SetLastPlayedEpisode(played);
-        }
-        if (IsDisposed()) return;
+    PlayStop(played, *GetFeatureResolver(), WhileAlive([this](const Result<>& joined) {
         HideLoadingScreen();
         if (joined.Failed()) View()->_playBtn->SetInteractable(true);
-    });
+    }));
 }
 
 // The feast

@@ -1,5 +1,6 @@
 #include "game/inventory/rows/package_view.h"
 
+#include "framework/core/mono_service.h"
 #include "framework/logs/debugger.h"
 #include "framework/platform/device_service.h"
 #include "stage/assets/assets.h"
@@ -100,7 +101,12 @@ void PackageView::Clear() {
 void PackageView::DisplayFinished() {
     if (_configuration.displaySeparator) AddSeparators();
     RecalculateSize();
-    if (_fitsRoom) FitRoom();
+    if (!_fitsRoom) return;
+    FitRoom();
+    // On an upright screen its place is found in the first frame.
+    GetMonoService()->WaitForLateUpdateFrames(1, [self = stage::Ref<PackageView>(this)] {
+        if (self) self->FitRoom();
+    });
 }
 
 void PackageView::AddSeparators() {

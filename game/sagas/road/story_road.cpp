@@ -11,6 +11,8 @@
 #include "game/sagas/road/chest_animation.h"
 #include "game/sagas/saga_feature.h"
 #include "game/session/login_feature.h"
+#include "stage/core/stage.h"
+#include "stage/screen/surface.h"
 
 namespace Engine {
 
@@ -44,6 +46,14 @@ void NavigationPoleView::ShowEnd(bool hasNext, bool isLocked) {
     _titleTxt->SetText(_endText);
     _lock->SetActive(hasNext && isLocked);
     _nextTxtGo->SetActive(!isLocked);
+}
+
+void StoryView::OnRectResized() {
+    const bool isUpright = stage::Get<stage::Surface>().IsUpright();
+    const float scale = isUpright ? _uprightScale : 1, height = isUpright ? _uprightHeight : _height;
+    _line->SetAnchors({0.5f - 0.5f / scale, height}, {0.5f + 0.5f / scale, height});
+    _line->SetLocalScale({scale, scale, 1});
+    OnResized.Raise();
 }
 
 template <class T>
@@ -105,12 +115,12 @@ const SagaTrackStory& StoryController::Story() const {
 }
 
 void StoryController::FollowWidth() {
-    if (View()->GetRect()->Width() != _screenWidth && !IsCelebrating()) PlaceAll();
+    if (View()->SeenWidth() != _screenWidth && !IsCelebrating()) PlaceAll();
 }
 
 void StoryController::PlaceAll() {
     if (Data()->SagaTrack->Stories.empty()) return;
-    _screenWidth = View()->GetRect()->Width();
+    _screenWidth = View()->SeenWidth();
     std::vector<int> stops;
     for (const SagaTrackStory& story : Data()->SagaTrack->Stories)
         stops.push_back(static_cast<int>(story.Levels.size()));

@@ -48,6 +48,8 @@ public:
     // Its screen was turned, or has another size.
     stage::Event<> OnResized;
 
+    // How much of the road is seen.
+    float SeenWidth() const { return _line->Width(); }
     ParallaxScrollView& Scroll() const { return *_scrollView; }
     const std::shared_ptr<const TrackConfiguration>& Track() const { return _trackConfiguration; }
     EpisodeView& AddStop(const AssetConfiguration& place, float x);
@@ -57,10 +59,13 @@ public:
     void PlaceProps(int storyIndex, const StoryPlace& place);
 
 private:
-    void OnRectResized() override { OnResized.Raise(); }
+    void OnRectResized() override;
     template <class T>
     T& Add(const T& prefab, const AssetConfiguration& place, float x);
 
+    // Rails, ground, and all that stands there. On an upright screen they are larger, and lie at another height.
+    stage::Ref<stage::RectTransform> _line;
+    float _uprightScale = 1, _height = 0.5f, _uprightHeight = 0.5f;
     stage::Ref<stage::RectTransform> _episodeContainer;
     stage::Ref<EpisodeView> _episodePrefab;
     stage::Ref<NavigationPoleView> _navigationPolePrefab;
@@ -72,8 +77,9 @@ private:
     std::vector<stage::Ref<stage::RectTransform>> _rootsForProps;
     std::vector<stage::Ref<stage::Object>> _props;
 
-    STAGE_DESCRIBE(StoryView, (BaseView<StoryData>), _episodeContainer, _episodePrefab, _navigationPolePrefab,
-        _playerPrefab, _scrollView, _trackConfiguration, _propPrefabs, _rootsForProps)
+    STAGE_DESCRIBE(StoryView, (BaseView<StoryData>), _line, _uprightScale, _height, _uprightHeight, _episodeContainer,
+        _episodePrefab, _navigationPolePrefab, _playerPrefab, _scrollView, _trackConfiguration, _propPrefabs,
+        _rootsForProps)
 };
 
 class StoryController final : public BaseViewController<StoryView, StoryData> {

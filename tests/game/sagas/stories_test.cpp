@@ -113,6 +113,13 @@ TEST_F(StoriesTest, AFingerOnAStopOpensIt) {
     _game.WaitFor("The whole jigsaw pays");
 }
 
+TEST_F(StoriesTest, PlayLeadsStraightFromTheRoadIntoTheRoom) {
+    BoardWith({});
+    _game.Press("Play");
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+    EXPECT_EQ(Sagas()->LastPlayedEpisodeData()->Episode->Name, "Departure");
+}
+
 TEST_F(StoriesTest, HeComesBackToTheStopThatHeHasLookedAtLast) {
     BoardWith({{"collectibles/160101", 1}, {"collectibles/160102", 1}, {"collectibles/160103", 1},
         {"collectibles/160104", 1}});
