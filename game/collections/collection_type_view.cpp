@@ -31,11 +31,13 @@ constexpr std::int64_t MostShown = 99;
 constexpr float CellAspect = 1.08f;
 constexpr int MostColumns = 6;
 // One that has a board to itself doesn't take all of it, and in a high row they stand on the board.
-constexpr float AspectAlone = 1.3f, LowestAspect = 0.9f;
+constexpr float AspectAlone = 1.3f, LowestAspect = 0.83f;
 
 // Arrows become smaller beside small things. They can still be pressed.
 constexpr float UsualCell = 390, SmallestArrow = 0.75f;
 constexpr float PlateMargin = 26;
+// Things in a single row are as wide as their cells, unless arrows stand between them.
+constexpr float ThingMargin = 4, MarginBesideArrow = 36;
 
 void Resize(stage::RectTransform& rect, stage::Rect place) {
     rect.SetAnchors({0, 1}, {0, 1});
@@ -101,6 +103,12 @@ void CollectibleCellView::Drop() {
     const stage::Vector2 place = picture->AnchoredPosition();
     picture->SetAnchoredPosition(place + stage::Vector2{0, Height});
     Tweens().Register(stage::Tween::MoveAnchored(picture, place, DropTime).SetEase(stage::Ease::OutBounce), true);
+}
+
+void CollectibleCellView::SetThingMargin(float margin) {
+    stage::RectTransform& thing = *_picture->GetRect();
+    thing.SetOffsetMin({margin, thing.OffsetMin().y});
+    thing.SetOffsetMax({-margin, thing.OffsetMax().y});
 }
 
 void CollectibleCellView::SetPlateMargins(float left, float right) {
@@ -181,11 +189,14 @@ bool CollectionView::HasArrows() const {
 void CollectionView::Arrange() {
     const int count = static_cast<int>(Cells().size());
     if (count == 0) return;
-    const stage::Vector2 room = _row->GetObject().Parent()->GetRect()->Size();
+    const stage::Vector2 frame = _cabinet->Size() - _row->GetObject().Parent()->GetRect()->Size();
+    const stage::Vector2 room = GetRect()->Size() - frame;
     const int columns = ColumnsFor(count, room), rows = (count + columns - 1) / columns;
-    const stage::Vector2 size{room.x / static_cast<float>(columns), room.y / static_cast<float>(rows)};
+    stage::Vector2 size{room.x / static_cast<float>(columns), room.y / static_cast<float>(rows)};
     const float width = columns > 1 ? size.x : std::min(size.x, size.y * AspectAlone);
     const float height = std::min(size.y, width / LowestAspect);
+    if (rows == 1) size.y = height;
+    _cabinet->SetHeight(size.y * static_cast<float>(rows) + frame.y);
     const auto placeOf = [&](int index) {
         const ShelfPlace place = PlaceOnShelf(index, columns);
         return stage::Rect{size.x * static_cast<float>(place.Column) + (size.x - width) / 2,
@@ -200,6 +211,7 @@ void CollectionView::Arrange() {
     for (int i = 0; i < count; ++i) {
         Resize(*Cells()[i]->GetRect(), placeOf(i));
         Cells()[i]->SetPlateMargins(PlateMargin, PlateMargin);
+        Cells()[i]->SetThingMargin(HasArrows() && rows == 1 ? MarginBesideArrow : ThingMargin);
     }
     for (int i = 0; i < std::ssize(_arrows) && i + 1 < count; ++i) {
         const ShelfPlace from = PlaceOnShelf(i, columns), to = PlaceOnShelf(i + 1, columns);

@@ -30,7 +30,8 @@ public:
     void ShowWon(std::int64_t amount, bool isNew);
     // It falls into its place.
     void Drop();
-    // How far the plate with its name stays away from the sides.
+    // How far the thing, and the plate with its name, stay away from the sides.
+    void SetThingMargin(float margin);
     void SetPlateMargins(float left, float right);
 
     const stage::Ref<stage::CanvasGroup>& Picture() const { return _picture; }
@@ -128,6 +129,8 @@ private:
     // Wherever the player may trade.
     bool HasArrows() const;
 
+    // A single board has a cabinet of its own height, in the middle.
+    stage::Ref<stage::RectTransform> _cabinet;
     // Copied for each row, and for each pair of neighbours.
     stage::Ref<ShelfRowView> _row;
     stage::Ref<TradeArrowView> _arrow;
@@ -135,7 +138,7 @@ private:
     std::vector<stage::Ref<TradeArrowView>> _arrows;
     stage::Color _wall{1, 1, 1, 1};
 
-    STAGE_DESCRIBE(CollectionView, (CollectionTypeView), _row, _arrow)
+    STAGE_DESCRIBE(CollectionView, (CollectionTypeView), _cabinet, _row, _arrow)
 };
 
 class PuzzleCollectionView final : public CollectionTypeView {

@@ -1,30 +1,68 @@
 #include "game/collections/generic_collectible.h"
 
+#include <algorithm>
+
 #include "framework/ui/into_image.h"
 #include "framework/ui/shown.h"
 #include "game/collections/collectible_item_feature.h"
 #include "game/collections/collection_data.h"
+#include "stage/core/loop.h"
+#include "stage/core/stage.h"
 
 namespace Engine {
 
 REGISTER_SCREEN(CollectibleView, GenericCollectibleController);
 
+namespace {
+
+// Shadows don't count.
+float ShareBelow(const stage::Texture& picture) {
+    constexpr std::uint8_t Solid = 200;
+    const auto pixels = picture.Pixels();
+    const auto lowest =
+        std::find_if(pixels.rbegin(), pixels.rend(), [](stage::Pixel pixel) { return pixel.a > Solid; });
+    return pixels.empty() ? 0 : static_cast<float>(lowest - pixels.rbegin()) / static_cast<float>(pixels.size());
+}
+
+}  // namespace
+
 void CollectibleView::OnDataInjected() {
     const auto collectibles = GetFeature<CollectibleItemFeature>();
-    // Nothing is there until its own picture is: the usual one would flash up.
-    _picture->SetSprite(std::make_shared<const stage::Sprite>("", nullptr, stage::Rect()));
-    collectibles->LoadCollectibleSprite(*Data(), [picture = _picture](const Result<stage::Sprite>& own) {
-        if (!picture) return;
-        if (own.HasData()) picture->SetSprite(own.SharedData());
-        else ShowSoon(picture, "icons/collectible");
-    });
     const auto* const collection = collectibles->TryGetCollectibleCollection(Data()->Id);
     const auto ball = collection ? BallOf(*collection, *Data()) : std::nullopt;
     _isBall = ball.has_value();
     SetShown(_face, _isBall);
-    if (!ball) return;
-    _letter->SetText(std::string(1, ball->Letter));
-    _number->SetText(std::to_string(ball->Number));
+    if (ball) {
+        _letter->SetText(std::string(1, ball->Letter));
+        _number->SetText(std::to_string(ball->Number));
+    }
+    // Nothing is there until its own picture is: the usual one would flash up.
+    _picture->SetSprite(std::make_shared<const stage::Sprite>("", nullptr, stage::Rect()));
+    collectibles->LoadCollectibleSprite(
+        *Data(), [self = stage::Ref<CollectibleView>(this)](const Result<stage::Sprite>& own) {
+            if (!self) return;
+            if (!own.HasData()) return ShowSoon(self->_picture, "icons/collectible");
+            self->_picture->SetSprite(own.SharedData());
+            if (self->_stands && !self->_isBall) self->FindFloor(*own.SharedData());
+        });
+}
+
+void CollectibleView::FindFloor(const stage::Sprite& picture) {
+    const auto share = std::make_shared<float>();
+    stage::Get<stage::Loop>().InBackground(
+        [share, texture = picture.Texture()] { *share = ShareBelow(*texture->Content()); },
+        [self = stage::Ref<CollectibleView>(this), share] {
+            if (!self) return;
+            self->_emptyBelow = *share;
+            self->PutDown();
+        });
+}
+
+void CollectibleView::PutDown() {
+    if (!_stands) return;
+    const stage::Vector2 room = GetRect()->Size();
+    const float side = std::min(room.x, room.y);
+    GetRect()->SetAnchoredPosition({0, (side - room.y) / 2 - _emptyBelow * side});
 }
 
 void CollectibleView::ShowSilhouette(bool isSilhouette) {
