@@ -17,6 +17,7 @@
 #include "game/session/server_countdown.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/motion/tween.h"
+#include "stage/widgets/scroll_view.h"
 
 namespace Engine {
 
@@ -66,6 +67,16 @@ public:
         return bar;
     }
     const std::vector<stage::Ref<FiniteCmgTableBarView>>& Bars() const { return _bars; }
+    // The pier moves until this lamp is seen.
+    void MoveTo(const FiniteCmgTableBarView& bar) {
+        constexpr float Seconds = 0.4f;
+        const auto& walk = _scroll->Content();
+        const stage::Vector2 here = walk->AnchoredPosition();
+        _scroll->ShowRect(*bar.GetRect());
+        const stage::Vector2 there = walk->AnchoredPosition();
+        walk->SetAnchoredPosition(here);
+        Tweens().Register(stage::Tween::MoveAnchored(walk, there, Seconds));
+    }
     float Reached() const { return _reached; }
 
     stage::Ref<FiniteCmgTableBarView> element;
@@ -75,6 +86,7 @@ public:
     stage::Ref<stage::Text> megaRewardBarText;
     stage::Ref<PackageView> megaRewardPackage;
     stage::Ref<TimerText> timerText;
+    stage::Ref<stage::ScrollView> _scroll;
     stage::Ease progressEase = stage::Ease::Linear;
     // Seconds until the lamps have taken what was brought.
     float progressDuration = 5;
@@ -84,7 +96,7 @@ private:
     float _reached = 0;
 
     STAGE_DESCRIBE(FiniteCMGTableView, (BasePopupView<CardMinigameModel>), element, container, closeBtn,
-        megaRewardBarProgress, megaRewardBarText, megaRewardPackage, timerText, progressEase, progressDuration)
+        megaRewardBarProgress, megaRewardBarText, megaRewardPackage, timerText, _scroll, progressEase, progressDuration)
 };
 REGISTER_SCREEN(FiniteCMGTableView, FiniteCmgTableController);
 
@@ -129,13 +141,16 @@ void FiniteCmgTableController::Claim() {
 void FiniteCmgTableController::LightLamps(const std::shared_ptr<CardMinigameClaim>& claim) {
     View()->closeBtn->SetInteractable(false);
     const auto light = [this, claim, next = std::size_t{0}](float progress) mutable {
-        for (const auto& bar : View()->Bars()) {
+        const auto& bars = View()->Bars();
+        for (std::size_t i = 0; i < bars.size(); ++i) {
+            const auto& bar = bars[i];
             const auto required = static_cast<float>(bar->Required);
             const bool isNew = Data()->Progress < required && required <= progress;
             if (Data()->Progress < required) bar->ShowProgress(progress);
             if (!isNew || next == claim->Rewards.size()) continue;
             const auto reward = claim->Rewards[next++];
             bar->Complete();
+            if (i + 1 < bars.size()) View()->MoveTo(*bars[i + 1]);
             GetSoundService()->LoadAndPlaySound("sfx_race_lantern");
             stage::Tween::PunchScale(bar->_lamp, {0.2f, 0.2f, 0}, 0.4f, 4, 0.5f);
             reward->ShowIn(*bar->package, ItemsAggregator::Aggregate(reward->Items()),
