@@ -52,7 +52,10 @@ STAGE_REGISTER(LoadingScreenServiceConfig);
 
 void LoadingScreenView::Show(std::function<void()> onCancelButton) {
     Tweens().KillAllTweens();
-    if (_canvasGroup) _canvasGroup->SetAlpha(0);
+    if (_canvasGroup) {
+        _canvasGroup->SetAlpha(0);
+        _canvasGroup->SetCatchesPointer(true);
+    }
     GetObject().Show();
     HandleCancelButton(std::move(onCancelButton));
     // Ended before its time, it stays unseen.
@@ -62,16 +65,17 @@ void LoadingScreenView::Show(std::function<void()> onCancelButton) {
 }
 
 void LoadingScreenView::Hide() {
-    // One that was never seen has nothing to fade out.
-    const bool wasSeen = _canvasGroup && _canvasGroup->Alpha() > 0;
+    _cancelClick.End();
     Tweens().KillAllTweens();
-    if (_canvasGroup && !wasSeen) _canvasGroup->SetAlpha(0);
+    // One that was never seen has nothing to fade out.
+    if (!_canvasGroup || _canvasGroup->Alpha() == 0) return GetObject().Hide();
+    // What has been loaded can be pressed at once.
+    _canvasGroup->SetCatchesPointer(false);
     Tweens()
-        .Register(stage::Tween::Fade(_canvasGroup, 0, wasSeen ? _animationDuration : 0), true)
+        .Register(stage::Tween::Fade(_canvasGroup, 0, _animationDuration), true)
         .OnComplete([self = stage::Ref<LoadingScreenView>(this)] {
             if (self) self->GetObject().Hide();
         });
-    _cancelClick.End();
 }
 
 void LoadingScreenView::HandleCancelButton(std::function<void()> onCancelButton) {

@@ -4,6 +4,7 @@
 #include "stage/core/stage.h"
 #include "stage/screen/graphic.h"
 #include "stage/screen/surface.h"
+#include "stage/widgets/double_tap.h"
 
 namespace stage {
 
@@ -107,6 +108,7 @@ Object* Pointers::DraggedBy(const PointerEvent& event) {
 }
 
 void Pointers::Press(Pointer& pointer) {
+    if (!_stage.Get<DoubleTap>().TakesPress()) return;
     PointerEvent& event = pointer.event;
     Object* target = event.target.Get();
     event.pressPosition = event.position;

@@ -33,7 +33,7 @@ public:
 private:
     void In(Callback onComplete) override {
         if (!IsSlow) return onComplete();
-        Tweens().Register(stage::Tween::Scale(*this, 1, 0.2f)).OnComplete(std::move(onComplete));
+        Tweens().Register(stage::Tween::Scale(*_closeButton, 1, 0.2f)).OnComplete(std::move(onComplete));
     }
     void Out(Callback onComplete) override {
         if (!IsStuck) Tweens().Register(stage::Tween::Scale(*this, 0, 0.2f)).OnComplete(std::move(onComplete));
@@ -165,39 +165,72 @@ TEST_F(PopupsTest, WhatABlockHeldBackComesAfterIt) {
     }
 }
 
-TEST_F(PopupsTest, TheNextOneComesWhileTheLastOneLeaves) {
-    Show("a");
-    Show("b");
-    Show("c");
-    Settle();
-    EXPECT_EQ(Shown(), "a");
-    for (const auto& [leaving, next] : {std::pair("a", "b"), {"b", "c"}}) {
-        _popups->CloseCurrent(PopupCloseCommand::Close, {});
-        Step(0.05, 1);
-        EXPECT_EQ(Shown(), next);
-        EXPECT_EQ(Closed(), "");
-        Settle();
-        EXPECT_EQ(Closed(), leaving);
-    }
+TEST_F(PopupsTest, TheNextOneComesWhenTheLastOneHasGone) {
+    constexpr double Leaving = 0.2, Frame = 0.02;
     // Whoever hears in time that the last one leaves may let another follow.
     int lastOnes = 0;
     const auto last = _popups->OnLastPopupLeaves.Subscribe([&] {
-        if (++lastOnes == 1) Show("d");
+        if (++lastOnes == 1) Show("c");
     });
-    _popups->CloseCurrent(PopupCloseCommand::Close, {});
-    Step(0.05, 1);
-    EXPECT_EQ(Shown(), "d");
-    Settle();
-    EXPECT_EQ(Closed(), "c");
-    // It is left alone, and nothing comes after it before it has gone.
     bool isOver = false;
     const auto over = _popups->OnNoMorePopupsToShow.Subscribe([&] { isOver = true; });
-    _popups->CloseCurrent(PopupCloseCommand::Close, {});
-    Step(0.05, 1);
-    EXPECT_FALSE(isOver);
+    Show("a");
+    Show("b");
     Settle();
+    EXPECT_EQ(Shown(), "a");
+    for (const auto& [leaving, next] : {std::pair("a", "b"), {"b", "c"}, {"c", ""}}) {
+        _popups->CloseCurrent(PopupCloseCommand::Close, {});
+        Step(Frame, static_cast<int>(Leaving / Frame) - 1);
+        EXPECT_EQ(Closed() + Shown(), "");
+        EXPECT_FALSE(isOver);
+        Step(Frame, 4);
+        EXPECT_EQ(Closed(), leaving);
+        EXPECT_EQ(Shown(), next);
+        Settle();
+    }
     EXPECT_TRUE(isOver);
     EXPECT_EQ(lastOnes, 2);
+}
+
+TEST_F(PopupsTest, OneTapDoesOneThing) {
+    constexpr double Frame = 0.02;
+    constexpr stage::Vector2 Beside{5, 5};
+    stage::Get<stage::Pointers>();
+    const auto tap = [&](stage::Vector2 place) {
+        for (const auto phase : {stage::TouchPhase::Began, stage::TouchPhase::Ended}) {
+            stage::Get<stage::Input>().FeedTouch(1, phase, place);
+            Step(Frame);
+        }
+    };
+    for (const double pause : {0.06, 0.14, 0.3, 0.38}) {
+        SCOPED_TRACE(pause);
+        const auto first = Show("a");
+        Show("b");
+        Settle();
+        EXPECT_EQ(Shown(), "a");
+        const auto& button = static_cast<NoteView&>(*first->PopupView())._closeButton;
+        const stage::Vector2 place = stage::Camera::WorldToScreen(button->GetTransform().Position());
+        int taps = 0;
+        const stage::Subscription counting = button->OnClick.Subscribe([&] { ++taps; });
+        tap(place);
+        Step(Frame, static_cast<int>(pause / Frame) - 2);
+        tap(place);
+        Settle();
+        EXPECT_EQ(taps, 1);
+        EXPECT_EQ(Closed(), "a");
+        EXPECT_EQ(Shown(), "b");
+        tap(Beside);
+        Settle();
+        EXPECT_EQ(Closed(), "b");
+    }
+    // A single tap beside a popup that is still coming in closes it.
+    const auto slow = Factory().Create<Note>();
+    slow->SetUp = [](NoteView& view) { view.IsSlow = true; };
+    _popups->Show(slow, Regular, {}, PopupOptions());
+    while (slow->State() != PopupState::ShowTransition) Step(Frame);
+    tap(Beside);
+    Settle();
+    EXPECT_EQ(slow->State(), PopupState::Closed);
 }
 
 TEST_F(PopupsTest, ThoseThatOpenByThemselvesWaitForABreak) {

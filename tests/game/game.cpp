@@ -21,6 +21,7 @@
 #include "stage/screen/window.h"
 #include "stage/system/preferences.h"
 #include "stage/widgets/button.h"
+#include "stage/widgets/double_tap.h"
 #include "stage/widgets/input.h"
 #include "stage/widgets/pointer.h"
 #include "tests/game/real_time.h"
@@ -206,7 +207,9 @@ const stage::Object* Game::FindPressable(const std::string& name) const {
     });
 }
 
-bool Game::CanPress(const stage::Object& object) const { return Contains(object, TouchedAt(object)); }
+bool Game::CanPress(const stage::Object& object) const {
+    return !stage::Get<stage::DoubleTap>().IsIgnored() && Contains(object, TouchedAt(object));
+}
 
 std::string Game::WhyNotPressed(const std::string& name) const {
     const stage::Object* const object = Find([&](const stage::Object& any) { return any.Name() == name; });
@@ -216,6 +219,7 @@ std::string Game::WhyNotPressed(const std::string& name) const {
 }
 
 void Game::Press(const stage::Object& object) {
+    while (stage::Get<stage::DoubleTap>().IsIgnored()) Pass(UsualFrame);
     if (!TryPress(object)) Fail(WhyNotPressed(object.Name()));
 }
 
@@ -227,8 +231,7 @@ void Game::Press(const std::string& name) {
         const auto before = std::exchange(place, object ? std::optional(PlaceOf(*object)) : std::nullopt);
         return place && before == place;
     };
-    if (!ComesTrue(standsStill)) Fail(WhyNotPressed(name));
-    TryPress(name);
+    if (!ComesTrue([&] { return standsStill() && TryPress(name); })) Fail(WhyNotPressed(name));
 }
 
 bool Game::TryPress(const std::string& name) {

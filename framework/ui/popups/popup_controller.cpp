@@ -7,7 +7,9 @@
 #include "framework/ui/popups/ui_blocker.h"
 #include "framework/ui/sound_service.h"
 #include "stage/assets/plain_template.h"
+#include "stage/core/stage.h"
 #include "stage/screen/canvas.h"
+#include "stage/widgets/double_tap.h"
 
 namespace Foundation {
 
@@ -33,6 +35,11 @@ void SetSeen(const PopupViewBase& view, bool isSeen) {
     // Its pictures are asked for, as they are not for what is quite invisible.
     constexpr float Unseen = 0.001f;
     view.GetObject().FindOrAdd<stage::CanvasGroup>().SetAlpha(isSeen ? 1 : Unseen);
+}
+
+// A press on a popup that leaves does nothing: it ends on the blocker below.
+void SetInReach(const PopupViewBase& view, bool isInReach) {
+    view.GetObject().FindOrAdd<stage::CanvasGroup>().SetCatchesPointer(isInReach);
 }
 
 }  // namespace
@@ -78,6 +85,8 @@ void PopupControllerBase::SetPopupState(PopupState state) {
     if (state == _state || _state == PopupState::Closed) return;
     if (state < _state && state <= PopupState::FinishedLoadingAssets)
         Debugger::LogError("[Controller][Popup] A popup cannot go back to " + stage::EnumName(state), ToString());
+    if ((IsWorking(_state) || IsWorking(state)) && state != PopupState::Shown)
+        stage::Get<stage::DoubleTap>().NoteNewFront();
     _state = state;
     _hasStateChanged = state >= PopupState::FinishedLoadingAssets && state < PopupState::Closed;
     RunHook(&PopupControllerBase::PopupStateChanged);
@@ -100,6 +109,7 @@ void PopupControllerBase::RunHook(void (PopupControllerBase::*hook)()) {
 bool PopupControllerBase::TrySetIntention(PopupIntention intention) {
     if (_intention == PopupIntention::Close) return false;
     _intention = intention;
+    if (PopupView()) SetInReach(*PopupView(), intention == PopupIntention::Show);
     return true;
 }
 
@@ -162,8 +172,10 @@ void PopupControllerBase::CreateBlocker(PopupViewBase& view) {
 
 void PopupControllerBase::LoadAssetsFinished() {
     if (_intention == PopupIntention::None) _intention = PopupIntention::Show;
-    if (PopupView())
+    if (PopupView()) {
         _popupOptions.HideViewBeforeLoadCompleted ? PopupView()->GetObject().Show() : SetSeen(*PopupView(), true);
+        SetInReach(*PopupView(), _intention == PopupIntention::Show);
+    }
     SetPopupState(PopupState::FinishedLoadingAssets);
 }
 

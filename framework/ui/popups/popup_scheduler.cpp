@@ -51,7 +51,7 @@ void PopupService::Initialize() {
 void PopupService::CloseForGood() {
     _isClosingAll = true;
     if (_loadingScreen) std::exchange(_loadingScreen, nullptr)->Dispose();
-    for (ShowRequestStack* stack : {&_otherStateStack, &_detentionStack, &_activeStack, &_leavingStack})
+    for (ShowRequestStack* stack : {&_otherStateStack, &_detentionStack, &_activeStack})
         stack->Foreach(
             [this](const ShowRequestPtr& request) { ForceClose(request->Controller, request, false, false); });
     _candidate = nullptr;
@@ -145,20 +145,12 @@ void PopupService::TryShowAvailablePopups() {
     if (top && top->Controller->Intention() != PopupIntention::Close) top->Controller->TryShow();
 }
 
-// One popup loads at a time, and nothing begins while the one in front moves. Only of the last one that closes the next
-// one takes the place at once.
+// One popup loads at a time, and nothing begins while the one in front moves or closes.
 bool PopupService::FetchCandidate() {
     if (const ShowRequestPtr top = _activeStack.Peek()) {
         const PopupState state = top->Controller->State();
         const bool isResting = state == PopupState::Shown || state == PopupState::Hidden;
-        const bool isClosing = top->Controller->Intention() == PopupIntention::Close;
-        if (isClosing && state == PopupState::HideTransition && !_detentionStack.IsEmpty() &&
-            !_activeStack.HasAny([&](const ShowRequest& other) { return &other != top.get(); })) {
-            _leavingStack.Push(top);
-            _activeStack.Remove(*top);
-        } else if (!isResting || isClosing) {
-            return false;
-        }
+        if (!isResting || top->Controller->Intention() == PopupIntention::Close) return false;
     }
     _detentionStack.Sort();
     const ShowRequestPtr best = _detentionStack.Find(
@@ -195,18 +187,13 @@ void PopupService::TakeCandidate() {
 }
 
 int PopupService::OrderOfNext() {
-    const int base = GetConfig().BaseSortingOffset, delta = GetConfig().DeltaSortingOffset;
-    const auto orderOf = [](const ShowRequestPtr& request) {
-        PopupViewBase* const view = request->Controller->PopupView();
-        return view ? view->GetCanvasExtension().Settings().SortingOrder : 0;
-    };
-    if (_activeStack.IsEmpty()) {
-        // By turns, so that the orders do not grow with each popup that follows another.
-        const ShowRequestPtr leaving = _leavingStack.Peek();
-        return leaving && orderOf(leaving) == base + delta ? base + 2 * delta : base + delta;
-    }
+    const int delta = GetConfig().DeltaSortingOffset;
+    if (_activeStack.IsEmpty()) return GetConfig().BaseSortingOffset + delta;
     int highest = 0;
-    _activeStack.Foreach([&](const ShowRequestPtr& active) { highest = std::max(highest, orderOf(active)); });
+    _activeStack.Foreach([&](const ShowRequestPtr& active) {
+        PopupViewBase* const view = active->Controller->PopupView();
+        if (view) highest = std::max(highest, view->GetCanvasExtension().Settings().SortingOrder);
+    });
     return highest + delta;
 }
 
@@ -386,8 +373,7 @@ bool PopupService::IsCloseAllCompleted() const {
     const auto isDone = [](const ShowRequestStack& stack) {
         return !stack.HasAny([](const ShowRequest& request) { return !request.HasClosed(); });
     };
-    return isDone(_activeStack) && isDone(_leavingStack) &&
-           (_closeAllCommand == PopupCloseCommand::CloseIfActive || isDone(_detentionStack)) &&
+    return isDone(_activeStack) && (_closeAllCommand == PopupCloseCommand::CloseIfActive || isDone(_detentionStack)) &&
            (_closeAllCommand != PopupCloseCommand::Close || isDone(_otherStateStack));
 }
 
@@ -420,7 +406,6 @@ void PopupService::ShowAvailableOrReportNoMore() {
     FollowBreaks();
     RemoveClosed();
     if (!_activeStack.IsEmpty() || !_detentionStack.IsEmpty()) return TryShowAvailablePopups();
-    if (!_leavingStack.IsEmpty()) return;
     const auto& states = GetConfig().StateIdAllowToEmitStatePopupCompleted;
     const bool isCounted = std::find(states.begin(), states.end(), CurrentStateId()) != states.end();
     if (isCounted && !(GetConfig().EmitStatePopupsCompletedOncePerSession && _hasReportedNoMorePopups)) {
@@ -497,10 +482,9 @@ void PopupService::OnStateChanged() {
 }
 
 bool PopupService::IsActiveAnyPopup() const {
-    const auto isActive = [](const ShowRequest& request) {
+    return _activeStack.HasAny([](const ShowRequest& request) {
         return IsLoading(request.Controller->State()) || IsWorking(request.Controller->State());
-    };
-    return _activeStack.HasAny(isActive) || _leavingStack.HasAny(isActive);
+    });
 }
 
 bool PopupService::IsLoadingAnyPopup() const {
@@ -525,13 +509,13 @@ bool PopupService::IsActivePeek(const PopupControllerBase& controller) const {
 }
 
 ShowRequestPtr PopupService::Find(int controllerId) const {
-    for (const ShowRequestStack* stack : {&_otherStateStack, &_detentionStack, &_activeStack, &_leavingStack})
+    for (const ShowRequestStack* stack : {&_otherStateStack, &_detentionStack, &_activeStack})
         if (auto request = stack->Get(controllerId)) return request;
     return nullptr;
 }
 
 void PopupService::RemoveClosed() {
-    for (ShowRequestStack* stack : {&_activeStack, &_detentionStack, &_otherStateStack, &_leavingStack})
+    for (ShowRequestStack* stack : {&_activeStack, &_detentionStack, &_otherStateStack})
         stack->Remove([](const ShowRequest& request) { return request.HasClosed(); });
 }
 

@@ -1,8 +1,8 @@
 // The service behind IPopupService.
 //
 // A popup waits in one of three stacks: for its turn, for a state that allows it, or on the screen. The popup itself
-// knows where it is and where it is to go; the scheduler decides the latter and listens to the former. While one closes
-// the next one already comes in, so that nothing bare lies between them.
+// knows where it is and where it is to go; the scheduler decides the latter and listens to the former. The next one
+// comes when the one before it is gone, and was loaded meanwhile.
 #pragma once
 
 #include <map>
@@ -38,7 +38,7 @@ public:
 
 class PopupService final : public BaseService<PopupServiceConfig>, public IPopupService {
 public:
-    // The last one begins to leave, and nothing waits for its turn. What is shown now comes in meanwhile.
+    // The last one begins to leave, and nothing waits for its turn: what lies below comes into sight.
     stage::Event<> OnLastPopupLeaves;
 
     PopupService();
@@ -124,8 +124,6 @@ private:
 
     // On the screen or on the way there; allowed now; and all others.
     ShowRequestStack _activeStack;
-    // Closing, while the next one comes.
-    ShowRequestStack _leavingStack;
     ShowRequestStack _detentionStack;
     ShowRequestStack _otherStateStack;
     // Takes the screen as soon as the popup there has made room.

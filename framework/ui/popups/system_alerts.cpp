@@ -5,7 +5,9 @@
 #include "framework/ui/popups/ui_blocker.h"
 #include "framework/ui/resource_view.h"
 #include "framework/ui/widgets/extended_button.h"
+#include "stage/core/stage.h"
 #include "stage/screen/text.h"
+#include "stage/widgets/double_tap.h"
 
 namespace Foundation {
 
@@ -47,12 +49,14 @@ public:
 
 private:
     void OnViewLoaded() override {
+        stage::Get<stage::DoubleTap>().NoteNewFront();
         View()->GetObject().Root().SetPersistent(true);
         Keep(View()->OnCloseButtonClicked().Subscribe([this] { Close(); }));
         if (const auto backHandle = GetService<IBackHandleService>())
             backHandle->Register(*this, BackHandlePriority::API);
     }
     void OnChildrenDisposed() override {
+        stage::Get<stage::DoubleTap>().NoteNewFront();
         if (const auto backHandle = GetService<IBackHandleService>()) backHandle->Unregister(*this);
         if (_uiBlocker) std::exchange(_uiBlocker, nullptr)->Dispose();
     }

@@ -72,9 +72,9 @@ TEST(MoneyBoxTest, WhoStopsTicklingHasHisStampToo) {
     game.WaitFor("It is ticklish");
     game.Press("Tickle");
     game.Press("Close");
-    game.WaitFor("The money box");
-    game.Press("Close");
     game.WaitFor("1 of 10");
+    game.Press("Go on");
+    game.WaitFor("The money box");
 }
 
 // Paid for and never delivered: at the next start the credits come as a parcel, and the next box stands there.

@@ -1,0 +1,19 @@
+#include "stage/widgets/double_tap.h"
+
+#include "stage/core/clock.h"
+#include "stage/core/stage.h"
+
+namespace stage {
+
+bool DoubleTap::IsIgnored() const {
+    constexpr double Apart = 0.4;  // seconds
+    return _stage.Get<Clock>().RealTime() - _lastPressOnOldFront < Apart;
+}
+
+bool DoubleTap::TakesPress() {
+    const bool isIgnored = IsIgnored();
+    _lastPress = _stage.Get<Clock>().RealTime();
+    return !isIgnored;
+}
+
+}  // namespace stage

@@ -1,0 +1,27 @@
+// The second press of a double tap is meant for what lay under the finger at the first one. Where something has come
+// over it or gone from it meanwhile, that press does nothing.
+#pragma once
+
+namespace stage {
+
+class Stage;
+
+class DoubleTap {
+public:
+    explicit DoubleTap(Stage& stage) : _stage(stage) {}
+
+    // Something that lies over all else has come or gone, such as a popup.
+    void NoteNewFront() { _lastPressOnOldFront = _lastPress; }
+
+    // A press would come too soon now.
+    bool IsIgnored() const;
+    // For whoever hands presses on: false for one that does nothing.
+    bool TakesPress();
+
+private:
+    Stage& _stage;
+    // Seconds.
+    double _lastPress = -1, _lastPressOnOldFront = -1;
+};
+
+}  // namespace stage
