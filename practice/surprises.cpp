@@ -28,11 +28,12 @@ struct HappyHour {
 constexpr HappyHour InTurn[] = {{"double_chests", ""}, {"room_discount", "coast_at_half_price"}, {"double_xp", ""},
     {"room_discount", "dunes_at_half_price"}};
 
-pellavo::ItemTimedBooster& Add(pellavo::Items& items, const std::string& id, const std::string& variant, UtcTime end) {
+pellavo::ItemTimedBooster& Add(
+    pellavo::Items& items, const std::string& id, const std::string& variant, minutes lasting) {
     auto& booster = *items.mutable_container()->mutable_timedboosters()->add_data();
     booster.set_id(id);
     booster.set_variant(variant);
-    booster.set_expiresat(end.time_since_epoch().count());
+    booster.set_amount(lasting.count());
     return booster;
 }
 
@@ -53,8 +54,8 @@ pellavo::Items HappyHourFor(Player& player) {
     const auto& [id, variant] = InTurn[static_cast<std::size_t>(surprises.happyhours()) % std::size(InTurn)];
     surprises.set_happyhours(surprises.happyhours() + 1);
     surprises.set_nexthappyhourat((now + Between).time_since_epoch().count());
-    Add(items, id, variant, now + Lasting);
-    if (LevelOf(player) >= LevelForBoosters) Add(items, "daub_alert", "", now + Lasting);
+    Add(items, id, variant, Lasting);
+    if (LevelOf(player) >= LevelForBoosters) Add(items, "daub_alert", "", Lasting);
     return items;
 }
 
@@ -74,8 +75,7 @@ pellavo::Items SurpriseAfterRound(Player& player, int roomId) {
     const std::string achievement = AchievementInReach(player, roomId);
     if (achievement.empty()) return items;
     surprises.set_hashaddoubleachievement(true);
-    Add(items, "double_achievement", achievement, player.GetServer().UtcNow() + DoubleAchievementLasting)
-        .set_charges(1);
+    Add(items, "double_achievement", achievement, DoubleAchievementLasting).set_charges(1);
     return items;
 }
 

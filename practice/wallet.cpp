@@ -118,8 +118,18 @@ void Deposit(Wallet& wallet, const pellavo::Items& items) {
     Visit(items, [&](const std::string& item, std::int64_t amount) {
         if ((held[item] += amount) <= 0) held.erase(item);
     });
-    // The same once more runs on to its new end.
-    for (const auto& booster : items.container().timedboosters().data()) SameBooster(wallet, booster) = booster;
+}
+
+// What runs already runs on from its end, by as many minutes as are new. One with an end of its own never shortens it.
+void DepositBoosters(Wallet& wallet, pellavo::Items& items, std::int64_t now) {
+    if (!items.container().has_timedboosters()) return;
+    for (auto& booster : *items.mutable_container()->mutable_timedboosters()->mutable_data()) {
+        auto& held = SameBooster(wallet, booster);
+        const std::int64_t begin = std::max(held.expiresat(), now);
+        booster.set_expiresat(std::max(
+            booster.expiresat(), begin + std::chrono::milliseconds(std::chrono::minutes(booster.amount())).count()));
+        held = booster;
+    }
 }
 
 Wallet& Open(Player& player) {
@@ -288,7 +298,10 @@ pellavo::Items Grant(Player& player, pellavo::Items items) {
         });
         if (isThere && steps.After) after.push_back(steps.After);
     }
-    VisitBundles(items, [&wallet = Open(player)](const pellavo::Items& bundle) { Deposit(wallet, bundle); });
+    VisitBundles(items, [&wallet = Open(player), now = Now(player)](pellavo::Items& bundle) {
+        Deposit(wallet, bundle);
+        DepositBoosters(wallet, bundle, now);
+    });
     for (const auto step : after) step(player);
     return items;
 }

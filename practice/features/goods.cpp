@@ -2,28 +2,12 @@
 #include <algorithm>
 
 #include "practice/player.h"
-#include "practice/server.h"
 #include "practice/wallet.h"
-#include "practice/wallet.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 
 namespace practice {
 
 namespace {
-
-// Goods by the minute run on from the end of the same that runs already.
-void SetEnds(Player& player, pellavo::Items& items) {
-    const std::int64_t now = player.GetServer().UtcNow().time_since_epoch().count();
-    for (auto& booster : *items.mutable_container()->mutable_timedboosters()->mutable_data()) {
-        if (booster.expiresat() != 0) continue;
-        std::int64_t begin = now;
-        for (const auto& running : player.Recall<Wallet>().boosters())
-            if (running.id() == booster.id() && running.variant() == booster.variant())
-                begin = std::max(begin, running.expiresat());
-        booster.set_expiresat(begin + std::chrono::milliseconds(std::chrono::minutes(booster.amount())).count());
-    }
-}
-const Granting boosters{"timedBoosters", {.Before = SetEnds}};
 
 // Power-ups of a rank come evenly: simple, advanced and unique ones.
 void DrawPowerUps(Player&, pellavo::Items& items) {

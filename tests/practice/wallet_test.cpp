@@ -86,7 +86,7 @@ TEST_F(PurseTest, AHappyHourLastsFiveMinutes) {
     std::set<std::string> kinds;
     for (const int minute : {0, 9, 19}) {
         _server.Poll(60 * minute);
-        const auto told = HappyHourFor(_player).container().timedboosters();
+        const auto told = Grant(_player, HappyHourFor(_player)).container().timedboosters();
         ASSERT_EQ(told.data_size(), 1);
         EXPECT_EQ(told.data(0).expiresat() - _server.UtcNow().time_since_epoch().count(), 300'000);
         kinds.insert(told.data(0).id());
@@ -117,19 +117,27 @@ TEST_F(PurseTest, AnAceIsSpentOnceAndOnlyInTheSetThatIsNext) {
     EXPECT_EQ(Held(_player, "collectibles/101101"), before + 1);
 }
 
-// Packages say only for how many minutes.
 TEST_F(PurseTest, ABoosterRunsOnFromTheEndOfTheSame) {
     const auto begin = _server.UtcNow().time_since_epoch().count();
+    const auto minutesWith = [&](const pellavo::Items& items) {
+        const auto granted = Grant(_player, items).container().timedboosters().data();
+        return (granted.rbegin()->expiresat() - begin) / 60'000;
+    };
     pellavo::Items hour;
     auto& booster = *hour.mutable_container()->mutable_timedboosters()->add_data();
     booster.set_id("double_chests");
     booster.set_amount(60);
-    constexpr std::int64_t Hour = 3'600'000;
-    for (const int hours : {1, 2})
-        EXPECT_EQ(Grant(_player, hour).container().timedboosters().data(0).expiresat(), begin + hours * Hour);
-    _server.Poll(3 * 3600);
-    EXPECT_EQ(Grant(_player, hour).container().timedboosters().data(0).expiresat(), begin + 4 * Hour)
-        << "from now on, when none runs any more";
+    EXPECT_EQ(minutesWith(hour), 60);
+    EXPECT_EQ(minutesWith(hour), 120);
+    const pellavo::Items happyHour = HappyHourFor(_player);
+    ASSERT_EQ(happyHour.container().timedboosters().data(0).id(), "double_chests");
+    EXPECT_EQ(happyHour.container().timedboosters().data(0).amount(), 5) << "what he reads";
+    EXPECT_EQ(minutesWith(happyHour), 125);
+    pellavo::Items twoHours = hour;
+    twoHours.MergeFrom(hour);
+    EXPECT_EQ(minutesWith(twoHours), 245) << "out of one chest";
+    _server.Poll(5 * 3600);
+    EXPECT_EQ(minutesWith(hour), 360) << "from now on, when none runs any more";
 }
 
 TEST_F(PurseTest, WhatTwoAccountsHadRunningRunsOnceAndForTheLongerTime) {
