@@ -69,7 +69,8 @@ struct Hand {
     std::vector<PlayedCard> cards;
     std::vector<int> ranks;
     bool isPaidDouble = false, learnsDouble = false, findsTwinChests = false;
-    int usedPowerUps = 0;
+    // That he has at hand, by their kinds.
+    std::multiset<int> powerUps;
     bool hasAutoDaub = false;
     // Bought before the round, by their ids; and whether the house has added some of its own.
     std::set<std::string> extras;

@@ -352,7 +352,7 @@ void Instance::SellCards(
     }
     OfferExtras(_rules.id, hand, answer, _chance);
     if (!_rules.isTutorial) DealSquareLoot(player, _rules, hand, answer, _chance);
-    for (const std::string& powerUp : PackPowerUps(player)) answer.add_powerups(powerUp);
+    for (const std::string& powerUp : PackPowerUps(player, hand)) answer.add_powerups(powerUp);
     answer.set_game_id(gameId);
     answer.set_cancatchball(canCatchUp);
     answer.set_instance_id(_id);
@@ -406,6 +406,12 @@ void Instance::Deal(const Player& player, const std::vector<Card>& cards) {
 
 Hand* Instance::FindPlayed(const Player& player) {
     return _state == State::Game ? FindHand(player.Id(), _game) : nullptr;
+}
+
+Hand* Instance::FindOpen(const Player& player) {
+    if (Hand* const next = FindHand(player.Id(), _nextGame)) return next;
+    Hand* const played = FindPlayed(player);
+    return played && played->HasOpenCard() ? played : nullptr;
 }
 
 bool Instance::HasOpenRound(const Player& player) { return FindHand(player.Id(), _game) != nullptr; }

@@ -77,6 +77,8 @@ public:
 
     // The cards that he plays with now. Nothing while no game runs that he has cards for.
     Hand* FindPlayed(const Player& player);
+    // Those that he plays or will play with.
+    Hand* FindOpen(const Player& player);
     // His round has begun, and he has not heard what became of it.
     bool HasOpenRound(const Player& player);
     Draw GetDraw() const;

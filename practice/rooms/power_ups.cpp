@@ -1,6 +1,7 @@
 #include "practice/rooms/power_ups.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "practice/deeds.h"
 #include "practice/handlers.h"
@@ -27,7 +28,7 @@ namespace practice {
 
 namespace {
 
-constexpr int TakenAlong = 6;
+constexpr std::size_t TakenAlong = 6;
 constexpr std::size_t Soon = 15;  // balls
 constexpr int Tries = 50;
 constexpr int CoinsOnASquare = 50, CreditsOnASquare = 1;
@@ -48,6 +49,17 @@ struct Use {
     }
 };
 
+// Whatever he buys or gets comes into the game that he has cards for, and so does the rest of his stock.
+void BringMore(Player& player) {
+    Instance* const seat = player.GetServer().Part<Rooms>().FindSeat(player);
+    Hand* const hand = seat ? seat->FindOpen(player) : nullptr;
+    if (!hand) return;
+    pellavo::PowerupAddInGame more;
+    for (const std::string& powerUp : PackPowerUps(player, *hand)) more.add_powerups(powerUp);
+    if (!more.powerups().empty()) player.PushAfterAnswer(more);
+}
+const Granting gifts{"powerups", {.After = BringMore}};
+
 // Refuses, and takes nothing, when there is no such power-up or nothing to use it on.
 Use Begin(Player& player, int kind) {
     Instance& instance = player.GetServer().Part<Rooms>().Of(player);
@@ -57,16 +69,8 @@ Use Begin(Player& player, int kind) {
     Count(player, "powerups");
     auto& used = *player.Change<UsedPowerUps>().mutable_kinds();
     if (std::find(used.begin(), used.end(), kind) == used.end()) used.Add(kind);
-    // Whoever has used all that he took along gets more.
-    if (++hand->usedPowerUps % TakenAlong == 0) {
-        Server& server = player.GetServer();
-        server.After(0, [&server, id = player.Id()] {
-            Player& user = *server.FindPlayer(id);
-            pellavo::PowerupAddInGame more;
-            for (const std::string& powerUp : PackPowerUps(user)) more.add_powerups(powerUp);
-            user.Push(more);
-        });
-    }
+    if (const auto atHand = hand->powerUps.find(kind); atHand != hand->powerUps.end()) hand->powerUps.erase(atHand);
+    BringMore(player);
     return {*hand, instance.GetDraw(), instance.GetChance()};
 }
 
@@ -112,16 +116,22 @@ std::set<int> Covered(const PlayedCard& card) {
 
 }  // namespace
 
-std::vector<std::string> PackPowerUps(Player& player) {
+std::vector<std::string> PackPowerUps(Player& player, Hand& hand) {
     const auto& used = player.Recall<UsedPowerUps>().kinds();
-    std::vector<int> fresh, known;
-    for (int kind = 1; kind <= KindsOfPowerUps; ++kind)
-        if (Held(player, Item(kind)) > 0)
-            (std::find(used.begin(), used.end(), kind) == used.end() ? fresh : known).push_back(kind);
+    const auto rank = [&](int kind) {
+        return std::tuple(hand.powerUps.count(kind), std::ranges::find(used, kind) != used.end(), kind);
+    };
     std::vector<std::string> packed;
-    for (const auto& kinds : {fresh, known})
-        for (const int kind : kinds)
-            if (static_cast<int>(packed.size()) < TakenAlong) packed.push_back(std::to_string(kind));
+    while (hand.powerUps.size() < TakenAlong) {
+        int next = 0;
+        for (int kind = 1; kind <= KindsOfPowerUps; ++kind) {
+            const bool isLeft = Held(player, Item(kind)) > static_cast<std::int64_t>(hand.powerUps.count(kind));
+            if (isLeft && (next == 0 || rank(kind) < rank(next))) next = kind;
+        }
+        if (next == 0) break;
+        hand.powerUps.insert(next);
+        packed.push_back(std::to_string(next));
+    }
     return packed;
 }
 

@@ -17,8 +17,9 @@ struct Draw {
     std::vector<int> coming;
 };
 
-// The next ones that a player takes into a game, by their ids: six of his stock, kinds that he has never used first.
-std::vector<std::string> PackPowerUps(Player& player);
+// Fills up what a player has at hand, and tells what is new there, by their ids. Up to six of his stock, as many kinds
+// as there are, those first that he has never used.
+std::vector<std::string> PackPowerUps(Player& player, Hand& hand);
 
 // Squares that can still be won, the first ones soonest. What was called already comes last, and only if there is
 // nothing else.

@@ -3,14 +3,17 @@
 #include <cstdlib>
 
 #include "framework/assets/asset_folder_service.h"
+#include "game/inventory/inventory_bingo_service.h"
 #include "game/player/user_state_feature.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/board_feature.h"
 #include "game/round/power_ups_feature.h"
 #include "game/round/room_feature.h"
+#include "game/shop/shop_feature.h"
 #include "practice/player.h"
 #include "practice/rooms/rooms.h"
 #include "practice/wallet.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/core/stage.h"
 #include "stage/system/preferences.h"
 #include "tests/game/room_player.h"
@@ -193,6 +196,32 @@ TEST_F(PowerUpsTest, SlowAnswersDelayOnlyThemselves) {
             _game.Press("2:" + std::to_string(meanwhile));
             EXPECT_TRUE(square->IsDaub);
         }
+}
+
+// The button offers more only when his bag is empty.
+TEST_F(PowerUpsTest, WhateverIsInTheBagComesIntoTheRound) {
+    practice::Hand hand;
+    pellavo::Items all;
+    for (int kind = 1; kind <= practice::KindsOfPowerUps; ++kind)
+        all.MergeFrom(practice::MakeItems({{"powerups/" + std::to_string(kind), 2}}));
+    Game::GetService<InventoryBingoService>()->Deposit(practice::Charge(Me(), all));
+    EXPECT_EQ(practice::PackPowerUps(Me(), hand), std::vector<std::string>());
+
+    _game.Press("Play");
+    RoomPlayer(_game, 1).Buy(2);
+    const auto& queue = PowerUps().Data()->PowerUpIds;
+    EXPECT_TRUE(queue.empty());
+    // Bought when he has his cards already.
+    Game::GetFeature<ShopFeature>()->ShowShopPopup(ShopType::Powerups);
+    _game.Press("Buy power_ups_five");
+    _game.WaitUntil([&] { return queue.size() == 5; }, "five power-ups");
+    practice::Grant(Me(), {{"powerups/9", 10}, {"powerups/11", 10}});
+    _game.WaitUntil([&] { return queue.size() == 6; }, "as many as he takes along");
+
+    practice::Charge(
+        Me(), {{"powerups/1", 1}, {"powerups/2", 1}, {"powerups/3", 1}, {"powerups/4", 1}, {"powerups/5", 1}});
+    EXPECT_EQ(practice::PackPowerUps(Me(), hand), (std::vector<std::string>{"9", "11", "9", "11", "9", "11"}));
+    EXPECT_EQ(practice::PackPowerUps(Me(), hand), std::vector<std::string>()) << "he has them at hand";
 }
 
 TEST_F(PowerUpsTest, ALostPurchaseIsAskedAgainAndPaidOnce) {

@@ -382,6 +382,9 @@ TEST_F(RoundPlayTest, PowerUpsChargeCoolAndComeBack) {
     EXPECT_EQ(use(), 2);
     EXPECT_EQ(daub(2), PowerUpState::Ready);
     EXPECT_EQ(use(), 10);
+    // The server has sent more out of his full bag.
+    EXPECT_FALSE(data.PowerUpIds.empty());
+    data.PowerUpIds.clear();
     EXPECT_EQ(daub(1), PowerUpState::NoPowerUps);
     pellavo::PowerupAddInGame push;
     push.add_powerups("3");
