@@ -30,21 +30,23 @@ std::int64_t NextMonday(const Server& server) {
     return std::chrono::milliseconds(monday.time_since_epoch()).count();
 }
 
-// A new one each week.
+bool IsFull(const ChangeJar& jar) { return jar.stamps() >= StampsToOpen; }
+
+// A new one each week, unless the old one still waits to be opened.
 ChangeJar& JarOf(Player& player) {
     auto& jar = player.Change<ChangeJar>();
     const std::int64_t end = NextMonday(player.GetServer());
-    if (jar.endsat() != end) {
-        jar.Clear();
-        jar.set_endsat(end);
-    }
+    if (jar.endsat() == end) return jar;
+    if (!IsFull(jar)) jar.Clear();
+    jar.set_endsat(end);
     return jar;
 }
 
 // No tier may hold more vouchers than it says.
-std::int64_t RoomFor(Player& player, std::int64_t cents) {
-    const std::int64_t room = LoyaltyTierOf(player).bonuses().vouchercentcap() - Held(player, "voucherCents");
-    return std::clamp<std::int64_t>(cents, 0, std::max<std::int64_t>(room, 0));
+std::int64_t MostVouchers(Player& player) { return LoyaltyTierOf(player).bonuses().vouchercentcap(); }
+
+bool CanOpen(Player& player, const ChangeJar& jar) {
+    return IsFull(jar) && Held(player, "voucherCents") + jar.cents() <= MostVouchers(player);
 }
 
 void Tell(Player& player, pellavo::Cashback& told) {
@@ -52,7 +54,7 @@ void Tell(Player& player, pellavo::Cashback& told) {
     told.set_active(true);
     told.set_stampsrequired(StampsToOpen);
     told.set_stampcount(jar.stamps());
-    told.set_canclaim(jar.stamps() >= StampsToOpen);
+    told.set_canclaim(CanOpen(player, jar));
     told.set_pot(static_cast<int>(jar.cents()));
     told.set_cashbackinpct(PercentBack);
     *told.mutable_items() = MakeItems({{"voucherCents", jar.cents()}});
@@ -69,20 +71,22 @@ const Seller seller{
         },
     .Sold =
         [](Player& player, pellavo::ShopPurchaseConsume& push) {
-            const int cents = MoneyPaid(push);
-            if (cents == 0 || LevelOf(player) < FirstLevel) return;
+            if (LevelOf(player) < FirstLevel) return;
             ChangeJar& jar = JarOf(player);
-            jar.set_stamps(std::min(jar.stamps() + 1, StampsToOpen));
-            jar.set_cents(RoomFor(player, jar.cents() + cents * PercentBack / 100));
-            Tell(player, *push.mutable_cashback());
+            const int cents = MoneyPaid(push);
+            if (cents > 0) {
+                jar.set_stamps(std::min(jar.stamps() + 1, StampsToOpen));
+                jar.set_cents(std::min(jar.cents() + cents * PercentBack / 100, MostVouchers(player)));
+            }
+            // What was paid with vouchers may have made room for the change.
+            if (cents > 0 || CanOpen(player, jar)) Tell(player, *push.mutable_cashback());
         },
 };
 
 void Claim(Player& player, const pellavo::CashbackClaimRequest&, pellavo::CashbackClaimResponse& answer) {
     ChangeJar& jar = JarOf(player);
-    if (jar.stamps() < StampsToOpen) throw Refusal{};
-    // He may have got vouchers from elsewhere.
-    const std::int64_t cents = RoomFor(player, jar.cents());
+    if (!CanOpen(player, jar)) throw Refusal{};
+    const std::int64_t cents = jar.cents();
     jar.set_stamps(0);
     jar.set_cents(0);
     *answer.mutable_receiveditems() = Grant(player, {{"voucherCents", cents}});

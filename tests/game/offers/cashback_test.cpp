@@ -77,6 +77,37 @@ TEST_F(CashbackTest, FivePurchasesTakeTheLidOff) {
     EXPECT_EQ(Jar().VoucherCents, 0);
 }
 
+// He reads in the jar's note how many he may have.
+TEST_F(CashbackTest, AFullJarWaitsForRoomAmongTheVouchers) {
+    Enter();
+    auto& jar = OnServer().Change<practice::ChangeJar>();
+    jar.set_stamps(4);
+    jar.set_cents(80);
+    const std::int64_t most = 2000;
+    practice::Grant(OnServer(), {{"voucherCents", most - practice::Held(OnServer(), "voucherCents")}});
+    _game->StartAgain();
+    _game->WaitFor("4 of 5");
+    Buy("strip_of_credits");
+    _game->WaitFor("5 of 5");
+    // The next week begins meanwhile, and a new day.
+    _game->Pass(610);
+    _game->Press("Open day 2");
+    _game->Pass(5);
+    EXPECT_TRUE(_game->Shows("5 of 5"));
+    EXPECT_EQ(Vouchers(), most);
+
+    _game->Press("Shop");
+    _game->Press("CreditsTab");
+    _game->Press("Buy strip_of_credits");
+    _game->Press("Use");
+    _game->Press("Claim");
+    _game->WaitUntil([&] { return !_game->Shows("Your parcel is here"); }, "the shop");
+    _game->Pass(1);
+    _game->Press("Close");
+    _game->WaitUntil([&] { return Vouchers() == most - 199 + 80 + 19; }, "the change");
+    _game->WaitFor("0 of 5");
+}
+
 // A screen that covers the lobby brings a jar of its own, which goes with its stamp.
 TEST_F(CashbackTest, OfTwoJarsTheForemostGetsTheStamp) {
     Enter();
