@@ -3,10 +3,12 @@
 #include <chrono>
 #include <string>
 
+#include "content/gcLoyaltyProgram.pb.h"
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
 #include "practice/company.h"
 #include "practice/deeds.h"
+#include "practice/features/loyalty.h"
 #include "practice/features/mail.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
@@ -58,6 +60,11 @@ const auto& Bonuses(Player& player) {
     return tier == tiers.end() ? pellavo::LevelTier_DisplayContext::default_instance() : tier->displaycontext();
 }
 
+int MostAcceptedOfAKind(Player& player) {
+    return AcceptedOfAKind + Bonuses(player).giftreceivelimitbonusamount() +
+           LoyaltyTierOf(player).displaycontext().giftreceivelimitbonusamount();
+}
+
 days Today(const Player& player) { return std::chrono::floor<days>(player.GetServer().UtcNow().time_since_epoch()); }
 
 Presents& PresentsOfToday(Player& player) {
@@ -96,7 +103,7 @@ void Accept(Player& player, const pellavo::MailboxClaimRequest_Payload&, pellavo
     const Kind* const kind = FindKind(letter.gifttype());
     if (!kind) return;
     int& accepted = (*PresentsOfToday(player).mutable_received())[kind->id];
-    if (accepted >= AcceptedOfAKind + Bonuses(player).giftreceivelimitbonusamount()) throw Refusal{};
+    if (accepted >= MostAcceptedOfAKind(player)) throw Refusal{};
     ++accepted;
     if (Player* const sender = player.GetServer().FindPlayer(letter.senderid())) Thank(*sender, kind->id);
 }
@@ -109,9 +116,11 @@ void Give(Player& sender, const pellavo::MailboxSendRequest& request, pellavo::M
     for (const int id : request.receiverids())
         if (const auto count = sent.find(id); count != sent.end() && count->second >= SentToAFriend) throw Refusal{};
 
-    letter.set_gifttype(kind->type);
-    *letter.mutable_package()->mutable_items() = Wrap(*kind, sender.Id());
     Server& server = sender.GetServer();
+    letter.set_gifttype(kind->type);
+    letter.set_expiresat(
+        server.UtcNow().time_since_epoch().count() + LoyaltyTierOf(sender).bonuses().giftsendexpirationinms());
+    *letter.mutable_package()->mutable_items() = Wrap(*kind, sender.Id());
     for (const int id : request.receiverids()) {
         ++sent[id];
         // Who lives in the hall opens his post soon.
@@ -122,9 +131,10 @@ void Give(Player& sender, const pellavo::MailboxSendRequest& request, pellavo::M
     }
 }
 
-// A collectible leaves its sender at once.
+// A collectible leaves its sender at once. He keeps one himself.
 void GiveCollectible(Player& sender, const pellavo::MailboxSendRequest& request, pellavo::MailboxMessage& letter) {
     const std::string item = "collectibles/" + request.collectibleid();
+    if (Held(sender, item) <= request.receiverids_size()) throw Refusal{};
     Charge(sender, {{item, request.receiverids_size()}});
     *letter.mutable_package()->mutable_items() = MakeItems({{item, 1}});
 }
@@ -242,7 +252,7 @@ void TellLimits(Player& player, pellavo::SharedLimits& limits) {
     };
 
     limits.Clear();
-    const int ofAKind = AcceptedOfAKind + Bonuses(player).giftreceivelimitbonusamount();
+    const int ofAKind = MostAcceptedOfAKind(player);
     for (const Kind& kind : Kinds) {
         const auto accepted = today.received().find(kind.id);
         add(*limits.mutable_giftreceive(), kind.id, accepted == today.received().end() ? 0 : accepted->second, ofAKind);

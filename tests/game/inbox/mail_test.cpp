@@ -181,6 +181,7 @@ TEST_F(MailTest, ACollectibleGoesFromOneToTheOther) {
     Guest ann(game.server, "Ann");
     practice::Player& annAtServer = *game.server.FindPlayer(ann.Id());
     const std::string piece = "collectibles/101101";
+    Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(OnServer(), {{piece, 1}}));
     const auto held = [&] { return practice::Held(OnServer(), piece) + practice::Held(annAtServer, piece); };
     const std::int64_t sum = held();
     const auto send = [&] {
@@ -195,8 +196,15 @@ TEST_F(MailTest, ACollectibleGoesFromOneToTheOther) {
     EXPECT_EQ(held(), sum);
     EXPECT_THROW(ann.Ask<pellavo::MailboxClaimResponse>("MailboxClaim", claim), practice::Refusal);
 
-    // She does not want the next one. It comes back.
+    // She does not want the next one, and the last one stays with him. Hers comes back.
     send();
+    std::optional<bool> isSent;
+    Game::GetFeature<CollectibleItemFeature>()->SendCollectible(
+        101101, {{.UserId = ann.Id(), .Name = "Ann"}}, [&](const Result<>& sent) { isSent = sent.Success(); });
+    game.WaitUntil([&] { return isSent.has_value(); }, "an answer");
+    EXPECT_FALSE(*isSent);
+    EXPECT_EQ(practice::Held(OnServer(), piece), 1);
+    EXPECT_EQ(Game::GetFeature<CollectibleItemFeature>()->UserCollectibles()[101101], 1);
     auto& letter = *annAtServer.Change<practice::PostBox>().mutable_letters(0);
     letter.set_expiresat(1);
     EXPECT_FALSE(practice::HasMail(annAtServer, "collectible"));
