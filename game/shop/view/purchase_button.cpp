@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/core/timer_service.h"
 #include "framework/states/fsm.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/view_controller.h"
@@ -76,6 +77,9 @@ class PurchaseButtonController final : public BaseViewController<PurchaseButtonV
     void ShowCashback();
 
     void OnClick();
+
+    // The last one, until he has seen what became of it.
+    std::weak_ptr<void> _purchase;
 };
 REGISTER_SCREEN(PurchaseButtonView, PurchaseButtonController);
 
@@ -170,7 +174,9 @@ void PurchaseButtonController::ShowCashback() {
 void PurchaseButtonController::OnClick() {
     const auto view = View();
     const auto& pack = view->ShopPack();
-    if (!pack) return;
+    if (!pack || !_purchase.expired()) return;
+    const auto purchase = std::make_shared<bool>();
+    _purchase = purchase;
     PurchasePlace place{.MessageId = view->MessageId()};
     if (const auto& model = view->PackModel()) {
         place.ShopId = model->ShopId;
@@ -179,8 +185,13 @@ void PurchaseButtonController::OnClick() {
     const auto shop = GetFeature<ShopFeature>();
     // The screen may have gone when the purchase ends, or the shop has filled its shelf anew. The parcel comes all the
     // same, unless he plays: then he has at once what was in it.
-    const auto onPurchase = [view, pack, shop, services = GetServiceResolver(),
+    const auto onPurchase = [view, pack, shop, purchase, services = GetServiceResolver(),
                                 parcels = GetFeature<PurchaseConsumeFeature>()](const PurchaseResult& result) {
+        // Parcels lie over the button. Other goods fly to where he keeps them.
+        constexpr double GoodsHaveLanded = 1;
+        if (result.Success())
+            services->Require<ITimerService>()->StartTimer(
+                GoodsHaveLanded, [purchase] {}, TimeMode::RealTime);
         if (view) return view->OnPurchaseCompleted.Raise(result);
         if (result.Failed()) return;
         if (shop->IsShopPopupOpen()) return parcels->Consume(result);
