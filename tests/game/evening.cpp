@@ -99,6 +99,7 @@ bool IsInRound() {
 
 Doings::Doings(std::initializer_list<Doing> doings) { AddSorted(AllDoings(), doings); }
 Comparisons::Comparisons(std::initializer_list<Comparison> comparisons) { AddSorted(AllComparisons(), comparisons); }
+const std::vector<Comparison>& Comparisons::All() { return AllComparisons(); }
 
 std::string Amounts::CompareWith(const Amounts& right) const {
     if (!_amounts || !right._amounts) return {};

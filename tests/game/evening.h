@@ -70,6 +70,7 @@ struct Comparison {
 class Comparisons {
 public:
     Comparisons(std::initializer_list<Comparison> comparisons);
+    static const std::vector<Comparison>& All();
 };
 
 class Evening {
