@@ -101,8 +101,8 @@ TEST_F(CashbackTest, AFullJarWaitsForRoomAmongTheVouchers) {
     _game->Press("Buy strip_of_credits");
     _game->Press("Use");
     _game->Press("Claim");
-    _game->WaitUntil([&] { return !_game->Shows("Your parcel is here"); }, "the shop");
-    _game->Pass(1);
+    _game->Press("Go on");
+    _game->WaitUntil([&] { return !_game->Shows("Go on"); }, "the shop");
     _game->Press("Close");
     _game->WaitUntil([&] { return Vouchers() == most - 199 + 80 + 19; }, "the change");
     _game->WaitFor("0 of 5");
