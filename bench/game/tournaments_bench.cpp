@@ -5,7 +5,7 @@
 #include "content/gcMain.pb.h"
 #include "framework/core/action_service.h"
 #include "framework/core/feature_resolver.h"
-#include "game/shell/bingo_actions.h"
+#include "game/session/bingo_actions.h"
 #include "game/tournaments/tournament_feature.h"
 #include "game/tournaments/tournament_player_view.h"
 #include "protocol/cmdDataTournament.pb.h"

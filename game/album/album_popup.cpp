@@ -17,9 +17,9 @@
 #include "game/inventory/item_kinds.h"
 #include "game/inventory/rows/package_view.h"
 #include "game/player/user_level_feature.h"
+#include "game/session/generic_info_popup.h"
 #include "game/session/server_countdown.h"
 #include "game/session/server_time_service.h"
-#include "game/shell/generic_info_popup.h"
 #include "game/shop/view/purchase_button.h"
 
 namespace Engine {

@@ -2,8 +2,8 @@
 
 #include "content/gcCarAddon.pb.h"
 #include "content/gcCarAvatar.pb.h"
+#include "game/catalogue/car_avatar_cosmetics.h"
 #include "game/catalogue/shop_pack.h"
-#include "game/garage/car_avatar_cosmetics.h"
 
 namespace Engine {
 

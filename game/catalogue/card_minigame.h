@@ -6,8 +6,8 @@
 
 #include "framework/core/time_utils.h"
 #include "framework/engine.h"
+#include "game/catalogue/card_minigame_course.h"
 #include "game/catalogue/content_table.h"
-#include "game/race/card_minigame_course.h"
 
 namespace pellavo {
 class CardMinigame;

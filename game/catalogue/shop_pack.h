@@ -1,7 +1,7 @@
 // What the shop sells.
 #pragma once
 
-#include "game/shop/sellable.h"
+#include "game/catalogue/sellable.h"
 
 namespace pellavo {
 class ShopPack;

@@ -2,7 +2,7 @@
 
 #include "framework/engine.h"
 #include "framework/ui/view.h"
-#include "game/profile/profile_picture.h"
+#include "game/player/profile_picture.h"
 #include "stage/screen/text.h"
 #include "stage/widgets/button.h"
 

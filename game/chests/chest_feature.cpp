@@ -11,8 +11,8 @@
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/pending_reward.h"
 #include "game/inventory/trade_feature.h"
+#include "game/session/bingo_actions.h"
 #include "game/session/state_ids.h"
-#include "game/shell/bingo_actions.h"
 #include "protocol/cmdDataChestUnlock.pb.h"
 #include "stage/core/describe_impl.h"
 

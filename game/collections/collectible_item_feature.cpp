@@ -8,7 +8,7 @@
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/room.h"
 #include "game/inventory/trade_feature.h"
-#include "game/round_end/end_game_summary_feature.h"
+#include "game/round/end_game_summary_feature.h"
 #include "game/session/login_feature.h"
 #include "protocol/cmdDataCollectibleInfo.pb.h"
 #include "protocol/cmdDataCollectibleTradeAll.pb.h"

@@ -5,8 +5,8 @@
 #include "game/daily/daily_claim_feature.h"
 #include "game/daily/reward_calendar_popup.h"
 #include "game/guide/tutorial_feature.h"
+#include "game/session/bingo_actions.h"
 #include "game/session/state_ids.h"
-#include "game/shell/bingo_actions.h"
 #include "protocol/cmdDataDailyClaimFetch.pb.h"
 
 namespace Engine {

@@ -11,7 +11,7 @@
 #include "game/daubers/customize_daub_popup.h"
 #include "game/inventory/trade_feature.h"
 #include "game/player/user_state_feature.h"
-#include "game/shell/bingo_actions.h"
+#include "game/session/bingo_actions.h"
 #include "protocol/cmdDataPassportUpdateDaub.pb.h"
 #include "protocol/cmdDataShopPurchaseDauber.pb.h"
 #include "protocol/cmdDataUserStateGetAfter.pb.h"

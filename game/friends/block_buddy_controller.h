@@ -2,7 +2,7 @@
 
 #include "framework/engine.h"
 #include "framework/ui/controller.h"
-#include "game/inbox/blocked_user.h"
+#include "game/player/blocked_user.h"
 
 namespace Engine {
 

@@ -8,7 +8,7 @@
 #include "framework/core/result.h"
 #include "framework/engine.h"
 #include "framework/ui/popups/toaster_service.h"
-#include "game/profile/profile_picture.h"
+#include "game/player/profile_picture.h"
 
 namespace Engine {
 

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <string>
 
-#include "game/profile/profile_picture.h"
+#include "game/player/profile_picture.h"
 
 namespace pellavo {
 class BuddyFetchResponse_Buddy;

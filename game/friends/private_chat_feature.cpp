@@ -14,7 +14,7 @@
 #include "game/friends/quibb_buddy_feature.h"
 #include "game/lobby/button_counts.h"
 #include "game/player/user_state_feature.h"
-#include "game/shell/bingo_actions.h"
+#include "game/session/bingo_actions.h"
 #include "protocol/cmdDataChatHistoryFetch.pb.h"
 #include "protocol/cmdDataChatMessage.pb.h"
 #include "protocol/cmdDataChatMessageRead.pb.h"

@@ -16,7 +16,7 @@
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/round/room_feature.h"
-#include "game/round_end/room_leader_board_feature.h"
+#include "game/round/room_leader_board_feature.h"
 #include "game/session/server_time_service.h"
 #include "game/session/state_ids.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"

@@ -13,8 +13,8 @@
 
 #include "framework/engine.h"
 #include "framework/ui/view_controller.h"
-#include "game/garage/car_avatar_cosmetics.h"
-#include "game/profile/profile_picture.h"
+#include "game/catalogue/car_avatar_cosmetics.h"
+#include "game/player/profile_picture.h"
 
 namespace Engine {
 

@@ -2,7 +2,7 @@
 
 #include "framework/logs/debugger.h"
 #include "game/catalogue/car.h"
-#include "game/garage/car_avatar_cosmetics.h"
+#include "game/catalogue/car_avatar_cosmetics.h"
 #include "game/garage/car_avatar_view.h"
 
 namespace Engine {

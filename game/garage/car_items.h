@@ -3,7 +3,7 @@
 
 #include <optional>
 
-#include "game/garage/car_avatar_cosmetics.h"
+#include "game/catalogue/car_avatar_cosmetics.h"
 #include "game/inventory/item_feature.h"
 
 namespace Engine {

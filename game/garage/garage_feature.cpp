@@ -17,7 +17,7 @@
 #include "game/guide/tooltip_feature.h"
 #include "game/guide/tutorial_feature.h"
 #include "game/inventory/item_kinds.h"
-#include "game/shell/bingo_actions.h"
+#include "game/session/bingo_actions.h"
 #include "game/shop/shop_model.h"
 #include "protocol/bundles/items.h"
 #include "protocol/cmdDataGarageFetchCosmetics.pb.h"

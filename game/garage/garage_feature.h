@@ -12,7 +12,7 @@
 #include "framework/core/result.h"
 #include "framework/engine.h"
 #include "game/catalogue/car.h"
-#include "game/garage/car_avatar_cosmetics.h"
+#include "game/catalogue/car_avatar_cosmetics.h"
 #include "game/garage/car_shop.h"
 
 namespace pellavo {

@@ -10,7 +10,7 @@
 #include "game/guide/tutorial_popups.h"
 #include "game/inventory/trade_feature.h"
 #include "game/player/user_state_feature.h"
-#include "game/round_end/end_game_summary_feature.h"
+#include "game/round/end_game_summary_feature.h"
 #include "game/session/bingo_analytics.h"
 #include "game/session/marketing_analytics.h"
 #include "game/session/state_ids.h"

@@ -1,5 +1,5 @@
-#include "game/inbox/inbox_feature.h"
 #include "game/friends/buddy_feature.h"
+#include "game/inbox/inbox_feature.h"
 
 #include <algorithm>
 
@@ -19,11 +19,11 @@
 #include "game/lobby/button_counts.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/player/user_state_feature.h"
+#include "game/session/bingo_actions.h"
 #include "game/session/bingo_analytics.h"
 #include "game/session/login_feature.h"
 #include "game/session/server_service.h"
 #include "game/session/server_time_service.h"
-#include "game/shell/bingo_actions.h"
 #include "protocol/cmdDataBulletinBoardTrigger.pb.h"
 #include "protocol/cmdDataMailboxDismiss.pb.h"
 #include "protocol/cmdDataMailboxFetch.pb.h"

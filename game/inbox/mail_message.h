@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "game/profile/profile_picture.h"
+#include "game/player/profile_picture.h"
 
 namespace pellavo {
 class MailboxMessage;

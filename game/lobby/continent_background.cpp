@@ -1,8 +1,8 @@
 #include "game/lobby/continent_background.h"
 
 #include "framework/assets/asset_bundles_service.h"
-#include "game/catalogue/saga.h"
 #include "game/lobby/continent_background_view.h"
+#include "game/sagas/saga.h"
 #include "game/sagas/saga_feature.h"
 
 namespace Engine {

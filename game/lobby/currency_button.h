@@ -7,7 +7,7 @@
 #include "framework/engine.h"
 #include "framework/ui/view_controller.h"
 #include "game/inventory/item_type.h"
-#include "game/shell/bingo_actions.h"
+#include "game/session/bingo_actions.h"
 #include "game/shop/shop_feature.h"
 #include "stage/motion/tween.h"
 #include "stage/screen/text.h"

@@ -27,10 +27,10 @@
 #include "game/round/room_data.h"
 #include "game/round/room_feature.h"
 #include "game/sagas/saga_feature.h"
+#include "game/session/bingo_actions.h"
 #include "game/session/login_feature.h"
 #include "game/session/server_time_service.h"
 #include "game/session/state_ids.h"
-#include "game/shell/bingo_actions.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "stage/system/numbers.h"
 

@@ -16,7 +16,7 @@
 #include "game/round/room_feature.h"
 #include "game/sagas/saga_feature.h"
 #include "game/session/bingo_analytics.h"
-#include "game/shell/preloader_feature.h"
+#include "game/session/preloader_feature.h"
 #include "game/shell/steps.h"
 #include "game/shop/payments/payments_service.h"
 #include "game/shop/shop_feature.h"

@@ -6,9 +6,9 @@
 #include "game/inventory/flights/currency_targets.h"
 #include "game/lobby/button_counts.h"
 #include "game/lobby/newcomer.h"
+#include "game/player/profile_picture.h"
 #include "game/player/user_level_feature.h"
-#include "game/profile/profile_picture.h"
-#include "game/shell/bingo_actions.h"
+#include "game/session/bingo_actions.h"
 #include "stage/screen/image.h"
 #include "stage/screen/text.h"
 

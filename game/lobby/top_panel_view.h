@@ -4,7 +4,7 @@
 
 #include "framework/engine.h"
 #include "framework/ui/view.h"
-#include "game/shell/bingo_actions.h"
+#include "game/session/bingo_actions.h"
 #include "stage/assets/wired_event.h"
 #include "stage/screen/canvas.h"
 

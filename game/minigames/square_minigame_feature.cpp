@@ -12,8 +12,8 @@
 #include "game/minigames/picks/picker_minigame.h"
 #include "game/minigames/risk/risk_minigame.h"
 #include "game/round/board_feature.h"
+#include "game/round/end_game_summary_feature.h"
 #include "game/round/room_feature.h"
-#include "game/round_end/end_game_summary_feature.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 
 namespace Engine {

@@ -12,7 +12,7 @@
 #include "framework/ui/view_context.h"
 #include "framework/ui/widgets/currency_view.h"
 #include "game/inbox/mail_message.h"
-#include "game/shell/bingo_actions.h"
+#include "game/session/bingo_actions.h"
 #include "game/shop/context_fields.h"
 
 namespace Engine {

@@ -13,7 +13,7 @@
 #include "game/loyalty/loyalty_feature.h"
 #include "game/loyalty/loyalty_feature_assets.h"
 #include "game/offers/pv_bucks_feature.h"
-#include "game/profile/profile_picture.h"
+#include "game/player/profile_picture.h"
 #include "game/shop/view/voucher_counter.h"
 #include "protocol/sharedMailboxMessage.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"

@@ -12,8 +12,8 @@
 #include "framework/core/base_feature.h"
 #include "framework/core/result.h"
 #include "framework/engine.h"
+#include "game/catalogue/sellable.h"
 #include "game/inventory/pending_reward.h"
-#include "game/shop/sellable.h"
 #include "stage/core/event.h"
 #include "stage/core/ordered_map.h"
 

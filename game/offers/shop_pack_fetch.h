@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "framework/engine.h"
-#include "game/shop/sellable.h"
+#include "game/catalogue/sellable.h"
 #include "protocol/cmdDataShopPackFetch.pb.h"
 
 namespace Engine {

@@ -5,8 +5,8 @@
 #include "game/catalogue/game_content_feature.h"
 #include "game/inventory/items_aggregator.h"
 #include "game/loyalty/loyalty_feature.h"
-#include "game/player/user_level_up_popup.h"
-#include "game/round_end/end_game_summary_feature.h"
+#include "game/round/end_game_summary_feature.h"
+#include "game/round_end/user_level_up_popup.h"
 #include "game/session/marketing_analytics.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 

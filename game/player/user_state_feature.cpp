@@ -2,8 +2,8 @@
 
 #include "framework/core/socket_service.h"
 #include "framework/logs/debugger.h"
-#include "game/inbox/blocked_user.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/player/blocked_user.h"
 #include "game/session/bingo_analytics.h"
 #include "game/shop/payments/payments_service.h"
 #include "protocol/bundles/items.h"

@@ -2,9 +2,9 @@
 #include "framework/texts/currency_utils.h"
 #include "game/chests/chest_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/player/profile_picture.h"
 #include "game/player/user_level_feature.h"
 #include "game/profile/edit_profile_feature.h"
-#include "game/profile/profile_picture.h"
 #include "stage/screen/text.h"
 
 namespace Engine {

@@ -2,7 +2,7 @@
 
 #include "game/player/user_level_feature.h"
 #include "game/quests/quest_feature.h"
-#include "game/shell/bingo_actions.h"
+#include "game/session/bingo_actions.h"
 #include "stage/core/stage.h"
 #include "stage/motion/tween.h"
 #include "stage/screen/text.h"

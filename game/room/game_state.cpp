@@ -19,9 +19,9 @@
 #include "game/room/play/square_alert_controller.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"
+#include "game/round/end_game_summary_feature.h"
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
-#include "game/round_end/end_game_summary_feature.h"
 #include "game/session/bingo_analytics.h"
 
 namespace Engine {

@@ -9,7 +9,7 @@
 #include <memory>
 #include <string>
 
-#include "game/catalogue/saga.h"
+#include "game/sagas/saga.h"
 
 namespace Engine {
 

@@ -11,8 +11,8 @@
 #include "framework/core/base_feature.h"
 #include "framework/core/result.h"
 #include "framework/core/timer_service.h"
-#include "game/catalogue/saga.h"
 #include "game/inventory/item_feature.h"
+#include "game/sagas/saga.h"
 #include "game/sagas/saga_data.h"
 
 namespace Foundation {

@@ -14,7 +14,7 @@
 #include "game/inventory/item_kinds.h"
 #include "game/inventory/trade_feature.h"
 #include "game/minigames/square_minigame_feature.h"
-#include "game/round_end/end_game_summary_feature.h"
+#include "game/round/end_game_summary_feature.h"
 #include "game/sagas/labels/label_popups.h"
 #include "game/sagas/saga_feature.h"
 #include "protocol/cmdDataSquareMinigameRewardClaim.pb.h"

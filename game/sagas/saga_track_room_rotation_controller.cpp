@@ -2,8 +2,8 @@
 
 #include "framework/core/socket_service.h"
 #include "framework/states/fsm.h"
-#include "game/catalogue/saga.h"
 #include "game/round/room_feature.h"
+#include "game/sagas/saga.h"
 #include "game/session/server_time_service.h"
 #include "game/session/state_ids.h"
 #include "protocol/cmdDataRoomRotationFetch.pb.h"

@@ -8,8 +8,8 @@
 #include "framework/states/fsm.h"
 #include "framework/ui/popups/system_alerts_service.h"
 #include "game/session/login_screen.h"
+#include "game/session/preloader_feature.h"
 #include "game/session/state_ids.h"
-#include "game/shell/preloader_feature.h"
 #include "protocol/cmdDataLogin.pb.h"
 
 namespace Engine {

@@ -14,7 +14,7 @@
 #include "framework/core/result.h"
 #include "framework/core/timer_service.h"
 #include "framework/engine.h"
-#include "game/shop/sellable.h"
+#include "game/catalogue/sellable.h"
 #include "stage/core/event.h"
 #include "stage/core/ordered_map.h"
 

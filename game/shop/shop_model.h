@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "framework/engine.h"
-#include "game/shop/sellable.h"
+#include "game/catalogue/sellable.h"
 
 namespace pellavo {
 class Items;

@@ -9,7 +9,7 @@
 #include "game/minigames/base_minigame_controller.h"
 #include "game/minigames/square_minigame_feature.h"
 #include "game/recovery/pending_maintenance_feature.h"
-#include "game/round_end/end_game_summary_feature.h"
+#include "game/round/end_game_summary_feature.h"
 #include "game/session/login_feature.h"
 #include "game/session/login_providers.h"
 #include "game/tools/made_up_summary.h"

@@ -5,7 +5,7 @@
 #include "framework/states/fsm_state.h"
 #include "framework/ui/view_controller.h"
 #include "framework/ui/widgets/video_play_service.h"
-#include "game/shell/bingo_actions.h"
+#include "game/session/bingo_actions.h"
 #include "stage/screen/text.h"
 #include "stage/widgets/button.h"
 

@@ -5,7 +5,7 @@
 
 #include "framework/engine.h"
 #include "framework/ui/view_controller.h"
-#include "game/shell/bingo_actions.h"
+#include "game/session/bingo_actions.h"
 #include "stage/motion/animator.h"
 #include "stage/screen/text.h"
 

@@ -7,7 +7,7 @@
 #include "framework/engine.h"
 #include "framework/ui/lists/pooled_list.h"
 #include "game/inventory/rows/package_view.h"
-#include "game/profile/profile_picture.h"
+#include "game/player/profile_picture.h"
 #include "game/tournaments/tournament_data.h"
 #include "stage/motion/tween.h"
 #include "stage/screen/text.h"

@@ -9,8 +9,8 @@
 #include "framework/ui/lists/pooled_list.h"
 #include "framework/ui/view_controller.h"
 #include "game/friends/buddy_user.h"
-#include "game/inbox/blocked_user.h"
-#include "game/profile/profile_picture.h"
+#include "game/player/blocked_user.h"
+#include "game/player/profile_picture.h"
 #include "stage/screen/text.h"
 #include "stage/widgets/input_field.h"
 

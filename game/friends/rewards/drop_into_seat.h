@@ -1,7 +1,7 @@
 #pragma once
 
 #include "framework/ui/sound_service.h"
-#include "game/profile/profile_picture.h"
+#include "game/player/profile_picture.h"
 #include "stage/motion/tween.h"
 
 namespace Engine {

@@ -7,7 +7,7 @@
 #include "game/inventory/claim_button.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/rows/package_view.h"
-#include "game/profile/profile_picture.h"
+#include "game/player/profile_picture.h"
 
 namespace Engine {
 

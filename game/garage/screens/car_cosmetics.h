@@ -13,7 +13,7 @@
 
 #include "framework/engine.h"
 #include "framework/ui/view_controller.h"
-#include "game/garage/car_avatar_cosmetics.h"
+#include "game/catalogue/car_avatar_cosmetics.h"
 
 namespace Engine {
 

@@ -15,7 +15,7 @@
 #include "game/guide/tooltip_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/pending_reward.h"
-#include "game/shell/generic_info_popup.h"
+#include "game/session/generic_info_popup.h"
 #include "game/shop/payments/payments_service.h"
 #include "game/shop/purchase_consume_feature.h"
 #include "stage/core/stage.h"

@@ -10,7 +10,7 @@
 #include "game/inbox/mail_message.h"
 #include "game/inventory/claim_button.h"
 #include "game/inventory/rows/package_view.h"
-#include "game/profile/profile_picture.h"
+#include "game/player/profile_picture.h"
 #include "stage/screen/text.h"
 
 namespace Engine {

@@ -5,7 +5,7 @@
 #include "framework/ui/widgets/tabs.h"
 #include "game/friends/buddy_feature.h"
 #include "game/inbox/picker/select_friends_popup.h"
-#include "game/profile/profile_picture.h"
+#include "game/player/profile_picture.h"
 #include "stage/screen/text.h"
 #include "stage/system/text.h"
 #include "stage/widgets/input_field.h"

@@ -8,8 +8,8 @@
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/minigames/square_minigame_feature.h"
 #include "game/minigames/tokens/token_targets.h"
+#include "game/round/end_game_summary_feature.h"
 #include "game/round/room_feature.h"
-#include "game/round_end/end_game_summary_feature.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 
 namespace Engine {

@@ -8,7 +8,7 @@
 
 #include "framework/engine.h"
 #include "framework/ui/view_controller.h"
-#include "game/profile/profile_picture.h"
+#include "game/player/profile_picture.h"
 #include "game/shop/view/purchase_button.h"
 #include "stage/screen/text.h"
 

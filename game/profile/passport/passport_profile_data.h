@@ -7,8 +7,8 @@
 
 #include "framework/engine.h"
 #include "game/collections/collectible_item_feature.h"
+#include "game/player/profile_picture.h"
 #include "game/profile/passport/passport_feature.h"
-#include "game/profile/profile_picture.h"
 #include "protocol/sharedBadge.pb.h"
 #include "protocol/sharedCosmetics.pb.h"
 

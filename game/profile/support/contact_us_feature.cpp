@@ -9,9 +9,9 @@
 #include "game/player/user_state_feature.h"
 #include "game/profile/edit_profile_feature.h"
 #include "game/profile/support/contact_us_popup.h"
+#include "game/session/bingo_actions.h"
 #include "game/session/login_feature.h"
 #include "game/session/server_service.h"
-#include "game/shell/bingo_actions.h"
 #include "protocol/cmdDataContactUs.pb.h"
 #include "stage/system/format.h"
 

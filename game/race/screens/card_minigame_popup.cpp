@@ -12,7 +12,7 @@
 #include "game/race/screens/card_minigame_tier.h"
 #include "game/race/screens/card_minigame_tier_complete_popup.h"
 #include "game/race/screens/prize_words.h"
-#include "game/shell/generic_info_popup.h"
+#include "game/session/generic_info_popup.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/motion/tween.h"
 

@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "game/catalogue/car.h"
-#include "game/garage/car_avatar_cosmetics.h"
+#include "game/catalogue/car_avatar_cosmetics.h"
 #include "game/garage/car_avatar_loader_feature.h"
 #include "game/garage/car_avatar_view.h"
 

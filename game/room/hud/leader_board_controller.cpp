@@ -13,8 +13,8 @@
 #include "game/room/hud/leader_board_view.h"
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
+#include "game/round/room_leader_board_feature.h"
 #include "game/round/shadow_tier_feature.h"
-#include "game/round_end/room_leader_board_feature.h"
 
 namespace Engine {
 

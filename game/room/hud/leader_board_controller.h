@@ -6,7 +6,7 @@
 
 #include "framework/engine.h"
 #include "framework/ui/view_controller.h"
-#include "game/profile/profile_picture.h"
+#include "game/player/profile_picture.h"
 #include "game/room/hud/leader_board_rows.h"
 
 namespace Engine {

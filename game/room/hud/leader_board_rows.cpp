@@ -5,7 +5,7 @@
 
 #include "framework/engine.h"
 #include "framework/texts/player_texts.h"
-#include "game/round_end/room_leader_board_feature.h"
+#include "game/round/room_leader_board_feature.h"
 #include "stage/screen/text.h"
 #include "stage/system/text.h"
 

@@ -5,7 +5,7 @@
 
 #include "framework/engine.h"
 #include "framework/ui/lists/pooled_list.h"
-#include "game/profile/profile_picture.h"
+#include "game/player/profile_picture.h"
 #include "game/room/hud/leader_board_rows.h"
 #include "stage/screen/canvas.h"
 #include "stage/screen/image.h"

@@ -4,9 +4,9 @@
 #include "framework/ui/layout/painted_scenery.h"
 #include "game/catalogue/room.h"
 #include "game/lobby/lobby_room_feature.h"
+#include "game/round/end_game_summary_feature.h"
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
-#include "game/round_end/end_game_summary_feature.h"
 #include "stage/screen/image.h"
 
 namespace Engine {

@@ -19,7 +19,7 @@
 #include "game/room/hud/room_controller.h"
 #include "game/round/room_feature.h"
 #include "game/sagas/saga_feature.h"
-#include "game/shell/bingo_actions.h"
+#include "game/session/bingo_actions.h"
 #include "protocol/bundles/items.h"
 #include "protocol/cmdDataWheelSpin.pb.h"
 

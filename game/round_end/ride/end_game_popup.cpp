@@ -18,7 +18,7 @@
 #include "game/lobby/top_panel_view.h"
 #include "game/minigames/square_minigame_feature.h"
 #include "game/player/user_level_feature.h"
-#include "game/round_end/end_game_summary_feature.h"
+#include "game/round/end_game_summary_feature.h"
 #include "game/round_end/ride/end_game_popup_view.h"
 #include "game/round_end/ride/end_game_top_panel.h"
 #include "game/round_end/ride/ride_cars.h"

@@ -7,7 +7,7 @@
 #include "game/inventory/flights/currency_effects.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/minigames/square_minigame_feature.h"
-#include "game/round_end/end_game_summary_feature.h"
+#include "game/round/end_game_summary_feature.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "stage/motion/tween.h"
 

@@ -14,7 +14,7 @@
 #include "game/inventory/item_kinds.h"
 #include "game/inventory/items_aggregator.h"
 #include "game/player/user_level_feature.h"
-#include "game/round_end/end_game_summary_feature.h"
+#include "game/round/end_game_summary_feature.h"
 #include "game/round_end/ride/end_game_top_panel_view.h"
 #include "game/round_end/ride/level_span.h"
 #include "game/round_end/ride/ride_speed.h"

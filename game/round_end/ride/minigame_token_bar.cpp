@@ -6,7 +6,7 @@
 #include "game/inventory/flights/currency_targets.h"
 #include "game/inventory/item_kinds.h"
 #include "game/minigames/square_minigame_feature.h"
-#include "game/round_end/end_game_summary_feature.h"
+#include "game/round/end_game_summary_feature.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "stage/motion/tween.h"
 

@@ -6,10 +6,10 @@
 #include "game/garage/car_avatar.h"
 #include "game/garage/garage_feature.h"
 #include "game/player/user_state_feature.h"
-#include "game/round_end/end_game_summary_feature.h"
+#include "game/round/end_game_summary_feature.h"
+#include "game/round/room_leader_board_feature.h"
 #include "game/round_end/ride/ride_cars_view.h"
 #include "game/round_end/ride/ride_speed.h"
-#include "game/round_end/room_leader_board_feature.h"
 
 namespace Engine {
 

@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "game/catalogue/room.h"
-#include "game/round_end/end_game_summary_feature.h"
+#include "game/round/end_game_summary_feature.h"
 #include "stage/assets/assets.h"
 #include "stage/core/stage.h"
 

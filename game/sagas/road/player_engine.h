@@ -7,7 +7,7 @@
 #include "framework/ui/view_controller.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "framework/ui/widgets/progress_view.h"
-#include "game/profile/profile_picture.h"
+#include "game/player/profile_picture.h"
 #include "game/sagas/road/track_configuration.h"
 #include "game/sagas/saga_data.h"
 #include "stage/screen/text.h"

@@ -7,7 +7,7 @@
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/game_content_model.h"
 #include "game/catalogue/shop_pack.h"
-#include "game/shell/generic_info_popup.h"
+#include "game/session/generic_info_popup.h"
 #include "game/shop/payments/payments_service.h"
 #include "game/shop/payments/purchaser.h"
 

@@ -5,7 +5,7 @@
 
 #include "framework/core/result.h"
 #include "framework/engine.h"
-#include "game/shop/sellable.h"
+#include "game/catalogue/sellable.h"
 
 namespace pellavo {
 class ShopPurchaseConsume;

@@ -4,7 +4,7 @@
 #include "framework/engine.h"
 #include "framework/ui/popups/popup_controller.h"
 #include "framework/ui/widgets/tabs.h"
-#include "game/shop/sellable.h"
+#include "game/catalogue/sellable.h"
 
 namespace Engine {
 

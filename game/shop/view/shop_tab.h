@@ -6,7 +6,7 @@
 
 #include "framework/engine.h"
 #include "framework/ui/widgets/tabs.h"
-#include "game/shop/sellable.h"
+#include "game/catalogue/sellable.h"
 #include "game/shop/view/shop_tab_view.h"
 
 namespace Engine {

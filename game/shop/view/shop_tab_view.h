@@ -7,7 +7,7 @@
 
 #include "framework/engine.h"
 #include "framework/ui/widgets/tabs.h"
-#include "game/shop/sellable.h"
+#include "game/catalogue/sellable.h"
 #include "stage/motion/tween.h"
 #include "stage/screen/text.h"
 #include "stage/widgets/layout.h"

@@ -3,15 +3,15 @@
 
 #include "content/gcMain.pb.h"
 #include "game/catalogue/car.h"
+#include "game/catalogue/car_avatar_cosmetics.h"
 #include "game/catalogue/card_minigame.h"
 #include "game/catalogue/chest.h"
 #include "game/catalogue/collection.h"
 #include "game/catalogue/game_content_parser.h"
 #include "game/catalogue/package.h"
 #include "game/catalogue/room.h"
-#include "game/catalogue/saga.h"
 #include "game/catalogue/shop_pack.h"
-#include "game/garage/car_avatar_cosmetics.h"
+#include "game/sagas/saga.h"
 #include "protocol/cmdDataSagasFetch.pb.h"
 #include "protocol/sharedCosmetics.pb.h"
 

@@ -4,7 +4,7 @@
 #include "framework/core/action_service.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/round/room_feature.h"
-#include "game/shell/bingo_actions.h"
+#include "game/session/bingo_actions.h"
 #include "practice/levels.h"
 #include "stage/core/stage.h"
 #include "stage/widgets/input.h"

@@ -4,7 +4,7 @@
 #include "game/player/user_state_feature.h"
 #include "game/room/hud/leader_board_rows.h"
 #include "game/round/room_feature.h"
-#include "game/round_end/room_leader_board_feature.h"
+#include "game/round/room_leader_board_feature.h"
 #include "practice/player.h"
 #include "practice/rooms/rooms.h"
 #include "protocol/cmdDataBuddyReport.pb.h"

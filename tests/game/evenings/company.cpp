@@ -1,6 +1,6 @@
 // Talks with the others in the room, and has enough of some of them.
 #include "game/chat/room_chat_view.h"
-#include "game/inbox/blocked_user.h"
+#include "game/player/blocked_user.h"
 #include "game/player/user_state_feature.h"
 #include "protocol/cmdDataUserStateGetAfter.pb.h"
 #include "stage/core/stage.h"

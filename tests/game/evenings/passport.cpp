@@ -1,7 +1,7 @@
 // Says who he is, claims what he has achieved, and looks at others.
+#include "game/player/profile_picture.h"
 #include "game/profile/achievements/accomplishment_feature.h"
 #include "game/profile/edit_profile_feature.h"
-#include "game/profile/profile_picture.h"
 #include "practice/achievements.pb.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"

@@ -1,5 +1,4 @@
 // Friends, as players make, find and keep them.
-#include "practice/features/friends.h"
 #include "game/friends/buddy_feature.h"
 #include "game/friends/buddy_user.h"
 #include "game/friends/friends_feature.h"
@@ -10,9 +9,10 @@
 #include "game/player/user_state_feature.h"
 #include "game/profile/passport/passport_feature.h"
 #include "game/round/room_feature.h"
-#include "game/round_end/room_leader_board_feature.h"
-#include "game/shell/bingo_actions.h"
+#include "game/round/room_leader_board_feature.h"
+#include "game/session/bingo_actions.h"
 #include "practice/company.h"
+#include "practice/features/friends.h"
 #include "practice/friends.pb.h"
 #include "practice/whereabouts.h"
 #include "protocol/cmdDataBuddyBlock.pb.h"

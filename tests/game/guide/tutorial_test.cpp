@@ -8,7 +8,7 @@
 #include "game/player/user_state_feature.h"
 #include "game/round/bingo_feature.h"
 #include "game/round/room_feature.h"
-#include "game/shell/preloader_feature.h"
+#include "game/session/preloader_feature.h"
 #include "practice/player.h"
 #include "practice/rooms.pb.h"
 #include "practice/wallet.h"

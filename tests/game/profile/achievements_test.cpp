@@ -3,7 +3,7 @@
 #include "game/lobby/button_counts.h"
 #include "game/player/user_state_feature.h"
 #include "game/profile/achievements/accomplishment_feature.h"
-#include "game/shell/bingo_actions.h"
+#include "game/session/bingo_actions.h"
 #include "practice/deeds.h"
 #include "practice/player.h"
 #include "practice/wallet.h"

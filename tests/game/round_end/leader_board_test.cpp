@@ -1,6 +1,6 @@
 // Who plays in the room and who has won, as far as the server tells.
 #include "game/player/user_state_feature.h"
-#include "game/round_end/room_leader_board_feature.h"
+#include "game/round/room_leader_board_feature.h"
 #include "practice/player.h"
 #include "protocol/cmdDataInstanceBingoChange.pb.h"
 #include "protocol/cmdDataInstanceStateChange.pb.h"

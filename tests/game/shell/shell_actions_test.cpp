@@ -4,7 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/ui/widgets/video_play_service.h"
-#include "game/shell/bingo_actions.h"
+#include "game/session/bingo_actions.h"
 #include "stage/assets/template.h"
 #include "stage/core/enum.h"
 #include "stage/scene/object.h"

@@ -1,4 +1,4 @@
-#include "game/round_end/room_leader_board_feature.h"
+#include "game/round/room_leader_board_feature.h"
 
 #include <set>
 

@@ -1,4 +1,4 @@
-#include "game/profile/player_row.h"
+#include "game/player/player_row.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "game/garage/car_avatar_cosmetics.h"
+#include "game/catalogue/car_avatar_cosmetics.h"
 
 #include "game/catalogue/car.h"
 #include "protocol/sharedCosmetics.pb.h"

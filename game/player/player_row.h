@@ -7,7 +7,7 @@
 
 #include "framework/engine.h"
 #include "framework/ui/widgets/extended_button.h"
-#include "game/profile/profile_picture.h"
+#include "game/player/profile_picture.h"
 #include "stage/screen/text.h"
 
 namespace Engine {

@@ -1,4 +1,4 @@
-#include "game/race/card_minigame_course.h"
+#include "game/catalogue/card_minigame_course.h"
 
 namespace Engine {
 

@@ -1,4 +1,4 @@
-#include "game/catalogue/saga.h"
+#include "game/sagas/saga.h"
 
 #include "framework/engine.h"
 #include "framework/logs/debugger.h"

@@ -1,4 +1,4 @@
-#include "game/shell/generic_info_popup.h"
+#include "game/session/generic_info_popup.h"
 
 #include "framework/ui/shown.h"
 #include "stage/screen/text.h"

@@ -1,4 +1,4 @@
-#include "game/inbox/blocked_user.h"
+#include "game/player/blocked_user.h"
 
 #include "protocol/cmdDataUserStateGetAfter.pb.h"
 #include "stage/system/text.h"

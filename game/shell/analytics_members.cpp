@@ -1,4 +1,4 @@
-#include "game/session/analytics_members.h"
+#include "game/shell/analytics_members.h"
 
 #include "framework/core/feature_resolver.h"
 #include "framework/net/client_version.h"

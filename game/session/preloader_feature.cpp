@@ -1,4 +1,4 @@
-#include "game/shell/preloader_feature.h"
+#include "game/session/preloader_feature.h"
 
 #include "framework/assets/asset_bundles_service.h"
 #include "framework/logs/debugger.h"

@@ -1,4 +1,4 @@
-#include "game/profile/profile_picture_feature.h"
+#include "game/player/profile_picture_feature.h"
 
 #include <algorithm>
 #include <cmath>
@@ -8,9 +8,9 @@
 #include "framework/logs/debugger.h"
 #include "framework/net/bootstrap_loader.h"
 #include "framework/net/http_service.h"
+#include "game/player/profile_picture.h"
 #include "game/player/user_state_feature.h"
 #include "game/profile/edit_profile_feature.h"
-#include "game/profile/profile_picture.h"
 #include "protocol/cmdDataJoinRoom.pb.h"
 #include "stage/screen/theme.h"
 

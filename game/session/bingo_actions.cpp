@@ -1,4 +1,4 @@
-#include "game/shell/bingo_actions.h"
+#include "game/session/bingo_actions.h"
 
 #include "framework/net/bootstrap_loader.h"
 #include "framework/platform/browser.h"

@@ -1,4 +1,4 @@
-#include "game/round_end/end_game_summary_feature.h"
+#include "game/round/end_game_summary_feature.h"
 
 #include "framework/core/client.h"
 #include "framework/core/mono_service.h"

@@ -1,4 +1,4 @@
-#include "game/player/user_level_up_popup.h"
+#include "game/round_end/user_level_up_popup.h"
 
 #include "framework/texts/text_formatter.h"
 #include "framework/ui/sound_service.h"

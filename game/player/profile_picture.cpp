@@ -1,9 +1,9 @@
-#include "game/profile/profile_picture.h"
+#include "game/player/profile_picture.h"
 
+#include "game/player/profile_picture_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/profile/edit_profile_feature.h"
 #include "game/profile/passport/passport_feature.h"
-#include "game/profile/profile_picture_feature.h"
 #include "protocol/cmdDataNewPlayerJoin.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 
