@@ -7,7 +7,6 @@
 #include "game/catalogue/game_content_parser.h"
 #include "game/catalogue/package.h"
 #include "game/catalogue/shop_pack.h"
-#include "game/session/bingo_analytics.h"
 #include "stage/core/log.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
@@ -35,9 +34,7 @@ GameContentFeature::GameContentFeature() : _content(std::make_shared<Content>())
 const pellavo::GameContent& GameContentFeature::GameContent() const { return *_content->Catalogue; }
 const GameContentModel& GameContentFeature::GetGameContentModel() const { return _content->Model; }
 
-void GameContentFeature::DownloadGameContent(const std::string& gameContentVersion, ResultCallback operationComplete) {
-    auto done = GetService<IBingoAnalyticsService>()->Track(
-        EventName::client_content, std::move(operationComplete), {{"game_content_version", gameContentVersion}});
+void GameContentFeature::DownloadGameContent(const std::string& gameContentVersion, ResultCallback done) {
     GetService<FeatureCacheService>()->Load<pellavo::GameContent>(
         GameContentFeatureName, gameContentVersion, WhileAlive([this, done = std::move(done)](const auto& loaded) {
             if (loaded.Success()) return Build(loaded.SharedData(), done);

@@ -31,7 +31,7 @@ public:
     GameContentFeature();
 
     // The version is an address. When the load fails, what was there before stays.
-    void DownloadGameContent(const std::string& gameContentVersion, ResultCallback operationComplete);
+    void DownloadGameContent(const std::string& gameContentVersion, ResultCallback done);
     bool IsLoaded() const { return _isLoaded; }
 
     // Both are empty before the first load. Their rows and records may be kept.

@@ -1,5 +1,5 @@
-#include "game/friends/buddy_feature.h"
 #include "game/inbox/inbox_feature.h"
+#include "game/friends/buddy_feature.h"
 
 #include <algorithm>
 
@@ -18,6 +18,7 @@
 #include "game/inbox/popup/inbox_popup.h"
 #include "game/lobby/button_counts.h"
 #include "game/lobby/lobby_room_feature.h"
+#include "game/player/level_tier_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/session/bingo_actions.h"
 #include "game/session/bingo_analytics.h"
@@ -67,6 +68,10 @@ void InboxFeature::Initialize() {
     }));
     Keep(GetFeature<GlobalCollectionFeature>()->OnFeatureActivated.Subscribe(
         [this] { GetMailboxMessages(std::exchange(_ofUnknownAlbums, {})); }));
+    // All others that a letter can call listen themselves.
+    Keep(OnFeatureFlagReceived.Subscribe([this](const MailMessage& letter) {
+        if (letter.featureType == "userRankPopup") GetFeature<LevelTierFeature>()->ShowCurrentTier();
+    }));
     const auto actions = GetService<IActionService>();
     actions->BindAction(
         BingoActions::ShowInbox, [this](int tab, ResultCallback done) { ShowInboxPopup(tab, std::move(done)); });

@@ -2,12 +2,9 @@
 
 #include "framework/core/socket_service.h"
 #include "framework/logs/debugger.h"
-#include "game/album/global_collection_feature.h"
 #include "game/inventory/flights/currency_effects.h"
 #include "game/inventory/pending_reward.h"
 #include "game/inventory/trade_feature.h"
-#include "game/island/treasure_island_feature.h"
-#include "game/season/highway_pass_feature.h"
 #include "protocol/cmdDataAceClaim.pb.h"
 
 namespace Engine {
@@ -40,32 +37,6 @@ void AceFeature::ClaimAceRequest(int collectibleId, ResultCallback onComplete) {
                     "collectibleId " + std::to_string(collectibleId) + " Error: " + std::to_string(answer.ErrorCode()));
             if (onComplete) onComplete(answer);
         });
-}
-
-bool HighwayPassPointsFeature::ShowsRows() const {
-    return GetFeature<HighwayPassFeature>()->CurrentSeason() != nullptr;
-}
-
-void HighwayPassPointsFeature::Deposit(const pellavo::ItemCurrency& item) {
-    const auto pass = GetFeature<HighwayPassFeature>();
-    if (!pass->CurrentSeason()) return;
-    BaseItemCurrencyFeature::Deposit(item);
-    if (item.amount() != 0) pass->OnDepositedHighwayPassPoints(item);
-}
-
-void TreasureIslandItemFeature::LoadItemSprite(
-    const pellavo::ItemCurrency& item, Style style, SpriteCallback onLoaded) {
-    const auto* const config = GetFeature<TreasureIslandFeature>()->TryGetTreasureIslandConfig();
-    if (config && config->*_sprite) return onLoaded(config->*_sprite);
-    BaseItemCurrencyFeature::LoadItemSprite(item, style, std::move(onLoaded));
-}
-
-std::int64_t GlobalCollectionMegaRewardItemFeature::GetAmount() const {
-    return GetFeature<GlobalCollectionFeature>()->MegaReward().CurrentTokenCount;
-}
-
-void GlobalCollectionMegaRewardItemFeature::Deposit(const pellavo::ItemCurrency& item) {
-    GetFeature<GlobalCollectionFeature>()->DepositMegaRewardTokens(item.amount());
 }
 
 }  // namespace Engine

@@ -3,7 +3,7 @@
 
 #include "framework/engine.h"
 #include "game/inventory/item_feature.h"
-#include "game/island/treasure_island_assets.h"
+#include "game/inventory/shared_asset.h"
 
 namespace Engine {
 
@@ -20,16 +20,6 @@ public:
 class GemsFeature final : public BaseItemCurrencyFeature {
 public:
     GemsFeature() : BaseItemCurrencyFeature(ItemType::Gems) {}
-};
-
-class DailyCoinFeature final : public BaseItemCurrencyFeature {
-public:
-    DailyCoinFeature() : BaseItemCurrencyFeature(ItemType::DailyCoin) {}
-};
-
-class DailyBingoCreditFeature final : public BaseItemCurrencyFeature {
-public:
-    DailyBingoCreditFeature() : BaseItemCurrencyFeature(ItemType::DailyBingoCredit) {}
 };
 
 class TrophyFeature final : public BaseItemCurrencyFeature {
@@ -83,66 +73,6 @@ public:
 
 private:
     bool ShowsRows() const override { return false; }
-};
-
-// They count while a season runs, and are nothing between seasons.
-class HighwayPassPointsFeature final : public BaseItemCurrencyFeature {
-public:
-    HighwayPassPointsFeature() : BaseItemCurrencyFeature(ItemType::HighwayPassPoints) {}
-
-    using BaseItemCurrencyFeature::Deposit;
-    void Deposit(const pellavo::ItemCurrency& item) override;
-
-private:
-    bool ShowsRows() const override;
-};
-
-// What is found on the island looks as its event wants. The event also sets the amounts, whenever its state changes.
-class TreasureIslandItemFeature : public BaseItemCurrencyFeature {
-public:
-    using SpriteOfEvent = std::shared_ptr<const stage::Sprite> TreasureIslandAssetConfig::*;
-    TreasureIslandItemFeature(ItemType type, SpriteOfEvent sprite) : BaseItemCurrencyFeature(type), _sprite(sprite) {}
-
-    void LoadItemSprite(const pellavo::ItemCurrency& item, Style style, SpriteCallback onLoaded) override;
-
-private:
-    bool FliesOwnIcon() const override { return true; }
-
-    const SpriteOfEvent _sprite;
-};
-
-class TreasureIslandFragmentFeature final : public TreasureIslandItemFeature {
-public:
-    TreasureIslandFragmentFeature()
-        : TreasureIslandItemFeature(
-              ItemType::TreasureIslandKeyFragments, &TreasureIslandAssetConfig::KeyFragmentSprite) {}
-};
-
-class TreasureIslandKeyFeature final : public TreasureIslandItemFeature {
-public:
-    TreasureIslandKeyFeature()
-        : TreasureIslandItemFeature(ItemType::TreasureIslandKeys, &TreasureIslandAssetConfig::KeySprite) {}
-};
-
-class TreasureIslandBonusChestBoostTokenFeature final : public TreasureIslandItemFeature {
-public:
-    TreasureIslandBonusChestBoostTokenFeature()
-        : TreasureIslandItemFeature(
-              ItemType::TreasureIslandBonusChestBoostToken, &TreasureIslandAssetConfig::BonusChestBoostToken) {}
-};
-
-// The global collection keeps them, and nothing can be paid with them.
-class GlobalCollectionMegaRewardItemFeature final : public BaseItemFeature<pellavo::ItemCurrency> {
-public:
-    GlobalCollectionMegaRewardItemFeature() : BaseItemFeature(ItemType::GlobalCollectionMegaReward) {}
-
-    std::int64_t GetAmount() const override;
-    using BaseItemFeature::Deposit;
-    void Deposit(const pellavo::ItemCurrency& item) override;
-
-private:
-    using BaseItemFeature::CanWithdraw;
-    bool CanWithdraw(const pellavo::ItemCurrency&) const override { return false; }
 };
 
 }  // namespace Engine

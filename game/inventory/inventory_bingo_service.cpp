@@ -28,7 +28,7 @@ std::int64_t AmountIn(const pellavo::Items& items, ItemType type) {
 
 }  // namespace
 
-void InventoryBingoService::AddItemFeature(std::shared_ptr<ItemFeature> feature) {
+void InventoryBingoService::Add(std::shared_ptr<ItemFeature> feature) {
     const ItemType type = feature->GetItemType();
     if (!_features.Add(type, std::move(feature)))
         Debugger::LogError("Feature type " + stage::EnumName(type) + " was already added!");

@@ -27,8 +27,8 @@ class PendingReward;
 
 class InventoryBingoService final : public BaseService<> {
 public:
-    // One for each kind; see all_items.cpp. Before the features are started.
-    void AddAllFeatures();
+    // One for each kind, before the features are started: shell/all_items.cpp lists them.
+    void Add(std::shared_ptr<ItemFeature> feature);
 
     // What the server has granted: shown by some screen, and deposited once whatever becomes of that. See
     // pending_reward.h. If nobody keeps what this returns, it is deposited at once.
@@ -69,9 +69,6 @@ public:
 private:
     friend class PendingReward;
 
-    template <class... TFeatures>
-    void AddFeatures();
-    void AddItemFeature(std::shared_ptr<ItemFeature> feature);
     void OnDispose() override;
 
     stage::OrderedMap<ItemType, std::shared_ptr<ItemFeature>> _features;

@@ -1,5 +1,6 @@
 // The owners of what a player has: one feature for each kind of item. Most kinds need no more than a class of three
-// lines that names its base and its kind; see currency_features.h and counted_features.h.
+// lines that names its base and its kind; see currency_features.h and counted_features.h. A kind that
+// belongs to a feature stands in its folder, like garage/car_items.h.
 #pragma once
 
 #include <functional>
@@ -40,6 +41,8 @@ class IItemAmountFeature {
 public:
     virtual ~IItemAmountFeature() = default;
     virtual std::int64_t GetAmount() const = 0;
+    // In a text that names it.
+    virtual std::int64_t AmountToRead() const { return GetAmount(); }
 };
 
 using SpriteCallback = ResultCallbackOf<stage::Sprite>;

@@ -1,10 +1,11 @@
 #include "game/inventory/trade_feature.h"
 
+#include "framework/core/action_service.h"
+#include "game/catalogue/sellable.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
 #include "game/inventory/pending_reward.h"
-#include "game/recovery/reload_feature.h"
-#include "game/shop/shop_feature.h"
+#include "game/session/bingo_actions.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 
 namespace Engine {
@@ -38,7 +39,8 @@ bool TradeFeature::CanPayOrShop(const pellavo::Items& price) const {
     if (inventory->CanWithdraw(price)) return true;
     const auto missing = std::ranges::find_if(
         Tabs, [&](const auto& tab) { return !inventory->GetItemFeature(tab.first)->CanWithdraw(price); });
-    GetFeature<ShopFeature>()->ShowShopPopup(missing == std::end(Tabs) ? ShopType::None : missing->second);
+    const ShopType shop = missing == std::end(Tabs) ? ShopType::None : missing->second;
+    GetService<IActionService>()->RunAction(BingoActions::ShowDefaultStore, {.Data = static_cast<int>(shop)});
     return false;
 }
 
@@ -48,11 +50,6 @@ void TradeFeature::Take(const pellavo::Items& price) const { GetService<Inventor
 
 std::shared_ptr<PendingReward> TradeFeature::Grant(const pellavo::Items& items) const {
     return GetService<InventoryBingoService>()->Grant(items);
-}
-
-void TradeFeature::OnAnswered(int errorCode) const {
-    // Whoever waited for the answer may have begun anew himself.
-    if (!IsDisposed()) GetFeature<ReloadFeature>()->OnTradeAnswered(errorCode);
 }
 
 void TradeFeature::InTurn(std::function<void(std::shared_ptr<void> turn)> trade) {

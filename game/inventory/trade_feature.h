@@ -29,6 +29,9 @@ public:
     using ClaimCallback =
         std::function<void(const ApiResponse<TAnswer>& answer, const std::shared_ptr<PendingReward>& reward)>;
 
+    // With the error code, 0 for success; after whoever waited for the answer.
+    stage::Event<int> OnAnswered;
+
     // Takes the answer's `removedItems`, and grants its `receivedItems` or `items`. Without a reward it was refused or
     // lost. When nobody keeps the reward, as when the screen has gone, it is deposited.
     template <class TAnswer, class TRequest>
@@ -48,7 +51,7 @@ public:
             GetSocketService()->Emit<TAnswer>(request, [this, self = shared_from_this(), onAnswer](const auto& answer) {
                 SendNext();
                 onAnswer(answer);
-                OnAnswered(answer.ErrorCode());
+                OnAnswered.Raise(answer.ErrorCode());
             });
         });
     }
@@ -75,7 +78,6 @@ private:
     void Take(const pellavo::Items& price) const;
     std::shared_ptr<PendingReward> Grant(const pellavo::Items& items) const;
 
-    void OnAnswered(int errorCode) const;
     void Send(std::function<void()> trade);
     void SendNext();
 

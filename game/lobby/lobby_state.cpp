@@ -17,7 +17,6 @@
 #include "game/sagas/saga_feature.h"
 #include "game/session/bingo_analytics.h"
 #include "game/session/preloader_feature.h"
-#include "game/shell/steps.h"
 #include "game/shop/payments/payments_service.h"
 #include "game/shop/shop_feature.h"
 #include "stage/core/clock.h"
@@ -58,7 +57,7 @@ void LobbyState::AddScreens(OperationsQueue& queue) {
     for (const std::shared_ptr<ControllerBase>& screen :
         std::initializer_list<std::shared_ptr<ControllerBase>>{lobby, _postcardWidget, topPanel, bottomPanel})
         queue.And([screen](ResultCallback done) { screen->Initialize(std::move(done)); });
-    AddSteps(queue, OpenLobby, GetServiceResolver());
+    AddSteps(queue, _whileItOpens, GetServiceResolver());
     const auto preloader = GetFeature<PreLoaderFeature>();
     preloader->TrackOperationQueueProgress(queue, ProgressWeight);
     preloader->DisplayLoadingProgressText("Charging Power-ups...");
@@ -89,8 +88,7 @@ void LobbyState::BeginFirstVisit() {
     GetFeature<UnplayedCardsFeature>()->TellPlayer();
     OperationsQueue queue;
     queue.EnableLogs();
-    AddSteps(queue, FirstLobby, GetServiceResolver());
-    AddSteps(queue, LobbyReallyReady, GetServiceResolver());
+    AddSteps(queue, _firstVisit, GetServiceResolver());
     queue.Run("Lobby really ready event");
 }
 

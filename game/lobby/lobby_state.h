@@ -5,12 +5,19 @@
 
 #include "framework/engine.h"
 #include "framework/states/fsm_state.h"
+#include "game/session/step.h"
 
 namespace Engine {
 
 class PostcardNavigationWidgetController;
 
 class LobbyState final : public FSMState {
+public:
+    // What is done beside its screens, each time; and once the player has seen it for the first time.
+    LobbyState(const Steps& whileItOpens, const Steps& firstVisit)
+        : _whileItOpens(whileItOpens), _firstVisit(firstVisit) {}
+
+private:
     void OnStateEnter(ResultCallback onComplete) override;
     void OnStateReady(const Result<>& result) override;
     void OnStateExit() override;
@@ -24,6 +31,7 @@ class LobbyState final : public FSMState {
     void OnContinentUpdated();
     void ShowContinent(const std::shared_ptr<PostcardNavigationWidgetController>& next);
 
+    const Steps &_whileItOpens, &_firstVisit;
     std::shared_ptr<PostcardNavigationWidgetController> _postcardWidget;
     // On its way, while the one above is still shown.
     std::shared_ptr<PostcardNavigationWidgetController> _nextPostcardWidget;

@@ -4,12 +4,12 @@
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/package.h"
-#include "game/inventory/counted_features.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
 #include "game/inventory/pending_reward.h"
 #include "game/inventory/trade_feature.h"
 #include "game/minigames/reward_popups.h"
+#include "game/minigames/tokens/token_items.h"
 #include "game/session/state_ids.h"
 #include "protocol/cmdDataSquareMinigameRewardClaim.pb.h"
 

@@ -4,7 +4,6 @@
 #include "framework/logs/debugger.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/game_content_feature.h"
-#include "game/inbox/inbox_feature.h"
 #include "game/player/level_tier_popup.h"
 #include "game/player/user_level_feature.h"
 #include "game/session/state_ids.h"
@@ -30,11 +29,6 @@ LevelTierModel::LevelTierModel(const pellavo::LevelTier& row)
 void LevelTierFeature::Initialize() {
     Keep(GetSocketService()->Register<pellavo::PlayerStateChange>(
         [this](const auto& push) { OnPlayerStateChange(push); }));
-    Keep(GetFeature<InboxFeature>()->OnFeatureFlagReceived.Subscribe([this](const MailMessage& message) {
-        const LevelTierModel* const current = TryGetTierModelByTierId(_currentTierId);
-        if (message.featureType == "userRankPopup" && _currentTierId != 0 && current)
-            ShowPopup(*current, TryGetTierModelByTierId(_currentTierId - 1));
-    }));
     Keep(OnLevelTierChanged.Subscribe(
         [this](const LevelTierModel& reached, const LevelTierModel* previous) { ShowPopup(reached, previous); }));
 }
@@ -46,6 +40,11 @@ void LevelTierFeature::OnPlayerStateChange(const ApiResponse<pellavo::PlayerStat
     _currentTierId = push.Data().leveltier();
     if (const LevelTierModel* const reached = TryGetTierModelByTierId(_currentTierId))
         OnLevelTierChanged.Raise(*reached, TryGetTierModelByTierId(_currentTierId - 1));
+}
+
+void LevelTierFeature::ShowCurrentTier() const {
+    const LevelTierModel* const current = TryGetTierModelByTierId(_currentTierId);
+    if (_currentTierId != 0 && current) ShowPopup(*current, TryGetTierModelByTierId(_currentTierId - 1));
 }
 
 void LevelTierFeature::ShowPopup(const LevelTierModel& reached, const LevelTierModel* previous) const {

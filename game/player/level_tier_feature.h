@@ -44,6 +44,9 @@ public:
     // At every connection. Tiers that were handed out before are gone then.
     void Init(const ResultCallback& onComplete = {});
 
+    // What it brings, in a popup: as when it was reached.
+    void ShowCurrentTier() const;
+
     // 0 while unknown.
     int CurrentTierId() const { return _currentTierId; }
 

@@ -2,8 +2,6 @@
 
 #include "game/player/profile_picture_feature.h"
 #include "game/player/user_state_feature.h"
-#include "game/profile/edit_profile_feature.h"
-#include "game/profile/passport/passport_feature.h"
 #include "protocol/cmdDataNewPlayerJoin.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 
@@ -30,15 +28,15 @@ void ProfilePictureView::ShowOwn() {
         Load();
     };
     show(GetFeature<UserStateFeature>()->UserStateBefore().base_info().profilepicture());
-    _ownPicture = GetFeature<EditProfileFeature>()->OnAvatarChanged.Subscribe(show);
+    _ownPicture = GetFeature<UserStateFeature>()->OnProfilePictureChanged.Subscribe(show);
 }
 
 void ProfilePictureView::Load() {
     // Whoever stands below may want the press for himself.
     _button->GetObject().SetActive(_player.UserId != 0);
     if (!_press.IsActive())
-        _press =
-            _button->OnClick.Subscribe([this] { GetFeature<PassportFeature>()->ShowFriendPassport(_player.UserId); });
+        _press = _button->OnClick.Subscribe(
+            [this] { GetFeature<ProfilePictureFeature>()->OnPressed.Raise(_player.UserId); });
 
     const auto show = [view = stage::Ref<ProfilePictureView>(this), player = _player](const auto& picture) {
         if (view && view->_player == player) view->_picture->SetSprite(picture);

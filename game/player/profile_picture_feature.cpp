@@ -8,9 +8,10 @@
 #include "framework/logs/debugger.h"
 #include "framework/net/bootstrap_loader.h"
 #include "framework/net/http_service.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/profile.h"
 #include "game/player/profile_picture.h"
 #include "game/player/user_state_feature.h"
-#include "game/profile/edit_profile_feature.h"
 #include "protocol/cmdDataJoinRoom.pb.h"
 #include "stage/screen/theme.h"
 
@@ -75,15 +76,24 @@ void ProfilePictureFeature::FetchProfilePicture(const PlayerPicture& player, con
         if (upload == _uploads.end() || !upload->second->Picture) onTemporary(EmptyProfilePicture());
         FetchUpload(player.FileName, std::move(onFinal));
     } else if (!player.PictureId.empty()) {
-        GetFeature<EditProfileFeature>()->GetAvatarById(
-            player.PictureId, WhileAlive([this, onFinal = std::move(onFinal)](const auto& ball) {
-                onFinal(ball.HasData() ? ball.SharedData() : EmptyProfilePicture());
-            }));
+        GetAvatarById(player.PictureId, WhileAlive([this, onFinal = std::move(onFinal)](const auto& ball) {
+            onFinal(ball.HasData() ? ball.SharedData() : EmptyProfilePicture());
+        }));
     } else if (player.Fbuid.empty() || player.Fbuid == NoFbuid) {
         onFinal(EmptyProfilePicture());
     } else {
         FetchFromNetwork(player.Fbuid, onTemporary, std::move(onFinal), resolution);
     }
+}
+
+void ProfilePictureFeature::GetAvatarById(const std::string& pictureId, SpriteCallback onComplete) {
+    _avatars.Load(*GetAssetBundlesService(), WhileAlive([this, pictureId, onComplete = std::move(onComplete)](
+                                                            const std::shared_ptr<const SpriteHolder>& avatars) {
+        if (!avatars) return onComplete(Result<stage::Sprite>::Failure("there are no balls"));
+        const auto* const picture =
+            GetFeature<GameContentFeature>()->GetGameContentModel().ProfilePictures.Find(pictureId);
+        onComplete(Result<stage::Sprite>(picture ? avatars->GetSprite(picture->FileName) : nullptr));
+    }));
 }
 
 void ProfilePictureFeature::FetchUpload(const std::string& fileName, Callback onFinal) {

@@ -11,6 +11,9 @@
 #include "framework/core/base_feature.h"
 #include "framework/engine.h"
 #include "framework/platform/facebook_service.h"
+#include "framework/ui/widgets/sprite_holder.h"
+#include "game/inventory/item_feature.h"
+#include "game/inventory/shared_asset.h"
 #include "stage/screen/texture.h"
 
 namespace Engine {
@@ -39,11 +42,16 @@ public:
     // A photo is cut round.
     using Callback = std::function<void(const Sprite& picture)>;
 
+    // Somebody's face was pressed, with his id.
+    stage::Event<int> OnPressed;
+
     // `onTemporary` gets something to show until the picture has come, unless that is there at once. `onFinal` runs
     // once: with the default picture where there is no other.
     void FetchProfilePicture(const PlayerPicture& player, const Callback& onTemporary, Callback onFinal,
         FacebookProfilePictureResolution resolution);
 
+    // A ball of the catalogue. Nothing for an id that it does not know.
+    void GetAvatarById(const std::string& pictureId, SpriteCallback onComplete);
     Sprite EmptyProfilePicture() const;
 
 private:
@@ -60,6 +68,7 @@ private:
         FacebookProfilePictureResolution resolution);
 
     std::shared_ptr<const ProfilePictureFeatureConfig> _config;
+    SharedAsset<SpriteHolder> _avatars{"PlayerAvatarsSprites"};
     // Those of one room: in the next one sit others.
     std::map<std::string, std::shared_ptr<Upload>> _uploads;
     std::string _lastPlayedInstanceId;

@@ -1,12 +1,8 @@
 #include "game/player/user_level_feature.h"
 
 #include "content/gcMain.pb.h"
-#include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/inventory/items_aggregator.h"
-#include "game/loyalty/loyalty_feature.h"
-#include "game/round/end_game_summary_feature.h"
-#include "game/round_end/user_level_up_popup.h"
 #include "game/session/marketing_analytics.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 
@@ -42,13 +38,6 @@ int LevelOf(const Levels& levels, int userXp) {
 
 }  // namespace
 
-void UserLevelFeature::Initialize() {
-    const auto summary = GetFeature<EndGameSummaryFeature>();
-    Keep(summary->OnRideFinished.Subscribe([this, data = std::weak_ptr(summary)] {
-        if (const auto feature = data.lock()) OnRideFinished(*feature->Data().Response);
-    }));
-}
-
 void UserLevelFeature::Init(int initialUserXp) {
     _userXp = initialUserXp;
     _userLevel = GetUserLevel(initialUserXp);
@@ -61,7 +50,7 @@ void UserLevelFeature::OnRideFinished(const pellavo::GameSummaryResponse& summar
     if (level == 0 || level == _userLevel) return;
     const int previous = std::exchange(_userLevel, level);
     SendMilestones();
-    ShowPopup(summary, previous);
+    OnLevelReached.Raise(previous, summary);
     OnUserLevelChanged.Raise(level);
 }
 
@@ -72,18 +61,6 @@ void UserLevelFeature::SendMilestones() const {
     for (const auto& [reached, event] : Milestones)
         if (reached == _userLevel) marketing->SendEvent(event);
     if (HasEventOfItsOwn(_userLevel)) marketing->SendEvent("levelUp" + level, {});
-}
-
-void UserLevelFeature::ShowPopup(const pellavo::GameSummaryResponse& summary, int previousLevel) const {
-    const UserLevelPopupData data{
-        .Level = _userLevel,
-        // A long round may lead past a level. Its prizes are his as well.
-        .Rewards = PrizesOfLevels(previousLevel, _userLevel),
-        .LspGained = summary.loyalty().newlsp() - summary.loyalty().previouslsp(),
-        .CurrentLoyaltyLevel = GetFeature<LoyaltyFeature>()->CurrentStatusData().Level,
-    };
-    GetPopupService()->Show(
-        Create<UserLevelUpPopupController>(data), {.WaitsForBreak = true, .CloseReaction = PopupCloseReaction::None});
 }
 
 int UserLevelFeature::GetUserLevel(int userXp) const {

@@ -23,8 +23,10 @@ struct LevelProgress {
 
 class UserLevelFeature final : public BaseFeature {
 public:
-    // With the new level. The player reads of it in a popup.
+    // With the new level.
     stage::Event<int> OnUserLevelChanged;
+    // Right before: with the level from which this round has brought him there.
+    stage::Event<int, const pellavo::GameSummaryResponse&> OnLevelReached;
 
     // At every connection.
     void Init(int initialUserXp);
@@ -46,9 +48,7 @@ public:
     pellavo::Items PrizesOfLevels(int previous, int level) const;
 
 private:
-    void Initialize() override;
     void SendMilestones() const;
-    void ShowPopup(const pellavo::GameSummaryResponse& summary, int previousLevel) const;
 
     int _userLevel = 1;
     int _userXp = 0;

@@ -5,7 +5,6 @@
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/player/blocked_user.h"
 #include "game/session/bingo_analytics.h"
-#include "game/shop/payments/payments_service.h"
 #include "protocol/bundles/items.h"
 #include "protocol/cmdDataUserStateGetAfter.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
@@ -106,7 +105,6 @@ void UserStateFeature::GetUserStateBefore(ResultCallback onComplete) {
             Install(answer.Data());
             GetService<InventoryBingoService>()->Reset();
             Debugger::Log("UserId " + std::to_string(GetUserId()));
-            GetService<PaymentsService>()->SetEmail(_before->base_info().email());
             done(answer);
         }));
 }
@@ -159,6 +157,7 @@ void UserStateFeature::SetName(const std::string& name) { _before->mutable_base_
 
 void UserStateFeature::SetProfilePicture(const std::string& profilePicture) {
     _before->mutable_base_info()->set_profilepicture(profilePicture);
+    OnProfilePictureChanged.Raise(profilePicture);
 }
 
 void UserStateFeature::SetPassportViewPermission(int permissionId) {

@@ -26,6 +26,8 @@ public:
     // With an empty state when the server had none to give.
     stage::Event<const pellavo::UserStateGetAfterResponse&> OnUserStateAfterFetched;
     stage::Event<> OnLimitsChanged;
+    // With the id of the new one.
+    stage::Event<const std::string&> OnProfilePictureChanged;
     // Somebody was let in again, or had been all along.
     stage::Event<> OnRemoveBlockedUser;
 

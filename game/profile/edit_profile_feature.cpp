@@ -122,8 +122,8 @@ void EditProfileFeature::UpdatePictureRequest(const std::string& pictureId, Resu
     Update<pellavo::PassportUpdateProfilePictureResponse>(
         request,
         [this, pictureId] {
+            _profilePictureId = pictureId;
             GetFeature<UserStateFeature>()->SetProfilePicture(pictureId);
-            Set(_profilePictureId, pictureId, OnAvatarChanged);
         },
         std::move(onUpdate));
 }
@@ -175,16 +175,6 @@ void EditProfileFeature::OnFeatureFlagReceived(const MailMessage& message) {
     if (message.featureType != "confirmEmail") return;
     const auto sinceVerified = -GetService<ServerTimeService>()->TimeLeft(_emailVerifiedAt);
     if (!_emailVerified || sinceVerified >= VerifiedFor) ShowEmailVerificationPopup(_emailVerified);
-}
-
-void EditProfileFeature::GetAvatarById(const std::string& pictureId, SpriteCallback onComplete) {
-    _avatars.Load(*GetAssetBundlesService(), WhileAlive([this, pictureId, onComplete = std::move(onComplete)](
-                                                            const std::shared_ptr<const SpriteHolder>& avatars) {
-        if (!avatars) return onComplete(Result<stage::Sprite>::Failure("there are no balls"));
-        const auto* const picture =
-            GetFeature<GameContentFeature>()->GetGameContentModel().ProfilePictures.Find(pictureId);
-        onComplete(Result<stage::Sprite>(picture ? avatars->GetSprite(picture->FileName) : nullptr));
-    }));
 }
 
 }  // namespace Engine

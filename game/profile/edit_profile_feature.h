@@ -7,9 +7,6 @@
 #include "framework/core/base_feature.h"
 #include "framework/core/result.h"
 #include "framework/engine.h"
-#include "framework/ui/widgets/sprite_holder.h"
-#include "game/inventory/item_feature.h"
-#include "game/inventory/shared_asset.h"
 #include "game/profile/edit/birthday_date.h"
 #include "game/profile/edit/edit_profile_popup.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
@@ -37,8 +34,6 @@ class EditProfileFeature final : public BaseFeature {
 public:
     // All of them after the server has accepted the change.
     stage::Event<const std::string&> OnEmailChanged, OnNicknameChanged, OnGenderChanged;
-    // With the id of the new picture.
-    stage::Event<const std::string&> OnAvatarChanged;
     stage::Event<int> OnCountryChanged;
     stage::Event<const BirthdayDate&> OnBirthdayChanged;
 
@@ -75,9 +70,6 @@ public:
     // `emailVerifiedBefore`: long ago, and it is to be confirmed.
     void ShowEmailVerificationPopup(bool emailVerifiedBefore);
 
-    // A ball of the catalogue. Nothing for an id that it does not know.
-    void GetAvatarById(const std::string& pictureId, SpriteCallback onComplete);
-
 private:
     using ShowType = EditProfileActionPopupController::ShowType;
 
@@ -98,7 +90,6 @@ private:
     pellavo::Items _emailVerifyPrice;
     int _nicknameUpdates = 0, _countryId = 0;
     BirthdayDate _birthday;
-    SharedAsset<SpriteHolder> _avatars{"PlayerAvatarsSprites"};
 };
 
 }  // namespace Engine

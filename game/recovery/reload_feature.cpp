@@ -4,6 +4,7 @@
 #include "framework/logs/debugger.h"
 #include "framework/states/fsm.h"
 #include "framework/ui/popups/popup_service.h"
+#include "game/inventory/trade_feature.h"
 #include "game/minigames/square_minigame_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/recovery/swap_confirm.h"
@@ -36,6 +37,7 @@ int CurrentMinute() {
 }  // namespace
 
 void ReloadFeature::Initialize() {
+    Keep(GetFeature<TradeFeature>()->OnAnswered.Subscribe([this](int errorCode) { OnTradeAnswered(errorCode); }));
     Keep(GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe([this](RoomSubState) { TryReload(); }));
     Keep(GetService<IServerService>()->OnConnectionIsAboutToClose.Subscribe([this] {
         Debugger::Log("[Feature][Reload] OnConnectionIsAboutToClose");

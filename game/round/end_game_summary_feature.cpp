@@ -15,6 +15,7 @@
 #include "game/inventory/pending_reward.h"
 #include "game/inventory/trade_feature.h"
 #include "game/lobby/lobby_room_feature.h"
+#include "game/loyalty/loyalty_feature.h"
 #include "game/minigames/square_minigame_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/room/room_screen_feature.h"
@@ -23,6 +24,7 @@
 #include "game/round/daub_feature.h"
 #include "game/round/room_feature.h"
 #include "game/round_end/room_unlocked_popup.h"
+#include "game/round_end/user_level_up_popup.h"
 #include "game/session/bingo_analytics.h"
 #include "game/session/state_ids.h"
 #include "protocol/cmdDataGameSummary.pb.h"
@@ -67,7 +69,10 @@ void EndGameSummaryFeature::Initialize() {
         GetMonoService()->WaitForUpdateFrames(1, WhileAlive([this] { ShowMailed(); }));
     }));
     Keep(GetFeature<CardPurchaseFeature>()->OnAnswered.Subscribe([this] { ShowMailed(); }));
-    Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int level) { AnnounceRooms(level); }));
+    const auto levels = GetFeature<UserLevelFeature>();
+    Keep(levels->OnLevelReached.Subscribe(
+        [this](int previous, const pellavo::GameSummaryResponse& summary) { AnnounceLevel(previous, summary); }));
+    Keep(levels->OnUserLevelChanged.Subscribe([this](int level) { AnnounceRooms(level); }));
 }
 
 void EndGameSummaryFeature::OnDispose() {
@@ -154,6 +159,7 @@ void EndGameSummaryFeature::FinishRide() {
     if (!std::exchange(_isRideToFinish, false)) return;
     _ride.End();
     _quiet.End();
+    GetFeature<UserLevelFeature>()->OnRideFinished(*_data.Response);
     OnRideFinished.Raise();
     GetFeature<RoomScreenFeature>()->PrepareRoomAssets();
 }
@@ -167,6 +173,19 @@ bool EndGameSummaryFeature::TryInvokeBulletins() {
 void EndGameSummaryFeature::Settle() {
     FinishRide();
     if (const auto reward = std::exchange(_reward, nullptr)) reward->Deposit();
+}
+
+void EndGameSummaryFeature::AnnounceLevel(int previous, const pellavo::GameSummaryResponse& summary) const {
+    const auto levels = GetFeature<UserLevelFeature>();
+    const UserLevelPopupData data{
+        .Level = levels->Userlevel(),
+        // A long round may lead past a level. Its prizes are his as well.
+        .Rewards = levels->PrizesOfLevels(previous, levels->Userlevel()),
+        .LspGained = summary.loyalty().newlsp() - summary.loyalty().previouslsp(),
+        .CurrentLoyaltyLevel = GetFeature<LoyaltyFeature>()->CurrentStatusData().Level,
+    };
+    GetPopupService()->Show(
+        Create<UserLevelUpPopupController>(data), {.WaitsForBreak = true, .CloseReaction = PopupCloseReaction::None});
 }
 
 void EndGameSummaryFeature::AnnounceRooms(int level) const {

@@ -41,7 +41,7 @@ public:
     stage::Event<> OnRideBegins;
     // The car comes to a halt.
     stage::Event<> OnStopCar;
-    // The player has seen what he won, or will not see it any more. Level and experience follow.
+    // The player has seen what he won, or will not see it any more. Level and experience are counted.
     stage::Event<> OnRideFinished;
     // Mail that waited for the end of a round may show itself.
     stage::Event<> OnBulletinMessageReceived;
@@ -72,6 +72,7 @@ private:
     void SetGameSummary(EndGameData data, std::shared_ptr<PendingReward> reward);
     // Does what is left of ride and claim: once, and whatever the player has seen of it.
     void Settle();
+    void AnnounceLevel(int previous, const pellavo::GameSummaryResponse& summary) const;
     void AnnounceRooms(int level) const;
 
     EndGameData _data;

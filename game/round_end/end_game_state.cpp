@@ -9,7 +9,6 @@
 #include "game/round_end/end_game_controller.h"
 #include "game/round_end/ride/end_game_popup.h"
 #include "game/session/state_ids.h"
-#include "game/shell/steps.h"
 
 namespace Engine {
 
@@ -24,7 +23,7 @@ void EndGameState::OnStateReady(const Result<>&) {
         .ThenOptional([tutorial = GetFeature<TutorialFeature>()](
                           ResultCallback done) { tutorial->HandleEndGameSummary(std::move(done)); })
         .ThenOptional([this, self = shared_from_this()](ResultCallback done) { ShowEndGamePopup(std::move(done)); });
-    AddSteps(queue, EndGame, GetServiceResolver());
+    AddSteps(queue, _afterRide, GetServiceResolver());
     queue.ThenOptional([analytics](ResultCallback done) { analytics->Initialize(std::move(done)); })
         .AndOptional([exit](ResultCallback done) { exit->Initialize(std::move(done)); })
         .Run("EndGameState initialization");

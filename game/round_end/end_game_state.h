@@ -3,13 +3,17 @@
 
 #include "framework/engine.h"
 #include "framework/states/fsm_state.h"
+#include "game/session/step.h"
 
 namespace Engine {
 
 class EndGameState final : public FSMState {
 public:
-    // The end-of-round controllers ask for popups when their time has come.
-    EndGameState() { TriggerPopupsAutomatically = false; }
+    // What the round brought besides its rewards is told after the ride.
+    explicit EndGameState(const Steps& afterRide) : _afterRide(afterRide) {
+        // The end-of-round controllers ask for popups when their time has come.
+        TriggerPopupsAutomatically = false;
+    }
 
 private:
     // Its popups may follow those of the round.
@@ -17,6 +21,8 @@ private:
     void OnStateEnter(ResultCallback onComplete) override { onComplete({}); }
     void OnStateReady(const Result<>& result) override;
     void ShowEndGamePopup(ResultCallback onComplete);
+
+    const Steps& _afterRide;
 };
 
 }  // namespace Engine

@@ -1,7 +1,7 @@
 // What the game reports to analytics, beyond what the framework does on its own.
 //
 // An event's name is a line in assets/Analytics/events.json, with the members it carries besides its own fields; what
-// these are stands in analytics_members.cpp. Everything goes to the practice server, and only in the environment
+// these are stands in shell/analytics_members.cpp. Everything goes to the practice server, and only in the environment
 // "development": elsewhere analytics, crash reports and partners are off. Tests find it in
 // server.Part<practice::Reports>().
 #pragma once

@@ -102,8 +102,10 @@
 #include "game/settings/delete_account_feature.h"
 #include "game/settings/merge_account_feature.h"
 #include "game/settings/settings_feature.h"
+#include "game/shell/all_items.h"
 #include "game/shell/analytics_members.h"
 #include "game/shell/initialize_connection_state.h"
+#include "game/shell/steps.h"
 #include "game/shop/payments/payments_service.h"
 #include "game/shop/purchase_consume_feature.h"
 #include "game/shop/shop_feature.h"
@@ -255,7 +257,7 @@ void GameClient::AddFeatures() {
     features.Add<QuestFeature>();
     features.Add<DoubleAchievementFeature, CurrencyAnimationEffectFeature>();
     features.Add<SettingsFeature, MergeAccountFeature, DeleteAccountFeature, PendingMaintenanceFeature>();
-    GetServiceResolver()->Require<InventoryBingoService>()->AddAllFeatures();
+    AddAllItems(*GetServiceResolver());
     FeatureOrder::First = StartOrder;
     features.InitFeatures();
     BindServiceActions(*GetServiceResolver());
@@ -273,7 +275,7 @@ void GameClient::AddStates() {
            {.IsFallback = true, .IsBlockingPopups = true})
         .AddTransition(StateTransitionId::ToLobby, StateId::Lobby)
         .AddTransition(StateTransitionId::ToCardsPurchasing, StateId::Room);
-    fsm.AddState(StateId::Lobby, std::make_shared<LobbyState>(), {.IsFallback = true})
+    fsm.AddState(StateId::Lobby, std::make_shared<LobbyState>(OpenLobby, FirstLobby), {.IsFallback = true})
         .AddTransition(StateTransitionId::ToLobby, StateId::Lobby)
         .AddTransition(StateTransitionId::ToCardsPurchasing, StateId::Room)
         .AddTransition(StateTransitionId::ToSaga, StateId::Saga)
@@ -292,7 +294,7 @@ void GameClient::AddStates() {
         .AddTransition(StateTransitionId::ToTreasureIsland, StateId::TreasureIsland)
         .AddTransition(StateTransitionId::ToCardsPurchasing, StateId::Room)
         .AddTransition(StateTransitionId::ToEndGame, StateId::EndGame);
-    fsm.AddState(StateId::EndGame, std::make_shared<EndGameState>())
+    fsm.AddState(StateId::EndGame, std::make_shared<EndGameState>(EndGame))
         .AddTransition(StateTransitionId::ToLobby, StateId::Lobby)
         .AddTransition(StateTransitionId::ToSaga, StateId::Saga)
         .AddTransition(StateTransitionId::ToCardsPurchasing, StateId::Room)

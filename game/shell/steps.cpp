@@ -2,7 +2,6 @@
 
 #include "framework/assets/background_downloads.h"
 #include "framework/core/ab_testing_service.h"
-#include "framework/core/operations_queue.h"
 #include "game/album/global_collection_feature.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/chests/chest_feature.h"
@@ -41,6 +40,7 @@
 #include "game/sagas/saga_feature.h"
 #include "game/sagas/saga_square_mini_game_feature.h"
 #include "game/season/highway_pass_feature.h"
+#include "game/session/bingo_analytics.h"
 #include "game/session/deep_link_feature.h"
 #include "game/session/login_feature.h"
 #include "game/session/push_notifications.h"
@@ -56,6 +56,8 @@ namespace {
 
 void DownloadGameContent(const ServiceResolver& services, ResultCallback done) {
     const auto& version = OwnerOfStep<LoginFeature>(services)->LoginData()->gamecontentversion();
+    done = services.Require<IBingoAnalyticsService>()->Track(
+        EventName::client_content, std::move(done), {{"game_content_version", version}});
     OwnerOfStep<GameContentFeature>(services)->DownloadGameContent(version, std::move(done));
 }
 
@@ -170,9 +172,6 @@ const Steps FirstLobby{
     Then("RegisterNotifications", RegisterNotifications),
     Then("FetchFrontRow", Unawaited(&InviteFeature::InitializeInviteBoard)),
     Then("FetchGuests", Unawaited(&KinFeature::GetKinLeaderBoard)),
-};
-
-const Steps LobbyReallyReady{
     ThenOptional("FetchBuddies", &BuddyFeature::FetchBuddies),
     Then("FetchAccomplishments", &AccomplishmentFeature::FetchAccomplishments),
     Then("FetchBadges", &BadgeFeature::FetchBadges),
@@ -185,14 +184,5 @@ const Steps EndGame{
     Then("ShowLabelPrizes", &SagaSquareMiniGameFeature::HandleEndGameSummary),
     Then("CollectIslandKeys", &TreasureIslandFeature::HandleEndGameSummary),
 };
-
-void AddSteps(OperationsQueue queue, const Steps& steps, const std::shared_ptr<ServiceResolver>& services) {
-    // Each is a branch of its own, so that the log knows it by name.
-    for (const Step& step : steps)
-        queue.Branch(step.Name, step.IsParallel)
-            .Add([&step, services](ResultCallback done) { step.Run(*services, std::move(done)); }, false,
-                step.IsOptional)
-            .Finally();
-}
 
 }  // namespace Engine

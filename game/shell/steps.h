@@ -5,30 +5,9 @@
 //     And("GetGiftCenter", Unawaited(&GiftCenterFeature::FetchGiftCenter)),
 #pragma once
 
-#include <functional>
-#include <memory>
-#include <string>
-#include <vector>
-
-#include "framework/core/feature_resolver.h"
-#include "framework/core/result.h"
-#include "framework/engine.h"
-
-namespace Foundation {
-class OperationsQueue;
-}
+#include "game/session/step.h"
 
 namespace Engine {
-
-struct Step {
-    std::string Name;
-    std::function<void(const ServiceResolver& services, ResultCallback done)> Run;
-    // Starts together with the step before it.
-    bool IsParallel = false;
-    // Its failure is logged, and keeps nobody out.
-    bool IsOptional = false;
-};
-using Steps = std::vector<Step>;
 
 // Between sign-in and lobby. The player's state needs the connection, his level the state, and most features both.
 extern const Steps LoadContent;
@@ -37,59 +16,9 @@ extern const Steps InitializePreFeatures;
 extern const Steps FetchFeatures;
 // Beside the lobby's screens, each time that it opens.
 extern const Steps OpenLobby;
-// When it has been seen for the first time; then, one by one, what nobody misses at first.
+// When it has been seen for the first time, one by one: what nobody misses at first.
 extern const Steps FirstLobby;
-extern const Steps LobbyReallyReady;
 // After a round: what it brought besides its rewards.
 extern const Steps EndGame;
-
-void AddSteps(OperationsQueue queue, const Steps& steps, const std::shared_ptr<ServiceResolver>& services);
-
-// Of a service or a feature.
-template <class T>
-std::shared_ptr<T> OwnerOfStep(const ServiceResolver& services) {
-    if constexpr (std::derived_from<T, IFeatureService>) return services.Require<FeatureResolver>()->Require<T>();
-    else return services.Require<T>();
-}
-
-// Starts the operation and goes on.
-template <class T, class... Args>
-auto Unawaited(void (T::*operation)(Args...)) {
-    return [operation](const ServiceResolver& services, const ResultCallback& done) {
-        (OwnerOfStep<T>(services).get()->*operation)(std::decay_t<Args>()...);
-        done({});
-    };
-}
-
-// Starts when all before it has ended.
-template <class Run>
-    requires std::invocable<Run, const ServiceResolver&, ResultCallback>
-Step Then(std::string name, Run run) {
-    return {.Name = std::move(name), .Run = std::move(run)};
-}
-template <class T, class Callback>
-Step Then(std::string name, void (T::*operation)(Callback)) {
-    return Then(std::move(name), [operation](const ServiceResolver& services, ResultCallback done) {
-        (OwnerOfStep<T>(services).get()->*operation)(std::move(done));
-    });
-}
-template <class Run>
-Step And(std::string name, Run run) {
-    Step step = Then(std::move(name), std::move(run));
-    step.IsParallel = true;
-    return step;
-}
-template <class Run>
-Step ThenOptional(std::string name, Run run) {
-    Step step = Then(std::move(name), std::move(run));
-    step.IsOptional = true;
-    return step;
-}
-template <class Run>
-Step AndOptional(std::string name, Run run) {
-    Step step = And(std::move(name), std::move(run));
-    step.IsOptional = true;
-    return step;
-}
 
 }  // namespace Engine

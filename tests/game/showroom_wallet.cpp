@@ -156,9 +156,8 @@ REGISTER_SCREEN(WalletView, WalletController);
 
 const Door wallet{"Wallet",
     [](ServiceResolver& services) {
-        const auto inventory = std::make_shared<InventoryBingoService>();
-        services.Inject<InventoryBingoService>(inventory);
-        AddWallet(*services.Resolve<FeatureResolver>(), *inventory);
+        services.Inject<InventoryBingoService>(std::make_shared<InventoryBingoService>());
+        AddWallet(services);
     },
     EnterPlace<WalletController>};
 

@@ -1,7 +1,6 @@
 #include "game/inventory/rows/text_currency_view.h"
 
 #include "framework/texts/currency_utils.h"
-#include "game/daily/daily_claim_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 
 namespace Engine {
@@ -15,14 +14,8 @@ void TextCurrencyView::SetValue(std::int64_t amount) {
 }
 
 void TextCurrencyViewController::OnViewLoaded() {
-    const Engine::ItemType type = View()->ItemType();
-    // Of these it shows what the next claim gives.
-    if (type == ItemType::DailyCoin)
-        return View()->SetValue(GetFeature<DailyClaimFeature>()->GetDailyClaimVcData().FinalCoins);
-    if (type == ItemType::DailyBingoCredit)
-        return View()->SetValue(GetFeature<DailyClaimFeature>()->GetDailyClaimVcData().FinalCredits);
-    if (const auto* const held = GetService<InventoryBingoService>()->GetAmount(type))
-        View()->SetValue(held->GetAmount());
+    if (const auto* const held = GetService<InventoryBingoService>()->GetAmount(View()->ItemType()))
+        View()->SetValue(held->AmountToRead());
 }
 
 }  // namespace Engine

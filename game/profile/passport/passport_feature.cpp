@@ -6,6 +6,7 @@
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/system_alerts_service.h"
 #include "game/daubers/dauber_feature.h"
+#include "game/player/profile_picture_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/profile/passport/passport_popup.h"
 #include "game/profile/passport/passport_profile_data.h"
@@ -51,6 +52,7 @@ PassportProfileData ToProfile(const pellavo::PassportFetchResponse& passport) {
 void PassportFeature::Initialize() {
     GetService<IActionService>()->BindAction(
         BingoActions::ShowPassportPopup, [this](ResultCallback done) { ShowPassport(std::move(done)); });
+    Keep(GetFeature<ProfilePictureFeature>()->OnPressed.Subscribe([this](int userId) { ShowFriendPassport(userId); }));
 }
 
 void PassportFeature::ShowPassport(ResultCallback onComplete) {

@@ -8,7 +8,7 @@
 #include "game/album/global_collection_feature.h"
 #include "game/boosters/timed_booster_feature.h"
 #include "game/guide/tooltip_feature.h"
-#include "game/inventory/counted_features.h"
+#include "game/minigames/tokens/token_items.h"
 #include "game/race/card_minigame_assets.h"
 #include "game/race/card_minigame_model.h"
 #include "game/room/purchase/pregame_parts.h"

@@ -2,10 +2,10 @@
 
 #include "framework/ui/into_image.h"
 #include "framework/ui/transition.h"
-#include "game/inventory/counted_features.h"
 #include "game/inventory/flights/currency_targets.h"
 #include "game/inventory/item_kinds.h"
 #include "game/minigames/square_minigame_feature.h"
+#include "game/minigames/tokens/token_items.h"
 #include "game/round/end_game_summary_feature.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "stage/motion/tween.h"

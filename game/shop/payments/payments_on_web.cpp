@@ -2,17 +2,21 @@
 #include "framework/logs/debugger.h"
 #include "framework/platform/facebook_service.h"
 #include "framework/platform/partners/facebook_sdk.h"
+#include "game/player/user_state_feature.h"
 #include "game/session/login_feature.h"
 #include "game/session/server_service.h"
 #include "game/shop/payments/payments_service.h"
 #include "game/shop/payments/purchaser.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "protocol/cmdFacebookCompletePurchase.pb.h"
 
 namespace Engine {
 
 void PaymentsService::PayOnPage(const PurchaserPtr& purchase, const std::string& requestId) {
     const std::string& bill = purchase->Order().BundleName;
-    Page(requestId, GetService<IServerService>()->JWT(), bill, _email,
+    // The receipt goes there.
+    const std::string& email = GetFeature<UserStateFeature>()->UserStateBefore().base_info().email();
+    Page(requestId, GetService<IServerService>()->JWT(), bill, email,
         WhileAlive([this, purchase, requestId, bill](int code) {
             Debugger::Log("[Service][Payment] OnPayCallbackReceived error " + std::to_string(code));
             const bool isClosed = code == static_cast<int>(BtErrorCode::ClosedByUser);

@@ -66,8 +66,6 @@ public:
     bool IsInit() const;
     // Somebody pays right now.
     bool IsBuying() const { return !_purchases.empty(); }
-    // Where receipts of card payments go.
-    void SetEmail(std::string email) { _email = std::move(email); }
 
     // The callback runs once, whatever happens. The result carries the reward.
     void Purchase(const IShopPack& pack, PurchaseCallback onPurchase, PurchasePlace place = {});
@@ -114,7 +112,6 @@ private:
     void OnDelivery(const Result<pellavo::ShopPurchaseConsume>& push);
     PurchaserPtr FindPurchase(const pellavo::ShopPurchaseConsume& push) const;
 
-    std::string _email;
     bool _isBeginningAnew = false;
     std::vector<std::string> _products;
     std::vector<PurchaserPtr> _purchases;

@@ -1,4 +1,5 @@
 // Friends, as players make, find and keep them.
+#include "practice/features/friends.h"
 #include "game/friends/buddy_feature.h"
 #include "game/friends/buddy_user.h"
 #include "game/friends/friends_feature.h"
@@ -12,7 +13,6 @@
 #include "game/round/room_leader_board_feature.h"
 #include "game/session/bingo_actions.h"
 #include "practice/company.h"
-#include "practice/features/friends.h"
 #include "practice/friends.pb.h"
 #include "practice/whereabouts.h"
 #include "protocol/cmdDataBuddyBlock.pb.h"

@@ -1,4 +1,5 @@
 // Invitations, and what those who follow them bring.
+#include "practice/features/guests.h"
 #include "framework/core/ab_testing_service.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/friends/buddy_feature.h"
@@ -15,7 +16,6 @@
 #include "practice/deeds.h"
 #include "practice/features/accounts.h"
 #include "practice/features/friends.h"
-#include "practice/features/guests.h"
 #include "practice/guests.pb.h"
 #include "protocol/cmdDataCreateEngagementKey.pb.h"
 #include "protocol/cmdDataEngagementKeyActivate.pb.h"

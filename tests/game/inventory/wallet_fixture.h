@@ -28,7 +28,7 @@ protected:
     WalletTest() {
         _features = Services().Resolve<FeatureResolver>();
         _inventory = Inject<InventoryBingoService>(std::make_shared<InventoryBingoService>());
-        AddWallet(*_features, *_inventory);
+        AddWallet(Services());
         _features->InitFeatures();
         Step();
     }

@@ -6,20 +6,21 @@
 #include "game/catalogue/game_content_feature.h"
 #include "game/daily/daily_claim_feature.h"
 #include "game/inventory/flights/currency_targets.h"
-#include "game/inventory/inventory_bingo_service.h"
 #include "game/island/treasure_island_feature.h"
 #include "game/loyalty/loyalty_feature.h"
 #include "game/minigames/square_minigame_feature.h"
 #include "game/race/card_minigame_feature.h"
 #include "game/season/highway_pass_feature.h"
+#include "game/shell/all_items.h"
 
 namespace Engine {
 
 // Before the features are started. The inventory is a service already.
-inline void AddWallet(FeatureResolver& features, InventoryBingoService& inventory) {
+inline void AddWallet(const ServiceResolver& services) {
+    FeatureResolver& features = *services.Require<FeatureResolver>();
     features.Add<GameContentFeature, GlobalCollectionFeature, HighwayPassFeature, DailyClaimFeature, LoyaltyFeature>();
     features.Add<TreasureIslandFeature, CardMinigameFeature, SquareMinigameFeature, CurrencyAnimationEffectFeature>();
-    inventory.AddAllFeatures();
+    AddAllItems(services);
 }
 
 }  // namespace Engine

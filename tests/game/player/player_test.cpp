@@ -1,4 +1,5 @@
 // The player's state, level and tier, in the game as he has it.
+#include "practice/player.h"
 #include "content/gcMain.pb.h"
 #include "framework/core/operations_queue.h"
 #include "framework/ui/controller_factory.h"
@@ -13,7 +14,6 @@
 #include "game/player/user_state_feature.h"
 #include "game/session/marketing_analytics.h"
 #include "game/shell/steps.h"
-#include "practice/player.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "protocol/cmdDataUserStateGetAfter.pb.h"

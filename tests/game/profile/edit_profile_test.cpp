@@ -1,6 +1,7 @@
 // What the player says of himself, and what others see of it.
 #include <algorithm>
 
+#include "game/player/profile_picture_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/profile/edit/pick_picture.h"
 #include "game/profile/edit_profile_feature.h"
@@ -58,7 +59,7 @@ protected:
     // How often his present ball is seen there.
     std::ptrdiff_t OwnFacesIn(const std::string& place) {
         std::shared_ptr<const stage::Sprite> ball;
-        Game::GetFeature<EditProfileFeature>()->GetAvatarById(
+        Game::GetFeature<ProfilePictureFeature>()->GetAvatarById(
             Known().profilepicture(), [&](const auto& found) { ball = found.SharedData(); });
         const auto images = stage::Get<stage::Scene>().Find(place)->FindAllInChildren<stage::Image>();
         return std::ranges::count_if(images, [&](const stage::Image* image) {

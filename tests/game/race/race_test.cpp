@@ -1,7 +1,7 @@
 // The three races, with the practice server on the other side.
 #include "game/catalogue/package.h"
-#include "game/inventory/counted_features.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/minigames/tokens/token_items.h"
 #include "game/race/card_minigame_feature.h"
 #include "game/race/card_minigame_leaderboard_feature.h"
 #include "game/race/card_minigame_model.h"

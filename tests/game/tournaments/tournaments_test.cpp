@@ -1,4 +1,5 @@
 // Tournaments, with the practice server on its clock.
+#include "practice/features/tournaments.h"
 #include "content/gcTournament.pb.h"
 #include "framework/core/action_service.h"
 #include "game/catalogue/game_content_model.h"
@@ -7,7 +8,6 @@
 #include "game/session/login_feature.h"
 #include "game/tournaments/tournament_feature.h"
 #include "game/tournaments/tournament_lobby_icon.h"
-#include "practice/features/tournaments.h"
 #include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/quests.pb.h"

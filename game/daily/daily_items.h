@@ -1,0 +1,23 @@
+// The coins and credits that each daily claim pays.
+#pragma once
+
+#include "game/inventory/item_feature.h"
+
+namespace Engine {
+
+// Without what level, loyalty and collections add. Texts show all of it.
+class DailyCoinFeature final : public BaseItemCurrencyFeature {
+public:
+    DailyCoinFeature() : BaseItemCurrencyFeature(ItemType::DailyCoin) {}
+
+    std::int64_t AmountToRead() const override;
+};
+
+class DailyBingoCreditFeature final : public BaseItemCurrencyFeature {
+public:
+    DailyBingoCreditFeature() : BaseItemCurrencyFeature(ItemType::DailyBingoCredit) {}
+
+    std::int64_t AmountToRead() const override;
+};
+
+}  // namespace Engine

@@ -1,0 +1,43 @@
+// What is found on the treasure island.
+#pragma once
+
+#include "game/inventory/item_feature.h"
+#include "game/island/treasure_island_assets.h"
+
+namespace Engine {
+
+// What is found on the island looks as its event wants. The event also sets the amounts, whenever its state changes.
+class TreasureIslandItemFeature : public BaseItemCurrencyFeature {
+public:
+    using SpriteOfEvent = std::shared_ptr<const stage::Sprite> TreasureIslandAssetConfig::*;
+    TreasureIslandItemFeature(ItemType type, SpriteOfEvent sprite) : BaseItemCurrencyFeature(type), _sprite(sprite) {}
+
+    void LoadItemSprite(const pellavo::ItemCurrency& item, Style style, SpriteCallback onLoaded) override;
+
+private:
+    bool FliesOwnIcon() const override { return true; }
+
+    const SpriteOfEvent _sprite;
+};
+
+class TreasureIslandFragmentFeature final : public TreasureIslandItemFeature {
+public:
+    TreasureIslandFragmentFeature()
+        : TreasureIslandItemFeature(
+              ItemType::TreasureIslandKeyFragments, &TreasureIslandAssetConfig::KeyFragmentSprite) {}
+};
+
+class TreasureIslandKeyFeature final : public TreasureIslandItemFeature {
+public:
+    TreasureIslandKeyFeature()
+        : TreasureIslandItemFeature(ItemType::TreasureIslandKeys, &TreasureIslandAssetConfig::KeySprite) {}
+};
+
+class TreasureIslandBonusChestBoostTokenFeature final : public TreasureIslandItemFeature {
+public:
+    TreasureIslandBonusChestBoostTokenFeature()
+        : TreasureIslandItemFeature(
+              ItemType::TreasureIslandBonusChestBoostToken, &TreasureIslandAssetConfig::BonusChestBoostToken) {}
+};
+
+}  // namespace Engine

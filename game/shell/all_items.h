@@ -1,0 +1,13 @@
+// Everything that a player can own.
+#pragma once
+
+namespace Foundation {
+class ServiceResolver;
+}
+
+namespace Engine {
+
+// Before the features are started.
+void AddAllItems(const ServiceResolver& services);
+
+}  // namespace Engine

@@ -1,0 +1,47 @@
+// The house is as its map draws it.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <regex>
+
+#include "stage/system/files.h"
+
+namespace Engine {
+namespace {
+
+// Each stands on those before it. Then come the features, which know each other, and on top the shell.
+constexpr std::string_view Ground[] = {
+    "stage/", "framework/", "game/catalogue/", "game/session/", "game/inventory/", "game/player/"};
+
+std::ptrdiff_t FloorOf(const std::string& file) {
+    const auto ground = std::ranges::find_if(Ground, [&](std::string_view folder) { return file.starts_with(folder); });
+    const bool isRoof = file.starts_with("game/shell/") || file == "game/main.cpp";
+    return ground - std::begin(Ground) + (isRoof ? 1 : 0);
+}
+
+TEST(Floors, NobodyIncludesWhatIsAboveHim) {
+    const std::regex include(R"re(#include "((?:stage|framework|game)/[^"]+)")re");
+    std::vector<std::string> wrong;
+    for (const char* part : {"stage", "framework", "game"})
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(part)) {
+            const std::string file = entry.path().string(), text = stage::ReadFile(file).value_or("");
+            for (std::sregex_iterator found(text.begin(), text.end(), include), end; found != end; ++found)
+                if (FloorOf((*found)[1]) > FloorOf(file)) wrong.push_back(file + " includes " + (*found)[1].str());
+        }
+    EXPECT_EQ(wrong, std::vector<std::string>());
+}
+
+TEST(Floors, TheMapNamesWhatIsThere) {
+    std::string files;
+    for (const char* part : {"stage", "framework", "game", "practice", "tests"})
+        for (const auto& entry : std::filesystem::recursive_directory_iterator(part))
+            files += "/" + entry.path().string() + "\n";
+    const std::string map = stage::ReadFile("docs/architecture.md").value_or("");
+    const std::regex name(R"(`([\w/]+\.(?:h|cpp))`)");
+    for (std::sregex_iterator found(map.begin(), map.end(), name), end; found != end; ++found)
+        EXPECT_NE(files.find("/" + (*found)[1].str() + "\n"), files.npos) << (*found)[1];
+}
+
+}  // namespace
+}  // namespace Engine
