@@ -96,7 +96,7 @@ public:
 
     // Names a type as the server does. The first name stays.
     virtual void MapEvent(std::string_view messageType, std::string eventName) = 0;
-    // Types that some code of this program waits for although they have no name: it would wait for ever.
+    // Types that some code of this program waits for, and that have no name yet: it would wait for ever.
     virtual std::vector<std::string> UnmappedEvents() const = 0;
 
     // Between them a room's pushes come in the server's order, each once.

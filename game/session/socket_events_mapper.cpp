@@ -1,6 +1,7 @@
 #include "game/session/socket_events_mapper.h"
 
 #include <string_view>
+#include <utility>
 
 #include "framework/core/socket_service.h"
 
@@ -8,38 +9,7 @@ namespace Engine::SocketEventsMapper {
 
 namespace {
 
-// clang-format off
-
-// The answer to "QuestFetch" is a QuestFetchResponse.
-constexpr const char* Commands[] = {
-    "UserStateGetBefore", "UserStateGetAfter", "BuddyBlock", "BuddyReport", "GameSummary", "RoomInfo", "DaubBomb",
-    "EngagementKeyActivate", "CreateEngagementKey", "InstantBingo", "JackpotComplete", "PregameShopPurchase",
-    "FacebookInvite", "FacebookStoryFetch", "UsePowerupCoins", "UsePowerupHouses", "UsePowerupBingoCredits",
-    "UsePowerupDoubleDaub", "UsePowerupDoublePayout", "UsePowerupDoubleXP", "UsePowerupShuffle", "UsePowerupJoker",
-    "UsePowerupNitro", "UsePowerupInstantBingo", "SimulateGiftAcceptedMock", "QuestFetch", "QuestComplete",
-    "QuestForfeit", "PlayerGuidesSet", "WheelSpin", "AceClaim", "DailyClaimFetch", "DailyClaimClaimDaily",
-    "DailyClaimClaimSpin", "DailyClaimClaimVc", "GoldenSpinFetch", "GoldenSpinClaim", "MailboxSend", "MailboxClaim",
-    "ShopGet", "PurchaseIntent", "GiftCenterFetch", "ChatHistoryFetch", "ChatMessageRead", "ChatMessageSend",
-    "ChatSessionsFetch", "PassportFetch", "PassportUpdateEmail", "PassportVerifyEmail", "PassportUpdateGender",
-    "PassportUpdateBirthday", "PassportUpdateDisplayName", "PassportUpdateProfilePicture", "PassportUpdateCountry",
-    "BulletinBoardTrigger", "BuddyRemove", "BuddyFavorite", "BuddyUnblock", "BuddyFetch", "CollectibleTradeAll",
-    "CollectibleTradeUp", "PassportUpdatePermissionView", "PassportUpdateDaub", "LoyaltyProgramFetch",
-    "CollectibleInfo", "ShopPurchaseDauber", "GiftCenterClaim", "CraftItem", "CashbackModifierGet", "SagaBonusRoomSet",
-    "AccomplishmentFetch", "AccomplishmentClaim", "BadgeFetch", "GarageFetchCosmetics", "GarageUpdateCosmetics",
-    "KinLeaderClaim", "KinAdd", "InviterBoard", "KinLeaderBoard", "InviterClaimSlot", "CardMinigameFetch", "SagasFetch",
-    "RoomRotationFetch", "GlobalCollectionsFetch", "WildcardClaim", "TradeShopClaimChest", "TradeShopClearCooldown",
-    "ChestUnlock", "TimedClaimClaim", "SquareMinigameRewardClaim", "AbstractMinigameClaim", "AbstractMinigameStart",
-    "RiskMinigameRoll", "RiskMinigameClaim", "ShopPurchase", "ShopifyOrderActivate", "PvBucksClaim",
-    "CardMinigameProgress", "AchievementInfo", "TutorialComplete", "TutorialSkip", "SlotMachineSpin",
-    "PregameSlotsFetch", "CashbackClaim", "PigBankFetch", "HighwayPassIntro", "HighwayPassClaimRewards",
-    "PassportUpdateIsInvisible", "PassportUpdateHidePlaying", "Alive", "TreasureIslandGet", "TreasureIslandUnlockChest",
-    "TreasureIslandClaimBonusChest", "RollingSaleGet", "RollingSaleClaimFreeOffer", "ShopPackFetch",
-};
-
-constexpr struct {
-    const char* Type;
-    const char* EventName;
-} NamedDifferently[] = {
+constexpr std::pair<std::string_view, const char*> NamedDifferently[] = {
     {"BingoResponse", "bingo"},
     {"DaubResponse", "daub"},
     {"JoinRoomResponse", "join_room"},
@@ -50,24 +20,14 @@ constexpr struct {
     {"UsePowerupDaubsResponse", "UsePowerupDaub"},
 };
 
-constexpr const char* Pushes[] = {
-    "ChatMsg", "Reimburse", "InstanceBingoChange", "InstanceInfoChange", "InstanceStateChange", "NewPlayerJoin",
-    "PlayerLeft", "QuestProgress", "BuddyAdd", "MailboxAdd", "MailboxMessagesAdded", "BuddyDelete", "BuddyIsOnline",
-    "BuddyInRoom", "TournamentScore", "GiftAccepted", "PlayerStateChange", "PowerupAddInGame", "InstanceAboutToClose",
-    "ShopPurchaseConsume", "CollectionComplete", "AccomplishmentProgress", "BadgeProgress", "Reload",
-    "PendingMaintenance", "KinProgress", "KinAdded", "KinTierCompleted", "KinUpdateLevel", "KinUpdateNickname",
-    "KinUpdateProvider", "KinUpdateProfilePicture", "InviteeAdded", "InviteeUpdateNickname", "InviteeUpdateProvider",
-    "InviteeUpdateProfilePicture", "ChatMessage", "BuddyLevelUp", "BuddyLevelTierUp",
-};
-
-// clang-format on
-
 }  // namespace
 
 void MapSocketEvents(ISocketService& socketService) {
-    for (const std::string command : Commands) socketService.MapEvent(command + "Response", command);
     for (const auto& [type, eventName] : NamedDifferently) socketService.MapEvent(type, eventName);
-    for (const char* const push : Pushes) socketService.MapEvent(push, push);
+    // The answer to "QuestFetch" is a QuestFetchResponse. A push is called like its type.
+    constexpr std::string_view Answer = "Response";
+    for (const std::string& type : socketService.UnmappedEvents())
+        socketService.MapEvent(type, type.ends_with(Answer) ? type.substr(0, type.size() - Answer.size()) : type);
 }
 
 }  // namespace Engine::SocketEventsMapper

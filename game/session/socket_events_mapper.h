@@ -9,7 +9,7 @@ class ISocketService;
 
 namespace Engine::SocketEventsMapper {
 
-// Before anybody sends or listens. A test sees to it that nothing is waited for that has no name here.
+// All that this program waits for. Before anybody sends or listens.
 void MapSocketEvents(ISocketService& socketService);
 
 }  // namespace Engine::SocketEventsMapper
