@@ -33,6 +33,9 @@ using ApiResponse = Result<T>;
 template <class T>
 using ApiCallback = std::function<void(const ApiResponse<T>& response)>;
 
+// The error code of a command that nobody has answered: what it has cost and brought is unknown.
+constexpr int NoAnswer = 4000;
+
 namespace detail {
 
 // "pellavo::QuestFetchRequest"

@@ -1,5 +1,6 @@
 #include "framework/net/socket_commands.h"
 
+#include "framework/core/socket_service.h"
 #include "framework/logs/debugger.h"
 #include "protocol/messages.pb.h"
 #include "stage/core/stage.h"
@@ -11,7 +12,7 @@ namespace Foundation {
 namespace {
 
 // What the server answers instead of a result.
-enum ErrorCode { SendAgain = 666, BadRequest = 777, UnsupportedRoute = 888, SendAgainLater = 999, NoAnswer = 4000 };
+enum ErrorCode { SendAgain = 666, BadRequest = 777, UnsupportedRoute = 888, SendAgainLater = 999 };
 
 }  // namespace
 

@@ -42,7 +42,6 @@ namespace {
 
 constexpr stage::Ticks ServerSwap = std::chrono::seconds{30};
 constexpr float DefaultCooldown = 5;
-constexpr int NoAnswer = 4000;
 
 }  // namespace
 

@@ -80,7 +80,6 @@ void ReloadFeature::TryReload() {
 }
 
 void ReloadFeature::OnTradeAnswered(int errorCode) {
-    constexpr int NoAnswer = 4000;
     if (errorCode != NoAnswer) return;
     _isAnswerMissing = true;
     TryReload();

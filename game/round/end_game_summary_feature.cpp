@@ -33,8 +33,6 @@ namespace Engine {
 
 namespace {
 
-constexpr int NoAnswer = 4000;
-
 // Bought, or on their way to him.
 bool HasCards(const RoomFeature& room, const CardPurchaseFeature& purchases) {
     return room.IsActiveRoom() &&

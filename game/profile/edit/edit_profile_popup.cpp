@@ -1,5 +1,6 @@
 #include "game/profile/edit/edit_profile_popup.h"
 
+#include "framework/core/socket_service.h"
 #include "framework/ui/popups/system_alerts_service.h"
 #include "game/catalogue/profile.h"
 #include "game/inventory/inventory_bingo_service.h"
@@ -174,7 +175,6 @@ void EditProfileActionPopupController::AddBirthday(OperationsQueue& changes) {
     if (date == profile->Birthday()) return;
     changes.And([this, profile, date](ResultCallback done) {
         profile->UpdateBirthdayRequest(date, WhileAlive([this, done = std::move(done)](const Result<>& answer) {
-            constexpr int NoAnswer = 4000;
             if (answer.ErrorCode() == NoAnswer) return done(answer);
             if (answer.Failed()) View()->_birthdayView->ShowProblem();
             _staysOpen |= answer.Failed();

@@ -1,5 +1,6 @@
 #include "game/profile/edit/verify_email.h"
 
+#include "framework/core/socket_service.h"
 #include "framework/texts/player_texts.h"
 #include "framework/ui/popups/system_alerts_service.h"
 #include "game/profile/edit_profile_feature.h"
@@ -14,7 +15,6 @@ void VerifyEmailController::OnViewLoaded() {
     Keep(View()->_verifyButton->OnClick.Subscribe([this, profile] {
         View()->_verifyButton->SetInteractable(false);
         profile->VerifyEmailRequest(View()->_codeInput->GetText(), WhileAlive([this](const Result<>& answer) {
-            constexpr int NoAnswer = 4000;
             View()->_verifyButton->SetInteractable(true);
             if (answer.ErrorCode() == NoAnswer) return GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
             if (answer.Failed()) return View()->_codeInput->ShowProblem("That is not the code from the letter.");

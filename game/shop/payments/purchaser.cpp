@@ -16,7 +16,7 @@ namespace {
 
 constexpr double DeliverySeconds = 15;
 
-enum ErrorCode { TooLittle = 3, NotAllowed = 26, Undecodable = 1000, NoAnswer = 4000 };
+enum ErrorCode { TooLittle = 3, NotAllowed = 26, Undecodable = 1000 };
 
 // Otherwise nobody knows whether it has carried out what it was asked.
 bool HasServerRefused(int errorCode) { return errorCode != 0 && errorCode != Undecodable && errorCode != NoAnswer; }
