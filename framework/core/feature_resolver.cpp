@@ -1,10 +1,8 @@
 #include "framework/core/feature_resolver.h"
 
-#include <algorithm>
 #include <stdexcept>
 
 #include "framework/core/config_resolver.h"
-#include "framework/core/feature_order.h"
 #include "framework/logs/debugger.h"
 #include "framework/logs/type_name.h"
 #include "stage/core/log.h"
@@ -38,16 +36,13 @@ void FeatureResolver::Register(std::type_index type, Entry entry) {
 }
 
 void FeatureResolver::InitFeatures() {
-    const auto first = FeatureOrder::First;
-    std::vector<std::pair<std::ptrdiff_t, std::shared_ptr<IFeatureService>>> features;
-    for (const auto& [type, entry] : _features)
-        features.emplace_back(std::ranges::find(first, SimpleName(type)) - first.begin(), entry.Feature);
-    std::ranges::stable_sort(features, {}, [](const auto& feature) { return feature.first; });
-    for (const auto& [place, feature] : features) {
+    // One may add others as it starts.
+    const auto features = _features;
+    for (const auto& [type, entry] : features) {
         try {
-            feature->Init(*_serviceResolver, *this, *_configResolver);
+            entry.Feature->Init(*_serviceResolver, *this, *_configResolver);
         } catch (...) {
-            LogFailure(feature.get());
+            LogFailure(entry.Feature.get());
         }
     }
 }

@@ -1,7 +1,6 @@
 #include "game/shell/game_client.h"
 
 #include "framework/core/analytics_service.h"
-#include "framework/core/feature_order.h"
 #include "framework/core/feature_resolver.h"
 #include "framework/core/socket_service.h"
 #include "framework/services.h"
@@ -116,90 +115,6 @@
 
 namespace Engine {
 
-namespace {
-
-// In this order they start. Nothing depends on it: each finds all others, and asks them once it has started.
-constexpr std::string_view StartOrder[] = {
-    "LoginFeature",
-    "GameContentFeature",
-    "PendingMaintenanceFeature",
-    "UserStateFeature",
-    "UserLevelFeature",
-    "ViewsPoolingFeature",
-    "LevelTierFeature",
-    "RoomFeature",
-    "DaubFeature",
-    "BingoFeature",
-    "BallsLineFeature",
-    "AutoDaubFeature",
-    "ShadowTierFeature",
-    "PowerUpsFeature",
-    "ContactUsFeature",
-    "SettingsFeature",
-    "PreLoaderFeature",
-    "RoomWheelFeature",
-    "DailyClaimFeature",
-    "RewardCalendarFeature",
-    "TooltipFeature",
-    "QuestFeature",
-    "ShopFeature",
-    "PurchaseConsumeFeature",
-    "GarageFeature",
-    "CardMinigameFeature",
-    "TournamentFeature",
-    "BoardFeature",
-    "RoomLeaderBoardFeature",
-    "CurrencyAnimationEffectFeature",
-    "GiftCenterFeature",
-    "InboxFeature",
-    "BuddyFeature",
-    "FriendsFeature",
-    "PrivateChatFeature",
-    "EndGameSummaryFeature",
-    "EditProfileFeature",
-    "LoyaltyFeature",
-    "PassportFeature",
-    "SquareMinigameFeature",
-    "DauberFeature",
-    "EngagementKeyFeature",
-    "PregameShopFeature",
-    "SagaFeature",
-    "LobbyRoomFeature",
-    "GlobalCollectionFeature",
-    "AccomplishmentFeature",
-    "BadgeFeature",
-    "ProfilePictureFeature",
-    "TutorialFeature",
-    "RoomChatFeature",
-    "DeepLinkFeature",
-    "ReloadFeature",
-    "SlotMachineFeature",
-    "LeaderBoardCarFeature",
-    "KinFeature",
-    "InviteFeature",
-    "CashbackFeature",
-    "BurstPointFeature",
-    "RateUsFeature",
-    "PiggyBankFeature",
-    "DoubleAchievementFeature",
-    "CollectionFeature",
-    "CarAvatarLoaderFeature",
-    "HighwayPassFeature",
-    "QuibbBuddyFeature",
-    "DeleteAccountFeature",
-    "MergeAccountFeature",
-    "CardMinigameLeaderboardFeature",
-    "PVBucksFeature",
-    "StampCardFeature",
-    "FreebiesFeature",
-    "SagaSquareMiniGameFeature",
-    "ShareFeature",
-    "TreasureIslandFeature",
-    "RollingSalesFeature",
-};
-
-}  // namespace
-
 GameClient::GameClient(std::function<void()> restart) : _restart(std::move(restart)) {}
 // While it is still a game: what ends asks it for its services.
 GameClient::~GameClient() { QuitApplication(); }
@@ -227,38 +142,30 @@ void GameClient::AddServices() {
     services.Add<GuestLoginProvider, DebugLoginProvider>();
 }
 
-// Each concern has a line of its own.
+// In this order they start, and end. Nothing depends on it: each finds all others, and asks them once it has started.
 void GameClient::AddFeatures() {
     FeatureResolver& features = *GetServiceResolver()->Require<FeatureResolver>();
-    features.Add<LoginFeature, DeepLinkFeature, GameContentFeature, TradeFeature>();
-    features.Add<UserStateFeature, UserLevelFeature, LevelTierFeature>();
-    features.Add<EndGameSummaryFeature, LoyaltyFeature, QuibbBuddyFeature, ShareFeature>();
-    features.Add<InboxFeature, GiftCenterFeature>();
-    features.Add<EngagementKeyFeature, FreebiesFeature, KinFeature, InviteFeature>();
-    features.Add<PreLoaderFeature>();
-    features.Add<TutorialFeature, TooltipFeature, SkipLobbyTutorialFeature>();
-    features.Add<ReloadFeature, UnplayedCardsFeature>();
-    features.Add<LobbyRoomFeature, ButtonCounts>();
-    features.Add<CollectionFeature, GlobalCollectionFeature, EditProfileFeature>();
-    features.Add<ShopFeature, PurchaseConsumeFeature, CashbackFeature, StampCardFeature, PiggyBankFeature,
-        RollingSalesFeature, PVBucksFeature>();
-    features.Add<ProfilePictureFeature, PassportFeature, AccomplishmentFeature, BadgeFeature>();
-    features.Add<ContactUsFeature, RateUsFeature>();
-    features.Add<SagaFeature, SagaSquareMiniGameFeature>();
-    features.Add<CardMinigameFeature, CardMinigameLeaderboardFeature>();
-    features.Add<SquareMinigameFeature, TokenTargets>();
-    features.Add<RoomFeature, CardPurchaseFeature, RoomScreenFeature, BallsLineFeature, BoardFeature, BingoFeature,
-        BurstPointFeature, DaubFeature>();
-    features.Add<DauberFeature, GarageFeature, CarAvatarLoaderFeature, LeaderBoardCarFeature, ViewsPoolingFeature>();
-    features.Add<AutoDaubFeature, PowerUpsFeature, PregameShopFeature, ShadowTierFeature, RoomLeaderBoardFeature>();
-    features.Add<SlotMachineFeature, RoomWheelFeature, RoomChatFeature, TournamentFeature>();
-    features.Add<BuddyFeature, FriendsFeature, PrivateChatFeature>();
-    features.Add<TreasureIslandFeature, HighwayPassFeature, DailyClaimFeature, RewardCalendarFeature>();
-    features.Add<QuestFeature>();
-    features.Add<DoubleAchievementFeature, CurrencyAnimationEffectFeature>();
-    features.Add<SettingsFeature, MergeAccountFeature, DeleteAccountFeature, PendingMaintenanceFeature>();
+    features.Add<LoginFeature, GameContentFeature, PendingMaintenanceFeature>();
+    features.Add<UserStateFeature, UserLevelFeature, ViewsPoolingFeature, LevelTierFeature>();
+    features.Add<RoomFeature, DaubFeature, BingoFeature, BallsLineFeature, AutoDaubFeature, ShadowTierFeature>();
+    features.Add<PowerUpsFeature, ContactUsFeature, SettingsFeature, PreLoaderFeature, RoomWheelFeature>();
+    features.Add<DailyClaimFeature, RewardCalendarFeature, TooltipFeature, QuestFeature>();
+    features.Add<ShopFeature, PurchaseConsumeFeature, GarageFeature, CardMinigameFeature, TournamentFeature>();
+    features.Add<BoardFeature, RoomLeaderBoardFeature, CurrencyAnimationEffectFeature>();
+    features.Add<GiftCenterFeature, InboxFeature, BuddyFeature, FriendsFeature, PrivateChatFeature>();
+    features.Add<EndGameSummaryFeature, EditProfileFeature, LoyaltyFeature, PassportFeature>();
+    features.Add<SquareMinigameFeature, DauberFeature, EngagementKeyFeature, PregameShopFeature>();
+    features.Add<SagaFeature, LobbyRoomFeature, GlobalCollectionFeature>();
+    features.Add<AccomplishmentFeature, BadgeFeature, ProfilePictureFeature, TutorialFeature>();
+    features.Add<RoomChatFeature, DeepLinkFeature, ReloadFeature, SlotMachineFeature, LeaderBoardCarFeature>();
+    features.Add<KinFeature, InviteFeature, CashbackFeature, BurstPointFeature, RateUsFeature, PiggyBankFeature>();
+    features.Add<DoubleAchievementFeature, CollectionFeature, CarAvatarLoaderFeature, HighwayPassFeature>();
+    features.Add<QuibbBuddyFeature, DeleteAccountFeature, MergeAccountFeature, CardMinigameLeaderboardFeature>();
+    features.Add<PVBucksFeature, StampCardFeature, FreebiesFeature, SagaSquareMiniGameFeature>();
+    features.Add<ShareFeature, TreasureIslandFeature, RollingSalesFeature>();
+    features.Add<TradeFeature, SkipLobbyTutorialFeature, UnplayedCardsFeature, ButtonCounts>();
+    features.Add<TokenTargets, CardPurchaseFeature, RoomScreenFeature>();
     AddAllItems(*GetServiceResolver());
-    FeatureOrder::First = StartOrder;
     features.InitFeatures();
     BindServiceActions(*GetServiceResolver());
 
