@@ -271,8 +271,7 @@ void BuddyFeature::OnBuddyIsOnline(const pellavo::BuddyIsOnline& push) {
     if (buddy) {
         buddy->IsOnline = presence.IsOnline;
         buddy->BuddyRoom = presence.Room;
-        if (!push.state())
-            buddy->LastLoginAt = std::chrono::duration_cast<std::chrono::milliseconds>(now.time_since_epoch()).count();
+        if (!push.state()) buddy->LastLoginAt = GetService<ServerTimeService>()->Timestamp();
     }
     OnBuddyOnlineChangedEvent.Raise(userId);
     if (!buddy || !push.state() || !BuddyNotifications() || !_onlineNotes.IsOver()) return;

@@ -33,10 +33,6 @@ constexpr const char* GuideOf(QuibbStep step) {
     return Guides[static_cast<int>(step)];
 }
 
-std::int64_t ToMilliseconds(stage::UtcTime time) {
-    return std::chrono::duration_cast<std::chrono::milliseconds>(time.time_since_epoch()).count();
-}
-
 }  // namespace
 
 void QuibbBuddyFeature::Initialize() {
@@ -114,7 +110,8 @@ void QuibbBuddyFeature::CreateRequest(ResultCallback onShown) {
     letter->senderName = _config->QuibbName;
     letter->senderLevel = _config->QuibbLevel;
     letter->profilePicture = "messenger";
-    letter->expiresAt = ToMilliseconds(GetService<ServerTimeService>()->GetUtcTime() + std::chrono::hours{10});
+    letter->expiresAt =
+        GetService<ServerTimeService>()->Timestamp() + std::chrono::milliseconds(std::chrono::hours{10}).count();
     GetFeature<InboxFeature>()->AddQuibbBotRequestMessage(letter, std::move(onShown));
 }
 
@@ -131,13 +128,12 @@ void QuibbBuddyFeature::AddQuibbBot() {
 
 void QuibbBuddyFeature::SayHello() {
     const std::string& name = GetFeature<UserStateFeature>()->UserStateBefore().base_info().name();
-    GetFeature<PrivateChatFeature>()->AddMessage(
-        {.Id = _config->FirstMessageId,
-            .SessionId = _config->SessionId,
-            .SenderUserId = _config->QuibbId,
-            .Message = _config->FirstGreeting + name + _config->NiceToMeet,
-            .CreatedAt = ToMilliseconds(GetService<ServerTimeService>()->GetUtcTime())},
-        IsQuibbJoined());
+    const PrivateMessage greeting{.Id = _config->FirstMessageId,
+        .SessionId = _config->SessionId,
+        .SenderUserId = _config->QuibbId,
+        .Message = _config->FirstGreeting + name + _config->NiceToMeet,
+        .CreatedAt = GetService<ServerTimeService>()->Timestamp()};
+    GetFeature<PrivateChatFeature>()->AddMessage(greeting, IsQuibbJoined());
     // His chat was opened: he gives the player time to read.
     _waiting = GetFeature<PrivateChatFeature>()->OnTryOpenPrivateChat.Subscribe([this](const BuddyUser& buddy) {
         if (buddy.UserId != _config->QuibbId) return;

@@ -147,11 +147,6 @@ const GameContentContinent* LobbyRoomFeature::FindContinent(int continentId) con
     return GetFeature<GameContentFeature>()->GetGameContentModel().Continents.Find(continentId);
 }
 
-std::int64_t LobbyRoomFeature::Now() const {
-    const auto now = GetService<ServerTimeService>()->GetUtcTime().time_since_epoch();
-    return std::chrono::floor<std::chrono::milliseconds>(now).count();
-}
-
 std::vector<const GameContentRoom*> LobbyRoomFeature::FilterRooms(const GameContentContinent& continent) const {
     const auto tutorial = GetFeature<TutorialFeature>();
     if (tutorial->ShowOnlyTutorialRooms()) return {tutorial->GcTutorialRoom()};
@@ -184,7 +179,7 @@ bool LobbyRoomFeature::IsRoomAvailable(const GameContentRoom& room) const {
     }
     if (!IsVersionValid(room)) return false;
     if (GetFeature<LoginFeature>()->IsSystemUser()) return true;
-    const bool hasClosed = room.AllEndsAt != 0 && Now() >= room.AllEndsAt;
+    const bool hasClosed = room.AllEndsAt != 0 && GetService<ServerTimeService>()->Timestamp() >= room.AllEndsAt;
     return !hasClosed && (room.WebappStartsAt != 0 || room.AllStartsAt != 0);
 }
 
@@ -194,14 +189,16 @@ bool LobbyRoomFeature::IsRoomShowable(const GameContentRoom& room) const {
     const auto config = _roomConfigs.find(room.Id);
     if (config == _roomConfigs.end()) return false;
     const std::int64_t opensAt = room.WebappStartsAt != 0 ? room.WebappStartsAt : room.AllStartsAt;
-    return opensAt == 0 || opensAt - Now() <= config->second->OpeningBarrier * MillisecondsPerHour;
+    return opensAt == 0 || opensAt - GetService<ServerTimeService>()->Timestamp() <=
+                               config->second->OpeningBarrier * MillisecondsPerHour;
 }
 
 bool LobbyRoomFeature::IsRoomPlayable(const GameContentRoom& room, bool includeSystemUserCheck) const {
     if (room.IsTutorialRoom) return !GetFeature<TutorialFeature>()->IsTutorialCompleted();
     if (!IsVersionValid(room)) return false;
     if (includeSystemUserCheck && GetFeature<LoginFeature>()->IsSystemUser()) return true;
-    const auto isOpen = [now = Now()](std::int64_t opensAt) { return opensAt != 0 && now > opensAt; };
+    const auto isOpen = [now = GetService<ServerTimeService>()->Timestamp()](
+                            std::int64_t opensAt) { return opensAt != 0 && now > opensAt; };
     return isOpen(room.AllStartsAt) || (isOpen(room.WebappStartsAt) && IsEarlyAccessAvailable());
 }
 
@@ -224,7 +221,7 @@ bool LobbyRoomFeature::IsRoomPlayableOnlyOnWebappOrAllExceptFacebook(const GameC
     const bool isOpenToMobiles = GetService<ABTestingService>()->FlagEnabled("early_access_all_mobile_platforms");
     const bool isEarlier =
         isOpenToMobiles ? platform != PlatformAppType::Facebook : platform == PlatformAppType::Webapp;
-    const std::int64_t now = Now();
+    const std::int64_t now = GetService<ServerTimeService>()->Timestamp();
     return isEarlier && room.WebappStartsAt != 0 && now > room.WebappStartsAt && room.AllStartsAt != 0 &&
            now < room.AllStartsAt;
 }

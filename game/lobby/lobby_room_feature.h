@@ -94,8 +94,6 @@ private:
     void GoToLobbyState(const ResultCallback& onComplete = {});
     void ShowLoadingScreen();
     void HideLoadingScreen();
-    // Milliseconds since 1970, by the server's clock.
-    std::int64_t Now() const;
 
     std::shared_ptr<ContinentBackgroundController> _continentBackgroundController;
     const GameContentContinent* _continent = nullptr;

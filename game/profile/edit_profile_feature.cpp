@@ -147,8 +147,7 @@ void EditProfileFeature::VerifyEmailRequest(const std::string& code, ResultCallb
         request,
         [this] {
             _emailVerified = true;
-            const auto now = GetService<ServerTimeService>()->GetUtcTime().time_since_epoch();
-            _emailVerifiedAt = std::chrono::duration_cast<std::chrono::milliseconds>(now).count();
+            _emailVerifiedAt = GetService<ServerTimeService>()->Timestamp();
             // He has it now.
             _emailVerifyPrice.Clear();
         },

@@ -141,13 +141,12 @@ void QuestBoardPopupController::HangCards() {
     const auto quests = GetFeature<QuestFeature>();
     // A new day has begun.
     if (quests->DailyBoard().EndsAt != _endsAt) return View()->Close();
-    const auto now = std::chrono::duration_cast<std::chrono::milliseconds>(
-        GetService<ServerTimeService>()->GetUtcTime().time_since_epoch());
+    const std::int64_t now = GetService<ServerTimeService>()->Timestamp();
     const bool isLate = !_quests.empty();
     _quests.clear();
     for (const QuestBoardModel* const board : {&quests->CooldownBoard(), &quests->DailyBoard()})
         for (const QuestPtr& quest : board->Quests)
-            if (HasCard(*quest, now.count()) && GetAssetBundlesService()->AssetExists(quest->Message.asset().name()))
+            if (HasCard(*quest, now) && GetAssetBundlesService()->AssetExists(quest->Message.asset().name()))
                 _quests.push_back(quest);
 
     // What he claims right now stays until it has paid.

@@ -53,9 +53,7 @@ void QuestCardController::OnViewLoaded() {
 }
 
 void QuestCardController::WakeUp() {
-    const std::int64_t now = std::chrono::duration_cast<std::chrono::milliseconds>(
-        GetService<ServerTimeService>()->GetUtcTime().time_since_epoch())
-                                 .count();
+    const std::int64_t now = GetService<ServerTimeService>()->Timestamp();
     View()->ShowQuest(now, UserRank());
     // What is done or rests can't run out any more, and those of the day end with their board.
     const auto quests = GetFeature<QuestFeature>();

@@ -36,7 +36,6 @@ namespace {
 
 using std::chrono::days;
 using std::chrono::hours;
-using std::chrono::milliseconds;
 
 constexpr const char* LastDisplayKey = "questsLastDisplay";
 constexpr hours ShortestPause{2};
@@ -68,11 +67,6 @@ void QuestFeature::OnDispose() {
     if (_timer) _timer->StopTimer();
 }
 
-std::int64_t QuestFeature::Now() const {
-    return std::chrono::duration_cast<milliseconds>(GetService<ServerTimeService>()->GetUtcTime().time_since_epoch())
-        .count();
-}
-
 // The boards
 
 void QuestFeature::FetchAllQuests() {
@@ -102,7 +96,8 @@ void QuestFeature::Fetch(const char* type, QuestBoardModel& board, int question,
 void QuestFeature::OnAllFetched(const Result<>& result) {
     Debugger::Log("All quest boards fetched!");
     ApplyProgressToCome();
-    _isQuestsAvailable = result.Success() && (_daily.MinLevel > 0 || Now() < _daily.EndsAt);
+    _isQuestsAvailable =
+        result.Success() && (_daily.MinLevel > 0 || GetService<ServerTimeService>()->Timestamp() < _daily.EndsAt);
     FetchLater(result.Success());
     WatchLevel();
     if (result.Success() && !_isQuestsAvailable) OnQuestsUnavailable.Raise();
@@ -114,7 +109,7 @@ void QuestFeature::OnAllFetched(const Result<>& result) {
 
 // When a board ends, or a quest has rested: whichever is first. What did not come is asked for again after a minute.
 void QuestFeature::FetchLater(bool hasCome) {
-    const std::int64_t now = Now();
+    const std::int64_t now = GetService<ServerTimeService>()->Timestamp();
     std::int64_t next = hasCome ? std::numeric_limits<std::int64_t>::max() : now + TimeGapMs;
     for (const QuestBoardModel* const board : {&_daily, &_cooldown}) {
         if (now < board->EndsAt) next = std::min(next, board->EndsAt + TimeGapMs);
@@ -142,7 +137,8 @@ int QuestFeature::GetMinLevel() const {
 int QuestFeature::GetCompletedQuestsAmount() const {
     int count = 0;
     for (const QuestBoardModel* const board : {&_daily, &_cooldown})
-        for (const QuestPtr& quest : board->Quests) count += quest->CanClaim(Now());
+        for (const QuestPtr& quest : board->Quests)
+            count += quest->CanClaim(GetService<ServerTimeService>()->Timestamp());
     return count;
 }
 

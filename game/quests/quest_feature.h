@@ -86,7 +86,6 @@ private:
     bool IsDueToday() const;
     void OpenByItself();
     void ShowQuestBoard(ResultCallback onComplete, PopupOptions options);
-    std::int64_t Now() const;
 
     QuestBoardModel _daily, _cooldown;
     bool _isQuestsAvailable = false;

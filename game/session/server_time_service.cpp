@@ -41,7 +41,9 @@ void ServerTimeService::FetchServerTime(ResultCallback onTimeFetched) {
     });
 }
 
-stage::UtcTime ServerTimeService::GetUtcTime() {
+stage::UtcTime ServerTimeService::GetUtcTime() { return TimeUtils::LongToDateTime(Timestamp()); }
+
+std::int64_t ServerTimeService::Timestamp() {
     const std::int64_t now = TimeUtils::GenerateRelativeTimestamp();
     const std::int64_t elapsed = _utcNow ? now - _utcNow : 0;
     if (std::abs(elapsed) > CriticalTimeDiff && !_isRequesting) {
@@ -51,7 +53,7 @@ stage::UtcTime ServerTimeService::GetUtcTime() {
         FetchServerTime();
     }
     _utcNow = now;
-    return TimeUtils::LongToDateTime(now - _serverTimeOffset);
+    return now - _serverTimeOffset;
 }
 
 stage::Ticks ServerTimeService::TimeLeft(std::int64_t endsAt) {

@@ -14,8 +14,9 @@ public:
     // Asks the server. Once for each connection, before anybody needs the time.
     void FetchServerTime(ResultCallback onTimeFetched = {});
 
-    // Timestamps are milliseconds since 1970, as the server sends them.
     stage::UtcTime GetUtcTime();
+    // Timestamps are milliseconds since 1970, as the server sends them. This one is now.
+    std::int64_t Timestamp();
     // Negative once it has passed.
     stage::Ticks TimeLeft(std::int64_t endsAt);
     // 0 stands for no start or no end.

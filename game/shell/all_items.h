@@ -1,6 +1,8 @@
 // Everything that a player can own.
 #pragma once
 
+#include "framework/engine.h"
+
 namespace Foundation {
 class ServiceResolver;
 }

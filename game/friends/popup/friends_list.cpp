@@ -101,11 +101,10 @@ void FriendsListController::UpdateAll() {
     std::erase_if(friends, [&](const auto& buddy) { return player->IsUserBlocked(buddy->UserId); });
     for (const auto& letter : GetFeature<InboxFeature>()->GetMessages("buddy"))
         friends.push_back(std::make_shared<const BuddyUser>(BuddyUser::Of(*letter)));
-    const auto now = GetService<ServerTimeService>()->GetUtcTime().time_since_epoch();
-    friends = ArrangeFriends(
-        std::move(friends), {.Search = View()->_searchBox->GetText(),
-                                .Now = std::chrono::duration_cast<std::chrono::milliseconds>(now).count(),
-                                .IsMascotFirst = GetFeature<QuibbBuddyFeature>()->IsTutorialActive()});
+    friends =
+        ArrangeFriends(std::move(friends), {.Search = View()->_searchBox->GetText(),
+                                               .Now = GetService<ServerTimeService>()->Timestamp(),
+                                               .IsMascotFirst = GetFeature<QuibbBuddyFeature>()->IsTutorialActive()});
     View()->_empty->SetActive(friends.empty());
     View()->_friends->Replace({friends.begin(), friends.end()});
 }
