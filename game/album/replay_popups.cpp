@@ -5,7 +5,6 @@
 #include "game/catalogue/shop_pack.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/rows/package_view.h"
-#include "game/shop/purchase_consume_feature.h"
 #include "game/shop/view/purchase_button.h"
 
 namespace Engine {
@@ -29,15 +28,13 @@ void ReplayAlbumController::OnViewLoaded() {
     view->_duplicateStarsText->SetText(std::to_string(stars));
     view->_rewardText->SetText(std::to_string(stars * Data()->StarModifier));
     view->_purchaseButton->InjectShopPack(*Data()->ShopPack);
-    Keep(view->_purchaseButton->OnPurchaseCompleted.Subscribe(
-        [this](const PurchaseResult& result) { OnPurchased(result); }));
+    Keep(view->_purchaseButton->OnPurchaseCompleted.Subscribe([this](PurchaseResult& result) { OnPurchased(result); }));
 }
 
-void ReplayAlbumController::OnPurchased(const PurchaseResult& result) {
+void ReplayAlbumController::OnPurchased(PurchaseResult& result) {
     if (result.Failed()) return;
-    GetPopupService()->Show(GetControllerFactory()->Create<ReplayGCConfirmationController>(result.Reward()),
+    GetPopupService()->Show(GetControllerFactory()->Create<ReplayGCConfirmationController>(result.TakeReward()),
         PopupDisplayMode::OnTopShowPrevious);
-    GetFeature<PurchaseConsumeFeature>()->ConsumeLsp(result);
     View()->Close();
 }
 

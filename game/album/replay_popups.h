@@ -18,7 +18,7 @@ public:
 
 private:
     void OnViewLoaded() override;
-    void OnPurchased(const PurchaseResult& result);
+    void OnPurchased(PurchaseResult& result);
 };
 
 // The player has these credits, however he closes it.

@@ -15,7 +15,6 @@
 #include "game/offers/cashback_feature.h"
 #include "game/player/level_tier_feature.h"
 #include "game/shop/payments/purchase_result.h"
-#include "game/shop/purchase_consume_feature.h"
 #include "stage/scene/object.h"
 #include "stage/system/format.h"
 
@@ -111,11 +110,10 @@ void GoldenSpinController::OnViewLoaded() {
     Keep(View()->_spinBtn->OnClick.Subscribe([this] { Spin(); }));
     if (const auto* const pack = GetFeature<GameContentFeature>()->TryGetShopPackById(feature->GoldenShopPack()))
         View()->_purchaseButtonView->InjectShopPack(*pack);
-    Keep(View()->_purchaseButtonView->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& result) {
+    Keep(View()->_purchaseButtonView->OnPurchaseCompleted.Subscribe([this](PurchaseResult& result) {
         if (result.Failed()) return Refresh();
         // A turn needs no parcel.
-        result.Reward()->Deposit();
-        GetFeature<PurchaseConsumeFeature>()->ConsumeLsp(result);
+        result.TakeReward()->Deposit();
         GetFeature<CashbackFeature>()->CreateCashbackPanel(false);
         Spin();
     }));

@@ -19,7 +19,6 @@
 #include "game/inventory/item_kinds.h"
 #include "game/inventory/rows/package_view.h"
 #include "game/island/treasure_island_feature.h"
-#include "game/shop/purchase_consume_feature.h"
 #include "game/shop/view/purchase_button.h"
 #include "protocol/bundles/items.h"
 #include "protocol/sharedTreasureIsland.pb.h"
@@ -81,11 +80,9 @@ void TreasureIslandEndFeaturePopupController::OnViewLoaded() {
     const auto convert = [this] { ConvertKeys(); };
     Keep(view->_claimButtonFree->WhenPressed(*this, *view->_freePackageView, claim, convert));
     Keep(view->_claimButtonSale->WhenPressed(*this, *view->_paidPackageView, claim, convert));
-    Keep(view->_buyButton->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& result) {
-        // The parcel comes first. Then the chest is claimed with what was bought.
-        if (result.Success())
-            GetFeature<PurchaseConsumeFeature>()->Consume(result, {}, WhileAlive([this] { ShowOffer(); }));
-    }));
+    // The parcel comes first. Then the chest is claimed with what was bought.
+    Keep(view->_buyButton->OnPurchaseCompleted.Subscribe(
+        [this](PurchaseResult& result) { result.OnUnpacked = WhileAlive([this] { ShowOffer(); }); }));
     ShowOffer();
 }
 
@@ -191,11 +188,11 @@ void TreasureIslandSaleController::OnViewLoaded() {
         view->_offerPurchaseAmountText->SetText(
             std::to_string(left) + " of " + std::to_string(offer.purchaselimit()) + " left");
         if (left < 1) view->_onPurchaseLimitReached.Raise();
-        Keep(view->_offerPurchaseButton->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& result) {
+        Keep(view->_offerPurchaseButton->OnPurchaseCompleted.Subscribe([this](PurchaseResult& result) {
             if (result.Failed()) return;
             // It knows how many are left to buy.
             GetFeature<TreasureIslandFeature>()->CallTreasureIslandGet();
-            GetFeature<PurchaseConsumeFeature>()->Consume(result, View()->_claimPopupBg);
+            result.Picture = View()->_claimPopupBg;
             View()->Close();
         }));
     }

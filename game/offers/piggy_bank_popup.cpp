@@ -12,7 +12,6 @@
 #include "game/offers/stamp_card_feature.h"
 #include "game/session/generic_info_popup.h"
 #include "game/session/server_countdown.h"
-#include "game/shop/purchase_consume_feature.h"
 #include "game/shop/view/purchase_button.h"
 #include "stage/assets/wired_event.h"
 
@@ -77,8 +76,7 @@ void PiggyBankClaimPopupController::OnViewLoaded() {
     view->_firstTimeBadge->SetActive(box.CurrentBingoCredits == box.MinBingoCredits);
     CountDownTo(view->_timer, box.EndsAt);
     view->_buyButton->InjectShopPack(*box.ShopPack);
-    Keep(
-        view->_buyButton->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& result) { OnPurchased(result); }));
+    Keep(view->_buyButton->OnPurchaseCompleted.Subscribe([this](PurchaseResult& result) { OnPurchased(result); }));
     Keep(view->_infoButton->OnClick.Subscribe([this] {
         const auto info = Create<GenericInfoPopupController>();
         info->Init(View()->_infoPopupAssetName);
@@ -95,11 +93,10 @@ void PiggyBankClaimPopupController::OnPreClose() {
     if (_reward) GetFeature<StampCardFeature>()->OpenScheduledStampPopup();
 }
 
-void PiggyBankClaimPopupController::OnPurchased(const PurchaseResult& result) {
-    GetFeature<PurchaseConsumeFeature>()->ConsumeLsp(result);
+void PiggyBankClaimPopupController::OnPurchased(PurchaseResult& result) {
     if (result.Failed()) return View()->Close();
     // Whoever closes it now has them all the same.
-    _reward = result.Reward();
+    _reward = result.TakeReward();
     View()->_offer->SetActive(false);
     View()->_sold->SetActive(true);
     LightNextLamp();

@@ -19,7 +19,7 @@ public:
 private:
     void OnViewLoaded() override;
     void OnPreClose() override;
-    void OnPurchased(const PurchaseResult& result);
+    void OnPurchased(PurchaseResult& result);
     void Tickle();
     void LightNextLamp();
 

@@ -12,7 +12,6 @@
 #include "game/offers/wagons.h"
 #include "game/session/server_countdown.h"
 #include "game/shop/payments/payments_service.h"
-#include "game/shop/purchase_consume_feature.h"
 #include "game/shop/view/purchase_button.h"
 #include "protocol/sharedRollingSale.pb.h"
 #include "stage/assets/wired_event.h"
@@ -140,10 +139,10 @@ void RollingSalesPopupController::Open(RollingSalesItemView& wagon) {
             });
     };
     Keep(wagon._claimOfferButton->WhenPressed(*this, *wagon._packageView, claim, [this] { OnTaken(); }));
-    Keep(wagon._purchaseButtonView->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& result) {
+    Keep(wagon._purchaseButtonView->OnPurchaseCompleted.Subscribe([this](PurchaseResult& result) {
         if (result.Failed()) return LeaveIfOver();
         _isBusy = true;
-        GetFeature<PurchaseConsumeFeature>()->Consume(result, {}, WhileAlive([this] { OnTaken(); }));
+        result.OnUnpacked = WhileAlive([this] { OnTaken(); });
     }));
 }
 

@@ -20,7 +20,6 @@
 #include "game/session/server_time_service.h"
 #include "game/session/state_ids.h"
 #include "game/shop/payments/purchase_result.h"
-#include "game/shop/purchase_consume_feature.h"
 #include "protocol/cmdHighwayPassClaimRewards.pb.h"
 #include "protocol/cmdHighwayPassIntro.pb.h"
 #include "protocol/sharedMailboxMessage.pb.h"
@@ -245,20 +244,18 @@ void HighwayPassFeature::ShowPurchasePopup() {
     GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.CloseOnBlockerClick = false});
 }
 
-void HighwayPassFeature::ShowPurchasedPass(const PurchaseResult& result, Lane lane) {
+void HighwayPassFeature::ShowPurchasedPass(std::shared_ptr<PendingReward> pass, Lane lane) {
     if (!IsCurrentSeasonLoaded()) {
         // Another season has begun meanwhile, and can't be shown yet. The pass is his all the same.
-        result.Reward()->Deposit();
-        return GetFeature<PurchaseConsumeFeature>()->ConsumeLsp(result);
+        return pass->Deposit();
     }
     const auto& configuration = *_season->Configuration;
     const auto popup = Create<HwpPurchaseConfirmationPopupController>(
-        PurchasedPass{.Reward = result.Reward(), .Configuration = _season->Configuration, .Lane = lane});
+        PurchasedPass{.Reward = std::move(pass), .Configuration = _season->Configuration, .Lane = lane});
     popup->SetConfigAssetName(lane == Lane::Golden ? configuration.PurchaseConfirmationPopup
                                                    : configuration.PurchaseDiamondConfirmationPopup);
     GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious, {},
         PopupOptions{.AllowedClosingByHotkey = false, .CloseOnBlockerClick = false});
-    GetFeature<PurchaseConsumeFeature>()->ConsumeLsp(result);
 }
 
 // The main popup

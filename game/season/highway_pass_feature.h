@@ -22,7 +22,7 @@ class ItemCurrency;
 
 namespace Engine {
 
-class PurchaseResult;
+class PendingReward;
 struct MailMessage;
 
 class HighwayPassConfig final : public BaseFeatureConfig {
@@ -64,7 +64,7 @@ public:
     void CloseHwpPopup();
     void ShowPurchasePopup();
     // Its lane opens when he has taken it.
-    void ShowPurchasedPass(const PurchaseResult& result, Lane lane);
+    void ShowPurchasedPass(std::shared_ptr<PendingReward> pass, Lane lane);
     // By a letter. It waits until the player is in the lobby.
     void HandleSeasonEnd(const MailMessage& letter, bool hasRewards, ResultCallback onComplete);
 

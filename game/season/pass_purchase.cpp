@@ -49,7 +49,7 @@ REGISTER_SCREEN(HighwayPassPurchasePopupView, HighwayPassPurchasePopupController
 void HighwayPassPurchasePopupController::OnViewLoaded() {
     for (const auto& offer : View()->_offers)
         Keep(offer->Button().OnPurchaseCompleted.Subscribe(
-            [this, lane = offer->Layer()](const PurchaseResult& result) { OnPurchased(result, lane); }));
+            [this, lane = offer->Layer()](PurchaseResult& result) { OnPurchased(result, lane); }));
     Keep(GetFeature<HighwayPassFeature>()->OnActiveSeasonUpdated.Subscribe([this] { ShowOffers(); }));
     ShowOffers();
 }
@@ -63,10 +63,10 @@ void HighwayPassPurchasePopupController::ShowOffers() {
         offer->Show(feature->CurrentSeason() ? feature->CurrentSeason()->ForSale(offer->Layer()) : nullptr);
 }
 
-void HighwayPassPurchasePopupController::OnPurchased(const PurchaseResult& result, HWPDLRewardLayer lane) {
+void HighwayPassPurchasePopupController::OnPurchased(PurchaseResult& result, HWPDLRewardLayer lane) {
     if (!result.Success()) return ShowOffers();
     View()->Close();
-    GetFeature<HighwayPassFeature>()->ShowPurchasedPass(result, lane);
+    GetFeature<HighwayPassFeature>()->ShowPurchasedPass(result.TakeReward(), lane);
 }
 
 // What was bought

@@ -24,7 +24,7 @@ public:
 private:
     void OnViewLoaded() override;
     void ShowOffers();
-    void OnPurchased(const PurchaseResult& result, HWPDLRewardLayer lane);
+    void OnPurchased(PurchaseResult& result, HWPDLRewardLayer lane);
 };
 
 // The pass is his when nobody holds its reward any more, whichever popup he gets to see.

@@ -14,7 +14,6 @@
 #include "game/offers/sale_popup_view.h"
 #include "game/session/server_time_service.h"
 #include "game/shop/payments/payments_service.h"
-#include "game/shop/purchase_consume_feature.h"
 #include "game/shop/shop_feature.h"
 #include "protocol/sharedMailboxMessage.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
@@ -52,44 +51,20 @@ void PurchaseButtonContextField::SetContext(ViewBase&, const ContextFieldData& d
 }
 
 void PurchaseButtonContextField::Buy(const IShopPack& pack) {
-    const auto onPurchase = [self = stage::Ref<PurchaseButtonContextField>(this), messageId = _messageId,
-                                inbox = GetFeature<InboxFeature>(),
-                                parcels = GetFeature<PurchaseConsumeFeature>()](const PurchaseResult& result) {
-        if (self) return self->OnPurchased(result);
-        // The screen has gone meanwhile, so nothing needs to wait for it.
-        if (result.Failed()) return;
-        inbox->PurchaseSale(messageId);
-        parcels->Consume(result);
+    const auto onPurchase = [self = stage::Ref<PurchaseButtonContextField>(this), inbox = GetFeature<InboxFeature>(),
+                                messageId = _messageId](const PurchaseResult& result) {
+        if (self) self->OnPurchased(result);
+        else if (result.Success()) inbox->PurchaseSale(messageId);
     };
-    GetFeature<ShopFeature>()->Buy(pack, onPurchase, {.MessageId = _messageId});
+    GetFeature<ShopFeature>()->Buy(pack, this, onPurchase, {.MessageId = _messageId});
 }
 
 void PurchaseButtonContextField::OnPurchased(const PurchaseResult& result) {
     Debugger::Log("[View][Context][Purchase] OnShopPackPurchased", _messageId);
-    if (result.Success()) _bought = std::make_shared<const PurchaseResult>(result);
-}
-
-void PurchaseButtonContextField::OnUpdate() {
-    if (!_bought) return;
-    const auto popups = GetService<IPopupService>();
-    auto* const sale = GetObject().FindInParents<SalePopupView>();
-    if (sale && popups->GetTopActivePopupId() != sale->PopupId) return;
-    // What waits behind the sale comes after the parcel.
-    const auto block = popups->Block();
-    if (sale) popups->Close(sale->PopupId);
-    Consume();
-}
-
-void PurchaseButtonContextField::OnBaseMonoDestroy() {
-    Consume();
-    ContextField::OnBaseMonoDestroy();
-}
-
-void PurchaseButtonContextField::Consume() {
-    const auto bought = std::exchange(_bought, nullptr);
-    if (!bought) return;
+    if (result.Failed()) return;
+    if (const auto* const sale = GetObject().FindInParents<SalePopupView>())
+        GetService<IPopupService>()->Close(sale->PopupId);
     GetFeature<InboxFeature>()->PurchaseSale(_messageId);
-    GetFeature<PurchaseConsumeFeature>()->Consume(*bought);
 }
 
 void PriceContextField::SetContext(ViewBase&, const ContextFieldData& data) {

@@ -17,13 +17,10 @@ namespace Engine {
 class PurchaseButtonContextField final : public ContextField {
 public:
     void SetContext(ViewBase& callerView, const ContextFieldData& data) override;
-    void OnUpdate() override;
-    void OnBaseMonoDestroy() override;
 
 private:
     void Buy(const IShopPack& pack);
     void OnPurchased(const PurchaseResult& result);
-    void Consume();
 
     // Otherwise the one on the same object.
     stage::Ref<PurchaseButtonView> _purchaseButtonView;
@@ -32,8 +29,6 @@ private:
     stage::Ref<stage::Object> _voucherIcon;
     std::string _messageId;
     stage::Subscription _purchases;
-    // Waits until nothing lies over the popup around this field.
-    std::shared_ptr<const PurchaseResult> _bought;
 
     STAGE_DESCRIBE(PurchaseButtonContextField, (ContextField), _purchaseButtonView, _button, _voucherIcon)
 };

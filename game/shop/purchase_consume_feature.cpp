@@ -13,36 +13,32 @@
 
 namespace Engine {
 
-std::shared_ptr<ShopPurchaseConsumePopupController> PurchaseConsumeFeature::MakeParcel(const PurchaseResult& result,
-    std::shared_ptr<const stage::Sprite> centerImage, std::function<void()> onComplete) const {
+std::shared_ptr<ShopPurchaseConsumePopupController> PurchaseConsumeFeature::MakeParcel(
+    const PurchaseResult& result) const {
     const auto* const pack = GetFeature<GameContentFeature>()->TryGetShopPackById(result.Data().shoppackid());
     const auto followUp = [self = shared_from_this(), this, delivery = result.SharedData(),
-                              onComplete = std::move(onComplete)] {
+                              onUnpacked = result.OnUnpacked] {
         if (IsDisposed()) return;
         GetFeature<GarageFeature>()->ShowPurchasedCar(delivery->receiveditems(), 0);
         GetFeature<LoyaltyFeature>()->ShowAchievedLoyalty(*delivery);
         GetFeature<StampCardFeature>()->OpenScheduledStampPopup();
-        if (onComplete) onComplete();
+        if (onUnpacked) onUnpacked();
     };
     return Create<ShopPurchaseConsumePopupController>(Parcel{.Reward = result.Reward(),
-        .CenterImage = std::move(centerImage),
+        .CenterImage = result.Picture,
         .Lsp = CalculateLspEarned(result.Data().loyalty()),
         .Stamps = CalculateStampsCount(pack),
         .OnClaimed = followUp});
 }
 
-void PurchaseConsumeFeature::Consume(const PurchaseResult& result, std::shared_ptr<const stage::Sprite> centerImage,
-    std::function<void()> onComplete) const {
-    GetPopupService()->Show(MakeParcel(result, std::move(centerImage), std::move(onComplete)),
-        PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.CloseOnBlockerClick = false});
+void PurchaseConsumeFeature::Consume(const PurchaseResult& result) const {
+    if (!result.Reward()) return GetFeature<LoyaltyFeature>()->ShowAchievedLoyalty(result.Data());
+    GetPopupService()->Show(
+        MakeParcel(result), PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.CloseOnBlockerClick = false});
 }
 
 void PurchaseConsumeFeature::ConsumeInBreak(const PurchaseResult& result) const {
-    GetPopupService()->Show(MakeParcel(result, {}, {}), {.CloseOnBlockerClick = false, .WaitsForBreak = true});
-}
-
-void PurchaseConsumeFeature::ConsumeLsp(const PurchaseResult& result) const {
-    if (result.HasData()) GetFeature<LoyaltyFeature>()->ShowAchievedLoyalty(result.Data());
+    GetPopupService()->Show(MakeParcel(result), {.CloseOnBlockerClick = false, .WaitsForBreak = true});
 }
 
 int PurchaseConsumeFeature::CalculateLspEarned(const pellavo::ShopPurchaseConsume::Loyalty& loyalty) {

@@ -31,6 +31,7 @@
 #include "protocol/cmdCashbackModifierGet.pb.h"
 #include "protocol/cmdDataShopGet.pb.h"
 #include "protocol/cmdDataShopPurchaseConsume.pb.h"
+#include "stage/scene/component.h"
 
 namespace Engine {
 
@@ -200,17 +201,31 @@ bool ShopFeature::CanVouchersPay(const IShopPack& pack) const {
     return vouchers && vouchers->IsUsable(pack.IsRealMoney(), pack.PriceInCents());
 }
 
-void ShopFeature::Buy(
-    const IShopPack& pack, std::function<void(const PurchaseResult& result)> onPurchase, PurchasePlace place) {
-    const auto pay = [payments = GetService<PaymentsService>(), &pack, onPurchase = std::move(onPurchase),
-                         place = std::move(place)](bool isVoucher) {
-        if (isVoucher) payments->VoucherPurchase(pack, onPurchase, place);
-        else payments->Purchase(pack, onPurchase, place);
+void ShopFeature::Buy(const IShopPack& pack, stage::Ref<stage::Component> screen,
+    std::function<void(PurchaseResult& result)> onPurchase, PurchasePlace place) {
+    const auto onEnded = [this, self = shared_from_this(), screen = std::move(screen),
+                             onPurchase = std::move(onPurchase)](PurchaseResult result) {
+        // What waits behind the screen comes after the parcel.
+        const auto block = GetPopupService()->Block();
+        onPurchase(result);
+        if (result.Success()) Unpack(result, static_cast<bool>(screen));
+    };
+    const auto pay = [payments = GetService<PaymentsService>(), &pack, onEnded, place = std::move(place)](
+                         bool isVoucher) {
+        if (isVoucher) payments->VoucherPurchase(pack, onEnded, place);
+        else payments->Purchase(pack, onEnded, place);
     };
     if (!CanVouchersPay(pack)) return pay(false);
     const auto popup = Create<VoucherPopupController>();
     popup->Init(pack.PriceInCents(), std::bind_front(pay, true), std::bind_front(pay, false));
     GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
+}
+
+// Without its screen the parcel comes all the same, unless he plays: then he has at once what was in it.
+void ShopFeature::Unpack(const PurchaseResult& result, bool isScreenThere) const {
+    const auto parcels = GetFeature<PurchaseConsumeFeature>();
+    if (isScreenThere || !result.Reward() || IsShopPopupOpen()) return parcels->Consume(result);
+    if (GetService<ClientFSM>()->CurrentState()->Is(StateId::Lobby)) parcels->ConsumeInBreak(result);
 }
 
 void ShopFeature::HandleOutOfMoney(ShopType type) {

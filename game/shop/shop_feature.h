@@ -17,12 +17,16 @@
 #include "game/catalogue/sellable.h"
 #include "stage/core/event.h"
 #include "stage/core/ordered_map.h"
+#include "stage/core/ref.h"
 
 namespace pellavo {
 class CashbackModifierGetResponse;
 class Items;
 class ShopGetResponse;
 }  // namespace pellavo
+namespace stage {
+class Component;
+}
 
 namespace Engine {
 
@@ -74,8 +78,10 @@ public:
     // Whether the player's vouchers are good for it.
     bool CanVouchersPay(const IShopPack& pack) const;
     // Asks him then whether they shall. He may take his time: the screen that sold it need not be there any more, but
-    // the pack must, until `onPurchase` was called or thrown away.
-    void Buy(const IShopPack& pack, std::function<void(const PurchaseResult& result)> onPurchase, PurchasePlace place);
+    // the pack must, until `onPurchase` was called or thrown away. Successful or not, it hears how it ended. Then a
+    // parcel brings what was bought, unless `onPurchase` has taken it to show it itself.
+    void Buy(const IShopPack& pack, stage::Ref<stage::Component> screen,
+        std::function<void(PurchaseResult& result)> onPurchase, PurchasePlace place);
 
     // Hands over what was paid for and never delivered.
     void TryToRestorePurchasing();
@@ -94,6 +100,7 @@ private:
     void Initialize() override;
     void OnDispose() override;
     void OnShops(const pellavo::ShopGetResponse& answer);
+    void Unpack(const PurchaseResult& result, bool isScreenThere) const;
     void NameBundles() const;
     void ScheduleUpdate(std::int64_t nextUpdateTimestamp);
 

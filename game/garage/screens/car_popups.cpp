@@ -14,7 +14,6 @@
 #include "game/session/marketing_analytics.h"
 #include "game/session/server_countdown.h"
 #include "game/session/server_time_service.h"
-#include "game/shop/purchase_consume_feature.h"
 #include "game/shop/shop_model.h"
 #include "game/shop/view/purchase_button.h"
 #include "protocol/cmdDataShopGet.pb.h"
@@ -62,12 +61,11 @@ void CarPurchasePopupController::OnViewLoaded() {
     view->_buyTheCarFirstNotice->SetActive(_addonReferenced);
     view->_description->GetObject().SetActive(!_addonReferenced);
     view->_buyBtn->InjectShopPack(*_pack->PackModel->ShopPack, _pack->PackModel);
-    Keep(view->_buyBtn->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& result) {
+    Keep(view->_buyBtn->OnPurchaseCompleted.Subscribe([this](PurchaseResult& result) {
         if (result.Failed()) return;
         // "My cars" has it when it opens.
-        result.Reward()->Deposit();
+        result.TakeReward()->Deposit();
         GetService<IMarketingAnalyticsService>()->SendOnce(MarketingAnalyticsEvent::first_car_skin_purchase);
-        GetFeature<PurchaseConsumeFeature>()->ConsumeLsp(result);
         OnPurchased();
     }));
     ShowSale();

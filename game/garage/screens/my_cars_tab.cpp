@@ -17,7 +17,7 @@
 #include "game/inventory/pending_reward.h"
 #include "game/session/generic_info_popup.h"
 #include "game/shop/payments/payments_service.h"
-#include "game/shop/purchase_consume_feature.h"
+#include "game/shop/shop_feature.h"
 #include "stage/core/stage.h"
 #include "stage/screen/surface.h"
 #include "stage/widgets/layout.h"
@@ -222,10 +222,9 @@ void MyCarsTabController::BuyNext(std::deque<const GameContentCarAddon*> addons)
             GetFeature<GarageFeature>()->WithoutUnpaid(_cosmetics->CarCosmetics(), _cosmetics->OriginalCarCosmetics()));
     const GameContentShopPack& pack = *addons.front()->ShopPack;
     addons.pop_front();
-    GetService<PaymentsService>()->Purchase(pack, WhileAlive([this, addons](const PurchaseResult& result) {
-        if (result.Success()) {
-            result.Reward()->Deposit();
-            GetFeature<PurchaseConsumeFeature>()->ConsumeLsp(result);
+    const auto onPurchase = WhileAlive([this, addons](PurchaseResult& result) {
+        if (const auto addon = result.TakeReward()) {
+            addon->Deposit();
             return BuyNext(addons);
         }
         Debugger::Log("[Controller][Garage] Error occured while purchasing car addons", result.ToString());
@@ -234,7 +233,8 @@ void MyCarsTabController::BuyNext(std::deque<const GameContentCarAddon*> addons)
         GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
         // The price names what is left.
         OnCosmeticsChanged();
-    }));
+    });
+    GetFeature<ShopFeature>()->Buy(pack, View(), onPurchase, {});
 }
 
 void MyCarsTabController::ShowTab() {

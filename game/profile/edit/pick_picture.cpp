@@ -10,7 +10,6 @@
 #include "game/inventory/pending_reward.h"
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
-#include "game/shop/purchase_consume_feature.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 
 namespace Engine {
@@ -66,11 +65,10 @@ void PictureItemController::OnViewLoaded() {
     Keep(View()->_button->OnClick.Subscribe([this] {
         if (View()->State() != CellState::buy && View()->State() != CellState::locked) OnClick.Raise();
     }));
-    Keep(View()->_buyButton->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& result) {
+    Keep(View()->_buyButton->OnPurchaseCompleted.Subscribe([this](PurchaseResult& result) {
         if (result.Failed()) return;
         // He sees it here.
-        if (result.Reward()) result.Reward()->Deposit();
-        GetFeature<PurchaseConsumeFeature>()->ConsumeLsp(result);
+        result.TakeReward()->Deposit();
         View()->UpdateItem();
         OnPurchased.Raise();
     }));

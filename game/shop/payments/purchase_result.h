@@ -1,7 +1,9 @@
 // How a purchase ended.
 #pragma once
 
+#include <functional>
 #include <memory>
+#include <utility>
 
 #include "framework/core/result.h"
 #include "framework/engine.h"
@@ -9,6 +11,9 @@
 
 namespace pellavo {
 class ShopPurchaseConsume;
+}
+namespace stage {
+class Sprite;
 }
 
 namespace Engine {
@@ -23,6 +28,13 @@ public:
 
     // What was bought. The player has it as soon as nobody holds it any more. Nothing when the purchase failed.
     const std::shared_ptr<PendingReward>& Reward() const { return _reward; }
+    // For the screen that has sold it, and shows it itself. All else comes in a parcel.
+    std::shared_ptr<PendingReward> TakeReward() { return std::exchange(_reward, nullptr); }
+    // In the middle of the parcel: what was bought, as the shop showed it.
+    std::shared_ptr<const stage::Sprite> Picture;
+    // When all that came with the parcel has been seen.
+    std::function<void()> OnUnpacked;
+
     ShopType OutOfMoneyShop() const { return _outOfMoneyShop; }
 
 private:

@@ -10,7 +10,6 @@
 #include "game/inventory/pending_reward.h"
 #include "game/inventory/rows/package_view.h"
 #include "game/shop/payments/payments_service.h"
-#include "game/shop/purchase_consume_feature.h"
 #include "game/shop/shop_feature.h"
 
 namespace Engine {
@@ -46,14 +45,13 @@ void ShopInboxSaleBannerController::OnViewLoaded() {
 }
 
 void ShopInboxSaleBannerController::OnPurchaseClick() {
-    const auto onPurchase = [parcels = GetFeature<PurchaseConsumeFeature>(), inbox = GetFeature<InboxFeature>(),
-                                id = _mailMessage->id, onClaimed = _onClaimed](const PurchaseResult& result) {
-        if (result.Failed()) return;
-        parcels->Consume(result, {}, [inbox, id, onClaimed] {
+    const auto onPurchase = [inbox = GetFeature<InboxFeature>(), id = _mailMessage->id, onClaimed = _onClaimed](
+                                PurchaseResult& result) {
+        result.OnUnpacked = [inbox, id, onClaimed] {
             if (inbox->PurchaseSale(id)) onClaimed();
-        });
+        };
     };
-    GetFeature<ShopFeature>()->Buy(*_shopPack, onPurchase, {.MessageId = _mailMessage->id});
+    GetFeature<ShopFeature>()->Buy(*_shopPack, View(), onPurchase, {.MessageId = _mailMessage->id});
 }
 
 void ShopInboxSaleBannerController::OnClaimClick() {

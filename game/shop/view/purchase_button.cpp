@@ -3,15 +3,12 @@
 #include <algorithm>
 
 #include "framework/core/timer_service.h"
-#include "framework/states/fsm.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/view_controller.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/loyalty/loyalty_feature.h"
 #include "game/offers/stamp_card_feature.h"
-#include "game/session/state_ids.h"
 #include "game/shop/payments/payments_service.h"
-#include "game/shop/purchase_consume_feature.h"
 #include "game/shop/shop_feature.h"
 #include "game/shop/shop_model.h"
 #include "protocol/cmdCashbackModifierGet.pb.h"
@@ -182,22 +179,16 @@ void PurchaseButtonController::OnClick() {
         place.ShopId = model->ShopId;
         place.Signature = model->SegmentedShopPackMetaData->signature();
     }
-    const auto shop = GetFeature<ShopFeature>();
-    // The screen may have gone when the purchase ends, or the shop has filled its shelf anew. The parcel comes all the
-    // same, unless he plays: then he has at once what was in it.
-    const auto onPurchase = [view, pack, shop, purchase, services = GetServiceResolver(),
-                                parcels = GetFeature<PurchaseConsumeFeature>()](const PurchaseResult& result) {
+    // The shelf may be filled anew meanwhile.
+    const auto onPurchase = [view, pack, purchase, timers = GetTimerService()](PurchaseResult& result) {
         // Parcels lie over the button. Other goods fly to where he keeps them.
         constexpr double GoodsHaveLanded = 1;
         if (result.Success())
-            services->Require<ITimerService>()->StartTimer(
+            timers->StartTimer(
                 GoodsHaveLanded, [purchase] {}, TimeMode::RealTime);
-        if (view) return view->OnPurchaseCompleted.Raise(result);
-        if (result.Failed()) return;
-        if (shop->IsShopPopupOpen()) return parcels->Consume(result);
-        if (services->Require<ClientFSM>()->CurrentState()->Is(StateId::Lobby)) parcels->ConsumeInBreak(result);
+        if (view) view->OnPurchaseCompleted.Raise(result);
     };
-    shop->Buy(*pack, onPurchase, std::move(place));
+    GetFeature<ShopFeature>()->Buy(*pack, view, onPurchase, std::move(place));
 }
 
 }  // namespace Engine

@@ -2,8 +2,11 @@
 // brings. Any template may have one, "shop/PurchaseButton"; the screen around it says what it sells:
 //
 //     View()->_buyButton->InjectShopPack(*pack);
-//     Keep(View()->_buyButton->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& result) {
-//         if (result.Success()) GetFeature<PurchaseConsumeFeature>()->Consume(result);
+//
+// A parcel brings what was bought. Who shows it himself takes it:
+//
+//     Keep(View()->_buyButton->OnPurchaseCompleted.Subscribe([this](PurchaseResult& result) {
+//         if (const auto reward = result.TakeReward()) reward->ShowIn(*View()->_rewards);
 //     }));
 #pragma once
 
@@ -31,7 +34,7 @@ class PurchaseButtonView final : public SubView<> {
 public:
     stage::Event<> OnShopPackInjected;
     // Of every purchase that began here, successful or not.
-    stage::Event<const PurchaseResult&> OnPurchaseCompleted;
+    stage::Event<PurchaseResult&> OnPurchaseCompleted;
 
     // Holds the pack's record, which stays readable. Packs of the shop come with their model.
     void InjectShopPack(const IShopPack& pack, std::shared_ptr<const PackModel> model = {}, std::string messageId = {});

@@ -18,7 +18,6 @@
 #include "game/offers/cashback_feature.h"
 #include "game/offers/stamp_card_feature.h"
 #include "game/round/power_ups_feature.h"
-#include "game/shop/purchase_consume_feature.h"
 #include "game/shop/view/shop_pack_views.h"
 #include "game/shop/view/shop_widgets.h"
 #include "protocol/cmdDataShopGet.pb.h"
@@ -119,20 +118,19 @@ void CurrencyShopPackController::OnViewLoaded() {
     const auto& button = View()->PurchaseButton();
     button->GetObject().SetName("Buy " + Data()->ShopPack->Hri());
     button->InjectShopPack(*Data()->ShopPack, SharedData());
-    Keep(button->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& result) {
+    Keep(button->OnPurchaseCompleted.Subscribe([this](PurchaseResult& result) {
         if (result.Success()) GrantPurchase(result);
     }));
 }
 
-void CurrencyShopPackController::GrantPurchase(const PurchaseResult& result) {
-    GetFeature<PurchaseConsumeFeature>()->Consume(result, View()->Icon ? View()->Icon->GetSprite() : nullptr);
+void CurrencyShopPackController::GrantPurchase(PurchaseResult& result) {
+    if (View()->Icon) result.Picture = View()->Icon->GetSprite();
 }
 
-void BoosterShopPackController::GrantPurchase(const PurchaseResult& result) {
+void BoosterShopPackController::GrantPurchase(PurchaseResult& result) {
     constexpr int Flights = 10;
     constexpr float Between = 0.1f, Arrival = 0.9f;
-    result.Reward()->Deposit();
-    GetFeature<PurchaseConsumeFeature>()->ConsumeLsp(result);
+    result.TakeReward()->Deposit();
     GetSoundService()->LoadAndPlaySound("sfx_purchaseBoosts");
     GetFeature<StampCardFeature>()->OpenScheduledStampPopup();
     const auto widget = BoostersInventory.lock();
@@ -150,13 +148,16 @@ void BoosterShopPackController::GrantPurchase(const PurchaseResult& result) {
     GetFeature<CashbackFeature>()->SetCustomMode();
 }
 
-void PowerupShopPackController::GrantPurchase(const PurchaseResult& result) {
+void PowerupShopPackController::GrantPurchase(PurchaseResult& result) {
     const std::function<void()> animate =
         WhileAlive([this, delivery = result.SharedData()] { AnimatePowerupsGrant(delivery->receiveditems()); });
-    if (Data()->ShopPack->IsRealMoney())
-        return GetFeature<PurchaseConsumeFeature>()->Consume(result, View()->Icon->GetSprite(), animate);
-    result.Reward()->Deposit();
-    animate();
+    if (Data()->ShopPack->IsRealMoney()) {
+        result.Picture = View()->Icon->GetSprite();
+        result.OnUnpacked = animate;
+    } else {
+        result.TakeReward()->Deposit();
+        animate();
+    }
 }
 
 void PowerupShopPackController::AnimatePowerupsGrant(const pellavo::Items& items) {
@@ -178,9 +179,9 @@ std::string ChestShopPackController::ConfigAssetName() const {
     return chest ? DefaultAssetName() + "_" + chest->Asset : std::string();
 }
 
-void ChestShopPackController::GrantPurchase(const PurchaseResult& result) {
+void ChestShopPackController::GrantPurchase(PurchaseResult& result) {
     const auto& card = static_cast<const ChestShopPackView&>(*View());
-    const auto reward = result.Reward();
+    const auto reward = result.TakeReward();
     reward->ShowIn(*card.PackageView, WhileAlive([this, reward](const Result<>&) {
         // The card keeps what it shows.
         reward->Collect(*this, [this] {

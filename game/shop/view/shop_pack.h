@@ -36,7 +36,7 @@ protected:
     // A card comes with its tab.
     void InitializeAutoInTransition() override {}
     // It was bought. The player has it at the latest when nobody holds its reward any more.
-    virtual void GrantPurchase(const PurchaseResult& result);
+    virtual void GrantPurchase(PurchaseResult& result);
 };
 
 // The same, with something on top.
@@ -54,7 +54,7 @@ public:
     std::weak_ptr<ShopBoostersInventoryController> BoostersInventory;
 
 private:
-    void GrantPurchase(const PurchaseResult& result) override;
+    void GrantPurchase(PurchaseResult& result) override;
 };
 
 // Hop into the bag.
@@ -65,7 +65,7 @@ public:
     std::weak_ptr<ShopPowerupsInventoryController> PowerupsInventory;
 
 private:
-    void GrantPurchase(const PurchaseResult& result) override;
+    void GrantPurchase(PurchaseResult& result) override;
     void AnimatePowerupsGrant(const pellavo::Items& items);
 };
 
@@ -78,7 +78,7 @@ public:
     std::string DefaultAssetName() const override { return "ShopPackChest"; }
 
 private:
-    void GrantPurchase(const PurchaseResult& result) override;
+    void GrantPurchase(PurchaseResult& result) override;
 };
 
 }  // namespace Engine
