@@ -4,6 +4,8 @@
 
 #include "framework/net/bootstrap_loader.h"
 #include "framework/states/fsm.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/session/login_feature.h"
 #include "practice/features/season.h"
 #include "stage/assets/assets.h"
 #include "stage/assets/template.h"
@@ -280,6 +282,15 @@ void Game::EnterLobby(double seconds) {
 }
 
 void Game::TakePicture(const std::string& name) const { stage::SavePicture("build/pictures/" + name + ".png"); }
+
+practice::Player& Game::OnServer() { return *server.FindPlayer(GetFeature<LoginFeature>()->UserId()); }
+
+std::int64_t Game::Held(ItemType type) { return GetService<InventoryBingoService>()->GetAmount(type)->GetAmount(); }
+
+void Game::Look(const std::string& name, std::source_location place) {
+    for (const std::string& text : LookAtAllSizes(name))
+        ADD_FAILURE_AT(place.file_name(), static_cast<int>(place.line())) << name << ": no room on " << text;
+}
 
 std::vector<std::string> Game::LookAtAllSizes(const std::string& name) {
     constexpr struct {

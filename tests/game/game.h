@@ -11,12 +11,14 @@
 #include <memory>
 #include <optional>
 #include <set>
+#include <source_location>
 #include <string>
 
 #include <gtest/gtest.h>
 
 #include "framework/core/client.h"
 #include "framework/core/feature_resolver.h"
+#include "game/inventory/item_type.h"
 #include "game/session/state_ids.h"
 #include "practice/server.h"
 #include "stage/core/log.h"
@@ -81,11 +83,17 @@ public:
 
     // build/pictures/<name>.png
     void TakePicture(const std::string& name) const;
-    // On a phone held either way, a tablet and a desktop: tells which texts find no room. With PICTURES=1 it takes a
+    // On a phone held either way, a tablet and a desktop: fails where a text finds no room. With PICTURES=1 it takes a
     // picture of each.
+    void Look(const std::string& name, std::source_location place = std::source_location::current());
+    // For whoever excuses some of those texts.
     [[nodiscard]] std::vector<std::string> LookAtAllSizes(const std::string& name);
     // All that can be read, from top to bottom.
     std::string ReadScreen() const;
+
+    // The player himself, as the practice server knows him; and how much he owns, as his top bar shows it.
+    practice::Player& OnServer();
+    static std::int64_t Held(ItemType type);
 
     // Errors, exceptions and warnings since the last call.
     std::vector<std::string> TakeErrors() { return std::exchange(_errors, {}); }
