@@ -24,12 +24,6 @@
 
 namespace Engine {
 
-namespace {
-
-constexpr const char* MainAlbum = "00_Main";
-
-}  // namespace
-
 // The tab of an album. One that has not begun can't be pressed.
 class AlbumTabView final : public BaseView<> {
 public:
@@ -170,7 +164,8 @@ void GlobalCollectionPopupController::OnViewLoaded() {
     Keep(feature->OnExpired.Subscribe([this] { View()->Close(); }));
     Keep(feature->OnReplayAlbumPurchased.Subscribe([this](const GlobalCollectionAlbumModel&) { Refresh(); }));
 
-    _albums = OrderOfTabs(feature->Albums(), MainAlbum, [this](const auto& album) { return IsOver(album); });
+    _albums = OrderOfTabs(
+        feature->Albums(), GlobalCollectionFeature::MainAlbum, [this](const auto& album) { return IsOver(album); });
     ShowPage(Page::Album);
     ShowTabs();
     if (_albums.empty()) return;

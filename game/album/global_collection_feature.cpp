@@ -30,7 +30,6 @@ namespace Engine {
 
 namespace {
 
-constexpr const char* MainAlbum = "00_Main";
 // Until the hall has put one away and laid out the next.
 constexpr std::int64_t BetweenAlbums = 10'000;
 

@@ -36,6 +36,8 @@ struct MailMessage;
 
 class GlobalCollectionFeature final : public BaseFeature {
 public:
+    static constexpr const char* MainAlbum = "00_Main";
+
     // The albums are here, and the main one has not ended.
     stage::Event<> OnFeatureActivated;
     // The main album is over. Soon the next one begins.

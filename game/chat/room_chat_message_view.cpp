@@ -15,7 +15,7 @@ STAGE_REGISTER(RoomChatMessageView);
 
 namespace {
 
-constexpr int MaxCharsPerName = 12;
+constexpr int LongestNameInChat = 12;
 
 // "14:05", where the player is.
 std::string TimeOfDay(stage::UtcTime time) {
@@ -32,7 +32,7 @@ std::string HexOf(stage::Color color) {
 }  // namespace
 
 std::string PrettifyUserName(const std::string& name) {
-    return stage::TextPart(NameUtils::FormatGuestName(MaxCharsPerName, name), 0, MaxCharsPerName);
+    return stage::TextPart(NameUtils::FormatGuestName(LongestNameInChat, name), 0, LongestNameInChat);
 }
 
 void RoomChatMessageView::InitChatMessage(const ChatModel& model) {

@@ -65,7 +65,7 @@ constexpr float Surprise = 0.7f;
 // How far a chest leans to either side while it trembles, in degrees, and how fast.
 constexpr float Lean = 1.5f, LeanSeconds = 0.05f;
 // Seconds. The loading screen takes another one before it can be seen.
-constexpr double Patience = 1;
+constexpr double PatienceWithChests = 1;
 
 }  // namespace
 
@@ -251,7 +251,7 @@ void ChestsPopupController::Await() {
     const auto& chest = View()->_openingPlace;
     chest->SetRotation(-Lean);
     _trembling = stage::Tween::Rotate(chest, Lean, LeanSeconds).SetLoops(-1, stage::LoopType::Yoyo);
-    _patience = GetTimerService()->StartTimer(Patience, WhileAlive([this] {
+    _patience = GetTimerService()->StartTimer(PatienceWithChests, WhileAlive([this] {
         _loadingScreen = GetService<LoadingScreenService>()->CreateLoadingScreen();
         _loadingScreen->ShowLoadingScreen();
     }));

@@ -20,7 +20,7 @@ namespace Engine {
 
 namespace {
 
-using Tier = std::vector<const GameContentCollectible*>;
+using Pieces = std::vector<const GameContentCollectible*>;
 
 // Nothing, and an error in the log, when it is no number.
 std::optional<int> ParseId(const pellavo::Item& item, const char* operation) {
@@ -31,12 +31,12 @@ std::optional<int> ParseId(const pellavo::Item& item, const char* operation) {
     return id;
 }
 
-int CountOwned(const Tier& collectibles, const CollectibleDictionary& owned) {
+int CountOwned(const Pieces& collectibles, const CollectibleDictionary& owned) {
     return static_cast<int>(
         std::ranges::count_if(collectibles, [&](const auto* collectible) { return owned[collectible->Id] > 0; }));
 }
 
-bool Contains(const Tier& collectibles, int id) {
+bool Contains(const Pieces& collectibles, int id) {
     return std::ranges::any_of(collectibles, [id](const auto* collectible) { return collectible->Id == id; });
 }
 
@@ -100,7 +100,7 @@ CollectionTier CollectibleItemFeature::GetCurrentTier(
 }
 
 bool CollectibleItemFeature::IsCollectionTierComplete(const GameContentCollection& collection, int tier) const {
-    const Tier* const collectibles = collection.Collectibles.Find(tier);
+    const Pieces* const collectibles = collection.Collectibles.Find(tier);
     return collectibles && CountOwned(*collectibles, _userCollectibles) == static_cast<int>(collectibles->size());
 }
 

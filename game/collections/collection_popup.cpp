@@ -127,7 +127,7 @@ std::string TitleOfPrize(const CollectionData& data) {
     return isOnly ? "The whole set pays" : std::string("The ") + Ordinals[number] + " set pays";
 }
 
-std::string InWords(int number) {
+std::string Spelled(int number) {
     constexpr std::array Words{"one", "two", "three", "four", "five", "six", "seven", "eight", "nine", "ten"};
     const auto place = static_cast<std::size_t>(number - 1);
     return place < Words.size() ? Words[place] : std::to_string(number);
@@ -136,7 +136,7 @@ std::string InWords(int number) {
 // How little is missing.
 std::string WordsOfVisitor(int missing) {
     if (missing == 0) return "All there.\nWhat a view.";
-    std::string words = InWords(missing) + " to go.\nI can wait.";
+    std::string words = Spelled(missing) + " to go.\nI can wait.";
     words[0] = static_cast<char>(std::toupper(words[0]));
     return words;
 }
@@ -343,7 +343,7 @@ void CollectionPopupController::ShowButtons() {
     view->_tradeUpButton->GetObject().SetActive(mayTrade && IsPuzzle(*Data()->Collection));
     view->_tradeAllButton->GetObject().SetActive(mayTrade && _set->CanTrade());
     view->_closed->SetActive(mayTrade && !_set->CanTrade());
-    view->_ratio->SetText(InWords(Data()->Collection->CollectiblesTradeupRatio) +
+    view->_ratio->SetText(Spelled(Data()->Collection->CollectiblesTradeupRatio) +
                           (IsPuzzle(*Data()->Collection) ? " make one" : " of one make one of the next"));
     view->_tradeUpButton->SetInteractable(_set->CanTrade());
     const bool isComing = _won.Sum() > 0 || _set->IsMoving();

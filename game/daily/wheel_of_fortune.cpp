@@ -14,14 +14,12 @@ REGISTER_SCREEN(WheelOfFortuneView, WheelOfFortuneController);
 
 namespace {
 
-constexpr float FullTurn = 360;
-
-double Now() { return stage::Get<stage::Clock>().Time(); }
+constexpr float WholeTurn = 360;
 
 }  // namespace
 
 float LastStretch(int slice, int slices) {
-    return 2 * FullTurn - FullTurn / static_cast<float>(slices) * static_cast<float>(slice);
+    return 2 * WholeTurn - WholeTurn / static_cast<float>(slices) * static_cast<float>(slice);
 }
 
 float SlowDown(float part, float slowness) {
@@ -55,7 +53,7 @@ void WheelOfFortuneView::Spin() {
         [this] {
             // The first edge lies half a slice from the pointer.
             const float slice = SliceAngle(), angle = _wheelRectTransform->LocalRotation().z;
-            _rotor.Start((std::ceil(angle / slice - 0.5f) + 0.5f) * slice, slice, 0, Now());
+            _rotor.Start((std::ceil(angle / slice - 0.5f) + 0.5f) * slice, slice, 0, stage::Get<stage::Clock>().Time());
             SpinWheel(_numOfSpins);
         });
 }
@@ -74,8 +72,8 @@ void WheelOfFortuneView::Stop() {
 // Ends at a whole turn, wherever it has begun.
 void WheelOfFortuneView::SpinWheel(int turns) {
     const float from = _wheelRectTransform->LocalRotation().z;
-    const float to = (std::round(from / FullTurn) - static_cast<float>(turns)) * FullTurn;
-    Turn(stage::Tween::Value(from, to, (from - to) / FullTurn * _rotationTime, [this](float angle) { TurnTo(angle); })
+    const float to = (std::round(from / WholeTurn) - static_cast<float>(turns)) * WholeTurn;
+    Turn(stage::Tween::Value(from, to, (from - to) / WholeTurn * _rotationTime, [this](float angle) { TurnTo(angle); })
              .SetEase(stage::Ease::Linear),
         [this] { SpinOrStop(); });
 }
@@ -83,7 +81,7 @@ void WheelOfFortuneView::SpinWheel(int turns) {
 void WheelOfFortuneView::SpinOrStop() {
     if (_slice < 0) return SpinWheel(1);
     const float way = LastStretch(_slice, static_cast<int>(_packageViews.size()));
-    Turn(stage::Tween::Value(0, 1, _wheelStopFactor * _rotationTime * way / FullTurn,
+    Turn(stage::Tween::Value(0, 1, _wheelStopFactor * _rotationTime * way / WholeTurn,
              [this, way, from = _wheelRectTransform->LocalRotation().z](
                  float part) { TurnTo(from - way * SlowDown(part, _wheelStopFactor)); })
              .SetEase(stage::Ease::Linear),
@@ -114,7 +112,7 @@ void WheelOfFortuneView::Turn(stage::Tween rotation, std::function<void()> onCom
 
 void WheelOfFortuneView::TurnTo(float angle) {
     _wheelRectTransform->SetLocalRotation({0, 0, angle});
-    if (!_rotor.TurnTo(angle, Now())) return;
+    if (!_rotor.TurnTo(angle, stage::Get<stage::Clock>().Time())) return;
     KickPointer();
     // It still turns while the game begins anew.
     const auto sounds = GetSoundService();

@@ -12,7 +12,7 @@ namespace Engine {
 
 namespace {
 
-constexpr float Gap = 24;
+constexpr float GapToArrow = 24;
 
 bool Contains(const stage::Object& top, const stage::Object* object) {
     while (object && object != &top) object = object->Parent();
@@ -81,9 +81,10 @@ void GuideView::MakeRoom(const stage::Rect& element, const stage::RectTransform&
     stage::Vector2 shift;
     const stage::Rect arrow = _arrowRect->BoundsIn(area);
     if (Touches(element, note) || Touches(arrow, note)) {
-        shift.x = element.x - Gap - note.Max().x;
+        shift.x = element.x - GapToArrow - note.Max().x;
         // On a narrow screen there is no room beside it.
-        if (note.x + shift.x < area.LocalRect().x) shift = {0, std::max(arrow.Max().y, element.Max().y) + Gap - note.y};
+        if (note.x + shift.x < area.LocalRect().x)
+            shift = {0, std::max(arrow.Max().y, element.Max().y) + GapToArrow - note.y};
     }
     if (shift == _noteShift) return;
     _note->SetAnchoredPosition(_note->AnchoredPosition() + shift - _noteShift);
@@ -105,9 +106,10 @@ void GuideView::Place(const stage::Rect& element, const stage::Rect& area) {
     if (!_tooltipBody) return;
     const stage::Vector2 half = _tooltipBody->Size() * 0.5f;
     stage::Vector2 middle = element.Center() + _offset;
-    if (_offset == stage::Vector2()) middle.y = edge + up * (std::max(arrow, Gap) + half.y);
-    _tooltipBody->SetLocalPosition(stage::Vector2{Clamp(middle.x, area.x + half.x + Gap, area.Max().x - half.x - Gap),
-        Clamp(middle.y, area.y + half.y + Gap, area.Max().y - half.y - Gap)});
+    if (_offset == stage::Vector2()) middle.y = edge + up * (std::max(arrow, GapToArrow) + half.y);
+    _tooltipBody->SetLocalPosition(
+        stage::Vector2{Clamp(middle.x, area.x + half.x + GapToArrow, area.Max().x - half.x - GapToArrow),
+            Clamp(middle.y, area.y + half.y + GapToArrow, area.Max().y - half.y - GapToArrow)});
 }
 
 }  // namespace Engine

@@ -15,7 +15,7 @@ STAGE_REGISTER(LobbyColumns);
 namespace {
 
 // Between columns and whatever is beside them.
-constexpr float Air = 12;
+constexpr float AirAround = 12;
 
 }  // namespace
 
@@ -67,22 +67,23 @@ void LobbyColumns::Arrange(const Tiles& left, const Tiles& right) {
         taken.Bottom = shelf.y;
         taken.Top = Fill(*_right, right, LookFor(right.size(), _tileSize.x, across), true).y;
         // The car stands on the bar while the shelf can make room for it, then on the shelf.
-        const float forCar = _car ? 4 * Air + _car->Size().x : 0;
+        const float forCar = _car ? 4 * AirAround + _car->Size().x : 0;
         const bool isRoomBeside = forCar + shelf.x <= across;
         const float aside = isRoomBeside ? std::max(0.0f, forCar - (size.x - shelf.x) / 2) : 0;
         place(*_left, {0.5f, 0}, {aside, around.Bottom});
         place(*_right, {0.5f, 1}, {0, -around.Top});
-        const stage::Vector2 onShelf{(size.x - shelf.x) / 2 + Air, around.Bottom + shelf.y};
-        if (_car) place(*_car, {}, isRoomBeside ? stage::Vector2{4 * Air, around.Bottom - 2 * Air} : onShelf);
+        const stage::Vector2 onShelf{(size.x - shelf.x) / 2 + AirAround, around.Bottom + shelf.y};
+        if (_car)
+            place(*_car, {}, isRoomBeside ? stage::Vector2{4 * AirAround, around.Bottom - 2 * AirAround} : onShelf);
     } else {
         const Look& look = LookFor(std::max(left.size(), right.size()), _tileSize.y, down);
         const float wider = std::max(Fill(*_left, left, look, false).x, Fill(*_right, right, look, false).x);
-        taken.Left = around.Left + wider + Air;
-        taken.Right = around.Right + wider + Air;
+        taken.Left = around.Left + wider + AirAround;
+        taken.Right = around.Right + wider + AirAround;
         const float middle = (around.Bottom - around.Top) / 2;
         place(*_left, {0, 0.5f}, {around.Left, middle});
         place(*_right, {1, 0.5f}, {-around.Right, middle});
-        if (_car) place(*_car, {}, {taken.Left, around.Bottom - Air});
+        if (_car) place(*_car, {}, {taken.Left, around.Bottom - AirAround});
     }
     stage::Get<DeckRoom>().SetTaken(taken);
 }

@@ -12,14 +12,14 @@ namespace RoomPrefs {
 namespace {
 
 constexpr const char* ContinentKey = "LastPlayedContinentId";
-constexpr const char* RoomKey = "LastPlayedRoomId";
+constexpr const char* LastRoomKey = "LastPlayedRoomId";
 
 }  // namespace
 
 int GetLastPlayedContinentId(int absent) { return stage::Get<stage::Preferences>().GetInt(ContinentKey, absent); }
-int GetLastPlayedRoomId(int absent) { return stage::Get<stage::Preferences>().GetInt(RoomKey, absent); }
+int GetLastPlayedRoomId(int absent) { return stage::Get<stage::Preferences>().GetInt(LastRoomKey, absent); }
 void SetLastPlayedContinentId(int continentId) { stage::Get<stage::Preferences>().SetInt(ContinentKey, continentId); }
-void SetLastPlayedRoomId(int roomId) { stage::Get<stage::Preferences>().SetInt(RoomKey, roomId); }
+void SetLastPlayedRoomId(int roomId) { stage::Get<stage::Preferences>().SetInt(LastRoomKey, roomId); }
 
 }  // namespace RoomPrefs
 

@@ -27,7 +27,7 @@ namespace Engine {
 
 namespace {
 
-constexpr int ProgressWeight = 5;
+constexpr int ProgressOfLobby = 5;
 
 }  // namespace
 
@@ -59,7 +59,7 @@ void LobbyState::AddScreens(OperationsQueue& queue) {
         queue.And([screen](ResultCallback done) { screen->Initialize(std::move(done)); });
     AddSteps(queue, _whileItOpens, GetServiceResolver());
     const auto preloader = GetFeature<PreLoaderFeature>();
-    preloader->TrackOperationQueueProgress(queue, ProgressWeight);
+    preloader->TrackOperationQueueProgress(queue, ProgressOfLobby);
     preloader->DisplayLoadingProgressText("Charging Power-ups...");
 }
 
@@ -99,7 +99,7 @@ void LobbyState::SkipTutorial() {
     queue.Then(
         [skip = GetFeature<SkipLobbyTutorialFeature>()](ResultCallback done) { skip->GoToRoom(std::move(done)); });
     const auto preloader = GetFeature<PreLoaderFeature>();
-    preloader->TrackOperationQueueProgress(queue, ProgressWeight);
+    preloader->TrackOperationQueueProgress(queue, ProgressOfLobby);
     preloader->DisplayLoadingProgressText("Preparing a round...");
     queue.Run("Skip the lobby's tutorial");
 }

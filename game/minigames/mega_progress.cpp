@@ -12,7 +12,7 @@ REGISTER_SCREEN(MinigameMegatokenProgressView, MinigameMegatokenProgressControll
 
 namespace {
 
-std::string InWords(std::int64_t number) {
+std::string Short(std::int64_t number) {
     constexpr const char* Words[] = {"None", "One", "Two", "Three", "Four", "Five", "Six", "Seven", "Eight", "Nine"};
     if (number >= 0 && number < std::ssize(Words)) return Words[number];
     return std::to_string(number);
@@ -35,7 +35,7 @@ void MinigameMegatokenProgressController::Update() {
     const MegaProgress progress = _megaTokens->GetVisualMegaProgress();
     View()->progressView->SetProgress(static_cast<float>(progress.Delta), static_cast<float>(progress.DeltaRequired));
     const std::int64_t left = progress.DeltaRequired - progress.Delta;
-    if (View()->_toGo) View()->_toGo->SetText(left > 0 ? InWords(left) + " to go" : "");
+    if (View()->_toGo) View()->_toGo->SetText(left > 0 ? Short(left) + " to go" : "");
     const GameContentPackage* const prize = _megaTokens->PrizeOf(progress);
     if (prize && std::exchange(_shownTier, progress.TableTier) != progress.TableTier)
         GetService<InventoryBingoService>()->Display(prize->Items, *View()->tierPrize);

@@ -37,7 +37,7 @@ namespace Engine {
 
 namespace {
 
-constexpr double SecondsBetweenQuestions = 60;
+constexpr double SecondsUntilAskedAgain = 60;
 
 pellavo::Items TokensOf(const GameContentCardMinigame& minigame, std::int64_t amount) {
     pellavo::Items tokens;
@@ -106,7 +106,7 @@ void CardMinigameFeature::UpdateTimers() {
 
 // The server names one window only.
 void CardMinigameFeature::AskAgain() {
-    const double waits = _askedAt + SecondsBetweenQuestions - stage::Get<stage::Clock>().RealTime();
+    const double waits = _askedAt + SecondsUntilAskedAgain - stage::Get<stage::Clock>().RealTime();
     if (waits <= 0) return FetchCardMinigames();
     StopTimer();
     _timer = GetTimerService()->StartTimer(waits, WhileAlive([this] { FetchCardMinigames(); }), TimeMode::RealTime);

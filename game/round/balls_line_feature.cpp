@@ -16,8 +16,6 @@ namespace {
 
 constexpr int HighestBall = 75;
 
-double Now() { return stage::Get<stage::Clock>().RealTime(); }
-
 }  // namespace
 
 void BallsLineFeature::Initialize() {
@@ -83,7 +81,7 @@ void BallsLineFeature::RevealInTime() {
     _frames = GetTimerService()->OnUpdateRealtime.Subscribe([this](double) {
         const double seconds = (_data->CurrentBallIndex + 1) * (_data->TimeBetweenBallsInMill / 1000.0);
         // After a suspension several are due: one in each frame, so that each is seen and daubed for itself.
-        if (Now() + stage::FrameTolerance >= _firstBallAt + seconds) RevealNextBall();
+        if (stage::Get<stage::Clock>().RealTime() + stage::FrameTolerance >= _firstBallAt + seconds) RevealNextBall();
     });
 }
 

@@ -16,8 +16,6 @@ namespace Engine {
 
 namespace {
 
-double Now() { return stage::Get<stage::Clock>().RealTime(); }
-
 template <class T>
 void LogFailure(const char* message, const ApiResponse<T>& push) {
     Debugger::LogError(message,
@@ -33,7 +31,7 @@ void RoomFeature::OnInstanceStateChanged(const ApiResponse<pellavo::InstanceStat
     StopInitialDelay();
     _data->Visit(push.Data());
     const bool isGame = _data->ServerRoomState == ServerRoomState::Game;
-    if (isGame) _data->StartedAt = Now();
+    if (isGame) _data->StartedAt = stage::Get<stage::Clock>().RealTime();
     GetFeature<BallsLineFeature>()->OnInstanceStateChanged(push.Data(), *_data);
     if (isGame) StartInitialDelay();
     else if (_data->ServerRoomState == ServerRoomState::InterMission)
@@ -69,7 +67,7 @@ void RoomFeature::OnInstanceAboutToClose(const ApiResponse<pellavo::InstanceAbou
 void RoomFeature::RunInterMissionTimer(int seconds) {
     StopInterMissionTimer();
     _data->IntermissionTimer = seconds;
-    const double end = Now() + seconds;
+    const double end = stage::Get<stage::Clock>().RealTime() + seconds;
     OnInterMissionTimerChanged.Raise(*_data);
     // The last tick comes with the end.
     const auto timer = GetTimerService()->StartPerSecondTimer(
@@ -97,7 +95,7 @@ void RoomFeature::StopInterMissionTimer() {
 }
 
 int RoomFeature::MiliSecondToInitialDelayEnd() const {
-    const double passed = (Now() - _data->StartedAt) * 1000;
+    const double passed = (stage::Get<stage::Clock>().RealTime() - _data->StartedAt) * 1000;
     return stage::ToInteger<int>(static_cast<double>(_data->InitialDelayInMs) - passed);
 }
 

@@ -13,7 +13,7 @@ namespace Engine {
 namespace {
 
 // Seconds, while somebody needs the answer.
-constexpr double UntilNextAttempt = 10;
+constexpr double UntilAskedAgain = 10;
 
 std::vector<std::string> Split(const std::string& names) {
     std::vector<std::string> all(1);
@@ -53,7 +53,7 @@ void SagaTrackRoomRotationController::Fetch(ResultCallback onComplete) {
         request, [this, self = shared_from_this(), onComplete = std::move(onComplete)](const auto& answer) {
             if (IsDisposed()) return;
             if (answer.Success()) Apply(answer.Data());
-            else WaitFor(UntilNextAttempt);
+            else WaitFor(UntilAskedAgain);
             if (onComplete) onComplete(answer);
         });
 }

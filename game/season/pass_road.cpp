@@ -21,7 +21,7 @@ namespace {
 
 constexpr float SecondsALevel = 0.6f, SecondsBetweenLocks = 0.05f;
 // Between what stands on the road.
-constexpr float Air = 6;
+constexpr float AirBeside = 6;
 // A level's number.
 constexpr float SignWidth = 106;
 // In one frame.
@@ -262,22 +262,23 @@ void PassRoad::Arrange() {
     const float begin = _isUpright ? 0 : head;
     for (std::size_t i = 0; i < _lanes.size(); ++i) {
         const float across = road + static_cast<float>(i) * lane;
-        place(*_lanes[i]->GetRect(), {_isUpright ? length : 0, across + Air}, {head, lane - 2 * Air});
-        place(_lanes[i]->Strip(), {begin, across + Air}, {length, lane - 2 * Air});
+        place(*_lanes[i]->GetRect(), {_isUpright ? length : 0, across + AirBeside}, {head, lane - 2 * AirBeside});
+        place(_lanes[i]->Strip(), {begin, across + AirBeside}, {length, lane - 2 * AirBeside});
     }
     place(*_road, {0, 0}, {length + head, road});
     place(*_scrollRect->GetRect(), {begin, 0}, {length, width});
 
     const float levels = static_cast<float>(_stops.size());
     _scrollRect->SetAxes(!_isUpright, _isUpright);
-    place(*_scrollRect->Content(), {0, 0}, {std::max(levels * step + 2 * Air, length), width});
+    place(*_scrollRect->Content(), {0, 0}, {std::max(levels * step + 2 * AirBeside, length), width});
     for (std::size_t i = 0; i < _stops.size(); ++i) {
         if (!_stops[i].Milestone) continue;
-        const float along = static_cast<float>(i) * step + Air;
+        const float along = static_cast<float>(i) * step + AirBeside;
         place(*_stops[i].Milestone->GetRect(), {along, choose(_signPlace) - SignWidth / 2}, {step, SignWidth});
         for (std::size_t j = 0; j < _lanes.size(); ++j)
-            place(*_stops[i].Prizes[j]->GetRect(), {along + Air / 2, road + static_cast<float>(j) * lane + 2 * Air},
-                {step - Air, lane - 4 * Air});
+            place(*_stops[i].Prizes[j]->GetRect(),
+                {along + AirBeside / 2, road + static_cast<float>(j) * lane + 2 * AirBeside},
+                {step - AirBeside, lane - 4 * AirBeside});
     }
     ScrollTo(position);
     PlaceCar();
@@ -287,7 +288,7 @@ void PassRoad::PlaceCar() {
     constexpr float Thickness = 18, UprightScale = 0.75f;
     const auto turn = [this](stage::Vector2 v) { return _isUpright ? stage::Vector2{v.y, v.x} : v; };
     const auto choose = [this](stage::Vector2 places) { return _isUpright ? places.y : places.x; };
-    const float along = (_distance + 0.5f) * choose(_step) + Air;
+    const float along = (_distance + 0.5f) * choose(_step) + AirBeside;
     for (stage::RectTransform* const rect : {_totalProgressBar.Get(), _car.Get()}) rect->SetAnchors({0, 0}, {0, 0});
     _totalProgressBar->SetPivot({0, 0});
     _totalProgressBar->SetSize(turn({along, Thickness}));

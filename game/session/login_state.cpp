@@ -16,7 +16,7 @@ namespace Engine {
 
 namespace {
 
-constexpr int ProgressWeight = 70;
+constexpr int ProgressOfLogin = 70;
 
 }  // namespace
 
@@ -34,7 +34,7 @@ void LoginState::OnStateEnter(ResultCallback onComplete) {
         if (result.Failed()) return Debugger::LogError("Login flow failed");
         Fsm()->PerformTransition(StateTransitionId::ToInitializeConnection);
     });
-    GetFeature<PreLoaderFeature>()->TrackOperationQueueProgress(queue, ProgressWeight);
+    GetFeature<PreLoaderFeature>()->TrackOperationQueueProgress(queue, ProgressOfLogin);
     queue.Run("Login state");
 }
 

@@ -24,7 +24,7 @@ namespace Engine {
 
 namespace {
 
-constexpr int ProgressWeight = 25;
+constexpr int ProgressOfConnection = 25;
 constexpr double PatientSeconds = 60;
 
 }  // namespace
@@ -66,7 +66,7 @@ void InitializeConnectionState::OnStateEnter(ResultCallback onComplete) {
         _proceedToLobby = true;
         onComplete(result);
     });
-    preloader->TrackOperationQueueProgress(queue, ProgressWeight);
+    preloader->TrackOperationQueueProgress(queue, ProgressOfConnection);
     queue.Run("Initialize Connection state");
 }
 

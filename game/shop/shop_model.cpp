@@ -14,12 +14,12 @@ namespace Engine {
 
 namespace {
 
-using Offer = pellavo::ShopGetResponse::Shop::Segment::SegmentItem;
+using SegmentItem = pellavo::ShopGetResponse::Shop::Segment::SegmentItem;
 
 constexpr std::string_view ChestMultiplierType = "chest";
 
 // As the first sale says, and there the last word on chests.
-float ChestsSaleMultiplier(const Offer& offer) {
+float ChestsSaleMultiplier(const SegmentItem& offer) {
     float multiplier = 1;
     if (!offer.sales().empty())
         for (const auto& change : offer.sales(0).multipliers())
@@ -28,7 +28,7 @@ float ChestsSaleMultiplier(const Offer& offer) {
 }
 
 // The server names the amount of what is sold apart: a sale may have raised it.
-pellavo::Items FinalItems(const Offer& offer, const GameContentShopPack& pack) {
+pellavo::Items FinalItems(const SegmentItem& offer, const GameContentShopPack& pack) {
     if (offer.finalpackages().empty()) return pack.Package->Items;
     const auto& final = offer.finalpackages(0);
     pellavo::Items items = final.package().items();
@@ -60,8 +60,8 @@ pellavo::Items CurrenciesOf(const pellavo::Items& items) {
 }
 
 std::shared_ptr<const PackModel> ShopReader::ReadPack(
-    const std::string& shopId, const Offer& item, const GameContentShopPack& pack) const {
-    auto offer = std::make_shared<Offer>(item);
+    const std::string& shopId, const SegmentItem& item, const GameContentShopPack& pack) const {
+    auto offer = std::make_shared<SegmentItem>(item);
     _island.ClearFeaturesSaleWhileFeaturesInactive(*offer, pack);
     auto model = std::make_shared<PackModel>(pack);
     model->ShopId = shopId;

@@ -17,7 +17,7 @@ STAGE_REGISTER(TournamentPlayerListView);
 
 namespace {
 
-constexpr std::size_t LongestName = 18;
+constexpr std::size_t LongestNameInTournament = 18;
 constexpr int Podium = 3;
 // A list that is flicked through shows no cars.
 constexpr float SecondsToCar = 0.15f;
@@ -35,7 +35,7 @@ void TournamentPlayerView::OnDataInjected() {
     playerStates->SetState(data.IsMe ? StateMe : isTop ? StateTop : StateRegular);
     rankStates->SetState(isTop ? data.Rank - 1 : RankOther);
     rankTxt->SetText(std::to_string(data.Rank));
-    nameTxt->SetText(NameUtils::ForLabel(player.name(), LongestName));
+    nameTxt->SetText(NameUtils::ForLabel(player.name(), LongestNameInTournament));
     pointsTxt->SetText(stage::Format("{0:N0}", data.Score));
     const std::pair reward(data.Reward, data.Multiplier);
     if (std::exchange(_reward, reward) != reward)

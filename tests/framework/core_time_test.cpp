@@ -5,7 +5,7 @@
 namespace Foundation {
 namespace {
 
-using Numbers = std::vector<double>;
+using Seconds = std::vector<double>;
 
 class TimeTest : public ClientTest {
 protected:
@@ -14,16 +14,16 @@ protected:
 };
 
 TEST_F(TimeTest, FramesCarryTheirCadences) {
-    Numbers perSecond, slow;
+    Seconds perSecond, slow;
     int fixed = 0;
     std::string order;
     const auto fixedSteps = _mono.OnFixedUpdate.Subscribe([&](double) { ++fixed; });
     const auto a = _mono.OnPerSecondUpdate.Subscribe([&](double s) { perSecond.push_back(s); });
     const auto b = _mono.OnSlowUpdate.Subscribe([&](double s) { slow.push_back(s); });
     for (const double seconds : {0.5, 0.25, 0.5, 0.5}) Step(seconds);
-    EXPECT_EQ(perSecond, Numbers{1.25}) << "the overshoot is dropped";
+    EXPECT_EQ(perSecond, Seconds{1.25}) << "the overshoot is dropped";
     Step(0.25, 6);
-    EXPECT_EQ(slow, Numbers{3.25}) << "every tenth frame";
+    EXPECT_EQ(slow, Seconds{3.25}) << "every tenth frame";
     EXPECT_EQ(fixed, 162) << "fifty in a second";
 
     const auto c = _mono.OnUpdate.Subscribe([&](double) {
@@ -44,7 +44,7 @@ TEST_F(TimeTest, FramesCarryTheirCadences) {
 }
 
 TEST_F(TimeTest, TimersCountDown) {
-    Numbers ticks;
+    Seconds ticks;
     int completed = 0;
     auto timer = _timers.StartTimerMs(
         1500, [&] { ++completed; }, false, [&](double left) { ticks.push_back(left); });
@@ -56,7 +56,7 @@ TEST_F(TimeTest, TimersCountDown) {
     Step(0.5);
     Step(0.75);
     Step(0.5);
-    EXPECT_EQ(ticks, (Numbers{1, 0.5, -0.25}));
+    EXPECT_EQ(ticks, (Seconds{1, 0.5, -0.25}));
     EXPECT_EQ(completed, 1);
     EXPECT_FALSE(timer->IsActive());
 

@@ -176,9 +176,9 @@ TEST_F(PartnersTest, AllWhoNeedThePartnerHearWhetherHeStarted) {
 }
 
 // A device with a folder that outlives the run.
-class Shop {
+class StoreRun {
 public:
-    Shop(practice::Server& server, const std::filesystem::path& data, std::vector<ProductInfo> catalog)
+    StoreRun(practice::Server& server, const std::filesystem::path& data, std::vector<ProductInfo> catalog)
         : stage({.drivenClocks = true, .data = data}) {
         network->Listen("practice", server);
         stage::Get<stage::Network>().Use(network);
@@ -228,7 +228,7 @@ protected:
 
 TEST_F(StoreTest, WhatWasPaidForComesUntilThePlayerHasIt) {
     {
-        Shop shop(_server, Device("first"), _catalog);
+        StoreRun shop(_server, Device("first"), _catalog);
         shop.provider->BuyProduct("hats", "never sold");
         shop.provider->BuyProduct("coins", "intent");
         Kill("first", "second");
@@ -237,10 +237,10 @@ TEST_F(StoreTest, WhatWasPaidForComesUntilThePlayerHasIt) {
     }
     {
         // Killed between payment and delivery, and meanwhile nobody sells coins any more.
-        Shop shop(_server, Device("second"), {{"gems"}});
+        StoreRun shop(_server, Device("second"), {{"gems"}});
         EXPECT_EQ(shop.journal, "restored coins!/intent ");
     }
-    Shop shop(_server, Device("second"), _catalog);
+    StoreRun shop(_server, Device("second"), _catalog);
     shop.provider->BuyProduct("coins", "again");
     shop.Pass();
     EXPECT_EQ(shop.journal, "restored coins!/intent failed coins restored coins!/intent ");
@@ -251,12 +251,12 @@ TEST_F(StoreTest, WhatWasPaidForComesUntilThePlayerHasIt) {
     shop.provider->BuyProduct("coins", "again");
     shop.Pass();
     EXPECT_EQ(shop.journal, "bought coins! ");
-    EXPECT_EQ(Shop(_server, Device("third"), _catalog).journal, "");
+    EXPECT_EQ(StoreRun(_server, Device("third"), _catalog).journal, "");
 }
 
 // The player is told that it failed. As soon as the store can be reached, he has it all the same.
 TEST_F(StoreTest, AReceiptThatWasLostComesLater) {
-    Shop shop(_server, Device("first"), _catalog);
+    StoreRun shop(_server, Device("first"), _catalog);
     shop.network->StopListening("practice");
     shop.provider->BuyProduct("coins", "intent");
     shop.Pass(12);
@@ -275,7 +275,7 @@ TEST_F(StoreTest, DamagedTextsStopNobody) {
             stage::Get<stage::ProtectedStorage>().Save("IAPPayloadStorage", text);
             stage::Get<stage::Preferences>().SetString("practice_store_orders", text);
         }
-        Shop shop(_server, Device("first"), _catalog);
+        StoreRun shop(_server, Device("first"), _catalog);
         shop.provider->BuyProduct("coins", "intent");
         shop.Pass();
         EXPECT_EQ(shop.journal, "bought coins! ") << text;
@@ -284,7 +284,7 @@ TEST_F(StoreTest, DamagedTextsStopNobody) {
 }
 
 TEST_F(StoreTest, AStoreThatIsAwayIsAskedAgain) {
-    Shop shop(_server, Device("first"), {});
+    StoreRun shop(_server, Device("first"), {});
     int told = 0, failed = 0;
     const auto listening = shop.provider->OnPurchasingInitialized.Subscribe([&](const Result<>& result) {
         ++told;

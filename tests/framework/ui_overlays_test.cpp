@@ -12,19 +12,11 @@
 #include "stage/assets/template.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/surface.h"
+#include "tests/framework/places.h"
 #include "tests/framework/ui_fixture.h"
 
 namespace Foundation {
 namespace {
-
-enum class Place { Lobby, Room };
-BOOST_DESCRIBE_ENUM(Place, Lobby, Room)
-enum class Way { ToRoom };
-BOOST_DESCRIBE_ENUM(Way, ToRoom)
-
-class PlaceState final : public FSMState {
-    void OnStateEnter(ResultCallback onComplete) override { onComplete({}); }
-};
 
 class OverlaysTest : public UiTest {
 protected:

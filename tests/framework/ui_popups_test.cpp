@@ -9,20 +9,12 @@
 #include "stage/screen/picture_pages.h"
 #include "stage/screen/surface.h"
 #include "stage/screen/text.h"
+#include "tests/framework/places.h"
 #include "tests/framework/ui_fixture.h"
 
 namespace Foundation {
 
 namespace {
-
-enum class Place { Lobby, Room };
-BOOST_DESCRIBE_ENUM(Place, Lobby, Room)
-enum class Way { ToLobby, ToRoom };
-BOOST_DESCRIBE_ENUM(Way, ToLobby, ToRoom)
-
-class PlaceState final : public FSMState {
-    void OnStateEnter(ResultCallback onComplete) override { onComplete({}); }
-};
 
 class NoteView final : public BasePopupView<> {
 public:

@@ -7,10 +7,10 @@ namespace Foundation {
 
 namespace {
 
-enum class Place { Door, Hall, Cellar };
-BOOST_DESCRIBE_ENUM(Place, Door, Hall, Cellar)
-enum class Way { ToHall, ToCellar, ToDoor };
-BOOST_DESCRIBE_ENUM(Way, ToHall, ToCellar, ToDoor)
+enum class Chamber { Door, Hall, Cellar };
+BOOST_DESCRIBE_ENUM(Chamber, Door, Hall, Cellar)
+enum class Passage { ToHall, ToCellar, ToDoor };
+BOOST_DESCRIBE_ENUM(Passage, ToHall, ToCellar, ToDoor)
 
 class RoomView final : public BaseView<> {
     STAGE_DESCRIBE(RoomView, (BaseView<>))
@@ -65,18 +65,18 @@ class StatesTest : public UiTest {
 protected:
     StatesTest() {
         _player = Inject<ISystemAlertsService>(std::make_shared<PatientPlayer>());
-        for (const Place place : {Place::Door, Place::Hall, Place::Cellar}) {
+        for (const Chamber place : {Chamber::Door, Chamber::Hall, Chamber::Cellar}) {
             _rooms[place] = std::make_shared<RoomState>();
-            _fsm->AddState(place, _rooms[place], {.IsFallback = place != Place::Cellar})
-                .AddTransition(Way::ToHall, Place::Hall)
-                .AddTransition(Way::ToCellar, Place::Cellar);
+            _fsm->AddState(place, _rooms[place], {.IsFallback = place != Chamber::Cellar})
+                .AddTransition(Passage::ToHall, Chamber::Hall)
+                .AddTransition(Passage::ToCellar, Chamber::Cellar);
         }
-        _fsm->SetInitialState(Place::Door);
+        _fsm->SetInitialState(Chamber::Door);
         Step();
     }
 
     // Goes there, and tells where the player has arrived.
-    std::string Go(Way way) {
+    std::string Go(Passage way) {
         _fsm->PerformTransition(way);
         Step(0.1, 10);
         return _fsm->CurrentState()->StateIdName();
@@ -84,23 +84,23 @@ protected:
     std::size_t ScreenCount() { return stage::Get<stage::Scene>().Root().FindAllInChildren<RoomView>().size(); }
 
     std::shared_ptr<PatientPlayer> _player;
-    std::map<Place, std::shared_ptr<RoomState>> _rooms;
+    std::map<Chamber, std::shared_ptr<RoomState>> _rooms;
 };
 
 TEST_F(StatesTest, ScreensComeAndGoWithTheirState) {
     std::string ready;
     const auto listener = _fsm->OnStateChange.Subscribe([&](FSMState& state) { ready += state.StateIdName() + " "; });
-    EXPECT_EQ(Go(Way::ToHall), "Hall");
-    EXPECT_EQ(Go(Way::ToCellar), "Cellar");
-    EXPECT_EQ(Go(Way::ToCellar), "Cellar");
+    EXPECT_EQ(Go(Passage::ToHall), "Hall");
+    EXPECT_EQ(Go(Passage::ToCellar), "Cellar");
+    EXPECT_EQ(Go(Passage::ToCellar), "Cellar");
     EXPECT_EQ(ready, "Hall Cellar Cellar ");
     EXPECT_EQ(_fsm->StateNumber(), 4) << "each visit counts";
     EXPECT_EQ(ScreenCount(), 1u);
     EXPECT_EQ(TakeErrors(), std::vector<std::string>());
 
-    _fsm->PerformTransition(Way::ToHall);
-    _fsm->PerformTransition(Way::ToCellar);
-    _fsm->PerformTransition(Way::ToDoor);
+    _fsm->PerformTransition(Passage::ToHall);
+    _fsm->PerformTransition(Passage::ToCellar);
+    _fsm->PerformTransition(Passage::ToDoor);
     Step(0.1, 10);
     EXPECT_EQ(_fsm->CurrentState()->StateIdName(), "Hall");
     EXPECT_EQ(TakeErrors().size(), 2u) << "one at a time";
@@ -110,9 +110,9 @@ TEST_F(StatesTest, AScreenThatHasNotQuiteComeStillLeavesInItsOwnTime) {
     RoomController::Seconds = 1;
     std::string ready;
     const auto listener = _fsm->OnStateChange.Subscribe([&](FSMState& state) { ready += state.StateIdName() + " "; });
-    _fsm->PerformTransition(Way::ToHall);
+    _fsm->PerformTransition(Passage::ToHall);
     Step(0.1, 15);
-    EXPECT_EQ(Go(Way::ToCellar), "Hall") << "it was half in, and is half out";
+    EXPECT_EQ(Go(Passage::ToCellar), "Hall") << "it was half in, and is half out";
     Step(0.1, 15);
     EXPECT_EQ(_fsm->CurrentState()->StateIdName(), "Cellar");
     EXPECT_EQ(ready, "Cellar ");
@@ -122,37 +122,37 @@ TEST_F(StatesTest, AScreenThatHasNotQuiteComeStillLeavesInItsOwnTime) {
 TEST_F(StatesTest, TheBackKeyLeavesAStateOnce) {
     RoomController::Seconds = 1;
     _fsm->OnBackButtonPressed();
-    _fsm->PerformTransition(Way::ToHall);
+    _fsm->PerformTransition(Passage::ToHall);
     Step(0.1);
     EXPECT_EQ(_fsm->OnBackButtonPressed(), BackHandleResult::Handled);
-    EXPECT_EQ(_rooms[Place::Door]->BackPresses, 1) << "its screens are leaving";
+    EXPECT_EQ(_rooms[Chamber::Door]->BackPresses, 1) << "its screens are leaving";
     Step(0.1, 15);
     _fsm->OnBackButtonPressed();
-    EXPECT_EQ(_rooms[Place::Hall]->BackPresses, 1);
+    EXPECT_EQ(_rooms[Chamber::Hall]->BackPresses, 1);
     RoomController::Seconds = 0;
 }
 
 TEST_F(StatesTest, AStateThatFailsLeadsBackToOneThatWorks) {
-    EXPECT_EQ(Go(Way::ToHall), "Hall");
-    EXPECT_EQ(Go(Way::ToCellar), "Cellar");
-    _rooms[Place::Cellar]->Fault = "dark";
-    EXPECT_EQ(Go(Way::ToCellar), "Hall");
+    EXPECT_EQ(Go(Passage::ToHall), "Hall");
+    EXPECT_EQ(Go(Passage::ToCellar), "Cellar");
+    _rooms[Chamber::Cellar]->Fault = "dark";
+    EXPECT_EQ(Go(Passage::ToCellar), "Hall");
     EXPECT_EQ(_player->Seen, std::vector<std::string>{"sorry"});
     EXPECT_EQ(ScreenCount(), 1u) << "nothing of the failed visit stays";
     EXPECT_FALSE(_popups->IsLogicallyBlocked());
 
-    _rooms[Place::Cellar]->Throws = true;
-    EXPECT_EQ(Go(Way::ToCellar), "Hall");
-    _rooms[Place::Cellar]->Throws = false;
-    _rooms[Place::Cellar]->Fault = {};
-    EXPECT_EQ(Go(Way::ToCellar), "Cellar") << "the way is free again";
+    _rooms[Chamber::Cellar]->Throws = true;
+    EXPECT_EQ(Go(Passage::ToCellar), "Hall");
+    _rooms[Chamber::Cellar]->Throws = false;
+    _rooms[Chamber::Cellar]->Fault = {};
+    EXPECT_EQ(Go(Passage::ToCellar), "Cellar") << "the way is free again";
 }
 
 TEST_F(StatesTest, WhatKeepsFailingEndsInAFreshStart) {
-    EXPECT_EQ(Go(Way::ToHall), "Hall");
-    _rooms[Place::Cellar]->Fault = "dark";
-    EXPECT_EQ(Go(Way::ToCellar), "Hall");
-    _fsm->PerformTransition(Way::ToCellar);
+    EXPECT_EQ(Go(Passage::ToHall), "Hall");
+    _rooms[Chamber::Cellar]->Fault = "dark";
+    EXPECT_EQ(Go(Passage::ToCellar), "Hall");
+    _fsm->PerformTransition(Passage::ToCellar);
     Step(0.1, 10);
     EXPECT_EQ(_player->Seen, (std::vector<std::string>{"sorry", "Something went wrong"}));
 }
@@ -160,12 +160,12 @@ TEST_F(StatesTest, WhatKeepsFailingEndsInAFreshStart) {
 TEST_F(StatesTest, WithNowhereToGoBackToTheClientStartsAnew) {
     bool hasQuit = false;
     const auto listener = _client.OnClientQuit.Subscribe([&] { hasQuit = true; });
-    _rooms[Place::Hall]->Fault = "closed";
-    _fsm->PerformTransition(Way::ToHall);
+    _rooms[Chamber::Hall]->Fault = "closed";
+    _fsm->PerformTransition(Passage::ToHall);
     Step(0.1, 10);
     EXPECT_EQ(_player->Seen, std::vector<std::string>{"Something went wrong"});
     EXPECT_TRUE(hasQuit);
-    _fsm->PerformTransition(Way::ToHall);
+    _fsm->PerformTransition(Passage::ToHall);
     Step();
     EXPECT_EQ(ScreenCount(), 0u) << "nobody gets in after the end";
 }

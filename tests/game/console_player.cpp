@@ -22,15 +22,14 @@
 #include "stage/core/loop.h"
 #include "stage/net/network.h"
 #include "stage/widgets/input.h"
+#include "tests/game/practice_servers.h"
 
 namespace Engine {
 
 namespace {
 
 constexpr double FrameSeconds = 0.1;
-constexpr double LongestWait = 600;
-constexpr const char* Servers = R"({ "payload": { "development": {
-    "assets": "http://practice", "cdn": "http://practice", "login": "http://practice", "events": "http://practice" } } })";
+constexpr double PatienceOfConsole = 600;
 
 // A state of the application in which nothing is shown.
 class BareState final : public FSMState {
@@ -113,7 +112,7 @@ ConsolePlayer::ConsolePlayer(std::uint64_t seed, stage::wire::Faults faults)
     });
     stage::Get<stage::Network>().Use(network);
     _subscriptions += stage::Get<stage::Loop>().At(stage::Phase::Arrivals).Subscribe([this] { server.Poll(Now()); });
-    stage::Get<BootstrapLoader>().SetShippedDocument(Servers);
+    stage::Get<BootstrapLoader>().SetShippedDocument(PracticeServers);
     Start();
 }
 
@@ -158,7 +157,7 @@ void ConsolePlayer::Sleep(double seconds) {
 }
 
 void ConsolePlayer::PassUntil(const std::function<bool()>& isTrue, const std::string& what) {
-    for (const double end = Now() + LongestWait; !isTrue(); Pass(FrameSeconds))
+    for (const double end = Now() + PatienceOfConsole; !isTrue(); Pass(FrameSeconds))
         if (Now() > end) throw std::runtime_error("waited in vain for " + what);
 }
 

@@ -18,7 +18,7 @@ namespace Engine {
 namespace {
 
 // So often he looks at the screen.
-constexpr double Look = 0.3;
+constexpr double Glance = 0.3;
 constexpr double PatienceWithButtons = 5;
 // A whole round may have to end first.
 constexpr double LongestRest = 400;
@@ -164,7 +164,7 @@ std::string Evening::Play(double minutes) {
         _trouble.Begin();
         while (game.network->Now() < minutes * 60 && _complaints.empty()) {
             Live();
-            if (_trouble.IsGameToClose(Look)) StartAgain();
+            if (_trouble.IsGameToClose(Glance)) StartAgain();
         }
         if (_complaints.empty()) Compare();
         if (_complaints.empty()) GetIntoRound();
@@ -230,10 +230,10 @@ void Evening::StartAgain(const std::string& link) {
 }
 
 void Evening::Live() {
-    game.Pass(Look);
+    game.Pass(Glance);
     if (!IsClientReady()) return;
     PlayRound();
-    DoSomething(Look);
+    DoSomething(Glance);
     if (!IsClientReady()) return;
     // Also before the round, he may have bought something.
     _isAfterRound |= IsIn(StateId::EndGame);
@@ -281,7 +281,7 @@ void Evening::PlayRound() {
 }
 
 bool Evening::Press(const std::string& name) {
-    for (const double end = game.network->Now() + PatienceWithButtons; game.network->Now() < end; game.Pass(Look)) {
+    for (const double end = game.network->Now() + PatienceWithButtons; game.network->Now() < end; game.Pass(Glance)) {
         if (!game.TryPress(name)) continue;
         _isInWay = false;
         return true;
@@ -309,7 +309,7 @@ void Evening::PressAnything() {
         constexpr int Finger = 1;
         const stage::Vector2 edge{2, static_cast<float>(stage::Get<stage::Surface>().Height()) / 2};
         stage::Get<stage::Input>().FeedTouch(Finger, stage::TouchPhase::Began, edge);
-        game.Pass(Look);
+        game.Pass(Glance);
         return stage::Get<stage::Input>().FeedTouch(Finger, stage::TouchPhase::Ended, edge);
     }
     if (buttons.empty()) return Note("finds nothing to press");
@@ -321,7 +321,7 @@ void Evening::PressAnything() {
 void Evening::GoBack() {
     Note("goes back");
     stage::Get<stage::Input>().FeedKey(stage::Key::Escape, true);
-    game.Pass(Look);
+    game.Pass(Glance);
     stage::Get<stage::Input>().FeedKey(stage::Key::Escape, false);
 }
 
@@ -329,7 +329,7 @@ bool Evening::ComeToRest() {
     const double start = game.network->Now();
     double lastStir = start;
     while (game.network->Now() < start + LongestRest) {
-        game.Pass(Look);
+        game.Pass(Glance);
         if (!IsClientReady()) continue;
         const bool isCalm = (IsIn(StateId::Lobby) || IsIn(StateId::Room)) && !IsAlerted() &&
                             !Game::GetService<IPopupService>()->IsActiveAnyPopup() && !IsParcelWaiting() &&
@@ -338,7 +338,7 @@ bool Evening::ComeToRest() {
         if (!isCalm) {
             // A hand may point at a square until he has daubed it.
             PlayRound();
-            DoSomething(Look);
+            DoSomething(Glance);
             // In the end he wants to be done with it, and not to read on from one popup to the next.
             if (game.network->Now() > start + LongestRest / 2 && Sometimes(0.3)) GoBack();
             lastStir = game.network->Now();

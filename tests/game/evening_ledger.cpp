@@ -19,9 +19,9 @@ namespace Engine {
 namespace {
 
 // Each stands for all commands that begin so.
-constexpr std::string_view Prices[] = {"AceClaim", "ChestUnlock", "GoldenSpinClaim", "PregameShopPurchase",
+constexpr std::string_view Costs[] = {"AceClaim", "ChestUnlock", "GoldenSpinClaim", "PregameShopPurchase",
     "ShopPurchaseDauber", "UsePowerup", "WildcardClaim", "purchase_auto_daub"};
-constexpr std::string_view Prizes[] = {"AccomplishmentClaim", "AceClaim", "ChestUnlock", "CollectibleTradeAll",
+constexpr std::string_view Wins[] = {"AccomplishmentClaim", "AceClaim", "ChestUnlock", "CollectibleTradeAll",
     "DailyClaimClaim", "GameSummary", "GoldenSpinClaim", "HighwayPassClaimRewards", "InviterClaimSlot",
     "KinLeaderClaim", "QuestComplete", "TimedClaimClaim", "WildcardClaim"};
 
@@ -75,7 +75,7 @@ EveningLedger::Bargain EveningLedger::BargainFor(practice::Player& player, const
     const auto isAmong = [&](const auto& names) {
         return std::ranges::any_of(names, [&](std::string_view name) { return request.name.starts_with(name); });
     };
-    return {.costs = isAmong(Prices), .brings = isAmong(Prizes)};
+    return {.costs = isAmong(Costs), .brings = isAmong(Wins)};
 }
 
 void EveningLedger::Hear(const practice::Traffic& traffic) {

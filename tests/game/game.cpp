@@ -26,6 +26,7 @@
 #include "stage/widgets/double_tap.h"
 #include "stage/widgets/input.h"
 #include "stage/widgets/pointer.h"
+#include "tests/game/practice_servers.h"
 #include "tests/game/real_time.h"
 
 namespace Engine {
@@ -35,8 +36,6 @@ namespace {
 constexpr double UsualFrame = 1.0 / 30;
 constexpr double LongestFrame = 0.25;
 constexpr double LongestWait = 120;
-constexpr const char* Servers = R"({ "payload": { "development": {
-    "assets": "http://practice", "cdn": "http://practice", "login": "http://practice", "events": "http://practice" } } })";
 constexpr const char* LongAfterAllTests = "7000000000000000000";
 
 std::filesystem::path FreshFolder() {
@@ -127,7 +126,7 @@ void Game::Start(std::string link) {
         if (_earlierStarts > 0) network->Poll(now);
         server.Poll(now);
     });
-    if (!RealTime::Run) stage::Get<BootstrapLoader>().SetShippedDocument(Servers);
+    if (!RealTime::Run) stage::Get<BootstrapLoader>().SetShippedDocument(PracticeServers);
     if (_usedDevices.insert(_device).second) {
         LowerCurtain(server);
         // The notice board doesn't open by itself, unless a test deletes this.

@@ -69,9 +69,9 @@ double Sum(const TList& list) {
 }
 
 // He comes at seven each evening, plays so many rounds, and leaves nothing lying about.
-class Visitor {
+class Regular {
 public:
-    Visitor(std::uint64_t seed, int rounds) : _console(seed), _rounds(rounds) {
+    Regular(std::uint64_t seed, int rounds) : _console(seed), _rounds(rounds) {
         auto& rooms = _console.server.Part<practice::Rooms>();
         rooms.bots = 8;
         rooms.rigging.isPlain = false;
@@ -447,7 +447,7 @@ TEST(MonthTest, EachEveningPaysForTheNext) {
         std::array<double, Spent> income{};
         std::map<int, std::array<double, 4>> stands;
         for (int seed = 1; seed <= players; ++seed) {
-            Visitor visitor(static_cast<std::uint64_t>(seed), rounds);
+            Regular visitor(static_cast<std::uint64_t>(seed), rounds);
             for (int day = 1; day <= days; ++day) {
                 visitor.PlayDay();
                 const auto stand = visitor.Stand();

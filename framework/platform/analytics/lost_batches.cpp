@@ -13,7 +13,7 @@ using stage::Json;
 
 namespace {
 
-constexpr const char* Key = "analytics_lost_batches";
+constexpr const char* BatchesKey = "analytics_lost_batches";
 constexpr std::size_t MostEvents = 500;
 
 std::string ToText(const AnalyticsValue& value) {
@@ -67,7 +67,7 @@ AnalyticsLocalSave::AnalyticsLocalSave() {
 }
 
 void AnalyticsLocalSave::Load() {
-    const std::string text = stage::Get<stage::Preferences>().GetString(Key);
+    const std::string text = stage::Get<stage::Preferences>().GetString(BatchesKey);
     if (text.empty()) return;
     const Json stored = Json::parse(text);
     for (const Json& batch : stored.at("LocalLostBatches")) {
@@ -106,7 +106,7 @@ void AnalyticsLocalSave::Store() const {
     for (const Batch& batch : _batches) (text += batch.Text) += ',';
     if (!_batches.empty()) text.pop_back();
     text += End;
-    stage::Get<stage::Preferences>().SetString(Key, std::move(text));
+    stage::Get<stage::Preferences>().SetString(BatchesKey, std::move(text));
 }
 
 }  // namespace Foundation

@@ -8,12 +8,12 @@ namespace Foundation {
 
 namespace {
 
-constexpr const char* Key = "IAPPayloadStorage";
+constexpr const char* PayloadsKey = "IAPPayloadStorage";
 
 }  // namespace
 
 PayloadStorage::PayloadStorage(stage::Stage& stage) {
-    const std::string text = stage.Get<stage::ProtectedStorage>().LoadOrMove(Key);
+    const std::string text = stage.Get<stage::ProtectedStorage>().LoadOrMove(PayloadsKey);
     if (text.empty() || stage::FromJsonText(text, _payloads)) return;
     Debugger::LogError("[Service][IAP] the stored payloads are damaged");
     _payloads.Clear();
@@ -34,7 +34,7 @@ void PayloadStorage::DeletePayload(const std::string& productId) {
 }
 
 void PayloadStorage::Save() const {
-    if (!stage::Get<stage::ProtectedStorage>().Save(Key, stage::ToJsonText(_payloads)))
+    if (!stage::Get<stage::ProtectedStorage>().Save(PayloadsKey, stage::ToJsonText(_payloads)))
         Debugger::LogError("[Service][IAP] the payloads could not be stored");
 }
 

@@ -17,7 +17,7 @@ STAGE_REGISTER(PassportProfileVisibilityButton);
 
 namespace {
 
-constexpr std::size_t LongestName = 18;
+constexpr std::size_t LongestNameInPassport = 18;
 
 }  // namespace
 
@@ -56,7 +56,7 @@ void PassportBaseProfileTabView::OnDataInjected() {
 }
 
 void PassportBaseProfileTabView::SetNickname(const std::string& name) {
-    _nameTxt->SetText(NameUtils::ForLabel(name, LongestName));
+    _nameTxt->SetText(NameUtils::ForLabel(name, LongestNameInPassport));
 }
 
 void PassportBaseProfileTabView::SetCountry(int countryId) { _countryPic->Show(countryId); }

@@ -73,7 +73,7 @@ REGISTER_SCREEN(CardMinigameLbProgressPopupView, CardMinigameLbProgressPopupCont
 
 namespace {
 
-constexpr int LongestName = 14;
+constexpr int LongestNameOfRacer = 14;
 
 // "#4-10"
 std::string PlacesOf(const CardMinigameLbRewardInterval& range) {
@@ -106,7 +106,7 @@ void CardMinigameLbProgressPopupController::ShowPlayers() {
     for (int i = 0; i < std::min<int>(players.size(), std::ssize(View()->_podium)); ++i) {
         const auto& frame = View()->_podium[static_cast<std::size_t>(i)];
         frame->GetObject().Show();
-        frame->playerNameText->SetText(NameUtils::ForLabel(players[i].name(), LongestName));
+        frame->playerNameText->SetText(NameUtils::ForLabel(players[i].name(), LongestNameOfRacer));
         SetShown(frame->_isMe, players[i].isme());
         if (auto cosmetics = GetFeature<GarageFeature>()->FromSharedCosmetics(players[i].cosmetics()))
             Create<CarAvatarController>()->Init(std::move(cosmetics), frame->carContainer,
@@ -125,7 +125,8 @@ void CardMinigameLbProgressPopupController::ShowPlayers() {
             row._isMe->SetActive(player.isme());
             row._isNextPrize->SetActive(player.isinnextrank());
             row.profilePicture->GetObject().SetActive(!player.isinnextrank());
-            row.playerNameText->SetText(player.isinnextrank() ? "" : NameUtils::ForLabel(player.name(), LongestName));
+            row.playerNameText->SetText(
+                player.isinnextrank() ? "" : NameUtils::ForLabel(player.name(), LongestNameOfRacer));
             if (!player.isinnextrank())
                 row.profilePicture->Show({.PictureId = player.profilepicture(), .Fbuid = player.fbuid()});
             const auto* const range = FindRangeContainingPoint(intervals, player.rank());

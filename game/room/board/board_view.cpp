@@ -16,8 +16,8 @@ namespace {
 
 // A card with its bingo button below or beside it, at a scale of 1, where a square is 100 units large.
 constexpr stage::Vector2 CardWithButtonBelow{540, 758}, CardWithButtonBeside{648, 616};
-constexpr float Gap = 12;
-constexpr float LargestScale = 1.6f;
+constexpr float CardGap = 12;
+constexpr float LargestCard = 1.6f;
 // Squares as large as a finger likes them, and what is still well to read.
 constexpr float ComfortableScale = 1.2f, SmallestScale = 0.9f;
 // Less is not worth that cards change their places.
@@ -39,17 +39,17 @@ void BoardBaseView::In(Callback onComplete) {
 
 stage::Vector2 BoardBaseView::RoomForCards(stage::Vector2 shared) const {
     const stage::Vector2 room = Container->GetObject().Parent()->GetRect()->Size();
-    return room - shared - stage::Vector2{2 * Gap, 2 * Gap};
+    return room - shared - stage::Vector2{2 * CardGap, 2 * CardGap};
 }
 
 BoardBaseView::Arrangement BoardBaseView::Fit(stage::Vector2 room, int cardsInRow, int visibleRows) {
     const auto fit = [&](bool isButtonBeside) {
         const stage::Vector2 card = SizeOf(isButtonBeside);
         const auto scaleAlong = [](float available, float size, int count) {
-            return available / (size * static_cast<float>(count) + Gap * static_cast<float>(count - 1));
+            return available / (size * static_cast<float>(count) + CardGap * static_cast<float>(count - 1));
         };
         const float scale = std::min(scaleAlong(room.x, card.x, cardsInRow), scaleAlong(room.y, card.y, visibleRows));
-        return Arrangement{cardsInRow, visibleRows, isButtonBeside, std::min(scale, LargestScale)};
+        return Arrangement{cardsInRow, visibleRows, isButtonBeside, std::min(scale, LargestCard)};
     };
     const Arrangement below = fit(false), beside = fit(true);
     return below.scale > beside.scale ? below : beside;
@@ -72,7 +72,7 @@ void BoardBaseView::UpdateLayout(int cardsCount) {
     _arrangement = Arrange(_roomForCards);
     const auto [cardsInRow, visibleRows, isButtonBeside, scale] = _arrangement;
     const stage::Vector2 card = SizeOf(isButtonBeside);
-    const auto along = [](float size, int count) { return (size + Gap) * static_cast<float>(count) - Gap; };
+    const auto along = [](float size, int count) { return (size + CardGap) * static_cast<float>(count) - CardGap; };
     Container->SetSize({along(card.x, cardsInRow), along(card.y, visibleRows)});
     Container->SetLocalScale({scale, scale, 1});
     Container->SetAnchoredPosition({-_sharedRoom.x / 2, _sharedRoom.y / 2});
@@ -83,7 +83,7 @@ void BoardBaseView::OnLateUpdate() {
     if (_cardsCount > 0 && _roomForCards != RoomForCards(_sharedRoom)) UpdateLayout(_cardsCount);
 }
 
-float BoardBaseView::RowHeight() const { return SizeOf(_arrangement.isButtonBeside).y + Gap; }
+float BoardBaseView::RowHeight() const { return SizeOf(_arrangement.isButtonBeside).y + CardGap; }
 
 void BoardBaseView::PlaceCards(const std::function<int(int row)>& rowPlace) {
     const stage::Vector2 size = SizeOf(_arrangement.isButtonBeside);
@@ -97,8 +97,8 @@ void BoardBaseView::PlaceCards(const std::function<int(int row)>& rowPlace) {
         rect.SetAnchors({0, 1}, {0, 1});
         rect.SetPivot({0.5f, 0.5f});
         rect.SetSizeDelta(size);
-        rect.SetAnchoredPosition({(static_cast<float>(column) + 0.5f) * (size.x + Gap) - Gap / 2,
-            -(static_cast<float>(place) + 0.5f) * (size.y + Gap) + Gap / 2});
+        rect.SetAnchoredPosition({(static_cast<float>(column) + 0.5f) * (size.x + CardGap) - CardGap / 2,
+            -(static_cast<float>(place) + 0.5f) * (size.y + CardGap) + CardGap / 2});
         Cards[i]->IsVisible = place >= 0 && place < _arrangement.visibleRows;
     }
 }

@@ -23,8 +23,6 @@ constexpr double Pause = 1.5;
 // A bingo is looked at for so long before the round is over.
 constexpr double MomentOfABingo = 2;
 
-double Now() { return stage::Get<stage::Clock>().Time(); }
-
 }  // namespace
 
 // The round does not wait for any of them.
@@ -36,7 +34,7 @@ void RoundAnimController::OnInitialize(ResultCallback operationComplete) {
     Load("DoublePayout", _doublePayoutAnim);
     Load("NitroCallout", _nitro);
     Keep(GetFeature<BingoFeature>()->OnBingoAchieved.Subscribe(
-        [this](int, int) { _roundLastsUntil = Now() + MomentOfABingo; }));
+        [this](int, int) { _roundLastsUntil = stage::Get<stage::Clock>().Time() + MomentOfABingo; }));
     operationComplete({});
 }
 
@@ -79,8 +77,8 @@ void RoundAnimController::ShowRoundStartAnimation() {
 }
 
 void RoundAnimController::ShowRoundOverAnimation(ResultCallback onComplete) {
-    GetTimerService()->StartTimer(
-        std::max(0.0, _roundLastsUntil - Now()), [this, self = shared_from_this(), onComplete = std::move(onComplete)] {
+    GetTimerService()->StartTimer(std::max(0.0, _roundLastsUntil - stage::Get<stage::Clock>().Time()),
+        [this, self = shared_from_this(), onComplete = std::move(onComplete)] {
             GetSoundService()->LoadAndPlayVoice("_voice_roundOver");
             Show(_roundOverAnim, onComplete);
         });

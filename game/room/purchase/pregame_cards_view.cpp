@@ -13,8 +13,8 @@ STAGE_REGISTER(PregameCardsView);
 
 namespace {
 
-constexpr float Gap = 24;
-constexpr float LargestScale = 0.8f;
+constexpr float PreviewGap = 24;
+constexpr float LargestPreview = 0.8f;
 // Seconds. Each card comes a moment after the one before it.
 constexpr float Appears = 0.25f, Stagger = 0.06f;
 
@@ -55,7 +55,7 @@ PregameCardsView::Rows PregameCardsView::Fit(stage::Vector2 room) const {
     const stage::Vector2 card = _card->GetRect()->Size();
     const int count = static_cast<int>(_cards.size());
     const auto along = [](float available, float size, int number) {
-        return (available - Gap * static_cast<float>(number - 1)) / (size * static_cast<float>(number));
+        return (available - PreviewGap * static_cast<float>(number - 1)) / (size * static_cast<float>(number));
     };
     Rows best;
     for (int inRow = 1; inRow <= count; ++inRow) {
@@ -63,19 +63,19 @@ PregameCardsView::Rows PregameCardsView::Fit(stage::Vector2 room) const {
         const float scale = std::min(along(room.x, card.x, inRow), along(room.y, card.y, rows));
         if (scale > best.scale) best = {inRow, rows, scale};
     }
-    best.scale = std::min(best.scale, LargestScale);
+    best.scale = std::min(best.scale, LargestPreview);
     return best;
 }
 
 void PregameCardsView::Arrange() {
     _room = GetRect()->Size();
     _taken = _neighbour->Size();
-    const stage::Vector2 taken = _taken + stage::Vector2{Gap, Gap};
+    const stage::Vector2 taken = _taken + stage::Vector2{PreviewGap, PreviewGap};
     const Rows beside = Fit({_room.x - taken.x, _room.y}), above = Fit({_room.x, _room.y - taken.y});
     const bool isBeside = beside.scale >= above.scale;
     const auto [cardsInRow, rows, scale] = isBeside ? beside : above;
     const stage::Vector2 middle = isBeside ? stage::Vector2{taken.x / 2, 0} : stage::Vector2{0, taken.y / 2};
-    const stage::Vector2 step = _card->GetRect()->Size() * scale + stage::Vector2{Gap, Gap};
+    const stage::Vector2 step = _card->GetRect()->Size() * scale + stage::Vector2{PreviewGap, PreviewGap};
     Tweens().KillAllTweens();
     const int count = static_cast<int>(_cards.size());
     for (int i = 0; i < count; ++i) {

@@ -47,7 +47,7 @@ REGISTER_SCREEN(BuyLuckyNumbersPopup, BuyLuckyNumbersPopupController);
 
 namespace {
 
-constexpr int LastNumber = 75;
+constexpr int LastLuckyNumber = 75;
 
 }  // namespace
 
@@ -99,7 +99,7 @@ void BuyLuckyNumbersPopupController::OnViewLoaded() {
 
 void BuyLuckyNumbersPopupController::AddNumbers() {
     if (!View()->_number || !View()->SelectLNumberViews) return;
-    for (int number = 1; number <= LastNumber; ++number) {
+    for (int number = 1; number <= LastLuckyNumber; ++number) {
         auto* const view = View()->_number->Instantiate(View()->SelectLNumberViews.Get()).Find<SelectLNumberView>();
         if (!view) return;
         view->GetObject().SetName("Lucky " + std::to_string(number));

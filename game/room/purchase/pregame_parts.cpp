@@ -10,12 +10,12 @@ STAGE_REGISTER(PregamePriceView);
 
 namespace {
 
-constexpr std::int64_t LimitToFormat = 10000;
+constexpr std::int64_t ShortFrom = 10000;
 
 }  // namespace
 
 void PregamePriceView::SetPrice(int price, bool isGold) {
-    if (_priceText) _priceText->SetText(CurrencyUtils::FormatCurrencyDefault(price, LimitToFormat));
+    if (_priceText) _priceText->SetText(CurrencyUtils::FormatCurrencyDefault(price, ShortFrom));
     SetShown(_coinIcon, isGold);
     SetShown(_creditIcon, !isGold);
 }

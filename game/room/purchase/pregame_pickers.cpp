@@ -15,7 +15,7 @@
 
 namespace Engine {
 
-using Offer = pellavo::PurchaseCardsResponse_PregameShop_Offer;
+using PickerOffer = pellavo::PurchaseCardsResponse_PregameShop_Offer;
 
 class PregamePickerView final : public BaseView<> {
 public:
@@ -40,7 +40,7 @@ REGISTER_SCREEN(PregameShopPickersView, PregameShopPickersController);
 
 class PregamePickerController final : public BaseViewController<PregamePickerView> {
 public:
-    PregamePickerController(const Offer& offer, std::shared_ptr<bool> isBuying)
+    PregamePickerController(const PickerOffer& offer, std::shared_ptr<bool> isBuying)
         : _offer(offer), _isBuying(std::move(isBuying)) {}
 
     void SetConfig(std::shared_ptr<const BonusEffectConfig> config) {
@@ -87,7 +87,7 @@ private:
         if (data.PickersBought >= data.PregameShop->maxpicks() || (hasLuckyNumbers && bringsThem)) Close();
     }
 
-    const Offer _offer;
+    const PickerOffer _offer;
     // One purchase at a time, of all pickers together.
     const std::shared_ptr<bool> _isBuying;
     std::shared_ptr<const BonusEffectConfig> _config;
@@ -122,7 +122,7 @@ void PregameShopPickersController::ShowOffers() {
         const bool hasOffer = i < static_cast<std::size_t>(shop.offers_size());
         slots[i]->GetObject().SetActive(hasOffer);
         if (!hasOffer) continue;
-        const Offer& offer = shop.offers(static_cast<int>(i));
+        const PickerOffer& offer = shop.offers(static_cast<int>(i));
         const auto picker = Create(std::make_shared<PregamePickerController>(offer, isBuying));
         picker->Initialize(*slots[i]);
         _pickers.push_back(picker);

@@ -38,7 +38,7 @@ namespace {
 
 constexpr int WeeklyTournament = 5;
 // Seconds beyond its usual time that a step may take.
-constexpr float Patience = 3;
+constexpr float PatienceWithRide = 3;
 // Seconds until the last prizes have reached the ride's own counters, which the lobby's then cover.
 constexpr float LastLanding = 0.6f;
 // Seconds. Without a car he walks.
@@ -119,7 +119,7 @@ void EndGamePopupController::AddStep(OperationsQueue& queue, const Step& step) {
             if (*limit) (*limit)->StopTimer();
             if (const auto report = std::exchange(*end, {})) report({});
         };
-        *limit = GetTimerService()->StartTimer(View()->_speed->Seconds(step.Seconds) + Patience, once);
+        *limit = GetTimerService()->StartTimer(View()->_speed->Seconds(step.Seconds) + PatienceWithRide, once);
         (this->*step.Run)(once);
     });
 }

@@ -18,7 +18,7 @@ REGISTER_SCREEN(PolePositionView, PolePositionController);
 
 namespace {
 
-constexpr int LongestName = 14;
+constexpr int LongestNameOnPodium = 14;
 
 // Of this round; a summary that came by mail is of another one.
 auto WinnersOf(const RoomLeaderBoardFeature& board, const EndGameSummaryFeature& summary) {
@@ -60,7 +60,7 @@ void PolePositionController::OnViewLoaded() {
     if (step >= winners.size()) return;
     const auto [place, holder] = winners[step];
     View()->_placeText->SetText(std::to_string(place));
-    View()->playerNickname->SetText(NameUtils::ForLabel(holder->name(), LongestName));
+    View()->playerNickname->SetText(NameUtils::ForLabel(holder->name(), LongestNameOnPodium));
     const bool isLocalPlayer = holder->setting().user_id() == GetFeature<UserStateFeature>()->GetUserId();
     View()->_isLocalPlayer->SetActive(isLocalPlayer);
     // The player knows his own car best.

@@ -9,16 +9,16 @@
 namespace Engine {
 namespace {
 
-constexpr std::int64_t Hour = 3'600'000, Now = 1000 * Hour;
+constexpr std::int64_t HourMs = 3'600'000, Now = 1000 * HourMs;
 
 std::vector<BuddyFeature::Buddy> Everybody() {
     const BuddyRoom playing(5, "a1", true);
     std::vector<BuddyFeature::Buddy> all;
     for (const BuddyUser& buddy : std::vector<BuddyUser>{{.UserId = 42, .Name = "The Messenger", .IsOnline = true},
-             {.UserId = 1, .Name = "long gone", .LastLoginAt = Now - 24 * Hour},
+             {.UserId = 1, .Name = "long gone", .LastLoginAt = Now - 24 * HourMs},
              {.UserId = 2, .Name = "Gone longer", .LastLoginAt = 0},
-             {.UserId = 3, .Name = "Gone an hour", .LastLoginAt = Now - Hour},
-             {.UserId = 4, .Name = "Gone a day", .LastLoginAt = Now - 24 * Hour + 1},
+             {.UserId = 3, .Name = "Gone an hour", .LastLoginAt = Now - HourMs},
+             {.UserId = 4, .Name = "Gone a day", .LastLoginAt = Now - 24 * HourMs + 1},
              {.UserId = 5, .Name = "here", .IsOnline = true}, {.UserId = 6, .Name = "Also here", .IsOnline = true},
              {.UserId = 7, .Name = "Playing", .IsOnline = true, .BuddyRoom = playing},
              {.UserId = 8, .Name = "Has written", .UnreadCount = 1},

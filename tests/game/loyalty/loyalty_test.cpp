@@ -19,7 +19,7 @@
 namespace Engine {
 namespace {
 
-using State = LoyaltyMilestoneState;
+using Milestone = LoyaltyMilestoneState;
 
 class LoyaltyTest : public testing::Test {
 protected:
@@ -52,9 +52,9 @@ TEST_F(LoyaltyTest, TiersAndTheirMilestones) {
         EXPECT_FLOAT_EQ(RangeOf(programme, tier, points).PartOf(points), way) << points;
     }
     const LoyaltyTierData& cotton = programme.TierOf(0);
-    EXPECT_EQ(cotton.StateOf(0, 249, false), State::NotAchieved);
-    EXPECT_EQ(cotton.StateOf(0, 250, false), State::Achieved);
-    EXPECT_EQ(cotton.StateOf(0, 250, true), State::Exhausted);
+    EXPECT_EQ(cotton.StateOf(0, 249, false), Milestone::NotAchieved);
+    EXPECT_EQ(cotton.StateOf(0, 250, false), Milestone::Achieved);
+    EXPECT_EQ(cotton.StateOf(0, 250, true), Milestone::Exhausted);
     EXPECT_TRUE(cotton.HasSafetyPointBetween(249, 251));
     EXPECT_FALSE(cotton.HasSafetyPointBetween(250, 300));
     EXPECT_FALSE(cotton.HasSafetyPointBetween(200, 250));

@@ -27,7 +27,7 @@ namespace Engine {
 
 namespace {
 
-constexpr int Rooms[] = {1, 8, 9, 10};
+constexpr int PlainRooms[] = {1, 8, 9, 10};
 
 // Who is new plays two cards at a time, among others who do. Each round gives him a ride to watch and cards to choose.
 struct FirstMinutes {
@@ -59,7 +59,7 @@ std::string PlayRounds(int count, std::uint64_t seed, std::vector<std::string>& 
     ConsolePlayer player(seed, {.shortestDelay = 0.01, .longestDelay = 0.3, .cuts = 20});
     player.server.Part<practice::Rooms>().bots = 8;
     std::string story;
-    for (int i = 0; i < count; ++i) story += player.PlayRound(Rooms[i % 4]) + '\n';
+    for (int i = 0; i < count; ++i) story += player.PlayRound(PlainRooms[i % 4]) + '\n';
     complaints = player.complaints;
     return story;
 }

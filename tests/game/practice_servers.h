@@ -1,0 +1,9 @@
+#pragma once
+
+namespace Engine {
+
+// Where a game finds the practice server that runs beside it.
+inline constexpr const char* PracticeServers = R"({ "payload": { "development": {
+    "assets": "http://practice", "cdn": "http://practice", "login": "http://practice", "events": "http://practice" } } })";
+
+}  // namespace Engine
