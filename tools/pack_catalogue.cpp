@@ -1,7 +1,7 @@
 // Merges the files that a designer writes, assets/catalogue/**.json, into the one that the game ships with.
 //
 // Each file is a piece of GameContent, with the fields' own names. Some things may be written shorter:
-//     "items": { "coins": 500, "chests": { "oak": 1 } }           for a bundle
+//     "items": { "coins": 500, "chests": { "oak": 1 } }           for a bundle; [100, 200] are two entries
 //     "data": ["#...#", ".#.#.", "..#..", ".#.#.", "#...#"]       for the squares of a pattern
 //     "allPlatformsOpensAt": "2100-01-01"                         for a date in milliseconds
 #include <algorithm>
@@ -95,13 +95,19 @@ void PutBundle(const Json& json, pellavo::Items& items, Path path) {
         const std::string place = path + "." + kind;
         Message* side = container.mutable_artifacts();
         if (kind == "timedBoosters") side = &container;
-        else if (amount.is_number()) side = container.mutable_currencies();
+        else if (!amount.is_object()) side = container.mutable_currencies();
         const auto* const field = side->GetDescriptor()->FindFieldByName(kind);
-        if (!field) Fail(place, amount.is_number() ? "there is no such currency" : "there are no such things");
+        if (!field) Fail(place, amount.is_object() ? "there are no such things" : "there is no such currency");
         Json entries = Json::array();
-        if (amount.is_number()) entries.push_back({{"amount", amount}});
+        const auto add = [&](const Json& amounts, const Json& entry) {
+            for (const Json& one : amounts.is_array() ? amounts : Json::array({amounts})) {
+                entries.push_back(entry);
+                entries.back()["amount"] = one;
+            }
+        };
+        if (!amount.is_object()) add(amount, Json::object());
         else
-            for (const auto& [id, count] : amount.items()) entries.push_back({{"id", id}, {"amount", count}});
+            for (const auto& [id, count] : amount.items()) add(count, {{"id", id}});
         Put({{"data", entries}}, *side, field, place);
     }
 }

@@ -2,7 +2,6 @@
 #include "practice/features/minigames.h"
 
 #include <algorithm>
-#include <array>
 
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
@@ -39,7 +38,7 @@ constexpr int DrawerSeconds = 45, DrawerSecondsInTheCellar = 25;
 
 const Option medals{"--medals", "gives whoever signs in all that the games of the rooms cost"};
 
-// ---- What the catalogue says
+// What the catalogue says
 
 template <class Rows>
 const auto* FindRow(const Rows& rows, const std::string& id) {
@@ -75,7 +74,7 @@ std::vector<SquareMinigame::Reward::Price::Token> PiecesOf(const SquareMinigame&
     return {};
 }
 
-// ---- Tokens on cards
+// Tokens on cards
 
 struct Dealt {
     std::string token;
@@ -135,42 +134,24 @@ void PayTokens(Player& player, const RoomRules& room, const Hand& hand, pellavo:
 
 const SquareLoot tokens{.Deal = DealTokens, .Pay = PayTokens};
 
-// ---- Boards to pick from
+// Boards to pick from
 
 // One cell: "coins" 100, or what ends the board.
 using Cell = std::pair<std::string, int>;
 
-struct Board {
-    // 0: as many as the board before has brought looks.
-    std::size_t picks;
+std::vector<Cell> CellsOf(const std::string& package) {
     std::vector<Cell> cells;
-};
-
-const std::map<std::string, std::vector<Board>>& Boards() {
-    static const std::map<std::string, std::vector<Board>> boards{
-        {"bottles", {{4, {{"coins", 100}, {"coins", 100}, {"coins", 200}, {"bingoCredits", 5}, {"bingoCredits", 9},
-                             {"powerups", 4}, {"minigameTokens/pearl", 1}, {"minigameTokens/bottle_message", 1},
-                             {"minigameTokens/bottle_cork", 1}}}}},
-        {"caravan_dice",
-            {{2, {{"minigameTokens/tent_peek", 0}, {"minigameTokens/tent_peek", 0}, {"minigameTokens/tent_peek", 0}}},
-                {0, {{"coins", 100}, {"coins", 100}, {"coins", 200}, {"coins", 200}, {"bingoCredits", 5},
-                        {"bingoCredits", 5}, {"bingoCredits", 9}, {"powerups", 2}, {"powerups", 2},
-                        {"minigameTokens/camp_bell", 1}, {"minigameTokens/tent_feast", 1},
-                        {"minigameTokens/tent_sand", 1}}}}},
-        {"mushroom_rings",
-            {{2, {{"coins", 100}, {"coins", 100}, {"bingoCredits", 3}, {"powerups", 2},
-                     {"minigameTokens/ring_lantern", 1}, {"minigameTokens/ring_mist", 1}}},
-                {2, {{"coins", 100}, {"bingoCredits", 3}, {"minigameTokens/ring_dew", 1},
-                        {"minigameTokens/ring_dew", 1}, {"minigameTokens/ring_dew", 1},
-                        {"minigameTokens/ring_mist", 1}}},
-                {2, {{"coins", 200}, {"bingoCredits", 7}, {"powerups", 2}, {"minigameTokens/glow_cap", 1},
-                        {"minigameTokens/ring_lantern", 1}, {"minigameTokens/ring_mist", 1}}}}},
+    const auto add = [&](const std::string& item, const auto& entries) {
+        for (const auto& entry : entries.data()) cells.emplace_back(item, static_cast<int>(entry.amount()));
     };
-    return boards;
+    const auto& finds = PackageItems(package).container();
+    add("coins", finds.currencies().coins());
+    add("bingoCredits", finds.currencies().bingocredits());
+    add("powerups", finds.artifacts().powerups());
+    for (const auto& token : finds.artifacts().minigametokens().data())
+        cells.emplace_back("minigameTokens/" + token.id(), static_cast<int>(token.amount()));
+    return cells;
 }
-
-const std::vector<Cell> Drawers{{"coins", 100}, {"coins", 100}, {"coins", 100}, {"coins", 100}, {"bingoCredits", 3},
-    {"bingoCredits", 5}, {"bingoCredits", 4}, {"powerups", 2}, {"minigameTokens/golden_pip", 1}};
 
 std::uint32_t Below(Player& player, std::size_t count) {
     return player.GetServer().Random() % static_cast<std::uint32_t>(count);
@@ -254,15 +235,14 @@ const Reward* MegaRewardOf(const SquareMinigame& minigame) {
 
 void PlayBoards(Player& player, const SquareMinigame& minigame, const Reward& reward, Start& answer) {
     const auto* const sequence = FindRow(Catalogue().rpgsequences(), reward.rpgsequence());
-    const auto boards = Boards().find(reward.rpgsequence());
-    if (!sequence || boards == Boards().end()) throw Refusal{};
+    if (!sequence) throw Refusal{};
     pellavo::Items all;
     std::size_t looks = 0;
-    for (std::size_t i = 0; i < boards->second.size(); ++i) {
-        const auto& step = sequence->steps(static_cast<int>(i));
-        const Board& board = boards->second[i];
+    for (const auto& step : sequence->steps()) {
+        // Otherwise as many as the board before has brought looks.
+        const auto picks = static_cast<std::size_t>(step.numrolls().baseamount());
         const pellavo::Items won =
-            PlayBoard(player, step, board.cells, board.picks ? board.picks : looks, *answer.add_steps());
+            PlayBoard(player, step, CellsOf(step.rpg()), picks ? picks : looks, *answer.add_steps());
         looks = static_cast<std::size_t>(SumOf(won, "tent_peek"));
         all.MergeFrom(won);
         all.MergeFrom(BonusFor(step, won));
@@ -272,7 +252,7 @@ void PlayBoards(Player& player, const SquareMinigame& minigame, const Reward& re
     *answer.mutable_items() = Grant(player, all);
 }
 
-// ---- Games that their player ends
+// Games that their player ends
 
 std::string NewSession(Player& player) { return "minigame-" + std::to_string(player.GetServer().Random()); }
 
@@ -287,7 +267,7 @@ void Close(Player& player, const std::string& session) {
 }
 
 void OpenDrawers(Player& player, const Reward& reward, const pellavo::Items& price, Start& answer) {
-    std::vector<Cell> cells = Drawers;
+    std::vector<Cell> cells = CellsOf(reward.rpg());
     Shuffle(player, cells);
     auto& drawers = *answer.mutable_abstractminigame();
     drawers.set_sessionid(NewSession(player));
@@ -338,39 +318,24 @@ void OpenClimb(Player& player, const Reward& reward, const pellavo::Items& price
     *game.mutable_climb() = climb;
 }
 
-// Behind a porthole.
-struct Find {
-    int percent;
-    // Coins where it is none.
-    const char* token;
-    int threat;
-};
-constexpr Find Finds[] = {{35, "", 0}, {35, "gust", 1}, {20, "squall", 2}, {10, "safety_line", 0}};
-constexpr int CoinsInAPorthole = 200;
-
-const Find& DrawFind(Player& player) {
-    int chance = static_cast<int>(Below(player, 100));
-    for (const Find& find : Finds)
-        if ((chance -= find.percent) < 0) return find;
-    return Finds[0];
-}
-
 void Climb(Player& player, const pellavo::RiskMinigameRollRequest& request, pellavo::RiskMinigameRollResponse& answer) {
     auto& climb = *FindOpen(player, request.sessionid()).mutable_climb();
     const auto* const rules = FindRow(Catalogue().riskminigames(), climb.riskminigameid());
     if (!rules || climb.status() != "inProgress") throw Refusal{};
-    const Find& find = DrawFind(player);
+    const std::vector<Cell> finds = CellsOf(rules->rpg());
+    const Cell& find = finds[Below(player, finds.size())];
     auto& rung = *climb.add_tiers();
     rung.set_tier(climb.tiers_size());
     rung.set_clientindex(request.clientindex());
-    rung.set_threatdelta(find.threat);
-    const std::string token = find.token;
-    rung.set_safetynet(token == "safety_line");
+    for (const auto& token : rules->tokens())
+        if (find.first == "minigameTokens/" + token.token()) {
+            rung.set_threatdelta(token.threat());
+            rung.set_safetynet(token.type() == "safetyNet");
+        }
     auto& items = *rung.mutable_package()->mutable_items();
-    items = token.empty() ? AtTier(player, MakeItems({{"coins", CoinsInAPorthole}}))
-                          : MakeItems({{"minigameTokens/" + token, 1}});
+    items = PrizeOf(player, find);
     climb.set_currenttier(rung.tier());
-    climb.set_threat(climb.threat() + find.threat);
+    climb.set_threat(climb.threat() + rung.threatdelta());
     if (rung.safetynet()) climb.set_safetynettier(rung.tier());
     if (climb.threat() >= rules->maxthreat()) {
         climb.set_status("done");
@@ -416,7 +381,7 @@ void ClaimClimb(
     Close(player, request.sessionid());
 }
 
-// ---- Start, and mega rewards
+// Start, and mega rewards
 
 void StartGame(Player& player, const SquareMinigame& minigame, const Reward& reward, Start& answer) {
     const std::string tokens = TokensOf(reward);
