@@ -87,8 +87,10 @@ void GainXp(Player& player, int xp, pellavo::GameSummaryResponse& summary) {
 }
 
 void LiftToLevel(Player& player, int level) {
+    int xp = 0;
     for (const auto& row : Catalogue().c_level())
-        if (row.id() == level && InfoOf(player).xp() < row.min_xp()) InfoOf(player).set_xp(row.min_xp());
+        if (row.id() <= level) xp = std::max(xp, row.min_xp());
+    if (InfoOf(player).xp() < xp) InfoOf(player).set_xp(xp);
 }
 
 }  // namespace practice

@@ -19,7 +19,7 @@ int LevelTierOf(Player& player);
 // whoever grants those, and tells the player of a new tier.
 void GainXp(Player& player, int xp, pellavo::GameSummaryResponse& summary);
 
-// At least this level, whatever he has done so far.
+// At least this level, whatever he has done so far; the highest one, if there are not so many.
 void LiftToLevel(Player& player, int level);
 
 }  // namespace practice

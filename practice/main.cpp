@@ -27,7 +27,7 @@ constexpr std::string_view Help = R"(practice_server [options]
   --players FILE   where players are kept
   --assets FOLDER  newer assets for the game, as build/dev/bin/pack_assets writes them
   --follow FILE    ends when no program holds a lock on this file any more; see ./play
-  --level N        lifts whoever comes in to this level
+  --level N        lifts whoever comes in to this level, or to the highest there is
   --clock DATE     sets its clock: 2027-01-10T23:50 is ten minutes before a day and a season end
   --flag NAME      switches an experiment on, such as lobby_bottom_bar_v2; may be given again
   --system         makes everybody one of the house's own people, who see which players are bots

@@ -51,7 +51,7 @@ constexpr int Seats = 5;
 constexpr milliseconds RowRests = days{28}, FirstDay = days{1};
 constexpr const char* SeatPackage = "front_row_seat";
 
-// ---- How far a guest is
+// How far a guest is
 
 constexpr int Tiers = 3;
 constexpr const char* TierPackages[Tiers] = {"guest_tier_1", "guest_tier_2", "guest_tier_3"};
@@ -123,7 +123,7 @@ void Report(Player& inviter, Guest& guest) {
     Signal(inviter, "kinSystem");
 }
 
-// ---- Who they are
+// Who they are
 
 // Nothing for somebody who has closed his account.
 std::optional<pellavo::NewPlayerJoin> Introduce(Server& server, int userId) {
@@ -184,7 +184,7 @@ pellavo::SharedInvitee TellInvitee(Player& inviter, const Guest& guest, const pe
     return invitee;
 }
 
-// ---- How they come
+// How they come
 
 // 0 when all are taken.
 int FreeSeat(Player& inviter) {
@@ -222,7 +222,7 @@ void FollowInvitation(Player& player, const pellavo::KinAddRequest& request, pel
     Welcome(*inviter, player.Id());
 }
 
-// ---- The Messenger's newcomers
+// The Messenger's newcomers
 
 void BringNewcomer(Player& player) {
     const std::int64_t due = player.Recall<Guests>().newcomerat();
@@ -266,7 +266,7 @@ void PlayAlong(Player& player, const std::string& deed, std::int64_t times) {
     }
 }
 
-// ---- What they bring
+// What they bring
 
 void TellGuests(Player& player, const pellavo::KinLeaderBoardRequest&, pellavo::KinLeaderBoardResponse& answer) {
     for (int tier = 1; tier <= Tiers; ++tier) {

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "content/gcMain.pb.h"
+#include "practice/catalogue.h"
 #include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/server.h"
@@ -27,6 +29,11 @@ TEST(LevelsTest, NewLevelsAndTheirMilestonesAreRewardedOnce) {
     std::int64_t coins = 0;
     for (const auto& entry : summary.finalitems().container().currencies().coins().data()) coins += entry.amount();
     EXPECT_EQ(coins, 1'250 + 1'800 + 200 + 250 + 300);
+
+    pellavo::GameSummaryResponse top;
+    LiftToLevel(player, 999);
+    GainXp(player, 0, top);
+    EXPECT_EQ(top.finaluserstate().level().current(), Catalogue().c_level().rbegin()->id());
 }
 
 }  // namespace
