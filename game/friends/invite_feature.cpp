@@ -72,7 +72,7 @@ void InviteFeature::Initialize() {
     }));
 }
 
-// ---- The front row
+// The front row
 
 void InviteFeature::InitializeInviteBoard() {
     if (!IsEnabled()) return;
@@ -189,7 +189,7 @@ const GameContentPackage* InviteFeature::TryGetSlotPackage(int slotId) const {
     return slot ? slot->Package : nullptr;
 }
 
-// ---- Invitations
+// Invitations
 
 void InviteFeature::SendInvite(ResultCallback onShared) {
     // Only one at a time: whoever asked before has not shared his.

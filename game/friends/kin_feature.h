@@ -24,7 +24,7 @@ public:
     // The board is there.
     stage::Event<> OnKinFeatureInitialized;
     stage::Event<const KinUser&> OnKinAdded;
-    // By his id. He may be as he was.
+    // With his id; also when the server says what is known already.
     stage::Event<const std::string&> OnKinUpdated;
 
     bool IsEnabled() const { return _config && _config->IsEnabled; }

@@ -63,7 +63,7 @@ void CardMinigameFeature::Initialize() {
     });
 }
 
-// ---- What runs
+// What runs
 
 void CardMinigameFeature::FetchCardMinigames(ResultCallback onComplete) {
     _askedAt = stage::Get<stage::Clock>().RealTime();
@@ -123,7 +123,7 @@ CardMinigameFeature::Model CardMinigameFeature::Newest(const Model& minigame) co
     return _cardMinigame && _cardMinigame->Config->Id == minigame->Config->Id ? _cardMinigame : minigame;
 }
 
-// ---- Lanterns
+// Lanterns
 
 void CardMinigameFeature::OnTokensWon(int tokens, const std::string& minigameId) {
     // It may be over, or not have been heard of yet.
@@ -193,7 +193,7 @@ std::shared_ptr<CardMinigameClaim> CardMinigameFeature::Settle(
     return claim;
 }
 
-// ---- Its screens
+// Its screens
 
 void CardMinigameFeature::HandleEndGameSummary(const ResultCallback& onComplete) {
     const std::int64_t won = TokensWonInRound();
@@ -253,7 +253,7 @@ void CardMinigameFeature::Open(
             .WaitsForBreak = openedBy == OpenedBy::EndOfRound});
 }
 
-// ---- How it looks
+// How it looks
 
 void CardMinigameFeature::LoadAssets(
     const std::string& assetName, ResultCallbackOf<CardMinigameGameAssets> onComplete) {

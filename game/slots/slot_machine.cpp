@@ -25,7 +25,7 @@ constexpr int BigWin = 12;
 
 }  // namespace
 
-// ---- What the player sees
+// What the player sees
 
 void SlotMachineView::InitializeReels() {
     for (const auto& reel : _reels) reel->Initialize(_reelConfig, _spritesConfig, _anticipationConfig, SymbolSize);
@@ -113,7 +113,7 @@ void SlotMachineView::RemoveWinItems() {
         if (item) item->DestroyView();
 }
 
-// ---- What happens
+// What happens
 
 void SlotMachineController::OnViewLoaded() {
     const bool isThere = GetFeature<SlotMachineFeature>()->State() == SlotMachineFeature::FeatureState::Configured;

@@ -27,7 +27,11 @@ void IsFollowed(Evening& evening) {
     evening.game.server.FindPlayer(follower.Id())
         ->ChangeAccount()
         .set_socialid("follower:" + std::to_string(follower.Id()));
-    follower.Ask<pellavo::KinAddResponse>("KinAdd", request);
+    try {
+        follower.Ask<pellavo::KinAddResponse>("KinAdd", request);
+    } catch (const practice::Refusal&) {
+        // The player's account has just ended.
+    }
 }
 
 void ClaimFromGuests(Evening& evening) {

@@ -326,7 +326,7 @@ TEST(GuestsTest, TiersAreCountedAsTheyWereFinished) {
     }
 }
 
-// ---- Looks
+// Looks
 
 class GuestsLooksTest : public testing::Test {
 protected:
