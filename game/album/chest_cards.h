@@ -8,7 +8,7 @@
 
 namespace Engine {
 
-// They are loaded from now on.
+// Their pictures load from now on.
 std::vector<std::shared_ptr<IChestRewardCard>> MakeAlbumCards(const pellavo::Items& loot);
 
 }  // namespace Engine

@@ -50,7 +50,7 @@ public:
     // The player has looked at a collection: nothing in it is new any more.
     stage::Event<> OnCollectionViewed;
     stage::Event<> OnTradeShopUpdated, OnTimedClaimUpdated, OnMegaRewardUpdated, OnWildcardsChanged;
-    // It is empty again.
+    // An album has been bought anew, and is empty again.
     stage::Event<const GlobalCollectionAlbumModel&> OnReplayAlbumPurchased;
 
     // A step of every start. Always succeeds: without albums the game goes on.

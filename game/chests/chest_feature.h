@@ -68,7 +68,7 @@ public:
     void SetData(const pellavo::Items& items) override;
     void LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) override;
     void LoadChestIcon(const GameContentChest& chest, SpriteCallback onLoaded);
-    // One needs no number.
+    // A single chest has no number beside it.
     std::string TextFormat(const ItemLayoutConfig& layout, std::int64_t amount) const override;
 
 private:

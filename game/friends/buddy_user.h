@@ -23,7 +23,7 @@ struct BuddyRoom {
 
     int RoomId = 0;
     std::string InstanceId;
-    // He is still there.
+    // He is in that room right now.
     bool State = false;
 };
 

@@ -55,7 +55,7 @@ public:
     void SendInvite(ResultCallback onShared);
 
     void ClaimSlot(const std::string& inviteeUserId, RewardCallback onComplete);
-    // Nobody needs to hear of him any more.
+    // His seat is paid: the popup that told of him closes.
     void SlotCollected(const std::string& userId);
 
     // How many have something for the player.

@@ -34,7 +34,7 @@ struct KinProgress {
 
 struct KinUser {
     KinUser() = default;
-    // He has just come.
+    // Somebody who has just followed an invitation.
     explicit KinUser(const pellavo::SharedKin& kin);
     explicit KinUser(const pellavo::KinLeaderBoardResponse_User& user);
 

@@ -53,7 +53,7 @@ public:
     bool IsEnabled() const { return _config && _config->IsEnabled; }
     const PrivateChatFeatureConfig& ChatConfig() const { return *_config; }
 
-    // Whoever shows chats does so, if this is a friend.
+    // Whoever shows chats is asked for the one with this friend.
     void OpenPrivateChat(int userId);
     // Nobody, or the friend whose chat the player looks at. Meanwhile no note tells of new lines.
     void SetCompanion(int userId) {

@@ -28,7 +28,7 @@ class GameContentShopPack;
 // What becomes of a car that he has tried on.
 enum class GarageOffer {
     Drive,
-    // He does so already.
+    // He drives it like this already.
     Driven,
     // Something on it is still to be paid.
     Buy,

@@ -17,7 +17,7 @@ class TreasureIslandTransitionAnimController final : public BaseViewController<T
 public:
     // Calls back when it covers everything, or at once when nobody has drawn it.
     void Begin(const std::string& assetName, std::function<void()> onCovered);
-    // Nobody goes anywhere.
+    // The player stays where he is.
     void CallOff();
 
 private:

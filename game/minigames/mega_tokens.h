@@ -31,9 +31,9 @@ public:
     // Nothing where the catalogue knows no such package.
     const GameContentPackage* PrizeOf(const MegaProgress& progress) const;
 
-    // One was found.
+    // Shows what the running game has brought.
     void AddVisualMegaTokens(std::int64_t amount);
-    // They are the player's now.
+    // Those were claimed, and count among what he owns.
     void ClearNewTokenAmount() { _newTokenAmount = 0; }
     void GameStarted() { _startedMegaClaiming = false; }
 

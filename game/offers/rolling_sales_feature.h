@@ -34,7 +34,7 @@ public:
 
 class RollingSalesFeature final : public BaseFeature {
 public:
-    // It can be shown now.
+    // The sale has its pictures, and can be shown.
     stage::Event<> RollingSaleAssetLoaded;
     // Everything was taken.
     stage::Event<> RollingSalesAreEmpty;

@@ -12,7 +12,7 @@ namespace Engine {
 class StampView final : public BaseView<> {
 public:
     bool IsOn() const { return _isOn; }
-    // It falls.
+    // The stamp falls on its place.
     void SwitchOn(Callback onComplete) {
         _isOn = true;
         _on->Show();

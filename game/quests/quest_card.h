@@ -14,13 +14,13 @@ class QuestCardView;
 
 class QuestCardController final : public BaseViewController<QuestCardView, QuestModel> {
 public:
-    // It has come to hang, and it has gone.
+    // The card hangs on the board; it has left.
     stage::Event<> OnLoaded, OnHidden;
     // What it has paid has landed.
     stage::Event<> OnClaimed;
 
     bool IsClaiming() const { return _isClaiming; }
-    // It has rested, and begins anew.
+    // The pause after the quest is over.
     void WakeUp();
     void Hide();
 

@@ -90,7 +90,7 @@ private:
     QuestBoardModel _daily, _cooldown;
     bool _isQuestsAvailable = false;
     bool _isInitialized = false;
-    // It shall open as soon as something hangs on it.
+    // The player wants to see the board, which has nothing to show yet.
     bool _isInvited = false;
     bool _isSwapping = false;
     // Only the answers to the latest question count.

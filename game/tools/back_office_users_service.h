@@ -34,7 +34,7 @@ public:
     const std::vector<BackOfficeUser>& Fetch() const { return GetConfig().BOUsersList; }
     const std::vector<int>& GetSelectedUsersIds() const { return _selectedUsers; }
     std::vector<std::string> GetSelectedEmails() const;
-    // Whoever is not in the list can't be.
+    // Nothing happens for somebody who is not in the list.
     void SelectUser(int userId);
     void UnSelectUser(int userId);
     // Nothing when there is none. Of two with one id the later counts.

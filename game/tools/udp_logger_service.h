@@ -38,7 +38,7 @@ public:
     // An address or port that makes no sense is an error in the log, and nothing is sent.
     void StartConnection();
     void CloseConnection();
-    // Who sends already goes on to the old address.
+    // For the next StartConnection: one that is open keeps its address.
     void SetSettings(std::string ipAddress, int port);
 
 private:

@@ -51,7 +51,7 @@ private:
 
 class PictureItemController final : public BaseViewController<PictureItemView, const PictureChoice> {
 public:
-    // It may be chosen.
+    // The player has chosen it, and may.
     stage::Event<> OnClick;
     // And is his now.
     stage::Event<> OnPurchased;

@@ -22,7 +22,7 @@ public:
     void ShowDoubleXp();
     // Each of the player's bingos comes with its prize. Calls back after the last.
     void ShowBingos(ResultCallback onComplete);
-    // They make room for the winners.
+    // The bingos make room for the winners.
     void HideBingos();
 
 private:

@@ -11,7 +11,7 @@ class PolePositionView;
 
 class OvertakenCarController final : public BaseViewController<OvertakenCarView> {
 public:
-    // They pass by, backwards as it seems.
+    // The other cars fall behind.
     void PlayAnimation();
 
 private:

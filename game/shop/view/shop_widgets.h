@@ -46,7 +46,7 @@ public:
     std::string DefaultAssetName() const override { return "ShopPowerupsInventory"; }
     stage::Ref<stage::Object> PurchaseAnimationContainer;
 
-    // One hops in. The bag counts it when it lands.
+    // A power-up hops in. The bag counts it when it lands.
     void AnimatePurchase(PowerUpType powerup, stage::Vector3 flyFrom, float delay);
 
 private:
