@@ -3,7 +3,6 @@
 
 #include "framework/ui/popups/popup_service.h"
 #include "game/boosters/timed_booster_feature.h"
-#include "game/inventory/inventory_bingo_service.h"
 #include "game/minigames/square_minigame_feature.h"
 #include "game/round/room_feature.h"
 #include "tests/game/popup_buttons.h"
@@ -36,8 +35,7 @@ protected:
         if (boosters->GameSummery().HasDoubleChestsHH()) _met.insert("double chests");
         if (boosters->GameSummery().TryGetByName("DoubleXp")) _met.insert("double xp");
         if (boosters->RoomDiscounts().TryGetActiveByRoom(1)) _met.insert("half price");
-        if (Game::GetService<InventoryBingoService>()->GetAmount(ItemType::CarAvatar)->GetAmount() > 0)
-            _met.insert("a car out of a chest");
+        if (Game::Held(ItemType::CarAvatar) > 0) _met.insert("a car out of a chest");
     }
     // Whatever comes by itself.
     void ReadPopups() {

@@ -14,10 +14,8 @@
 #include "framework/assets/asset_folder_service.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/popup_view.h"
-#include "game/inventory/inventory_bingo_service.h"
 #include "game/round/board_feature.h"
 #include "game/round/room_feature.h"
-#include "game/session/login_feature.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "stage/core/clock.h"
@@ -96,8 +94,6 @@ private:
     Game _game;
 };
 
-std::int64_t Coins() { return Game::GetService<InventoryBingoService>()->GetAmount(ItemType::Coins)->GetAmount(); }
-
 const stage::Object* FindButton(const std::function<bool(const stage::Object&)>& isMeant) {
     const stage::Object* found = nullptr;
     stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
@@ -163,7 +159,7 @@ std::string PlayWithout(const std::string& name, Fault fault, int room, std::ini
         return IsKeptOut;
     }
     try {
-        const std::int64_t coins = Coins();
+        const std::int64_t coins = Game::Held(ItemType::Coins);
         Game::GetFeature<RoomFeature>()->JoinRoom(room);
         game.WaitUntil([&] { return IsIn(StateId::Room) || game.Shows("Close"); }, "the room");
         if (IsIn(StateId::Room)) {
@@ -172,10 +168,11 @@ std::string PlayWithout(const std::string& name, Fault fault, int room, std::ini
             game.Pass(1);
             game.Press("Close");
             game.WaitUntil([&] { return IsIn(StateId::Lobby) && canPlay(); }, "the lobby");
-            if (Coins() != coins) return "he has paid for nothing";
+            if (Game::Held(ItemType::Coins) != coins) return "he has paid for nothing";
         }
-        practice::Player& himself = *game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId());
-        game.WaitUntil([&] { return Coins() == practice::Held(himself, "coins"); }, "the right balance");
+        practice::Player& himself = game.OnServer();
+        game.WaitUntil(
+            [&] { return Game::Held(ItemType::Coins) == practice::Held(himself, "coins"); }, "the right balance");
         return {};
     } catch (const std::exception& error) {
         return error.what();

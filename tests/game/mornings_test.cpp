@@ -3,7 +3,6 @@
 
 #include "framework/ui/popups/popup_controller.h"
 #include "framework/ui/popups/popup_service.h"
-#include "game/session/login_feature.h"
 #include "practice/deeds.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
@@ -58,7 +57,7 @@ TEST_P(MorningsTest, BringThreePopupsAtMost) {
     game.isHasty = true;
     game.EnterLobby();
     // On the first day he meets everything for the first time, and plays.
-    practice::Player& player = *game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId());
+    practice::Player& player = game.OnServer();
     practice::Count(player, "rounds");
     practice::Grant(player, {{"highwayPassPoints", 60}, {"globalCollectibles/fog_bell", 1}});
     ReadPopups(game);

@@ -34,7 +34,6 @@ void ListSilentButtons(const stage::Json& object, const std::string& file, std::
 
 class ScreensTest : public testing::Test {
 protected:
-    void Look(const std::string& name) { EXPECT_EQ(_game.LookAtAllSizes(name), std::vector<std::string>()) << name; }
     void AnswerSignInWith(void (pellavo::LoginResponse::*flag)(bool)) {
         pellavo::LoginResponse answer;
         answer.set_success(true);
@@ -49,33 +48,33 @@ protected:
 TEST_F(ScreensTest, TheWayIn) {
     _game.WaitFor("Guest");
     _game.Pass(1);
-    Look("sign-in");
+    _game.Look("sign-in");
 
     _game.Press("Facebook");
     _game.WaitFor("Old friend");
     _game.Pass(1);
-    Look("sign-in-practice");
+    _game.Look("sign-in-practice");
     _game.Press("Close");
 
     _game.door.onSignIn = [](const Doorman::Reply& reply) { reply({.status = 500}); };
     _game.Press("Guest");
     _game.WaitFor("Something went wrong");
     _game.Pass(1);
-    Look("sign-in-failed");
+    _game.Look("sign-in-failed");
     _game.Press("Close");
 
     AnswerSignInWith(&pellavo::LoginResponse::set_maintenance);
     _game.Press("Guest");
     _game.WaitFor("We'll be right back");
     _game.Pass(1);
-    Look("maintenance");
+    _game.Look("maintenance");
     _game.Press("Close");
 
     AnswerSignInWith(&pellavo::LoginResponse::set_forceupdate);
     _game.Press("Guest");
     _game.WaitFor("Please update your game.");
     _game.Pass(1);
-    Look("update");
+    _game.Look("update");
 }
 
 // What all others are made of.
@@ -94,20 +93,20 @@ TEST_F(ScreensTest, TheConnection) {
     _game.network->SetFaults({.shortestDelay = 0.3, .longestDelay = 0.3});
     _game.Press("Guest");
     _game.WaitFor("Shuffling");
-    Look("loading");
+    _game.Look("loading");
     _game.WaitFor("World tour");
     _game.Pass(1);
-    Look("lobby");
+    _game.Look("lobby");
 
     _game.network->StopListening("practice");
     _game.WaitFor("Reconnecting");
     _game.Pass(2);
-    Look("reconnecting");
+    _game.Look("reconnecting");
     _game.WaitFor("Connection lost");
     _game.Pass(1);
-    Look("connection-lost");
+    _game.Look("connection-lost");
     _game.Press("Close");
-    Look("restart");
+    _game.Look("restart");
 }
 
 // Nobody adds a line for a new screen: each opens here, alone and with empty data.
@@ -134,7 +133,7 @@ TEST_F(ScreensTest, EveryScreenOpens) {
         else controller->Initialize(answer);
         _game.WaitUntil([&] { return isAnswered; }, name);
         _game.Pass(1);
-        Look(name);
+        _game.Look(name);
         controller->Dispose();
         _game.Pass(0.5);
     }
@@ -160,24 +159,24 @@ TEST_F(ScreensTest, WhatComesAtAnyTime) {
     const auto waiting = Game::GetService<LoadingScreenService>()->CreateLoadingScreen(true);
     waiting->ShowLoadingScreen([] {});
     _game.Pass(2);
-    Look("waiting");
+    _game.Look("waiting");
     waiting->HideLoadingScreen();
 
     const auto notes = Game::GetService<ToasterService>();
     notes->ShowToaster(
         "DefaultToaster", "Ann, Bob und siebzehn weitere Freunde spielen gerade im Garten und warten dort auf dich");
     _game.Pass(1);
-    Look("note");
+    _game.Look("note");
 
     Game::GetService<ISystemAlertsService>()->ShowAlertMessage("Keine Verbindung zum Spielserver möglich",
         "Wir haben die Verbindung zum Spielserver verloren. Bitte überprüfe deine Internetverbindung, warte einen kurzen "
         "Augenblick und versuche es danach noch einmal. Dein Spielstand ist gespeichert.",
         "Verbindung wiederherstellen");
     _game.Pass(1);
-    Look("long-alert");
+    _game.Look("long-alert");
 
     Game::GetService<IReloadScreenService>()->GetReloadScreenController()->Show();
-    Look("reload");
+    _game.Look("reload");
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 

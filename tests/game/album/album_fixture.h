@@ -6,7 +6,6 @@
 
 #include "game/album/global_collection_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
-#include "game/session/login_feature.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
@@ -27,7 +26,6 @@ protected:
         _game.EnterLobby(2);
     }
 
-    practice::Player& OnServer() { return *_game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()); }
     static std::shared_ptr<GlobalCollectionFeature> Feature() { return Game::GetFeature<GlobalCollectionFeature>(); }
 
     // As if they had come out of a chest.
@@ -35,7 +33,7 @@ protected:
         pellavo::Items items;
         for (const auto& [hri, count] : cards)
             items.MergeFrom(practice::MakeItems({{"globalCollectibles/" + hri, count}}));
-        Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(OnServer(), items));
+        Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(_game.OnServer(), items));
     }
     static Cards CardsOf(const std::string& set) {
         Cards cards;
@@ -43,7 +41,7 @@ protected:
         return cards;
     }
     std::int64_t CountOnServer(const std::string& card) {
-        return practice::Held(OnServer(), "globalCollectibles/" + card);
+        return practice::Held(_game.OnServer(), "globalCollectibles/" + card);
     }
     static std::int64_t Count(const std::string& card) { return Feature()->TryGetCollectible(card)->Count; }
 

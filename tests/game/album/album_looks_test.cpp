@@ -12,9 +12,7 @@ class AlbumLooksTest : public AlbumTest {
 protected:
     using AlbumTest::AlbumTest;
 
-    void Look(const std::string& name) {
-        EXPECT_EQ(_game.LookAtAllSizes("album-" + name), std::vector<std::string>()) << name;
-    }
+    void Look(const std::string& name) { _game.Look("album-" + name); }
 };
 
 TEST_F(AlbumLooksTest, EveryPageFindsRoom) {
@@ -70,7 +68,7 @@ TEST_F(AlbumLooksTest, WhatTheAlbumGivesFindsRoom) {
         letter.set_type(type);
         *letter.mutable_package()->mutable_items() = practice::MakeItems({{"gems", 10}});
         write(letter);
-        practice::SendMail(OnServer(), letter);
+        practice::SendMail(_game.OnServer(), letter);
         _game.Pass(3);
     };
     pellavo::Items wildcard = practice::MakeItems({{"wildcards/any_rare", 1}});
@@ -78,7 +76,7 @@ TEST_F(AlbumLooksTest, WhatTheAlbumGivesFindsRoom) {
     choice.set_uid("wildcard");
     choice.set_variety("any_rare");
     for (const char* card : {"fog_bell", "dinner_gong", "organ_pipe"}) choice.add_globalcollectibles(card);
-    Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(OnServer(), wildcard));
+    Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(_game.OnServer(), wildcard));
     _game.Pass(2);
     Look("wildcard");
     _game.Press("This one");

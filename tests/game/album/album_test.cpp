@@ -75,15 +75,13 @@ protected:
 };
 
 TEST_F(AlbumAfterNoonTest, AChestsCardsBecomeAnotherChestAndAFullSetPays) {
-    const auto coins = [] {
-        return Game::GetService<InventoryBingoService>()->GetAmount(ItemType::Coins)->GetAmount();
-    };
+    const auto coins = [] { return Game::Held(ItemType::Coins); };
     const auto takeAll = [&] {
         _game.WaitFor("TapText");
         _game.WaitUntil(
             [&] {
                 if (_game.Shows("TapText")) _game.Press("Tap");
-                return coins() == practice::Held(OnServer(), "coins");
+                return coins() == practice::Held(_game.OnServer(), "coins");
             },
             "the end of the chest");
         _game.Pass(1);
@@ -109,7 +107,7 @@ TEST_F(AlbumAfterNoonTest, AChestsCardsBecomeAnotherChestAndAFullSetPays) {
     _game.Press("Trade");
     takeAll();
     expectTheServersCards();
-    EXPECT_EQ(Game::GetFeature<ChestFeature>()->GetAmount("copper"), practice::Held(OnServer(), "chests/copper"));
+    EXPECT_EQ(Game::GetFeature<ChestFeature>()->GetAmount("copper"), practice::Held(_game.OnServer(), "chests/copper"));
     EXPECT_FALSE(Feature()->CanClaim(*Feature()->TradeShop().Chests.front()));
     // It rests; who is in a hurry wakes it.
     Give({{"ships_biscuit", 60}});
@@ -129,10 +127,10 @@ TEST_F(AlbumAfterNoonTest, AChestsCardsBecomeAnotherChestAndAFullSetPays) {
     const auto inventory = Game::GetService<InventoryBingoService>();
     for (const auto& [type, name] :
         {std::pair{ItemType::Gems, "gems"}, std::pair{ItemType::BingoCredits, "bingoCredits"}})
-        EXPECT_EQ(inventory->GetAmount(type)->GetAmount(), practice::Held(OnServer(), name)) << name;
+        EXPECT_EQ(inventory->GetAmount(type)->GetAmount(), practice::Held(_game.OnServer(), name)) << name;
     EXPECT_EQ(Feature()->MegaReward().CurrentTokenCount, 10);
-    EXPECT_EQ(practice::Held(OnServer(), "megaRewardTokens"), 10);
-    EXPECT_FALSE(practice::HasMail(OnServer(), "globalCollectionCompleted"));
+    EXPECT_EQ(practice::Held(_game.OnServer(), "megaRewardTokens"), 10);
+    EXPECT_FALSE(practice::HasMail(_game.OnServer(), "globalCollectionCompleted"));
     // All is as it was after the next start.
     _game.StartAgain();
     _game.WaitFor("World tour");
@@ -156,7 +154,7 @@ TEST_F(AlbumTest, RewardsWaitForWhoeverShowsHisOwn) {
         choice.set_variety("any_rare");
         choice.add_globalcollectibles(uid == std::string("first") ? "fog_bell" : "cocoa_mug");
     }
-    Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(OnServer(), wildcards));
+    Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(_game.OnServer(), wildcards));
     hold.reset();
     _game.Pass(2);
     EXPECT_FALSE(_game.Shows("A wildcard! Which one?"));
@@ -182,7 +180,7 @@ TEST_F(AlbumTest, RewardsWaitForWhoeverShowsHisOwn) {
     _game.Press("Close");
     _game.WaitUntil([&] { return Count("cocoa_mug") == 1; }, "the second card");
     EXPECT_EQ(Feature()->GetWildcardsCount(), 0u);
-    EXPECT_EQ(practice::Held(OnServer(), "wildcards/any_rare"), 0);
+    EXPECT_EQ(practice::Held(_game.OnServer(), "wildcards/any_rare"), 0);
 
     // A full set's letter is on its way: it still comes first.
     isOver = false;
@@ -199,17 +197,17 @@ TEST_F(AlbumTest, ATrophyIsWonInItsRoomOnly) {
     Feature()->ShowCollectiblePopup(trophy);
     _game.WaitFor("Caravan Court");
     _game.Pass(1);
-    EXPECT_EQ(_game.LookAtAllSizes("album-trophy"), std::vector<std::string>());
-    for (int i = 0; i < 200; ++i) practice::Grant(OnServer(), practice::DrawCards(OnServer(), 3));
+    _game.Look("album-trophy");
+    for (int i = 0; i < 200; ++i) practice::Grant(_game.OnServer(), practice::DrawCards(_game.OnServer(), 3));
     EXPECT_EQ(CountOnServer(trophy->Hri), 0) << "in a chest";
 
     const auto letters = [&] { return Game::GetFeature<InboxFeature>()->GetMessages("globalCollectible"); };
-    for (const int room : {1, CaravanCourt, CaravanCourt}) practice::WinTrophy(OnServer(), room);
+    for (const int room : {1, CaravanCourt, CaravanCourt}) practice::WinTrophy(_game.OnServer(), room);
     _game.Pass(1);
     ASSERT_EQ(letters().size(), 1u);
     Game::GetFeature<InboxFeature>()->ClaimRequest(letters()[0]->id, "", {});
     _game.Pass(1);
-    practice::WinTrophy(OnServer(), CaravanCourt);
+    practice::WinTrophy(_game.OnServer(), CaravanCourt);
     _game.Pass(1);
     EXPECT_EQ(Count(trophy->Hri), 1);
     EXPECT_EQ(letters().size(), 0u) << "he has it";
@@ -219,7 +217,7 @@ TEST_F(AlbumTest, WhatWasLostAtTheStartComesWithTheLobby) {
     pellavo::MailboxMessage letter;
     letter.set_type("globalCollectible");
     *letter.mutable_package()->mutable_items() = practice::MakeItems({{"globalCollectibles/fog_bell", 1}});
-    practice::SendMail(OnServer(), letter);
+    practice::SendMail(_game.OnServer(), letter);
     _game.server.RefuseNext("GlobalCollectionsFetch", 5);
     _game.StartAgain();
     _game.WaitFor("World tour");
@@ -236,8 +234,8 @@ TEST_F(AlbumTest, ASeasonIsFilledOnceMore) {
     _game.Pass(4);
     _game.Press("Claim");
     _game.Pass(4);
-    EXPECT_EQ(practice::Held(OnServer(), "carAvatars/spring_barrow"), 1);
-    const std::int64_t credits = practice::Held(OnServer(), "bingoCredits");
+    EXPECT_EQ(practice::Held(_game.OnServer(), "carAvatars/spring_barrow"), 1);
+    const std::int64_t credits = practice::Held(_game.OnServer(), "bingoCredits");
     _game.Press("Albums");
     _game.Press("Spring Tour");
     _game.Press("Once more");
@@ -246,7 +244,7 @@ TEST_F(AlbumTest, ASeasonIsFilledOnceMore) {
     _game.Press("Lovely");
     _game.Pass(4);
     // Three doubles of four stars each.
-    EXPECT_EQ(practice::Held(OnServer(), "bingoCredits"), credits + 12);
+    EXPECT_EQ(practice::Held(_game.OnServer(), "bingoCredits"), credits + 12);
     const auto inventory = Game::GetService<InventoryBingoService>();
     EXPECT_EQ(inventory->GetAmount(ItemType::BingoCredits)->GetAmount(), credits + 12);
     EXPECT_EQ(Count("bee_on_her_day_off") + CountOnServer("bee_on_her_day_off"), 0);
@@ -264,15 +262,15 @@ bool IsGranted(const std::function<void()>& ask) {
 
 // What is over has no popup, but it pays.
 TEST_F(AlbumTest, AnEventsPrizeIsNotLostWhenItIsOver) {
-    const std::int64_t credits = practice::Held(OnServer(), "bingoCredits");
+    const std::int64_t credits = practice::Held(_game.OnServer(), "bingoCredits");
     pellavo::MailboxMessage letter;
     letter.set_type("globalCollectionCompleted");
     letter.set_globalcollection("of another day");
     *letter.mutable_package()->mutable_items() = practice::MakeItems({{"bingoCredits", 4}});
-    practice::SendMail(OnServer(), letter);
-    _game.WaitUntil([&] { return practice::Held(OnServer(), "bingoCredits") == credits + 4; }, "the prize");
+    practice::SendMail(_game.OnServer(), letter);
+    _game.WaitUntil([&] { return practice::Held(_game.OnServer(), "bingoCredits") == credits + 4; }, "the prize");
     _game.Pass(1);
-    EXPECT_EQ(Game::GetService<InventoryBingoService>()->GetAmount(ItemType::BingoCredits)->GetAmount(), credits + 4);
+    EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 4);
 }
 
 TEST_F(AlbumTest, TheServerTakesNoLastCopiesAndGivesNothingTwice) {
@@ -326,9 +324,9 @@ TEST_F(AlbumsLastMinuteTest, TheNextOneBeginsByItselfAndIsAnnounced) {
     EXPECT_FALSE(_game.Shows("Trade doubles")) << "the old one is still open";
     EXPECT_TRUE(_game.Shows("Albums"));
     EXPECT_EQ(Count("fog_bell"), 0);
-    EXPECT_GT(practice::DrawCards(OnServer(), 3).ByteSizeLong(), 0u) << "chests fill the new one";
+    EXPECT_GT(practice::DrawCards(_game.OnServer(), 3).ByteSizeLong(), 0u) << "chests fill the new one";
 
-    practice::Count(OnServer(), "rounds");
+    practice::Count(_game.OnServer(), "rounds");
     const auto isAnnounced = [&] {
         if (_game.Shows("A new album")) return true;
         Game::GetService<IPopupService>()->CloseCurrent(PopupCloseCommand::Close);
@@ -346,7 +344,7 @@ protected:
 TEST_F(EventsAlbumTest, OthersComeWhileHePlays) {
     const auto albums = Game::GetFeature<GlobalCollectionFeature>();
     EXPECT_EQ(albums->Albums().size(), 1u);
-    practice::LiftToLevel(OnServer(), 17);
+    practice::LiftToLevel(_game.OnServer(), 17);
     const auto levels = Game::GetFeature<UserLevelFeature>();
     levels->Init(levels->GetLevelData(17)->min_xp());
     Game::GetFeature<RoomFeature>()->ForceJoinRoom(1);
@@ -386,7 +384,7 @@ TEST_F(NewcomersAlbumTest, IsNotThereYet) {
     EXPECT_TRUE(Feature()->IsLocked());
     EXPECT_FALSE(_game.Shows("Albums"));
     EXPECT_EQ(Feature()->Albums().size(), 1u);
-    EXPECT_EQ(practice::DrawCards(OnServer(), 3).ByteSizeLong(), 0u);
+    EXPECT_EQ(practice::DrawCards(_game.OnServer(), 3).ByteSizeLong(), 0u);
 }
 
 }  // namespace

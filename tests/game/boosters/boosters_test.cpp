@@ -6,7 +6,6 @@
 #include "game/catalogue/game_content_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/rows/item_layout_config.h"
-#include "game/player/user_state_feature.h"
 #include "game/round/end_game_summary_feature.h"
 #include "game/round_end/ride/round_rewards.h"
 #include "game/sagas/saga.h"
@@ -92,23 +91,23 @@ TEST_F(BoostersTest, TheLobbyShowsWhatRuns) {
     _game.Press("Lobby");
     _game.WaitFor("Double chests");
     _game.Pass(0.5);
-    EXPECT_EQ(_game.LookAtAllSizes("happy-hour-popup"), std::vector<std::string>());
+    _game.Look("happy-hour-popup");
     _game.Press("Ok");
     _game.Pass(0.5);
     Give(For(300, "room_discount", "coast_at_half_price"));
     Give(For(400, "double_achievement", "10101", 1));
     _game.WaitFor("Counts twice");
     _game.Pass(0.5);
-    EXPECT_EQ(_game.LookAtAllSizes("double-achievement"), std::vector<std::string>());
+    _game.Look("double-achievement");
     _game.Press("Close");
     _game.Press("Lobby");
     _game.Pass(0.5);
-    EXPECT_EQ(_game.LookAtAllSizes("happy-hour-menu"), std::vector<std::string>());
+    _game.Look("happy-hour-menu");
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
 TEST_F(BoostersTest, AHappyHourCountsForTheRoundThatBeganInIt) {
-    practice::Player& player = *_game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());
+    practice::Player& player = _game.OnServer();
     practice::Grant(player, For(600, "double_chests"));
     _game.Press("Play");
     RoomPlayer somebody(_game, 1);
@@ -128,7 +127,7 @@ TEST_F(BoostersTest, CardsOfDoubleAchievementsAreTurnedOneByOne) {
     Game::GetFeature<DoubleAchievementFeature>()->ShowPopup("10201");
     _game.WaitFor("Counts twice");
     _game.Pass(1.5);
-    EXPECT_EQ(_game.LookAtAllSizes("double-achievements"), std::vector<std::string>());
+    _game.Look("double-achievements");
     const auto shows = [](const char* arrow) {
         bool isShown = false;
         stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
@@ -189,7 +188,7 @@ TEST(DiscountsTest, NothingCostsMoreThanItsButtonSaid) {
         Game game({}, "assets", options);
         game.EnterLobby();
         game.Pass(1);
-        practice::Player& player = *game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());
+        practice::Player& player = game.OnServer();
         const auto discount = [&](double seconds) {
             pellavo::Items items;
             auto& booster = *items.mutable_container()->mutable_timedboosters()->add_data();

@@ -55,7 +55,7 @@ protected:
         message.set_user_id(userId);
         message.set_username(name);
         message.set_msg(text);
-        _game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId())->Push(message);
+        _game.OnServer().Push(message);
     }
     void Hear(int userId, const std::string& name, const std::string& text) {
         Push(userId, name, text);

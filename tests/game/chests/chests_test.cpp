@@ -14,7 +14,6 @@
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
 #include "game/inventory/pending_reward.h"
-#include "game/player/user_state_feature.h"
 #include "game/round/room_feature.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
@@ -34,18 +33,15 @@ protected:
         _game.EnterLobby();
         _game.Pass(1);
     }
-    practice::Player& OnServer() { return *_game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId()); }
-    static std::int64_t Held(ItemType type) {
-        return Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount();
-    }
     void ExpectTheServersItems(const std::string& when) {
         _game.Pass(4);
         const std::pair<ItemType, const char*> currencies[] = {
             {ItemType::Coins, "coins"}, {ItemType::BingoCredits, "bingoCredits"}, {ItemType::Gems, "gems"}};
-        for (const auto& [type, name] : currencies) EXPECT_EQ(Held(type), practice::Held(OnServer(), name)) << when;
+        for (const auto& [type, name] : currencies)
+            EXPECT_EQ(Game::Held(type), practice::Held(_game.OnServer(), name)) << when;
         for (const char* chest : {"oak", "copper", "silver", "golden", "velvet"})
             EXPECT_EQ(Game::GetFeature<ChestFeature>()->GetAmount(chest),
-                practice::Held(OnServer(), std::string("chests/") + chest))
+                practice::Held(_game.OnServer(), std::string("chests/") + chest))
                 << when;
     }
     void OpenPopup() {
@@ -80,33 +76,33 @@ protected:
 
 TEST_F(ChestsTest, ChestsOpenOneAfterTheOther) {
     // Of a kind that this catalogue has no longer.
-    practice::Grant(OnServer(), practice::MakeItems({{"chests/forgotten", 1}}));
+    practice::Grant(_game.OnServer(), practice::MakeItems({{"chests/forgotten", 1}}));
     _game.StartAgain();
     _game.WaitFor("World tour");
     _game.Pass(1);
     const auto won = practice::MakeItems({{"chests/copper", 1}});
-    practice::Grant(OnServer(), won);
+    practice::Grant(_game.OnServer(), won);
     Game::GetService<InventoryBingoService>()->Deposit(won);
     const int kinds = static_cast<int>(Game::GetFeature<ChestFeature>()->GetChestsAssetGrouping().size());
     EXPECT_EQ(kinds, 2);
-    while (Held(ItemType::Chest) > 0) {
-        const std::int64_t chests = Held(ItemType::Chest);
+    while (Game::Held(ItemType::Chest) > 0) {
+        const std::int64_t chests = Game::Held(ItemType::Chest);
         if (!IsPopupOpen()) OpenPopup();
-        EXPECT_EQ(_game.LookAtAllSizes("chests-" + std::to_string(chests)), std::vector<std::string>());
+        _game.Look("chests-" + std::to_string(chests));
         _game.Press("OpenButton");
         for (int i = 0; i < 24 && std::getenv("PICTURES") && !_game.Shows("TapText"); ++i) {
             _game.Pass(0.2);
             _game.TakePicture("chest-opens-" + std::to_string(chests) + "-" + std::to_string(i * 2));
         }
         _game.WaitFor("TapText");
-        EXPECT_EQ(_game.LookAtAllSizes("chest-cards-" + std::to_string(chests)), std::vector<std::string>());
+        _game.Look("chest-cards-" + std::to_string(chests));
         TapWhile([&] { return IsPopupOpen() && !_game.Shows("OpenButton"); });
-        EXPECT_LT(Held(ItemType::Chest), chests);
+        EXPECT_LT(Game::Held(ItemType::Chest), chests);
         _game.Pass(1);
         EXPECT_FALSE(_game.Shows("Pocket Roadster")) << "what came out stands in front of the other chests";
     }
     ExpectTheServersItems("all opened");
-    EXPECT_EQ(practice::Held(OnServer(), "carAvatars/" + std::string("tin_runabout")), 1);
+    EXPECT_EQ(practice::Held(_game.OnServer(), "carAvatars/" + std::string("tin_runabout")), 1);
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
@@ -114,7 +110,7 @@ TEST_F(ChestsTest, ChestsOpenOneAfterTheOther) {
 TEST_F(ChestsTest, AFirstVisitEndsWithTheWayOut) {
     pellavo::PlayerStateChange push;
     push.mutable_guides()->add_guides("gc_claim_end");
-    OnServer().Push(push);
+    _game.OnServer().Push(push);
     _game.Pass(0.2);
     const auto chests = Game::GetFeature<ChestFeature>();
     const std::vector<std::string> before = chests->GetChestsAssetGrouping();
@@ -127,7 +123,7 @@ TEST_F(ChestsTest, AFirstVisitEndsWithTheWayOut) {
     _game.Press("OpenButton");
     TapWhile([&] { return !_game.Shows("This way out"); });
     _game.Pass(0.5);
-    EXPECT_EQ(_game.LookAtAllSizes("chests-way-out"), std::vector<std::string>());
+    _game.Look("chests-way-out");
     _game.Press("GoOn");
     _game.Press("PutAway");
     _game.Pass(1);
@@ -152,11 +148,11 @@ TEST_F(ChestsTest, WithoutAnAnswerTheGameBeginsAnew) {
 // Whoever waits for a chest goes on, and the loot is there by then.
 TEST_F(ChestsTest, EachOpeningCallsBackOnce) {
     const auto chests = Game::GetFeature<ChestFeature>();
-    const std::int64_t coins = Held(ItemType::Coins);
+    const std::int64_t coins = Game::Held(ItemType::Coins);
     std::string calls;
     for (const double moment : {0.0, 0.5, 2.5}) {
         const auto loot = Game::GetService<InventoryBingoService>()->Grant(practice::MakeItems({{"coins", 1}}));
-        chests->ShowPopup("chest3", loot, [&] { calls += std::to_string(Held(ItemType::Coins) - coins) + " "; });
+        chests->ShowPopup("chest3", loot, [&] { calls += std::to_string(Game::Held(ItemType::Coins) - coins) + " "; });
         chests->ShowPopup(ChestPopupDisplayMode::Inventory, {}, {}, [&](const Result<>&) { calls += "list "; });
         _game.Pass(moment);
         CloseAll();
@@ -168,7 +164,7 @@ TEST_F(ChestsTest, EachOpeningCallsBackOnce) {
 
 TEST_F(ChestsTest, TheFreeOneMayTakeMonths) {
     const auto now = _game.server.UtcNow().time_since_epoch();
-    OnServer().Change<practice::OpenedChests>().set_nextfreechestat((now + std::chrono::days(400)).count());
+    _game.OnServer().Change<practice::OpenedChests>().set_nextfreechestat((now + std::chrono::days(400)).count());
     _game.StartAgain();
     _game.WaitFor("World tour");
     _game.Pass(2);
@@ -180,7 +176,7 @@ TEST_F(ChestsTest, TheFreeOneMayTakeMonths) {
 TEST_F(ChestsTest, NothingIsLostWhereAnOpeningIsCutShort) {
     const auto win = [this](const std::string& item) {
         const auto items = practice::MakeItems({{item, 1}});
-        practice::Grant(OnServer(), items);
+        practice::Grant(_game.OnServer(), items);
         return items;
     };
     const auto chests = [] { return Game::GetFeature<ChestFeature>(); };
@@ -250,7 +246,7 @@ TEST_F(ChestsTest, WhatIsMissingIsSkipped) {
             return file.find(missing) == std::string::npos ? std::optional(0.0) : std::nullopt;
         };
         const auto won = practice::MakeItems({{"coins", 40}});
-        practice::Grant(OnServer(), won);
+        practice::Grant(_game.OnServer(), won);
         Game::GetFeature<ChestFeature>()->ShowPopup(
             "chest5", Game::GetService<InventoryBingoService>()->Grant(won), [] {});
         GoOnUntilAllIsClosed();
@@ -262,7 +258,7 @@ TEST_F(ChestsTest, WhatIsMissingIsSkipped) {
 TEST_F(ChestsTest, OtherWaysToAChestEndToo) {
     const auto chests = Game::GetFeature<ChestFeature>();
     const auto inventory = Game::GetService<InventoryBingoService>();
-    const std::int64_t coins = Held(ItemType::Coins);
+    const std::int64_t coins = Game::Held(ItemType::Coins);
     const auto openAndTake = [&] {
         _game.WaitUntil([&] { return IsPopupOpen(); }, "the chest");
         TapWhile([&] { return IsPopupOpen(); });
@@ -272,7 +268,7 @@ TEST_F(ChestsTest, OtherWaysToAChestEndToo) {
     chests->ShowPopup("chest5", inventory->Grant(practice::MakeItems({{"coins", 40}})), [&] { isComplete = true; });
     openAndTake();
     EXPECT_TRUE(isComplete);
-    EXPECT_EQ(Held(ItemType::Coins), coins + 40);
+    EXPECT_EQ(Game::Held(ItemType::Coins), coins + 40);
 
     // A mystery chest opens by itself when it is won; other packages only give what is in them.
     pellavo::Items won;
@@ -282,11 +278,11 @@ TEST_F(ChestsTest, OtherWaysToAChestEndToo) {
         *package.mutable_items() = practice::MakeItems({{"coins", 500}});
     }
     inventory->Grant(won);
-    EXPECT_EQ(Held(ItemType::Coins), coins + 540);
+    EXPECT_EQ(Game::Held(ItemType::Coins), coins + 540);
     openAndTake();
-    EXPECT_EQ(Held(ItemType::Coins), coins + 1040);
+    EXPECT_EQ(Game::Held(ItemType::Coins), coins + 1040);
 
-    practice::Grant(OnServer(), practice::MakeItems({{"coins", 1040}}));
+    practice::Grant(_game.OnServer(), practice::MakeItems({{"coins", 1040}}));
     chests->ShowPopup(ChestPopupDisplayMode::ChestUnlock, "oak");
     openAndTake();
     ExpectTheServersItems("one that was won a moment ago");
@@ -297,21 +293,21 @@ TEST_F(ChestsTest, OtherWaysToAChestEndToo) {
     EXPECT_TRUE(_game.Shows("A free surprise"));
     _game.Press("OpenButton");
     _game.WaitFor("TapText");
-    TapWhile([&] { return Held(ItemType::Coins) != practice::Held(OnServer(), "coins"); });
+    TapWhile([&] { return Game::Held(ItemType::Coins) != practice::Held(_game.OnServer(), "coins"); });
     ExpectTheServersItems("the free chest");
     EXPECT_GT(*Game::GetFeature<GlobalCollectionFeature>()->TimedClaimCooldown(), 0);
 }
 
 TEST_F(ChestsTest, TheFreeOneCanBeOpenedWhenItsClockHasRunOut) {
-    const auto due = OnServer().GetServer().UtcNow() + std::chrono::seconds(12);
-    OnServer().Change<practice::OpenedChests>().set_nextfreechestat(due.time_since_epoch().count());
+    const auto due = _game.OnServer().GetServer().UtcNow() + std::chrono::seconds(12);
+    _game.OnServer().Change<practice::OpenedChests>().set_nextfreechestat(due.time_since_epoch().count());
     _game.StartAgain();
     _game.WaitFor("World tour");
     _game.Pass(1);
     OpenPopup();
     for (int i = 0; i < 3 && _game.Shows("Right"); ++i) _game.Press("Right"), _game.Pass(0.5);
     // Its clock shows whole seconds. The last one has begun when he wins another chest.
-    const auto timeLeft = [&] { return due - OnServer().GetServer().UtcNow(); };
+    const auto timeLeft = [&] { return due - _game.OnServer().GetServer().UtcNow(); };
     ASSERT_GT(timeLeft(), std::chrono::seconds(1));
     _game.WaitUntil([&] { return timeLeft() < std::chrono::milliseconds(600); }, "the last second");
     Game::GetService<InventoryBingoService>()->Deposit(practice::MakeItems({{"chests/copper", 1}}));
@@ -326,13 +322,13 @@ TEST_F(ChestsTest, WhateverLiesInAChestIsShown) {
     constexpr ItemType Later[] = {
         ItemType::CarAvatar, ItemType::UnlockedGlobalCollectible, ItemType::Wildcard, ItemType::ActivatedWildcard};
     for (const char* const chest : {"oak", "copper", "silver", "golden", "velvet"}) {
-        practice::Grant(OnServer(), practice::MakeItems({{std::string("chests/") + chest, 60}}));
+        practice::Grant(_game.OnServer(), practice::MakeItems({{std::string("chests/") + chest, 60}}));
         for (int i = 0; i < 60; ++i) {
             pellavo::ChestUnlockRequest request;
             request.set_chest(chest);
             pellavo::ChestUnlockResponse answer;
             ASSERT_TRUE(answer.ParseFromString(
-                (*practice::Handlers::FindCommand("ChestUnlock"))(OnServer(), request.SerializeAsString())));
+                (*practice::Handlers::FindCommand("ChestUnlock"))(_game.OnServer(), request.SerializeAsString())));
             const pellavo::Items& loot = answer.receiveditems().container().unlockedchests().data(0).items();
             std::set<ItemType> kinds;
             for (const auto& card : RewardCardsOf(loot)) kinds.insert(card.Type);
@@ -372,7 +368,7 @@ TEST_F(ChestsTest, FiveKindsAndEightCardsFindRoom) {
     OpenPopup();
     _game.Press("Right");
     _game.Pass(0.7);
-    EXPECT_EQ(_game.LookAtAllSizes("chests-all"), std::vector<std::string>());
+    _game.Look("chests-all");
     CloseAll();
     _game.Pass(1);
     pellavo::Items many = practice::MakeItems({{"coins", 12'000'000}, {"bingoCredits", 40}, {"gems", 6}, {"aces", 1}});
@@ -383,7 +379,7 @@ TEST_F(ChestsTest, FiveKindsAndEightCardsFindRoom) {
         Game::GetFeature<ChestFeature>()->ShowPopup(
             "chest4", Game::GetService<InventoryBingoService>()->Grant(loot), [] {});
         _game.WaitFor("TapText");
-        EXPECT_EQ(_game.LookAtAllSizes(std::string("chest-with-") + cards), std::vector<std::string>());
+        _game.Look(std::string("chest-with-") + cards);
         _game.Press("Tap");
         for (int i = 0; i < 14 && std::getenv("PICTURES"); ++i) {
             _game.Pass(0.1);

@@ -12,7 +12,6 @@
 #include "game/friends/buddy_user.h"
 #include "game/friends/share_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
-#include "game/player/user_state_feature.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
@@ -34,10 +33,9 @@ protected:
     }
     void Give(int id, int amount) {
         const auto items = practice::MakeItems({{"collectibles/" + std::to_string(id), amount}});
-        practice::Grant(OnServer(), items);
+        practice::Grant(game.OnServer(), items);
         inventory->Deposit(items);
     }
-    practice::Player& OnServer() { return *game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId()); }
 
     Game game;
     std::shared_ptr<CollectibleItemFeature> collectibles = Game::GetFeature<CollectibleItemFeature>();
@@ -45,7 +43,7 @@ protected:
 };
 
 TEST_F(CollectionsTest, DoublesAreTradedUntilTheSetIsComplete) {
-    practice::Player& player = OnServer();
+    practice::Player& player = game.OnServer();
     const auto coins = [&] { return inventory->GetAmount(ItemType::Coins)->GetAmount(); };
     const auto expectTheServersCounts = [&] {
         for (int id = 101101; id <= 101106; ++id)
@@ -57,7 +55,7 @@ TEST_F(CollectionsTest, DoublesAreTradedUntilTheSetIsComplete) {
     Game::GetFeature<CollectionFeature>()->ShowCollectionPopup(101, {});
     game.WaitFor("Trade all");
     game.Pass(0.5);
-    EXPECT_EQ(game.LookAtAllSizes("collection"), std::vector<std::string>());
+    game.Look("collection");
     game.Press("Trade Brass Button");
     game.Pass(1);
     EXPECT_EQ(collectibles->UserCollectibles()[101101], 1);
@@ -78,7 +76,7 @@ TEST_F(CollectionsTest, DoublesAreTradedUntilTheSetIsComplete) {
     EXPECT_TRUE(Game::GetFeature<AchievementFeature>()->IsAchievementCompleted(10101));
     game.WaitFor("A whole set!");
     game.Pass(0.5);
-    EXPECT_EQ(game.LookAtAllSizes("collection-complete"), std::vector<std::string>());
+    game.Look("collection-complete");
     game.Press("Claim");
     game.Pass(4);
     EXPECT_GT(coins(), before);
@@ -93,7 +91,7 @@ TEST_F(CollectionsTest, DoublesAreTradedUntilTheSetIsComplete) {
     game.Press("Fog Bell");
     game.WaitFor("The museum on the ride has it");
     game.Pass(0.5);
-    EXPECT_EQ(game.LookAtAllSizes("collection-piece"), std::vector<std::string>());
+    game.Look("collection-piece");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
@@ -112,7 +110,7 @@ TEST_F(CollectionsTest, ASetSaysWhatItPays) {
     Game::GetFeature<CollectionFeature>()->ShowCollectionPopup(101, {});
     game.WaitFor("Pays twice");
     game.Pass(0.5);
-    EXPECT_EQ(game.LookAtAllSizes("collection-doubled"), std::vector<std::string>());
+    game.Look("collection-doubled");
     EXPECT_TRUE(game.Shows("500") && game.Shows("1,000"));
     Game::GetFeature<TimedBoosterFeature>()->DoubleAchievements().TryGetBooster("10101")->Consume();
     game.Pass(1);
@@ -143,19 +141,19 @@ TEST_F(CollectionsTest, ATourLeadsFromPlaceToPlace) {
     game.Press("Continent");
     game.WaitFor("Lantern Coast by Heart");
     game.Pass(1);
-    EXPECT_EQ(game.LookAtAllSizes("jigsaw"), std::vector<std::string>());
+    game.Look("jigsaw");
     EXPECT_TRUE(game.Shows("Three to go."));
     game.Press("Stop 2");
     game.WaitFor("The Keeper's Shelf");
     game.Pass(1);
     EXPECT_TRUE(game.Shows("Brass Button"));
-    EXPECT_EQ(game.LookAtAllSizes("shelf-in-tour"), std::vector<std::string>());
+    game.Look("shelf-in-tour");
     game.Press("Stop 1");
     game.WaitFor("Three to go.");
 
     game.Press("TradeUp");
     game.Pass(1);
-    EXPECT_EQ(game.LookAtAllSizes("trade-up"), std::vector<std::string>());
+    game.Look("trade-up");
     game.Press("Left");
     game.Press("Close");
     game.Pass(1);
@@ -169,7 +167,7 @@ TEST_F(CollectionsTest, ATourLeadsFromPlaceToPlace) {
     game.Press("Stop 2");
     game.WaitFor("×7");
     game.Pass(1);
-    EXPECT_EQ(game.LookAtAllSizes("his-shelf-in-tour"), std::vector<std::string>());
+    game.Look("his-shelf-in-tour");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
@@ -186,7 +184,7 @@ TEST_F(CollectionsTest, APrizeThatNobodyClaimsIsHisAllTheSame) {
     }
     game.Pass(1);
     EXPECT_FALSE(game.Shows("The Keeper's Shelf"));
-    EXPECT_EQ(inventory->GetAmount(ItemType::Coins)->GetAmount(), practice::Held(OnServer(), "coins"));
+    EXPECT_EQ(inventory->GetAmount(ItemType::Coins)->GetAmount(), practice::Held(game.OnServer(), "coins"));
     // The postcard goes on to the next set.
     EXPECT_TRUE(game.Shows("0/6"));
 }
@@ -204,7 +202,7 @@ TEST_F(CollectionsTest, ARoundMayCompleteASet) {
             game.Pass(0.5);
             if (game.Shows("A whole set!") && !std::exchange(isCelebrated, true)) {
                 game.Pass(1);
-                EXPECT_EQ(game.LookAtAllSizes("round-completes"), std::vector<std::string>());
+                game.Look("round-completes");
             }
             for (const char* const button : {"ClaimButton", "Tap", "Ok"}) game.TryPress(button);
         }
@@ -212,7 +210,7 @@ TEST_F(CollectionsTest, ARoundMayCompleteASet) {
     EXPECT_TRUE(isCelebrated);
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
     EXPECT_EQ(collectibles->GetCurrentTier(101).Tier, 2);
-    EXPECT_EQ(inventory->GetAmount(ItemType::Coins)->GetAmount(), practice::Held(OnServer(), "coins"));
+    EXPECT_EQ(inventory->GetAmount(ItemType::Coins)->GetAmount(), practice::Held(game.OnServer(), "coins"));
 }
 
 // Their set shows them all at once. Each comes by itself before it only where the server wants that.
@@ -251,7 +249,7 @@ TEST(CollectionsShareTest, HisFriendsHearOfNewsWhenHeWantsThemTo) {
         while (IsIn(StateId::EndGame)) {
             game.Pass(0.5);
             if (game.Shows("ShareNew") && !std::exchange(isOffered, true)) {
-                EXPECT_EQ(game.LookAtAllSizes("round-news-to-share"), std::vector<std::string>());
+                game.Look("round-news-to-share");
                 if (!wants) game.Press("ShareNew");
             }
             if (game.Shows("Pass it on")) isShared = true, game.TryPress("Close");
@@ -284,7 +282,7 @@ TEST_F(CollectionsTest, WhatIsMissingCanBeHadForAnAce) {
     const auto press = [this](const char* name, const char* screen) {
         game.Press(name);
         game.Pass(1);
-        EXPECT_EQ(game.LookAtAllSizes(screen), std::vector<std::string>());
+        game.Look(screen);
     };
     press("Coil of Rope", "collectible-info");
     EXPECT_TRUE(game.Shows("The Harbour Light"));
@@ -292,8 +290,8 @@ TEST_F(CollectionsTest, WhatIsMissingCanBeHadForAnAce) {
     game.Press("Use");
     game.Pass(1);
     EXPECT_EQ(collectibles->UserCollectibles()[missing], 1);
-    EXPECT_EQ(practice::Held(OnServer(), "collectibles/" + std::to_string(missing)), 1);
-    EXPECT_EQ(inventory->GetAmount(ItemType::Ace)->GetAmount(), practice::Held(OnServer(), "aces"));
+    EXPECT_EQ(practice::Held(game.OnServer(), "collectibles/" + std::to_string(missing)), 1);
+    EXPECT_EQ(inventory->GetAmount(ItemType::Ace)->GetAmount(), practice::Held(game.OnServer(), "aces"));
     EXPECT_TRUE(game.Shows("You have one."));
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
@@ -310,7 +308,7 @@ TEST_F(CollectionsTest, APresentLeavesAtOnceAndComesBackWhenItIsRefused) {
         EXPECT_EQ(collectibles->UserCollectibles()[doubled], held - static_cast<std::int64_t>(friends.size()));
         game.Pass(1);
         EXPECT_EQ(collectibles->UserCollectibles()[doubled], left);
-        EXPECT_EQ(practice::Held(OnServer(), "collectibles/" + std::to_string(doubled)), left);
+        EXPECT_EQ(practice::Held(game.OnServer(), "collectibles/" + std::to_string(doubled)), left);
     }
     EXPECT_TRUE(game.Shows("Brass Button has been sent to 2 friends!"));
 }

@@ -39,7 +39,7 @@ TEST(BonusPopupTest, ShowsWhatIsAddedNowAndNext) {
             Game::GetService<IControllerFactory>()->Create<LevelTierLoyaltyBonusPopupController>());
         game.WaitFor("More for your money");
         game.Pass(1);
-        EXPECT_EQ(game.LookAtAllSizes("bonuses-" + std::to_string(player.Level)), std::vector<std::string>());
+        game.Look("bonuses-" + std::to_string(player.Level));
         EXPECT_EQ(Read("Seat"), player.Seat);
         EXPECT_EQ(Read("Curtain"), player.Curtain);
     }

@@ -3,9 +3,7 @@
 #include "game/daily/daily_claim_feature.h"
 #include "game/daily/reward_calendar_popup.h"
 #include "game/daily/wheel_of_fortune.h"
-#include "game/inventory/inventory_bingo_service.h"
 #include "game/loyalty/loyalty_feature.h"
-#include "game/session/login_feature.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
@@ -17,17 +15,13 @@ namespace {
 
 class EveryDayTest : public testing::Test {
 protected:
-    practice::Player& OnServer() { return *_game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()); }
-
     // At rest he has exactly what the server thinks that he has.
     void ExpectTheServersItems(const char* when) {
         constexpr std::pair<ItemType, const char*> Kinds[] = {{ItemType::Coins, "coins"},
             {ItemType::BingoCredits, "bingoCredits"}, {ItemType::Gems, "gems"},
             {ItemType::GoldenSpinToken, "goldenSpinTokens"}};
         for (const auto& [type, name] : Kinds)
-            EXPECT_EQ(Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount(),
-                practice::Held(OnServer(), name))
-                << name << " " << when;
+            EXPECT_EQ(Game::Held(type), practice::Held(_game.OnServer(), name)) << name << " " << when;
     }
     void OpenDay() {
         _game.Press("OpenDay");
@@ -38,7 +32,6 @@ protected:
         }
     }
     static bool IsPopupOpen() { return Game::GetService<IPopupService>()->IsActiveAnyPopup(); }
-    void Look(const char* name) { EXPECT_EQ(_game.LookAtAllSizes(name), std::vector<std::string>()) << name; }
 
     Game _game{{}, "assets", {.seed = 3, .level = 16, .more = {"--day 3", "--points 600"}}};
 };
@@ -47,20 +40,20 @@ TEST_F(EveryDayTest, BringsADayCoinsAndTurnsOfTwoWheels) {
     _game.EnterLobby();
     _game.WaitFor("Open day 3");
     _game.Pass(1);
-    Look("calendar");
+    _game.Look("calendar");
     OpenDay();
     _game.Pass(1);
     ExpectTheServersItems("after the calendar");
-    Look("lobby-with-daily-rewards");
+    _game.Look("lobby-with-daily-rewards");
 
     _game.Press("DailyRewards");
     _game.WaitFor("Your coins for today");
     _game.Pass(1.5);
-    Look("box-office");
+    _game.Look("box-office");
     _game.Press("Info");
     _game.WaitFor("Where it comes from");
     _game.Pass(1);
-    Look("box-office-info");
+    _game.Look("box-office-info");
     _game.Press("Close");
     _game.Pass(1);
     _game.Press("ClaimDaily");
@@ -68,18 +61,18 @@ TEST_F(EveryDayTest, BringsADayCoinsAndTurnsOfTwoWheels) {
     _game.Pass(1);
     _game.Press("Unfold");
     _game.Pass(0.5);
-    Look("daily-wheel");
+    _game.Look("daily-wheel");
     _game.Press("Unfold");
     ExpectTheServersItems("after the box office");
 
     _game.Press("SpinDaily");
     _game.WaitFor("SpinPrize");
     _game.Pass(1.2);
-    Look("prize");
+    _game.Look("prize");
     _game.WaitFor("The golden wheel");
     _game.Pass(1);
     ExpectTheServersItems("after the daily wheel");
-    Look("golden-wheel");
+    _game.Look("golden-wheel");
 
     while (!_game.Shows("BuyTurn")) {
         _game.Press("SpinGolden");
@@ -87,7 +80,7 @@ TEST_F(EveryDayTest, BringsADayCoinsAndTurnsOfTwoWheels) {
         _game.WaitUntil([&] { return !_game.Shows("SpinPrize"); }, "the end of the prize");
         _game.Pass(1);
     }
-    Look("golden-wheel-without-turns");
+    _game.Look("golden-wheel-without-turns");
     _game.Press("BuyTurn");
     // His vouchers would be enough.
     _game.Press("Pay");
@@ -104,7 +97,7 @@ TEST_F(EveryDayTest, BringsADayCoinsAndTurnsOfTwoWheels) {
 TEST(FirstDayTest, ANewcomerIsLedThroughIt) {
     Game game{{}, "assets", {.seed = 3, .level = 4, .more = {"--day 2"}}};
     game.EnterLobby(2);
-    practice::Player& he = *game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId());
+    practice::Player& he = game.OnServer();
     for (const char* const guide : {"newlobby_dailyrewardpopup", "newlobby_dailyspinpopup"})
         he.Change<pellavo::UserStateGetBeforeResponse>().add_guides(guide);
     game.StartAgain();
@@ -116,7 +109,7 @@ TEST(FirstDayTest, ANewcomerIsLedThroughIt) {
         game.WaitFor(hint);
         EXPECT_TRUE(game.Shows(words));
         game.Pass(0.6);
-        EXPECT_EQ(game.LookAtAllSizes(std::string("first-day-") + button), std::vector<std::string>());
+        game.Look(std::string("first-day-") + button);
         game.Press("GoOn");
         game.Press(button);
     };

@@ -2,9 +2,7 @@
 #include "framework/core/action_service.h"
 #include "game/daubers/customize_daub_popup_view.h"
 #include "game/daubers/dauber_feature.h"
-#include "game/inventory/inventory_bingo_service.h"
 #include "game/session/bingo_actions.h"
-#include "game/session/login_feature.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
@@ -35,17 +33,14 @@ protected:
     static const DauberModel& Dauber(const std::string& name) {
         return *std::ranges::find(Game::GetFeature<DauberFeature>()->Daubers(), name, &DauberModel::Name);
     }
-    static std::int64_t Coins() {
-        return Game::GetService<InventoryBingoService>()->GetAmount(ItemType::Coins)->GetAmount();
-    }
 
     Game _game;
 };
 
 TEST_F(DauberPopupTest, WhatIsBoughtAndChosenIsKept) {
     Open();
-    EXPECT_EQ(_game.LookAtAllSizes("daubers"), std::vector<std::string>());
-    const std::int64_t before = Coins();
+    _game.Look("daubers");
+    const std::int64_t before = Game::Held(ItemType::Coins);
 
     // A refused one stays for sale.
     _game.server.RefuseNext("ShopPurchaseDauber", 1);
@@ -57,7 +52,7 @@ TEST_F(DauberPopupTest, WhatIsBoughtAndChosenIsKept) {
     _game.server.DelayNext("ShopPurchaseDauber", 1);
     for (int press = 0; press < 3; ++press) Press("Lemon Slice", "Buy");
     _game.Pass(2);
-    EXPECT_EQ(Coins(), before - 5000);
+    EXPECT_EQ(Game::Held(ItemType::Coins), before - 5000);
     EXPECT_TRUE(Dauber("Lemon Slice").Selected);
 
     const auto& moss = Game::GetFeature<DauberFeature>()->Colors()[3];
@@ -77,10 +72,7 @@ TEST_F(DauberPopupTest, WhatIsBoughtAndChosenIsKept) {
 
 TEST_F(DauberPopupTest, AChangeThatIsRefusedOrLostLeavesBothSidesWithTheSame) {
     const auto onServer = [&] {
-        return _game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId())
-            ->Recall<pellavo::UserStateGetBeforeResponse>()
-            .base_info()
-            .dauber_id();
+        return _game.OnServer().Recall<pellavo::UserStateGetBeforeResponse>().base_info().dauber_id();
     };
     Open();
     const int first = Dauber("Classic Dot").Id, second = Dauber("Little Star").Id;

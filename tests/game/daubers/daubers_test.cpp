@@ -1,6 +1,5 @@
 // What players daub with: bought once, and remembered.
 #include "game/daubers/dauber_feature.h"
-#include "game/inventory/inventory_bingo_service.h"
 #include "game/player/user_state_feature.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
@@ -8,8 +7,6 @@
 
 namespace Engine {
 namespace {
-
-std::int64_t Coins() { return Game::GetService<InventoryBingoService>()->GetAmount(ItemType::Coins)->GetAmount(); }
 
 TEST(DaubersTest, ADauberIsBoughtOnceAndKept) {
     Game game;
@@ -27,7 +24,8 @@ TEST(DaubersTest, ADauberIsBoughtOnceAndKept) {
         [](const DauberModel& dauber) { return !dauber.Owned && dauber.Price.container().currencies().has_coins(); });
     ASSERT_NE(priced, daubers->Daubers().end());
     const int id = priced->Id;
-    const std::int64_t price = priced->Price.container().currencies().coins().data(0).amount(), coins = Coins();
+    const std::int64_t price = priced->Price.container().currencies().coins().data(0).amount(),
+                       coins = Game::Held(ItemType::Coins);
     const auto isOwned = [&] { return std::ranges::find(daubers->Daubers(), id, &DauberModel::Id)->Owned; };
     practice::Player* player = game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());
 
@@ -36,15 +34,15 @@ TEST(DaubersTest, ADauberIsBoughtOnceAndKept) {
     daubers->PurchaseDauber(id);
     game.Pass(2);
     EXPECT_FALSE(isOwned());
-    EXPECT_EQ(Coins(), coins);
+    EXPECT_EQ(Game::Held(ItemType::Coins), coins);
     practice::Grant(*player, practice::MakeItems({{"coins", coins}}));
 
     for (int i = 0; i < 2; ++i) {
         daubers->PurchaseDauber(id);
         game.Pass(2);
         EXPECT_TRUE(isOwned());
-        EXPECT_EQ(Coins(), coins - std::abs(price)) << "paid once";
-        EXPECT_EQ(practice::Held(*player, "coins"), Coins());
+        EXPECT_EQ(Game::Held(ItemType::Coins), coins - std::abs(price)) << "paid once";
+        EXPECT_EQ(practice::Held(*player, "coins"), Game::Held(ItemType::Coins));
     }
 
     const DauberColorModel& color = daubers->Colors().back();

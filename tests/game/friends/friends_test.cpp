@@ -34,7 +34,6 @@ class FriendsTest : public testing::Test {
 protected:
     FriendsTest() { game.EnterLobby(2); }
 
-    practice::Player& OnServer() { return *game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId()); }
     static std::shared_ptr<BuddyFeature> Friends() { return Game::GetFeature<BuddyFeature>(); }
 
     Game game{{}, "assets", {.seed = 1, .bots = 8, .level = 6}};
@@ -54,18 +53,18 @@ TEST_F(FriendsTest, WhoeverIsAskedAcceptsAndWritesBack) {
     game.TakeErrors();
     ask();
     game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "her answer");
-    for (int i = 5; i < 12; ++i) practice::Befriend(OnServer(), practice::RegularId(i));
+    for (int i = 5; i < 12; ++i) practice::Befriend(game.OnServer(), practice::RegularId(i));
     game.Press("Friends");
     game.WaitFor("Odile");
     game.Pass(1);
-    EXPECT_EQ(game.LookAtAllSizes("friends"), std::vector<std::string>());
+    game.Look("friends");
     Game::GetFeature<PrivateChatFeature>()->OpenPrivateChat(odile);
     game.Press("Field");
     stage::Get<stage::Input>().FeedText("Is this seat taken?");
     game.Pass(0.1);
     game.Press("Send");
     game.Pass(15);
-    EXPECT_EQ(game.LookAtAllSizes("friends-chat"), std::vector<std::string>());
+    game.Look("friends-chat");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
@@ -73,11 +72,11 @@ TEST_F(FriendsTest, FortyFriendsAndALongChatHaveTheirPlace) {
     std::vector<Guest> guests;
     for (int i = 0; i < 40; ++i) {
         guests.emplace_back(game.server, (i % 7 ? "Ann " : "Bartholomew the Great ") + std::to_string(i));
-        practice::Befriend(OnServer(), guests.back().Id());
+        practice::Befriend(game.OnServer(), guests.back().Id());
     }
     game.WaitUntil([] { return Friends()->Friends().size() >= 40; }, "forty friends");
     pellavo::ChatMessageSendRequest line;
-    line.set_sessionid(practice::ChatSession(OnServer().Id(), guests[7].Id()));
+    line.set_sessionid(practice::ChatSession(game.OnServer().Id(), guests[7].Id()));
     for (int i = 0; i < 30; ++i) {
         line.set_message(
             i % 4
@@ -88,17 +87,17 @@ TEST_F(FriendsTest, FortyFriendsAndALongChatHaveTheirPlace) {
     }
     game.Press("Friends");
     game.Pass(1);
-    EXPECT_EQ(game.LookAtAllSizes("friends-forty"), std::vector<std::string>());
+    game.Look("friends-forty");
     Game::GetFeature<PrivateChatFeature>()->OpenPrivateChat(guests[7].Id());
     game.Pass(1);
-    EXPECT_EQ(game.LookAtAllSizes("friends-long-chat"), std::vector<std::string>());
+    game.Look("friends-long-chat");
     game.WaitUntil([&] { return Friends()->TryGetBuddy(guests[7].Id())->UnreadCount == 0; }, "that he has read it");
 }
 
 // What he has written stays his until it was sent.
 TEST_F(FriendsTest, ALineThatWasNotSentIsBackInItsField) {
     const int odile = practice::RegularId(Odile);
-    practice::Befriend(OnServer(), odile);
+    practice::Befriend(game.OnServer(), odile);
     game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile");
     game.Press("Friends");
     game.WaitFor("Hide my room");
@@ -112,7 +111,7 @@ TEST_F(FriendsTest, ALineThatWasNotSentIsBackInItsField) {
     game.Pass(1);
     EXPECT_TRUE(game.Shows("Are you there?"));
     game.Press("Send");
-    const std::string session = practice::ChatSession(OnServer().Id(), odile);
+    const std::string session = practice::ChatSession(game.OnServer().Id(), odile);
     const auto chat = Game::GetFeature<PrivateChatFeature>();
     game.WaitUntil([&] { return chat->GetSessionMessages(session).size() == 2; }, "her answer");
     game.WaitUntil([&] { return Friends()->TryGetBuddy(odile)->UnreadCount == 0; }, "that he has read it");
@@ -128,9 +127,9 @@ TEST_F(FriendsTest, ALineThatWasNotSentIsBackInItsField) {
 // From the lobby, and out of a round in another room.
 TEST_F(FriendsTest, WhatComesWhileHeReadsIsStillUnread) {
     const int odile = practice::RegularId(Odile);
-    practice::Befriend(OnServer(), odile);
+    practice::Befriend(game.OnServer(), odile);
     game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile");
-    const std::string session = practice::ChatSession(OnServer().Id(), odile);
+    const std::string session = practice::ChatSession(game.OnServer().Id(), odile);
     const auto chat = Game::GetFeature<PrivateChatFeature>();
     const auto hear = [&](const char* id) {
         chat->AddMessage({.Id = id, .SessionId = session, .SenderUserId = odile, .Message = "Well?"}, false);
@@ -150,8 +149,8 @@ TEST_F(FriendsTest, WhatComesWhileHeReadsIsStillUnread) {
 TEST_F(FriendsTest, HeSitsDownBesideAFriendWhereverThatOnePlays) {
     auto& whereabouts = game.server.Part<practice::Whereabouts>();
     const auto befriendSomebodyIn = [&](int roomId) {
-        const int userId = whereabouts.Gather(roomId, 8, OnServer()).front();
-        practice::Befriend(OnServer(), userId);
+        const int userId = whereabouts.Gather(roomId, 8, game.OnServer()).front();
+        practice::Befriend(game.OnServer(), userId);
         game.WaitUntil([&] { return Friends()->IsYourBuddy(userId) && Friends()->TryGetBuddy(userId)->IsInTheRoom(); },
             "a friend who plays");
         return userId;
@@ -206,9 +205,9 @@ TEST_F(FriendsTest, ALineSaysWhereAFriendIs) {
 
 TEST_F(FriendsTest, WhomHeBlocksIsNeitherCountedNorListedUntilHeLetsHimIn) {
     const int odile = practice::RegularId(Odile);
-    practice::Befriend(OnServer(), odile);
+    practice::Befriend(game.OnServer(), odile);
     game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile");
-    const std::string session = practice::ChatSession(OnServer().Id(), odile);
+    const std::string session = practice::ChatSession(game.OnServer().Id(), odile);
     Game::GetFeature<PrivateChatFeature>()->AddMessage(
         {.Id = "1", .SessionId = session, .SenderUserId = odile, .Message = "Well?"}, false);
     const auto onButton = [] { return Game::GetFeature<ButtonCounts>()->Get(BingoActions::ShowFriendsList); };
@@ -249,7 +248,7 @@ TEST_F(FriendsTest, WhoJoinsTooLatePlaysHisRoundFirst) {
 TEST_F(FriendsTest, FriendshipsBeginAndEndForBoth) {
     Guest ann(game.server, "<b>Ann");
     practice::Player& hers = *game.server.FindPlayer(ann.Id());
-    const int player = OnServer().Id();
+    const int player = game.OnServer().Id();
     pellavo::MailboxSendRequest question;
     question.set_type("buddy");
     question.add_receiverids(player);
@@ -260,7 +259,7 @@ TEST_F(FriendsTest, FriendshipsBeginAndEndForBoth) {
     game.Press("Friends");
     game.WaitFor("<b>Ann");
     game.Pass(1);
-    EXPECT_EQ(game.LookAtAllSizes("friends-request"), std::vector<std::string>());
+    game.Look("friends-request");
     game.Press("Add");
     game.WaitUntil([&] { return Friends()->IsYourBuddy(ann.Id()); }, "Ann");
     EXPECT_TRUE(practice::AreFriends(hers, player));
@@ -279,7 +278,7 @@ TEST_F(FriendsTest, FriendshipsBeginAndEndForBoth) {
     line.set_sessionid(practice::ChatSession(player, ann.Id()));
     line.set_message("hello?");
     ann.Ask<pellavo::ChatMessageSendResponse>("ChatMessageSend", line);
-    EXPECT_TRUE(OnServer().Recall<practice::PrivateChats>().chats().empty());
+    EXPECT_TRUE(game.OnServer().Recall<practice::PrivateChats>().chats().empty());
     EXPECT_FALSE(game.server.Part<practice::Whereabouts>().As(hers, player).isHere);
 
     pellavo::BuddyRemoveRequest farewell;
@@ -293,7 +292,7 @@ TEST_F(FriendsTest, FriendshipsBeginAndEndForBoth) {
 TEST(InboxFriendsTest, AreTabsOfTheInbox) {
     Game game({}, "assets", {.seed = 1, .more = {"--inbox-friends"}});
     game.EnterLobby(1);
-    practice::Player& player = *game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());
+    practice::Player& player = game.OnServer();
     for (int i = 0; i < 4; ++i) practice::Befriend(player, practice::RegularId(i));
     const auto buddies = Game::GetFeature<BuddyFeature>();
     game.WaitUntil([&] { return buddies->Friends().size() == 4; }, "four friends");
@@ -309,12 +308,12 @@ TEST(InboxFriendsTest, AreTabsOfTheInbox) {
         [&] { return buddies->Friends()[1]->IsFavorite || buddies->Friends()[3]->IsFavorite; }, "a favourite");
     game.Press("Cross");
     game.Pass(12);
-    EXPECT_EQ(game.LookAtAllSizes("inbox-friends"), std::vector<std::string>());
+    game.Look("inbox-friends");
     game.Press("Unfriend");
     game.WaitUntil([&] { return buddies->Friends().size() == 3; }, "one friend less");
     game.Press("BlockedTab");
     game.WaitFor("Nobody. Good.");
-    EXPECT_EQ(game.LookAtAllSizes("inbox-blocked"), std::vector<std::string>());
+    game.Look("inbox-blocked");
 
     // He closes the inbox before the answer.
     Guest ann(game.server, "Ann");
@@ -336,7 +335,7 @@ TEST(FacebookFriendsTest, HaveATabOfTheirOwnWhereFriendsAreChosen) {
     game.Press("Facebook");
     game.Press("Newcomer");
     game.WaitFor("World tour");
-    practice::Player& player = *game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());
+    practice::Player& player = game.OnServer();
     for (const int regular : {Wanda, Otto}) practice::Befriend(player, practice::RegularId(regular));
     game.StartAgain();
     game.WaitFor("World tour");
@@ -348,14 +347,14 @@ TEST(FacebookFriendsTest, HaveATabOfTheirOwnWhereFriendsAreChosen) {
     game.WaitFor("Wanda");
     game.Pass(0.5);
     EXPECT_FALSE(game.Shows("Otto"));
-    EXPECT_EQ(game.LookAtAllSizes("who-gets-it-facebook"), std::vector<std::string>());
+    game.Look("who-gets-it-facebook");
 }
 
 // His six guides lead from his request into his room, and back to the friends.
 TEST(MessengerTest, TellsHisStoryFromTheBeginning) {
     Game game({}, "assets", {.seed = 1, .level = 8});
     game.EnterLobby(1);
-    practice::Player& player = *game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());
+    practice::Player& player = game.OnServer();
     auto& state = player.Change<pellavo::UserStateGetBeforeResponse>();
     for (const char* const guide : {"tooltip_lobby_quibb_request", "tooltip_quibb_request", "tooltip_quibb_joined",
              "tooltip_quibb_join_room", "tooltip_quibb_hide_location", "tooltip_quibb_invisible"})
@@ -363,7 +362,7 @@ TEST(MessengerTest, TellsHisStoryFromTheBeginning) {
     game.StartAgain();
     const auto look = [&](const char* name) {
         game.Pass(1.5);
-        EXPECT_EQ(game.LookAtAllSizes(name), std::vector<std::string>()) << name;
+        game.Look(name);
     };
     game.WaitFor("Somebody would like to be your friend");
     look("messenger-asks");
@@ -416,7 +415,7 @@ TEST(MessengerTest, TellsHisStoryFromTheBeginning) {
 TEST(MessengerTest, ShowsNoSwitchesToWhoeverIsInvisibleAlready) {
     Game game({}, "assets", {.seed = 1, .level = 8});
     game.EnterLobby(1);
-    practice::Player& player = *game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());
+    practice::Player& player = game.OnServer();
     auto& state = player.Change<pellavo::UserStateGetBeforeResponse>();
     for (const char* const guide : {"tooltip_quibb_hide_location", "tooltip_quibb_invisible"}) state.add_guides(guide);
     state.mutable_base_info()->set_isinvisible(true);

@@ -8,7 +8,6 @@
 #include "game/friends/kin_feature.h"
 #include "game/friends/share_feature.h"
 #include "game/inbox/inbox_feature.h"
-#include "game/inventory/inventory_bingo_service.h"
 #include "game/lobby/button_counts.h"
 #include "game/session/bingo_actions.h"
 #include "game/session/login_feature.h"
@@ -35,7 +34,6 @@ namespace Engine {
 namespace {
 
 std::string OwnId() { return std::to_string(Game::GetFeature<LoginFeature>()->UserId()); }
-std::int64_t Amount(ItemType type) { return Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount(); }
 
 void Follow(Guest& guest, const std::string& inviterId) {
     pellavo::KinAddRequest request;
@@ -58,13 +56,13 @@ TEST(GuestsTest, WhoFollowsAnInvitationTakesASeatAndBringsPresentsByPlayingOn) {
     Game game;
     game.EnterLobby();
     WaitForRow(game);
-    const std::int64_t gems = Amount(ItemType::Gems), credits = Amount(ItemType::BingoCredits);
+    const std::int64_t gems = Game::Held(ItemType::Gems), credits = Game::Held(ItemType::BingoCredits);
     Guest ann(game.server, "Ann");
     Follow(ann, OwnId());
 
     game.WaitFor("Ann");
     game.Press("Claim");
-    game.WaitUntil([&] { return Amount(ItemType::Gems) == gems + 3; }, "what the seat pays");
+    game.WaitUntil([&] { return Game::Held(ItemType::Gems) == gems + 3; }, "what the seat pays");
     const auto kin = Game::GetFeature<KinFeature>();
     const auto onButton = [] { return Game::GetFeature<ButtonCounts>()->Get(BingoActions::ShowFriendsList); };
     EXPECT_EQ(kin->GetCompletedCount(), 0);
@@ -81,7 +79,7 @@ TEST(GuestsTest, WhoFollowsAnInvitationTakesASeatAndBringsPresentsByPlayingOn) {
     // The first one is shown to him.
     game.WaitFor("3/3");
     game.Press("Claim");
-    game.WaitUntil([&] { return Amount(ItemType::BingoCredits) == credits + 5; }, "what the tier pays");
+    game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == credits + 5; }, "what the tier pays");
     EXPECT_EQ(onButton(), before);
     // Then the next tier shows.
     game.WaitFor("0/3");
@@ -94,7 +92,7 @@ TEST(GuestsTest, ASeatThatWasClaimedInTheRowIsNotOfferedAgain) {
     Game game;
     game.EnterLobby();
     WaitForRow(game);
-    const std::int64_t gems = Amount(ItemType::Gems);
+    const std::int64_t gems = Game::Held(ItemType::Gems);
     Game::GetFeature<KinFeature>()->ShowFriendsRewardsPopup(1);
     game.WaitFor("Invite a friend");
     Guest ann(game.server, "Ann");
@@ -105,7 +103,7 @@ TEST(GuestsTest, ASeatThatWasClaimedInTheRowIsNotOfferedAgain) {
     game.Press("Close");
     game.Pass(5);
     EXPECT_FALSE(Game::GetService<IPopupService>()->IsActiveAnyPopup());
-    EXPECT_EQ(Amount(ItemType::Gems), gems + 3);
+    EXPECT_EQ(Game::Held(ItemType::Gems), gems + 3);
 }
 
 TEST(GuestsTest, AnInvitationIsSharedOnceAndTheTrueAnswerComes) {
@@ -293,15 +291,15 @@ TEST(GuestsTest, ALinkBringsAPresentToWhoeverFollowsIt) {
     key.set_uid("ann's key");
     ann.Ask<pellavo::CreateEngagementKeyResponse>("CreateEngagementKey", key);
     const auto keys = Game::GetFeature<EngagementKeyFeature>();
-    const std::int64_t coins = Amount(ItemType::Coins);
+    const std::int64_t coins = Game::Held(ItemType::Coins);
     keys->Activate("ann's key");
     game.Press("Claim");
-    game.WaitUntil([&] { return Amount(ItemType::Coins) == coins + 200; }, "the present");
+    game.WaitUntil([&] { return Game::Held(ItemType::Coins) == coins + 200; }, "the present");
     // Nothing comes of it twice, nor of a key that nobody has made.
     keys->Activate("ann's key");
     keys->Activate("");
     game.Pass(30);
-    EXPECT_EQ(Amount(ItemType::Coins), coins + 200);
+    EXPECT_EQ(Game::Held(ItemType::Coins), coins + 200);
 }
 
 TEST(GuestsTest, TiersAreCountedAsTheyWereFinished) {
@@ -336,7 +334,7 @@ protected:
     }
     void Look(const std::string& name) {
         _game.Pass(1);
-        EXPECT_EQ(_game.LookAtAllSizes("guests-" + name), std::vector<std::string>());
+        _game.Look("guests-" + name);
     }
     // Their announcements wait until he has seen the rest.
     void Invite(const std::vector<std::string>& names) {
@@ -402,7 +400,7 @@ TEST(GuestsGuideTest, TheMessengerTellsWhatInvitationsAreGoodFor) {
     const auto look = [&](const std::string& words, const std::string& name) {
         game.WaitFor(words);
         game.Pass(1);
-        EXPECT_EQ(game.LookAtAllSizes("guests-" + name), std::vector<std::string>());
+        game.Look("guests-" + name);
         game.Press("GoOn");
         game.Pass(1);
     };

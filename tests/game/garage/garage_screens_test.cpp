@@ -10,7 +10,6 @@
 #include "game/inventory/pending_reward.h"
 #include "game/inventory/rows/item_pair.h"
 #include "game/room/hud/leader_board_car_feature.h"
-#include "game/session/login_feature.h"
 #include "game/shop/view/parcel_popup.h"
 #include "practice/company.h"
 #include "practice/player.h"
@@ -59,12 +58,11 @@ protected:
         // Some letters open by themselves.
         for (int i = 0; i < 5 && _game->TryPress("Got it"); ++i) _game->Pass(1);
     }
-    practice::Player& OnServer() { return *_game->server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()); }
     void Give(const std::string& what, int amount = 1) {
-        Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(OnServer(), {{what, amount}}));
+        Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(_game->OnServer(), {{what, amount}}));
     }
     std::string SeenByOthers() {
-        const auto car = practice::IntroducePlayer(OnServer()).setting().cosmetics();
+        const auto car = practice::IntroducePlayer(_game->OnServer()).setting().cosmetics();
         std::string seen = car.caravatar();
         for (const auto& slot : car.slots()) seen += " " + slot.caraddon();
         return seen;
@@ -92,9 +90,8 @@ TEST_F(GarageScreensTest, ACarFromTheYardIsPaintedAndDrivenHome) {
     _game->Press("Pay");
     _game->WaitFor("You drive this one");
     EXPECT_EQ(SeenByOthers(), "velvet_comet velvet_comet_skin2 wheels_gilded");
-    EXPECT_EQ(practice::Held(OnServer(), "carAddons/confetti_trail"), 0);
-    EXPECT_EQ(practice::Held(OnServer(), "gems"),
-        Game::GetService<InventoryBingoService>()->GetAmount(ItemType::Gems)->GetAmount());
+    EXPECT_EQ(practice::Held(_game->OnServer(), "carAddons/confetti_trail"), 0);
+    EXPECT_EQ(practice::Held(_game->OnServer(), "gems"), Game::Held(ItemType::Gems));
     ExpectNoErrors();
 }
 
@@ -147,7 +144,7 @@ TEST_F(GarageScreensTest, ANewcomerToTheYardIsLedToHisFirstCar) {
     Give("gems", 25);
     for (const char* const guide : {"garage_lobby", "garage_carshop", "garage_carpack_small", "garage_carpack_purchase",
              "garage_mycars_tab", "garage_mycars", "garage_mycars_browse_more_cars", "garage_mycars_browse_collection"})
-        OnServer().Change<pellavo::UserStateGetBeforeResponse>().add_guides(guide);
+        _game->OnServer().Change<pellavo::UserStateGetBeforeResponse>().add_guides(guide);
     _game->StartAgain();
     const auto read = [&](const char* words, const char* press) {
         _game->WaitFor(words);
@@ -184,12 +181,12 @@ TEST_F(GarageScreensTest, AFailedPurchaseLeavesTheRestOnTheBill) {
     _game->Press("ExtrasTab");
     _game->Press("wheels_gilded");
     // Only the server knows that his gems have gone.
-    practice::Charge(OnServer(), {{"gems", practice::Held(OnServer(), "gems")}});
+    practice::Charge(_game->OnServer(), {{"gems", practice::Held(_game->OnServer(), "gems")}});
     _game->Press("BuyParts");
     _game->Press("Pay");
     _game->WaitFor("Not this time");
-    EXPECT_EQ(_game->LookAtAllSizes("garage-failed"), std::vector<std::string>());
-    EXPECT_EQ(practice::Held(OnServer(), "carAddons/velvet_comet_skin2"), 1);
+    _game->Look("garage-failed");
+    EXPECT_EQ(practice::Held(_game->OnServer(), "carAddons/velvet_comet_skin2"), 1);
     _game->Press("All right");
     const auto garage = Game::GetFeature<GarageFeature>();
     EXPECT_TRUE(garage->HasAddon("velvet_comet_skin2"));
@@ -251,8 +248,8 @@ TEST_F(GarageScreensTest, OldPartsHaveBecomeGems) {
     Enter(12, {"--old-parts 7"});
     _game->WaitFor("Your old parts");
     EXPECT_TRUE(_game->Shows("× 7"));
-    EXPECT_TRUE(_game->Shows("× " + std::to_string(practice::Held(OnServer(), "gems"))));
-    EXPECT_EQ(_game->LookAtAllSizes("garage-old-parts"), std::vector<std::string>());
+    EXPECT_TRUE(_game->Shows("× " + std::to_string(practice::Held(_game->OnServer(), "gems"))));
+    _game->Look("garage-old-parts");
     _game->Press("A fair trade");
     _game->StartAgain();
     _game->WaitFor("World tour");
@@ -264,8 +261,8 @@ TEST_F(GarageScreensTest, OldPartsHaveBecomeGems) {
 // What came by mail, or was won: the car itself, and one that wears the part.
 TEST_F(GarageScreensTest, CarsStandInTheirParcel) {
     Enter();
-    const auto reward = Game::GetService<InventoryBingoService>()->Grant(
-        practice::Grant(OnServer(), {{"carAvatars/velvet_comet", 1}, {"carAddons/flag_pennant", 1}, {"coins", 500}}));
+    const auto reward = Game::GetService<InventoryBingoService>()->Grant(practice::Grant(
+        _game->OnServer(), {{"carAvatars/velvet_comet", 1}, {"carAddons/flag_pennant", 1}, {"coins", 500}}));
     const auto parcel =
         Game::GetService<IControllerFactory>()->Create<ShopPurchaseConsumePopupController>(Parcel{.Reward = reward});
     Game::GetService<IPopupService>()->Show(parcel);
@@ -276,7 +273,7 @@ TEST_F(GarageScreensTest, CarsStandInTheirParcel) {
         if (const auto* const car = row->GetObject().FindInChildren<CarAvatarView>())
             cars.insert(car->GetObject().Name());
     EXPECT_EQ(cars, (std::multiset<std::string>{"TinRunabout", "VelvetComet"}));
-    EXPECT_EQ(_game->LookAtAllSizes("garage-parcel"), std::vector<std::string>());
+    _game->Look("garage-parcel");
     _game->Press("Claim");
     _game->WaitUntil([] { return Game::GetFeature<GarageFeature>()->HasCar("velvet_comet"); }, "the car");
     ExpectNoErrors();
@@ -300,7 +297,7 @@ TEST_F(GarageScreensTest, FromAllSides) {
     Enter(12, {"--sale yard_sale"});
     const auto look = [&](const char* what) {
         _game->Pass(1);
-        EXPECT_EQ(_game->LookAtAllSizes(std::string("garage-") + what), std::vector<std::string>()) << what;
+        _game->Look(std::string("garage-") + what);
     };
     look("lobby");
     _game->Press("MyCar");

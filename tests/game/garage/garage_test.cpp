@@ -7,7 +7,6 @@
 #include "game/garage/car_avatar_view.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/round/room_feature.h"
-#include "game/session/login_feature.h"
 #include "practice/company.h"
 #include "practice/player.h"
 #include "practice/rooms/rooms.h"
@@ -34,14 +33,13 @@ protected:
         _game.EnterLobby(2);
     }
 
-    practice::Player& OnServer() { return *_game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()); }
     void Give(const std::string& what) {
-        Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(OnServer(), {{what, 1}}));
+        Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(_game.OnServer(), {{what, 1}}));
     }
     static const GameContentModel& Content() { return Game::GetFeature<GameContentFeature>()->GetGameContentModel(); }
     // As others see his car: "velvet_comet velvet_comet_skin1 flag_pennant".
     std::string SeenByOthers() {
-        const auto car = practice::IntroducePlayer(OnServer()).setting().cosmetics();
+        const auto car = practice::IntroducePlayer(_game.OnServer()).setting().cosmetics();
         std::string seen = car.caravatar();
         for (const auto& slot : car.slots()) seen += " " + slot.caraddon();
         return seen;
@@ -152,7 +150,7 @@ TEST_F(GarageTest, ANewCarIsSeenByTheWholeHall) {
     pellavo::JoinRoomRequest join;
     join.set_roomid(room->Data()->RoomId);
     const auto hall = ann.Ask<pellavo::JoinRoomResponse>("join_room", join);
-    const auto& seen = hall.leaderboard_info().users().at(std::to_string(OnServer().Id())).setting().cosmetics();
+    const auto& seen = hall.leaderboard_info().users().at(std::to_string(_game.OnServer().Id())).setting().cosmetics();
     EXPECT_EQ(Game::GetFeature<GarageFeature>()->FromSharedCosmetics(seen)->GenerateHash(),
         "skinvelvet_comet_skin2flagflag_pennant");
 

@@ -7,7 +7,6 @@
 #include "game/guide/tooltip_feature.h"
 #include "game/guide/tutorial_popups.h"
 #include "game/lobby/lobby_room_feature.h"
-#include "game/player/user_state_feature.h"
 #include "game/shop/shop_feature.h"
 #include "practice/player.h"
 #include "protocol/cmdDataPlayerStateChange.pb.h"
@@ -33,7 +32,7 @@ protected:
     void Announce(std::initializer_list<const char*> guides) {
         pellavo::PlayerStateChange push;
         for (const char* const guide : guides) push.mutable_guides()->add_guides(guide);
-        _game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId())->Push(push);
+        _game.OnServer().Push(push);
         _game.Pass(0.2);
     }
     static TooltipFeature& Guides() { return *Game::GetFeature<TooltipFeature>(); }
@@ -65,7 +64,7 @@ TEST_F(GuidesTest, EachIsReadOnceAndTheMostUrgentFirst) {
     for (const char* const words : {"The tour starts", "This is you", "Swipe the postcards"}) {
         _game.WaitFor(words);
         _game.Pass(0.5);
-        EXPECT_EQ(_game.LookAtAllSizes(std::string("guide-") + words), std::vector<std::string>());
+        _game.Look(std::string("guide-") + words);
         EXPECT_TRUE(Popups().IsLogicallyBlocked());
         EXPECT_EQ(face->GetObject().Find<stage::Canvas>() != nullptr, words == std::string("This is you"));
         _game.Press("GoOn");
@@ -85,14 +84,13 @@ TEST_F(GuidesTest, EachIsReadOnceAndTheMostUrgentFirst) {
 TEST(LobbyGuidesTest, WhatALevelOpensSaysSoOnce) {
     Game game({}, "assets", {.seed = 1, .level = 16});
     game.EnterLobby(1);
-    auto& state = game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId())
-                      ->Change<pellavo::UserStateGetBeforeResponse>();
+    auto& state = game.OnServer().Change<pellavo::UserStateGetBeforeResponse>();
     for (const char* const guide : {"tournaments_lobby_button", "loyalty_lobby_button"}) state.add_guides(guide);
     game.StartAgain();
     for (const char* const words : {"your rounds count here", "This curtain is yours"}) {
         game.WaitFor(words);
         game.Pass(1);
-        EXPECT_EQ(game.LookAtAllSizes("guide-" + std::string(words, 4)), std::vector<std::string>());
+        game.Look("guide-" + std::string(words, 4));
         game.Press("GoOn");
     }
     game.StartAgain();
@@ -105,7 +103,7 @@ TEST_F(GuidesTest, APointerLetsThePressThrough) {
     Guides().ShowCursorGuide("buy_card", Find("RightArrow"));
     _game.WaitFor("on the house");
     _game.Pass(0.5);
-    EXPECT_EQ(_game.LookAtAllSizes("guide-pointer"), std::vector<std::string>());
+    _game.Look("guide-pointer");
     EXPECT_FALSE(Popups().IsLogicallyBlocked());
     _game.Press("RightArrow");
     _game.Pass(1);
@@ -170,7 +168,7 @@ TEST_F(GuidesTest, APointersWordsLeaveWhatTheySpeakOfFree) {
     const stage::Rect button = Find("Settings")->LocalRect(), note = Find("Note")->BoundsIn(*Find("Settings"));
     EXPECT_LT(note.Max().x, button.x);
     EXPECT_GT(note.Max().y, button.y) << "beside it, not below";
-    EXPECT_EQ(_game.LookAtAllSizes("guide-pointer-corner"), std::vector<std::string>());
+    _game.Look("guide-pointer-corner");
 }
 
 TEST_F(GuidesTest, OnAnUprightPhoneTheyStandAboveTheArrow) {

@@ -3,9 +3,7 @@
 #include "framework/ui/popups/popup_service.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/guide/tutorial_feature.h"
-#include "game/inventory/inventory_bingo_service.h"
 #include "game/player/user_level_feature.h"
-#include "game/player/user_state_feature.h"
 #include "game/round/bingo_feature.h"
 #include "game/round/room_feature.h"
 #include "game/session/preloader_feature.h"
@@ -74,10 +72,7 @@ private:
     Game& _game;
 };
 
-std::int64_t Coins() { return Game::GetService<InventoryBingoService>()->GetAmount(ItemType::Coins)->GetAmount(); }
-practice::Player& Himself(Game& game) {
-    return *game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());
-}
+practice::Player& Himself(Game& game) { return game.OnServer(); }
 
 TEST(TutorialTest, LeadsToTheOpenLobby) {
     Game game({}, "assets", ForNewcomers());
@@ -86,16 +81,16 @@ TEST(TutorialTest, LeadsToTheOpenLobby) {
     game.WaitFor("Hi, I'm ball 76");
     EXPECT_FALSE(Game::GetFeature<PreLoaderFeature>()->IsThere()) << "he sees the lobby before he hears of it";
     game.Pass(1);
-    EXPECT_EQ(game.LookAtAllSizes("tutorial-welcome"), std::vector<std::string>());
-    EXPECT_EQ(Coins(), 0) << "they come with the gift";
+    game.Look("tutorial-welcome");
+    EXPECT_EQ(Game::Held(ItemType::Coins), 0) << "they come with the gift";
     const double start = Newcomer::Now();
     game.Press("GoOn");
     game.WaitFor("A little something");
     game.Pass(1);
-    EXPECT_EQ(game.LookAtAllSizes("tutorial-gift"), std::vector<std::string>());
+    game.Look("tutorial-gift");
     game.Press("GoOn");
-    game.WaitUntil([] { return Coins() > 0; }, "the coins");
-    EXPECT_EQ(Coins(), practice::Held(Himself(game), "coins"));
+    game.WaitUntil([] { return Game::Held(ItemType::Coins) > 0; }, "the coins");
+    EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(Himself(game), "coins"));
     game.Pass(1);
     game.TakePicture("tutorial-lobby");
     EXPECT_FALSE(game.Shows("Lemon Steps")) << "a single room";
@@ -107,14 +102,14 @@ TEST(TutorialTest, LeadsToTheOpenLobby) {
     game.Press("Play");
     game.WaitFor("on the house");
     game.Pass(0.5);
-    EXPECT_EQ(game.LookAtAllSizes("tutorial-cards"), std::vector<std::string>());
+    game.Look("tutorial-cards");
     const auto tutorial = Game::GetFeature<TutorialFeature>();
     newcomer.PlayUntil([&] { return game.Shows("Called, and yours"); }, "the pointer at his square");
     game.TakePicture("tutorial-daub");
     newcomer.PlayUntil([&] { return game.Shows("Winners don't walk"); }, "his car");
     EXPECT_LT(Newcomer::Now() - start, 60) << "seconds, until his first bingo";
     game.Pass(1);
-    EXPECT_EQ(game.LookAtAllSizes("tutorial-car"), std::vector<std::string>());
+    game.Look("tutorial-car");
     newcomer.PlayUntil([&] { return game.Shows("Buy 2") && tutorial->EnableCards() == 2; }, "the next cards");
     EXPECT_LT(Newcomer::Now() - start, 90) << "seconds, until he may play on";
     EXPECT_EQ(Game::GetFeature<UserLevelFeature>()->Userlevel(), 2);
@@ -124,11 +119,11 @@ TEST(TutorialTest, LeadsToTheOpenLobby) {
 
     newcomer.PlayUntil([&] { return game.Shows("That was the rehearsal"); }, "the end of the tutorial");
     game.Pass(1);
-    EXPECT_EQ(game.LookAtAllSizes("tutorial-end"), std::vector<std::string>());
+    game.Look("tutorial-end");
     newcomer.PlayUntil([&] { return !game.Shows("That was the rehearsal") && IsIn(StateId::Lobby); }, "the lobby");
     EXPECT_TRUE(tutorial->IsTutorialCompleted());
     EXPECT_EQ(Game::GetFeature<UserLevelFeature>()->Userlevel(), 3);
-    EXPECT_EQ(Coins(), practice::Held(Himself(game), "coins"));
+    EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(Himself(game), "coins"));
     newcomer.PlayUntil([&] { return game.Shows("Your chests are here"); }, "the guide to his chests");
     game.Pass(1);
     bool isLit = false;
@@ -158,8 +153,8 @@ TEST(TutorialTest, GoesOnWhereHeClosedTheGame) {
     game.WaitFor("The Rehearsal");
     game.Pass(3);
     EXPECT_FALSE(Game::GetFeature<TooltipFeature>()->IsTooltipPlaying()) << game.ReadScreen();
-    EXPECT_EQ(Coins(), practice::Held(Himself(game), "coins"));
-    EXPECT_GT(Coins(), 0);
+    EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(Himself(game), "coins"));
+    EXPECT_GT(Game::Held(ItemType::Coins), 0);
 
     for (const char* const sight : {"on the house", "Tap what is called", "Called, and yours", "Five in a row!",
              "Winners don't walk", "Buy 2", "bingos left", "Claim"}) {
@@ -168,7 +163,7 @@ TEST(TutorialTest, GoesOnWhereHeClosedTheGame) {
         game.StartAgain();
         game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
         game.Pass(2);
-        EXPECT_EQ(Coins(), practice::Held(Himself(game), "coins"));
+        EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(Himself(game), "coins"));
         EXPECT_FALSE(game.Shows("Hi, I'm ball 76"));
         EXPECT_FALSE(game.Shows("A little something"));
     }
@@ -185,7 +180,7 @@ TEST(TutorialTest, MayBeginPastTheLobby) {
     game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
         "the round, without a press");
     game.Pass(1);
-    EXPECT_EQ(Coins(), practice::Held(Himself(game), "coins"));
+    EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(Himself(game), "coins"));
     EXPECT_FALSE(Game::GetFeature<TooltipFeature>()->SkipLobbyTutorial()) << "once";
     game.WaitFor("Called, and yours");
 }

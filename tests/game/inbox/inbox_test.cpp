@@ -7,7 +7,6 @@
 #include "game/inbox/inbox_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/lobby/lobby_room_feature.h"
-#include "game/player/user_state_feature.h"
 #include "game/round/room_feature.h"
 #include "practice/company.h"
 #include "practice/features/friends.h"
@@ -33,16 +32,12 @@ class InboxTest : public testing::Test {
 protected:
     InboxTest() { game.EnterLobby(); }
 
-    practice::Player& OnServer() { return *game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId()); }
     std::shared_ptr<InboxFeature> Inbox() { return Game::GetFeature<InboxFeature>(); }
-    std::int64_t Amount(ItemType type) {
-        return Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount();
-    }
     void Send(const std::string& type, practice::Amounts items) {
         pellavo::MailboxMessage letter;
         letter.set_type(type);
         *letter.mutable_package()->mutable_items() = practice::MakeItems(items);
-        practice::SendMail(OnServer(), letter);
+        practice::SendMail(game.OnServer(), letter);
     }
     void SendPresents(int count, const std::string& giftType, practice::Amounts items) {
         for (int i = 0; i < count; ++i) {
@@ -51,7 +46,7 @@ protected:
             letter.set_gifttype(giftType);
             practice::Sign(game.server, practice::RegularId(i), letter);
             *letter.mutable_package()->mutable_items() = practice::MakeItems(items);
-            practice::SendMail(OnServer(), letter);
+            practice::SendMail(game.OnServer(), letter);
         }
     }
     // What has opened by itself.
@@ -80,21 +75,21 @@ TEST_F(InboxTest, HeClaimsOneThenAllAndEachCounterReachesTheSum) {
     for (int i = 0; i < 3; ++i) Send("refund", {{"coins", 100}, {"gems", 2}});
     game.WaitUntil([&] { return Inbox()->GetInboxMessagesCount() == 14; }, "14 letters");
     CloseAll();
-    const std::int64_t coins = Amount(ItemType::Coins), credits = Amount(ItemType::BingoCredits),
-                       gems = Amount(ItemType::Gems);
+    const std::int64_t coins = Game::Held(ItemType::Coins), credits = Game::Held(ItemType::BingoCredits),
+                       gems = Game::Held(ItemType::Gems);
     Open();
     game.Press("Claim");
-    game.WaitUntil([&] { return Amount(ItemType::Coins) == coins + 5 * 200; }, "the coins of five friends");
+    game.WaitUntil([&] { return Game::Held(ItemType::Coins) == coins + 5 * 200; }, "the coins of five friends");
     game.Press("ClaimAll");
     game.WaitUntil([&] { return Inbox()->GetInboxMessagesCount() == 2; }, "two presents for tomorrow");
     // He closes the inbox while coins fly.
     game.Press("Close");
-    game.WaitUntil([&] { return Amount(ItemType::Coins) > coins + 5 * 200; }, "what was flying");
-    EXPECT_EQ(Amount(ItemType::Coins), coins + 5 * 200 + 3 * 100);
-    EXPECT_EQ(Amount(ItemType::BingoCredits), credits + 4);
-    EXPECT_EQ(Amount(ItemType::Gems), gems + 6);
+    game.WaitUntil([&] { return Game::Held(ItemType::Coins) > coins + 5 * 200; }, "what was flying");
+    EXPECT_EQ(Game::Held(ItemType::Coins), coins + 5 * 200 + 3 * 100);
+    EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 4);
+    EXPECT_EQ(Game::Held(ItemType::Gems), gems + 6);
     for (const auto& [type, item] : {std::pair(ItemType::Coins, "coins"), {ItemType::Gems, "gems"}})
-        EXPECT_EQ(Amount(type), practice::Held(OnServer(), item));
+        EXPECT_EQ(Game::Held(type), practice::Held(game.OnServer(), item));
 }
 
 TEST_F(InboxTest, TheListSaysThatItIsEmptyWhenItsLastRowHasClosed) {
@@ -126,19 +121,19 @@ TEST_F(InboxTest, ALetterAnnouncedTwiceIsThereOnce) {
     game.WaitUntil([&] { return Inbox()->GetInboxMessagesCount() > before; }, "the letter");
     pellavo::MailboxMessagesAdded again;
     again.add_messageids(Inbox()->GetMessages("refund").front()->id);
-    OnServer().Push(again);
+    game.OnServer().Push(again);
     game.Pass(2);
     EXPECT_EQ(Inbox()->GetInboxMessagesCount(), before + 1);
 }
 
 TEST_F(InboxTest, WhoSpendsHisLastCoinsFindsEnoughForARound) {
-    practice::Charge(OnServer(), {{"coins", practice::Held(OnServer(), "coins")}});
+    practice::Charge(game.OnServer(), {{"coins", practice::Held(game.OnServer(), "coins")}});
     Game::GetService<InventoryBingoService>()->SetBalance(ItemType::Coins, 0);
     game.WaitFor("From the hall");
     game.Press("Claim");
-    game.WaitUntil([&] { return Amount(ItemType::Coins) == 1000; }, "enough for a round");
+    game.WaitUntil([&] { return Game::Held(ItemType::Coins) == 1000; }, "enough for a round");
     game.WaitUntil([&] { return !game.Shows("From the hall"); }, "the lobby");
-    EXPECT_EQ(practice::Held(OnServer(), "coins"), 1000);
+    EXPECT_EQ(practice::Held(game.OnServer(), "coins"), 1000);
 }
 
 TEST_F(InboxTest, AnEmptyLetterIsClaimedAndCloses) {
@@ -146,12 +141,12 @@ TEST_F(InboxTest, AnEmptyLetterIsClaimedAndCloses) {
     game.WaitFor("From the hall");
     game.Press("Claim");
     game.WaitUntil(
-        [&] { return !game.Shows("From the hall") && !practice::HasMail(OnServer(), "refund"); }, "the lobby");
+        [&] { return !game.Shows("From the hall") && !practice::HasMail(game.OnServer(), "refund"); }, "the lobby");
 }
 
 // No list has it, so it is claimed when he closes it; or comes again with the next start.
 TEST_F(InboxTest, WhoClosesAPresentHasIt) {
-    const std::int64_t gems = Amount(ItemType::Gems);
+    const std::int64_t gems = Game::Held(ItemType::Gems);
     const auto close = [&] {
         game.WaitFor("You came by the right door.");
         game.Pass(1);
@@ -163,12 +158,12 @@ TEST_F(InboxTest, WhoClosesAPresentHasIt) {
     Send("engagementKey", {{"gems", 3}});
     game.WaitFor("You came by the right door.");
     game.Pass(1);
-    EXPECT_EQ(game.LookAtAllSizes("inbox-engagement-key"), std::vector<std::string>());
+    game.Look("inbox-engagement-key");
     close();
-    EXPECT_EQ(Amount(ItemType::Gems), gems);
+    EXPECT_EQ(Game::Held(ItemType::Gems), gems);
     game.StartAgain();
     close();
-    game.WaitUntil([&] { return Amount(ItemType::Gems) == gems + 3; }, "the gems");
+    game.WaitUntil([&] { return Game::Held(ItemType::Gems) == gems + 3; }, "the gems");
     EXPECT_FALSE(game.Shows("Nothing is lost"));
 }
 
@@ -178,8 +173,8 @@ TEST_F(InboxTest, HeGivesUntilFriendsHaveThankedFiveTimes) {
         for (int person = 0;; ++person)
             if (practice::FindRegular(practice::RegularId(person))->name() == name) return practice::RegularId(person);
     };
-    for (const char* const name : {"Bruno", "Juno", "Otto"}) practice::Befriend(OnServer(), idOf(name));
-    const auto thanks = [this] { return OnServer().Recall<practice::Presents>().thanks(); };
+    for (const char* const name : {"Bruno", "Juno", "Otto"}) practice::Befriend(game.OnServer(), idOf(name));
+    const auto thanks = [this] { return game.OnServer().Recall<practice::Presents>().thanks(); };
     for (int i = 0; i < 3; ++i)
         Inbox()->SendRequest({.Type = "gift", .Receivers = {idOf("Bruno")}, .GiftType = "coin"}, {});
     game.WaitUntil([&] { return thanks().contains(1) && thanks().at(1) == 3; }, "Bruno's thanks");
@@ -206,18 +201,18 @@ TEST_F(InboxTest, HeGivesUntilFriendsHaveThankedFiveTimes) {
     game.WaitFor("You sent Coins to");
     game.WaitUntil(
         [] { return Game::GetFeature<GiftCenterFeature>()->GetGoal(ItemType::Coins).IsReached(); }, "five thanks");
-    const std::int64_t credits = Amount(ItemType::BingoCredits);
+    const std::int64_t credits = Game::Held(ItemType::BingoCredits);
     game.Press("Claim");
-    game.WaitUntil([&] { return Amount(ItemType::BingoCredits) == credits + 2; }, "the reward");
+    game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == credits + 2; }, "the reward");
     // So it is when he closes the inbox before the answer.
-    (*OnServer().Change<practice::Presents>().mutable_thanks())[2] = 5;
-    OnServer().Drop();
+    (*game.OnServer().Change<practice::Presents>().mutable_thanks())[2] = 5;
+    game.OnServer().Drop();
     game.WaitUntil(
         [] { return Game::GetFeature<GiftCenterFeature>()->GetGoal(ItemType::BingoCredits).IsReached(); }, "five more");
     game.server.DelayNext("GiftCenterClaim", 2);
     game.Press("Claim");
     game.Press("Close");
-    game.WaitUntil([&] { return Amount(ItemType::BingoCredits) == credits + 4; }, "the second reward");
+    game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == credits + 4; }, "the second reward");
     EXPECT_TRUE(stage::Get<stage::Preferences>().Has("BingoCreditsTimer"));
     game.StartAgain();
     game.WaitFor("World tour");
@@ -231,11 +226,11 @@ TEST_F(InboxTest, AWordFromTheHallIsReadOnceItWasClosed) {
     pellavo::MailboxMessage letter;
     letter.set_type("system");
     letter.set_body("Good evening.");
-    practice::SendMail(OnServer(), letter);
+    practice::SendMail(game.OnServer(), letter);
     game.WaitFor("A word from the hall");
     game.Pass(1);
     Strike(stage::Key::Escape);
-    game.WaitUntil([&] { return !practice::HasMail(OnServer(), "system"); }, "the letter's end");
+    game.WaitUntil([&] { return !practice::HasMail(game.OnServer(), "system"); }, "the letter's end");
 }
 
 TEST_F(InboxTest, WhatHeReadsInTheListDoesNotOpenAgainWhenHeClosesIt) {
@@ -244,7 +239,7 @@ TEST_F(InboxTest, WhatHeReadsInTheListDoesNotOpenAgainWhenHeClosesIt) {
     pellavo::MailboxMessage letter;
     letter.set_type("system");
     letter.set_body("Good evening.");
-    practice::SendMail(OnServer(), letter);
+    practice::SendMail(game.OnServer(), letter);
     game.Press("Read");
     game.WaitFor("A word from the hall");
     game.Pass(1);
@@ -255,7 +250,7 @@ TEST_F(InboxTest, WhatHeReadsInTheListDoesNotOpenAgainWhenHeClosesIt) {
 
 TEST_F(InboxTest, WhoClosesTheInboxBeforeTheAnswerIsNotAskedAgain) {
     CloseAll();
-    const std::int64_t coins = Amount(ItemType::Coins);
+    const std::int64_t coins = Game::Held(ItemType::Coins);
     Open();
     Send("refund", {{"coins", 100}});
     game.server.DelayNext("MailboxClaim", 2);
@@ -263,7 +258,7 @@ TEST_F(InboxTest, WhoClosesTheInboxBeforeTheAnswerIsNotAskedAgain) {
     game.Press("Close");
     game.Pass(5);
     EXPECT_FALSE(Game::GetService<IPopupService>()->IsActiveAnyPopup());
-    EXPECT_EQ(Amount(ItemType::Coins), coins + 100);
+    EXPECT_EQ(Game::Held(ItemType::Coins), coins + 100);
 }
 
 TEST_F(InboxTest, TheNextPageComesBeforeTheListIsEmpty) {
@@ -284,10 +279,10 @@ TEST_F(InboxTest, AFilmPlaysUntilHeHasSeenEnough) {
     pellavo::MailboxMessage letter;
     letter.set_type("bulletin");
     letter.set_displaytarget("video");
-    practice::SendMail(OnServer(), letter);
+    practice::SendMail(game.OnServer(), letter);
     game.WaitFor("A film");
     game.Pass(3);
-    EXPECT_EQ(game.LookAtAllSizes("film"), std::vector<std::string>());
+    game.Look("film");
     EXPECT_TRUE(films->GetChannel("letter"));
     game.Press("Close");
     game.Pass(1);
@@ -303,23 +298,23 @@ TEST_F(InboxTest, WhoLeavesAfterABingoFindsItInHisMail) {
     game.WaitUntil([&] { return player.PlayOn(), player.Bingos() > before; }, "a bingo");
     Game::GetFeature<LobbyRoomFeature>()->GoToLobby();
     game.WaitFor("You left early");
-    EXPECT_TRUE(practice::HasMail(OnServer(), "gameSummary"));
+    EXPECT_TRUE(practice::HasMail(game.OnServer(), "gameSummary"));
     pellavo::GameSummaryResponse another;
     *another.mutable_finalitems() = practice::MakeItems({{"coins", 500}});
-    practice::MailSummary(OnServer(), 1, another);
+    practice::MailSummary(game.OnServer(), 1, another);
     game.Press("GotIt");
     game.WaitUntil([] { return IsIn(StateId::EndGame); }, "the ride");
     const auto isHome = [&] {
         for (const char* const button : {"GotIt", "FastForward", "ClaimButton", "Ok", "Claim"}) game.TryPress(button);
-        return IsIn(StateId::Lobby) && !practice::HasMail(OnServer(), "gameSummary") &&
-               Amount(ItemType::Coins) == practice::Held(OnServer(), "coins");
+        return IsIn(StateId::Lobby) && !practice::HasMail(game.OnServer(), "gameSummary") &&
+               Game::Held(ItemType::Coins) == practice::Held(game.OnServer(), "coins");
     };
     game.WaitUntil(isHome, "the end of both rides");
 }
 
 // He has asked for the next room when a round of before takes him home.
 TEST_F(InboxTest, ARideFromTheMailIsOverBeforeTheNextCards) {
-    practice::MailSummary(OnServer(), 1, {});
+    practice::MailSummary(game.OnServer(), 1, {});
     game.WaitFor("You left early");
     game.Pass(1);
     const auto room = Game::GetFeature<RoomFeature>();
@@ -339,7 +334,7 @@ TEST_F(InboxTest, ARideFromTheMailIsOverBeforeTheNextCards) {
 TEST(InboxLooksTest, EveryKindOfLetterHasItsPlace) {
     Game game{{}, "assets", {.seed = 1, .more = {"--letters"}}};
     game.EnterLobby();
-    practice::Player& player = *game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());
+    practice::Player& player = game.OnServer();
     for (int i = 0; i < 7; ++i) {
         practice::Befriend(player, practice::RegularId(i));
         pellavo::MailboxMessage letter;
@@ -352,19 +347,19 @@ TEST(InboxLooksTest, EveryKindOfLetterHasItsPlace) {
     game.Pass(5);
     for (int popup = 0; !game.TryPress("Inbox"); ++popup) {
         ASSERT_LT(popup, 15);
-        EXPECT_EQ(game.LookAtAllSizes("letter-" + std::to_string(popup)), std::vector<std::string>());
+        game.Look("letter-" + std::to_string(popup));
         game.TryPress("Close") || game.TryPress("Claim") || game.TryPress("GotIt");
         game.Pass(2);
     }
     game.Pass(1);
-    EXPECT_EQ(game.LookAtAllSizes("inbox"), std::vector<std::string>());
+    game.Look("inbox");
     game.Press("GiftsTab");
     game.Pass(0.5);
-    EXPECT_EQ(game.LookAtAllSizes("gifts"), std::vector<std::string>());
+    game.Look("gifts");
     game.Press("Send");
     game.WaitFor("Who gets it?");
     game.Pass(0.5);
-    EXPECT_EQ(game.LookAtAllSizes("who-gets-it"), std::vector<std::string>());
+    game.Look("who-gets-it");
 }
 
 TEST_F(InboxTest, LooksWellWithoutMailWithOneLetterAndWithForty) {
@@ -374,13 +369,13 @@ TEST_F(InboxTest, LooksWellWithoutMailWithOneLetterAndWithForty) {
             letter.set_type("collectible");
             practice::Sign(game.server, practice::RegularId(count % 7), letter);
             *letter.mutable_package()->mutable_items() = practice::MakeItems({{"collectibles/101102", 1}});
-            practice::SendMail(OnServer(), letter);
+            practice::SendMail(game.OnServer(), letter);
         }
     };
     const auto look = [this](const std::string& name) {
         game.Press("Inbox");
         game.Pass(1.5);
-        EXPECT_EQ(game.LookAtAllSizes("inbox-" + name), std::vector<std::string>());
+        game.Look("inbox-" + name);
     };
     look("empty");
     EXPECT_TRUE(game.Shows("Nothing today. I looked twice."));
@@ -394,7 +389,7 @@ TEST_F(InboxTest, LooksWellWithoutMailWithOneLetterAndWithForty) {
     look("forty");
     stage::Get<stage::Scene>().Find("Letters")->Find<stage::ScrollView>()->SetVerticalPosition(0);
     game.Pass(2);
-    EXPECT_EQ(game.LookAtAllSizes("inbox-forty-end"), std::vector<std::string>());
+    game.Look("inbox-forty-end");
 }
 
 }  // namespace

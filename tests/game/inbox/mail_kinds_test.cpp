@@ -2,7 +2,6 @@
 
 #include "game/inbox/gift_types.h"
 #include "game/inbox/inbox_feature.h"
-#include "game/player/user_state_feature.h"
 #include "practice/features/mail.h"
 #include "protocol/sharedMailboxMessage.pb.h"
 #include "stage/scene/object.h"
@@ -69,7 +68,7 @@ TEST(MailKindsTest, TheListIsInOrder) {
         letter.set_gifttype(giftType);
         letter.set_displayorder(order);
         practice::Sign(game.server, practice::MessengerId, letter);
-        practice::SendMail(*game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId()), letter);
+        practice::SendMail(game.OnServer(), letter);
     };
     send("buddy", "", 2);
     send("collectible", "", 5);

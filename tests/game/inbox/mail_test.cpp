@@ -26,9 +26,7 @@ class MailTest : public testing::Test {
 protected:
     MailTest() { game.EnterLobby(); }
 
-    practice::Player& OnServer() { return *game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId()); }
     std::shared_ptr<InboxFeature> Inbox() { return Game::GetFeature<InboxFeature>(); }
-    std::int64_t Coins() { return Game::GetService<InventoryBingoService>()->GetAmount(ItemType::Coins)->GetAmount(); }
 
     std::string Send(const std::string& type, practice::Amounts items, const std::string& giftType = {}) {
         pellavo::MailboxMessage letter;
@@ -36,7 +34,7 @@ protected:
         letter.set_gifttype(giftType);
         letter.set_senderid(practice::MessengerId);
         *letter.mutable_package()->mutable_items() = practice::MakeItems(items);
-        return practice::SendMail(OnServer(), letter);
+        return practice::SendMail(game.OnServer(), letter);
     }
     void WaitForLetters(int count) {
         game.WaitUntil([&] { return Inbox()->GetInboxMessagesCount() == count; },
@@ -56,22 +54,22 @@ protected:
 };
 
 TEST_F(MailTest, ALetterIsClaimedOnceAndItsRewardDepositedOnce) {
-    const std::int64_t before = Coins();
+    const std::int64_t before = Game::Held(ItemType::Coins);
     const std::string id = Send("refund", {{"coins", 300}});
     WaitForLetters(1);
     auto reward = Claim({id});
     ASSERT_TRUE(reward);
-    EXPECT_EQ(Coins(), before);
+    EXPECT_EQ(Game::Held(ItemType::Coins), before);
     WaitForLetters(0);
     reward = nullptr;
-    EXPECT_EQ(Coins(), before + 300);
+    EXPECT_EQ(Game::Held(ItemType::Coins), before + 300);
     EXPECT_FALSE(Claim({id}));
     EXPECT_FALSE(Claim({}));
-    EXPECT_EQ(Coins(), practice::Held(OnServer(), "coins"));
+    EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(game.OnServer(), "coins"));
 }
 
 TEST_F(MailTest, WhatComesWhileHeIsAwayIsThereWhenHeIsBack) {
-    OnServer().Drop();
+    game.OnServer().Drop();
     Send("refund", {{"coins", 300}});
     WaitForLetters(1);
     game.StartAgain();
@@ -100,21 +98,21 @@ TEST_F(MailTest, PagesStayInOrderWhileMoreComes) {
 
 TEST_F(MailTest, WhatIsTooOldGoesByItself) {
     Send("refund", {{"coins", 300}});
-    auto& letter = *OnServer().Change<practice::PostBox>().mutable_letters(0);
+    auto& letter = *game.OnServer().Change<practice::PostBox>().mutable_letters(0);
     letter.set_expiresat((game.server.UtcNow() + std::chrono::seconds(20)).time_since_epoch().count());
     WaitForLetters(1);
     game.Pass(25);
     EXPECT_EQ(Inbox()->GetInboxMessagesCount(), 0);
-    EXPECT_FALSE(practice::HasMail(OnServer(), "refund"));
+    EXPECT_FALSE(practice::HasMail(game.OnServer(), "refund"));
 }
 
 TEST_F(MailTest, OfPresentsHeTakesSoManyADayAndTheirSendersHearOfIt) {
     std::vector<std::string> ids;
     for (int i = 0; i < 7; ++i) ids.push_back(Send("gift", {{"coins", 200}}, "coin"));
     WaitForLetters(7);
-    const std::int64_t before = Coins();
+    const std::int64_t before = Game::Held(ItemType::Coins);
     Claim(ids);
-    EXPECT_EQ(Coins(), before + 5 * 200);
+    EXPECT_EQ(Game::Held(ItemType::Coins), before + 5 * 200);
     EXPECT_EQ(Inbox()->GetInboxMessagesCount(), 2);
     EXPECT_EQ(Inbox()->GetReceiveLimit(ItemType::Coins).Count, 5);
     EXPECT_TRUE(Inbox()->GetReceiveLimit(ItemType::Coins).IsReached());
@@ -153,7 +151,7 @@ TEST_F(MailTest, FiveThanksBringAReward) {
         return *isSent;
     };
     Guest ann(game.server, "Ann");
-    EXPECT_FALSE(giveTo({OnServer().Id()}));
+    EXPECT_FALSE(giveTo({game.OnServer().Id()}));
     EXPECT_FALSE(giveTo({12345}));
     EXPECT_TRUE(giveTo({ann.Id(), practice::MessengerId}));
     EXPECT_EQ(Inbox()->TryGetUserSendLimit(ann.Id())->count(), 1);
@@ -163,8 +161,8 @@ TEST_F(MailTest, FiveThanksBringAReward) {
     game.WaitUntil([&] { return center->GetGoal(ItemType::Coins).Count == 7; }, "seven thanks");
 
     // One more comes while he is away.
-    OnServer().Drop();
-    (*OnServer().Change<practice::Presents>().mutable_thanks())[1] = 8;
+    game.OnServer().Drop();
+    (*game.OnServer().Change<practice::Presents>().mutable_thanks())[1] = 8;
     game.WaitUntil([&] { return center->GetGoal(ItemType::Coins).Count == 8; }, "the eighth");
 
     std::shared_ptr<PendingReward> reward;
@@ -181,8 +179,8 @@ TEST_F(MailTest, ACollectibleGoesFromOneToTheOther) {
     Guest ann(game.server, "Ann");
     practice::Player& annAtServer = *game.server.FindPlayer(ann.Id());
     const std::string piece = "collectibles/101101";
-    Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(OnServer(), {{piece, 1}}));
-    const auto held = [&] { return practice::Held(OnServer(), piece) + practice::Held(annAtServer, piece); };
+    Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(game.OnServer(), {{piece, 1}}));
+    const auto held = [&] { return practice::Held(game.OnServer(), piece) + practice::Held(annAtServer, piece); };
     const std::int64_t sum = held();
     const auto send = [&] {
         Game::GetFeature<CollectibleItemFeature>()->SendCollectible(101101, {{.UserId = ann.Id(), .Name = "Ann"}}, {});
@@ -203,7 +201,7 @@ TEST_F(MailTest, ACollectibleGoesFromOneToTheOther) {
         101101, {{.UserId = ann.Id(), .Name = "Ann"}}, [&](const Result<>& sent) { isSent = sent.Success(); });
     game.WaitUntil([&] { return isSent.has_value(); }, "an answer");
     EXPECT_FALSE(*isSent);
-    EXPECT_EQ(practice::Held(OnServer(), piece), 1);
+    EXPECT_EQ(practice::Held(game.OnServer(), piece), 1);
     EXPECT_EQ(Game::GetFeature<CollectibleItemFeature>()->UserCollectibles()[101101], 1);
     auto& letter = *annAtServer.Change<practice::PostBox>().mutable_letters(0);
     letter.set_expiresat(1);
@@ -221,7 +219,7 @@ TEST(PrizesTest, WhoWasAmongTheBestHearsOfItWhenTheRaceIsOver) {
             .level = 11}};
     game.EnterLobby();
     const auto inbox = Game::GetFeature<InboxFeature>();
-    practice::Player& player = *game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());
+    practice::Player& player = game.OnServer();
     pellavo::GameSummaryResponse summary;
     for (int round = 0; round < 30; ++round) practice::ScoreRound(player, 4, 3, summary);
     game.WaitUntil([&] { return !inbox->GetMessages("tournamentReward").empty(); }, "a prize");

@@ -56,50 +56,47 @@ protected:
         _game.WaitFor("Claim");
         _game.Pass(1);
     }
-    static std::int64_t Coins() {
-        return Game::GetService<InventoryBingoService>()->GetAmount(ItemType::Coins)->GetAmount();
-    }
 
     Game _game;
     pellavo::QuestCompleteResponse _prize;
 };
 
 TEST_F(ClaimsTest, WhatWasRefusedCanBeClaimedAgainAndComesOnce) {
-    const std::int64_t before = Coins();
+    const std::int64_t before = Game::Held(ItemType::Coins);
     _game.server.RefuseNext("QuestComplete", 1);
     _game.Press("Claim");
     _game.WaitFor("That did not work");
     _game.Press("Ok");
     _game.Pass(1);
-    EXPECT_EQ(Coins(), before);
+    EXPECT_EQ(Game::Held(ItemType::Coins), before);
 
     _game.server.AnswerNext("QuestComplete", _prize);
     _game.server.AnswerNext("QuestComplete", _prize);
     _game.Press("Claim");
     _game.TryPress("Claim");
     _game.WaitUntil([&] { return !_game.Shows("Claim"); }, "the end of the popup");
-    EXPECT_EQ(Coins(), before + 500);
+    EXPECT_EQ(Game::Held(ItemType::Coins), before + 500);
 }
 
 TEST_F(ClaimsTest, WithoutRowsTheRewardFliesFromTheButton) {
-    const std::int64_t before = Coins();
+    const std::int64_t before = Game::Held(ItemType::Coins);
     _game.server.AnswerNext("QuestComplete", _prize);
     _game.Press("Take");
     _game.Pass(0.3);
-    EXPECT_EQ(Coins(), before) << "it is on its way";
+    EXPECT_EQ(Game::Held(ItemType::Coins), before) << "it is on its way";
     _game.TakePicture("claim-flies");
     _game.Pass(3);
-    EXPECT_EQ(Coins(), before + 500);
+    EXPECT_EQ(Game::Held(ItemType::Coins), before + 500);
 }
 
 TEST_F(ClaimsTest, WhoLeavesBeforeTheAnswerHasItAllTheSame) {
-    const std::int64_t before = Coins();
+    const std::int64_t before = Game::Held(ItemType::Coins);
     _game.server.AnswerNext("QuestComplete", _prize);
     _game.Press("Claim");
     Game::GetService<IPopupService>()->CloseCurrent();
     _game.Pass(3);
     EXPECT_FALSE(_game.Shows("Claim"));
-    EXPECT_EQ(Coins(), before + 500);
+    EXPECT_EQ(Game::Held(ItemType::Coins), before + 500);
 }
 
 TEST_F(ClaimsTest, WhoCantPayIsLedToTheShop) {
@@ -114,7 +111,7 @@ TEST_F(ClaimsTest, WhoCantPayIsLedToTheShop) {
     _game.Press("Hurry");
     _game.TryPress("Hurry");
     EXPECT_EQ(PrizePopupController::Hurries, 1);
-    EXPECT_EQ(_game.LookAtAllSizes("price-button"), std::vector<std::string>());
+    _game.Look("price-button");
 }
 
 }  // namespace

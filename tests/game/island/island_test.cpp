@@ -3,9 +3,7 @@
 #include "game/album/collectible_card.h"
 #include "game/inbox/inbox_feature.h"
 #include "game/inventory/flights/currency_targets.h"
-#include "game/inventory/inventory_bingo_service.h"
 #include "game/island/treasure_island_feature.h"
-#include "game/player/user_state_feature.h"
 #include "game/round/room_feature.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
@@ -38,19 +36,18 @@ protected:
     }
 
     static std::shared_ptr<TreasureIslandFeature> Island() { return Game::GetFeature<TreasureIslandFeature>(); }
-    practice::Player& OnServer() { return *_game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId()); }
 
     void CloseAll() {
         _game.Pass(1);
         Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
         _game.Pass(1);
     }
-    void Look(const std::string& name) { EXPECT_EQ(_game.LookAtAllSizes(name), std::vector<std::string>()) << name; }
     void GiveKeys(int count) {
-        practice::Grant(OnServer(), {{Keys, count}});
+        practice::Grant(_game.OnServer(), {{Keys, count}});
         Island()->CallTreasureIslandGet();
         _game.WaitUntil(
-            [&] { return Island()->GetTreasureIslandKeysAmount() == practice::Held(OnServer(), Keys); }, "the keys");
+            [&] { return Island()->GetTreasureIslandKeysAmount() == practice::Held(_game.OnServer(), Keys); },
+            "the keys");
     }
     void EnterRoom(int room) {
         Game::GetFeature<RoomFeature>()->ForceJoinRoom(room);
@@ -89,47 +86,45 @@ protected:
             {ItemType::BingoCredits, "bingoCredits"}, {ItemType::Gems, "gems"}, {ItemType::TreasureIslandKeys, Keys},
             {ItemType::TreasureIslandKeyFragments, "treasureIslandKeyFragments"}};
         for (const auto& [type, name] : all)
-            EXPECT_EQ(Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount(),
-                practice::Held(OnServer(), name))
-                << name << ' ' << when;
+            EXPECT_EQ(Game::Held(type), practice::Held(_game.OnServer(), name)) << name << ' ' << when;
     }
 
     Game _game;
 };
 
 TEST_F(IslandTest, IsDugOutToTheLastChestBetweenTwoRounds) {
-    Look("island-lobby");
+    _game.Look("island-lobby");
     EnterRoom(1);
-    Look("island-medal");
+    _game.Look("island-medal");
     GiveKeys(12);
     GoFrom("ToIsland");
     _game.WaitFor("Level 1 of 3");
     _game.Pass(1);
-    Look("island-1");
+    _game.Look("island-1");
     EXPECT_TRUE(Game::GetFeature<CurrencyAnimationEffectFeature>()->TryGetCurrencyTarget(ItemType::GlobalCollectible));
-    DigOutLevel(1, 3, [&] { Look("island-found"); });
+    DigOutLevel(1, 3, [&] { _game.Look("island-found"); });
     _game.Pass(2);
-    Look("island-2");
+    _game.Look("island-2");
     DigOutLevel(2, 4);
     _game.Pass(2);
-    Look("island-3");
+    _game.Look("island-3");
     DigOutLevel(3, 5);
     _game.WaitFor("The whole island!");
-    Look("island-whole");
+    _game.Look("island-whole");
     bool areCardsSeen = false;
     _game.WaitUntil(
         [&] {
             const auto* const card =
                 stage::Get<stage::Scene>().Root().FindInChildren<GlobalCollectionCollectibleView>();
             if (card && card->GetObject().IsActiveInHierarchy() && !std::exchange(areCardsSeen, true))
-                Look("island-last-chest");
+                _game.Look("island-last-chest");
             return _game.TryPress("Rewards"), _game.Pass(0.5), IsIn(StateId::Room);
         },
         "his room");
     EXPECT_TRUE(areCardsSeen) << "those for the album come out of the last chest, too";
     EXPECT_EQ(Game::GetFeature<RoomFeature>()->Data()->RoomId, 1);
     ExpectTheServersItems("after the island");
-    EXPECT_EQ(practice::Held(OnServer(), Keys), 0);
+    EXPECT_EQ(practice::Held(_game.OnServer(), Keys), 0);
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
@@ -169,34 +164,34 @@ TEST_F(IslandTest, PaysWhatItOwesWhereverHeIsWhenItGoes) {
         _game.Pass(2);
         _game.Press("Chest1");
         _game.WaitFor("The bonus chest is yours");
-        Look("island-bonus");
+        _game.Look("island-bonus");
         _game.Press("GoOn");
     };
     const auto settle = [&](const std::string& when, bool isBoosted) {
-        const std::int64_t credits = practice::Held(OnServer(), "bingoCredits");
+        const std::int64_t credits = practice::Held(_game.OnServer(), "bingoCredits");
         _game.WaitFor("The waves have brought your bonus chest.");
         _game.Pass(1);
-        Look("island-gone");
+        _game.Look("island-gone");
         if (isBoosted) {
             _game.Press("Boost");
             _game.Press("Pay");
             _game.Press("Claim");
             _game.WaitFor("ClaimPaid");
             _game.Pass(1);
-            Look("island-boosted");
+            _game.Look("island-boosted");
         }
         _game.Press(isBoosted ? "ClaimPaid" : "ClaimFree");
         _game.WaitFor("A credit for each key that is left");
-        Look("island-spare-keys");
+        _game.Look("island-spare-keys");
         _game.WaitUntil([&] { return !Game::GetService<IPopupService>()->IsActiveAnyPopup(); }, "the end");
-        EXPECT_EQ(practice::Held(OnServer(), "bingoCredits"), credits + (isBoosted ? 30 + 5 * 3 : 3) + 2) << when;
+        EXPECT_EQ(practice::Held(_game.OnServer(), "bingoCredits"), credits + (isBoosted ? 30 + 5 * 3 : 3) + 2) << when;
         ExpectTheServersItems(when);
         EXPECT_EQ(Island()->TryGetTreasureIslandData(), nullptr);
     };
     play();
     PassAwake(50);
     _game.WaitFor("The tide is in");
-    Look("island-tide");
+    _game.Look("island-tide");
     _game.Press("SailBack");
     _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
     settle("while he stood on it", false);
@@ -230,7 +225,7 @@ TEST_F(LastMinuteTest, TheRoundIsPlayedToItsEndFirst) {
     EXPECT_NE(Island()->TryGetTreasureIslandData(), nullptr);
     player.ClaimRewards();
     _game.WaitUntil([&] { return !Island()->TryGetTreasureIslandData(); }, "the end");
-    EXPECT_EQ(practice::Held(OnServer(), Keys), 0);
+    EXPECT_EQ(practice::Held(_game.OnServer(), Keys), 0);
     ExpectTheServersItems("after the round");
 }
 
@@ -240,19 +235,19 @@ TEST_F(IslandTest, SellsKeysThreeTimes) {
         _game.Press("Chest1");
         _game.WaitFor(std::to_string(left) + " of 3 left");
         _game.Pass(1);
-        if (left == 3) Look("island-sale");
+        if (left == 3) _game.Look("island-sale");
         _game.Press("Buy");
         _game.Press("Pay");
         _game.Press("Claim");
         _game.WaitUntil([&] { return Island()->GetTreasureIslandKeysAmount() == 5; }, "five keys");
         ExpectTheServersItems("after a purchase");
-        practice::Charge(OnServer(), {{Keys, 5}});
+        practice::Charge(_game.OnServer(), {{Keys, 5}});
         Island()->CallTreasureIslandGet();
         _game.WaitUntil([&] { return Island()->GetTreasureIslandKeysAmount() == 0; }, "none");
     }
     _game.Press("Chest1");
     _game.WaitFor("Sold out until the next island.");
-    Look("island-sold-out");
+    _game.Look("island-sold-out");
 }
 
 TEST_F(IslandTest, CoinsBringKeysWhileItIsThere) {
@@ -260,13 +255,13 @@ TEST_F(IslandTest, CoinsBringKeysWhileItIsThere) {
         _game.Press("Shop");
         _game.Press("CoinsTab");
         _game.Pass(1);
-        if (Island()->TryGetTreasureIslandData()) Look("island-coins");
+        if (Island()->TryGetTreasureIslandData()) _game.Look("island-coins");
         _game.Press("Buy purse_of_coins");
         _game.Press("Claim");
         // The shop, and the card with his new stamps.
         CloseAll();
         ExpectTheServersItems("after coins");
-        return practice::Held(OnServer(), Keys);
+        return practice::Held(_game.OnServer(), Keys);
     };
     // The lobby shows the island itself, and no second tile for what it sells.
     EXPECT_FALSE(_game.Shows("Sales"));

@@ -1,7 +1,6 @@
 // The tiles beside the deck: few or many, on every screen nothing lies over anything else.
 #include <filesystem>
 
-#include "game/inventory/inventory_bingo_service.h"
 #include "game/lobby/lobby_tile.h"
 #include "game/session/server_time_service.h"
 #include "stage/assets/assets.h"
@@ -65,7 +64,7 @@ TEST_F(LobbyColumnsTest, HaveRoomForAnyNumberOfTiles) {
         for (int i = 0; i < moreRight; ++i) AddTile("RightColumn", "Right" + std::to_string(right++)).SetPlate("3d 4h");
         const std::string count = std::to_string(left) + "-and-" + std::to_string(right);
         SCOPED_TRACE(count);
-        EXPECT_EQ(_game.LookAtAllSizes("lobby-tiles-" + count), std::vector<std::string>());
+        _game.Look("lobby-tiles-" + count);
         for (const auto& screen : Screens) {
             SCOPED_TRACE(std::to_string(screen.width) + " wide");
             stage::Get<stage::Surface>().Resize(screen.width, screen.height);
@@ -135,9 +134,7 @@ TEST(LobbyTileTest, LeadsToWhatCanBeClaimed) {
     {
         Game game({}, assets);
         game.EnterLobby(1);
-        const auto amount = [](ItemType type) {
-            return Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount();
-        };
+        const auto amount = [](ItemType type) { return Game::Held(type); };
         const std::int64_t coins = amount(ItemType::Coins), gems = amount(ItemType::Gems);
         game.Press("Jar");
         for (const char* const title : {"A handful", "For the next round", "Something green"}) {

@@ -14,7 +14,6 @@
 #include "game/catalogue/game_content_model.h"
 #include "game/catalogue/room.h"
 #include "game/inventory/flights/currency_targets.h"
-#include "game/inventory/inventory_bingo_service.h"
 #include "game/lobby/button_counts.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/player/user_level_feature.h"
@@ -67,7 +66,7 @@ protected:
         EXPECT_EQ(ScreensNamed("ContinentBg"),
             std::vector<std::string>{"ContinentBg" + std::to_string(Lobby().Continent().Id)});
         EXPECT_TRUE(_game.Shows(Lobby().Continent().Name)) << _game.ReadScreen();
-        const auto coins = Game::GetService<InventoryBingoService>()->GetAmount(ItemType::Coins)->GetAmount();
+        const auto coins = Game::Held(ItemType::Coins);
         EXPECT_TRUE(_game.Shows(CurrencyUtils::FormatCurrencyDefault(coins, 10000))) << _game.ReadScreen();
     }
 
@@ -76,11 +75,11 @@ protected:
 
 TEST_F(LobbyTest, IsTheWayIntoRoomsAndBackToTheSameOne) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
-    EXPECT_EQ(_game.LookAtAllSizes("lobby"), std::vector<std::string>());
+    _game.Look("lobby");
     for (const std::string category : {"NewRooms", "Tours", "WorldTour"}) {
         _game.Press(category);
         _game.Pass(1);
-        EXPECT_EQ(_game.LookAtAllSizes("lobby-" + category), std::vector<std::string>());
+        _game.Look("lobby-" + category);
         if (category == "WorldTour") _game.Press("Continent1");
         _game.Press("CloseCategory");
         _game.Pass(1);
@@ -117,7 +116,7 @@ TEST_F(LobbyTest, WhatIsWonHasAPlaceToFlyTo) {
     }
     _game.Pass(0.5);
     EXPECT_TRUE(_game.Shows("$5"));
-    EXPECT_EQ(_game.LookAtAllSizes("lobby-visitors"), std::vector<std::string>());
+    _game.Look("lobby-visitors");
 }
 
 TEST_F(LobbyTest, ShowsAndOpensRoomsWhenTheirTimeHasCome) {
@@ -171,7 +170,7 @@ TEST_F(LobbyTest, ACardSaysWhereNumbersAreChosen) {
     _game.WaitFor("The Patchwork");
     _game.Pass(1.5);
     EXPECT_TRUE(_game.Shows("Lucky numbers"));
-    EXPECT_EQ(_game.LookAtAllSizes("lobby-lucky-numbers"), std::vector<std::string>());
+    _game.Look("lobby-lucky-numbers");
 }
 
 // What a feature brings along, as docs/architecture.md shows it.

@@ -4,7 +4,6 @@
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/shop_pack.h"
 #include "game/loyalty/loyalty_feature.h"
-#include "game/session/login_feature.h"
 #include "game/shop/shop_feature.h"
 #include "game/shop/shop_model.h"
 #include "practice/features/lost_rounds.h"
@@ -24,7 +23,6 @@ using Milestone = LoyaltyMilestoneState;
 class LoyaltyTest : public testing::Test {
 protected:
     LoyaltyTest() { _game.EnterLobby(1); }
-    practice::Player& OnServer() { return *_game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()); }
     static LoyaltyFeature& Loyalty() { return *Game::GetFeature<LoyaltyFeature>(); }
 
     Game _game{{}, "assets", {.seed = 1, .level = 16, .more = {"--points 490"}}};
@@ -101,7 +99,7 @@ TEST_F(LoyaltyTest, TwoRoundsBringLinenAndMoreForMoney) {
 TEST_F(LoyaltyTest, ARoundThatHeLeftCountsWhenItsPrizesHaveCome) {
     pellavo::GameSummaryResponse summary;
     *summary.mutable_finalitems() = practice::MakeItems({{"coins", 500}});
-    practice::MailSummary(OnServer(), 1, summary);
+    practice::MailSummary(_game.OnServer(), 1, summary);
     _game.Press("GotIt");
     _game.WaitUntil([] { return Loyalty().StatusPoints == 495; }, "the points");
 }
@@ -109,7 +107,7 @@ TEST_F(LoyaltyTest, ARoundThatHeLeftCountsWhenItsPrizesHaveCome) {
 TEST(NewcomersLoyaltyTest, ItIsExplainedWhenItOpens) {
     Game game({}, "assets", {.seed = 1, .level = 15});
     game.EnterLobby();
-    practice::LiftToLevel(*game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()), 16);
+    practice::LiftToLevel(game.OnServer(), 16);
     game.WaitFor("Golden Spin Bonus");
 }
 
@@ -117,7 +115,7 @@ TEST_F(LoyaltyTest, ItsPopupsFindRoomEverywhere) {
     const auto look = [&](const char* popup, const std::string& words) {
         _game.WaitFor(words);
         _game.Pass(2);
-        EXPECT_EQ(_game.LookAtAllSizes(popup), std::vector<std::string>()) << popup;
+        _game.Look(popup);
     };
     EXPECT_EQ(Loyalty().StatusPoints, 490);
     _game.Press("Shop");
@@ -138,11 +136,11 @@ TEST_F(LoyaltyTest, ItsPopupsFindRoomEverywhere) {
     _game.Press("Close");
     _game.Pass(1);
     _game.Press("Close");
-    practice::GainPoints(OnServer(), 15);
+    practice::GainPoints(_game.OnServer(), 15);
     Loyalty().ShowAchievements(490, 505);
     look("loyalty-tier", "A new curtain");
     _game.Press("Close");
-    practice::GainPoints(OnServer(), 300);
+    practice::GainPoints(_game.OnServer(), 300);
     Loyalty().ShowAchievements(900, 1105);
     look("loyalty-safe", "This one holds you.");
     _game.Press("Close");

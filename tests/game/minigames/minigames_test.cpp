@@ -6,7 +6,6 @@
 #include "game/minigames/minigame_items.h"
 #include "game/minigames/square_minigame_feature.h"
 #include "game/minigames/tokens/token_items.h"
-#include "game/player/user_state_feature.h"
 #include "game/round/room_feature.h"
 #include "practice/player.h"
 #include "practice/rooms/hand.h"
@@ -42,7 +41,6 @@ protected:
         Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
         _game.Pass(1);
     }
-    practice::Player& OnServer() { return *_game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId()); }
     static const std::shared_ptr<BaseMinigameController>& Minigame() {
         return Game::GetFeature<SquareMinigameFeature>()->ActiveMinigame();
     }
@@ -54,11 +52,9 @@ protected:
         const std::string token = "minigameTokens/" + Minigame()->ProgressTokenId();
         const std::int64_t missing =
             Minigame()->BaseData().ProgressTokensAmountRequired - Tokens(Minigame()->ProgressTokenId());
-        practice::Grant(OnServer(), {{token, missing}});
+        practice::Grant(_game.OnServer(), {{token, missing}});
         Game::GetService<InventoryBingoService>()->Deposit(practice::MakeItems({{token, missing}}));
     }
-
-    void Look(const std::string& name) { EXPECT_EQ(_game.LookAtAllSizes(name), std::vector<std::string>()) << name; }
 
     // Whatever the popup in front has to press, without its rules and its way out.
     bool PressSomething() {
@@ -76,7 +72,7 @@ protected:
             [&] {
                 if (_game.Shows("Claim") && !std::exchange(isRewardSeen, true)) {
                     _game.Pass(0.8);
-                    Look(name + "-reward");
+                    _game.Look(name + "-reward");
                 }
                 PressSomething();
                 _game.Pass(0.3);
@@ -91,14 +87,12 @@ protected:
         const std::pair<ItemType, const char*> currencies[] = {
             {ItemType::Coins, "coins"}, {ItemType::BingoCredits, "bingoCredits"}, {ItemType::Gems, "gems"}};
         for (const auto& [type, name] : currencies)
-            EXPECT_EQ(Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount(),
-                practice::Held(OnServer(), name))
-                << when;
+            EXPECT_EQ(Game::Held(type), practice::Held(_game.OnServer(), name)) << when;
         const MinigameBaseData& data = Minigame()->BaseData();
         for (const std::string& token : {data.ProgressTokenId, data.MegaTokenId})
-            EXPECT_EQ(Tokens(token), practice::Held(OnServer(), "minigameTokens/" + token)) << when;
+            EXPECT_EQ(Tokens(token), practice::Held(_game.OnServer(), "minigameTokens/" + token)) << when;
         EXPECT_EQ(Game::GetFeature<MinigameMegaRewardProgressFeature>()->GetAmount(data.MegaRewardProgressId),
-            practice::Held(OnServer(), "squareMinigameRewardProgress/" + data.MegaRewardProgressId))
+            practice::Held(_game.OnServer(), "squareMinigameRewardProgress/" + data.MegaRewardProgressId))
             << when;
     }
 
@@ -115,11 +109,11 @@ class EachMinigameTest : public MinigamesTest, public testing::WithParamInterfac
 TEST_P(EachMinigameTest, BringsWhatTheServerSays) {
     const auto [room, name] = GetParam();
     Enter(room);
-    Look(std::string(name) + "-medal");
+    _game.Look(std::string(name) + "-medal");
     _game.Press("PlayMinigame");
     _game.WaitFor("Rules");
     _game.Pass(1.5);
-    Look(std::string(name) + "-begins");
+    _game.Look(std::string(name) + "-begins");
     PlayToTheEnd(name);
     EXPECT_EQ(Tokens(Minigame()->ProgressTokenId()), 0);
     ExpectTheServersItems("after the first game");
@@ -283,7 +277,7 @@ TEST_F(MinigameMishapsTest, AMedalFilledInARoundStartsItsGameAfterTheRide) {
     Enter(Beach);
     FillMedal();
     const std::string token = "minigameTokens/" + Minigame()->ProgressTokenId();
-    practice::Charge(OnServer(), {{token, 1}});
+    practice::Charge(_game.OnServer(), {{token, 1}});
     Game::GetService<InventoryBingoService>()->Deposit(practice::MakeItems({{token, -1}}));
     ASSERT_FALSE(Minigame()->IsCompleteProgress());
     RoomPlayer player(_game, 1);
@@ -291,7 +285,7 @@ TEST_F(MinigameMishapsTest, AMedalFilledInARoundStartsItsGameAfterTheRide) {
     _game.WaitUntil(
         [] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
     _game.Pass(2);
-    Look("minigame-round");
+    _game.Look("minigame-round");
     player.PlayRound();
     player.ClaimRewards();
     _game.WaitFor("Rules");
@@ -303,7 +297,7 @@ TEST_F(MinigameMishapsTest, AMedalFilledInARoundStartsItsGameAfterTheRide) {
     };
     _game.WaitUntil(isAtTheReward, "the reward");
     _game.Pass(1);
-    Look("minigame-reward");
+    _game.Look("minigame-reward");
     PlayToTheEnd();
     EXPECT_EQ(Tokens(Minigame()->ProgressTokenId()), 0);
     ExpectTheServersItems("after the game");
@@ -313,7 +307,7 @@ TEST_F(MinigameMishapsTest, AMedalFilledInARoundStartsItsGameAfterTheRide) {
 TEST_F(MinigameMishapsTest, TheMedalIsExplainedBeforeTheSecondRound) {
     pellavo::PlayerStateChange push;
     push.mutable_guides()->add_guides("minigame_medal");
-    OnServer().Push(push);
+    _game.OnServer().Push(push);
     Enter(Beach);
     EXPECT_FALSE(_game.Shows("What your cards collect"));
     RoomPlayer player(_game, 1);
@@ -322,7 +316,7 @@ TEST_F(MinigameMishapsTest, TheMedalIsExplainedBeforeTheSecondRound) {
     player.ClaimRewards();
     _game.WaitFor("What your cards collect");
     _game.Pass(1);
-    Look("minigame-guide");
+    _game.Look("minigame-guide");
     _game.Press("GoOn");
     _game.Pass(1);
     EXPECT_FALSE(_game.Shows("What your cards collect"));

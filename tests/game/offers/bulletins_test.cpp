@@ -5,10 +5,8 @@
 
 #include "framework/ui/popups/popup_service.h"
 #include "game/inbox/inbox_feature.h"
-#include "game/inventory/inventory_bingo_service.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/offers/bulletin_popup.h"
-#include "game/session/login_feature.h"
 #include "practice/deeds.h"
 #include "practice/features/mail.h"
 #include "practice/notices.pb.h"
@@ -30,10 +28,6 @@ protected:
         _game.emplace([](Game&) {}, "assets", practice::Options{.seed = 1, .level = level, .more = std::move(options)});
         _game->EnterLobby();
     }
-    practice::Player& OnServer() { return *_game->server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()); }
-    static std::int64_t Has(ItemType type) {
-        return Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount();
-    }
     static std::shared_ptr<InboxFeature> Inbox() { return Game::GetFeature<InboxFeature>(); }
 
     std::optional<Game> _game;
@@ -44,9 +38,9 @@ TEST_F(BulletinsTest, NewsLeadWhereTheyAreAndComeOnce) {
     // Whoever has not played yet has enough to read.
     _game->Pass(70);
     EXPECT_FALSE(_game->Shows("The carousel is back"));
-    practice::Count(OnServer(), "rounds");
+    practice::Count(_game->OnServer(), "rounds");
     _game->WaitFor("The carousel is back");
-    EXPECT_EQ(_game->LookAtAllSizes("offers-bulletin"), std::vector<std::string>());
+    _game->Look("offers-bulletin");
     _game->Press("Take me there");
     _game->WaitUntil([] { return IsIn(StateId::Room); }, "the carousel");
     EXPECT_FALSE(_game->Shows("The carousel is back"));
@@ -71,7 +65,7 @@ TEST_F(BulletinsTest, EveryPieceOfNewsKeepsItsWord) {
         pellavo::MailboxMessage letter = notice.letter();
         SCOPED_TRACE(letter.hri());
         letter.set_type("bulletin");
-        practice::SendMail(OnServer(), letter);
+        practice::SendMail(_game->OnServer(), letter);
         for (const auto& entry : letter.asset().context())
             if (!entry.text().empty()) _game->Press(entry.text());
         // Those that lead out of the hall, or change something, leave him where he was.
@@ -91,7 +85,7 @@ TEST_F(BulletinsTest, EveryPieceOfNewsKeepsItsWord) {
 // Ten minutes lie between the two bags, also for whoever starts the game again.
 TEST_F(BulletinsTest, TheEveningsBagIsSoldTwice) {
     Enter(12, {"--sale evening_bag"});
-    const std::int64_t credits = Has(ItemType::BingoCredits);
+    const std::int64_t credits = Game::Held(ItemType::BingoCredits);
     const auto buy = [&] {
         _game->Press("Buy");
         _game->Pass(1);
@@ -99,13 +93,14 @@ TEST_F(BulletinsTest, TheEveningsBagIsSoldTwice) {
         _game->WaitFor("Your parcel is here");
         _game->Press("Claim");
         _game->WaitUntil(
-            [&] { return Has(ItemType::BingoCredits) == practice::Held(OnServer(), "bingoCredits"); }, "the credits");
+            [&] { return Game::Held(ItemType::BingoCredits) == practice::Held(_game->OnServer(), "bingoCredits"); },
+            "the credits");
     };
     _game->WaitFor("A bag for the evening");
     EXPECT_TRUE(_game->Shows(" purchases remaining!"));
-    EXPECT_EQ(_game->LookAtAllSizes("offers-evening-bag"), std::vector<std::string>());
+    _game->Look("offers-evening-bag");
     buy();
-    EXPECT_EQ(Has(ItemType::BingoCredits), credits + 75);
+    EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 75);
     EXPECT_TRUE(Inbox()->Sales().empty());
 
     _game->StartAgain();
@@ -116,24 +111,24 @@ TEST_F(BulletinsTest, TheEveningsBagIsSoldTwice) {
     _game->WaitFor(" purchase remaining!");
     buy();
     EXPECT_TRUE(Inbox()->Sales().empty());
-    EXPECT_FALSE(practice::HasMail(OnServer(), "bulletin"));
+    EXPECT_FALSE(practice::HasMail(_game->OnServer(), "bulletin"));
 }
 
 // Its goods are pressed as a whole, and one is all he gets.
 TEST_F(BulletinsTest, TheSaturdayStallSellsOneOfItsThings) {
     Enter(12, {"--sale saturday_stall"});
-    const std::int64_t gems = Has(ItemType::Gems);
+    const std::int64_t gems = Game::Held(ItemType::Gems);
     _game->WaitFor("The Saturday stall");
     _game->Pass(1);
-    EXPECT_EQ(_game->LookAtAllSizes("offers-saturday-stall"), std::vector<std::string>());
+    _game->Look("offers-saturday-stall");
     _game->Press("Right");
     _game->Pass(1);
     _game->Press("Pay with money");
     _game->Press("Claim");
-    _game->WaitUntil([&] { return Has(ItemType::Gems) == gems + 15; }, "the gems");
+    _game->WaitUntil([&] { return Game::Held(ItemType::Gems) == gems + 15; }, "the gems");
     EXPECT_FALSE(_game->Shows("The Saturday stall"));
     EXPECT_TRUE(Inbox()->Sales().empty());
-    EXPECT_FALSE(practice::HasMail(OnServer(), "bulletin"));
+    EXPECT_FALSE(practice::HasMail(_game->OnServer(), "bulletin"));
 }
 
 // What could not be claimed is not thrown away with its popup.
@@ -151,21 +146,21 @@ TEST_F(BulletinsTest, PresentsAreClaimedOrKept) {
         entry.set_text("Thank you");
         *entry.mutable_items() = letter.package().items();
     }
-    const std::int64_t gems = Has(ItemType::Gems);
-    practice::SendMail(OnServer(), letter);
+    const std::int64_t gems = Game::Held(ItemType::Gems);
+    practice::SendMail(_game->OnServer(), letter);
     _game->Press("Thank you");
-    _game->WaitUntil([&] { return Has(ItemType::Gems) == gems + 7; }, "the gems");
+    _game->WaitUntil([&] { return Game::Held(ItemType::Gems) == gems + 7; }, "the gems");
     _game->WaitUntil([&] { return !_game->Shows("BulletinPopup"); }, "the lobby");
 
     letter.set_isnondismissible(false);
-    const std::string lost = practice::SendMail(OnServer(), letter);
+    const std::string lost = practice::SendMail(_game->OnServer(), letter);
     _game->WaitUntil([&] { return Inbox()->TryGetSavedMessage(lost) != nullptr; }, "the letter");
     _game->WaitFor("Thank you");
-    practice::ThrowAway(OnServer(), lost);
+    practice::ThrowAway(_game->OnServer(), lost);
     _game->Press("Thank you");
     _game->WaitUntil([&] { return !_game->Shows("Thank you"); }, "an alert");
     EXPECT_TRUE(Inbox()->TryGetSavedMessage(lost));
-    EXPECT_EQ(Has(ItemType::Gems), gems + 7);
+    EXPECT_EQ(Game::Held(ItemType::Gems), gems + 7);
 }
 
 // What the shop gives for the price, on the web: rounded down, so that it looks like a price.

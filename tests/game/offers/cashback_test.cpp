@@ -1,7 +1,5 @@
 // The change jar, from the first stamp to the last.
-#include "game/inventory/inventory_bingo_service.h"
 #include "game/offers/cashback_feature.h"
-#include "game/session/login_feature.h"
 #include "practice/cashback.pb.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
@@ -20,16 +18,12 @@ protected:
         _game->EnterLobby();
         _game->Pass(2);
     }
-    practice::Player& OnServer() { return *_game->server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()); }
     static const CashbackData& Jar() { return Game::GetFeature<CashbackFeature>()->Data(); }
-    static std::int64_t Vouchers() {
-        return Game::GetService<InventoryBingoService>()->GetAmount(ItemType::Voucher)->GetAmount();
-    }
     void Buy(const char* pack) {
         _game->Press("Shop");
         _game->Press("CreditsTab");
         _game->Press(std::string("Buy ") + pack);
-        if (Vouchers() >= 199) _game->Press("Pay with money");
+        if (Game::Held(ItemType::Voucher) >= 199) _game->Press("Pay with money");
         _game->WaitFor("Your parcel is here");
         _game->Press("Claim");
         // The hall's card gets its stamp first.
@@ -47,11 +41,11 @@ TEST_F(CashbackTest, FivePurchasesTakeTheLidOff) {
     _game->Press("ChangeJar");
     _game->WaitFor("The change jar");
     _game->Pass(0.5);
-    EXPECT_EQ(_game->LookAtAllSizes("offers-cashback-empty"), std::vector<std::string>());
+    _game->Look("offers-cashback-empty");
     _game->Press("JarInfo");
     _game->WaitFor("Change for you");
     EXPECT_TRUE(_game->Shows("$02.00 / $20.00"));
-    EXPECT_EQ(_game->LookAtAllSizes("offers-cashback-info"), std::vector<std::string>());
+    _game->Look("offers-cashback-info");
     _game->Press("Done");
 
     // $1.99 each, and a tenth of it comes back.
@@ -61,18 +55,18 @@ TEST_F(CashbackTest, FivePurchasesTakeTheLidOff) {
         _game->WaitFor("The change jar");
         if (stamps == 3) {
             _game->Pass(1);
-            EXPECT_EQ(_game->LookAtAllSizes("offers-cashback"), std::vector<std::string>());
+            _game->Look("offers-cashback");
         }
         _game->WaitUntil([&] { return !_game->Shows("The change jar"); }, "the lobby");
         EXPECT_TRUE(_game->Shows(std::to_string(stamps) + " of 5"));
     }
-    const std::int64_t before = Vouchers();
+    const std::int64_t before = Game::Held(ItemType::Voucher);
     const std::int64_t pot = Jar().VoucherCents;
     EXPECT_GT(pot, 0);
     Buy("strip_of_credits");
-    _game->WaitUntil([&] { return Vouchers() > before; }, "the change");
-    EXPECT_EQ(Vouchers(), practice::Held(OnServer(), "voucherCents"));
-    EXPECT_GE(Vouchers(), before + pot);
+    _game->WaitUntil([&] { return Game::Held(ItemType::Voucher) > before; }, "the change");
+    EXPECT_EQ(Game::Held(ItemType::Voucher), practice::Held(_game->OnServer(), "voucherCents"));
+    EXPECT_GE(Game::Held(ItemType::Voucher), before + pot);
     _game->WaitUntil([&] { return _game->Shows("0 of 5") && !_game->Shows("The change jar"); }, "the next jar");
     EXPECT_EQ(Jar().VoucherCents, 0);
 }
@@ -80,11 +74,11 @@ TEST_F(CashbackTest, FivePurchasesTakeTheLidOff) {
 // He reads in the jar's note how many he may have.
 TEST_F(CashbackTest, AFullJarWaitsForRoomAmongTheVouchers) {
     Enter();
-    auto& jar = OnServer().Change<practice::ChangeJar>();
+    auto& jar = _game->OnServer().Change<practice::ChangeJar>();
     jar.set_stamps(4);
     jar.set_cents(80);
     const std::int64_t most = 2000;
-    practice::Grant(OnServer(), {{"voucherCents", most - practice::Held(OnServer(), "voucherCents")}});
+    practice::Grant(_game->OnServer(), {{"voucherCents", most - practice::Held(_game->OnServer(), "voucherCents")}});
     _game->StartAgain();
     _game->WaitFor("4 of 5");
     Buy("strip_of_credits");
@@ -94,7 +88,7 @@ TEST_F(CashbackTest, AFullJarWaitsForRoomAmongTheVouchers) {
     _game->Press("Open day 2");
     _game->Pass(5);
     EXPECT_TRUE(_game->Shows("5 of 5"));
-    EXPECT_EQ(Vouchers(), most);
+    EXPECT_EQ(Game::Held(ItemType::Voucher), most);
 
     _game->Press("Shop");
     _game->Press("CreditsTab");
@@ -104,7 +98,7 @@ TEST_F(CashbackTest, AFullJarWaitsForRoomAmongTheVouchers) {
     _game->Press("Go on");
     _game->WaitUntil([&] { return !_game->Shows("Go on"); }, "the shop");
     _game->Press("Close");
-    _game->WaitUntil([&] { return Vouchers() == most - 199 + 80 + 19; }, "the change");
+    _game->WaitUntil([&] { return Game::Held(ItemType::Voucher) == most - 199 + 80 + 19; }, "the change");
     _game->WaitFor("0 of 5");
 }
 
@@ -115,7 +109,7 @@ TEST_F(CashbackTest, OfTwoJarsTheForemostGetsTheStamp) {
     Buy("strip_of_credits");
     _game->WaitFor("The change jar");
     _game->Pass(1);
-    EXPECT_EQ(_game->LookAtAllSizes("offers-cashback-panel"), std::vector<std::string>());
+    _game->Look("offers-cashback-panel");
     EXPECT_FALSE(_game->Shows("Safe/LeftColumn/ChangeJar/Open"));
     _game->WaitUntil([&] { return !_game->Shows("The change jar"); }, "the lobby");
     _game->Pass(5);
@@ -141,19 +135,20 @@ TEST_F(CashbackTest, AStampWaitsForItsParcelWhateverWasBoughtBefore) {
 // Whoever leaves before the lid is off finds it off when he is back.
 TEST_F(CashbackTest, AFullJarWaitsAndTheNextWeekBringsAnother) {
     Enter();
-    auto& jar = OnServer().Change<practice::ChangeJar>();
+    auto& jar = _game->OnServer().Change<practice::ChangeJar>();
     jar.set_stamps(5);
     jar.set_cents(250);
     _game->server.RefuseNext("CashbackClaim", 1);
     _game->StartAgain();
     _game->WaitFor("The change jar");
     _game->WaitUntil([&] { return !_game->Shows("The change jar"); }, "the lobby");
-    const std::int64_t before = Vouchers();
+    const std::int64_t before = Game::Held(ItemType::Voucher);
     EXPECT_TRUE(_game->Shows("5 of 5"));
     _game->StartAgain();
-    _game->WaitUntil([&] { return IsIn(StateId::Lobby) && Vouchers() == before + 250; }, "the change");
+    _game->WaitUntil(
+        [&] { return IsIn(StateId::Lobby) && Game::Held(ItemType::Voucher) == before + 250; }, "the change");
 
-    OnServer().Change<practice::ChangeJar>().set_stamps(2);
+    _game->OnServer().Change<practice::ChangeJar>().set_stamps(2);
     _game->StartAgain();
     _game->WaitFor("2 of 5");
     _game->Press("ChangeJar");
@@ -170,7 +165,7 @@ TEST_F(CashbackTest, PricesMaySayWhatComesBack) {
     _game->Press("Shop");
     _game->WaitFor("10% back");
     _game->Pass(1);
-    EXPECT_EQ(_game->LookAtAllSizes("shop-cashback"), std::vector<std::string>());
+    _game->Look("shop-cashback");
 }
 
 }  // namespace

@@ -1,8 +1,6 @@
 // Gift cards: by a link, to a friend, and too late.
 #include "game/friends/buddy_feature.h"
-#include "game/inventory/inventory_bingo_service.h"
 #include "game/offers/pv_bucks_feature.h"
-#include "game/session/login_feature.h"
 #include "practice/features/friends.h"
 #include "practice/features/mail.h"
 #include "practice/player.h"
@@ -19,10 +17,6 @@ constexpr const char* Link = "pellavo://click?deep_link_value=10-7f3a&deep_link_
 class GiftCardsTest : public testing::Test {
 protected:
     GiftCardsTest() : _game([](Game&) {}, "assets", {.seed = 1, .level = 16}) { _game.EnterLobby(); }
-    practice::Player& OnServer() { return *_game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()); }
-    static std::int64_t Vouchers() {
-        return Game::GetService<InventoryBingoService>()->GetAmount(ItemType::Voucher)->GetAmount();
-    }
 
     Game _game;
 };
@@ -31,20 +25,20 @@ TEST_F(GiftCardsTest, ALinkBringsACardThatOnePersonCanKeep) {
     _game.StartAgain(Link);
     _game.WaitFor("A gift card");
     _game.Pass(1);
-    EXPECT_EQ(_game.LookAtAllSizes("offers-gift-card"), std::vector<std::string>());
+    _game.Look("offers-gift-card");
     // A refusal takes nothing, and lets him go on playing.
     _game.server.RefuseNext("MailboxClaim", 1);
-    const std::int64_t before = Vouchers();
+    const std::int64_t before = Game::Held(ItemType::Voucher);
     _game.Press("Keep it");
     _game.Press("Ok");
-    EXPECT_EQ(Vouchers(), before);
+    EXPECT_EQ(Game::Held(ItemType::Voucher), before);
     EXPECT_TRUE(_game.Shows("Close"));
     _game.Press("Keep it");
     _game.TryPress("Give it to a friend");
-    _game.WaitUntil([&] { return Vouchers() == before + 1000; }, "ten dollars");
+    _game.WaitUntil([&] { return Game::Held(ItemType::Voucher) == before + 1000; }, "ten dollars");
     EXPECT_FALSE(_game.Shows("The Messenger")) << "what he keeps is not given away";
     _game.WaitUntil([&] { return !_game.Shows("A gift card"); }, "the lobby");
-    EXPECT_EQ(practice::Held(OnServer(), "voucherCents"), Vouchers());
+    EXPECT_EQ(practice::Held(_game.OnServer(), "voucherCents"), Game::Held(ItemType::Voucher));
 
     // Nor is he told that somebody has had it when the client begins anew, as after a long absence.
     Client::RestartApplication("User is AFK");
@@ -56,33 +50,33 @@ TEST_F(GiftCardsTest, ALinkBringsACardThatOnePersonCanKeep) {
     // Nobody gets the same card again.
     _game.StartAgain(Link);
     _game.WaitFor("This card has been claimed already");
-    EXPECT_EQ(_game.LookAtAllSizes("offers-gift-card-claimed"), std::vector<std::string>());
+    _game.Look("offers-gift-card-claimed");
     _game.Press("All right");
 }
 
 TEST_F(GiftCardsTest, AFriendGetsItInHisPlace) {
     Guest bob(_game.server, "Bob");
-    practice::Befriend(OnServer(), bob.Id());
-    const std::int64_t before = Vouchers();
+    practice::Befriend(_game.OnServer(), bob.Id());
+    const std::int64_t before = Game::Held(ItemType::Voucher);
     _game.StartAgain(Link);
     _game.Press("Give it to a friend");
     _game.Press("Bob");
     _game.Press("Send");
     _game.WaitFor("gets your card of $10.");
-    EXPECT_EQ(_game.LookAtAllSizes("offers-gift-card-confirmation"), std::vector<std::string>());
+    _game.Look("offers-gift-card-confirmation");
     // He thinks better of it, and better again.
     _game.Press("Not yet");
     _game.Pass(1);
     _game.Press("Send");
     _game.Press("Send it");
     _game.WaitFor("has it now");
-    EXPECT_EQ(_game.LookAtAllSizes("offers-gift-card-given"), std::vector<std::string>());
+    _game.Look("offers-gift-card-given");
     _game.Press("All right");
     _game.WaitUntil([&] { return !_game.Shows("A gift card"); }, "the lobby");
-    EXPECT_EQ(Vouchers(), before);
+    EXPECT_EQ(Game::Held(ItemType::Voucher), before);
     practice::Player& receiver = *_game.server.FindPlayer(bob.Id());
     EXPECT_TRUE(practice::HasMail(receiver, "pvBucksGift"));
-    EXPECT_FALSE(practice::HasMail(OnServer(), "pvBucksClaim"));
+    EXPECT_FALSE(practice::HasMail(_game.OnServer(), "pvBucksClaim"));
 }
 
 TEST_F(GiftCardsTest, TheMessengerMayHaveOneToo) {
@@ -95,23 +89,23 @@ TEST_F(GiftCardsTest, TheMessengerMayHaveOneToo) {
 }
 
 TEST_F(GiftCardsTest, PresentsFromFriendsOpenOneAfterTheOther) {
-    const std::int64_t before = Vouchers();
+    const std::int64_t before = Game::Held(ItemType::Voucher);
     for (const int cents : {500, 2500}) {
         pellavo::MailboxMessage gift;
         gift.set_type("pvBucksGift");
         *gift.mutable_package()->mutable_items() = practice::MakeItems({{"voucherCents", cents}});
         practice::Sign(_game.server, practice::MessengerId, gift);
-        practice::SendMail(OnServer(), gift);
+        practice::SendMail(_game.OnServer(), gift);
     }
     _game.WaitFor("The Messenger thought of you.");
     _game.Pass(1);
-    EXPECT_EQ(_game.LookAtAllSizes("offers-gift-card-from-friend"), std::vector<std::string>());
+    _game.Look("offers-gift-card-from-friend");
     _game.Press("Claim");
-    _game.WaitUntil([&] { return Vouchers() == before + 500; }, "five dollars");
+    _game.WaitUntil([&] { return Game::Held(ItemType::Voucher) == before + 500; }, "five dollars");
     _game.WaitFor("$25");
     _game.Press("Claim");
-    _game.WaitUntil([&] { return Vouchers() == before + 3000; }, "all thirty");
-    EXPECT_EQ(practice::Held(OnServer(), "voucherCents"), Vouchers());
+    _game.WaitUntil([&] { return Game::Held(ItemType::Voucher) == before + 3000; }, "all thirty");
+    EXPECT_EQ(practice::Held(_game.OnServer(), "voucherCents"), Game::Held(ItemType::Voucher));
 }
 
 // The nearest value within two cents.

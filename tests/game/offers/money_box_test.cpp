@@ -1,9 +1,7 @@
 // The money box, from its first credits to the last tickle.
 #include "practice/features/money_box.h"
-#include "game/inventory/inventory_bingo_service.h"
 #include "game/offers/piggy_bank_feature.h"
 #include "game/round/room_feature.h"
-#include "game/session/login_feature.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataGameSummary.pb.h"
@@ -15,16 +13,12 @@
 namespace Engine {
 namespace {
 
-std::int64_t Credits() {
-    return Game::GetService<InventoryBingoService>()->GetAmount(ItemType::BingoCredits)->GetAmount();
-}
-
 // He tickles until the lid is up, or has enough after the first time: the credits are his.
 TEST(MoneyBoxTest, WhatWasSavedIsHisOnceHowEverHeClosesIt) {
     Game game;
     game.EnterLobby(2);
     const auto boxes = Game::GetFeature<PiggyBankFeature>();
-    practice::Player& player = *game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId());
+    practice::Player& player = game.OnServer();
     for (const bool tickles : {true, false}) {
         SCOPED_TRACE(tickles);
         pellavo::GameSummaryResponse summary;
@@ -34,11 +28,11 @@ TEST(MoneyBoxTest, WhatWasSavedIsHisOnceHowEverHeClosesIt) {
         boxes->Fetch([](const auto&) {});
         game.WaitUntil([&] { return boxes->Data().IsCreditsFull(); }, "a full box");
 
-        const std::int64_t before = Credits();
+        const std::int64_t before = Game::Held(ItemType::BingoCredits);
         if (tickles) game.Press("MoneyBox");
         game.WaitFor("The money box");
         if (tickles) {
-            EXPECT_EQ(game.LookAtAllSizes("offers-money-box"), std::vector<std::string>());
+            game.Look("offers-money-box");
         }
         // The next box's popup shows what was in it when it opened.
         game.Press("Buy");
@@ -48,7 +42,7 @@ TEST(MoneyBoxTest, WhatWasSavedIsHisOnceHowEverHeClosesIt) {
         if (tickles) {
             for (int i = 0; i < 3; ++i) game.Press("Tickle");
             game.WaitFor("All yours!");
-            EXPECT_EQ(game.LookAtAllSizes("offers-money-box-open"), std::vector<std::string>());
+            game.Look("offers-money-box-open");
             game.Press("Claim");
         } else {
             game.Press("Tickle");
@@ -57,8 +51,8 @@ TEST(MoneyBoxTest, WhatWasSavedIsHisOnceHowEverHeClosesIt) {
                 game.Pass(0.1);
             }
         }
-        game.WaitUntil([&] { return Credits() == before + 150; }, "the credits");
-        EXPECT_EQ(practice::Held(player, "bingoCredits"), Credits());
+        game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == before + 150; }, "the credits");
+        EXPECT_EQ(practice::Held(player, "bingoCredits"), Game::Held(ItemType::BingoCredits));
         EXPECT_EQ(boxes->Data().CurrentBingoCredits, 20);
     }
 }
@@ -81,10 +75,10 @@ TEST(MoneyBoxTest, WhoStopsTicklingHasHisStampToo) {
 TEST(MoneyBoxTest, ABoxThatWasPaidForOnAnotherDayIsNotSoldTwice) {
     Game game;
     game.EnterLobby(2);
-    practice::Player& player = *game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId());
+    practice::Player& player = game.OnServer();
     pellavo::GameSummaryResponse summary;
     practice::FillMoneyBox(player, 100, summary);
-    const std::int64_t before = Credits();
+    const std::int64_t before = Game::Held(ItemType::BingoCredits);
     game.server.AnswerNext("ShopPurchase", pellavo::ShopPurchaseResponse());
     game.Press("MoneyBox");
     game.Press("Buy");
@@ -94,8 +88,8 @@ TEST(MoneyBoxTest, ABoxThatWasPaidForOnAnotherDayIsNotSoldTwice) {
     game.WaitFor("Your parcel is here");
     EXPECT_EQ(Game::GetFeature<PiggyBankFeature>()->Data().CurrentBingoCredits, 20);
     game.Press("Claim");
-    game.WaitUntil([&] { return Credits() == before + 150; }, "the credits");
-    EXPECT_EQ(practice::Held(player, "bingoCredits"), Credits());
+    game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == before + 150; }, "the credits");
+    EXPECT_EQ(practice::Held(player, "bingoCredits"), Game::Held(ItemType::BingoCredits));
 }
 
 TEST(MoneyBoxTest, OnSundayAtMidnightItBeginsAnewAtTheNextLook) {
@@ -104,7 +98,7 @@ TEST(MoneyBoxTest, OnSundayAtMidnightItBeginsAnewAtTheNextLook) {
     game.EnterLobby(1);
     const auto boxes = Game::GetFeature<PiggyBankFeature>();
     pellavo::GameSummaryResponse summary;
-    practice::FillMoneyBox(*game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()), 10, summary);
+    practice::FillMoneyBox(game.OnServer(), 10, summary);
     for (const int credits : {40, 20}) {
         boxes->Fetch({});
         game.Pass(1);
@@ -120,7 +114,7 @@ TEST(MoneyBoxTest, TheRoundThatFillsItOpensItAfterTheRide) {
     game.EnterLobby(1);
     const auto boxes = Game::GetFeature<PiggyBankFeature>();
     pellavo::GameSummaryResponse summary;
-    practice::FillMoneyBox(*game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()), 64, summary);
+    practice::FillMoneyBox(game.OnServer(), 64, summary);
     boxes->Fetch({});
     game.WaitUntil([&] { return boxes->Data().CurrentBingoCredits == 148; }, "a box that is nearly full");
     Game::GetFeature<RoomFeature>()->JoinRoom(2);
@@ -129,7 +123,7 @@ TEST(MoneyBoxTest, TheRoundThatFillsItOpensItAfterTheRide) {
     player.PlayRound();
     ASSERT_GT(player.Bingos(), 0);
     game.WaitFor("+2");
-    EXPECT_EQ(game.LookAtAllSizes("offers-money-box-note"), std::vector<std::string>());
+    game.Look("offers-money-box-note");
     EXPECT_FALSE(game.Shows("The money box"));
     const auto ridesOn = [&] {
         game.Pass(0.5);

@@ -75,7 +75,7 @@ TEST_F(SalesButtonTest, OneOpensAtOnceAndSeveralUnfold) {
     EXPECT_FALSE(_game->Shows("Sales"));
     AddSale("bag", "EveningBag");
     _game->Pass(1);
-    EXPECT_EQ(_game->LookAtAllSizes("lobby-one-sale"), std::vector<std::string>());
+    _game->Look("lobby-one-sale");
     _game->Press("Sales");
     _game->WaitFor(" purchases remaining!");
     _game->Press("Close");
@@ -93,7 +93,7 @@ TEST_F(SalesButtonTest, OneOpensAtOnceAndSeveralUnfold) {
     _game->Press("Sales");
     _game->WaitUntil([&] { return Menu() == "12"; }, "the menu");
     _game->Pass(0.5);
-    EXPECT_EQ(_game->LookAtAllSizes("lobby-sales-menu-two"), std::vector<std::string>());
+    _game->Look("lobby-sales-menu-two");
     for (const bool isDown : {true, false}) {
         stage::Get<stage::Input>().FeedKey(stage::Key::Escape, isDown);
         _game->Pass(0.5);
@@ -104,7 +104,7 @@ TEST_F(SalesButtonTest, OneOpensAtOnceAndSeveralUnfold) {
     _game->Pass(1);
     _game->Press("Sales");
     _game->Pass(0.5);
-    EXPECT_EQ(_game->LookAtAllSizes("lobby-sales-menu"), std::vector<std::string>());
+    _game->Look("lobby-sales-menu");
     // The first free place is for the next one; the others stay where they are.
     Remove("second");
     _game->Pass(0.5);

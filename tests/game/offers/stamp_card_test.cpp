@@ -1,11 +1,9 @@
 // The hall's card: a stamp for every two dollars.
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/shop_pack.h"
-#include "game/inventory/inventory_bingo_service.h"
 #include "game/offers/stamp_card_feature.h"
 #include "game/offers/stamp_card_popup.h"
 #include "game/player/user_level_feature.h"
-#include "game/session/login_feature.h"
 #include "game/shop/payments/payments_service.h"
 #include "game/shop/purchase_consume_feature.h"
 #include "practice/levels.h"
@@ -13,7 +11,6 @@
 #include "practice/wallet.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "tests/game/game.h"
-#include "tests/game/owned.h"
 
 namespace Engine {
 namespace {
@@ -80,18 +77,18 @@ TEST(StampCardTest, TwentyDollarsFillTheCard) {
         SCOPED_TRACE(claims);
         Game game({}, "assets", {.seed = 1, .level = 7});
         game.EnterLobby(2);
-        practice::Player& player = *game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId());
+        practice::Player& player = game.OnServer();
         if (claims) {
-            EXPECT_EQ(game.LookAtAllSizes("offers-stamp-card-tile"), std::vector<std::string>());
+            game.Look("offers-stamp-card-tile");
             game.Press("Shop");
             game.Pass(1);
-            EXPECT_EQ(game.LookAtAllSizes("offers-stamps-in-shop"), std::vector<std::string>());
+            game.Look("offers-stamps-in-shop");
             game.Press("Close");
         }
         game.Press("StampCard");
         game.WaitFor("0 of 10");
         if (claims) {
-            EXPECT_EQ(game.LookAtAllSizes("offers-stamp-card-empty"), std::vector<std::string>());
+            game.Look("offers-stamp-card-empty");
         }
         game.Press("Go on");
         game.Pass(1);
@@ -99,22 +96,23 @@ TEST(StampCardTest, TwentyDollarsFillTheCard) {
         game.WaitFor("5 of 10");
         game.Pass(3);
         if (claims) {
-            EXPECT_EQ(game.LookAtAllSizes("offers-stamp-card-half"), std::vector<std::string>());
+            game.Look("offers-stamp-card-half");
         }
         game.Press("Go on");
         game.Pass(1);
         EXPECT_TRUE(game.Shows("5/10"));
 
-        const std::int64_t credits = Has(ItemType::BingoCredits), chests = practice::Held(player, "chests/velvet");
+        const std::int64_t credits = Game::Held(ItemType::BingoCredits),
+                           chests = practice::Held(player, "chests/velvet");
         BuyAndUnpack(game, "bag_of_gems");
         game.WaitFor("10 of 10");
         game.Pass(3);
         if (claims) {
-            EXPECT_EQ(game.LookAtAllSizes("offers-stamp-card-full"), std::vector<std::string>());
+            game.Look("offers-stamp-card-full");
         }
         game.Press(claims ? "Claim" : "Close");
-        game.WaitUntil([&] { return Has(ItemType::BingoCredits) == credits + 50; }, "the credits");
-        EXPECT_EQ(practice::Held(player, "bingoCredits"), Has(ItemType::BingoCredits));
+        game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == credits + 50; }, "the credits");
+        EXPECT_EQ(practice::Held(player, "bingoCredits"), Game::Held(ItemType::BingoCredits));
         EXPECT_EQ(practice::Held(player, "chests/velvet"), chests + 1);
         game.Pass(2);
         EXPECT_FALSE(game.Shows("StampCard"));
@@ -122,7 +120,7 @@ TEST(StampCardTest, TwentyDollarsFillTheCard) {
         game.WaitFor("Play");
         game.Pass(3);
         EXPECT_FALSE(Game::GetFeature<StampCardFeature>()->IsEnabled());
-        EXPECT_EQ(Has(ItemType::BingoCredits), credits + 50);
+        EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 50);
     }
 }
 
@@ -130,11 +128,11 @@ TEST(StampCardTest, TwentyDollarsFillTheCard) {
 TEST(StampCardTest, WhoQuitsBeforeHeHasUnpackedFindsHisFullCardAtTheNextStart) {
     Game game({}, "assets", {.seed = 1, .level = 7});
     game.EnterLobby(2);
-    const std::int64_t credits = Has(ItemType::BingoCredits);
+    const std::int64_t credits = Game::Held(ItemType::BingoCredits);
     Buy("sack_of_coins");
     game.WaitFor("Your parcel is here");
     // Nothing that the game still says reaches the server.
-    game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId())->Drop();
+    game.OnServer().Drop();
     game.server.DelayNext("UserStateGetAfter", 6);
     game.StartAgain();
     game.WaitFor("10 of 10");
@@ -142,7 +140,7 @@ TEST(StampCardTest, WhoQuitsBeforeHeHasUnpackedFindsHisFullCardAtTheNextStart) {
     game.Press("Claim");
     game.Press("Ok");
     game.Press("Claim");
-    game.WaitUntil([&] { return Has(ItemType::BingoCredits) == credits + 50; }, "the credits");
+    game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == credits + 50; }, "the credits");
 }
 
 TEST(StampCardTest, CardsComeByThemselves) {
@@ -152,7 +150,7 @@ TEST(StampCardTest, CardsComeByThemselves) {
     game.EnterLobby(2);
     const auto stamps = Game::GetFeature<StampCardFeature>();
     EXPECT_FALSE(stamps->IsEnabled());
-    practice::LiftToLevel(*game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()), 7);
+    practice::LiftToLevel(game.OnServer(), 7);
     Game::GetFeature<UserLevelFeature>()->OnUserLevelChanged.Raise(7);
     game.WaitUntil([&] { return stamps->IsEnabled(); }, "the first card");
     const std::int64_t end = stamps->Card().endsat();

@@ -1,13 +1,10 @@
 // The parcel train: who takes a parcel sees the next one move up.
-#include "game/inventory/inventory_bingo_service.h"
 #include "game/offers/rolling_sales_feature.h"
 #include "game/offers/wagons.h"
-#include "game/session/login_feature.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "protocol/sharedRollingSale.pb.h"
 #include "tests/game/game.h"
-#include "tests/game/owned.h"
 
 namespace Engine {
 namespace {
@@ -54,13 +51,13 @@ TEST(TrainTest, EachParcelIsHisOnceAndTheLastOneEndsTheTrain) {
     game.WaitFor("The parcel train");
     game.Press("Close");
     game.Pass(1);
-    EXPECT_EQ(game.LookAtAllSizes("offers-train-in-lobby"), std::vector<std::string>());
+    game.Look("offers-train-in-lobby");
     game.Press("Sales");
     game.WaitFor("The parcel train");
     game.Pass(2);
-    EXPECT_EQ(game.LookAtAllSizes("offers-train"), std::vector<std::string>());
-    practice::Player& player = *game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId());
-    const std::int64_t credits = Has(ItemType::BingoCredits), gems = Has(ItemType::Gems);
+    game.Look("offers-train");
+    practice::Player& player = game.OnServer();
+    const std::int64_t credits = Game::Held(ItemType::BingoCredits), gems = Game::Held(ItemType::Gems);
     for (int left = 5; left > 0; --left) {
         SCOPED_TRACE(left);
         const bool isFree = left != 3 && left != 1;
@@ -72,7 +69,7 @@ TEST(TrainTest, EachParcelIsHisOnceAndTheLastOneEndsTheTrain) {
             EXPECT_EQ(ParcelsLeft(), 5u);
         }
         if (left == 3) {
-            EXPECT_EQ(game.LookAtAllSizes("offers-train-shorter"), std::vector<std::string>());
+            game.Look("offers-train-shorter");
         }
         if (!isFree) {
             game.Press("Buy");
@@ -88,9 +85,9 @@ TEST(TrainTest, EachParcelIsHisOnceAndTheLastOneEndsTheTrain) {
     game.WaitFor("That was the last parcel. Mind the gap.");
     game.WaitUntil([&] { return !game.Shows("The parcel train"); }, "the end of the train");
     EXPECT_FALSE(Game::GetFeature<RollingSalesFeature>()->Active());
-    EXPECT_EQ(Has(ItemType::BingoCredits), credits + 10 + 125);
-    EXPECT_EQ(Has(ItemType::Gems), gems + 50);
-    EXPECT_EQ(practice::Held(player, "bingoCredits"), Has(ItemType::BingoCredits));
+    EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 10 + 125);
+    EXPECT_EQ(Game::Held(ItemType::Gems), gems + 50);
+    EXPECT_EQ(practice::Held(player, "bingoCredits"), Game::Held(ItemType::BingoCredits));
 }
 
 // At the next start he has it, once, and the train has moved on.
@@ -105,7 +102,7 @@ TEST(TrainTest, WhoQuitsWhileHePaysHasHisParcelAtTheNextStart) {
         game.Press("Claim");
         game.WaitUntil([] { return ParcelsLeft() == 3; }, "the third parcel");
         game.Pass(5);
-        const std::int64_t credits = Has(ItemType::BingoCredits);
+        const std::int64_t credits = Game::Held(ItemType::BingoCredits);
         game.Press("Buy");
         game.Press("Pay with money");
         game.Pass(seconds);
@@ -117,7 +114,7 @@ TEST(TrainTest, WhoQuitsWhileHePaysHasHisParcelAtTheNextStart) {
             game.Press("Claim");
             game.Pass(4);
         }
-        EXPECT_EQ(Has(ItemType::BingoCredits), credits + 125);
+        EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 125);
         EXPECT_EQ(ParcelsLeft(), 2u);
     }
 }

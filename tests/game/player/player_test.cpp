@@ -40,9 +40,6 @@ protected:
         _game.WaitUntil([&] { return isDone; }, "a second connection");
         _game.Pass(1);
     }
-    static std::int64_t Held(ItemType type) {
-        return Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount();
-    }
     // As if the loading screen had gone.
     static void LetPopupsIn() {
         stage::Object& scene = stage::Get<stage::Scene>().Root();
@@ -63,15 +60,16 @@ protected:
 TEST_F(PlayerTest, ASecondConnectionFindsTheSamePlayer) {
     const auto content = Game::GetFeature<GameContentFeature>();
     const GameContentRoom* const room = content->GetGameContentModel().Rooms.Find(1);
-    const std::int64_t coins = Held(ItemType::Coins), gems = Held(ItemType::Gems), powerUps = Held(ItemType::PowerUp);
+    const std::int64_t coins = Game::Held(ItemType::Coins), gems = Game::Held(ItemType::Gems),
+                       powerUps = Game::Held(ItemType::PowerUp);
     ASSERT_GT(coins, 0);
     ASSERT_GT(gems, 0);
     ASSERT_GT(powerUps, 0);
 
     ConnectAgain();
-    EXPECT_EQ(Held(ItemType::Coins), coins);
-    EXPECT_EQ(Held(ItemType::Gems), gems);
-    EXPECT_EQ(Held(ItemType::PowerUp), powerUps);
+    EXPECT_EQ(Game::Held(ItemType::Coins), coins);
+    EXPECT_EQ(Game::Held(ItemType::Gems), gems);
+    EXPECT_EQ(Game::Held(ItemType::PowerUp), powerUps);
     EXPECT_NE(content->GetGameContentModel().Rooms.Find(1), room);
     EXPECT_EQ(room->Name, "The Harbour Light") << "old records stay readable";
 
@@ -87,7 +85,7 @@ TEST_F(PlayerTest, ALevelIsCelebratedOnceHoweverOftenHeConnects) {
     _game.Press("Ok");
     _game.Pass(1);
     while (_game.Shows("A new room is open")) {
-        EXPECT_EQ(_game.LookAtAllSizes("room-unlocked"), std::vector<std::string>());
+        _game.Look("room-unlocked");
         _game.Press("Ok");
         _game.Pass(1);
     }
@@ -124,7 +122,7 @@ TEST_F(PlayerTest, NewLevelsAreReportedAndCelebrated) {
         _game.WaitFor(coins);
         _game.Pass(1);
         if (std::getenv("PICTURES")) {
-            EXPECT_EQ(_game.LookAtAllSizes(title), std::vector<std::string>());
+            _game.Look(title);
         }
         _game.Press("Ok");
         _game.Pass(1);
@@ -147,7 +145,7 @@ TEST_F(PlayerTest, TiersFollowTheServer) {
     const auto listening = tiers->OnLevelTierChanged.Subscribe([&](const auto& reached, const auto* previous) {
         told += std::to_string(previous ? previous->Id : 0) + " to " + std::to_string(reached.Id) + ", ";
     });
-    practice::Player& player = *_game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());
+    practice::Player& player = _game.OnServer();
     for (const int tier : {3, 0, 3, 1, 9}) {
         pellavo::PlayerStateChange push;
         push.set_leveltier(tier);
@@ -170,7 +168,7 @@ TEST_F(PlayerTest, TiersFollowTheServer) {
         _game.WaitFor("Tier " + std::to_string(reached));
         _game.Pass(1);
         if (std::getenv("PICTURES")) {
-            EXPECT_EQ(_game.LookAtAllSizes("Tier " + std::to_string(reached)), std::vector<std::string>());
+            _game.Look("Tier " + std::to_string(reached));
         }
     };
     show(7, 6);
@@ -184,15 +182,16 @@ TEST_F(PlayerTest, TiersFollowTheServer) {
 
 TEST_F(PlayerTest, WhatIsHeldBackIsHandedOverOnce) {
     const auto state = Game::GetFeature<UserStateFeature>();
-    const std::int64_t coins = Held(ItemType::Coins), daily = Held(ItemType::DailyCoin), gems = Held(ItemType::Gems);
+    const std::int64_t coins = Game::Held(ItemType::Coins), daily = Game::Held(ItemType::DailyCoin),
+                       gems = Game::Held(ItemType::Gems);
     EXPECT_FALSE(state->GrantWelcomeGift());
     Game::GetService<InventoryBingoService>()->Reset();
     state->UpdateInventoryService(false);
-    EXPECT_EQ(Held(ItemType::Coins), 0);
-    EXPECT_EQ(Held(ItemType::Gems), gems);
+    EXPECT_EQ(Game::Held(ItemType::Coins), 0);
+    EXPECT_EQ(Game::Held(ItemType::Gems), gems);
     state->GrantWelcomeGift();
-    EXPECT_EQ(Held(ItemType::Coins), coins);
-    EXPECT_EQ(Held(ItemType::DailyCoin), daily);
+    EXPECT_EQ(Game::Held(ItemType::Coins), coins);
+    EXPECT_EQ(Game::Held(ItemType::DailyCoin), daily);
     EXPECT_FALSE(state->GrantWelcomeGift());
 }
 

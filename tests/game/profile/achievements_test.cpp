@@ -1,7 +1,5 @@
 // What long evenings earn: stages to claim, and badges that rise.
-#include "game/inventory/inventory_bingo_service.h"
 #include "game/lobby/button_counts.h"
-#include "game/player/user_state_feature.h"
 #include "game/profile/achievements/accomplishment_feature.h"
 #include "game/session/bingo_actions.h"
 #include "practice/deeds.h"
@@ -16,15 +14,11 @@ class AchievementsTest : public testing::Test {
 protected:
     AchievementsTest() { _game.EnterLobby(2); }
 
-    practice::Player& Him() { return *_game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId()); }
     void OpenCategory() {
         _game.Press("Player");
         _game.Press("AchievementsTab");
         _game.Press("At the table");
         _game.Pass(1);
-    }
-    static std::int64_t Amount(ItemType type) {
-        return Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount();
     }
     static std::int64_t Claimable() { return Game::GetFeature<AccomplishmentFeature>()->SumClaimableAccomplishments(); }
 
@@ -32,49 +26,51 @@ protected:
 };
 
 TEST_F(AchievementsTest, EachStageIsClaimedOnce) {
-    const std::int64_t points = Amount(ItemType::AccomplishmentPoints), credits = Amount(ItemType::BingoCredits);
-    practice::Count(Him(), "bingos", 250);
+    const std::int64_t points = Game::Held(ItemType::AccomplishmentPoints),
+                       credits = Game::Held(ItemType::BingoCredits);
+    practice::Count(_game.OnServer(), "bingos", 250);
     _game.WaitFor("Loud and clear");
     _game.TakePicture("achievement-reached");
     EXPECT_EQ(Claimable(), 1);
     OpenCategory();
-    EXPECT_EQ(_game.LookAtAllSizes("achievements-open"), std::vector<std::string>());
+    _game.Look("achievements-open");
 
     // 250 bingos are two stages.
     _game.Press("Claim");
     _game.WaitFor("Call 200 bingos.");
     _game.Pass(3);
-    EXPECT_EQ(Amount(ItemType::AccomplishmentPoints), points + 10);
-    EXPECT_EQ(Amount(ItemType::BingoCredits), credits + 2);
+    EXPECT_EQ(Game::Held(ItemType::AccomplishmentPoints), points + 10);
+    EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 2);
     _game.Press("Claim");
     // Closing while they fly loses nothing.
     _game.Press("Close");
     _game.Pass(3);
-    EXPECT_EQ(Amount(ItemType::AccomplishmentPoints), points + 30);
-    EXPECT_EQ(Amount(ItemType::BingoCredits), credits + 6);
-    EXPECT_EQ(practice::Held(Him(), "bingoCredits"), credits + 6);
+    EXPECT_EQ(Game::Held(ItemType::AccomplishmentPoints), points + 30);
+    EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 6);
+    EXPECT_EQ(practice::Held(_game.OnServer(), "bingoCredits"), credits + 6);
     EXPECT_EQ(Claimable(), 0);
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
 TEST_F(AchievementsTest, AllOfACategoryAreClaimedAtOnce) {
-    const std::int64_t points = Amount(ItemType::AccomplishmentPoints), credits = Amount(ItemType::BingoCredits);
-    for (const char* const deed : {"bingos", "daubs", "powerups"}) practice::Count(Him(), deed, 400);
+    const std::int64_t points = Game::Held(ItemType::AccomplishmentPoints),
+                       credits = Game::Held(ItemType::BingoCredits);
+    for (const char* const deed : {"bingos", "daubs", "powerups"}) practice::Count(_game.OnServer(), deed, 400);
     // 400 are two stages of each but one.
     _game.Pass(1);
     OpenCategory();
     EXPECT_EQ(Claimable(), 3);
     _game.Press("ClaimAll");
     _game.Pass(4);
-    EXPECT_EQ(Amount(ItemType::AccomplishmentPoints), points + 30);
-    EXPECT_EQ(Amount(ItemType::BingoCredits), credits + 6);
-    EXPECT_EQ(practice::Held(Him(), "accomplishmentPoints"), points + 30);
+    EXPECT_EQ(Game::Held(ItemType::AccomplishmentPoints), points + 30);
+    EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 6);
+    EXPECT_EQ(practice::Held(_game.OnServer(), "accomplishmentPoints"), points + 30);
     EXPECT_EQ(Claimable(), 2);
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
 TEST_F(AchievementsTest, ABadgeRisesBeforeHim) {
-    practice::Count(Him(), "bingos", 20);
+    practice::Count(_game.OnServer(), "bingos", 20);
     _game.Pass(6);
     _game.Press("Player");
     _game.WaitFor("Your passport");

@@ -2,7 +2,6 @@
 #include <algorithm>
 
 #include "game/player/profile_picture_feature.h"
-#include "game/player/user_state_feature.h"
 #include "game/profile/edit/pick_picture.h"
 #include "game/profile/edit_profile_feature.h"
 #include "practice/features/mail.h"
@@ -28,11 +27,10 @@ protected:
         _game.WaitFor("Your passport");
     }
 
-    practice::Player& Him() { return *_game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId()); }
-    const auto& Known() { return Him().Recall<pellavo::UserStateGetBeforeResponse>().base_info(); }
+    const auto& Known() { return _game.OnServer().Recall<pellavo::UserStateGetBeforeResponse>().base_info(); }
     pellavo::PassportFetchResponse SeenByAnn() {
         pellavo::PassportFetchRequest request;
-        request.set_userid(Him().Id());
+        request.set_userid(_game.OnServer().Id());
         return _ann.Ask<pellavo::PassportFetchResponse>("PassportFetch", request);
     }
     void Type(const std::string& field, const std::string& text) {
@@ -54,7 +52,7 @@ protected:
     }
     void Look(const std::string& name) {
         _game.Pass(1);
-        EXPECT_EQ(_game.LookAtAllSizes(name), std::vector<std::string>());
+        _game.Look(name);
     }
     // How often his present ball is seen there.
     std::ptrdiff_t OwnFacesIn(const std::string& place) {
@@ -159,13 +157,14 @@ TEST_F(EditProfileTest, WhatIsRefusedIsNotHis) {
 }
 
 TEST_F(EditProfileTest, ABallThatHeBuysIsHisFace) {
-    practice::LiftToLevel(Him(), 15);
-    practice::Grant(Him(), {{"bingoCredits", 25}});
+    practice::LiftToLevel(_game.OnServer(), 15);
+    practice::Grant(_game.OnServer(), {{"bingoCredits", 25}});
     _game.StartAgain();
     _game.Press("Player");
     _game.Press("ChangePicture");
     _game.Press("Buy");
-    _game.WaitUntil([&] { return practice::Held(Him(), "profilePictures/ball_straw_hat") == 1; }, "a straw hat");
+    _game.WaitUntil(
+        [&] { return practice::Held(_game.OnServer(), "profilePictures/ball_straw_hat") == 1; }, "a straw hat");
     _game.Press("Choose");
     _game.WaitUntil([&] { return Known().profilepicture() == "ball_straw_hat"; }, "his new face");
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
@@ -188,7 +187,7 @@ TEST_F(EditProfileTest, ACodeProvesHisAddressAndPaysOnce) {
     EXPECT_FALSE(Known().emailverified());
     EXPECT_EQ(_game.TakeErrors().size(), 2u);
     EraseSign("CodeField");
-    Type("CodeField", Him().Recall<practice::AddressCheck>().code());
+    Type("CodeField", _game.OnServer().Recall<practice::AddressCheck>().code());
     // Nobody has answered.
     _game.server.RefuseNext("PassportVerifyEmail", 4000);
     _game.Press("Verify");

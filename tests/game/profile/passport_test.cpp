@@ -1,6 +1,5 @@
 // The player's passport and those of others, with the practice server.
 #include "game/friends/buddy_feature.h"
-#include "game/player/user_state_feature.h"
 #include "game/profile/passport/passport_feature.h"
 #include "practice/company.h"
 #include "practice/features/tournaments.h"
@@ -20,14 +19,14 @@ TEST_F(PassportTest, APressOnAFaceOpensItsPassport) {
     _game.Press("Player");
     _game.WaitFor("Your passport");
     _game.Pass(1);
-    EXPECT_EQ(_game.LookAtAllSizes("passport"), std::vector<std::string>());
+    _game.Look("passport");
     for (const char* const tab : {"AchievementsTab", "CollectionsTab"}) {
         _game.Press(tab);
         _game.Pass(2);
-        EXPECT_EQ(_game.LookAtAllSizes(tab), std::vector<std::string>());
+        _game.Look(tab);
     }
     _game.Press("Aces");
-    EXPECT_EQ(_game.LookAtAllSizes("aces"), std::vector<std::string>());
+    _game.Look("aces");
     _game.Press("Close");
     _game.Pass(1);
 
@@ -35,7 +34,7 @@ TEST_F(PassportTest, APressOnAFaceOpensItsPassport) {
     Game::GetFeature<PassportFeature>()->ShowFriendPassport(Odile);
     _game.WaitFor("Odile");
     _game.Pass(1);
-    EXPECT_EQ(_game.LookAtAllSizes("odile"), std::vector<std::string>());
+    _game.Look("odile");
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
@@ -69,7 +68,7 @@ TEST_F(PassportTest, WhoAcceptsAFriendShowsHimMoreAndStandsInHisRanks) {
     open();
     _game.Press("CollectionsTab");
     _game.Pass(2);
-    EXPECT_EQ(_game.LookAtAllSizes("a-friends-collections"), std::vector<std::string>());
+    _game.Look("a-friends-collections");
     _game.Press("Close");
     _game.Pass(1);
     _game.Press("Player");
@@ -77,7 +76,7 @@ TEST_F(PassportTest, WhoAcceptsAFriendShowsHimMoreAndStandsInHisRanks) {
     _game.Press("AchievementsTab");
     _game.WaitFor("Beryl");
     _game.Pass(1);
-    EXPECT_EQ(_game.LookAtAllSizes("ranks-of-friends"), std::vector<std::string>());
+    _game.Look("ranks-of-friends");
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 

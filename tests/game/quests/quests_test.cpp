@@ -1,8 +1,6 @@
 // The notice board: what it asks, what it pays, and what happens when it changes while somebody looks at it.
 #include "content/gcMain.pb.h"
-#include "game/inventory/inventory_bingo_service.h"
 #include "game/lobby/lobby_room_feature.h"
-#include "game/player/user_state_feature.h"
 #include "game/quests/quest_board_popup.h"
 #include "game/quests/quest_feature.h"
 #include "game/round/room_feature.h"
@@ -26,16 +24,12 @@ protected:
         _game.EnterLobby(2);
     }
 
-    practice::Player& Him() { return *_game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId()); }
-    static std::int64_t Amount(ItemType type) {
-        return Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount();
-    }
     static const QuestFeature& Quests() { return *Game::GetFeature<QuestFeature>(); }
     // Whatever they ask for.
     void DoAll() {
         for (const char* const deed : {"rounds", "daubs", "bingos", "powerups", "finds", "chests", "columns",
                  "chests_found", "wins_with_four_cards", "quick_bingos", "first_places"})
-            practice::Count(Him(), deed, 1000);
+            practice::Count(_game.OnServer(), deed, 1000);
         // Notes come and go.
         _game.Pass(30);
     }
@@ -50,7 +44,7 @@ protected:
 
 TEST_F(QuestsTest, ACardLeadsIntoARoomAndPaysAfterTheRound) {
     OpenBoard();
-    EXPECT_EQ(_game.LookAtAllSizes("quests-new"), std::vector<std::string>());
+    _game.Look("quests-new");
     _game.Press("Play");
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
     RoomPlayer player(_game, 1);
@@ -67,17 +61,17 @@ TEST_F(QuestsTest, WhatIsDonePaysOnceAndARepeatableOneFallsAsleep) {
     DoAll();
     EXPECT_EQ(Quests().GetCompletedQuestsAmount(), 5);
     OpenBoard();
-    EXPECT_EQ(_game.LookAtAllSizes("quests-done"), std::vector<std::string>());
+    _game.Look("quests-done");
     for (int i = 0; i < 5; ++i) {
         _game.Press("Claim");
         _game.Pass(3);
     }
     _game.Pass(3);
-    EXPECT_EQ(_game.LookAtAllSizes("quests-asleep"), std::vector<std::string>());
+    _game.Look("quests-asleep");
     EXPECT_EQ(Quests().GetCompletedQuestsAmount(), 0);
-    EXPECT_EQ(Amount(ItemType::Coins), practice::Held(Him(), "coins"));
-    EXPECT_EQ(Amount(ItemType::BingoCredits), practice::Held(Him(), "bingoCredits"));
-    EXPECT_EQ(Amount(ItemType::Gems), practice::Held(Him(), "gems"));
+    EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(_game.OnServer(), "coins"));
+    EXPECT_EQ(Game::Held(ItemType::BingoCredits), practice::Held(_game.OnServer(), "bingoCredits"));
+    EXPECT_EQ(Game::Held(ItemType::Gems), practice::Held(_game.OnServer(), "gems"));
     EXPECT_EQ(Quests().DailyBoard().Quests.size(), 0u);
 
     // The board stays open until they have rested.
@@ -93,19 +87,19 @@ TEST_F(QuestsTest, WhatIsDonePaysOnceAndARepeatableOneFallsAsleep) {
 
 TEST_F(QuestsTest, WhateverHasMovedIsTold) {
     const auto quest = Quests().CooldownBoard().Quests.at(0);
-    practice::Count(Him(), "rounds", 1);
-    practice::Count(Him(), "chests", 2);
+    practice::Count(_game.OnServer(), "rounds", 1);
+    practice::Count(_game.OnServer(), "chests", 2);
     for (int moment = 0; moment < 20; ++moment) {
         _game.Pass(0.1);
         _game.TakePicture("quests-note-" + std::to_string(moment));
     }
     _game.WaitFor("Done. The prize hangs");
     _game.Pass(0.5);
-    EXPECT_EQ(_game.LookAtAllSizes("quests-note-done"), std::vector<std::string>());
+    _game.Look("quests-note-done");
 }
 
 TEST_F(QuestsTest, TheBoardLooksWellWithNineQuestsAndWithNone) {
-    auto& boards = Him().Change<practice::QuestBoards>();
+    auto& boards = _game.OnServer().Change<practice::QuestBoards>();
     const auto hangs = [&](const char* name) {
         const auto isIt = [&](const auto& quest) { return quest.name() == name; };
         return std::ranges::any_of(boards.daily(), isIt) || std::ranges::any_of(boards.repeatable(), isIt);
@@ -114,7 +108,7 @@ TEST_F(QuestsTest, TheBoardLooksWellWithNineQuestsAndWithNone) {
         Game::GetFeature<QuestFeature>()->FetchAllQuests();
         _game.Pass(1);
         OpenBoard();
-        EXPECT_EQ(_game.LookAtAllSizes("quests-" + name), std::vector<std::string>());
+        _game.Look("quests-" + name);
     };
     for (const char* const name : {"Chest porter", "Four chairs", "Sea air", "Full house", "Beachcomber", "First bell",
              "Colonnade", "A hoarse night", "Curiosities"}) {
@@ -222,7 +216,7 @@ TEST(QuestBoardTest, ProgressOfUnknownQuestsHidesNoneOfTheOthers) {
         push.add_progress()->set_playerquestid(id);
         push.mutable_progress()->rbegin()->set_currentprogress(1);
     }
-    game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId())->Push(push);
+    game.OnServer().Push(push);
     game.Pass(1);
     EXPECT_EQ(known->CurrentProgress(), 1);
 }

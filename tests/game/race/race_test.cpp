@@ -1,12 +1,10 @@
 // The three races, with the practice server on the other side.
 #include "game/catalogue/package.h"
-#include "game/inventory/inventory_bingo_service.h"
 #include "game/minigames/tokens/token_items.h"
 #include "game/race/card_minigame_feature.h"
 #include "game/race/card_minigame_leaderboard_feature.h"
 #include "game/race/card_minigame_model.h"
 #include "game/round/bingo_feature.h"
-#include "game/session/login_feature.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
@@ -86,24 +84,20 @@ protected:
         Give(lanterns);
     }
     void Give(int lanterns) {
-        if (lanterns > 0) practice::Grant(OnServer(), {{"minigameTokens/lantern", lanterns}});
+        if (lanterns > 0) practice::Grant(_game->OnServer(), {{"minigameTokens/lantern", lanterns}});
         _game->StartAgain();
         _game->WaitFor("World tour");
         _game->Pass(2);
         _game->TakeErrors();
     }
-    practice::Player& OnServer() { return *_game->server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()); }
-    static std::int64_t Amount(ItemType type) {
-        return Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount();
-    }
     static std::int64_t Lanterns() { return Game::GetFeature<MinigameTokenFeature>()->GetAmount("lantern"); }
 
     void ExpectSameAsServer() {
         _game->Pass(3);
-        EXPECT_EQ(Lanterns(), practice::Held(OnServer(), "minigameTokens/lantern"));
-        EXPECT_EQ(Amount(ItemType::BingoCredits), practice::Held(OnServer(), "bingoCredits"));
-        EXPECT_EQ(Amount(ItemType::Gems), practice::Held(OnServer(), "gems"));
-        const auto& told = OnServer().Recall<pellavo::UserStateGetAfterResponse>().cardminigames();
+        EXPECT_EQ(Lanterns(), practice::Held(_game->OnServer(), "minigameTokens/lantern"));
+        EXPECT_EQ(Game::Held(ItemType::BingoCredits), practice::Held(_game->OnServer(), "bingoCredits"));
+        EXPECT_EQ(Game::Held(ItemType::Gems), practice::Held(_game->OnServer(), "gems"));
+        const auto& told = _game->OnServer().Recall<pellavo::UserStateGetAfterResponse>().cardminigames();
         const auto race = Game::GetFeature<CardMinigameFeature>()->TryGetActiveCardMinigame();
         ASSERT_TRUE(race);
         const auto found = told.find(race->Config->Id);
@@ -116,7 +110,7 @@ protected:
 
 TEST_F(RaceTest, LanternsDriveTheCarPastPrizesAndBelowTheArch) {
     Begin("race", 8, 130);
-    const std::int64_t credits = Amount(ItemType::BingoCredits), powerUps = Amount(ItemType::PowerUp);
+    const std::int64_t credits = Game::Held(ItemType::BingoCredits), powerUps = Game::Held(ItemType::PowerUp);
     _game->Press("Race");
     _game->WaitFor("Round 1 of 3");
     _game->WaitFor("130 lanterns");
@@ -126,8 +120,8 @@ TEST_F(RaceTest, LanternsDriveTheCarPastPrizesAndBelowTheArch) {
     EXPECT_EQ(Lanterns(), 30) << "what the round does not need is left for the next one";
     _game->Press("Claim");
     _game->WaitFor("Round 2 of 3");
-    EXPECT_EQ(Amount(ItemType::BingoCredits), credits + 30);
-    EXPECT_EQ(Amount(ItemType::PowerUp), powerUps + 10);
+    EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 30);
+    EXPECT_EQ(Game::Held(ItemType::PowerUp), powerUps + 10);
     _game->WaitFor("30 more to the power-ups.");
 
     // Half-way he closes it, and has all the same what he has passed.
@@ -196,9 +190,9 @@ TEST_F(RaceTest, ABingoIsAnsweredTwiceAndPaidOnce) {
     player.Buy(4);
     const auto races = Game::GetFeature<CardMinigameFeature>();
     _game->WaitUntil([&] { return player.PlayOn() && races->TokensWonInRound() > 0; }, "a bingo");
-    const auto lanterns = practice::Held(OnServer(), "minigameTokens/lantern");
-    EXPECT_EQ((*practice::Handlers::FindCommand("bingo"))(OnServer(), claim), answer);
-    EXPECT_EQ(practice::Held(OnServer(), "minigameTokens/lantern"), lanterns);
+    const auto lanterns = practice::Held(_game->OnServer(), "minigameTokens/lantern");
+    EXPECT_EQ((*practice::Handlers::FindCommand("bingo"))(_game->OnServer(), claim), answer);
+    EXPECT_EQ(practice::Held(_game->OnServer(), "minigameTokens/lantern"), lanterns);
 }
 
 TEST_F(RaceTest, TheCupRanksWhoeverIsOldEnough) {
@@ -225,14 +219,14 @@ TEST_F(RaceTest, TheCupRanksWhoeverIsOldEnough) {
 
 TEST_F(RaceTest, ThePierEndsAndPaysItsBonusOnce) {
     Begin("pier", 8, 450);
-    const std::int64_t chests = Amount(ItemType::Chest), credits = Amount(ItemType::BingoCredits);
+    const std::int64_t chests = Game::Held(ItemType::Chest), credits = Game::Held(ItemType::BingoCredits);
     _game->Press("Race");
     _game->WaitFor("Lantern pier");
     _game->WaitFor("All lamps burn!");
     _game->Press("Claim");
     _game->Pass(3);
-    EXPECT_EQ(Amount(ItemType::Chest), chests + 2) << "the copper one on the way, and the silver one";
-    EXPECT_EQ(Amount(ItemType::BingoCredits), credits + 40);
+    EXPECT_EQ(Game::Held(ItemType::Chest), chests + 2) << "the copper one on the way, and the silver one";
+    EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 40);
     // For the rest of the week he drives the race.
     _game->Pass(61);
     _game->Press("Race");
@@ -295,7 +289,7 @@ TEST_F(RaceTest, TheNextWindowComesByItself) {
 TEST_F(RaceTest, LooksGoodWhereverHeIs) {
     const auto look = [this](const std::string& name) {
         _game->Pass(1);
-        EXPECT_EQ(_game->LookAtAllSizes(name), std::vector<std::string>()) << name;
+        _game->Look(name);
     };
     Begin("race", 8, 0);
     look("race-lobby");

@@ -1,7 +1,5 @@
 // The server starts anew while somebody plays: he finishes what he has paid for, and comes back to where he was.
-#include "game/inventory/inventory_bingo_service.h"
 #include "game/lobby/lobby_room_feature.h"
-#include "game/player/user_state_feature.h"
 #include "game/recovery/reload_feature.h"
 #include "game/round/room_feature.h"
 #include "practice/player.h"
@@ -20,9 +18,8 @@ protected:
         _game.EnterLobby();
         _game.Pass(1.5);
     }
-    practice::Player& Himself() { return *_game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId()); }
     void Announce() {
-        Himself().Push(pellavo::Reload());
+        _game.OnServer().Push(pellavo::Reload());
         _game.Pass(0.5);
     }
     void GoToRoom() {
@@ -37,10 +34,7 @@ protected:
         _game.WaitUntil([] { return !IsIn(StateId::Lobby); }, "the restart");
         _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
     }
-    void ExpectSameCoins() {
-        EXPECT_EQ(Game::GetService<InventoryBingoService>()->GetAmount(ItemType::Coins)->GetAmount(),
-            practice::Held(Himself(), "coins"));
-    }
+    void ExpectSameCoins() { EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(_game.OnServer(), "coins")); }
 
     Game _game;
 };
@@ -115,13 +109,13 @@ TEST_F(ReloadTest, CardsOfALaterRoundArePaidBack) {
     Guest ann(_game.server, "Ann");
     ann.Join(1);
     GoToRoom();
-    const std::int64_t before = practice::Held(Himself(), "coins");
+    const std::int64_t before = practice::Held(_game.OnServer(), "coins");
     RoomPlayer(_game, 1).Buy(2);
-    EXPECT_LT(practice::Held(Himself(), "coins"), before);
+    EXPECT_LT(practice::Held(_game.OnServer(), "coins"), before);
     Announce();
     Restart();
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "his room");
-    EXPECT_EQ(practice::Held(Himself(), "coins"), before);
+    EXPECT_EQ(practice::Held(_game.OnServer(), "coins"), before);
     ExpectSameCoins();
 }
 
@@ -169,14 +163,14 @@ TEST_F(ReloadTest, ARoundThatWasCutShortIsPaidBackAndToldOnce) {
 
 TEST_F(ReloadTest, WhoLeavesBeforeHisRoundHearsWhatBecomesOfItsPrice) {
     GoToRoom();
-    const std::int64_t before = practice::Held(Himself(), "coins");
+    const std::int64_t before = practice::Held(_game.OnServer(), "coins");
     RoomPlayer(_game, 1).Buy(2);
     _game.Pass(1);
     Game::GetFeature<RoomFeature>()->LeaveRoom();
     _game.WaitFor("What your cards cost is yours again when you next start the game.");
     _game.StartAgain();
     _game.WaitFor("What you paid for it is yours again");
-    EXPECT_EQ(practice::Held(Himself(), "coins"), before);
+    EXPECT_EQ(practice::Held(_game.OnServer(), "coins"), before);
     ExpectSameCoins();
 }
 
@@ -184,12 +178,12 @@ TEST_F(ReloadTest, ARoundThatHeLeftHimselfIsNotPaidBack) {
     GoToRoom();
     RoomPlayer(_game, 1).Buy(2);
     _game.WaitUntil([] { return RoomPlayer::Look().NewestBall > 0; }, "the first ball");
-    const std::int64_t paid = practice::Held(Himself(), "coins");
+    const std::int64_t paid = practice::Held(_game.OnServer(), "coins");
     Game::GetFeature<RoomFeature>()->LeaveRoom();
     _game.WaitFor("World tour");
     _game.StartAgain();
     _game.WaitFor("World tour");
-    EXPECT_EQ(practice::Held(Himself(), "coins"), paid);
+    EXPECT_EQ(practice::Held(_game.OnServer(), "coins"), paid);
     ExpectSameCoins();
 }
 

@@ -4,13 +4,11 @@
 #include <functional>
 
 #include "framework/core/mono_service.h"
-#include "game/inventory/inventory_bingo_service.h"
 #include "game/player/user_state_feature.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"
 #include "game/round/board_feature.h"
 #include "game/round/room_feature.h"
-#include "game/session/login_feature.h"
 #include "practice/player.h"
 #include "practice/rooms.pb.h"
 #include "practice/rooms/rooms.h"
@@ -32,8 +30,6 @@ void GoToRoom(Game& game) {
     game.EnterLobby(1);
     game.Press("Play");
 }
-
-std::int64_t Coins() { return Game::GetService<InventoryBingoService>()->GetAmount(ItemType::Coins)->GetAmount(); }
 
 // On cards without a bingo, whose squares are all accounted for.
 std::string Differences(const practice::Hand& hand) {
@@ -77,9 +73,7 @@ TEST(RoomEvening, TheScreenShowsWhatIsTrueAfterEachBall) {
 TEST(RoomEvening, NewcomersMeetAllPowerUpsInFiveRounds) {
     Game game;
     GoToRoom(game);
-    const auto used = [&] {
-        return game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId())->Recall<practice::UsedPowerUps>();
-    };
+    const auto used = [&] { return game.OnServer().Recall<practice::UsedPowerUps>(); };
     RoomPlayer player(game, 3);
     std::string rounds;
     for (int round = 0; round < 5; ++round) {
@@ -151,7 +145,8 @@ TEST(RoomEvening, APurchaseMayGoWrong) {
         himself.ClaimRewards();
         game.WaitFor("Buy 2");
         practice::Player& player = *server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());
-        game.WaitUntil([&] { return Coins() == practice::Held(player, "coins"); }, "the right balance");
+        game.WaitUntil(
+            [&] { return Game::Held(ItemType::Coins) == practice::Held(player, "coins"); }, "the right balance");
     }
 }
 

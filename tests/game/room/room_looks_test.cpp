@@ -23,9 +23,7 @@ protected:
         _game.WaitFor("Buy 1");
         _game.Pass(1);
     }
-    void Look(const std::string& name) {
-        EXPECT_EQ(_game.LookAtAllSizes("room-" + name), std::vector<std::string>()) << name;
-    }
+    void Look(const std::string& name) { _game.Look("room-" + name); }
     std::string Square(int card, int position) {
         return std::to_string(card) + ":" + std::to_string(_round->NumberAt(card, position));
     }

@@ -8,8 +8,6 @@
 #include "framework/ui/popups/toaster_service.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/inventory/counted_features.h"
-#include "game/inventory/inventory_bingo_service.h"
-#include "game/player/user_state_feature.h"
 #include "game/room/hud/room_popups.h"
 #include "game/round/bingo_feature.h"
 #include "game/round/board_feature.h"
@@ -71,20 +69,20 @@ protected:
     }
 
     static const CardData& Card(int position) { return *Game::GetFeature<BoardFeature>()->FindCard(position); }
-    practice::Player& Me() { return *_game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId()); }
     // Both sides agree on how many he has of each, and so many have become more.
     void ExpectStock(std::int64_t more = 0) {
         const auto powerUps = Game::GetFeature<PowerUpItemFeature>();
         EXPECT_EQ(powerUps->GetAmount(), _stock + more);
         for (const auto& [type, command] : Commands) {
             const std::string id = PowerUpTypeUtils::ToId(type);
-            EXPECT_EQ(powerUps->GetAmount(id), practice::Held(Me(), "powerups/" + id)) << command;
+            EXPECT_EQ(powerUps->GetAmount(id), practice::Held(_game.OnServer(), "powerups/" + id)) << command;
         }
     }
     // On open cards the server has the same squares covered, and the same bonuses.
     std::string Differences() {
         std::string differences;
-        const practice::Hand& hand = *_game.server.Part<practice::Rooms>().Of(Me()).FindPlayed(Me());
+        const practice::Hand& hand =
+            *_game.server.Part<practice::Rooms>().Of(_game.OnServer()).FindPlayed(_game.OnServer());
         for (const auto& [cardPosition, card] : Game::GetFeature<BoardFeature>()->Data()->Cards()) {
             const practice::PlayedCard& theirs = hand.cards[static_cast<std::size_t>(cardPosition) - 1];
             if (theirs.isClosed || Game::GetFeature<BingoFeature>()->CheckBingo(cardPosition)) continue;
@@ -251,8 +249,7 @@ TEST_F(ExtrasMishapsTest, PurchasesMayBeLateLostOrRefused) {
         _game.Pass(2);
         _game.Press("AutoDaub");
         _game.Pass(25);
-        EXPECT_EQ(Game::GetService<InventoryBingoService>()->GetAmount(ItemType::Coins)->GetAmount(),
-            practice::Held(Me(), "coins"));
+        EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(_game.OnServer(), "coins"));
         // The newest ball's daubs leave with the next one.
         Game::GetFeature<DaubFeature>()->RequestDaub();
         _game.Pass(0.2);

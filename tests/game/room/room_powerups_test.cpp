@@ -4,7 +4,6 @@
 
 #include "framework/assets/asset_folder_service.h"
 #include "game/inventory/inventory_bingo_service.h"
-#include "game/player/user_state_feature.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/board_feature.h"
 #include "game/round/power_ups_feature.h"
@@ -42,8 +41,9 @@ protected:
             "the balls");
     }
     static PowerUpsFeature& PowerUps() { return *Game::GetFeature<PowerUpsFeature>(); }
-    practice::Player& Me() { return *_game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId()); }
-    std::int64_t Stock(PowerUpType type) { return practice::Held(Me(), "powerups/" + PowerUpTypeUtils::ToId(type)); }
+    std::int64_t Stock(PowerUpType type) {
+        return practice::Held(_game.OnServer(), "powerups/" + PowerUpTypeUtils::ToId(type));
+    }
     static int CoveredSquares() {
         int covered = 0;
         for (const auto& [position, card] : Game::GetFeature<BoardFeature>()->Data()->Cards())
@@ -52,7 +52,8 @@ protected:
     }
     // Both sides agree on what is covered.
     void ExpectTheServersSquares() {
-        const practice::Hand& hand = *_game.server.Part<practice::Rooms>().Of(Me()).FindPlayed(Me());
+        const practice::Hand& hand =
+            *_game.server.Part<practice::Rooms>().Of(_game.OnServer()).FindPlayed(_game.OnServer());
         for (const auto& [position, card] : Game::GetFeature<BoardFeature>()->Data()->Cards())
             for (const auto& [dealt, square] : card->Squares()) {
                 const practice::PlayedCard& theirs = hand.cards[static_cast<std::size_t>(position) - 1];
@@ -107,7 +108,9 @@ TEST_F(PowerUpsTest, EachDoesWhatItSays) {
                 [&] { return Game::GetFeature<BallsLineFeature>()->IsAppearedNumber(square->Number); }, "its ball");
             _game.Press(std::to_string(position) + ":" + std::to_string(square->Number));
             _game.Pass(2);
-            EXPECT_EQ(_game.server.Part<practice::Rooms>().Of(Me()).FindPlayed(Me())->ranks.size(), 1U);
+            EXPECT_EQ(
+                _game.server.Part<practice::Rooms>().Of(_game.OnServer()).FindPlayed(_game.OnServer())->ranks.size(),
+                1U);
             EXPECT_TRUE(_game.Shows("1st"));
         }
 }
@@ -171,12 +174,12 @@ TEST_F(PowerUpsTest, NothingUsedIsLost) {
 
 // Before and in a round the network may be slow, or lose an answer: nobody pays twice, and the round goes on.
 TEST_F(PowerUpsTest, SlowAnswersDelayOnlyThemselves) {
-    const std::int64_t coins = practice::Held(Me(), "coins");
+    const std::int64_t coins = practice::Held(_game.OnServer(), "coins");
     _game.server.DelayNext("purchase_cards", 5);
     // So the first column is full early.
     _game.server.Part<practice::Rooms>().rigging.draw = [](std::vector<int>& balls) { std::ranges::sort(balls); };
     EnterRound(2);
-    EXPECT_EQ(practice::Held(Me(), "coins"), coins - 500);
+    EXPECT_EQ(practice::Held(_game.OnServer(), "coins"), coins - 500);
     // Nothing can be pressed until a claim is answered. What was called meanwhile can still be daubed.
     _game.server.DelayNext("bingo", 8);
     const auto line = Game::GetFeature<BallsLineFeature>();
@@ -204,8 +207,8 @@ TEST_F(PowerUpsTest, WhateverIsInTheBagComesIntoTheRound) {
     pellavo::Items all;
     for (int kind = 1; kind <= practice::KindsOfPowerUps; ++kind)
         all.MergeFrom(practice::MakeItems({{"powerups/" + std::to_string(kind), 2}}));
-    Game::GetService<InventoryBingoService>()->Deposit(practice::Charge(Me(), all));
-    EXPECT_EQ(practice::PackPowerUps(Me(), hand), std::vector<std::string>());
+    Game::GetService<InventoryBingoService>()->Deposit(practice::Charge(_game.OnServer(), all));
+    EXPECT_EQ(practice::PackPowerUps(_game.OnServer(), hand), std::vector<std::string>());
 
     _game.Press("Play");
     RoomPlayer(_game, 1).Buy(2);
@@ -215,20 +218,21 @@ TEST_F(PowerUpsTest, WhateverIsInTheBagComesIntoTheRound) {
     Game::GetFeature<ShopFeature>()->ShowShopPopup(ShopType::Powerups);
     _game.Press("Buy power_ups_five");
     _game.WaitUntil([&] { return queue.size() == 5; }, "five power-ups");
-    practice::Grant(Me(), {{"powerups/9", 10}, {"powerups/11", 10}});
+    practice::Grant(_game.OnServer(), {{"powerups/9", 10}, {"powerups/11", 10}});
     _game.WaitUntil([&] { return queue.size() == 6; }, "as many as he takes along");
 
-    practice::Charge(
-        Me(), {{"powerups/1", 1}, {"powerups/2", 1}, {"powerups/3", 1}, {"powerups/4", 1}, {"powerups/5", 1}});
-    EXPECT_EQ(practice::PackPowerUps(Me(), hand), (std::vector<std::string>{"9", "11", "9", "11", "9", "11"}));
-    EXPECT_EQ(practice::PackPowerUps(Me(), hand), std::vector<std::string>()) << "he has them at hand";
+    practice::Charge(_game.OnServer(),
+        {{"powerups/1", 1}, {"powerups/2", 1}, {"powerups/3", 1}, {"powerups/4", 1}, {"powerups/5", 1}});
+    EXPECT_EQ(
+        practice::PackPowerUps(_game.OnServer(), hand), (std::vector<std::string>{"9", "11", "9", "11", "9", "11"}));
+    EXPECT_EQ(practice::PackPowerUps(_game.OnServer(), hand), std::vector<std::string>()) << "he has them at hand";
 }
 
 TEST_F(PowerUpsTest, ALostPurchaseIsAskedAgainAndPaidOnce) {
-    const std::int64_t coins = practice::Held(Me(), "coins");
+    const std::int64_t coins = practice::Held(_game.OnServer(), "coins");
     _game.server.SwallowNext("purchase_cards");
     EnterRound(2);
-    EXPECT_EQ(practice::Held(Me(), "coins"), coins - 500);
+    EXPECT_EQ(practice::Held(_game.OnServer(), "coins"), coins - 500);
 }
 
 }  // namespace

@@ -72,7 +72,7 @@ TEST_F(PregameTest, WithoutAShopThereAreTips) {
 
 TEST_F(PregameTest, ABoughtPickerWaitsForTheRound) {
     BuyCards(8);
-    EXPECT_EQ(_game.LookAtAllSizes("pregame-pickers"), std::vector<std::string>());
+    _game.Look("pregame-pickers");
     pellavo::PregameShopPurchaseResponse answer;
     *answer.add_triggeredbonuses() = FreeDaub();
     _game.server.AnswerNext("PregameShopPurchase", answer);
@@ -95,7 +95,7 @@ TEST_F(PregameTest, ARefusedPickerCostsNothing) {
 
 TEST_F(PregameTest, AnAnswerThatComesLateActsAtOnce) {
     BuyCards(9);
-    EXPECT_EQ(_game.LookAtAllSizes("pregame-serials"), std::vector<std::string>());
+    _game.Look("pregame-serials");
     BuyCards(8);
     pellavo::PregameShopPurchaseResponse answer;
     *answer.add_triggeredbonuses() = FreeDaub();
@@ -162,12 +162,12 @@ TEST_F(PregameTest, APriceShowsWhetherItCanBePaid) {
 
 TEST_F(PregameTest, LuckyNumbersAreMarkedAndDaubed) {
     BuyCards(10);
-    EXPECT_EQ(_game.LookAtAllSizes("pregame-lucky"), std::vector<std::string>());
+    _game.Look("pregame-lucky");
     _game.Press("Choose");
     _game.WaitFor("Lucky 75");
     _game.Pass(1);
     for (const int number : {5, 40, 12, 5, 71}) _game.Press("Lucky " + std::to_string(number));
-    EXPECT_EQ(_game.LookAtAllSizes("pregame-lucky-popup"), std::vector<std::string>());
+    _game.Look("pregame-lucky-popup");
     pellavo::PregameShopPurchaseResponse answer;
     auto& lucky = *answer.add_triggeredbonuses();
     lucky.set_effect("luckyNumbers");
@@ -185,7 +185,7 @@ TEST_F(PregameTest, LuckyNumbersAreMarkedAndDaubed) {
     _game.Pass(1.5);
     EXPECT_EQ(sent, "40 12 71 ");
     EXPECT_FALSE(_game.Shows("Lucky 75"));
-    EXPECT_EQ(_game.LookAtAllSizes("pregame-lucky-bought"), std::vector<std::string>());
+    _game.Look("pregame-lucky-bought");
     const auto* const ball = stage::Get<stage::Scene>().Find("Ball1")->GetRect();
     EXPECT_EQ(ball->Size(), stage::Vector2(124, 124));
 }

@@ -6,7 +6,6 @@
 #include "framework/ui/popups/popup_service.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
-#include "game/player/user_state_feature.h"
 #include "game/room/board/board_controller.h"
 #include "game/room/board/board_view.h"
 #include "game/room/board/square_neighbours.h"
@@ -107,7 +106,7 @@ TEST_F(RoomTest, WhatWinsInAnUnusualRoomIsSaid) {
         Game::GetService<IPopupService>()->Show(popup);
         _game.WaitFor("Good to know");
         _game.Pass(0.5);
-        EXPECT_EQ(_game.LookAtAllSizes(config->RoomInfoPopupAssetName), std::vector<std::string>());
+        _game.Look(config->RoomInfoPopupAssetName);
         _game.Press("Ok");
         _game.Pass(0.5);
     }
@@ -193,18 +192,18 @@ TEST(StakesTest, TheHighestCanBeSeen) {
     auto& scene = stage::Get<stage::Scene>();
     EXPECT_TRUE(scene.Find("Tier8")->Descendant("Chosen")->IsActiveInHierarchy());
     EXPECT_TRUE(scene.Find("Buy 4")->Descendant("Chest5")->IsActiveInHierarchy());
-    EXPECT_EQ(game.LookAtAllSizes("room-highest-stake"), std::vector<std::string>());
+    game.Look("room-highest-stake");
     EXPECT_FALSE(scene.Find("AutoDaub")->IsActiveInHierarchy());
     // What daubs by itself is offered before the first ball.
     round.Buy(4);
     game.Pass(1.5);
     EXPECT_TRUE(game.CanPress(*scene.Find("AutoDaub")));
-    EXPECT_EQ(game.LookAtAllSizes("room-highest-pregame"), std::vector<std::string>());
+    game.Look("room-highest-pregame");
     // And how long called squares light up is read below the balls.
     round.Begin();
     game.Pass(1);
     EXPECT_TRUE(scene.Find("AlertTag")->IsActiveInHierarchy());
-    EXPECT_EQ(game.LookAtAllSizes("room-highest-round"), std::vector<std::string>());
+    game.Look("room-highest-round");
 }
 
 // Whether or not anything holds the back key back at that moment.
@@ -257,7 +256,7 @@ TEST_F(RoomTest, ACollectionThatCountsTwiceSaysForHowLong) {
     _game.WaitFor("DoubledFor");
     _game.Pass(1);
     EXPECT_TRUE(_game.Shows("49:5"));
-    EXPECT_EQ(_game.LookAtAllSizes("room-doubled"), std::vector<std::string>());
+    _game.Look("room-doubled");
 }
 
 TEST_F(RoomTest, AShuffledCardShowsItsSquaresWhereTheyAreNow) {
@@ -449,7 +448,7 @@ TEST_F(RoomTest, WhoSwipesKnowsThatThereAreMoreCards) {
     EnterRound(6);
     pellavo::PlayerStateChange push;
     push.mutable_guides()->add_guides("scroll_down");
-    _game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId())->Push(push);
+    _game.OnServer().Push(push);
     _game.Pass(0.2);
     const auto guides = Game::GetFeature<TooltipFeature>();
     EXPECT_TRUE(guides->CheckShowTooltip("scroll_down"));

@@ -10,7 +10,6 @@
 #include "game/room/wheel/room_wheel_view.h"
 #include "game/round/room_feature.h"
 #include "game/session/bingo_actions.h"
-#include "game/session/login_feature.h"
 #include "game/wheel/wheel_rotor.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataWheelSpin.pb.h"
@@ -28,7 +27,7 @@ protected:
         _game.EnterLobby();
         _game.Pass(1);
         const auto credits = practice::MakeItems({{"bingoCredits", 70}});
-        practice::Grant(OnServer(), credits);
+        practice::Grant(_game.OnServer(), credits);
         Game::GetService<InventoryBingoService>()->Deposit(credits);
         EnterRoom();
         _game.server.onTraffic = [this](const practice::Traffic& traffic) {
@@ -42,22 +41,18 @@ protected:
         _game.Press("WheelTab");
         _game.Pass(0.2);
     }
-    practice::Player& OnServer() { return *_game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()); }
-    static std::int64_t Held(ItemType type) {
-        return Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount();
-    }
     // All that a wheel costs or gives.
     std::string Wallet() const {
         std::string wallet;
         for (const ItemType type : {ItemType::Coins, ItemType::BingoCredits, ItemType::Gems, ItemType::PowerUp,
                  ItemType::Wheel, ItemType::Chest})
-            wallet += std::string(stage::EnumName(type)) + " " + std::to_string(Held(type)) + "\n";
+            wallet += std::string(stage::EnumName(type)) + " " + std::to_string(Game::Held(type)) + "\n";
         return wallet;
     }
     std::string ServerWallet() {
         const auto sum = [this](std::initializer_list<const char*> items) {
             std::int64_t all = 0;
-            for (const char* const item : items) all += practice::Held(OnServer(), item);
+            for (const char* const item : items) all += practice::Held(_game.OnServer(), item);
             return std::to_string(all) + "\n";
         };
         return "Coins " + sum({"coins"}) + "BingoCredits " + sum({"bingoCredits"}) + "Gems " + sum({"gems"}) +
@@ -83,7 +78,7 @@ protected:
 TEST_F(RoomWheelTest, TheSliceUnderThePointerIsTheOneGranted) {
     using WheelType = RoomWheelView::WheelType;
     if (std::getenv("PICTURES")) {
-        EXPECT_EQ(_game.LookAtAllSizes("wheel"), std::vector<std::string>());
+        _game.Look("wheel");
         _game.Press("Spin");
         for (int step = 10; step < 50; ++step) {
             _game.TakePicture("wheel-turns-" + std::to_string(step));
@@ -188,7 +183,7 @@ TEST_F(RoomWheelTest, CardsThatAreBoughtMeanwhileCountNoSpinTwice) {
 
 TEST_F(RoomWheelTest, HeldItSpinsUntilTheCreditsEnd) {
     const int credits = 60;
-    practice::Charge(OnServer(), practice::MakeItems({{"bingoCredits", credits}}));
+    practice::Charge(_game.OnServer(), practice::MakeItems({{"bingoCredits", credits}}));
     pellavo::Items price;
     AddEntry(price, ItemType::BingoCredits, -credits);
     Game::GetService<InventoryBingoService>()->Deposit(price);
@@ -201,7 +196,7 @@ TEST_F(RoomWheelTest, HeldItSpinsUntilTheCreditsEnd) {
     // It leads to the shop.
     _game.WaitFor("Strip of credits");
     _game.Press("Close");
-    EXPECT_LT(Held(ItemType::BingoCredits), 5);
+    EXPECT_LT(Game::Held(ItemType::BingoCredits), 5);
     EXPECT_EQ(Wallet(), ServerWallet());
     // The shop's door, and a button that looks as empty as the purse.
     const int spins = _answers;
@@ -214,7 +209,7 @@ TEST_F(RoomWheelTest, HeldItSpinsUntilTheCreditsEnd) {
     _game.WaitFor("Strip of credits");
     _game.Press("Close");
     _game.Pass(1);
-    EXPECT_EQ(_game.LookAtAllSizes("wheel-empty-purse"), std::vector<std::string>());
+    _game.Look("wheel-empty-purse");
     AddEntry(price, ItemType::BingoCredits, 2 * credits);
     Game::GetService<InventoryBingoService>()->Deposit(price);
     EXPECT_TRUE(looksAlive());

@@ -10,7 +10,6 @@
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/minigames/square_minigame_feature.h"
 #include "game/player/user_level_feature.h"
-#include "game/player/user_state_feature.h"
 #include "game/round/auto_daub_feature.h"
 #include "game/round/end_game_summary_feature.h"
 #include "game/round/room_feature.h"
@@ -28,7 +27,6 @@
 namespace Engine {
 namespace {
 
-std::int64_t Coins() { return Game::GetService<InventoryBingoService>()->GetAmount(ItemType::Coins)->GetAmount(); }
 class RoundEndTest : public testing::Test {
 protected:
     RoundEndTest() {
@@ -64,8 +62,8 @@ protected:
         // What waits to be seen is his all the same.
         Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
         _game.Pass(1);
-        practice::Player& player = *_game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());
-        EXPECT_EQ(Coins(), practice::Held(player, "coins")) << when;
+        practice::Player& player = _game.OnServer();
+        EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(player, "coins")) << when;
     }
 
     Game _game;
@@ -82,15 +80,15 @@ TEST_F(RoundEndTest, TheGameGoesRoundInACircle) {
         player.PlayRound();
         _game.WaitFor("ClaimButton");
         EXPECT_GT(levels->Userlevel(), round);
-        const std::int64_t coins = Coins();
+        const std::int64_t coins = Game::Held(ItemType::Coins);
         _game.Pass(1);
         EXPECT_FALSE(_game.TryPress("Albums")) << "it stands where his power-up has just been";
         if (std::getenv("PICTURES")) {
-            EXPECT_EQ(_game.LookAtAllSizes("podium-" + std::to_string(round)), std::vector<std::string>());
+            _game.Look("podium-" + std::to_string(round));
         }
         _game.Press("ClaimButton");
         _game.Pass(1.5);
-        EXPECT_GT(Coins(), coins);
+        EXPECT_GT(Game::Held(ItemType::Coins), coins);
         // A new level, and perhaps a new room.
         PressWhile([] { return !IsIn(StateId::Room); });
         _game.WaitFor("Buy 2");
@@ -132,7 +130,7 @@ TEST_F(RoundEndTest, ARideEndsInGoodTime) {
             EXPECT_LE(seconds, isFast ? 2 : ride.longest) << ride.name;
             _game.Pass(1);
             if (!isFast) {
-                EXPECT_EQ(_game.LookAtAllSizes("ride-" + std::string(ride.name) + "-end"), std::vector<std::string>());
+                _game.Look("ride-" + std::string(ride.name) + "-end");
             }
             _game.Press("ClaimButton");
             PressWhile([] { return !IsIn(StateId::Lobby); });
@@ -297,7 +295,7 @@ TEST_F(RoundEndTest, ALatePurchaseTakesNoRewardBack) {
 }
 
 TEST_F(RoundEndTest, MailBringsItsRewardsAnywhere) {
-    const std::int64_t coins = Coins();
+    const std::int64_t coins = Game::Held(ItemType::Coins);
     const auto claim = [this] {
         _game.Press("ClaimButton");
         PressWhile([] { return IsIn(StateId::EndGame); });
@@ -311,14 +309,14 @@ TEST_F(RoundEndTest, MailBringsItsRewardsAnywhere) {
     EXPECT_TRUE(Game::GetFeature<SquareMinigameFeature>()->ActiveMinigame()) << "the room's game counts its tokens";
     claim();
     EXPECT_TRUE(IsIn(StateId::Lobby));
-    EXPECT_EQ(Coins(), coins + 2835);
+    EXPECT_EQ(Game::Held(ItemType::Coins), coins + 2835);
     _game.Press("Play");
     _game.WaitFor("Buy 1");
     _game.Pass(1);
     Receive(UsualSummary(2));
     claim();
     EXPECT_TRUE(IsIn(StateId::Room));
-    EXPECT_EQ(Coins(), coins + 2 * 2835);
+    EXPECT_EQ(Game::Held(ItemType::Coins), coins + 2 * 2835);
 }
 
 // The inbox can be opened while he waits for his round.

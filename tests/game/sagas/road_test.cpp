@@ -48,7 +48,6 @@ TEST(RoadPlanTest, PropsAreChosenByTheirWeights) {
 class RoadTest : public SagaPlayer {
 protected:
     RoadTest() : SagaPlayer(23) {}
-    void Look(const std::string& name) { EXPECT_EQ(_game.LookAtAllSizes(name), std::vector<std::string>()) << name; }
     void Ride(const std::string& stop) {
         _game.WaitUntil([&] { return Sagas()->SelectedEpisode()->Name == stop && !Sagas()->NextCelebration(); }, stop);
         _game.Pass(5);
@@ -60,7 +59,7 @@ TEST_F(RoadTest, EachLooksLikeItsLine) {
     for (const char* const name : {"fairytalesaga", "fairytalesaga^2", "fairytalesaga^3"}) {
         Show(name);
         _game.Pass(2);
-        Look("saga-road-" + Sagas()->CurrentTrack()->AssetName);
+        _game.Look("saga-road-" + Sagas()->CurrentTrack()->AssetName);
     }
 }
 
@@ -83,7 +82,7 @@ TEST_F(RoadTest, AFinishedStopGivesItsChestAndLeadsOn) {
     GivePieces(train, 1, 2);
     CloseAll();
     Ride("Compartment seven");
-    const auto chests = [this] { return practice::Held(OnServer(), "chests/copper"); };
+    const auto chests = [this] { return practice::Held(_game.OnServer(), "chests/copper"); };
     const auto before = chests();
     GivePieces(train, 3, 3);
     EXPECT_GT(chests(), before);
@@ -93,11 +92,11 @@ TEST_F(RoadTest, AFinishedStopGivesItsChestAndLeadsOn) {
         _game.Pass(0.1);
     }
     Ride("Tunnel song");
-    Look("saga-road-middle");
+    _game.Look("saga-road-middle");
     GivePieces(train, 4, 5);
     CloseAll();
     Ride("Blank page");
-    Look("saga-road-next-story");
+    _game.Look("saga-road-next-story");
 }
 
 TEST_F(RoadTest, TheLastHouseOfALineIsCelebrated) {
@@ -106,7 +105,7 @@ TEST_F(RoadTest, TheLastHouseOfALineIsCelebrated) {
     CloseAll();
     _game.WaitFor("End of the line");
     _game.Pass(1.5);
-    Look("saga-end-of-the-line");
+    _game.Look("saga-end-of-the-line");
     _game.Press("What a ride");
     _game.Pass(1);
     EXPECT_FALSE(_game.Shows("End of the line"));
@@ -121,7 +120,7 @@ TEST_F(SagasLevelTest, ATrackAboveHisLevelLiesUnderGlass) {
     _game.Pass(2);
     EXPECT_TRUE(_game.Shows("Level 21"));
     EXPECT_FALSE(_game.TryPress("High water"));
-    EXPECT_EQ(_game.LookAtAllSizes("saga-road-locked"), std::vector<std::string>());
+    _game.Look("saga-road-locked");
     _game.Press("The Night Train");
     _game.Pass(1);
     EXPECT_FALSE(_game.Shows("Level 21"));
@@ -137,7 +136,7 @@ TEST_F(LastTrainTest, TheWeekendEndsOnItsRoadAndInItsRooms) {
     Show("weekendsaga");
     _game.Pass(2);
     EXPECT_TRUE(_game.Shows("TimeLeft"));
-    EXPECT_EQ(_game.LookAtAllSizes("saga-road-weekend"), std::vector<std::string>());
+    _game.Look("saga-road-weekend");
     _game.Pass(11 * 60);
     EXPECT_TRUE(IsIn(StateId::Lobby));
 }

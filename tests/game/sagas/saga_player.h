@@ -7,7 +7,6 @@
 #include "game/catalogue/collection.h"
 #include "game/catalogue/room.h"
 #include "game/inventory/inventory_bingo_service.h"
-#include "game/player/user_state_feature.h"
 #include "game/round/room_feature.h"
 #include "game/sagas/saga_feature.h"
 #include "practice/player.h"
@@ -35,7 +34,6 @@ protected:
         return *Sagas()->GetSagaByHri(saga)->Tracks[track];
     }
     static int RoomId() { return Game::GetFeature<RoomFeature>()->Data()->RoomId; }
-    practice::Player& OnServer() { return *_game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId()); }
 
     void CloseAll() {
         _game.Pass(1);
@@ -60,7 +58,7 @@ protected:
         for (int stop = firstStop; stop <= lastStop; ++stop)
             for (const auto* const piece : *track.Collection->Collectibles.Find(stop))
                 Game::GetService<InventoryBingoService>()->Deposit(
-                    practice::Grant(OnServer(), {{"collectibles/" + std::to_string(piece->Id), 1}}));
+                    practice::Grant(_game.OnServer(), {{"collectibles/" + std::to_string(piece->Id), 1}}));
     }
 
     Game _game;

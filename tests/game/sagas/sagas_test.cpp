@@ -1,6 +1,5 @@
 // The railway as a player travels it: from the lobby to a road, into a room whose game changes, and back.
 #include "game/player/user_level_feature.h"
-#include "game/player/user_state_feature.h"
 #include "game/round/card_purchase_feature.h"
 #include "game/round/end_game_summary_feature.h"
 #include "game/sagas/saga_square_mini_game_feature.h"
@@ -53,7 +52,7 @@ TEST(NewcomersSagasTest, ComeWithHisLevel) {
     game.EnterLobby();
     const auto sagas = Game::GetFeature<SagaFeature>();
     EXPECT_EQ(sagas->SagasCount(), 0);
-    practice::LiftToLevel(*game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId()), 14);
+    practice::LiftToLevel(game.OnServer(), 14);
     Game::GetFeature<UserLevelFeature>()->OnUserLevelChanged.Raise(14);
     game.WaitUntil([&] { return sagas->SagasCount() > 0; }, "the night train");
 }
@@ -117,9 +116,9 @@ TEST_F(SagasTest, LabelsLeadFromTierToTier) {
              Case{230, 3, {100, 90, 3}, {100, 90, 3}, 1}}) {
         SCOPED_TRACE(here.owned * 10 + here.claimed);
         Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(
-            OnServer(), {{"minigameTokens/" + data.TokenId, here.owned - std::exchange(owned, here.owned)},
-                            {"squareMinigameRewardProgress/" + data.ProgressId,
-                                here.claimed - std::exchange(claimed, here.claimed)}}));
+            _game.OnServer(), {{"minigameTokens/" + data.TokenId, here.owned - std::exchange(owned, here.owned)},
+                                  {"squareMinigameRewardProgress/" + data.ProgressId,
+                                      here.claimed - std::exchange(claimed, here.claimed)}}));
         EXPECT_EQ(labels->GetRewardMinProgress(data), here.next);
         EXPECT_EQ(labels->GetRewardMaxProgress(data), here.filling);
         EXPECT_EQ(labels->GetUnClaimedRewards(data).size(), here.due);
@@ -132,7 +131,7 @@ TEST_F(SagasTest, ARestartBringsHimBack) {
         SCOPED_TRACE(isInRoom);
         Show("fairytalesaga");
         if (isInRoom) Join(Track("fairytalesaga").Room->Id);
-        OnServer().Push(pellavo::Reload());
+        _game.OnServer().Push(pellavo::Reload());
         _game.WaitFor("Let's go! (");
         _game.Press("Go");
         WaitForState(StateId::Lobby);
@@ -173,12 +172,12 @@ protected:
 
 TEST_F(RotationTest, WhoeverHasNoCardsGoesOnAtOnce) {
     JoinFirstGame();
-    EXPECT_EQ(_game.LookAtAllSizes("saga-room"), std::vector<std::string>());
+    _game.Look("saga-room");
     PassUntil(2);
     EXPECT_FALSE(_game.TryPress("Buy 2") && Game::GetFeature<CardPurchaseFeature>()->IsPurchasingCards())
         << "too late for this one";
     WaitForNextGame();
-    EXPECT_EQ(_game.LookAtAllSizes("saga-room-next"), std::vector<std::string>());
+    _game.Look("saga-room-next");
 }
 
 TEST_F(RotationTest, WhoeverHasCardsPlaysThemFirst) {

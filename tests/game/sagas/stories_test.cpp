@@ -10,7 +10,6 @@
 #include "game/sagas/saga_feature.h"
 #include "game/sagas/story/story_pages.h"
 #include "game/sagas/story/story_popup.h"
-#include "game/session/login_feature.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
@@ -41,7 +40,7 @@ protected:
     // Owns these pieces of the night train, and stands on its road.
     void BoardWith(const std::vector<std::pair<std::string, std::int64_t>>& things) {
         _game.EnterLobby();
-        for (const auto& [thing, amount] : things) practice::Grant(Player(), {{thing, amount}});
+        for (const auto& [thing, amount] : things) practice::Grant(_game.OnServer(), {{thing, amount}});
         _game.StartAgain();
         _game.WaitFor("World tour");
         _game.Press("Events");
@@ -50,7 +49,6 @@ protected:
         // It rolls to his stop.
         _game.Pass(2);
     }
-    practice::Player& Player() { return *_game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()); }
     static std::shared_ptr<SagaFeature> Sagas() { return Game::GetFeature<SagaFeature>(); }
     template <class TPopup, class TData>
     static void Open(TData data) {
@@ -78,7 +76,7 @@ TEST_F(StoriesTest, TheBookTellsWhatHisPiecesKnow) {
     _game.WaitFor("2 pieces are still on their way.");
     EXPECT_FALSE(_game.Shows("After")) << "he hasn't been there yet";
     _game.Pass(1);
-    EXPECT_EQ(_game.LookAtAllSizes("saga-story"), std::vector<std::string>());
+    _game.Look("saga-story");
     _game.Press("Before");
     _game.WaitFor("The whole story.");
     _game.WaitFor("My sack holds one letter without a name.");
@@ -96,14 +94,14 @@ TEST_F(StoriesTest, TheLastPieceComesByATradeAndIsPaidOnce) {
     OpenStop(0);
     _game.WaitFor("The whole jigsaw pays");
     _game.Pass(1);
-    EXPECT_EQ(_game.LookAtAllSizes("saga-stop"), std::vector<std::string>());
+    _game.Look("saga-stop");
     Game::GetFeature<CollectibleItemFeature>()->TradeUpCollectible(160103, {});
     _game.WaitFor("Claim");
     _game.Pass(1);
-    EXPECT_EQ(_game.LookAtAllSizes("saga-feast"), std::vector<std::string>());
+    _game.Look("saga-feast");
     _game.Press("Claim");
     _game.WaitUntil([&] { return coins() > before; }, "the prize");
-    EXPECT_EQ(coins(), practice::Held(Player(), "coins"));
+    EXPECT_EQ(coins(), practice::Held(_game.OnServer(), "coins"));
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
@@ -145,7 +143,7 @@ TEST_F(StoriesTest, APrizeThatCountsTwiceLeadsToItsRoad) {
     Game::GetService<InventoryBingoService>()->Deposit(doubled);
     _game.WaitFor("Complete Dining car in");
     _game.Pass(1);
-    EXPECT_EQ(_game.LookAtAllSizes("double-achievement-saga"), std::vector<std::string>());
+    _game.Look("double-achievement-saga");
     _game.Press("Play there");
     _game.WaitUntil([] { return IsIn(StateId::Saga); }, "the road");
 }
@@ -165,7 +163,7 @@ TEST_F(StoriesTest, LabelsAreWorthSomethingAfterTheRound) {
     _game.WaitFor("A trunk full of labels");
     _game.Press("Claim");
     const std::string tiers = "squareMinigameRewardProgress/luggage_labels_mega";
-    _game.WaitUntil([&] { return practice::Held(Player(), tiers) == 1; }, "the first tier");
+    _game.WaitUntil([&] { return practice::Held(_game.OnServer(), tiers) == 1; }, "the first tier");
 }
 
 }  // namespace

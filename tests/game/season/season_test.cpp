@@ -2,7 +2,6 @@
 #include "framework/ui/popups/popup_service.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/season/highway_pass_feature.h"
-#include "game/session/login_feature.h"
 #include "practice/player.h"
 #include "practice/season.pb.h"
 #include "practice/wallet.h"
@@ -27,20 +26,17 @@ practice::Options At(int seasonLevel, practice::UtcTime start = practice::Option
     return {.start = start, .seed = 5, .level = 13, .more = {"--season-level " + std::to_string(seasonLevel)}};
 }
 
-practice::Player& OnServer(Game& game) { return *game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()); }
+practice::Player& OnServer(Game& game) { return game.OnServer(); }
 
 void ExpectTheServersItems(Game& game) {
     constexpr std::pair<ItemType, const char*> Kinds[] = {
         {ItemType::Coins, "coins"}, {ItemType::BingoCredits, "bingoCredits"}, {ItemType::Gems, "gems"}};
-    for (const auto& [type, name] : Kinds)
-        EXPECT_EQ(Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount(),
-            practice::Held(OnServer(game), name))
-            << name;
+    for (const auto& [type, name] : Kinds) EXPECT_EQ(Game::Held(type), practice::Held(OnServer(game), name)) << name;
 }
 
 void Look(Game& game, const std::string& name) {
     game.Pass(1);
-    EXPECT_EQ(game.LookAtAllSizes("season-" + name), std::vector<std::string>()) << name;
+    game.Look("season-" + name);
 }
 
 void BuyGoldenPass(Game& game) {

@@ -71,7 +71,7 @@ TEST_F(AccountsTest, AGuestTakesAllHeOwnsIntoHisOtherAccount) {
     PressInSettings("SignOut");
     _game.WaitFor("Out");
     _game.Pass(1);
-    EXPECT_EQ(_game.LookAtAllSizes("sign-out"), std::vector<std::string>());
+    _game.Look("sign-out");
     _game.Press("Out");
     const int guestId = SignIn("Guest");
     ASSERT_NE(guestId, friendId);
@@ -102,7 +102,7 @@ TEST_F(AccountsTest, AGuestTakesAllHeOwnsIntoHisOtherAccount) {
     // The network still knows him.
     _game.WaitFor("Merge");
     _game.Pass(1);
-    EXPECT_EQ(_game.LookAtAllSizes("merge"), std::vector<std::string>());
+    _game.Look("merge");
     _game.Press("Merge");
     EXPECT_EQ(WaitForLobby(), friendId);
     EXPECT_EQ(Coins(friendId), both);
@@ -187,7 +187,7 @@ TEST_F(AccountsTest, WhoRefusesKeepsBoth) {
 TEST_F(AccountsTest, ADeletedAccountIsGone) {
     const int userId = SignIn("Guest");
     AskForDeletion();
-    EXPECT_EQ(_game.LookAtAllSizes("delete"), std::vector<std::string>());
+    _game.Look("delete");
     _game.Press("Stay");
     _game.Press("Delete");
     // Upright there is less room beside each other.

@@ -35,7 +35,7 @@ TEST_F(DamagedDeviceTest, AGuestWhoseKeyIsDamagedReadsItBeforeHeBeginsAnew) {
     _game.StartAgain();
     _game.WaitFor("Your account is locked");
     EXPECT_TRUE(_game.Shows(std::to_string(guest))) << "by this number he can be helped";
-    EXPECT_EQ(_game.LookAtAllSizes("damaged-key"), std::vector<std::string>());
+    _game.Look("damaged-key");
     _game.Press("Close");
     _game.WaitFor("Guest");
 
@@ -62,7 +62,7 @@ TEST_F(DamagedDeviceTest, AGuestWhoseKeyIsOutOfReachKeepsHisAccount) {
     for (int attempt = 0; attempt < 2; ++attempt) {
         _game.WaitFor("Your account is safe");
         _game.Pass(1);
-        EXPECT_EQ(_game.LookAtAllSizes("key-out-of-reach"), std::vector<std::string>());
+        _game.Look("key-out-of-reach");
         _game.Press("Close");
         _game.WaitFor("Guest");
         _game.Pass(1);
@@ -89,7 +89,7 @@ TEST(FullDeviceTest, AGuestIsRememberedAsSoonAsThereIsRoom) {
     };
     game.Press("Guest");
     game.WaitFor("Your device is full");
-    EXPECT_EQ(game.LookAtAllSizes("device-is-full"), std::vector<std::string>());
+    game.Look("device-is-full");
     game.server.onTraffic = {};
     const int guest = UserId();
     std::filesystem::remove(keys());

@@ -213,7 +213,7 @@ TEST(PrivacyTest, AnEveningKeepsItsSecrets) {
     Secrets secrets;
     secrets.Add("sk", Sk);
     secrets.Add("mail", Mail);
-    const practice::Account& account = game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId())->GetAccount();
+    const practice::Account& account = game.OnServer().GetAccount();
     secrets.Add("server key", account.serverkey());
     secrets.Add("jwt", account.jwt());
     secrets.Add("token", account.longlivedtoken());

@@ -28,7 +28,7 @@ TEST(SettingsTest, ChoicesAreHeardAtOnceAndLast) {
     game.Press("Settings");
     game.WaitFor("FullScreen");
     game.Pass(1);
-    EXPECT_EQ(game.LookAtAllSizes("settings"), std::vector<std::string>());
+    game.Look("settings");
     for (const char* const choice : {"Music", "Gender", "Notes", "ManyCards", "Cars", "BrightRooms", "FullScreen"})
         game.Press(choice);
     EXPECT_TRUE(game.Shows("Back into a window") && !game.Shows("Fill the screen"));
@@ -130,7 +130,7 @@ TEST(ConnectionTest, ThePlayerSeesThatItIsSlow) {
         EXPECT_FALSE(game.Shows("Waves")) << place;
         game.network->SetFaults({.shortestDelay = 0.8, .longestDelay = 0.8});
         game.WaitFor("Waves");
-        EXPECT_EQ(game.LookAtAllSizes(std::string("slow-") + place), std::vector<std::string>());
+        game.Look(std::string("slow-") + place);
         game.network->SetFaults({});
         game.WaitUntil([&] { return !game.Shows("Waves"); }, "a better connection");
     };
@@ -166,7 +166,7 @@ TEST(MaintenanceTest, ThePlayerHearsOfItInTimeAndComesBackAfterwards) {
     game.server.Part<practice::Maintenance>().Announce();
     game.WaitFor("A short interval");
     game.Pass(1);
-    EXPECT_EQ(game.LookAtAllSizes("maintenance"), std::vector<std::string>());
+    game.Look("maintenance");
     game.Press("Ok");
     // The same notice again comes later, and never after the deadline.
     Game::GetFeature<PendingMaintenanceFeature>()->TryShowMaintenancePopup(120'000);

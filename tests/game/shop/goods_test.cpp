@@ -6,7 +6,6 @@
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/shop_pack.h"
 #include "game/inventory/inventory_bingo_service.h"
-#include "game/session/login_feature.h"
 #include "game/shop/shop_feature.h"
 #include "game/shop/shop_model.h"
 #include "practice/player.h"
@@ -55,18 +54,18 @@ protected:
         _game->EnterLobby(2);
         Give({{"coins", 1'000'000}, {"bingoCredits", 1000}, {"gems", 1000}});
     }
-    practice::Player& OnServer() { return *_game->server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()); }
     void Give(practice::Amounts amounts) {
-        Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(OnServer(), amounts));
+        Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(_game->OnServer(), amounts));
     }
     void SetVouchers(std::int64_t cents) {
-        const std::int64_t missing = cents - practice::Held(OnServer(), "voucherCents");
+        const std::int64_t missing = cents - practice::Held(_game->OnServer(), "voucherCents");
         if (missing >= 0) return Give({{"voucherCents", missing}});
-        Game::GetService<InventoryBingoService>()->Deposit(practice::Charge(OnServer(), {{"voucherCents", missing}}));
+        Game::GetService<InventoryBingoService>()->Deposit(
+            practice::Charge(_game->OnServer(), {{"voucherCents", missing}}));
     }
     Sums Held() {
         Sums sums{{"coins", 0}, {"bingoCredits", 0}, {"gems", 0}, {"powerups", 0}, {"chests", 0}};
-        for (const auto& [item, amount] : OnServer().Recall<practice::Wallet>().held())
+        for (const auto& [item, amount] : _game->OnServer().Recall<practice::Wallet>().held())
             if (const auto sum = sums.find(item.substr(0, item.find('/'))); sum != sums.end()) sum->second += amount;
         return sums;
     }
@@ -119,7 +118,8 @@ TEST_F(GoodsTest, EachPackBringsWhatItsCardSays) {
                 if (_game->Shows("Use your vouchers?")) {
                     _game->Press("Use");
                     _game->Pass(1);
-                    EXPECT_EQ(practice::Held(OnServer(), "voucherCents"), vouchers - pack->ShopPack->PriceInCents());
+                    EXPECT_EQ(
+                        practice::Held(_game->OnServer(), "voucherCents"), vouchers - pack->ShopPack->PriceInCents());
                 }
                 EXPECT_EQ(Held(), expected);
                 TakeParcel(tab);
@@ -128,7 +128,7 @@ TEST_F(GoodsTest, EachPackBringsWhatItsCardSays) {
         _game->Press("Close");
         _game->Pass(10);
         for (const Comparison& comparison : Comparisons::All())
-            EXPECT_EQ(comparison.Here().CompareWith(comparison.OnServer(OnServer())), "") << comparison.Name;
+            EXPECT_EQ(comparison.Here().CompareWith(comparison.OnServer(_game->OnServer())), "") << comparison.Name;
     }
 }
 
@@ -151,7 +151,7 @@ TEST_F(GoodsTest, WhatRunsForHoursRunsForHours) {
     Enter(BeforeMidnight);
     const auto endOf = [&](const pellavo::ItemTimedBooster& bought) {
         practice::UtcTime end = _game->server.UtcNow();
-        for (const auto& held : OnServer().Recall<practice::Wallet>().boosters())
+        for (const auto& held : _game->OnServer().Recall<practice::Wallet>().boosters())
             if (held.id() == bought.id() && held.variant() == bought.variant())
                 end = std::max(end, practice::UtcTime(std::chrono::milliseconds(held.expiresat())));
         return end;
@@ -181,7 +181,7 @@ TEST_F(GoodsTest, WhatRunsForHoursRunsForHours) {
         end = endOf(item);
     }
     // From now on there are no happy hours.
-    OnServer().Change<practice::Surprises>().set_nexthappyhourat(std::numeric_limits<std::int64_t>::max());
+    _game->OnServer().Change<practice::Surprises>().set_nexthappyhourat(std::numeric_limits<std::int64_t>::max());
     for (const auto minutes : {59min, 71min, 179min, 191min}) {
         startAgainAt(BeforeMidnight + minutes);
         for (const auto& [item, end] : bought)

@@ -4,7 +4,6 @@
 #include "game/catalogue/shop_pack.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/pending_reward.h"
-#include "game/session/login_feature.h"
 #include "game/shop/payments/payments_service.h"
 #include "game/shop/purchase_consume_feature.h"
 #include "game/shop/shop_feature.h"
@@ -14,7 +13,6 @@
 #include "protocol/cmdDataShopPurchaseConsume.pb.h"
 #include "stage/system/preferences.h"
 #include "tests/game/game.h"
-#include "tests/game/owned.h"
 
 namespace Engine {
 namespace {
@@ -31,8 +29,6 @@ bool HasOpenOrder() {
 class PaymentsTest : public testing::Test {
 protected:
     PaymentsTest() { _game.EnterLobby(2); }
-
-    practice::Player& OnServer() { return *_game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()); }
 
     // Shows the parcel, as the shop does.
     void Buy(const std::string& hri) {
@@ -57,15 +53,15 @@ protected:
 };
 
 TEST_F(PaymentsTest, MoneyBringsAParcelThatIsClaimedOnce) {
-    const std::int64_t before = Has(ItemType::Coins);
+    const std::int64_t before = Game::Held(ItemType::Coins);
     _game.TakeErrors();
     Buy("purse_of_coins");
     _game.WaitFor("Your parcel is here");
     _game.Pass(1);
-    EXPECT_EQ(_game.LookAtAllSizes("shop-parcel"), std::vector<std::string>());
+    _game.Look("shop-parcel");
     _game.Press("Claim");
-    _game.WaitUntil([&] { return Has(ItemType::Coins) == before + 55'000; }, "the coins");
-    EXPECT_EQ(practice::Held(OnServer(), "coins"), Has(ItemType::Coins));
+    _game.WaitUntil([&] { return Game::Held(ItemType::Coins) == before + 55'000; }, "the coins");
+    EXPECT_EQ(practice::Held(_game.OnServer(), "coins"), Game::Held(ItemType::Coins));
     EXPECT_EQ(_answers, 1);
     EXPECT_FALSE(HasOpenOrder());
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
@@ -78,7 +74,7 @@ TEST_F(PaymentsTest, WhoCantPayIsToldWhatHeNeeds) {
     Game::GetService<InventoryBingoService>()->SetBalance(ItemType::Gems, 0);
     Buy("golden_chest");
     // The server knows better than the game.
-    practice::Charge(OnServer(), {{"bingoCredits", practice::Held(OnServer(), "bingoCredits")}});
+    practice::Charge(_game.OnServer(), {{"bingoCredits", practice::Held(_game.OnServer(), "bingoCredits")}});
     Buy("power_ups_five");
     _game.Pass(2);
     EXPECT_EQ(missing, (std::vector{ShopType::Gems, ShopType::BingoCredits}));
@@ -114,7 +110,7 @@ TEST_F(PaymentsTest, WhatIsRefusedIsToldAndMayBeTriedAgain) {
 }
 
 TEST_F(PaymentsTest, AnswersThatComeLateOrTwiceChangeNothing) {
-    const std::int64_t before = Has(ItemType::BingoCredits);
+    const std::int64_t before = Game::Held(ItemType::BingoCredits);
     _game.server.DelayNext("ShopPurchase", 8);
     Buy("strip_of_credits");
     _game.Press("Claim");
@@ -122,12 +118,12 @@ TEST_F(PaymentsTest, AnswersThatComeLateOrTwiceChangeNothing) {
     Buy("strip_of_credits");
     _game.Press("Claim");
     _game.Pass(5);
-    EXPECT_EQ(Has(ItemType::BingoCredits), before + 200);
-    EXPECT_EQ(practice::Held(OnServer(), "bingoCredits"), before + 200);
+    EXPECT_EQ(Game::Held(ItemType::BingoCredits), before + 200);
+    EXPECT_EQ(practice::Held(_game.OnServer(), "bingoCredits"), before + 200);
 }
 
 TEST_F(PaymentsTest, ALostDeliveryComesWhenTheGameHasBegunAnew) {
-    const std::int64_t before = Has(ItemType::BingoCredits);
+    const std::int64_t before = Game::Held(ItemType::BingoCredits);
     LoseNextDelivery();
     Buy("strip_of_credits");
     _game.WaitFor("A slow parcel");
@@ -135,13 +131,13 @@ TEST_F(PaymentsTest, ALostDeliveryComesWhenTheGameHasBegunAnew) {
     EXPECT_FALSE(_succeeded);
     _game.Press("Ok");
     _game.Press("Claim");
-    _game.WaitUntil([&] { return Has(ItemType::BingoCredits) == before + 100; }, "the credits");
+    _game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == before + 100; }, "the credits");
     EXPECT_FALSE(HasOpenOrder());
 }
 
 // The game is killed while it pays. At the next start he has what he paid for, once: as a parcel, or in his balance.
 TEST_F(PaymentsTest, WhoeverQuitsWhileHePaysHasItAtTheNextStart) {
-    const std::int64_t before = Has(ItemType::BingoCredits);
+    const std::int64_t before = Game::Held(ItemType::BingoCredits);
     int paid = 0;
     for (double seconds = 0.05; seconds < 1; seconds += 0.1) {
         SCOPED_TRACE(seconds);
@@ -149,20 +145,20 @@ TEST_F(PaymentsTest, WhoeverQuitsWhileHePaysHasItAtTheNextStart) {
         _game.Pass(seconds);
         _game.StartAgain();
         // Before that nothing has been paid.
-        paid += HasOpenOrder() || practice::Held(OnServer(), "bingoCredits") > before + 100 * paid;
+        paid += HasOpenOrder() || practice::Held(_game.OnServer(), "bingoCredits") > before + 100 * paid;
         _game.WaitFor("Play");
         _game.Pass(2);
         if (_game.Shows("Your parcel is here")) _game.Press("Claim");
         _game.Pass(4);
-        EXPECT_EQ(practice::Held(OnServer(), "bingoCredits"), before + 100 * paid);
-        EXPECT_EQ(Has(ItemType::BingoCredits), before + 100 * paid);
+        EXPECT_EQ(practice::Held(_game.OnServer(), "bingoCredits"), before + 100 * paid);
+        EXPECT_EQ(Game::Held(ItemType::BingoCredits), before + 100 * paid);
         EXPECT_FALSE(HasOpenOrder());
     }
     EXPECT_GT(paid, 5);
 }
 
 TEST_F(PaymentsTest, TwoOpenPurchasesBothCome) {
-    const std::int64_t coins = Has(ItemType::Coins), credits = Has(ItemType::BingoCredits);
+    const std::int64_t coins = Game::Held(ItemType::Coins), credits = Game::Held(ItemType::BingoCredits);
     BuyAndQuit("purse_of_coins");
     // It waits for the first one.
     Buy("strip_of_credits");
@@ -172,14 +168,14 @@ TEST_F(PaymentsTest, TwoOpenPurchasesBothCome) {
     _game.Pass(3);
     _game.Press("Claim");
     _game.Pass(4);
-    EXPECT_EQ(Has(ItemType::Coins), coins + 55'000);
-    EXPECT_EQ(Has(ItemType::BingoCredits), credits + 100);
+    EXPECT_EQ(Game::Held(ItemType::Coins), coins + 55'000);
+    EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 100);
     EXPECT_FALSE(HasOpenOrder());
 }
 
 // The store does not take his money twice: the first payment answers the second press.
 TEST_F(PaymentsTest, BuyingAgainWhatNeverCameBringsIt) {
-    const std::int64_t before = Has(ItemType::BingoCredits);
+    const std::int64_t before = Game::Held(ItemType::BingoCredits);
     BuyAndQuit("strip_of_credits");
     Game::GetService<PaymentsService>()->Dispose();
     _game.StartAgain();
@@ -190,8 +186,8 @@ TEST_F(PaymentsTest, BuyingAgainWhatNeverCameBringsIt) {
     _game.Pass(4);
     if (_game.Shows("Claim")) _game.Press("Claim");
     _game.Pass(4);
-    EXPECT_EQ(practice::Held(OnServer(), "bingoCredits"), Has(ItemType::BingoCredits));
-    EXPECT_GE(Has(ItemType::BingoCredits), before + 100);
+    EXPECT_EQ(practice::Held(_game.OnServer(), "bingoCredits"), Game::Held(ItemType::BingoCredits));
+    EXPECT_GE(Game::Held(ItemType::BingoCredits), before + 100);
     EXPECT_FALSE(HasOpenOrder());
 }
 
@@ -211,14 +207,14 @@ TEST_F(PaymentsTest, EveryPlatformHasItsOwnWayToPay) {
         config.isWebapp = isWebapp;
         Client::BaseInstance()->GetConfigResolver()->SetConfig(config);
         EXPECT_EQ(Game::GetService<PaymentsService>()->GetPayProvider(), provider);
-        const std::int64_t before = Has(ItemType::BingoCredits);
+        const std::int64_t before = Game::Held(ItemType::BingoCredits);
         Buy("strip_of_credits");
         if (provider == PurchaseProvider::unknown) {
             _game.WaitFor("The till is closed");
             continue;
         }
         _game.Press("Claim");
-        _game.WaitUntil([&] { return Has(ItemType::BingoCredits) == before + 100; }, "the credits");
+        _game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == before + 100; }, "the credits");
     }
 }
 

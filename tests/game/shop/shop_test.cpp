@@ -3,7 +3,6 @@
 #include "game/album/global_collection_feature.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
-#include "game/session/login_feature.h"
 #include "game/shop/context_fields.h"
 #include "game/shop/shop_feature.h"
 #include "game/shop/shop_model.h"
@@ -20,7 +19,6 @@
 #include "stage/screen/surface.h"
 #include "stage/widgets/scroll_view.h"
 #include "tests/game/game.h"
-#include "tests/game/owned.h"
 
 namespace Engine {
 namespace {
@@ -31,31 +29,30 @@ protected:
         _game.emplace([](Game&) {}, "assets", practice::Options{.seed = 1, .level = level, .more = std::move(options)});
         _game->EnterLobby(2);
     }
-    practice::Player& OnServer() { return *_game->server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()); }
 
     std::optional<Game> _game;
 };
 
 TEST_F(ShopTest, APurseOfCoinsComesAsAParcel) {
     Enter(1);
-    const std::int64_t before = Has(ItemType::Coins);
+    const std::int64_t before = Game::Held(ItemType::Coins);
     _game->Press("Coins");
     _game->Press("Buy purse_of_coins");
     _game->Press("Claim");
-    _game->WaitUntil([&] { return Has(ItemType::Coins) == before + 55'000; }, "the coins");
-    EXPECT_EQ(practice::Held(OnServer(), "coins"), Has(ItemType::Coins));
+    _game->WaitUntil([&] { return Game::Held(ItemType::Coins) == before + 55'000; }, "the coins");
+    EXPECT_EQ(practice::Held(_game->OnServer(), "coins"), Game::Held(ItemType::Coins));
 }
 
 TEST_F(ShopTest, WhoRunsOutOfCreditsStandsWhereTheyAreSold) {
     Enter();
     _game->Press("PowerUps");
-    for (int bought = 0; Has(ItemType::BingoCredits) >= 14 && bought < 20; ++bought) {
+    for (int bought = 0; Game::Held(ItemType::BingoCredits) >= 14 && bought < 20; ++bought) {
         _game->Press("Buy power_ups_fifteen");
         _game->Pass(1);
     }
     _game->Press("Buy power_ups_fifteen");
     _game->WaitFor("Strip of credits");
-    EXPECT_EQ(practice::Held(OnServer(), "powerups/1"),
+    EXPECT_EQ(practice::Held(_game->OnServer(), "powerups/1"),
         dynamic_cast<BaseItemMapFeature&>(*Game::GetService<InventoryBingoService>()->GetItemFeature(ItemType::PowerUp))
             .GetAmount("1"));
 }
@@ -79,24 +76,25 @@ TEST_F(ShopTest, OffersThatCameByMailStandOnTheirShelf) {
     Enter();
     auto gift = Offer("goods", "claim", "email_verified");
     *gift.mutable_package()->mutable_items() = practice::MakeItems({{"coins", 500}});
-    practice::SendMail(OnServer(), gift);
+    practice::SendMail(_game->OnServer(), gift);
     _game->WaitUntil([] { return Game::GetFeature<ShopFeature>()->HasFreeClaim(ShopType::Coins); }, "the present");
-    const std::int64_t before = Has(ItemType::Coins);
+    const std::int64_t before = Game::Held(ItemType::Coins);
     _game->Press("Coins");
     _game->Press("Take");
-    _game->WaitUntil([&] { return Has(ItemType::Coins) == before + 500; }, "the present");
+    _game->WaitUntil([&] { return Game::Held(ItemType::Coins) == before + 500; }, "the present");
     _game->WaitUntil([&] { return !_game->Shows("ShopOffer"); }, "an empty place");
     EXPECT_FALSE(Game::GetFeature<ShopFeature>()->HasFreeClaim(ShopType::Coins));
     _game->Press("Close");
 
-    practice::SendMail(OnServer(), Offer("goods", "purchase", "purse_of_coins"));
+    practice::SendMail(_game->OnServer(), Offer("goods", "purchase", "purse_of_coins"));
     _game->Pass(3);
     EXPECT_TRUE(Game::GetFeature<ShopFeature>()->HasSale(ShopType::Coins));
     _game->Press("Coins");
     _game->Press("Take");
     _game->WaitFor("Your parcel is here");
     _game->Press("Claim");
-    _game->WaitUntil([&] { return Has(ItemType::Coins) == practice::Held(OnServer(), "coins"); }, "the coins");
+    _game->WaitUntil(
+        [&] { return Game::Held(ItemType::Coins) == practice::Held(_game->OnServer(), "coins"); }, "the coins");
     _game->WaitUntil([&] { return !_game->Shows("ShopOffer"); }, "an empty place");
 }
 
@@ -122,19 +120,21 @@ TEST_F(ShopTest, APlainButtonSellsForMoneyAndForVouchers) {
     press();
     EXPECT_FALSE(voucher.IsActive());
     _game->Press("Claim");
-    const std::int64_t missing = 499 - Has(ItemType::Voucher);
+    const std::int64_t missing = 499 - Game::Held(ItemType::Voucher);
     Game::GetService<InventoryBingoService>()->Deposit(
-        practice::Grant(OnServer(), practice::Amounts{{"voucherCents", missing}}));
+        practice::Grant(_game->OnServer(), practice::Amounts{{"voucherCents", missing}}));
     press();
     EXPECT_TRUE(voucher.IsActive());
     _game->Press("Use");
     _game->Press("Claim");
-    _game->WaitUntil([&] { return Has(ItemType::Coins) == practice::Held(OnServer(), "coins"); }, "the coins");
-    EXPECT_EQ(Has(ItemType::Voucher), 0);
+    _game->WaitUntil(
+        [&] { return Game::Held(ItemType::Coins) == practice::Held(_game->OnServer(), "coins"); }, "the coins");
+    EXPECT_EQ(Game::Held(ItemType::Voucher), 0);
     press();
     bulletin.Destroy();
     _game->Press("Claim");
-    _game->WaitUntil([&] { return Has(ItemType::Coins) == practice::Held(OnServer(), "coins"); }, "the coins");
+    _game->WaitUntil(
+        [&] { return Game::Held(ItemType::Coins) == practice::Held(_game->OnServer(), "coins"); }, "the coins");
     // Vouchers are no money.
     const auto& told = _game->server.Part<practice::Reports>().Told["attribution/event"];
     const auto isSale = [](const std::string& event) { return event.find("af_purchase") != std::string::npos; };
@@ -148,15 +148,15 @@ TEST_F(ShopTest, ASaleThatEndsWhileHePaysStillCounts) {
     const practice::UtcTime sunday = sys_days(2025y / January / 5) + 23h + 59min + 30s;
     _game.emplace([](Game&) {}, "assets", practice::Options{.start = sunday, .seed = 1, .level = 1});
     _game->EnterLobby(2);
-    const std::int64_t before = Has(ItemType::Coins);
+    const std::int64_t before = Game::Held(ItemType::Coins);
     _game->Press("Coins");
     _game->WaitFor("Night Fair");
     _game->server.DelayNext("ShopPurchase", 12);
     _game->Press("Buy purse_of_coins");
     _game->Press("Claim");
-    _game->WaitUntil([&] { return Has(ItemType::Coins) == before + 55'000 * 5 / 4; }, "the coins");
+    _game->WaitUntil([&] { return Game::Held(ItemType::Coins) == before + 55'000 * 5 / 4; }, "the coins");
     _game->WaitUntil([&] { return !_game->Shows("Night Fair"); }, "a Monday");
-    EXPECT_EQ(practice::Held(OnServer(), "coins"), Has(ItemType::Coins));
+    EXPECT_EQ(practice::Held(_game->OnServer(), "coins"), Game::Held(ItemType::Coins));
 }
 
 TEST_F(ShopTest, ANewTierFillsThePursesAnew) {
@@ -164,8 +164,8 @@ TEST_F(ShopTest, ANewTierFillsThePursesAnew) {
     _game->Press("Coins");
     _game->WaitFor("20,000");
     pellavo::GameSummaryResponse summary;
-    practice::GainXp(OnServer(), 80, summary);
-    ASSERT_EQ(practice::LevelTierOf(OnServer()), 2);
+    practice::GainXp(_game->OnServer(), 80, summary);
+    ASSERT_EQ(practice::LevelTierOf(_game->OnServer()), 2);
     _game->WaitFor("40,800");
 }
 
@@ -189,8 +189,8 @@ TEST_F(ShopTest, AShelfFilledAnewStaysWhereHeScrolledIt) {
 TEST_F(ShopTest, WhoeverThinksAboutHisVouchersForLongBuysAllTheSame) {
     Enter();
     Game::GetService<InventoryBingoService>()->Deposit(
-        practice::Grant(OnServer(), practice::Amounts{{"voucherCents", 499}}));
-    const std::int64_t before = Has(ItemType::Coins);
+        practice::Grant(_game->OnServer(), practice::Amounts{{"voucherCents", 499}}));
+    const std::int64_t before = Game::Held(ItemType::Coins);
     _game->Press("Coins");
     _game->Press("Buy purse_of_coins");
     _game->WaitFor("Use your vouchers?");
@@ -198,7 +198,7 @@ TEST_F(ShopTest, WhoeverThinksAboutHisVouchersForLongBuysAllTheSame) {
     _game->Pass(3);
     _game->Press("Pay with money");
     _game->Press("Claim");
-    _game->WaitUntil([&] { return Has(ItemType::Coins) > before; }, "the coins");
+    _game->WaitUntil([&] { return Game::Held(ItemType::Coins) > before; }, "the coins");
 }
 
 TEST_F(ShopTest, EveryTabFromAllSides) {
@@ -207,7 +207,7 @@ TEST_F(ShopTest, EveryTabFromAllSides) {
     for (const char* const tab : {"Credits", "Coins", "PowerUps", "Gems", "Boosters", "Chests"}) {
         _game->Press(std::string(tab) + "Tab");
         _game->Pass(1);
-        EXPECT_EQ(_game->LookAtAllSizes(std::string("shop-") + tab), std::vector<std::string>()) << tab;
+        _game->Look(std::string("shop-") + tab);
     }
 }
 

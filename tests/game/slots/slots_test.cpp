@@ -1,7 +1,5 @@
 // The slot machine, with the practice server on the other side.
-#include "game/inventory/inventory_bingo_service.h"
 #include "game/round/room_feature.h"
-#include "game/session/login_feature.h"
 #include "game/slots/reel.h"
 #include "game/slots/slot_machine_feature.h"
 #include "game/slots/slot_machine_view.h"
@@ -37,13 +35,10 @@ protected:
         _game.WaitFor("World tour");
         _game.Pass(1);
     }
-    practice::Player& OnServer() { return *_game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()); }
     void ExpectSameAsServer() {
-        const auto held = [](ItemType type) {
-            return Game::GetService<InventoryBingoService>()->GetAmount(type)->GetAmount();
-        };
-        EXPECT_EQ(held(ItemType::Coins), practice::Held(OnServer(), "coins"));
-        EXPECT_EQ(held(ItemType::BingoCredits), practice::Held(OnServer(), "bingoCredits"));
+        const auto held = [](ItemType type) { return Game::Held(type); };
+        EXPECT_EQ(held(ItemType::Coins), practice::Held(_game.OnServer(), "coins"));
+        EXPECT_EQ(held(ItemType::BingoCredits), practice::Held(_game.OnServer(), "bingoCredits"));
     }
     static SlotMachineView& Machine() { return *stage::Get<stage::Scene>().Root().FindInChildren<SlotMachineView>(); }
     static pellavo::SlotMachineSpinResponse Answer(const std::vector<std::string>& row, const std::string& prize = {}) {
@@ -61,8 +56,8 @@ protected:
     // The next spin brings so much that it flies for a while.
     void Win() {
         auto win = Answer({"bell", "bell", "bell"}, "bell");
-        *win.mutable_removeditems() = practice::Charge(OnServer(), {{"coins", 100}});
-        *win.mutable_receiveditems() = practice::Grant(OnServer(), {{"coins", 1200}});
+        *win.mutable_removeditems() = practice::Charge(_game.OnServer(), {{"coins", 100}});
+        *win.mutable_receiveditems() = practice::Grant(_game.OnServer(), {{"coins", 1200}});
         _game.server.AnswerNext("SlotMachineSpin", win);
     }
 
@@ -82,7 +77,7 @@ TEST(NewcomersSlotsTest, TheMachineComesWithALaterRoom) {
     waitForRound();
     EXPECT_FALSE(game.Shows("SlotsTab"));
     EXPECT_TRUE(game.Shows("BallsTab"));
-    practice::LiftToLevel(*game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()), 8);
+    practice::LiftToLevel(game.OnServer(), 8);
     Game::GetFeature<RoomFeature>()->LeaveRoom();
     game.WaitFor("World tour");
     waitForRound();
@@ -162,10 +157,10 @@ TEST_F(SlotsTest, TheBetMultipliesPriceAndPrizes) {
     _game.Press("PayTable");
     _game.WaitFor("50,000");
     _game.Press("Close");
-    const auto coins = practice::Held(OnServer(), "coins");
+    const auto coins = practice::Held(_game.OnServer(), "coins");
     _game.Press("Spin");
     _game.WaitUntil([&] { return _answers > 0; }, "an answer");
-    EXPECT_EQ((coins - practice::Held(OnServer(), "coins") + 100'000) % 1000, 500)
+    EXPECT_EQ((coins - practice::Held(_game.OnServer(), "coins") + 100'000) % 1000, 500)
         << "a prize is twice as much at least";
     LeaveRoom();
     ExpectSameAsServer();
@@ -180,9 +175,7 @@ TEST_F(SlotsTest, TheBetMultipliesPriceAndPrizes) {
 }
 
 TEST_F(SlotsTest, LooksGoodWhereverHeIs) {
-    const auto look = [this](const std::string& name) {
-        EXPECT_EQ(_game.LookAtAllSizes(name), std::vector<std::string>()) << name;
-    };
+    const auto look = [this](const std::string& name) { _game.Look(name); };
     look("slots");
     auto win = Answer({"bell", "bell", "bell"}, "bell");
     *win.mutable_receiveditems() = practice::MakeItems({{"coins", 1200}});

@@ -11,7 +11,6 @@
 #include "framework/logs/file_logger_service.h"
 #include "framework/net/bootstrap_loader.h"
 #include "framework/ui/widgets/video_play_service.h"
-#include "game/session/login_feature.h"
 #include "game/tools/back_office_users_service.h"
 #include "game/tools/circle_detector.h"
 #include "game/tools/debug_panel_service.h"
@@ -125,7 +124,7 @@ TEST_F(ToolsTest, TheNetworkStaysAsBadAsItWasSet) {
     EXPECT_FALSE(game.Shows("Delete the account"));
 
     game.Press("Network");
-    EXPECT_EQ(game.LookAtAllSizes("tools-network"), std::vector<std::string>());
+    game.Look("tools-network");
     game.Press("FailingCommands");
     const float rate = Game::GetService<ISocketService>()->DebugRequestFailRate;
     EXPECT_NEAR(rate, 0.5, 0.1);
@@ -151,7 +150,7 @@ TEST_F(ToolsTest, ErrorsAreCountedAndRead) {
     EXPECT_FALSE(game.Shows("Next"));
     game.Press("Previous");
     EXPECT_TRUE(game.Shows("1 / 2"));
-    EXPECT_EQ(game.LookAtAllSizes("tools-errors"), std::vector<std::string>());
+    game.Look("tools-errors");
     game.Press("Copy");
     EXPECT_NE(stage::Get<stage::Device>().Clipboard().find("The first\nwith a number"), std::string::npos);
     game.Press("Clear");
@@ -167,10 +166,10 @@ TEST_F(ToolsTest, EveryPageHasRoomAndEveryKindOfLetterArrives) {
     game.Pass(0.1);
     for (const char* page : {"Kin", "People", "Live log", "Log files", "Texts", "Mailbox"}) {
         game.Press(page);
-        EXPECT_EQ(game.LookAtAllSizes(std::string("tools-") + page), std::vector<std::string>());
+        game.Look(std::string("tools-") + page);
     }
 
-    practice::Player& player = *game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId());
+    practice::Player& player = game.OnServer();
     auto& kind = *stage::Get<stage::Scene>().Find("LetterKind")->Find<stage::Dropdown>();
     int place = 0;
     for (const char* type :
@@ -195,7 +194,7 @@ TEST_F(ToolsTest, TheDrawerRidesHomeFromARoundThatNeverWas) {
     game.Press("Handle");
     game.Pass(1.1);
     EXPECT_TRUE(game.Shows("[2] Lobby"));
-    EXPECT_EQ(game.LookAtAllSizes("tools-drawer"), std::vector<std::string>());
+    game.Look("tools-drawer");
     const auto films = Game::GetService<IVideoPlayService>();
     game.Press("PlayHere");
     game.WaitUntil([&] { return films->GetChannel("tools here") != nullptr; }, "the film");

@@ -5,7 +5,6 @@
 #include "game/catalogue/game_content_model.h"
 #include "game/catalogue/package.h"
 #include "game/session/bingo_actions.h"
-#include "game/session/login_feature.h"
 #include "game/tournaments/tournament_feature.h"
 #include "game/tournaments/tournament_lobby_icon.h"
 #include "practice/levels.h"
@@ -118,14 +117,13 @@ protected:
           }) {
         _game.EnterLobby();
         _game.Pass(2);
-        practice::LiftToLevel(OnServer(), 11);
+        practice::LiftToLevel(_game.OnServer(), 11);
         // The notice board doesn't open over what is looked at here.
-        OnServer().Change<practice::QuestBoards>().set_isinvited(true);
+        _game.OnServer().Change<practice::QuestBoards>().set_isinvited(true);
         _game.StartAgain();
         _game.WaitFor("World tour");
         _game.Pass(2);
     }
-    practice::Player& OnServer() { return *_game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId()); }
     static TournamentFeature& Tournaments() { return *Game::GetFeature<TournamentFeature>(); }
     static RecurrenceStatus Status(int type) { return Tournaments().StatusOf(*Tournaments().GetTournament(type)); }
     int MyRank() {
@@ -135,7 +133,7 @@ protected:
     }
     void PlayRound() {
         pellavo::GameSummaryResponse summary;
-        practice::ScoreRound(OnServer(), 4, 2, summary);
+        practice::ScoreRound(_game.OnServer(), 4, 2, summary);
         EXPECT_EQ(summary.tournaments_size(), 2);
         _game.Pass(1);
     }
@@ -217,7 +215,7 @@ TEST_F(TournamentsTest, EachPageShowsWhatTheServerSays) {
     for (const char* const tab : Tabs) {
         _game.Press(tab);
         _game.Pass(1);
-        EXPECT_EQ(_game.LookAtAllSizes(std::string("tournaments-") + tab), std::vector<std::string>());
+        _game.Look(std::string("tournaments-") + tab);
         if (tab == std::string("DailyTab")) {
             EXPECT_TRUE(_game.Shows("<size=900>X http")) << "a name is only a text";
             for (const auto& player : Tournaments().GetTournament(TournamentDisplay::Daily)->GetTopPlayers())
@@ -232,7 +230,7 @@ TEST_F(TournamentsTest, EachPageShowsWhatTheServerSays) {
     _game.Press("DailyTab");
     _game.Pass(1);
     EXPECT_TRUE(_game.Shows("The next begins in"));
-    EXPECT_EQ(_game.LookAtAllSizes("tournaments-pause"), std::vector<std::string>());
+    _game.Look("tournaments-pause");
 }
 
 TEST_F(TournamentsTest, AFailedFetchKeepsWhatWasThere) {
