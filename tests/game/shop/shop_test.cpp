@@ -130,8 +130,10 @@ TEST_F(ShopTest, APlainButtonSellsForMoneyAndForVouchers) {
     _game->WaitUntil(
         [&] { return Game::Held(ItemType::Coins) == practice::Held(_game->OnServer(), "coins"); }, "the coins");
     EXPECT_EQ(Game::Held(ItemType::Voucher), 0);
+    // Its screen has gone: the parcel comes after what lies there.
     press();
     bulletin.Destroy();
+    _game->Press("Go on");
     _game->Press("Claim");
     _game->WaitUntil(
         [&] { return Game::Held(ItemType::Coins) == practice::Held(_game->OnServer(), "coins"); }, "the coins");

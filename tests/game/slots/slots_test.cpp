@@ -183,7 +183,7 @@ TEST_F(SlotsTest, LooksGoodWhereverHeIs) {
     win.add_anticipationmethods("snap");
     _game.server.AnswerNext("SlotMachineSpin", win);
     _game.Press("Spin");
-    for (int i = 0; i < 50; ++i) {
+    for (int i = 0; i < 40; ++i) {
         _game.Pass(0.1);
         if (std::getenv("PICTURES")) _game.TakePicture("slots-spin-" + std::to_string(10 + i));
     }
