@@ -24,6 +24,10 @@ struct AssetLoadOptions {
     const stage::TypeInfo* ViewType = nullptr;
 };
 
+// A component comes as a copy in the scene, everything else as what all share.
+template <class T>
+using LoadedAs = std::conditional_t<std::derived_from<T, stage::Component>, stage::Ref<T>, T>;
+
 class IAssetBundlesService {
 public:
     enum class InitializationStates { Pending, Success, Failed };
@@ -35,18 +39,14 @@ public:
     virtual InitializationStates InitializationState() const = 0;
 
     // The callback runs exactly once. All loads return a request id, from 1.
-    template <std::derived_from<stage::Component> T>
-    int LoadAsset(std::string asset, ResultCallbackOf<stage::Ref<T>> onComplete, AssetLoadOptions options = {}) {
+    template <class T>
+        requires(std::derived_from<T, stage::Component> || std::derived_from<T, stage::Asset>)
+    int LoadAsset(std::string asset, ResultCallbackOf<LoadedAs<T>> onComplete, AssetLoadOptions options = {}) {
         return Load(stage::TypeInfo::Of<T>(), std::move(asset), std::move(options),
             [onComplete = std::move(onComplete)](const Result<>& outcome, const Loaded& loaded) {
-                onComplete({outcome, stage::Ref<T>(dynamic_cast<T*>(loaded.Component))});
-            });
-    }
-    template <std::derived_from<stage::Asset> T>
-    int LoadAsset(std::string asset, ResultCallbackOf<T> onComplete, AssetLoadOptions options = {}) {
-        return Load(stage::TypeInfo::Of<T>(), std::move(asset), std::move(options),
-            [onComplete = std::move(onComplete)](const Result<>& outcome, const Loaded& loaded) {
-                onComplete({outcome, std::dynamic_pointer_cast<const T>(loaded.Asset)});
+                if constexpr (std::derived_from<T, stage::Component>)
+                    onComplete({outcome, stage::Ref<T>(dynamic_cast<T*>(loaded.Component))});
+                else onComplete({outcome, std::dynamic_pointer_cast<const T>(loaded.Asset)});
             });
     }
     // The same for a component class that is known at run time only. After a failure there is no component.

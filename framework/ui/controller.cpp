@@ -20,6 +20,13 @@ std::shared_ptr<ControllerBase> ControllerContainer::Find(const std::type_info& 
     return nullptr;
 }
 
+std::vector<std::shared_ptr<ControllerBase>> ControllerContainer::FindAll(const std::type_info& type) const {
+    std::vector<std::shared_ptr<ControllerBase>> children;
+    for (const auto& child : _children)
+        if (typeid(*child) == type) children.push_back(child);
+    return children;
+}
+
 std::shared_ptr<ControllerBase> ControllerContainer::FindInHierarchy(const std::type_info& type) const {
     if (auto found = Find(type)) return found;
     for (const auto& child : _children)

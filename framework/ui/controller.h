@@ -54,8 +54,7 @@ public:
     template <class T>
     std::vector<std::shared_ptr<T>> GetChildren() const {
         std::vector<std::shared_ptr<T>> children;
-        for (const auto& child : _children)
-            if (typeid(*child) == typeid(T)) children.push_back(std::static_pointer_cast<T>(child));
+        for (const auto& child : FindAll(typeid(T))) children.push_back(std::static_pointer_cast<T>(child));
         return children;
     }
     // All that are a T, whatever their own class is.
@@ -74,6 +73,7 @@ public:
 private:
     std::shared_ptr<ControllerBase> Find(const std::type_info& type) const;
     std::shared_ptr<ControllerBase> FindInHierarchy(const std::type_info& type) const;
+    std::vector<std::shared_ptr<ControllerBase>> FindAll(const std::type_info& type) const;
 
     std::vector<std::shared_ptr<ControllerBase>> _children;
 };

@@ -61,7 +61,7 @@ bool TimedBoosterFeature::Visit(TSelf& self, const pellavo::ItemTimedBooster& it
     const pellavo::RoomDiscount* const discount =
         row->origin() == "roomDiscount" ? content->TryGetRoomDiscount(item.variant()) : nullptr;
     const auto visitOrigin = [&](auto& origin, const std::string& key, stage::Ticks reserve) {
-        using Booster = typename std::remove_reference_t<decltype(origin)>::Booster;
+        using Booster = typename std::remove_reference_t<decltype(origin)>::Ptr::element_type;
         const auto booster =
             std::make_shared<Booster>(self.template GetService<ServerTimeService>(), item.expiresat(), reserve);
         booster->Origin = row->origin();

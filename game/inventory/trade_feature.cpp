@@ -52,6 +52,8 @@ std::shared_ptr<PendingReward> TradeFeature::Grant(const pellavo::Items& items) 
     return GetService<InventoryBingoService>()->Grant(items);
 }
 
+std::shared_ptr<PendingReward> TradeFeature::GrantNothing() const { return Grant(pellavo::Items()); }
+
 void TradeFeature::InTurn(std::function<void(std::shared_ptr<void> turn)> trade) {
     Send([this, trade = std::move(trade)] {
         trade(std::shared_ptr<void>(this, [self = shared_from_this(), this](void*) { SendNext(); }));

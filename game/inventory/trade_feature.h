@@ -73,10 +73,11 @@ private:
         if constexpr (requires { answer.receiveditems(); }) return Grant(answer.receiveditems());
         else if constexpr (requires { answer.items(); }) return Grant(answer.items());
         else static_assert(HasPrice, "this answer costs and brings nothing: use Emit");
-        return Grant({});
+        return GrantNothing();
     }
     void Take(const pellavo::Items& price) const;
     std::shared_ptr<PendingReward> Grant(const pellavo::Items& items) const;
+    std::shared_ptr<PendingReward> GrantNothing() const;
 
     void Send(std::function<void()> trade);
     void SendNext();

@@ -23,7 +23,7 @@ using wire::BeastEnd;
 using Tcp = asio::ip::tcp;
 
 using Plain = wire::GatheringStream;
-using Secure = beast::ssl_stream<wire::GatheringStream>;
+using Secure = ssl::stream<wire::GatheringStream>;
 
 constexpr auto LongestConnect = std::chrono::seconds(30);
 

@@ -2,6 +2,6 @@
 
 namespace stage::wire {
 
-template class BeastConnection<boost::beast::ssl_stream<GatheringStream>>;
+template class BeastConnection<boost::asio::ssl::stream<GatheringStream>>;
 
 }  // namespace stage::wire

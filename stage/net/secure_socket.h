@@ -1,12 +1,13 @@
 // The encrypted WebSocket of beast_client.cpp, compiled apart from it. Heavy: for sources only.
 #pragma once
 
-#include <boost/beast/ssl.hpp>
+#include <boost/asio/ssl/stream.hpp>
+#include <boost/beast/websocket/ssl.hpp>
 
 #include "stage/wire/beast_socket.h"
 
 namespace stage::wire {
 
-extern template class BeastConnection<boost::beast::ssl_stream<GatheringStream>>;
+extern template class BeastConnection<boost::asio::ssl::stream<GatheringStream>>;
 
 }  // namespace stage::wire
