@@ -36,26 +36,47 @@ add_library(pellavo_options INTERFACE)
 target_include_directories(pellavo_options INTERFACE "${CMAKE_SOURCE_DIR}")
 target_compile_options(pellavo_options INTERFACE -Wall -Wextra -Werror -Wnon-virtual-dtor -Wno-missing-field-initializers)
 
-# Neighbours in a folder compile together, this many at a time: more make a clean build quicker and a changed source slower.
-# 1 is for whoever changes one source all day.
-set(PELLAVO_BATCH 4 CACHE STRING "Sources that compile together")
+# Neighbours compile together, this many at a time: more make a clean build quicker and a changed source slower. 4 is for
+# whoever edits all day, 1 for whoever changes one source all day.
+set(PELLAVO_BATCH 16 CACHE STRING "Sources that compile together")
 
-# pellavo_batches(list): puts sources that include their neighbours in place of those in the list. Their text is the same in
+# pellavo_batches(list): puts sources that include their neighbours in place of those in the list. Small folders share a
+# batch; one that doesn't fit any more begins the next, so that a new source disturbs few others. Their text is the same in
 # every checkout, so that ccache finds them.
 function(pellavo_batches list)
     if(PELLAVO_BATCH LESS 2)
         return()
     endif()
-    set(batches)
+    set(folders)
     foreach(source ${${list}})
         file(RELATIVE_PATH source "${CMAKE_SOURCE_DIR}" "${source}")
         get_filename_component(folder "${source}" DIRECTORY)
-        math(EXPR batch "0${count_${folder}} / ${PELLAVO_BATCH}")
-        math(EXPR count_${folder} "0${count_${folder}} + 1")
-        list(APPEND batches "${folder}/${batch}")
-        string(APPEND "text_${folder}/${batch}" "#include \"${source}\"\n")
+        list(APPEND folders "${folder}")
+        list(APPEND "in_${folder}" "${source}")
     endforeach()
-    list(REMOVE_DUPLICATES batches)
+    list(REMOVE_DUPLICATES folders)
+
+    set(batches)
+    set(held ${PELLAVO_BATCH})
+    foreach(folder ${folders})
+        list(LENGTH "in_${folder}" count)
+        math(EXPR together "${held} + ${count}")
+        set(part 0)
+        if(together GREATER PELLAVO_BATCH)
+            set(held ${PELLAVO_BATCH})
+        endif()
+        foreach(source ${in_${folder}})
+            if(held EQUAL PELLAVO_BATCH)
+                set(batch "${folder}/${part}")
+                list(APPEND batches "${batch}")
+                math(EXPR part "${part} + 1")
+                set(held 0)
+            endif()
+            math(EXPR held "${held} + 1")
+            string(APPEND "text_${batch}" "#include \"${source}\"\n")
+        endforeach()
+    endforeach()
+
     set(sources)
     foreach(batch ${batches})
         set(source "${CMAKE_BINARY_DIR}/batches/${batch}.cpp")
