@@ -2,11 +2,11 @@
 
 #include "framework/core/config_resolver.h"
 #include "framework/core/service_resolver.h"
+#include "framework/core/time_utils.h"
 #include "framework/logs/debugger.h"
 #include "framework/net/bootstrap_loader.h"
 #include "framework/platform/device_service.h"
 #include "framework/platform/facebook_service.h"
-#include "stage/core/clock.h"
 #include "stage/core/json.h"
 #include "stage/core/stage.h"
 #include "stage/net/web_request.h"
@@ -22,12 +22,10 @@ std::unique_ptr<stage::WebRequest> SendAppLaunched(const ServiceResolver& servic
     if (!config || config->IsDisabled() || config->ServerUrl().empty()) return nullptr;
     const auto device = services.Require<DeviceService>();
     const std::string platform = stage::EnumName(device->GetPlatformType());
-    const auto now =
-        std::chrono::duration_cast<std::chrono::milliseconds>(stage::Get<stage::Clock>().UtcNow().time_since_epoch());
     const stage::Json event{{"event_name", "appLaunched"}, {"event_category", "complete"},
         {"local_player_id", DeviceService::GetLocalPlayerID(platform)}, {"platform_type", platform},
         {"app_seed", device->AppSeed}, {"fbuid", services.Require<FacebookService>()->Fbuid()},
-        {"timestamp", std::to_string(now.count())}};
+        {"timestamp", std::to_string(TimeUtils::GenerateRelativeTimestamp())}};
     const std::string body = stage::JsonText({{"events", {stage::JsonText(event)}}});
     Debugger::Log("[Service][AppLaunchAnalytics] json, " + body);
     auto request = std::make_unique<stage::WebRequest>(config->ServerUrl(), "POST");

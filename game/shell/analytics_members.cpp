@@ -1,6 +1,7 @@
 #include "game/shell/analytics_members.h"
 
 #include "framework/core/feature_resolver.h"
+#include "framework/core/time_utils.h"
 #include "framework/net/client_version.h"
 #include "framework/platform/device_service.h"
 #include "framework/platform/facebook_service.h"
@@ -14,7 +15,6 @@
 #include "game/round/balls_line_feature.h"
 #include "game/round/board_feature.h"
 #include "game/session/login_feature.h"
-#include "stage/core/clock.h"
 #include "stage/core/stage.h"
 #include "stage/system/device.h"
 
@@ -67,11 +67,7 @@ std::vector<AnalyticsMember> DeviceMembers(const ServiceResolver& services) {
         Member("processor_frequency", [&] { return device.ProcessorMegahertz(); }),
         Member("system_memory_size", [&] { return device.MemoryMegabytes(); }),
         Member("total_allocated_memory", [&] { return device.UsedMemory(); }),
-        Member("timestamp",
-            [] {
-                const auto now = stage::Get<stage::Clock>().UtcNow().time_since_epoch();
-                return std::chrono::duration_cast<std::chrono::milliseconds>(now).count();
-            }),
+        Member("timestamp", [] { return TimeUtils::GenerateRelativeTimestamp(); }),
     };
 }
 
