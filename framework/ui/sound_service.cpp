@@ -1,12 +1,14 @@
 #include "framework/ui/sound_service.h"
 
 #include "framework/assets/asset_bundles_service.h"
+#include "framework/assets/asset_paths.h"
 #include "framework/core/mono_service.h"
 #include "framework/logs/debugger.h"
 #include "stage/core/clock.h"
 #include "stage/core/stage.h"
 #include "stage/motion/tween.h"
 #include "stage/sound/audio_source.h"
+#include "stage/sound/speaker.h"
 #include "stage/system/preferences.h"
 
 namespace Foundation {
@@ -73,6 +75,15 @@ void SoundService::LoadSoundClip(const std::string& name, bool canCache, std::fu
             if (canCache) _cachedSounds.emplace(name, clip.SharedData());
             complete(clip.SharedData());
         });
+}
+
+void SoundService::Prepare(const std::string& folder) {
+    if (!GetAudioSwitchSettings().IsSoundOn || !stage::Get<stage::Speaker>().HasDevice()) return;
+    const auto& paths = stage::Get<AssetPaths>().All();
+    const std::string inFolder = folder + "/";
+    for (auto path = paths.lower_bound(inFolder); path != paths.end() && path->first.starts_with(inFolder); ++path)
+        LoadSoundClip(path->first.substr(inFolder.size()), true,
+            [](const Clip& clip) { stage::AudioClip::WithSamples(clip, [](const auto&) {}); });
 }
 
 void SoundService::After(double delay, std::function<void()> action) {

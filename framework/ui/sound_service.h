@@ -55,6 +55,9 @@ class SoundService final : public BaseService<SoundConfig> {
 public:
     using Clip = std::shared_ptr<const stage::AudioClip>;
 
+    // The effects in this folder are ready before anybody asks for them: "sounds/round". All others come a few frames
+    // late the first time.
+    void Prepare(const std::string& folder);
     // Without overlap, an effect that still sounds is not started again.
     void LoadAndPlaySound(
         const std::string& soundName, float delay = 0, bool overlap = true, SoundSettings settings = {});

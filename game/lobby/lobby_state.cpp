@@ -4,6 +4,7 @@
 #include "framework/logs/debugger.h"
 #include "framework/states/fsm.h"
 #include "framework/texts/localization_service.h"
+#include "framework/ui/sound_service.h"
 #include "game/guide/skip_lobby_tutorial.h"
 #include "game/lobby/bottom_panel.h"
 #include "game/lobby/lobby_room_feature.h"
@@ -74,6 +75,7 @@ void LobbyState::OnLobbyInitialized(const Result<>&) {
 }
 
 void LobbyState::OnStateReady(const Result<>&) {
+    GetSoundService()->Prepare("sounds/lobby");
     if (std::exchange(_isOnStateEntryFirstTime, false)) return BeginFirstVisit();
     GetFeature<RoomScreenFeature>()->PrepareRoomAssets();
 }

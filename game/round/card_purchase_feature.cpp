@@ -3,6 +3,7 @@
 #include "framework/logs/debugger.h"
 #include "framework/states/fsm.h"
 #include "framework/ui/popups/system_alerts_service.h"
+#include "framework/ui/sound_service.h"
 #include "game/catalogue/room.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/trade_feature.h"
@@ -68,6 +69,7 @@ void CardPurchaseFeature::OnCardPurchased(const ApiResponse<pellavo::PurchaseCar
     const std::string fault = FindFault(answer, count);
     if (fault.empty()) SettleBalances(answer.Data());
     const bool isBuilt = fault.empty() && BuildRound(answer.SharedData(), count);
+    if (isBuilt) GetSoundService()->Prepare("sounds/round");
     const auto analytics = GetService<IBingoAnalyticsService>();
     if (isBuilt)
         analytics->Emit(

@@ -227,9 +227,10 @@ public:
     Loaded Make(
         const TypeInfo& type, const std::string& name, bool isMainThread, bool isAskedByName, Pictures pictures) const {
         const auto& loaders = Loaders();
-        const bool hasLoader =
-            std::any_of(loaders.begin(), loaders.end(), [&](auto* loader) { return &loader->_type == &type; });
-        if (!hasLoader || !type.Fields().empty()) {
+        const auto own = std::ranges::find(loaders, &type, [](auto* loader) { return &loader->_type; });
+        const bool mayBeData =
+            own == loaders.end() || (!type.Fields().empty() && std::ranges::count((*own)->_endings, ".json") == 0);
+        if (mayBeData) {
             const auto [file, origin] = Find(name, ".json");
             if (file && !isMainThread) return {};
             if (file)

@@ -3,6 +3,8 @@
 #include <SDL.h>
 
 #include "stage/assets/assets.h"
+#include "stage/assets/json_text.h"
+#include "stage/core/json.h"
 #include "stage/core/log.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
@@ -55,7 +57,21 @@ std::shared_ptr<Asset> ReadWave(const AssetFile& file) {
     return std::make_shared<AudioClip>(std::move(samples));
 }
 
-const AssetLoader loadWaves(TypeInfo::Of<AudioClip>(), {".wav"}, ReadWave, AssetLoader::Runs::AnyThread);
+std::shared_ptr<Asset> ReadNotesOrWave(const AssetFile& file) {
+    if (file.ending == ".wav") return ReadWave(file);
+    auto json = ParseJsonFile(file.bytes, file.FileName());
+    if (!json || !json->is_object() || json->value("class", "") != "AudioClip") return nullptr;
+    json->erase("class");
+    auto clip = std::make_shared<AudioClip>();
+    ReadContext context;
+    FromJson(*json, *clip, context);
+    LogProblems(context, file.bytes, file.FileName());
+    if (!file.mayStayPacked && !clip->IsLong()) clip->Samples();
+    return clip;
+}
+
+const AssetLoader loadSounds(
+    TypeInfo::Of<AudioClip>(), {".json", ".wav"}, ReadNotesOrWave, AssetLoader::Runs::AnyThread);
 
 }  // namespace
 

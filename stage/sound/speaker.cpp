@@ -38,7 +38,7 @@ unsigned Speaker::OpenDevice() {
     wanted.freq = AudioClip::Rate;
     wanted.format = AUDIO_F32SYS;
     wanted.channels = 1;
-    wanted.samples = 1024;
+    wanted.samples = 512;
     wanted.userdata = this;
     wanted.callback = [](void* speaker, Uint8* output, int bytes) {
         std::fill_n(output, bytes, Uint8{0});

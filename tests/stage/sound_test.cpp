@@ -65,7 +65,7 @@ TEST(Sound, VoicesWithoutEndAreLeftOut) {
 
 TEST(Sound, ClipsAreMadeElsewhereAndOnlyOnce) {
     Stage stage{{.drivenClocks = true}};
-    const auto clip = Get<Assets>().Load<AudioClip>("sounds/sfx_Game_bingo");
+    const auto clip = Get<Assets>().Load<AudioClip>("sounds/round/sfx_Game_bingo");
     ASSERT_TRUE(clip);
     EXPECT_EQ(clip->Name(), "sfx_Game_bingo");
     AudioClip::SampleData first, again;
