@@ -44,9 +44,11 @@ bool DaubFeature::CanDaub(int cardPosition, int squarePosition) const {
 }
 
 void DaubFeature::DaubSquare(int cardPosition, int squarePosition, int number) {
-    // Heard twenty times a minute: three notes take turns.
+    // Heard twenty times a minute: three notes take turns. All cards that have a ball sound alike, which is heard once.
     constexpr const char* Sounds[] = {"sfx_Game_daub_correct", "sfx_Game_daub_correct_2", "sfx_Game_daub_correct_3"};
-    GetSoundService()->LoadAndPlaySound(Sounds[_soundsPlayed++ % std::size(Sounds)]);
+    const auto& balls = GetFeature<BallsLineFeature>()->Data();
+    const int ball = balls ? std::max(balls->CurrentBallIndex, 0) : 0;
+    GetSoundService()->LoadAndPlaySound(Sounds[static_cast<std::size_t>(ball) % std::size(Sounds)]);
     const auto card = GetFeature<BoardFeature>()->FindCard(cardPosition);
     const auto square = card ? card->FindSquare(squarePosition) : nullptr;
     if (!square)

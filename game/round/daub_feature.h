@@ -68,7 +68,6 @@ private:
     bool TryExplodeBomb(const CardData& card, int squarePosition);
     void RaiseExplosion(const CardData& card, const ExplodedNode& bomb);
 
-    std::size_t _soundsPlayed = 0;
     Daubs _daubsCache;
     // By request. Cancelled ones stay until the summary has taken them along.
     std::map<int, Daubs> _unconfirmed;
