@@ -1,5 +1,9 @@
 #include "game/round_end/ride/end_game_popup.h"
 
+#include <algorithm>
+#include <cmath>
+#include <iterator>
+
 #include "content/gcMain.pb.h"
 #include "framework/core/operations_queue.h"
 #include "framework/core/utilities.h"
@@ -45,6 +49,12 @@ constexpr float LastLanding = 0.6f;
 constexpr float LongestWaitForCar = 1;
 // Seconds. The next cards wait.
 constexpr float ClaimFlight = 0.4f;
+
+// Each is a note higher than the one before: C D E G A, and once more above.
+float PitchOfReward(std::size_t place) {
+    constexpr int Keys[] = {0, 2, 4, 7, 9, 12, 14, 16, 19, 21};
+    return std::exp2(static_cast<float>(Keys[std::min(place, std::size(Keys) - 1)]) / 12);
+}
 
 // In and out again.
 void Play(const stage::Ref<Transition>& callout, std::function<void()> done) {
@@ -156,9 +166,10 @@ void EndGamePopupController::PlaceRewards() {
     const auto rewards = RewardsOnTheStreet(*GetFeature<EndGameSummaryFeature>()->Data().Response, isWeekly,
         GetFeature<SquareMinigameFeature>()->ActiveMinigame() != nullptr);
     _rewardsLeft = rewards.size();
-    for (const RoundReward& reward : rewards) {
+    for (std::size_t i = 0; i < rewards.size(); ++i) {
         const auto controller = Create<EndGameRewardController>();
-        controller->Init(reward, View()->_bumper, [this] {
+        controller->Init(rewards[i], View()->_bumper, [this, pitch = PitchOfReward(i)] {
+            GetSoundService()->LoadAndPlaySound("sfx_Summary_collect", 0, true, {.Pitch = pitch});
             if (--_rewardsLeft == 0 && _onRewardsCollected) std::exchange(_onRewardsCollected, {})();
         });
         controller->Initialize(*ShowCopy(*View()->_reward));

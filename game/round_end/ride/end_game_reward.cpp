@@ -1,7 +1,6 @@
 #include "game/round_end/ride/end_game_reward.h"
 
 #include "framework/texts/currency_utils.h"
-#include "framework/ui/sound_service.h"
 #include "game/chests/chest_feature.h"
 #include "game/inventory/flights/currency_effects.h"
 #include "game/inventory/inventory_bingo_service.h"
@@ -66,7 +65,6 @@ void EndGameRewardController::LoadIcon(const ResultCallbackOf<stage::Sprite>& on
 }
 
 void EndGameRewardController::OnCollect() {
-    GetSoundService()->LoadAndPlaySound("sfx_Summary_collect");
     if (const auto effect = GetFeature<CurrencyAnimationEffectFeature>()->MakeEffect(_reward.Type))
         effect->StartEffect({.ParticleAmount = std::clamp<std::int64_t>(_reward.Amount, 0, MostParticles),
             .CurrencyAmount = _reward.Amount,
