@@ -39,6 +39,8 @@ float Shape(Waveform wave, float turn) {
 // Wind, brushes, a rattle: what is left of noise around one height.
 class Breath {
 public:
+    explicit Breath(std::uint_fast32_t seed = 1) : _chance(seed) {}
+
     float Next(float pitch) {
         const float step = 2 * std::sin(std::numbers::pi_v<float> * std::min(pitch, 5000.0f) / AudioClip::Rate);
         _low += step * _band;
@@ -49,7 +51,7 @@ public:
     float Chance() { return static_cast<float>(_chance()) / static_cast<float>(std::minstd_rand::max()) * 2 - 1; }
 
 private:
-    std::minstd_rand _chance{1};
+    std::minstd_rand _chance;
     float _low = 0, _band = 0;
 };
 
@@ -109,9 +111,11 @@ Performance::Performance(const AudioClip& clip)
     : _end(static_cast<std::size_t>(clip._length * AudioClip::Rate)), _hallLevel(clip._hall) {
     constexpr float LatestNote = 0.02f, SoftestNote = 0.4f;
     const float beat = 60 / std::max(clip._tempo, 1.0f);
+    // No two hands clap alike, nor does one twice.
+    std::mt19937 seeds;
     for (const Voice& voice : clip._voices) {
         const std::vector<Note> notes = ReadNotes(voice._notes);
-        Breath hand;
+        Breath hand(seeds());
         float start = voice._start * beat;
         for (int repeat = 0; repeat < voice._repeats; ++repeat)
             for (const Note& note : notes) {
@@ -121,7 +125,8 @@ Performance::Performance(const AudioClip& clip)
                 const auto first = static_cast<std::size_t>((start + late) * AudioClip::Rate);
                 start += held;
                 if (note.from <= 0) continue;
-                _notes.push_back({voice._wave, note, volume, voice._attack, held, voice._release, first, hand});
+                _notes.push_back(
+                    {voice._wave, note, volume, voice._attack, held, voice._release, first, Breath(seeds())});
                 _longestNote = std::max(_longestNote, _notes.back().Count());
             }
     }
