@@ -66,8 +66,12 @@ void AlbumPrizePopupController::Claim(const RewardCallback& onAnswer) {
     View()->_wayOut->Hide();
     GetFeature<InboxFeature>()->ClaimRequest(
         Data()->id, "", WhileAlive([this, onAnswer](const Result<ClaimedMail>& claimed) {
-            if (claimed.Data().Reward) OnClaimed();
-            else View()->_wayOut->Show();
+            if (claimed.Data().Reward) {
+                GetSoundService()->LoadAndPlaySound("sfx_Claim_click");
+                OnClaimed();
+            } else {
+                View()->_wayOut->Show();
+            }
             onAnswer(claimed.Data().Reward);
         }));
 }

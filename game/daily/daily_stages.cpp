@@ -48,7 +48,6 @@ void DailyClaimVcController::OnViewLoaded() {
     Keep(View()->_claimBtn->WhenPressed(
         *this,
         [this, feature](const RewardCallback& done) {
-            GetSoundService()->LoadAndPlaySound("sfx_Claim_click");
             feature->ClaimDailyVc([done, goOn = WhileAlive([this] { Leave(); })](const auto& reward) mutable {
                 done(reward);
                 if (!reward) goOn();

@@ -1,6 +1,7 @@
 #include "game/inventory/claim_button.h"
 
 #include "framework/ui/controller.h"
+#include "framework/ui/sound_service.h"
 #include "game/inventory/items_aggregator.h"
 #include "game/inventory/rows/package_view.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
@@ -14,9 +15,10 @@ STAGE_REGISTER(ClaimButton);
 stage::Subscription ClaimButton::WhenPressed(
     ControllerBase& controller, PackageViewBase& rewards, Claim claim, std::function<void()> onClaimed) {
     const std::weak_ptr<stage::Disposable> weakOwner = controller.weak_from_this();
-    return ExtendedButton::WhenPressed([weakOwner, rows = stage::Ref<PackageViewBase>(&rewards),
+    return ExtendedButton::WhenPressed([this, weakOwner, rows = stage::Ref<PackageViewBase>(&rewards),
                                            claim = std::move(claim),
                                            onClaimed = std::move(onClaimed)](ResultCallback onAnswer) {
+        if (!_claimSound.empty()) GetSoundService()->LoadAndPlaySound(_claimSound);
         const auto owner = std::static_pointer_cast<ControllerBase>(weakOwner.lock());
         claim([owner, rows, onClaimed, onAnswer = std::move(onAnswer)](const std::shared_ptr<PendingReward>& reward) {
             onAnswer(reward ? Result<>() : Result<>::Failure("nothing was claimed"));

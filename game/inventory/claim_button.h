@@ -7,6 +7,7 @@
 #pragma once
 
 #include <functional>
+#include <string>
 
 #include "framework/ui/widgets/extended_button.h"
 #include "game/inventory/pending_reward.h"
@@ -27,9 +28,11 @@ public:
 private:
     PackageViewBase& OwnRows();
 
+    // The press is answered at once. Empty where the server's answer has a sound of its own.
+    std::string _claimSound = "sfx_Claim_click";
     stage::Ref<PackageViewBase> _ownRows;
 
-    STAGE_DESCRIBE(ClaimButton, (ExtendedButton))
+    STAGE_DESCRIBE(ClaimButton, (ExtendedButton), _claimSound)
 };
 
 }  // namespace Engine

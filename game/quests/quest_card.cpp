@@ -6,7 +6,6 @@
 #include "framework/core/utilities.h"
 #include "framework/logs/debugger.h"
 #include "framework/ui/into_image.h"
-#include "framework/ui/sound_service.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/player/level_tier_feature.h"
@@ -97,7 +96,6 @@ void QuestCardController::LoadPictures() {
 
 void QuestCardController::Claim(RewardCallback onAnswer) {
     _isClaiming = true;
-    GetSoundService()->LoadAndPlaySound("sfx_Claim_click");
     GetFeature<QuestFeature>()->CompleteQuest(
         *Data(), [this, self = shared_from_this(), onAnswer = std::move(onAnswer)](const auto& reward) {
             if (!reward) _isClaiming = false;

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "framework/ui/into_image.h"
-#include "framework/ui/sound_service.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/profile/achievements/accomplishment_feature.h"
 #include "stage/motion/tween.h"
@@ -34,10 +33,8 @@ void AccomplishmentItemController::OnViewLoaded() {
     const auto feature = GetFeature<AccomplishmentFeature>();
     Keep(View()->_claimBtn->WhenPressed(
         *this, *View()->PackageView,
-        [this, feature](RewardCallback onAnswer) {
-            GetSoundService()->LoadAndPlaySound("sfx_Claim_click");
-            feature->ClaimAccomplishment(Data()->Quest().id(), std::move(onAnswer));
-        },
+        [this, feature](
+            RewardCallback onAnswer) { feature->ClaimAccomplishment(Data()->Quest().id(), std::move(onAnswer)); },
         [this] {
             View()->UpdateState();
             OnClaimCompleted.Raise();
