@@ -272,6 +272,7 @@ void ChestRewardsController::ShowAlbumCards(const Done& done) {
 }
 
 void ChestRewardsController::FadeAlbumCards(const Done& done) {
+    GetSoundService()->LoadAndPlaySound("sfx_album_page");
     float delay = 0;
     for (const auto& card : _albumCards) {
         card->PlayChestFadeoutAnimation(delay);

@@ -1,6 +1,7 @@
 #include "game/guide/tutorial_popups.h"
 
 #include "framework/ui/popups/popup_view.h"
+#include "framework/ui/sound_service.h"
 #include "game/catalogue/car.h"
 #include "game/garage/car_avatar.h"
 #include "game/garage/garage_feature.h"
@@ -38,8 +39,10 @@ void FirstCarPopupController::OnViewLoaded() {
 }
 
 void TutorialCompletePopupController::OnViewLoaded() {
+    GetSoundService()->LoadAndPlaySound("sfx_congratulations_popups");
     if (Data()) Data()->ShowIn(*View()->items);
     Keep(View()->claimButton->OnClick.Subscribe([this] {
+        GetSoundService()->LoadAndPlaySound("sfx_Claim_click");
         if (!Data()) return View()->Close();
         Data()->Collect(*this, [this] { View()->Close(); });
     }));

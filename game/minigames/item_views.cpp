@@ -9,6 +9,13 @@
 
 namespace Engine {
 
+namespace {
+
+// From the opening of a cell to what it holds, which is heard by itself.
+constexpr float SecondsToSee = 0.25f;
+
+}  // namespace
+
 STAGE_REGISTER(MinigameItemView);
 STAGE_REGISTER(MinigameItemCellView);
 
@@ -39,7 +46,7 @@ void MinigameItemCellView::Init() {
 void MinigameItemCellView::Select(const MinigameItemData& item) {
     const bool isBad = item.Type == MinigameItemType::Fail || item.Type == MinigameItemType::RiskToken;
     GetSoundService()->LoadAndPlaySound(_openSound);
-    GetSoundService()->LoadAndPlaySound(isBad ? "sfx_minigame_knock" : "sfx_minigame_found");
+    GetSoundService()->LoadAndPlaySound(isBad ? "sfx_minigame_knock" : "sfx_minigame_found", SecondsToSee);
     if (item.Type == MinigameItemType::Fail) _onFailSelected.Raise();
     if (item.Type == MinigameItemType::Jackpot) _onJackpotSelected.Raise();
     _events.OnSelect.Raise(item);

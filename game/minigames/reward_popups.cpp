@@ -8,6 +8,7 @@
 #include "game/inventory/rows/package_view.h"
 #include "game/minigames/count_type_activator.h"
 #include "game/minigames/minigame_items.h"
+#include "protocol/bundles/items.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/widgets/content_frame.h"
 
@@ -83,6 +84,7 @@ void MinigameRewardPopupController::OnViewLoaded() {
     for (const auto& activator : View()->_countTypeActivators)
         for (const auto& [type, amount] : Data()->CollectedItems) activator->Execute(amount, type);
     if (Data()->Tier > 0) View()->OnSetTier.Raise(Data()->Tier);
+    if (pellavo::Any(Data()->Reward->Items())) GetSoundService()->LoadAndPlaySound("sfx_congratulations_popups");
     ShowPrizes();
     Keep(View()->_btnClaim->OnClick.Subscribe([this] {
         GetSoundService()->LoadAndPlaySound("sfx_Claim_click");

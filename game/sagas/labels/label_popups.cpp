@@ -45,6 +45,7 @@ void SagaMinigameProgressPopupController::OnViewLoaded() {
 }
 
 void SagaMinigameClaimPopupController::OnViewLoaded() {
+    GetSoundService()->LoadAndPlaySound("sfx_congratulations_popups");
     ShowUnclaimed();
     Keep(View()->ClaimButton->OnClick.Subscribe([this] {
         GetSoundService()->LoadAndPlaySound("sfx_Claim_click");
