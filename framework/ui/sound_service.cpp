@@ -44,6 +44,7 @@ void SoundService::Initialize() {
     _musicSource = &holder.Add<stage::AudioSource>();
     _musicSource->SetLoops(true);
     ApplySwitches();
+    if (const Clip& click = DefaultButtonClickSound()) stage::AudioClip::WithSamples(click, [](const auto&) {});
     if (const auto mono = GetMonoService())
         Keep(mono->OnUpdate.Subscribe([this](double) {
             if (_isMusicMuted != _musicMuters.HasSubscribers()) ApplySwitches();

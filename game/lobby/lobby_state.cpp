@@ -33,6 +33,7 @@ constexpr int ProgressOfLobby = 5;
 }  // namespace
 
 void LobbyState::OnStateEnter(ResultCallback onComplete) {
+    GetSoundService()->Prepare("sounds/lobby");
     OperationsQueue queue;
     queue.EnableLogs();
     _isSkipped = GetFeature<SkipLobbyTutorialFeature>()->IsDue();
@@ -75,7 +76,6 @@ void LobbyState::OnLobbyInitialized(const Result<>&) {
 }
 
 void LobbyState::OnStateReady(const Result<>&) {
-    GetSoundService()->Prepare("sounds/lobby");
     if (std::exchange(_isOnStateEntryFirstTime, false)) return BeginFirstVisit();
     GetFeature<RoomScreenFeature>()->PrepareRoomAssets();
 }

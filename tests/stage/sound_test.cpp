@@ -65,6 +65,8 @@ TEST(Sound, VoicesWithoutEndAreLeftOut) {
 
 TEST(Sound, ClipsAreMadeElsewhereAndOnlyOnce) {
     Stage stage{{.drivenClocks = true}};
+    // As when a template names it.
+    Get<Assets>().KeepPicturesPacked(true);
     const auto clip = Get<Assets>().Load<AudioClip>("sounds/round/sfx_Game_bingo");
     ASSERT_TRUE(clip);
     EXPECT_EQ(clip->Name(), "sfx_Game_bingo");
@@ -76,6 +78,14 @@ TEST(Sound, ClipsAreMadeElsewhereAndOnlyOnce) {
     EXPECT_EQ(first->size(), static_cast<std::size_t>(clip->Length() * AudioClip::Rate));
     AudioClip::WithSamples(clip, [&](const auto& samples) { again = samples; });
     EXPECT_EQ(again, first);
+
+    Get<Assets>().KeepPicturesPacked(false);
+    AudioClip::SampleData atOnce;
+    Get<Assets>().LoadLater<AudioClip>("sounds/round/sfx_Game_PU_joker", [&](const auto& loaded) {
+        AudioClip::WithSamples(loaded, [&](const auto& samples) { atOnce = samples; });
+    });
+    Get<Loop>().Step();
+    EXPECT_TRUE(atOnce) << "they come with the clip, not a frame later";
 }
 
 TEST(Sound, TheSpeakerMixesAndForgets) {
