@@ -113,14 +113,16 @@ public:
     stage::Ref<stage::RectTransform> _megaReward;
     stage::Ref<ExtendedButton> _tradeBtn, _infoButton;
     stage::Ref<stage::Object> _tradeNotification;
+    // Over the green button while there is nothing to trade.
+    stage::Ref<stage::Object> _noTrade;
     stage::Ref<stage::Text> _tradeNotificationText;
 
     std::vector<stage::Ref<AlbumTabView>> Tabs;
     std::vector<stage::Ref<GlobalCollectionIconView>> Stamps;
 
     STAGE_DESCRIBE(GlobalCollectionPopupView, (BasePopupView<const AlbumVisit>), _book, _host, _tab, _stamp, _single,
-        _season, _timedCollection, _collection, _trade, _megaReward, _tradeBtn, _infoButton, _tradeNotification,
-        _tradeNotificationText)
+        _season, _timedCollection, _collection, _trade, _megaReward, _tradeBtn, _infoButton, _noTrade,
+        _tradeNotification, _tradeNotificationText)
 };
 REGISTER_SCREEN(GlobalCollectionPopupView, GlobalCollectionPopupController);
 
@@ -297,6 +299,7 @@ void GlobalCollectionPopupController::Refresh() {
             static_cast<float>(timed->Collections.front().Total()));
     const int chests = feature->GetClaimableChestsCount();
     view->_tradeNotification->SetActive(chests > 0);
+    view->_noTrade->SetActive(chests == 0);
     view->_tradeNotificationText->SetText(std::to_string(chests));
     if (!_album) return;
     // Only what the main album's sets pay counts for the grand prize.
