@@ -71,7 +71,8 @@ class AlbumLobbyButtonController final : public BaseViewController<AlbumLobbyBut
         guides->ShowTooltip({.TooltipId = "gc_album_icon",
                                 .Priority = 1,
                                 .HighlightedElements = {View()->ViewTarget()},
-                                .DisplayOnPopup = false},
+                                .DisplayOnPopup = false,
+                                .StateRestriction = true},
             isDue);
     }
 

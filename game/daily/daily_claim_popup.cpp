@@ -54,6 +54,7 @@ void DailyClaimPopupController::ShowBoxOffice() {
 }
 
 void DailyClaimPopupController::ShowDailyWheel() {
+    if (GetFeature<DailyClaimFeature>()->DailyWheel().Spins.empty()) return ShowGoldenWheel();
     GetSoundService()->LoadAndPlaySound("sfx_enter_dailyspin");
     DailySpinView& wheel = *View()->_dailySpinView;
     ShowStage<DailySpinController>(

@@ -38,12 +38,16 @@ class DailyClaimBtnController final : public BaseViewController<DailyClaimBtnVie
     }
 
     void Show(const DailyClaimData& data) {
-        View()->_tile->SetShown(true);
-        const bool isDue = GetFeature<DailyClaimFeature>()->MillisecondsUntil(data.NextVcClaimAt) < 1;
+        const auto feature = GetFeature<DailyClaimFeature>();
+        const bool isDue = feature->MillisecondsUntil(data.NextVcClaimAt) < 1;
+        // Until the next coins it leads to the wheels, which come with a later level.
+        View()->_tile->SetShown(isDue || !feature->DailyWheel().Spins.empty());
         if (isDue) return View()->_tile->Call(LobbyCall::DailyClaim);
         View()->_tile->EndCall();
-        View()->_tile->CountDownTo(
-            data.NextVcClaimAt, WhileAlive([this] { View()->_tile->Call(LobbyCall::DailyClaim); }));
+        View()->_tile->CountDownTo(data.NextVcClaimAt, WhileAlive([this] {
+            View()->_tile->SetShown(true);
+            View()->_tile->Call(LobbyCall::DailyClaim);
+        }));
     }
 
     void Explain() {

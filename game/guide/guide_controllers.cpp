@@ -4,13 +4,14 @@
 #include "framework/texts/localization_service.h"
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
-#include "framework/ui/popups/ui_blocker.h"
 #include "game/guide/guide_views.h"
 #include "game/guide/highlight.h"
+#include "game/guide/shade.h"
 #include "game/inventory/items_aggregator.h"
 #include "game/inventory/pending_reward.h"
 #include "game/inventory/rows/package_view.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/core/stage.h"
 
 namespace Engine {
 
@@ -116,31 +117,36 @@ BubbleControllerBase::BubbleControllerBase() = default;
 BubbleControllerBase::~BubbleControllerBase() = default;
 
 void BubbleControllerBase::OnInitialize(ResultCallback operationComplete) {
-    _popupBlock = GetPopupService()->Block();
+    stage::Get<Shade>().HoldPopups(*GetPopupService());
     GuideControllerBase::OnInitialize(std::move(operationComplete));
 }
 
 void BubbleControllerBase::OnViewLoaded() {
     GuideControllerBase::OnViewLoaded();
     auto& view = dynamic_cast<BubbleView&>(Shown());
-    const bool waitsForElement = _look.RequireClickOnElement && !_request.HighlightedElements.empty();
-    if (waitsForElement) {
+    if (_look.RequireClickOnElement && !_request.HighlightedElements.empty()) {
         view._confirmButton->GetObject().Hide();
         if (view._hint) view._hint->Hide();
-        Keep(view.OnElementPressed.Subscribe([this] { Finish(); }));
-    } else {
-        Keep(view._confirmButton->OnClick.Subscribe([this] { Finish(); }));
     }
-    _highlight = std::make_unique<Highlight>(_request.HighlightedElements, _highlightSortOrder, waitsForElement);
-    _uiBlocker = UiBlockerController::CreateUiBlocker(
+    Keep(view._confirmButton->OnClick.Subscribe([this] { Finish(); }));
+    // The same press does what the element is there for, and that may be a popup.
+    Keep(view.OnElementPressed.Subscribe([this] {
+        stage::Get<Shade>().Lift();
+        Finish();
+    }));
+    _highlight = std::make_unique<Highlight>(_request.HighlightedElements, _highlightSortOrder);
+    stage::Get<Shade>().Darken(
         *GetControllerFactory(), {.Settings = view.GetCanvasSettings(), .IsTransparent = _look.TransparentBlocker});
+}
+
+void BubbleControllerBase::OnChildrenDisposed() {
+    if (!IsFinished()) stage::Get<Shade>().Lift();
+    GuideControllerBase::OnChildrenDisposed();
 }
 
 void BubbleControllerBase::LetGo() {
     GuideControllerBase::LetGo();
     _highlight.reset();
-    if (_uiBlocker) std::exchange(_uiBlocker, nullptr)->Dispose();
-    _popupBlock.End();
 }
 
 void CurrencyTooltipController::OnViewLoaded() {

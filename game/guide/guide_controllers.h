@@ -8,10 +8,6 @@
 #include "framework/ui/view_controller.h"
 #include "game/guide/tooltip_request.h"
 
-namespace Foundation {
-class UiBlockerController;
-}
-
 namespace Engine {
 
 class BubbleView;
@@ -47,6 +43,7 @@ protected:
     virtual void LetGo();
 
     GuideView& Shown() const;
+    bool IsFinished() const { return _isFinished; }
 
     TooltipQueueData _request;
     TooltipData _look;
@@ -75,11 +72,10 @@ protected:
 
     void OnInitialize(ResultCallback operationComplete) override;
     void OnViewLoaded() override;
+    void OnChildrenDisposed() override;
     void LetGo() override;
 
 private:
-    stage::Subscription _popupBlock;
-    std::shared_ptr<UiBlockerController> _uiBlocker;
     std::unique_ptr<Highlight> _highlight;
 };
 

@@ -32,6 +32,7 @@ void GuideView::SetText(const std::string& text) {
 }
 
 void GuideView::PointAt(const std::vector<stage::Ref<stage::RectTransform>>& elements, stage::Vector2 offset) {
+    _elements = elements;
     _element = elements.empty() ? nullptr : elements.front();
     _offset = offset;
     SetShown(_arrowRect, bool(_element));
@@ -60,8 +61,9 @@ void GuideView::OnUpdate() {
     if (!_element) return;
     for (const auto& change : stage::Get<stage::Input>().PointerChanges()) {
         if (change.phase != stage::TouchPhase::Began) continue;
-        if (!Contains(_element->GetObject(), stage::Get<stage::Pointers>().ObjectAt(change.position))) continue;
-        return OnElementPressed.Raise();
+        const stage::Object* const touched = stage::Get<stage::Pointers>().ObjectAt(change.position);
+        const auto isIn = [touched](const auto& element) { return element && Contains(element->GetObject(), touched); };
+        if (std::ranges::any_of(_elements, isIn)) return OnElementPressed.Raise();
     }
 }
 

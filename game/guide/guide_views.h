@@ -17,7 +17,7 @@ class PackageView;
 
 class GuideView : public BaseView<> {
 public:
-    // The player has pressed what the guide points at.
+    // The player has pressed something that the guide points at.
     stage::Event<> OnElementPressed;
 
     void SetText(const std::string& text);
@@ -44,6 +44,8 @@ private:
     stage::Ref<stage::RectTransform> _note;
     stage::Ref<stage::Text> _text;
 
+    std::vector<stage::Ref<stage::RectTransform>> _elements;
+    // The first of them.
     stage::Ref<stage::RectTransform> _element;
     stage::Subscription _click;
     stage::Vector2 _offset;

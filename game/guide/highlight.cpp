@@ -5,8 +5,7 @@
 
 namespace Engine {
 
-Highlight::Highlight(
-    const std::vector<stage::Ref<stage::RectTransform>>& elements, int sortingOrder, bool canBePressed) {
+Highlight::Highlight(const std::vector<stage::Ref<stage::RectTransform>>& elements, int sortingOrder) {
     for (const auto& element : elements) {
         if (!element) continue;
         stage::Object& object = element->GetObject();
@@ -16,8 +15,7 @@ Highlight::Highlight(
         canvas.SetSortingLayer(stage::SortingLayers().back());
         canvas.SetSortingOrder(sortingOrder);
         _canvases.push_back(&canvas);
-        if (canBePressed && !object.Find<stage::PointerCatcher>())
-            _catchers.push_back(&object.Add<stage::PointerCatcher>());
+        if (!object.Find<stage::PointerCatcher>()) _catchers.push_back(&object.Add<stage::PointerCatcher>());
     }
 }
 

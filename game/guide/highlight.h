@@ -1,4 +1,5 @@
-// Lifts parts of the screen above the shade that a bubble lays over everything else, and puts them back in its end.
+// Lifts parts of the screen above the shade that a bubble lays over everything else, where they can be pressed, and
+// puts them back in its end.
 #pragma once
 
 #include <vector>
@@ -11,8 +12,7 @@ namespace Engine {
 
 class Highlight final {
 public:
-    // Those that can't be pressed leave the press to whatever lies over them.
-    Highlight(const std::vector<stage::Ref<stage::RectTransform>>& elements, int sortingOrder, bool canBePressed);
+    Highlight(const std::vector<stage::Ref<stage::RectTransform>>& elements, int sortingOrder);
     Highlight(const Highlight&) = delete;
     Highlight& operator=(const Highlight&) = delete;
     ~Highlight();

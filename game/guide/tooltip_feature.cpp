@@ -10,6 +10,7 @@
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/guide/guide_controllers.h"
+#include "game/guide/shade.h"
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/round/room_feature.h"
@@ -69,7 +70,10 @@ void TooltipFeature::Initialize() {
     Keep(GetMonoService()->OnUpdate.Subscribe([this](double) { CheckHighlightedElements(); }));
 }
 
-void TooltipFeature::OnDispose() { ForcefullyStop(); }
+void TooltipFeature::OnDispose() {
+    ForcefullyStop();
+    stage::Get<Shade>().Lift();
+}
 
 void TooltipFeature::InitTutorial(ResultCallback onComplete) {
     const auto& guides = GetFeature<UserStateFeature>()->UserStateBefore().guides();
@@ -205,8 +209,11 @@ void TooltipFeature::NextInQueue() {
 void TooltipFeature::NextInQueueSoon() {
     const auto mono = GetMonoService();
     if (!mono) return;
-    mono->WaitForUpdateFrames(
-        1, WhileAlive([this] { stage::Get<stage::Input>().Touches().empty() ? NextInQueue() : NextInQueueSoon(); }));
+    mono->WaitForUpdateFrames(1, WhileAlive([this] {
+        if (!stage::Get<stage::Input>().Touches().empty()) return NextInQueueSoon();
+        NextInQueue();
+        if (!_currentTooltip) stage::Get<Shade>().Lift();
+    }));
 }
 
 void TooltipFeature::StartTooltipFlow(TooltipQueueData tooltip) {
@@ -224,6 +231,7 @@ void TooltipFeature::StartTooltipFlow(TooltipQueueData tooltip) {
     _currentTooltip = guide;
     // It ends with the place where it began.
     GetService<ClientFSM>()->CurrentState()->Container().Add(guide);
+    if (tooltip.Type == TooltipType::TypeCursor) stage::Get<Shade>().Lift();
     guide->Begin(std::move(tooltip), *look, *_tooltipConfig);
 }
 

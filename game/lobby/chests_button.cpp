@@ -147,7 +147,8 @@ void LobbyChestsButtonController::ShowChestsTooltip() {
     GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "gc_chest_icon",
         .Priority = 9,
         .HighlightedElements = {View()->ViewTarget()},
-        .DisplayOnPopup = false});
+        .DisplayOnPopup = false,
+        .StateRestriction = true});
 }
 
 void LobbyChestsButtonController::UpdateButtonState() {

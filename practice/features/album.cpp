@@ -13,6 +13,7 @@
 #include "practice/catalogue.h"
 #include "practice/features/chests.h"
 #include "practice/features/garage.h"
+#include "practice/features/guides.h"
 #include "practice/features/mail.h"
 #include "practice/features/seller.h"
 #include "practice/handlers.h"
@@ -573,7 +574,8 @@ pellavo::Items DrawCards(Player& player, int count) {
 
 pellavo::Items CardsOfChest(Player& player, int rank) {
     pellavo::Items found = DrawCards(player, rank + 1);
-    if (rank >= LeastRankWithWildcard && player.GetServer().Random() % ChestsToWildcard == 0) {
+    if (rank >= LeastRankWithWildcard && HasRead(player, "gc_album_icon") &&
+        player.GetServer().Random() % ChestsToWildcard == 0) {
         const auto finest = std::size(Wildcards) - 1;
         found.MergeFrom(
             DrawWildcard(player, Wildcards[std::min(static_cast<std::size_t>(rank - LeastRankWithWildcard), finest)]));

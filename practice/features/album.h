@@ -12,7 +12,7 @@ namespace practice {
 class Player;
 
 // Before it, the lobby's chests are locked, too.
-constexpr int LevelForAlbum = 2;
+constexpr int LevelForAlbum = 3;
 
 // Today his main album, with cards in it, has made room for the next one.
 bool HasNewAlbum(Player& player);

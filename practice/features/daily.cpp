@@ -1,5 +1,7 @@
 // What comes back every day: coins at the box office, a turn of the wheel, a day of the calendar. And the golden wheel,
 // which turns for tokens.
+#include "practice/features/daily.h"
+
 #include <algorithm>
 
 #include <google/protobuf/util/json_util.h>
@@ -8,6 +10,7 @@
 #include "practice/catalogue.h"
 #include "practice/daily.pb.h"
 #include "practice/daily_text.h"
+#include "practice/deeds.h"
 #include "practice/features/loyalty.h"
 #include "practice/features/seller.h"
 #include "practice/handlers.h"
@@ -32,7 +35,6 @@ using std::chrono::days;
 using std::chrono::hours;
 using std::chrono::milliseconds;
 
-constexpr int LevelForRewards = 2;
 // As the game's DailyClaimConfig has them.
 constexpr std::int64_t LeastCoins = 1000, LeastCredits = 3;
 // Not a day: who comes at the same time every evening must not be too early.
@@ -137,14 +139,15 @@ void TellTimes(const DailyRewards& rewards, pellavo::SharedDailyClaim& told) {
     if (rewards.days() > 0) told.set_nextdailyretentionlossat(rewards.nextdayat() + DayWaits);
 }
 
-void RefuseBefore(Player& player, std::int64_t time) {
-    if (LevelOf(player) < LevelForRewards || Now(player) < time) throw Refusal{};
+void RefuseBefore(Player& player, int level, std::int64_t time) {
+    if (LevelOf(player) < level || Now(player) < time) throw Refusal{};
 }
 
 // What
 
 template <class TSpins>
 void ShowWheel(Player& player, const std::vector<Prize>& prizes, TSpins& spins) {
+    if (LevelOf(player) < LevelForWheels) return;
     for (const Prize& prize : prizes) {
         auto& spin = *spins.Add();
         spin.set_slice(spins.size());
@@ -161,7 +164,7 @@ void Turn(Player& player, const std::vector<Prize>& prizes, int percent, TAnswer
 }
 
 void Fetch(Player& player, const pellavo::DailyClaimFetchRequest&, pellavo::DailyClaimFetchResponse& answer) {
-    if (LevelOf(player) < LevelForRewards) return;
+    if (LevelOf(player) < LevelForDailyCoins) return;
     TellTimes(RewardsOf(player), *answer.mutable_dailyclaim());
     answer.mutable_dailyspinrpg()->set_id("daily");
     ShowWheel(player, ThePlan().dailyWheel, *answer.mutable_dailyspinrpg()->mutable_spins());
@@ -175,7 +178,7 @@ void Fetch(Player& player, const pellavo::DailyClaimFetchRequest&, pellavo::Dail
 
 void ClaimCoins(Player& player, const pellavo::DailyClaimClaimVcRequest&, pellavo::DailyClaimClaimVcResponse& answer) {
     auto& rewards = RewardsOf(player);
-    RefuseBefore(player, rewards.nextcoinsat());
+    RefuseBefore(player, LevelForDailyCoins, rewards.nextcoinsat());
     rewards.set_nextcoinsat(Now(player) + BetweenCoins);
     TellTimes(rewards, *answer.mutable_dailyclaim());
     const auto& level = LevelBonuses(player);
@@ -185,12 +188,13 @@ void ClaimCoins(Player& player, const pellavo::DailyClaimClaimVcRequest&, pellav
                        loyalty.dailycoinsbonusamount()},
             {"bingoCredits", std::max(Held(player, "dailyBingoCredits"), LeastCredits) +
                                  level.dailybingocreditsbonusamount() + loyalty.dailybingocreditsbonusamount()}});
+    Count(player, "daily_coins");
 }
 
 void ClaimSpin(
     Player& player, const pellavo::DailyClaimClaimSpinRequest&, pellavo::DailyClaimClaimSpinResponse& answer) {
     auto& rewards = RewardsOf(player);
-    RefuseBefore(player, rewards.nextspinat());
+    RefuseBefore(player, LevelForWheels, rewards.nextspinat());
     // Together with the coins: the wheel follows them.
     rewards.set_nextspinat(rewards.nextcoinsat() > Now(player) ? rewards.nextcoinsat() : Now(player) + BetweenCoins);
     TellTimes(rewards, *answer.mutable_dailyclaim());
@@ -202,7 +206,7 @@ void ClaimSpin(
 void ClaimDay(
     Player& player, const pellavo::DailyClaimClaimDailyRequest&, pellavo::DailyClaimClaimDailyResponse& answer) {
     auto& rewards = RewardsOf(player);
-    RefuseBefore(player, rewards.nextdayat());
+    RefuseBefore(player, LevelForDailyCoins, rewards.nextdayat());
     const Plan::Day& day = ThePlan().days[static_cast<std::size_t>(rewards.days()) % ThePlan().days.size()];
     rewards.set_days(rewards.days() + 1);
     rewards.set_nextdayat(NextMidnight(player));
@@ -220,14 +224,14 @@ void FetchGolden(Player& player, const pellavo::GoldenSpinFetchRequest&, pellavo
 }
 
 void ClaimGolden(Player& player, const pellavo::GoldenSpinClaimRequest&, pellavo::GoldenSpinClaimResponse& answer) {
-    RefuseBefore(player, 0);
+    RefuseBefore(player, LevelForWheels, 0);
     Charge(player, {{"goldenSpinTokens", 1}});
     Turn(player, ThePlan().goldenWheel, LoyaltyTierOf(player).bonuses().bonusgoldenspinrewardspct(), answer);
 }
 
 const Seller turns{
     .Sells = [](Player& player,
-                 const std::string& pack) { return pack == TurnPack && LevelOf(player) >= LevelForRewards; },
+                 const std::string& pack) { return pack == TurnPack && LevelOf(player) >= LevelForWheels; },
 };
 
 const Handlers handlers{

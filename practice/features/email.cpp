@@ -80,19 +80,21 @@ void AskForAddress(Player& player) {
     Signal(player, "confirmEmail");
 }
 
-const Postmen postmen{AskForAddress};
-
 // While he is glad.
-const DeedListener askForRating([](Player& player, const std::string& deed, std::int64_t) {
+void AskForRating(Player& player) {
     const auto now = player.GetServer().UtcNow().time_since_epoch();
+    const auto& check = player.Recall<AddressCheck>();
     const auto& guides = player.Recall<State>().guides();
-    const std::chrono::milliseconds asked(player.Recall<AddressCheck>().askedforratingat());
-    if (deed != "first_places" || LevelOf(player) < LevelForRating || now - asked < BetweenRatings ||
+    if (check.firstplaces() == TimesDone(player, "first_places") || LevelOf(player) < LevelForRating ||
+        now - std::chrono::milliseconds(check.askedforratingat()) < BetweenRatings ||
         std::count(guides.begin(), guides.end(), "rate_us") == 0)
         return;
+    player.Change<AddressCheck>().set_firstplaces(TimesDone(player, "first_places"));
     player.Change<AddressCheck>().set_askedforratingat(now.count());
     Signal(player, "rateUsPopup");
-});
+}
+
+const LobbyPostmen postmen{AskForAddress, AskForRating};
 
 const Handlers handlers{
     Command("PassportUpdateEmail", UpdateEmail),

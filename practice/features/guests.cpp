@@ -117,8 +117,13 @@ void Report(Player& inviter, Guest& guest) {
         completed.set_tier(guest.finishedtiers());
         inviter.PushAfterAnswer(completed);
     }
-    // He is shown the first present of all. Later ones he finds by himself.
-    if (guest.finishedtiers() == 0 || !inviter.IsConnected() || inviter.Recall<Guests>().hasheard()) return;
+}
+
+// The first of all. Later ones he finds by himself.
+void ShowPresent(Player& inviter) {
+    const Guests& guests = inviter.Recall<Guests>();
+    const auto hasPresent = [](const Guest& guest) { return guest.finishedtiers() > 0; };
+    if (guests.hasheard() || std::ranges::none_of(guests.guests(), hasPresent)) return;
     inviter.Change<Guests>().set_hasheard(true);
     Signal(inviter, "kinSystem");
 }
@@ -330,6 +335,7 @@ void ClaimSeat(
 
 const DeedListener rounds(PlayAlong);
 const Postmen postmen{BringNewcomer};
+const LobbyPostmen presents{ShowPresent};
 const Handlers handlers{
     Command("KinAdd", FollowInvitation),
     Command("KinLeaderBoard", TellGuests),

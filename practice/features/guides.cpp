@@ -1,7 +1,11 @@
 #include "practice/features/guides.h"
 
 #include <algorithm>
+#include <vector>
 
+#include "practice/deeds.h"
+#include "practice/features/album.h"
+#include "practice/features/daily.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
 #include "practice/rooms.pb.h"
@@ -15,130 +19,144 @@ namespace {
 
 using State = pellavo::UserStateGetBeforeResponse;
 
-// In the order in which he hears of them.
-constexpr struct {
-    const char* id;
+// Where somebody meets the first guide of a subject. Pointers, and words on a screen that he has opened himself, keep
+// nobody waiting.
+enum class Opening { ByHimself, InTheLobby, InTheRoom };
+
+struct Subject {
     int level;
-    // Shown while he stands in the lobby.
-    bool isForLobby = false;
-} Guides[] = {
-    {"newlobby_welcome", 1, true},
-    {"newlobby_welcome_gift", 1, true},
-    {"buy_card", 1},
-    {"buy_two_cards", 1},
-    {"daub", 1},
-    {"daub_instantBingo", 1},
-    {"bingo", 1},
-    {"scroll_down", 1},
-    {"tutorial_car", 1},
-    {"gc_claim_end", 2},
-    {"minigame_medal", 2},
-    {"newlobby_weeklyrewardpopup", 2},
-    {"newlobby_dailyrewardpopup", 2},
-    {"newlobby_dailyspinpopup", 2},
-    {"powerup", 3},
-    {"powerup_joker", 3},
-    {"powerup_shuffle", 3},
-    {"newlobby_tutorial", 3, true},
-    {"gc_chest_icon", 3, true},
-    {"gc_album_icon", 3},
-    {"gc_collection", 3},
-    {"gc_mega_reward", 3},
-    {"gc_trade_button", 3},
-    {"gc_trade_chest", 3},
-    {"gc_wildcard", 3},
-    {"newlobby_tutorial4", 4, true},
-    {"newlobby_tutorial5", 4, true},
-    {"newlobby_passport1", 4},
-    {"newlobby_passport2", 4},
-    {"newlobby_passport5", 4},
-    {"newlobby_tutorial3", 5, true},
-    {"newlobby_shadowtier", 5},
-    {"newlobby_shop", 5},
-    {"newlobby_shop1", 5},
-    {"newlobby_shop2", 5},
-    {"gc_shop_chests", 5},
-    {"tooltip_kin_1", 5},
-    {"tooltip_kin_2", 5},
-    {"tooltip_kin_3", 5},
-    {"newlobby_tutorial2", 6, true},
-    {"newlobby_passport3", 6},
-    {"newlobby_passport6", 6},
-    {"newlobby_passport7", 6},
-    {"newlobby_passport8", 6},
-    {"garage_lobby", 9, true},
-    {"garage_carshop", 9},
-    {"garage_carpack_small", 9},
-    {"garage_carpack_purchase", 9},
-    {"garage_mycars_tab", 9},
-    {"garage_mycars", 9},
-    {"garage_mycars_browse_more_cars", 9},
-    {"garage_mycars_browse_collection", 9},
-    {"tournaments_lobby_button", 11, true},
-    {"highway_lobby_button", 13, true},
-    {"highway_bottom_screen", 13},
-    {"highway_claim_on_first_level", 13},
-    {"saga_lobby_button", 14, true},
-    {"highway_unlock_premium_lane_button", 15},
-    {"loyalty_lobby_button", 16, true},
+    Opening opening;
+    std::vector<const char*> guides;
+    // Who has done it by himself needs no words about it.
+    const char* deed = nullptr;
 };
+
+const std::vector<Subject>& Subjects() {
+    using enum Opening;
+    static const std::vector<Subject> all{
+        {1, InTheLobby, {"newlobby_welcome", "newlobby_welcome_gift"}},
+        {1, ByHimself,
+            {"buy_card", "buy_two_cards", "daub", "daub_instantBingo", "bingo", "scroll_down", "tutorial_car"}},
+        {2, ByHimself, {"powerup", "powerup_joker", "powerup_shuffle"}},
+        {LevelForAlbum, InTheLobby, {"gc_chest_icon", "gc_claim_end"}, "chests"},
+        {LevelForAlbum, InTheLobby, {"gc_album_icon", "gc_collection", "gc_mega_reward"}},
+        {LevelForDailyCoins, InTheLobby, {"newlobby_tutorial5", "newlobby_dailyrewardpopup"}, "daily_coins"},
+        {4, InTheRoom, {"minigame_medal"}},
+        {4, InTheLobby, {"newlobby_tutorial4"}, "letters"},
+        {5, InTheRoom, {"newlobby_shadowtier"}},
+        {5, InTheLobby, {"newlobby_tutorial", "newlobby_tutorial3"}},
+        {5, ByHimself,
+            {"newlobby_weeklyrewardpopup", "newlobby_dailyspinpopup", "gc_trade_button", "gc_trade_chest",
+                "gc_wildcard", "newlobby_shop", "newlobby_shop1", "newlobby_shop2", "gc_shop_chests", "tooltip_kin_1",
+                "tooltip_kin_2", "tooltip_kin_3"}},
+        {6, InTheLobby, {"newlobby_tutorial2"}},
+        {6, ByHimself,
+            {"newlobby_passport1", "newlobby_passport2", "newlobby_passport5", "newlobby_passport3",
+                "newlobby_passport6", "newlobby_passport7", "newlobby_passport8"}},
+        {9, InTheLobby,
+            {"garage_lobby", "garage_carshop", "garage_carpack_small", "garage_carpack_purchase", "garage_mycars_tab",
+                "garage_mycars", "garage_mycars_browse_more_cars", "garage_mycars_browse_collection"}},
+        {11, InTheLobby, {"tournaments_lobby_button"}},
+        {13, InTheLobby, {"highway_lobby_button", "highway_bottom_screen", "highway_claim_on_first_level"}},
+        {14, InTheLobby, {"saga_lobby_button"}},
+        {15, ByHimself, {"highway_unlock_premium_lane_button"}},
+        {16, InTheLobby, {"loyalty_lobby_button"}},
+    };
+    return all;
+}
+
 // The Messenger's own story. He tells it from the beginning or not at all, whatever else there is to hear.
 constexpr int LevelForFriends = 8;
 constexpr const char* Story[] = {"tooltip_lobby_quibb_request", "tooltip_quibb_request", "tooltip_quibb_joined",
     "tooltip_quibb_join_room", "tooltip_quibb_hide_location", "tooltip_quibb_invisible"};
-// So that nobody is talked to for long.
-constexpr int MostInTheLobby = 2;
+// A subject has the floor for so long. What nobody reads in this time, such as words about a button that is not there,
+// holds up the others no longer.
+constexpr int RoundsToRead = 5;
 
-int CountForLobby(const State& state) {
-    return static_cast<int>(std::count_if(std::begin(Guides), std::end(Guides), [&](const auto& guide) {
-        return guide.isForLobby && std::count(state.guides().begin(), state.guides().end(), guide.id) > 0;
-    }));
+template <class TList>
+bool Contains(const TList& guides, const std::string& id) {
+    return std::ranges::find(guides, id) != guides.end();
 }
 
-// By name, so that a new line finds everybody who has not heard of it.
-auto& GivenTo(Player& player) {
+// False when he knows it already.
+bool Tell(Player& player, const char* id) {
+    if (Contains(player.Recall<Tutorial>().guides(), id)) return false;
+    player.Change<State>().add_guides(id);
+    player.Change<Tutorial>().add_guides(id);
+    return true;
+}
+
+bool IsBeingTold(Player& player) {
+    const auto& unread = player.Recall<State>().guides();
+    return player.Recall<Tutorial>().roundstoread() > 0 &&
+           (Contains(unread, Story[0]) || std::ranges::any_of(Subjects(), [&](const Subject& subject) {
+               return subject.opening != Opening::ByHimself && Contains(unread, subject.guides.front());
+           }));
+}
+
+// One subject at a time: the next one comes after the next round. False when there is nothing new.
+bool Append(Player& player, int level, bool isLevelNew) {
     auto& tutorial = player.Change<Tutorial>();
-    for (int i = 0; i < std::min<int>(tutorial.guidesgiven(), std::size(Guides)); ++i)
-        tutorial.add_guides(Guides[i].id);
-    tutorial.clear_guidesgiven();
-    return *tutorial.mutable_guides();
+    const int before = tutorial.guides_size();
+    tutorial.set_roundstoread(std::max(tutorial.roundstoread() - 1, 0));
+    bool isTelling = IsBeingTold(player);
+    const auto begin = [&] {
+        isTelling = true;
+        tutorial.set_roundstoread(RoundsToRead);
+    };
+    if (level >= LevelForFriends && Tell(player, Story[0])) {
+        begin();
+        for (const char* const guide : Story) Tell(player, guide);
+    }
+    for (const Subject& subject : Subjects()) {
+        if (subject.level > level || (subject.deed && TimesDone(player, subject.deed) > 0)) continue;
+        if (subject.opening != Opening::ByHimself && !Contains(tutorial.guides(), subject.guides.front())) {
+            // A new level has a popup of its own before the next cards.
+            if (isTelling || (subject.opening == Opening::InTheRoom && isLevelNew)) continue;
+            begin();
+        }
+        for (const char* const guide : subject.guides) Tell(player, guide);
+    }
+    return tutorial.guides_size() > before;
 }
 
-// All that is due, as far as he has read what came before. False when there was nothing.
-bool Append(Player& player, int level) {
-    auto& state = player.Change<State>();
-    auto& given = GivenTo(player);
-    const int before = given.size();
-    if (level >= LevelForFriends && std::count(given.begin(), given.end(), Story[0]) == 0)
-        for (const char* const guide : Story) {
-            state.add_guides(guide);
-            given.Add(guide);
-        }
-    for (const auto& guide : Guides) {
-        if (guide.level > level || std::count(given.begin(), given.end(), guide.id) > 0) continue;
-        if (guide.isForLobby && CountForLobby(state) == MostInTheLobby) break;
-        state.add_guides(guide.id);
-        given.Add(guide.id);
-    }
-    return given.size() > before;
+// False when it was read already, or is not due yet.
+bool StrikeOut(Player& player, const std::string& guide) {
+    auto& guides = *player.Change<State>().mutable_guides();
+    const auto unread = std::ranges::find(guides, guide);
+    if (unread == guides.end()) return false;
+    guides.erase(unread);
+    return true;
 }
+
+const DeedListener doneByHimself([](Player& player, const std::string& deed, std::int64_t) {
+    for (const Subject& subject : Subjects()) {
+        if (!subject.deed || subject.deed != deed || !StrikeOut(player, subject.guides.front())) continue;
+        pellavo::PlayerStateChange push;
+        *push.mutable_guides()->mutable_guides() = player.Recall<State>().guides();
+        player.PushAfterAnswer(push);
+    }
+});
 
 const Handlers handlers{
-    Command("PlayerGuidesSet",
-        [](Player& player, const pellavo::PlayerGuidesSetRequest& request, pellavo::PlayerGuidesSetResponse&) {
-            auto& guides = *player.Change<State>().mutable_guides();
-            guides.erase(std::remove(guides.begin(), guides.end(), request.name()), guides.end());
-        }),
+    Command("PlayerGuidesSet", [](Player& player, const pellavo::PlayerGuidesSetRequest& request,
+                                   pellavo::PlayerGuidesSetResponse&) { StrikeOut(player, request.name()); }),
 };
 
 }  // namespace
 
-void BeginGuides(Player& player) { Append(player, 1); }
+void BeginGuides(Player& player) { Append(player, 1, false); }
 
-bool AddGuides(Player& player, int level, pellavo::PlayerStateChange& push) {
-    if (!player.Recall<State>().has_tutorialv2() || !Append(player, level)) return false;
+bool AddGuides(Player& player, int level, bool isLevelNew, pellavo::PlayerStateChange& push) {
+    if (!player.Recall<State>().has_tutorialv2() || !Append(player, level, isLevelNew)) return false;
     *push.mutable_guides()->mutable_guides() = player.Recall<State>().guides();
     return true;
+}
+
+bool HasRead(Player& player, const char* guide) {
+    const auto& state = player.Recall<State>();
+    return !state.has_tutorialv2() ||
+           (Contains(player.Recall<Tutorial>().guides(), guide) && !Contains(state.guides(), guide));
 }
 
 }  // namespace practice

@@ -11,8 +11,11 @@ class Player;
 
 // Begins with an account's first visit. Whoever has no tutorial is told nothing.
 void BeginGuides(Player& player);
-// After each round: adds what is due at this level, and tells all that he has not seen yet. Whoever passes several
-// levels at once hears of the later ones when he has read of the others. False when there is nothing new.
-bool AddGuides(Player& player, int level, pellavo::PlayerStateChange& push);
+// After each round: adds one subject that is due at this level, and tells all that he has not seen yet. A round that
+// has led him there has enough to tell in the room. False when there is nothing new.
+bool AddGuides(Player& player, int level, bool isLevelNew, pellavo::PlayerStateChange& push);
+
+// Whoever is told nothing knows it all.
+bool HasRead(Player& player, const char* guide);
 
 }  // namespace practice

@@ -114,7 +114,7 @@ void Introduce(Player& player) {
     Signal(player, "userLoyaltyPopup");
 }
 
-const Postmen postmen{Introduce};
+const LobbyPostmen postmen{Introduce};
 const Handlers handlers{Command("LoyaltyProgramFetch", Fetch)};
 
 }  // namespace

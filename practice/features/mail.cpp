@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "practice/company.h"
+#include "practice/deeds.h"
 #include "practice/features/presents.h"
 #include "practice/handlers.h"
 #include "practice/mail.pb.h"
@@ -35,14 +36,21 @@ constexpr double SecondsBetweenVisits = 60;
 // Letters that were announced just before the connection broke may still be on their way.
 constexpr double SecondsToFetch = 10;
 
-std::vector<void (*)(Player&)>& AllPostmen() {
-    static std::vector<void (*)(Player&)> all;
+using Visits = std::vector<void (*)(Player&)>;
+
+Visits& AllPostmen() {
+    static Visits all;
+    return all;
+}
+
+Visits& AllLobbyPostmen() {
+    static Visits all;
     return all;
 }
 
 // Players who are visited already.
-struct Visits {
-    explicit Visits(Server&) {}
+struct Visited {
+    explicit Visited(Server&) {}
     std::set<int> players;
 };
 
@@ -55,11 +63,14 @@ void Later(Player& player, double seconds, void (*action)(Player& player)) {
 
 void BringMail(Player& player) {
     for (const auto visit : AllPostmen()) visit(player);
+    const int latest = player.Recall<PostBox>().lastnumber();
+    for (const auto visit : AllLobbyPostmen())
+        if (!player.IsInRoom() && player.Recall<PostBox>().lastnumber() == latest) visit(player);
 }
 
 void Visit(Player& player) {
     if (!player.IsConnected()) {
-        player.GetServer().Part<Visits>().players.erase(player.Id());
+        player.GetServer().Part<Visited>().players.erase(player.Id());
         return;
     }
     BringMail(player);
@@ -203,6 +214,7 @@ void ClaimLetters(Player& player, const pellavo::MailboxClaimRequest& request, C
         }
     }
     if (answer.results().empty()) throw Refusal{};
+    Count(player, "letters");
     TellLimits(player, *answer.mutable_limits());
 }
 
@@ -301,9 +313,13 @@ Postmen::Postmen(std::initializer_list<void (*)(Player& player)> visits) {
     AllPostmen().insert(AllPostmen().end(), visits);
 }
 
+LobbyPostmen::LobbyPostmen(std::initializer_list<void (*)(Player& player)> visits) {
+    AllLobbyPostmen().insert(AllLobbyPostmen().end(), visits);
+}
+
 void MeetAtTheDoor(Player& player) {
     Later(player, SecondsToFetch, Announce);
-    if (player.GetServer().Part<Visits>().players.insert(player.Id()).second) Later(player, 0, Visit);
+    if (player.GetServer().Part<Visited>().players.insert(player.Id()).second) Later(player, 0, Visit);
 }
 
 }  // namespace practice

@@ -11,6 +11,8 @@
 //     const MailSends sends{{"buddy", AskToBeFriends}};
 //     // Who looks whether something is due to somebody: when he comes in, and every minute while he is here.
 //     const Postmen prizes{BringPrizes};
+//     // What opens a popup, and can wait, comes in the lobby only, and one at a time.
+//     const LobbyPostmen questions{AskForAddress};
 //
 // What opens for a letter of a type is a line in game/inbox/mail_kinds.cpp. News are rows of notices.json.
 #pragma once
@@ -85,11 +87,15 @@ using MailSends =
 using MailReturns = MailTable<void (*)(Player& player, const pellavo::MailboxMessage& letter)>;
 
 // Who looks whether a letter is due to somebody: when he comes in, and then every minute while he is here.
-//
-//     const Postmen prizes{BringPrizes};
 class Postmen {
 public:
     Postmen(std::initializer_list<void (*)(Player& player)> visits);
+};
+// The same for letters that open a popup, and can wait: between two rounds there is enough to press. One of them at a
+// time.
+class LobbyPostmen {
+public:
+    LobbyPostmen(std::initializer_list<void (*)(Player& player)> visits);
 };
 // Ahead of their time, after whatever he is told now: there may be more for him.
 void CallPostmen(Player& player);

@@ -93,8 +93,8 @@ void Pin(Player& player, const Notices::Notice& notice) {
     if (!notice.daily()) had[AnyNews] = had[notice.letter().hri()];
     Letter letter = notice.letter();
     letter.set_type("bulletin");
-    // Nobody throws a film away: it would play at every start.
-    if (notice.daily() || letter.displaytarget() == "video")
+    // What opens by itself must not do so tomorrow, before he has played.
+    if (notice.daily() || !IsForTheShop(notice))
         letter.set_expiresat(std::chrono::milliseconds((today + days(1)).time_since_epoch()).count());
     SendMail(player, std::move(letter));
 }
@@ -109,11 +109,17 @@ void PinNotices(Player& player) {
     }
 }
 
-const Postmen postmen{PinNotices};
+// Nobody has read it in time: it comes again, after the first round of another day. A film stays until midnight in any
+// case, since it is never thrown away.
+void PinAgain(Player& player, const Letter& letter) {
+    if (letter.expiresat() <= Now(player) && letter.displaytarget() != "video")
+        player.Change<NoticesHad>().mutable_days()->erase(letter.hri());
+}
+
+const LobbyPostmen postmen{PinNotices};
+const MailReturns returns{{"bulletin", PinAgain}};
 const DeedListener rounds([](Player& player, const std::string& deed, std::int64_t) {
-    if (deed != "rounds") return;
-    player.Change<NoticesHad>().set_lastround(Today(player));
-    PinNotices(player);
+    if (deed == "rounds") player.Change<NoticesHad>().set_lastround(Today(player));
 });
 
 // What is sold by letter

@@ -340,8 +340,9 @@ void Invite(Player& player) {
     Signal(player, "questsPopup");
 }
 
+const LobbyPostmen invitation{Invite};
 // Who was away hears of it when he is back.
-const Postmen postmen{Invite, TellProgress};
+const Postmen postmen{TellProgress};
 
 }  // namespace
 

@@ -1,6 +1,7 @@
 #include "practice/rooms/rooms.h"
 
 #include "practice/features/lobby.h"
+#include "practice/features/mail.h"
 #include "practice/features/sagas.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
@@ -102,6 +103,7 @@ const Handlers handlers{
         [](Player& player, const pellavo::LeaveRoomRequest&, pellavo::LeaveRoomResponse&) {
             if (player.IsInRoom()) InstanceOf(player).GiveUpGame(player);
             player.LeaveByHimself();
+            CallPostmen(player);
         }),
     Command("purchase_cards",
         [](Player& player, const pellavo::PurchaseCardsRequest& request, pellavo::PurchaseCardsResponse& answer) {

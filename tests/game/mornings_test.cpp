@@ -4,6 +4,7 @@
 #include "framework/ui/popups/popup_controller.h"
 #include "framework/ui/popups/popup_service.h"
 #include "practice/deeds.h"
+#include "practice/features/mail.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
@@ -38,7 +39,7 @@ std::vector<std::string> ReadPopups(Game& game) {
 }
 
 class MorningsTest : public testing::TestWithParam<int> {};
-INSTANTIATE_TEST_SUITE_P(Levels, MorningsTest, testing::Values(12, 20, 60));
+INSTANTIATE_TEST_SUITE_P(Levels, MorningsTest, testing::Values(12, 20, 30, 60));
 
 TEST_P(MorningsTest, BringThreePopupsAtMost) {
     int day = 0;
@@ -56,12 +57,15 @@ TEST_P(MorningsTest, BringThreePopupsAtMost) {
             .more = {"--day 1"}});
     game.isHasty = true;
     game.EnterLobby();
-    // On the first day he meets everything for the first time, and plays.
+    // On the first day he meets everything for the first time.
     practice::Player& player = game.OnServer();
-    practice::Count(player, "rounds");
     practice::Grant(player, {{"highwayPassPoints", 60}, {"globalCollectibles/fog_bell", 1}});
     ReadPopups(game);
     while (++day < Days) {
+        // He has played, and closed the game before he read the news.
+        practice::Count(player, "rounds");
+        practice::CallPostmen(player);
+        game.Pass(1);
         game.StartAgain();
         game.WaitFor("World tour");
         const auto popups = ReadPopups(game);

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "content/gcLoyaltyProgram.pb.h"
+#include "practice/features/daily.h"
 #include "practice/features/loyalty.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
@@ -26,7 +27,7 @@ constexpr double Hour = 3600, Day = 24 * Hour;
 class DailyTest : public testing::Test {
 protected:
     explicit DailyTest(std::vector<std::string> options = {}) : _server({.seed = 1, .more = std::move(options)}) {
-        LiftToLevel(_player, 2);
+        LiftToLevel(_player, LevelForWheels);
     }
 
     template <class TAnswer>
@@ -62,7 +63,7 @@ TEST_F(DailyTest, WhoComesEveryEveningFindsCoinsAndAWheel) {
     for (int evening = 0; evening < 3; ++evening) {
         const std::int64_t coins = Held(_player, "coins");
         Ask<pellavo::DailyClaimClaimVcResponse>("DailyClaimClaimVc");
-        EXPECT_EQ(Held(_player, "coins"), coins + 1000);
+        EXPECT_EQ(Held(_player, "coins"), coins + 1500);
         EXPECT_EQ(ErrorOf("DailyClaimClaimVc"), 1);
         Pass(20);
         Ask<pellavo::DailyClaimClaimSpinResponse>("DailyClaimClaimSpin");

@@ -71,7 +71,7 @@ protected:
     static void CloseAll() { Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close); }
     bool IsPopupOpen() const { return Game::GetFeature<ChestFeature>()->IsChestsInventoryPopupOpen(); }
 
-    Game _game{{}, "assets", {.seed = 1, .level = 2}};
+    Game _game{{}, "assets", {.seed = 1, .level = 3}};
 };
 
 TEST_F(ChestsTest, ChestsOpenOneAfterTheOther) {
@@ -124,7 +124,7 @@ TEST_F(ChestsTest, AFirstVisitEndsWithTheWayOut) {
     TapWhile([&] { return !_game.Shows("This way out"); });
     _game.Pass(0.5);
     _game.Look("chests-way-out");
-    _game.Press("GoOn");
+    // Once.
     _game.Press("PutAway");
     _game.Pass(1);
     EXPECT_FALSE(IsPopupOpen());
