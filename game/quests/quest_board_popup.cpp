@@ -7,7 +7,6 @@
 #include "framework/assets/asset_bundles_service.h"
 #include "framework/core/timer_service.h"
 #include "framework/ui/popups/popup_view.h"
-#include "framework/ui/popups/toaster_service.h"
 #include "framework/ui/transitions.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "framework/ui/widgets/timer_text.h"
@@ -114,7 +113,6 @@ float PageScroll(float scrolled, float step, float furthest, int cards) {
 
 void QuestBoardPopupController::OnViewLoaded() {
     const auto quests = GetFeature<QuestFeature>();
-    GetService<ToasterService>()->Block();
     _endsAt = quests->DailyBoard().EndsAt;
     View()->CountDown(_endsAt);
     CloseAtItsEnd();
@@ -129,9 +127,6 @@ void QuestBoardPopupController::CloseAtItsEnd() {
     _timer = GetTimerService()->StartTimerMs(
         std::max<std::int64_t>(left.count(), 0), WhileAlive([this] { View()->Close(); }), TimeMode::RealTime);
 }
-
-// Notes would lie over the board, which shows all that they tell.
-void QuestBoardPopupController::OnChildrenDisposed() { GetService<ToasterService>()->UnBlock(); }
 
 void QuestBoardPopupController::OnPreClose() {
     if (_timer) std::exchange(_timer, nullptr)->StopTimer();

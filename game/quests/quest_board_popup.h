@@ -21,7 +21,6 @@ public:
 
 private:
     void OnViewLoaded() override;
-    void OnChildrenDisposed() override;
     void OnPreClose() override;
     void CloseAtItsEnd();
 

@@ -1,0 +1,115 @@
+// Screens differ, and so does what stands on them: a note moves to where it hides the least of what can be
+// read, also when a popup comes or goes meanwhile.
+//
+//     { "name": "Place", "FreePlace": { "_note": "Note" }, "children": [{ "name": "Note", … }] }
+#include <algorithm>
+#include <vector>
+
+#include "stage/core/clock.h"
+#include "stage/core/stage.h"
+#include "stage/motion/tweens.h"
+#include "stage/scene/object.h"
+#include "stage/scene/transform.h"
+#include "stage/screen/draw_list.h"
+#include "stage/screen/image.h"
+#include "stage/screen/text.h"
+
+namespace Foundation {
+
+namespace {
+
+using stage::Rect;
+
+// In units of the parent.
+constexpr float Margin = 24, Step = 48;
+constexpr float LeastAlpha = 0.3f;
+// To cross the screen costs as much as to hide one word; and nobody moves for less than a part of one.
+constexpr float PriceOfWay = 1, WorthMoving = 0.2f;
+
+float Overlap(const Rect& a, const Rect& b) {
+    const float width = std::min(a.Max().x, b.Max().x) - std::max(a.x, b.x);
+    const float height = std::min(a.Max().y, b.Max().y) - std::max(a.y, b.y);
+    return std::max(width, 0.0f) * std::max(height, 0.0f);
+}
+
+struct Taken {
+    std::vector<Rect> words, papers;
+};
+
+Taken FindWordsAndPapers(const stage::RectTransform& area) {
+    const Rect screen = area.LocalRect();
+    const stage::Object* own = &area.GetObject();
+    while (own->Parent()) own = own->Parent();
+    Taken taken;
+    for (const auto& item : stage::Get<stage::DrawList>().Items()) {
+        const stage::Graphic& graphic = *item.graphic;
+        const stage::Object& object = graphic.GetObject();
+        const bool isSeen = item.alpha * graphic.ShownColor().a > LeastAlpha;
+        const bool isPressed = item.catchesPointer && graphic.CatchesPointer();
+        if ((!isSeen && !isPressed) || !object.GetRect() || object.IsChildOf(*own)) continue;
+        const Rect place = object.GetRect()->BoundsIn(area);
+        const auto* const text = dynamic_cast<const stage::Text*>(&graphic);
+        const auto* const image = dynamic_cast<const stage::Image*>(&graphic);
+        // Nobody reads what lies below another screen, or a popup's shade.
+        if (!text && Overlap(place, screen) >= 0.99f * screen.width * screen.height) taken = {};
+        else if (text && isSeen && !text->VisibleText().empty()) taken.words.push_back(place);
+        // Scenery is painted in one piece.
+        else if (image && isSeen && image->Type() == stage::ImageType::Sliced) taken.papers.push_back(place);
+    }
+    return taken;
+}
+
+// How far a note of this size has to move from the middle of its place: nowhere, unless it is much better there.
+stage::Vector2 WayToFreePlace(const stage::RectTransform& place, stage::Vector2 size) {
+    const stage::RectTransform& area = *place.GetObject().Parent()->GetRect();
+    const Rect screen = area.LocalRect();
+    const Taken taken = FindWordsAndPapers(area);
+    const stage::Vector2 here = place.BoundsIn(area).Center(), half = size * 0.5f;
+    const auto costAt = [&](stage::Vector2 middle) {
+        const Rect note{middle.x - half.x, middle.y - half.y, size.x, size.y};
+        const stage::Vector2 way = middle - here;
+        float cost = PriceOfWay * (std::abs(way.x) / screen.width + std::abs(way.y) / screen.height);
+        for (const Rect& word : taken.words) cost += Overlap(note, word) / std::max(word.width * word.height, 1.0f);
+        for (const Rect& paper : taken.papers) cost += Overlap(note, paper) / (size.x * size.y);
+        return cost;
+    };
+    stage::Vector2 best = here;
+    float least = costAt(here) - WorthMoving;
+    for (float y = screen.Max().y - Margin - half.y; y >= screen.y + Margin + half.y; y -= Step)
+        for (float x = screen.x + Margin + half.x; x <= screen.Max().x - Margin - half.x; x += Step)
+            if (const float cost = costAt({x, y}); cost < least) least = cost, best = {x, y};
+    return best - here;
+}
+
+}  // namespace
+
+class FreePlace final : public stage::Component {
+    void OnLateUpdate() override {
+        constexpr double SecondsBetweenLooks = 0.25, SecondsUntilSeen = 0.1;
+        const double now = stage::Get<stage::Clock>().RealTime();
+        stage::RectTransform& place = *GetObject().GetRect();
+        const stage::Vector2 screen = GetObject().Parent()->GetRect()->Size();
+        if (std::exchange(_screen, screen) != screen) _since = now, _nextLook = 0;
+        if (!_note || now < _nextLook) return;
+        // The note's words find their room in its first frames.
+        const bool isSeen = now > _since + SecondsUntilSeen;
+        if (isSeen) _nextLook = now + SecondsBetweenLooks;
+        const stage::Vector2 way = WayToFreePlace(place, _note->Size() * place.LocalScale().x);
+        if (way == stage::Vector2()) return;
+        const stage::Vector2 there = place.AnchoredPosition() + way;
+        if (isSeen) _move = stage::Tween::MoveAnchored(&place, there, static_cast<float>(SecondsBetweenLooks));
+        else place.SetAnchoredPosition(there);
+    }
+
+    // May be smaller than its place.
+    stage::Ref<stage::RectTransform> _note;
+    // It looks anew when the screen turns.
+    stage::Vector2 _screen;
+    double _since = 0, _nextLook = 0;
+    stage::Tween _move;
+
+    STAGE_DESCRIBE(FreePlace, (stage::Component), _note)
+};
+STAGE_REGISTER(FreePlace);
+
+}  // namespace Foundation
