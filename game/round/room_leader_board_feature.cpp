@@ -116,6 +116,12 @@ void RoomLeaderBoardFeature::OnInstanceStateChange(const pellavo::InstanceStateC
     SortUsersByPlaceId();
 }
 
+const pellavo::NewPlayerJoin* RoomLeaderBoardFeature::HolderOf(int place) const {
+    if (!_data) return nullptr;
+    const auto found = _data->BingoPlaces.find(place);
+    return found == _data->BingoPlaces.end() ? nullptr : &found->second;
+}
+
 std::vector<std::pair<int, const pellavo::NewPlayerJoin*>> RoomLeaderBoardFeature::Winners() const {
     std::vector<std::pair<int, const pellavo::NewPlayerJoin*>> winners;
     if (!_data) return winners;

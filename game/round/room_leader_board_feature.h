@@ -54,6 +54,8 @@ public:
 
     // Nothing before the first room. It stays after the room was left.
     const std::optional<LeaderBoardData>& Data() const { return _data; }
+    // Nothing while nobody has this place.
+    const pellavo::NewPlayerJoin* HolderOf(int place) const;
     // By place. Whoever has several stands there once, with his best one.
     std::vector<std::pair<int, const pellavo::NewPlayerJoin*>> Winners() const;
     // The hall's own people see which players are none.

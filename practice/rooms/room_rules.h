@@ -31,7 +31,11 @@ struct RoomRules {
     // How many cards bring a collectible, and how many a chest.
     int CollectibleCards(int, int) const { return 1; }
     int ChestCards(int, int cards) const { return cards >= 4 ? 1 : 0; }
-    int CoinsForBingo(int tier, int, int rank) const { return 25 * (12 - rank) * tier; }
+    // Who comes first has more than four cards cost.
+    int CoinsForBingo(int tier, int, int rank) const {
+        constexpr int Coins[BingosInAGame] = {1050, 130, 100, 80, 65, 55, 45, 40, 35, 25};
+        return Coins[rank - 1] * tier;
+    }
     int CreditsForBingo(int tier, int, int rank) const {
         return isPaidInCoins ? rank <= 3 : (rank <= 3 ? 4 : 1) * tier;
     }

@@ -4,6 +4,8 @@
 #include "framework/states/fsm_state.h"
 #include "framework/ui/sound_service.h"
 #include "framework/ui/transitions.h"
+#include "game/room/board/board_controller.h"
+#include "game/room/board/card_view.h"
 #include "game/room/find_in_room.h"
 #include "game/room/hud/balls_line.h"
 #include "game/room/play/power_up_controllers.h"
@@ -80,8 +82,18 @@ void RoundAnimController::ShowRoundOverAnimation(ResultCallback onComplete) {
     GetTimerService()->StartTimer(std::max(0.0, _roundLastsUntil - stage::Get<stage::Clock>().Time()),
         [this, self = shared_from_this(), onComplete = std::move(onComplete)] {
             GetSoundService()->LoadAndPlayVoice("_voice_roundOver");
+            FadeBanners();
             Show(_roundOverAnim, onComplete);
         });
+}
+
+// The sign stands where they do.
+void RoundAnimController::FadeBanners() const {
+    if (IsDisposed() || !ParentState()) return;
+    if (const auto board = FindInRoom<BoardController>(*this))
+        for (const auto& card : board->CardControllers())
+            if (auto* const banner = card->GetCardBaseView()->GetObject().FindInChildren<BingoAnimationView>())
+                banner->Out();
 }
 
 void RoundAnimController::ShowDoubleXpAnim(ResultCallback onComplete) {

@@ -31,6 +31,7 @@ private:
 
     void Load(const std::string& assetName, Callout& callout);
     void Show(const Callout& callout, ResultCallback onComplete);
+    void FadeBanners() const;
     void ShowSign(PowerUpType type) const;
 
     Callout _roundStartAnim, _roundOverAnim, _doubleXpAnim, _doublePayoutAnim, _nitro;

@@ -20,15 +20,12 @@ namespace {
 
 constexpr int LongestNameOnPodium = 14;
 
-// Of this round; a summary that came by mail is of another one.
-auto WinnersOf(const RoomLeaderBoardFeature& board, const EndGameSummaryFeature& summary) {
-    return summary.Data().IsOfThisRound ? board.Winners() : decltype(board.Winners())();
-}
-
 }  // namespace
 
 void OvertakenCarController::OnViewLoaded() {
-    const auto winners = WinnersOf(*GetFeature<RoomLeaderBoardFeature>(), *GetFeature<EndGameSummaryFeature>());
+    // A summary that came by mail is of another round.
+    if (!GetFeature<EndGameSummaryFeature>()->Data().IsOfThisRound) return;
+    const auto winners = GetFeature<RoomLeaderBoardFeature>()->Winners();
     const int playerId = GetFeature<UserStateFeature>()->GetUserId();
     const auto own = std::ranges::find_if(
         winners, [playerId](const auto& winner) { return winner.second->setting().user_id() == playerId; });
@@ -54,12 +51,11 @@ void OvertakenCarController::PlayAnimation() {
 }
 
 void PolePositionController::OnViewLoaded() {
-    const auto winners = WinnersOf(*GetFeature<RoomLeaderBoardFeature>(), *GetFeature<EndGameSummaryFeature>());
-    const auto step = static_cast<std::size_t>(View()->_step - 1);
-    View()->GetObject().SetActive(step < winners.size());
-    if (step >= winners.size()) return;
-    const auto [place, holder] = winners[step];
-    View()->_placeText->SetText(std::to_string(place));
+    const auto* const holder = GetFeature<EndGameSummaryFeature>()->Data().IsOfThisRound
+                                   ? GetFeature<RoomLeaderBoardFeature>()->HolderOf(View()->_place)
+                                   : nullptr;
+    View()->GetObject().SetActive(holder != nullptr);
+    if (!holder) return;
     View()->playerNickname->SetText(NameUtils::ForLabel(holder->name(), LongestNameOnPodium));
     const bool isLocalPlayer = holder->setting().user_id() == GetFeature<UserStateFeature>()->GetUserId();
     View()->_isLocalPlayer->SetActive(isLocalPlayer);

@@ -18,17 +18,17 @@ public:
 
 class PolePositionView final : public SubView<> {
 public:
-    // From 1, the highest. Its medal tells the place, which may be a later one.
-    int _step = 1;
-    stage::Ref<stage::Text> _placeText, playerNickname;
+    // From 1. Who holds several stands on each of their steps.
+    int _place = 1;
+    stage::Ref<stage::Text> playerNickname;
     stage::Ref<stage::RectTransform> avatarContainer;
     // Who has no car stands there himself.
     stage::Ref<ProfilePictureView> profilePictureView;
     // "you"
     stage::Ref<stage::Object> _isLocalPlayer;
 
-    STAGE_DESCRIBE(PolePositionView, (SubView<>), _step, _placeText, playerNickname, avatarContainer,
-        profilePictureView, _isLocalPlayer)
+    STAGE_DESCRIBE(
+        PolePositionView, (SubView<>), _place, playerNickname, avatarContainer, profilePictureView, _isLocalPlayer)
 };
 
 }  // namespace Engine

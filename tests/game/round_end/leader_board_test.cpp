@@ -94,10 +94,14 @@ TEST(LeaderBoardTest, FollowsWhatIsToldOfTheRoom) {
     for (const auto& [userId, place] : {std::pair(4, 2), {1, 3}, {4, 1}}) server.Push(Bingo(userId, place));
     game.Pass(0.5);
     const auto winners = board->Winners();
-    ASSERT_EQ(winners.size(), 2u) << "nobody stands on two steps of the podium";
+    ASSERT_EQ(winners.size(), 2u) << "nobody is overtaken twice";
     EXPECT_EQ(winners[0].first, 1);
     EXPECT_EQ(winners[0].second->name(), "P4");
     EXPECT_EQ(winners[1].first, 3);
+    std::string podium;
+    for (const int place : {1, 2, 3, 4})
+        if (const auto* const holder = board->HolderOf(place)) podium += holder->name() + " ";
+    EXPECT_EQ(podium, "P4 P4 P1 ") << "who has two places stands on both steps";
     EXPECT_FALSE(board->ShouldShowUserAsBot(5)) << "he is a guest";
 }
 
