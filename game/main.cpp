@@ -6,6 +6,7 @@
 
 #include <malloc.h>
 
+#include "framework/core/chosen_environment.h"
 #include "game/tools/tools.h"
 #include "stage/assets/assets.h"
 #include "stage/assets/template.h"
@@ -24,6 +25,7 @@ constexpr std::string_view Help = R"(pellavo [options]
   --frames N      ends by itself after N frames
   --picture FILE  writes what the last frame shows, as PNG
   --link ADDRESS  starts as if the player had followed this link
+  --developer     logs, shows each error on the screen, and has tools behind two circles
 )";
 
 struct Options {
@@ -31,6 +33,7 @@ struct Options {
     int frames = 0;
     std::string picture;
     std::string link;
+    bool isForDevelopers = false;
 };
 
 // False when something in them makes no sense.
@@ -40,6 +43,8 @@ bool Read(int count, char** arguments, Options& options) {
         const std::string_view value = i + 1 < count ? arguments[i + 1] : "";
         if (name == "--headless") {
             options.headless = true;
+        } else if (name == "--developer") {
+            options.isForDevelopers = true;
         } else if (name == "--frames") {
             options.frames = stage::ReadNumber(value).value_or(0);
             if (options.frames < 1) return false;
@@ -75,7 +80,9 @@ void Play(const Options& options) {
         if (loop.IsQuitting() && !options.picture.empty()) stage::SavePicture(options.picture);
     });
 
-    Engine::Tools::AreWanted = true;
+    if (!options.isForDevelopers)
+        Foundation::ChosenEnvironment = Foundation::EnvironmentConfig::Environment::production;
+    Engine::Tools::AreWanted = options.isForDevelopers;
     stage.Get<stage::Scene>().Load(stage.Get<stage::Assets>().Load<stage::Template>("scenes/first"));
     loop.Run();
 }

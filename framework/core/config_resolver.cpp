@@ -2,6 +2,7 @@
 
 #include <stdexcept>
 
+#include "framework/core/chosen_environment.h"
 #include "framework/logs/debugger.h"
 #include "framework/logs/type_name.h"
 #include "stage/assets/assets.h"
@@ -36,6 +37,10 @@ ConfigResolver::ConfigResolver() {
     _environment = _environmentConfig->GetEnvironment().value_or(_environmentConfig->GetInitialEnvironment());
     _environmentName = stage::EnumName(_environment);
     _isDebug = stage::Device::IsDebugBuild() || _environmentConfig->GetInitialEnvironment() != Environment::production;
+    if (!ChosenEnvironment) return;
+    _environment = *ChosenEnvironment;
+    _environmentName = stage::EnumName(_environment);
+    _isDebug = _environment != Environment::production;
 }
 
 std::shared_ptr<const stage::Asset> ConfigResolver::Find(ConfigKind kind, std::type_index type) {

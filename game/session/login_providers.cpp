@@ -1,6 +1,7 @@
 #include "game/session/login_providers.h"
 
 #include "framework/core/analytics_service.h"
+#include "framework/core/chosen_environment.h"
 #include "framework/logs/debugger.h"
 #include "framework/net/client_version.h"
 #include "framework/platform/device_service.h"
@@ -69,7 +70,8 @@ void LoginProvider::EmitAnalytics() const {
 
 std::string LoginProvider::GuestKeyName() const {
     const auto& configs = GetConfigResolver();
-    const bool isOwn = !configs || configs->GetEnvironment() == configs->GetEnvironmentConfig().GetInitialEnvironment();
+    const bool isOwn = !configs || ChosenEnvironment ||
+                       configs->GetEnvironment() == configs->GetEnvironmentConfig().GetInitialEnvironment();
     return isOwn ? ServerKeyPlayerPref : ServerKeyPlayerPref + ("_" + configs->EnvironmentName());
 }
 
