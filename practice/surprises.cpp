@@ -59,11 +59,13 @@ pellavo::Items HappyHourFor(Player& player) {
     return items;
 }
 
-pellavo::Items SurpriseAfterRound(Player& player, int roomId) {
+pellavo::Items SurpriseAfterRound(Player& player, int roomId, bool canWait) {
     auto& surprises = player.Change<Surprises>();
     surprises.set_rounds(surprises.rounds() + 1);
     pellavo::Items items;
-    if (surprises.rounds() % RoundsBetweenMysteryChests == 0) {
+    if (canWait) return items;
+    if (surprises.rounds() / RoundsBetweenMysteryChests > surprises.mysterychests()) {
+        surprises.set_mysterychests(surprises.rounds() / RoundsBetweenMysteryChests);
         auto& package = *items.mutable_container()->mutable_unlockedrandompackages()->add_data();
         package.set_hri("mysteryChest");
         *package.mutable_items() = AtTier(player, {{"coins", 100}});

@@ -7,6 +7,7 @@
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
 #include "practice/features/collections.h"
+#include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
 
@@ -17,6 +18,8 @@ namespace {
 constexpr std::size_t CardsForAChest = 4;
 constexpr int CoinsOnASquare = 20;
 constexpr int OneBagfulIn = 4, OneOfTheContinentIn = 3;  // rounds
+// Before it, new levels bring souvenirs of the first room, too.
+constexpr int LevelForContinents = 5;
 // In the order of their worth.
 constexpr int ChestsInAThousand[] = {880, 100, 16, 3, 1};
 
@@ -85,7 +88,8 @@ void AddLoot(Player& player, int roomId, std::vector<Card>& cards, Chance& chanc
         AddBonus(cards[i], "coins", CoinsOnASquare, chance);
         if (i % 2 == 1) AddBonus(cards[i], i % 4 == 1 ? "house" : "daub_bombs", 1, chance);
     }
-    const bool isOfContinent = chance() % OneOfTheContinentIn == 0 && CollectionOfContinent(roomId) > 0;
+    const bool isOfContinent = chance() % OneOfTheContinentIn == 0 && CollectionOfContinent(roomId) > 0 &&
+                               LevelOf(player) >= LevelForContinents;
     const auto [number, tier] =
         CurrentTier(player, isOfContinent ? CollectionOfContinent(roomId) : CollectionOf(roomId));
     if (!tier.empty()) {
@@ -96,7 +100,8 @@ void AddLoot(Player& player, int roomId, std::vector<Card>& cards, Chance& chanc
         cards[0].mutable_shadow_card()->set_collectibleid(choice[chance() % choice.size()]);
     }
     const std::vector<int> bagfuls = BagfulsOf(roomId);
-    if (!bagfuls.empty() && chance() % OneBagfulIn == 0) {
+    // Each collection that grows has a popup of its own after the round: one is enough.
+    if (!bagfuls.empty() && chance() % OneBagfulIn == 0 && !isOfContinent) {
         cards.back().clear_shadow_card();
         cards.back().set_stocking_card(bagfuls[chance() % bagfuls.size()]);
     }

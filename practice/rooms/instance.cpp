@@ -535,7 +535,9 @@ void Instance::Summarize(
     *answer.mutable_finalitems() = Grant(player, answer.finalitems());
     if (!_rooms.rigging.isPlain && !_rules.isTutorial) {
         // They look at what he has by now: nobody gets a doubling for a set that this very round completes.
-        for (const auto& extra : {SurpriseAfterRound(player, _rules.id), HappyHourFor(player)})
+        const auto& level = answer.finaluserstate().level();
+        const bool isLevelNew = level.current() != level.previous();
+        for (const auto& extra : {SurpriseAfterRound(player, _rules.id, isLevelNew), HappyHourFor(player)})
             answer.mutable_finalitems()->MergeFrom(Grant(player, extra));
     }
 

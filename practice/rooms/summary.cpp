@@ -22,8 +22,8 @@ namespace practice {
 
 namespace {
 
-// Enough for one new level.
-constexpr int XpOfRehearsal = 40;
+// His first round brings a car, and his first new level comes with the second, of two cards.
+constexpr int XpOfFirstRound = 34, XpOfRehearsal = 40;
 
 void AddBingos(const RoomRules& rules, const Hand& hand, pellavo::GameSummaryResponse& answer) {
     const int cards = static_cast<int>(hand.cards.size());
@@ -52,7 +52,7 @@ int AddDaubs(const RoomRules& rules, const Hand& hand, bool learnsDouble, pellav
     if (daubs == 0) return 0;
     int xp = daubs * rules.XpForDaub(hand.tier, cards) * (learnsDouble ? 2 : 1);
     // Whoever takes his time there has daubed more, and would hear of two levels at once.
-    if (rules.isTutorial) xp = std::min(xp, XpOfRehearsal);
+    if (rules.isTutorial) xp = std::min(xp, cards == 1 ? XpOfFirstRound : XpOfRehearsal);
     const int coins = daubs * rules.CoinsForDaub(hand.tier, cards);
     *answer.mutable_baserewards()->mutable_items() = MakeItems({{"xp", xp}, {"coins", coins}});
     answer.mutable_finalitems()->MergeFrom(MakeItems({{"coins", coins}}));

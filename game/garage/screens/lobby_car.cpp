@@ -5,6 +5,7 @@
 #include "game/garage/car_avatar.h"
 #include "game/garage/garage_feature.h"
 #include "game/guide/tooltip_feature.h"
+#include "game/guide/tutorial_feature.h"
 #include "game/inventory/flights/currency_targets.h"
 #include "stage/screen/text.h"
 
@@ -25,6 +26,7 @@ class MyCarAvatarSubviewController final : public BaseViewController<MyCarAvatar
         const auto garage = GetFeature<GarageFeature>();
         const auto view = View();
         Keep(garage->OnCosmeticsUpdated.Subscribe([this] { ShowCar(); }));
+        view->_button->SetInteractable(!GetFeature<TutorialFeature>()->IsTutorialUILock());
         Keep(view->_button->OnClick.Subscribe([garage] { garage->ShowGaragePopup(); }));
         const auto count = [view](int cars) {
             view->_badge->SetActive(cars > 0);

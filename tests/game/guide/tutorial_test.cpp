@@ -112,7 +112,7 @@ TEST(TutorialTest, LeadsToTheOpenLobby) {
     game.Look("tutorial-car");
     newcomer.PlayUntil([&] { return game.Shows("Buy 2") && tutorial->EnableCards() == 2; }, "the next cards");
     EXPECT_LT(Newcomer::Now() - start, 90) << "seconds, until he may play on";
-    EXPECT_EQ(Game::GetFeature<UserLevelFeature>()->Userlevel(), 2);
+    EXPECT_EQ(Game::GetFeature<UserLevelFeature>()->Userlevel(), 1) << "he has enough to press";
     EXPECT_FALSE(tutorial->ShowOnlyTutorialRooms()) << "he may play anywhere";
     game.WaitFor("Now two at once");
     EXPECT_FALSE(game.Shows("on the house")) << "he knows that";

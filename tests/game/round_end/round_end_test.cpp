@@ -256,7 +256,7 @@ TEST_F(RoundEndTest, WhoLeavesAsTheRoundEndsIsInTheLobbyWithAllThatHeWon) {
         Game::GetFeature<RoomFeature>()->LeaveRoom();
         _game.Pass(6);
         EXPECT_TRUE(IsIn(StateId::Lobby));
-        EXPECT_FALSE(_game.Shows("ClaimButton")) << "a ride in the lobby";
+        EXPECT_FALSE(_game.Shows("Finish")) << "a ride in the lobby";
         EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
         ExpectTheServersCoins("after leaving");
     }
