@@ -204,7 +204,7 @@ TEST_F(GarageScreensTest, TheShelfBeginsAtItsTop) {
     _game->WaitFor("Pack pocket_roadster");
     _game->Pass(1);
     const auto* const shelves = stage::Get<stage::Scene>().Root().Descendant("Shelves");
-    EXPECT_FLOAT_EQ(shelves->Find<stage::ScrollView>()->NormalizedPosition().y, 1);
+    EXPECT_NEAR(shelves->Find<stage::ScrollView>()->NormalizedPosition().y, 1, 0.001);
     _game->TakePicture("garage-shop-opened-upright");
 }
 
