@@ -150,7 +150,7 @@ void Serve(practice::Server& server, stage::wire::Listener& listener, int player
 
 }  // namespace
 
-int main(int count, char** texts) {
+int main(int count, char** texts) try {
     using namespace std::chrono;
     Arguments arguments;
     arguments.server.file = PlayersFile();
@@ -189,4 +189,8 @@ int main(int count, char** texts) {
     std::printf("The practice server listens on %s\n", server.Address().c_str());
     std::fflush(stdout);
     Serve(server, *listener, arguments.players);
+} catch (const std::exception& error) {
+    // Such as players who are out of reach.
+    std::fprintf(stderr, "%s\n", error.what());
+    return 1;
 }

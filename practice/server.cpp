@@ -27,8 +27,24 @@ constexpr long HighestSequence = 1'000'000'000;
 // Answers wait here until all that has changed is stored: a file is written once for all who ask in one moment.
 struct Unanswered {
     explicit Unanswered(Server&) {}
-    std::vector<std::function<void()>> answers;
+
+    struct Answer {
+        std::function<void()> tell;
+        // Instead, should there be no room for what the command has changed. Nothing when it has changed nothing.
+        std::function<void()> refuse;
+    };
+    std::vector<Answer> answers;
+    int failures = 0;
+    bool isFull = false;
 };
+
+std::string ReadPlayers(const std::filesystem::path& file) {
+    if (auto players = stage::ReadFile(file)) return std::move(*players);
+    // To begin without them would write over them.
+    if (stage::IsOutOfReach(file))
+        throw std::runtime_error("The players are kept in " + file.string() + ", which can't be read");
+    return {};
+}
 
 // The client sends these again under the same id, and then wants them carried out.
 bool MeansSendAgain(int errorCode) { return errorCode == 666 || errorCode == 999; }
@@ -59,7 +75,7 @@ Server::Server(Options options) : _options(std::move(options)), _random(_options
         if (!option || option->TakesValue() != (space != std::string::npos))
             throw std::invalid_argument("the practice server has no option " + given);
     }
-    if (!_options.file.empty()) Load(stage::ReadFile(_options.file).value_or(""));
+    if (!_options.file.empty()) Load(ReadPlayers(_options.file));
 }
 
 Server::~Server() = default;
@@ -69,7 +85,7 @@ UtcTime Server::UtcNow() const { return _options.start + std::chrono::millisecon
 void Server::Poll(double now) {
     // First, as pushes follow the answer.
     Save();
-    for (const auto& answer : std::exchange(Part<Unanswered>().answers, {})) answer();
+    for (const auto& answer : std::exchange(Part<Unanswered>().answers, {})) answer.tell();
     while (!_due.empty() && _due.begin()->first <= now) {
         const auto next = _due.extract(_due.begin());
         _now = std::max(_now, next.key());
@@ -152,17 +168,32 @@ void Server::Load(const std::string& text) {
 }
 
 void Server::Save() {
-    bool isChanged = false;
-    for (const auto& [id, player] : _players) {
-        if (!std::exchange(player->_isChanged, false)) continue;
-        player->_stored = player->Store();
-        isChanged = true;
-    }
-    if (!isChanged || _options.file.empty()) return;
+    std::map<Player*, std::string> before;
+    for (const auto& [id, player] : _players)
+        if (std::exchange(player->_isChanged, false))
+            before[player.get()] = std::exchange(player->_stored, player->Store());
+    if (before.empty() || _options.file.empty()) return;
     // Lists of messages may simply follow each other.
     std::string all;
     for (const auto& [id, player] : _players) all += player->_stored;
-    stage::WriteFile(_options.file, all, {.isPrivate = true, .isDurable = true});
+    const bool isStored = stage::WriteFile(_options.file, all, {.isPrivate = true, .isDurable = true});
+    auto& unanswered = Part<Unanswered>();
+    for (auto& answer : unanswered.answers)
+        if (const auto refuse = std::exchange(answer.refuse, nullptr); refuse && !isStored) answer.tell = refuse;
+    if (std::exchange(unanswered.isFull, !isStored) == isStored)
+        Note({.name = isStored ? "There is room for the players again"
+                               : "The players can't be stored: whatever changes them is refused until there is room"});
+    if (isStored) return;
+    // As if nobody had asked.
+    ++unanswered.failures;
+    for (const auto& [player, stored] : before) {
+        Accounts accounts;
+        accounts.ParseFromString(stored);
+        if (accounts.accounts().empty()) accounts.add_accounts()->set_userid(player->Id());
+        *player->_account = accounts.accounts(0);
+        player->_state.clear();
+        player->_stored = stored;
+    }
 }
 
 void Server::OnRequest(stage::wire::Request request, std::function<void(stage::wire::Answer)> reply) {
@@ -173,8 +204,10 @@ void Server::OnRequest(stage::wire::Request request, std::function<void(stage::w
     if (!handler) return reply({.status = 404});
     Report(path);
     try {
+        const int failures = Part<Unanswered>().failures;
         auto answer = (*handler)(*this, request);
         Save();
+        if (Part<Unanswered>().failures != failures) throw Refusal{InternalError};
         reply(std::move(answer));
     } catch (const Refusal&) {
         reply({.status = 400});
@@ -261,7 +294,7 @@ void Server::OnRestart() {
     _parts.clear();
     std::string stored;
     for (const auto& [id, player] : std::exchange(_players, {})) stored += player->_stored;
-    Load(_options.file.empty() ? stored : stage::ReadFile(_options.file).value_or(""));
+    Load(_options.file.empty() ? stored : ReadPlayers(_options.file));
 }
 
 void Server::Receive(Player& player, const stage::wire::Packet& event) {
@@ -298,6 +331,9 @@ void Server::Run(Player& player, const messages::CmdRequest& request, const Mish
     messages::CmdResponse response;
     response.set_name(request.name());
     response.set_msgid(request.msgid());
+    std::vector<Player*> changedBefore;
+    for (const auto& [id, other] : _players)
+        if (std::exchange(other->_isChanged, false)) changedBefore.push_back(other.get());
     try {
         if (mishap.errorCode) throw Refusal{mishap.errorCode};
         if (mishap.answer) response.set_payload(*mishap.answer);
@@ -315,14 +351,23 @@ void Server::Run(Player& player, const messages::CmdRequest& request, const Mish
     const std::string envelope = Encode(response);
     if (!MeansSendAgain(response.errorcode())) player.Remember(request.msgid(), envelope);
     // Whatever it changed, for whomever, is stored together with the answer.
-    if (std::any_of(_players.begin(), _players.end(), [](const auto& entry) { return entry.second->_isChanged; }))
-        player._isChanged = true;
-    const auto answer = [&player, envelope, isSwallowed = mishap.isSwallowed] {
-        if (!isSwallowed) player.Reply(envelope);
+    const bool hasChanged =
+        std::any_of(_players.begin(), _players.end(), [](const auto& entry) { return entry.second->_isChanged; });
+    player._isChanged = hasChanged;
+    for (Player* const other : changedBefore) other->_isChanged = true;
+    const auto reply = [&player, isSwallowed = mishap.isSwallowed](const std::string& answer) {
+        if (!isSwallowed) player.Reply(answer);
     };
-    if (!_options.file.empty()) return Part<Unanswered>().answers.push_back(answer);
+    if (!_options.file.empty()) {
+        response.clear_payload();
+        response.set_success(false);
+        response.set_errorcode(InternalError);
+        const auto refuse = [reply, refusal = Encode(response)] { reply(refusal); };
+        return Part<Unanswered>().answers.push_back({.tell = [reply, envelope] { reply(envelope); },
+            .refuse = hasChanged ? std::function<void()>(refuse) : nullptr});
+    }
     Save();
-    answer();
+    reply(envelope);
 }
 
 void Server::Note(Traffic traffic) {

@@ -1,9 +1,13 @@
 #include "practice/server.h"
 
+#include <csignal>
 #include <filesystem>
 #include <map>
 #include <memory>
+#include <optional>
 #include <set>
+
+#include <sys/resource.h>
 
 #include <gtest/gtest.h>
 
@@ -73,6 +77,25 @@ public:
 
 private:
     std::unique_ptr<Session> _session;
+};
+
+// No file can grow while it lives.
+class FullDisk {
+public:
+    FullDisk() : _ignored(std::signal(SIGXFSZ, SIG_IGN)) {
+        ::getrlimit(RLIMIT_FSIZE, &_before);
+        const rlimit nothing{0, _before.rlim_max};
+        ::setrlimit(RLIMIT_FSIZE, &nothing);
+    }
+    FullDisk(const FullDisk&) = delete;
+    ~FullDisk() {
+        ::setrlimit(RLIMIT_FSIZE, &_before);
+        std::signal(SIGXFSZ, _ignored);
+    }
+
+private:
+    void (*const _ignored)(int);
+    rlimit _before{};
 };
 
 class ServerTest : public testing::Test {
@@ -297,6 +320,37 @@ TEST_F(ServerTest, KeepsPlayersInAFile) {
     std::filesystem::resize_file(file, 20);
     EXPECT_FALSE(Server({.file = file}).FindPlayer(player.Id()));
     EXPECT_TRUE(std::filesystem::exists(file.string() + ".damaged"));
+}
+
+TEST_F(ServerTest, ConfirmsNothingThatItCannotStore) {
+    const std::filesystem::path file = std::filesystem::path(testing::TempDir()) / "practice-players-full";
+    std::filesystem::remove(file);
+    Server server({.file = file});
+    MemoryNetwork network;
+    network.Listen("practice", server);
+    double now = 0;
+    const auto run = [&](double seconds) {
+        for (const double end = now + seconds; now < end;) network.Poll(now += 0.05), server.Poll(now);
+    };
+    const std::string jwt = server.SignIn("", 0).GetAccount().jwt();
+    run(0.1);
+
+    Visitor visitor(network, jwt);
+    run(0.1);
+    std::optional<FullDisk> disk(std::in_place);
+    visitor.Ask("Earn", "a");
+    visitor.Ask("Alive", "b");
+    run(0.2);
+    ASSERT_EQ(visitor.responses.size(), 2u);
+    EXPECT_EQ(visitor.responses[0].errorcode(), 500);
+    EXPECT_TRUE(visitor.responses[1].success()) << "this changes nothing";
+    EXPECT_THROW(Server({.file = testing::TempDir()}), std::runtime_error) << "others' players are not written over";
+
+    disk.reset();
+    visitor.Ask("Earn", "a");
+    run(0.2);
+    ASSERT_EQ(visitor.responses.size(), 3u);
+    EXPECT_EQ(Purse(visitor.responses[2]), 10) << "as if he had not asked before";
 }
 
 TEST_F(ServerTest, SurvivesNonsense) {
