@@ -14,6 +14,7 @@ namespace {
 constexpr std::int64_t CriticalTimeDiff = 3'600'000;
 // Nobody knows when the server looked at its clock, if its answer took longer: the first questions may have been lost.
 constexpr std::int64_t SlowAnswer = 5'000;
+constexpr double SecondsBetweenQuestions = 5;
 
 }  // namespace
 
@@ -27,6 +28,8 @@ void ServerTimeService::FetchServerTime(ResultCallback onTimeFetched) {
     GetSocketService()->Emit<pellavo::AliveResponse>(request, [this, self = shared_from_this(), sent, onTimeFetched](
                                                                   const auto& answer) {
         if (answer.Failed()) {
+            GetTimerService()->StartTimer(
+                SecondsBetweenQuestions, WhileAlive([this] { FetchServerTime(); }), TimeMode::RealTime);
             if (onTimeFetched) onTimeFetched(Result<>::Failure("Failed to fetch time"));
             return;
         }

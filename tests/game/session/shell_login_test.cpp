@@ -272,7 +272,10 @@ TEST_F(LoginTest, TheServersTimeIsKept) {
     clock.SetUtc(clock.UtcNow() + std::chrono::hours(3));
     _time->GetUtcTime();
     Step(0.01, 30);
-    EXPECT_EQ(_commands, "") << "not by itself after a failure";
+    EXPECT_EQ(_commands, "") << "one question at a time";
+    Step(0.1, 60);
+    EXPECT_EQ(_commands, "Alive ");
+    EXPECT_LT(std::chrono::abs(_time->GetUtcTime() - _server.UtcNow()), std::chrono::seconds(1));
 }
 
 }  // namespace
