@@ -39,6 +39,7 @@ TEST(LinksTest, ParametersAreFoundInEveryWriting) {
         {"a=100%252525", {{"a", "100%"}}},
         {"a=100%2525252525", {{"a", "100%25"}}},
         {"a=%7B%22b%22%3A%22http%3A%2F%2Fc.d%3Fe%3D1%22%7D", {{"a", R"({"b":"http://c.d?e=1"})"}}},
+        {"pellavo://open?sk=%FF&port=7&gv=%25C3%2528", {{"port", "7"}}},
         {"a=" + std::string(9000, 'x'), {}},
     };
     for (const auto& row : cases) EXPECT_EQ(ParseLink(row.link), row.parameters) << row.link;

@@ -18,6 +18,13 @@ std::string Decode(std::string value) {
     return value;
 }
 
+bool IsText(std::string_view bytes) {
+    constexpr char32_t Broken = 0xFFFD;
+    while (!bytes.empty())
+        if (stage::NextCharacter(bytes) == Broken) return false;
+    return true;
+}
+
 // "https://…", "pellavo://…". Not JSON in which one stands.
 bool IsAddress(std::string_view text) {
     const std::size_t end = text.find("://");
@@ -45,7 +52,10 @@ void ParseInto(LinkParameters& parameters, std::string_view text, int depth) {
         else if (!key.empty()) query.emplace_back(key, std::move(value));
     }
     for (const auto& [name, value] : query) {
-        const auto [place, isNew] = parameters.try_emplace(name, Decode(value));
+        std::string decoded = Decode(value);
+        // No message to a server can carry what is no text.
+        if (!IsText(decoded)) continue;
+        const auto [place, isNew] = parameters.try_emplace(name, std::move(decoded));
         // What follows may move it.
         const std::string stored = place->second;
         if (isNew && depth < DeepestLink && IsAddress(stored)) ParseInto(parameters, stored, depth + 1);
