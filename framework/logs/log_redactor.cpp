@@ -12,7 +12,8 @@ constexpr std::string_view Hidden = "[hidden]";
 
 // Names end like this: "longLivedToken", "access_token", "serverKey".
 constexpr std::string_view SecretNames[] = {"token", "jwt", "serverkey", "password", "secret", "credential",
-    "credentials", "authorization", "cookie", "receipt", "signature", "signeddata", "signed_request", "email", "puid"};
+    "credentials", "authorization", "cookie", "receipt", "signature", "signeddata", "signed_request", "email", "puid",
+    "deep_link_value"};
 // Members of JSON in which players write to each other, and the store to us. In a log's own words they are harmless:
 // "Message: timed out".
 constexpr std::string_view PrivateMembers[] = {"message", "content", "body", "payload"};

@@ -92,7 +92,9 @@ void KinFeature::Initialize() {
 void KinFeature::GetDeepLinkValueAsync() {
     GetService<IDeepLinkService>()->GetValuesByKeysAndHierarchyAsync(
         WhileAlive([this](const std::vector<std::string>& values) {
-            Debugger::Log("[Feature][KinFeature] GetValuesByKeysAndHierarchyAsync", values[0] + ", " + values[1]);
+            // A gift card's code may be among them: named, it is hidden.
+            Debugger::Log("[Feature][KinFeature] GetValuesByKeysAndHierarchyAsync",
+                "deep_link_value=" + values[0] + ", " + values[1]);
             if (values[1] == "invite") ActivateInviter(values[0]);
         }),
         {"click_event"}, {"deep_link_value", "deep_link_sub1"});

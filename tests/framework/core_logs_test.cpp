@@ -129,6 +129,7 @@ TEST(LogRedactorTest, HidesWhatMustStay) {
         {R"({"serverKey": "a b", "level": 3})", R"({"serverKey": "[hidden]", "level": 3})"},
         {R"({"password": "a\"b", "level": 3})", R"({"password": "[hidden]", "level": 3})"},
         {R"(body "{\"access_token\":\"abc\"}")", R"(body "{\"access_token\":\"[hidden]"}")"},
+        {"deep_link_value=10-7f3a, pvbucks", "deep_link_value=[hidden], pvbucks"},
         {"longLivedToken=abc&room=7", "longLivedToken=[hidden]&room=7"},
         {"Authorization: Bearer abc, next", "Authorization: Bearer [hidden], next"},
         {"receipt: {\"a\": 1}\nnext", "receipt: [hidden]\nnext"},
