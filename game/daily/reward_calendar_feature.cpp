@@ -1,6 +1,7 @@
 #include "game/daily/reward_calendar_feature.h"
 
 #include "framework/core/action_service.h"
+#include "framework/logs/debugger.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/daily/daily_claim_feature.h"
 #include "game/daily/reward_calendar_popup.h"
@@ -63,6 +64,7 @@ void RewardCalendarFeature::ShowPopup() {
     WatchRun();
     const auto daily = GetFeature<DailyClaimFeature>();
     RewardCalendarModel model{.Day = TimeUntilLoss() < 1 ? 0 : daily->Data()->NextDailyClaimDay - 1};
+    if (model.Day < 0) return Debugger::LogError("[Feature][RewardCalendar] the server names no day to open");
     for (const auto& day : daily->DailyCalendar().days()) model.Days.push_back(day.asset().name());
     for (const auto& week : daily->DailyCalendar().weeks()) model.Weeks.push_back(week.asset().name());
 

@@ -6,6 +6,7 @@
 #include "game/loyalty/loyalty_feature.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
+#include "protocol/cmdDataDailyClaimFetch.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "stage/scene/scene.h"
 #include "tests/game/game.h"
@@ -170,6 +171,22 @@ TEST_F(EveryDayTest, ARunThatIsLostBeginsAnewWhileTheCalendarIsOpen) {
     _game.isHasty = true;
     _game.Pass(48 * 3600);
     _game.WaitFor("Open day 1");
+}
+
+TEST_F(EveryDayTest, ACalendarWithoutADayToOpenStaysClosed) {
+    pellavo::DailyClaimFetchResponse fetched;
+    _game.server.onTraffic = [&](const practice::Traffic& traffic) {
+        if (traffic.kind == practice::Traffic::Response && traffic.name == "DailyClaimFetch")
+            fetched.ParseFromString(traffic.payload);
+    };
+    _game.EnterLobby();
+    ASSERT_EQ(fetched.dailyclaim().nextdailyclaimday(), 3);
+    fetched.mutable_dailyclaim()->set_nextdailyclaimday(0);
+    _game.server.AnswerNext("DailyClaimFetch", fetched);
+    _game.StartAgain();
+    _game.WaitFor("World tour");
+    _game.Pass(3);
+    EXPECT_FALSE(IsPopupOpen());
 }
 
 TEST(CalendarTest, ShowsTheWeekOfTheDay) {
