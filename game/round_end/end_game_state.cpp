@@ -6,6 +6,7 @@
 #include "framework/ui/popups/popup_service.h"
 #include "game/guide/tutorial_feature.h"
 #include "game/lobby/top_panel.h"
+#include "game/minigames/square_minigame_feature.h"
 #include "game/round_end/end_game_controller.h"
 #include "game/round_end/ride/end_game_popup.h"
 #include "game/session/state_ids.h"
@@ -13,8 +14,9 @@
 namespace Engine {
 
 void EndGameState::OnStateReady(const Result<>&) {
-    // Whoever left in the round's last moment only passes by.
-    if (GetService<ClientFSM>()->IsInTransition()) return;
+    // Whoever left in the round's last moment only passes by. What lay on his cards fills its medal all the same.
+    if (GetService<ClientFSM>()->IsInTransition())
+        return GetFeature<SquareMinigameFeature>()->HandleEndGameSummary([](const Result<>&) {});
     const auto analytics = CreateController<GameSummaryAnalyticsController>();
     const auto exit = CreateController<EndGameController>();
     OperationsQueue queue;

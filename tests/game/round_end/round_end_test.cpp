@@ -9,6 +9,7 @@
 #include "game/inbox/inbox_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/minigames/square_minigame_feature.h"
+#include "game/minigames/tokens/token_items.h"
 #include "game/player/user_level_feature.h"
 #include "game/round/auto_daub_feature.h"
 #include "game/round/end_game_summary_feature.h"
@@ -278,6 +279,33 @@ TEST_F(RoundEndTest, WhoLeavesAsTheRoundEndsIsInTheLobbyWithAllThatHeWon) {
     _game.Pass(8);
     EXPECT_TRUE(room->IsActiveRoom() && room->Data()->RoomId == 1);
     EXPECT_FALSE(_game.Shows("That did not work"));
+}
+
+TEST_F(RoundEndTest, WhoLeavesAsTheRoundEndsHasWhatFillsItsMedal) {
+    const auto tokens = Game::GetFeature<MinigameTokenFeature>();
+    pellavo::GameSummaryResponse summary = UsualSummary();
+    auto& collected = *summary.add_squareminigames()->add_tokenscollected();
+    collected.set_token("shell");
+    collected.set_type("progress");
+    collected.set_amount(3);
+    summary.mutable_finalitems()->MergeFrom(practice::MakeItems({{"minigameTokens/shell", 3}}));
+    int summed = 0;
+    _game.server.onTraffic = [&](const practice::Traffic& traffic) {
+        summed += traffic.kind == practice::Traffic::Response && traffic.name == "GameSummary";
+    };
+    // The summary comes in between.
+    for (double moment = 2; moment < 3.5; moment += 0.1) {
+        const std::int64_t before = tokens->GetAmount("shell");
+        _game.server.AnswerNext("GameSummary", summary);
+        EndRound();
+        summed = 0;
+        _game.Pass(moment);
+        Game::GetFeature<RoomFeature>()->LeaveRoom();
+        _game.Pass(10);
+        Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
+        _game.Pass(1);
+        EXPECT_EQ(tokens->GetAmount("shell"), before + 3 * summed) << moment;
+    }
 }
 
 // The answer names the balance of that time, but comes when the round has paid.
