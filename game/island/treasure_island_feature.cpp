@@ -7,6 +7,7 @@
 #include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/shop_pack.h"
 #include "game/inbox/inbox_feature.h"
+#include "game/inventory/ask_between_trades.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
 #include "game/inventory/pending_reward.h"
@@ -83,7 +84,7 @@ void TreasureIslandFeature::OnDispose() {
 
 void TreasureIslandFeature::CallTreasureIslandGet() {
     if (!GetService<ABTestingService>()->FlagEnabled("treasure_island_feature")) return;
-    GetFeature<TradeFeature>()->Emit<pellavo::TreasureIslandGetResponse>(
+    AskBetweenTrades<pellavo::TreasureIslandGetResponse>(GetFeature<TradeFeature>(), GetSocketService(),
         pellavo::TreasureIslandGetRequest(), WhileAlive([this](const auto& answer) {
             const auto data = answer.SharedData();
             if (answer.Success() && data->has_treasureisland())

@@ -9,6 +9,7 @@
 #include "game/catalogue/shop_pack.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/inbox/mail_message.h"
+#include "game/inventory/ask_between_trades.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/trade_feature.h"
 #include "game/player/user_level_feature.h"
@@ -74,8 +75,8 @@ std::int64_t HighwayPassFeature::TimeLeft() const {
 void HighwayPassFeature::Load(const std::string& seasonId, SeasonCallback onLoaded) {
     pellavo::HighwayPassIntroRequest request;
     request.set_highwaypassid(seasonId);
-    GetFeature<TradeFeature>()->Emit<pellavo::HighwayPassIntroResponse>(
-        request, WhileAlive([this, isActive = seasonId.empty(), onLoaded = std::move(onLoaded)](const auto& answer) {
+    AskBetweenTrades<pellavo::HighwayPassIntroResponse>(GetFeature<TradeFeature>(), GetSocketService(), request,
+        WhileAlive([this, isActive = seasonId.empty(), onLoaded = std::move(onLoaded)](const auto& answer) {
             if (answer.Failed() || !answer.Data().has_userhighwaypass()) return onLoaded(answer, nullptr);
             const std::int64_t onTheirWay =
                 isActive ? GetService<InventoryBingoService>()->AmountOnItsWay(ItemType::HighwayPassPoints) : 0;
@@ -119,6 +120,9 @@ void HighwayPassFeature::FetchActiveSeason(ResultCallback onComplete) {
             RaiseCurtain();
             WatchEnd();
             OnActiveSeasonUpdated.Raise();
+        } else if (result.Failed()) {
+            // The game goes on without it, and asks again.
+            WatchEnd();
         }
         if (onComplete) onComplete(result);
     });
@@ -141,7 +145,10 @@ void HighwayPassFeature::WatchEnd() {
     if (_end) _end->StopTimer();
     const std::int64_t left = TimeLeft();
     _end = GetTimerService()->StartTimerMs(left > 0 ? left : BetweenSeasons, WhileAlive([this, left] {
-        if (left == 0) return FetchActiveSeason();
+        if (left == 0) {
+            _end.reset();
+            return FetchActiveSeason();
+        }
         CloseHwpPopup();
         OnActiveSeasonUpdated.Raise();
         WatchEnd();

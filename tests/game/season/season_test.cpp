@@ -1,6 +1,8 @@
 // A player on the season's road: from the curtain to the letter that closes its books.
 #include "framework/ui/popups/popup_service.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/trade_feature.h"
+#include "game/island/treasure_island_feature.h"
 #include "game/season/highway_pass_feature.h"
 #include "practice/player.h"
 #include "practice/season.pb.h"
@@ -43,6 +45,21 @@ void BuyGoldenPass(Game& game) {
     game.Press("OpenLane");
     game.Press("BuyPass");
     game.WaitFor("It is yours");
+}
+
+TEST(SeasonTest, NobodyWaitsForARoadOrAnIslandThatStaysAway) {
+    practice::Options options = At(3);
+    options.more.push_back("--island");
+    Game game({}, "assets", options);
+    for (const char* const command : {"HighwayPassIntro", "TreasureIslandGet"}) game.server.DelayNext(command, 3600);
+    game.EnterLobby(1);
+    bool isMyTurn = false;
+    Game::GetFeature<TradeFeature>()->InTurn([&](const auto&) { isMyTurn = true; });
+    EXPECT_TRUE(isMyTurn) << "claims and purchases go on";
+    game.Pass(120);
+    EXPECT_TRUE(game.Shows("A new season")) << "asked again, in the same game";
+    EXPECT_TRUE(Game::GetFeature<TreasureIslandFeature>()->TryGetTreasureIslandData());
+    EXPECT_TRUE(isMyTurn);
 }
 
 TEST(SeasonTest, WhoHasComeFarEnoughDrivesClaimsAndBuys) {
