@@ -26,7 +26,6 @@ void BundleLoadRequest::Initialize(bool downloadOnly, std::function<void()> onBu
     Debugger::Log("[Service][ABS][BundleRequest] Load bundle", _bundle.Name);
     _downloadOnly = downloadOnly;
     _onBundleLoaded = std::move(onBundleLoaded);
-    if (const auto http = GetHTTPService()) _retriesLeft = http->GetBasicConfig().RetryCount;
     const bool isOnDevice = _isCached || _bundle.From == BundleManifest::State::Embedded;
     isOnDevice ? LoadBundleFromFile() : Download();
 }
@@ -70,7 +69,7 @@ void BundleLoadRequest::Download() {
     const auto http = GetHTTPService();
     if (!http) return Finish(false);
     Emit(EventName::download_bundle, EventCategory::intent);
-    HTTPRequestConfig config = http->GetBasicConfig();
+    HTTPRequestConfig config = http->GetBasicConfig().Repeatable();
     config.HttpDataFormat = HTTPDataFormats::RawData;
     // The file is the cache.
     config.DisableCache = true;

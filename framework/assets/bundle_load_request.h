@@ -72,7 +72,7 @@ private:
     bool _isDisposed = false;
     int _requestId = -1;
     // Of damaged downloads; the web request itself repeats those that failed.
-    int _retriesLeft = 0;
+    int _retriesLeft = HTTPRequestConfig::HarmlessRetries;
     std::shared_ptr<const stage::Bundle> _loaded;
 };
 

@@ -128,11 +128,15 @@ void BundleManifestInitializer::UpdateManifest(ResultCallback done) {
     if (_manifestVersion == _cachedManifestVersion) return done({});
     const std::string url = _places.bundlesUrl + ManifestFile(_manifestVersion.ManifestHash).filename().string();
     LogReport("DownloadBundleManifest: url " + url);
+    HTTPRequestConfig config = GetHTTPService()->GetBasicConfig().Repeatable();
+    config.DisableCache = true;
     GetHTTPService()->GetBytes(
-        url, [self = shared_from_this(), done = std::move(done)](const Result<std::string>& answer) {
+        url,
+        [self = shared_from_this(), done = std::move(done)](const Result<std::string>& answer) {
             self->UseDownloadedManifest(answer);
             done({});
-        });
+        },
+        config);
 }
 
 void BundleManifestInitializer::UseDownloadedManifest(const Result<std::string>& answer) {

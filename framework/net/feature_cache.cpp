@@ -83,9 +83,14 @@ private:
         const auto http = isCurrent ? nullptr : _services->Resolve<IHttpService>();
         if (!http) return done({});
         Debugger::Log("[Service][FeatureCache] UpdateFeatureData", Details());
+        HTTPRequestConfig config = http->GetBasicConfig().Repeatable();
+        // The file is the cache.
+        config.DisableCache = true;
         http->GetBytes(
-            _versionUrl, [self = shared_from_this(), done = std::move(done)](
-                             const Result<std::string>& answer) { self->OnFeatureDataDownloaded(answer, done); });
+            _versionUrl,
+            [self = shared_from_this(), done = std::move(done)](
+                const Result<std::string>& answer) { self->OnFeatureDataDownloaded(answer, done); },
+            config);
     }
 
     void OnFeatureDataDownloaded(const Result<std::string>& answer, const ResultCallback& done) {

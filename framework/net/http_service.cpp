@@ -58,6 +58,12 @@ void HTTPRequestConfig::SetBackoff(int factor) {
     if (Accept("Backoff must be equal or bigger than {0}", factor, LeastBackoff)) Backoff = factor;
 }
 
+HTTPRequestConfig HTTPRequestConfig::Repeatable() const {
+    HTTPRequestConfig config = *this;
+    config.RetryCount = HarmlessRetries;
+    return config;
+}
+
 std::string IHttpService::GetQueryString(const QueryData& queryData) {
     return queryData.empty() ? std::string() : "?" + stage::wire::ToText(queryData);
 }

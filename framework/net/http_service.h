@@ -33,6 +33,8 @@ struct Header {
 
 // How one request is made. Each request has its own copy.
 struct HTTPRequestConfig {
+    static constexpr int HarmlessRetries = 2;
+
     HTTPDataFormats HttpDataFormat = HTTPDataFormats::JSON;
     std::vector<Header> Headers;
     int MaxConnectionPerServer = 6;
@@ -51,6 +53,8 @@ struct HTTPRequestConfig {
     void SetRetryDelay(int milliseconds);
     void SetTimeoutMS(int milliseconds);
     void SetBackoff(int factor);
+    // For what may reach the server twice without harm, such as a download: it is tried three times.
+    HTTPRequestConfig Repeatable() const;
 
     STAGE_DESCRIBE(HTTPRequestConfig, (), HttpDataFormat, Headers, MaxConnectionPerServer, RetryCount, Backoff,
         RetryDelay, TimeoutMS, DisableCache, PrintError)

@@ -82,11 +82,13 @@ void InboxFeature::Initialize() {
 
 template <class TAnswer, class TRequest>
 void InboxFeature::Post(const char* path, const TRequest& request, ResultCallbackOf<TAnswer> onAnswer) {
-    GetService<IServerService>()->Post<TAnswer>(GetFeature<LoginFeature>()->MailboxEndPoint() + path, request,
+    const auto server = GetService<IServerService>();
+    server->Post<TAnswer>(GetFeature<LoginFeature>()->MailboxEndPoint() + path, request,
         WhileAlive([path, onAnswer = std::move(onAnswer)](const auto& answer) {
             if (answer.Failed()) Debugger::LogError("[Feature][Inbox] The post office is silent", path);
             onAnswer(answer);
-        }));
+        }),
+        server->GetBasicConfig().Repeatable());
 }
 
 void InboxFeature::FetchInitialMail(ResultCallback onComplete) {

@@ -143,10 +143,14 @@ void LoginFeature::SendLoginRequest(const pellavo::LoginRequest& request) {
     _loginRequest = std::make_shared<const pellavo::LoginRequest>(request);
     const auto server = GetService<IServerService>();
     if (!server) return Fail(Result<pellavo::LoginResponse>::Failure("there is no server session"));
-    server->Post<pellavo::LoginResponse>(
-        EntryPoint() + SignInApi, *_loginRequest, WhileAlive([this, report = _report](const auto& response) {
+    // Asked twice, the server would make two accounts for a newcomer.
+    const bool isKnown = !_loginRequest->serverkey().empty();
+    const HTTPRequestConfig config = server->GetBasicConfig();
+    server->Post<pellavo::LoginResponse>(EntryPoint() + SignInApi, *_loginRequest,
+        WhileAlive([this, report = _report](const auto& response) {
             if (report == _report) OnLoginResponse(response);
-        }));
+        }),
+        isKnown ? config.Repeatable() : config);
 }
 
 void LoginFeature::OnLoginResponse(const Result<pellavo::LoginResponse>& response) {

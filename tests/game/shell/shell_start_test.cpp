@@ -109,6 +109,42 @@ TEST(StartTest, AFailedStartIsTriedAgainAndChangesNothing) {
         << "he was taken for a beginner";
 }
 
+// Is too busy for some pages, so many times more.
+class BusyDoor final : public stage::wire::Service {
+public:
+    explicit BusyDoor(Service& house) : _house(house) {}
+    std::map<std::string, int> refusals;
+
+    void OnRequest(stage::wire::Request request, Doorman::Reply reply) override {
+        if (refusals[request.url]-- > 0) return reply({.status = 503});
+        _house.OnRequest(std::move(request), std::move(reply));
+    }
+    void OnSocket(std::string url, std::shared_ptr<stage::wire::WebSocket> socket) override {
+        _house.OnSocket(std::move(url), std::move(socket));
+    }
+
+private:
+    Service& _house;
+};
+
+TEST(StartTest, ABusyServerIsAskedAgainForWhatMayHappenTwice) {
+    Game game;
+    BusyDoor door(game.door);
+    game.network->Listen("practice", door);
+    // A newcomer would have two accounts.
+    door.refusals = {{"/user/signin", 1}};
+    game.Press("Guest");
+    game.WaitFor("Something went wrong");
+    game.Press("Close");
+    game.Press("Guest");
+    game.WaitFor(Connected);
+
+    door.refusals = {{"/user/signin", 2}, {"/mailbox/v2/intro", 2}};
+    game.StartAgain();
+    game.WaitFor(Connected);
+    game.network->Listen("practice", game.door);
+}
+
 TEST(StartTest, AClosedHallAsksThePlayerToComeBack) {
     pellavo::LoginResponse answer;
     answer.set_success(true);
