@@ -193,7 +193,7 @@ void SocketService::Connect(const std::string& uri, Query query, ResultCallbackO
 void SocketService::StartAttempt() {
     ReportConnect(EventCategory::intent);
     _isClosing = false;
-    _socket = std::make_unique<stage::SocketIo>(_uri + "/socket.io/", _query);
+    _socket = std::make_unique<stage::SocketIo>(_uri + "/socket.io/", _query, _revision);
     _socket->OnConnected = [this](const std::string& id) { OnSocketConnected(id); };
     _socket->OnDisconnected = [this] { OnSocketDisconnected(); };
     _socket->OnError = [this](stage::SocketIo::Error code, const std::string& text) { OnSocketError(code, text); };
@@ -213,6 +213,7 @@ void SocketService::StartAttempt() {
 
 void SocketService::OnSocketConnected(const std::string& id) {
     Debugger::Log("Socket connected. Socket ID: " + id);
+    _revision = _socket->Revision();
     _attempts = 0;
     _attemptDelay = 0;
     GetTimerService()->StopTimer(_connectionTimer);

@@ -81,6 +81,8 @@ private:
     ResultCallbackOf<SocketConnectionStatus> _onConnected;
     std::vector<ResultCallback> _connectionChecks;
     std::unique_ptr<stage::SocketIo> _socket;
+    // That the server spoke last time.
+    stage::wire::Revision _revision = stage::wire::Revision::Four;
 
     int _attempts = 0;
     int _attemptDelay = 0;

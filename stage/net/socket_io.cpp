@@ -36,6 +36,12 @@ void SocketIo::Open() {
     _session =
         std::make_unique<wire::Session>(network.Transport().Open(MakeUrl(_address, _query, _revision)), _revision);
     _session->onOpen = [this] {
+        // Without an id of its own: so servers of revision 3 welcome everybody.
+        if (_session->Id().empty() && _revision == wire::Revision::Four) {
+            _revision = wire::Revision::Three;
+            _session.reset();
+            return Open();
+        }
         _isOpen = true;
         _id = _session->Id();
         Call(OnConnected, _id);

@@ -1,4 +1,5 @@
-// A client of Socket.IO servers over WebSocket. It connects when it is told to, and never again on its own.
+// A client of Socket.IO servers over WebSocket. It connects when it is told to, and never again on its own, unless the
+// server turns out to speak an earlier revision.
 #pragma once
 
 #include <functional>
@@ -35,6 +36,8 @@ public:
     void Open();
     void Close();
     bool IsOpen() const { return _isOpen; }
+    // That the server speaks, once it is open.
+    wire::Revision Revision() const { return _revision; }
     // Of the current or last connection.
     const std::string& Id() const { return _id; }
 
@@ -50,7 +53,7 @@ private:
 
     const std::string _address;
     const wire::Query _query;
-    const wire::Revision _revision;
+    wire::Revision _revision;
     std::map<std::string, Handler, std::less<>> _handlers;
 
     std::unique_ptr<wire::Session> _session;

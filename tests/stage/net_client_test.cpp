@@ -39,7 +39,7 @@ public:
             socket->Send({R"(44{"message":")" + refusal + R"("})"});
             return void(stranger = std::move(socket));
         }
-        session = std::make_unique<wire::Session>(std::move(socket), url, wire::Handshake{"me"});
+        session = std::make_unique<wire::Session>(std::move(socket), isOld ? "?EIO=3" : url, wire::Handshake{"me"});
         session->onEvent = [this](wire::Packet event) { session->Emit(event.event, event.attachments.at(0)); };
         session->onEnd = [this](wire::SessionEnd, const std::string&) { journal += "left "; };
     }
@@ -47,6 +47,8 @@ public:
     std::unique_ptr<wire::Session> session;
     std::shared_ptr<wire::WebSocket> stranger;
     std::string journal, refusal;
+    // Whatever it is asked for, it speaks revision 3.
+    bool isOld = false;
 };
 
 // The same expectations for both forms of the network.
@@ -181,6 +183,23 @@ TEST_P(ClientTest, SocketsOpenTalkAndClose) {
     EXPECT_EQ(journal, "me error: ouch hello ") << "not inside the call";
     EXPECT_TRUE(Until([&] { return _house.journal.ends_with("left "); }));
     EXPECT_EQ(journal, "me error: ouch hello disconnected ");
+}
+
+TEST_P(ClientTest, SocketsSpeakAsOldServersDo) {
+    _house.isOld = true;
+    std::string heard;
+    SocketIo socket(_address, {{"jwt", "a"}});
+    socket.OnError = [&](SocketIo::Error, const std::string& message) { heard += "error: " + message; };
+    socket.On("echo", [&](const auto& attachments) { heard += attachments.at(0); });
+    socket.Open();
+    ASSERT_TRUE(Until([&] {
+        if (_house.session) _house.session->Poll(0);
+        return socket.IsOpen();
+    }));
+    socket.Emit("echo", "hello");
+    EXPECT_TRUE(Until([&] { return !heard.empty(); }));
+    EXPECT_EQ(heard, "hello");
+    EXPECT_EQ(socket.Revision(), wire::Revision::Three);
 }
 
 TEST_P(ClientTest, AllThatAServerSaysBeforeItLeavesArrives) {
