@@ -55,7 +55,7 @@
 namespace Engine {
 namespace {
 
-constexpr double Hour = 3600, Day = 24 * Hour, Evening = 19 * Hour;
+constexpr double Hour = 3600, Day = 24 * Hour, SevenOClock = 19 * Hour;
 constexpr int Cards = 4, BallsToCharge = 10;
 
 enum Source { Rounds, Games, Daily, Levels, Quests, Season, People, Album, Spent };
@@ -79,7 +79,7 @@ public:
             hear(traffic);
             if (traffic.kind == practice::Traffic::Response) BookAnswer(traffic);
         };
-        _console.Sleep(Evening);
+        _console.Sleep(SevenOClock);
     }
 
     void PlayDay() {
