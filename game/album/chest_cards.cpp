@@ -18,7 +18,7 @@ namespace Engine {
 namespace {
 
 // Seconds.
-constexpr float HopOut = 0.3f, Turn = 0.25f, FadeOut = 0.25f, ComeForward = 0.45f;
+constexpr float HopOut = 0.3f, Turn = 0.25f, FadeOut = 0.25f, ComeForward = 0.45f, StayInFront = 0.3f;
 // A wildcard in the middle of the screen.
 constexpr float ForwardScale = 1.6f;
 
@@ -44,9 +44,10 @@ public:
         if (!_view) return;
         _view->GetObject().SetParent(&place.GetObject(), stage::Reparent::KeepLocal);
         const auto rect = _view->GetRect();
-        rect->SetAnchors({0, 0}, {1, 1});
-        rect->SetOffsetMin({0, 0});
-        rect->SetOffsetMax({0, 0});
+        const stage::Vector2 size = rect->Size();
+        rect->SetAnchors({0.5f, 0}, {0.5f, 1});
+        rect->SetSizeDelta({place.Height() * size.x / size.y, 0});
+        rect->SetAnchoredPosition({0, 0});
         rect->SetLocalScale({1, 1, 1});
     }
     void PlayChestFlipAnimation(stage::Vector3 from, float delay) override {
@@ -71,7 +72,7 @@ protected:
     stage::Ref<ViewBase> _view;
 };
 
-// The others fade, and it comes forward: the choice of what it becomes follows.
+// The others fade, and it comes forward, until the choice of what it becomes takes its place.
 class ChestWildcard final : public ChestCard {
     void PlayChestFadeoutAnimation(float delay) override {
         const auto* const screen = _view ? _view->GetObject().FindInParents<stage::Canvas>() : nullptr;
@@ -81,6 +82,7 @@ class ChestWildcard final : public ChestCard {
             .SetEase(stage::Ease::InOutSine)
             .SetDelay(delay);
         stage::Tween::Scale(_view, ForwardScale, ComeForward).SetEase(stage::Ease::OutBack).SetDelay(delay);
+        ChestCard::PlayChestFadeoutAnimation(delay + ComeForward + StayInFront);
     }
 };
 

@@ -114,6 +114,8 @@ void ChestRewardsController::OnTap() {
 
 std::vector<stage::Ref<stage::RectTransform>> ChestRewardsController::MakeSlots(std::size_t count) {
     const auto view = View();
+    for (const auto& row : view->_rows)
+        for (std::size_t i = row->GetObject().ChildCount(); i-- > 0;) row->GetObject().Child(i)->Destroy();
     std::vector<stage::Ref<stage::RectTransform>> slots;
     const auto mostInARow = static_cast<std::size_t>(view->_mostInARow);
     const bool isOneRow = count <= mostInARow || view->_rows.size() < 2;
@@ -130,8 +132,6 @@ std::vector<stage::Ref<stage::RectTransform>> ChestRewardsController::MakeSlots(
 void ChestRewardsController::Prepare(
     const pellavo::Items& loot, std::vector<std::shared_ptr<IChestRewardCard>> albumCards) {
     const auto view = View();
-    for (const auto& row : view->_rows)
-        for (std::size_t i = row->GetObject().ChildCount(); i-- > 0;) row->GetObject().Child(i)->Destroy();
     _cards.clear();
     _albumCards = std::move(albumCards);
     _rewards = RewardCardsOf(loot);
@@ -259,7 +259,8 @@ void ChestRewardsController::TakeCarAway(const Done& done) {
 void ChestRewardsController::ShowAlbumCards(const Done& done) {
     const Done show = WhileAlive([this, done] {
         const auto slots = MakeSlots(_albumCards.size());
-        float delay = 0;
+        // The rows find their places first.
+        float delay = View()->DelayBetweenRewards;
         for (std::size_t i = 0; i < slots.size(); ++i, delay += View()->DelayBetweenRewards) {
             _albumCards[i]->SetParent(*slots[i]);
             _albumCards[i]->PlayChestFlipAnimation(View()->_mouth->Position(), delay);

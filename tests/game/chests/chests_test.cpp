@@ -1,4 +1,6 @@
 // Chests: what is in them is the player's, however he opens them and whatever goes wrong.
+#include <cmath>
+#include <map>
 #include <random>
 #include <ranges>
 #include <set>
@@ -6,9 +8,12 @@
 #include "framework/assets/asset_folder_service.h"
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
+#include "game/album/chest_cards.h"
+#include "game/album/collectible_card.h"
 #include "game/album/global_collection_feature.h"
 #include "game/chests/chest_feature.h"
 #include "game/chests/chest_rewards.h"
+#include "game/chests/chest_rewards_view.h"
 #include "game/chests/scroll_rect_snap.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
@@ -22,6 +27,9 @@
 #include "protocol/cmdDataChestUnlock.pb.h"
 #include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/scene/scene.h"
+#include "stage/screen/canvas.h"
+#include "stage/screen/surface.h"
 #include "tests/game/room_player.h"
 
 namespace Engine {
@@ -425,6 +433,97 @@ TEST_F(ChestsTest, CardsForTheAlbumComeLast) {
         EXPECT_EQ(story, expected);
         rewards->Dispose();
     }
+}
+
+// As they stand on the screen, which is 1 wide and 1 high.
+template <class TView>
+std::vector<stage::Rect> PlacesOf() {
+    std::vector<stage::Rect> places;
+    stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
+        if (!object.IsActiveInHierarchy() || !object.Find<TView>()) return;
+        const stage::RectTransform& canvas = *object.FindInParents<stage::Canvas>()->GetRect();
+        const stage::Rect screen = canvas.LocalRect(), view = object.GetRect()->BoundsIn(canvas);
+        places.push_back({(view.x - screen.x) / screen.width, (view.y - screen.y) / screen.height,
+            view.width / screen.width, view.height / screen.height});
+    });
+    return places;
+}
+
+TEST_F(ChestsTest, CardsForTheAlbumLieInTheMiddleAsLargeAsThePrizes) {
+    const auto album = Game::GetFeature<GlobalCollectionFeature>()->Albums().front();
+    auto& surface = stage::Get<stage::Surface>();
+    const int width = surface.Width(), height = surface.Height();
+    const struct {
+        std::size_t cards, rows;
+    } cases[] = {{1, 1}, {3, 1}, {8, 2}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.cards);
+        pellavo::Items loot = practice::MakeItems({{"coins", 500}, {"bingoCredits", 5}});
+        for (std::size_t i = 0; i < c.cards; ++i)
+            loot.mutable_container()->mutable_unlockedglobalcollectibles()->add_data()->set_hri(
+                album->Collections.front().Collectibles[i].Hri);
+        Game::GetFeature<ChestFeature>()->ShowPopup(
+            "chest4", Game::GetService<InventoryBingoService>()->Grant(loot), [] {});
+        _game.WaitFor("TapText");
+        const auto prizes = PlacesOf<ChestRewardView>();
+        _game.Press("Tap");
+        for (int i = 0; i < 40 && std::getenv("PICTURES"); ++i) {
+            _game.Pass(0.1);
+            _game.TakePicture("album-cards-" + std::to_string(c.cards) + "-" + std::to_string(10 + i));
+        }
+        const auto places = [] { return PlacesOf<GlobalCollectionCollectibleView>(); };
+        _game.WaitUntil([&] { return places().size() == c.cards; }, "the cards");
+        _game.WaitFor("TapText");
+        if (c.rows == 1) {
+            EXPECT_NEAR(places()[0].height, prizes[0].height, 0.01);
+        }
+        for (const auto& [screenWidth, screenHeight] :
+            {std::pair(2400, 1080), {1080, 2400}, {2048, 1536}, {1920, 1080}}) {
+            SCOPED_TRACE(screenWidth);
+            surface.Resize(screenWidth, screenHeight);
+            _game.Pass(0.2);
+            std::map<long, std::vector<stage::Rect>> rows;
+            for (const stage::Rect& card : places()) rows[std::lround(card.y * 100)].push_back(card);
+            EXPECT_EQ(rows.size(), c.rows);
+            for (const auto& [y, row] : rows) {
+                EXPECT_EQ(row.size(), c.cards / c.rows);
+                EXPECT_GT(row.front().x, 0);
+                EXPECT_NEAR(row.front().x + row.back().Max().x, 1, 0.01);
+            }
+            if (std::getenv("PICTURES"))
+                _game.TakePicture("album-cards-" + std::to_string(c.cards) + "-of-" + std::to_string(screenWidth));
+        }
+        surface.Resize(width, height);
+        GoOnUntilAllIsClosed();
+    }
+}
+
+// What it becomes is chosen over the next chest.
+TEST_F(ChestsTest, AWildcardGoesWithItsChest) {
+    struct Chest final : IRevealChest {
+        void Open(std::function<void()> onComplete) override { onComplete(); }
+        void SetVisibility(bool) override {}
+    } chest;
+    const auto rewards = Game::GetService<IControllerFactory>()->Create<ChestRewardsController>();
+    rewards->SetDefaultAssetName("ChestRewards");
+    rewards->Initialize();
+    _game.WaitUntil([&] { return rewards->ViewLoaded(); }, "the place of the cards");
+    stage::Object& screen = stage::Object::Create("Screen");
+    screen.Add<stage::Canvas>();
+    rewards->GetView()->GetObject().SetParent(&screen, stage::Reparent::KeepLocal);
+    const pellavo::Items loot = practice::MakeItems({{"wildcards/any_rare", 1}});
+    rewards->Prepare(loot, MakeAlbumCards(loot));
+    _game.Pass(1);
+    bool isOver = false;
+    rewards->Play(chest, [&] { isOver = true; });
+    _game.WaitUntil([&] { return isOver; }, "the end");
+    _game.Pass(1);
+    EXPECT_TRUE(_game.Shows("Any of three"));
+    const auto* const card = stage::Get<stage::Scene>().Root().Descendant("WildcardRareCard(Clone)");
+    ASSERT_TRUE(card);
+    EXPECT_EQ(card->GetTransform().LocalScale().x, 0);
+    rewards->Dispose();
+    screen.Destroy();
 }
 
 TEST(ChestRewardsTest, EachKindHasACardWithItsSum) {
