@@ -200,6 +200,7 @@ void CollectionPopupController::OnViewLoaded() {
         if (state == RoomSubState::Game && _completed.Reward) View()->Close();
     }));
     Keep(GetFeature<CollectionFeature>()->OnSetCompleted.Subscribe([this](const CompletedSet&) { OnAtRest(); }));
+    Keep(GetPopupService()->OnPopupClosed.Subscribe([this](const PopupControllerBase&) { OnAtRest(); }));
 }
 
 void CollectionPopupController::OnPostLoadAssets(ResultCallback onComplete) {
@@ -396,6 +397,8 @@ bool CollectionPopupController::TakePrize() {
 void CollectionPopupController::Celebrate() {
     const auto view = View();
     if (!Data()->IsMyCollection || view->_feast->IsActive()) return;
+    // The piece's own popup may cover it: the last one can come from an ace.
+    if (GetPopupService()->GetTopActivePopupId() != Id()) return;
     if (!_completed.Reward && !TakePrize()) return;
     GetSoundService()->LoadAndPlaySound("sfx_congratulations_popups");
     view->_feast->Show();

@@ -3,6 +3,7 @@
 #include "framework/assets/asset_bundles_service.h"
 #include "framework/states/fsm.h"
 #include "framework/ui/into_image.h"
+#include "framework/ui/popups/popup_service.h"
 #include "framework/ui/sound_service.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "framework/ui/widgets/timer_text.h"
@@ -75,6 +76,7 @@ void EpisodePopupController::OnViewLoaded() {
     Keep(view->_lArrowBtn->OnClick.Subscribe([this] { Go(-1); }));
     Keep(view->_rArrowBtn->OnClick.Subscribe([this] { Go(1); }));
     Keep(GetFeature<CollectionFeature>()->OnSetCompleted.Subscribe([this](const CompletedSet&) { Celebrate(); }));
+    Keep(GetPopupService()->OnPopupClosed.Subscribe([this](const PopupControllerBase&) { Celebrate(); }));
     Keep(Data()->Track->RoomRotationController()->OnCycleUpdated.Subscribe([this] { ShowGame(); }));
 }
 
@@ -161,7 +163,9 @@ void EpisodePopupController::Play() {
 
 void EpisodePopupController::Celebrate() {
     const auto view = View();
-    if (_completed || !_set || _set->IsMoving()) return;
+    // What he has opened on top of it celebrates there.
+    const bool isInFront = GetPopupService()->GetTopActivePopupId() == Id();
+    if (_completed || !_set || _set->IsMoving() || !isInFront) return;
     _completed = GetFeature<CollectionFeature>()->TakeStoredCollectionComplete(
         Data()->Track->Collection->Id, Episode().RollingGroup);
     ShowButtons();

@@ -12,6 +12,7 @@
 #include "game/friends/buddy_user.h"
 #include "game/friends/share_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "practice/features/friends.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
@@ -296,11 +297,31 @@ TEST_F(CollectionsTest, WhatIsMissingCanBeHadForAnAce) {
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
+// The piece lies over its collection. The feast begins when he has put it down.
+TEST_F(CollectionsTest, ASetThatAnAceCompletesIsCelebratedInFront) {
+    const int missing = 101105;
+    const auto* const harbour = Game::GetFeature<CollectionFeature>()->TryGetCollection(101);
+    for (const GameContentCollectible* const piece : *harbour->Collectibles.Find(1))
+        if (piece->Id != missing) Give(piece->Id, 1);
+    Game::GetFeature<CollectionFeature>()->ShowCollectionPopup(101, {});
+    game.Press("Coil of Rope");
+    game.Press("Ace");
+    game.Press("Use");
+    game.Pass(3);
+    EXPECT_FALSE(game.Shows("Claim"));
+    game.Press("Close");
+    game.Press("Claim");
+    game.WaitUntil(
+        [&] { return inventory->GetAmount(ItemType::Coins)->GetAmount() == practice::Held(game.OnServer(), "coins"); },
+        "the prize");
+}
+
 TEST_F(CollectionsTest, APresentLeavesAtOnceAndComesBackWhenItIsRefused) {
     const int doubled = 101101;
     const std::int64_t held = collectibles->UserCollectibles()[doubled];
     game.server.RefuseNext("MailboxSend", 1);
     const Guest ada(game.server, "Ada"), ben(game.server, "Ben");
+    for (const Guest* const guest : {&ada, &ben}) practice::Befriend(game.OnServer(), guest->Id());
     const std::pair<std::vector<BuddyUser>, std::int64_t> presents[] = {
         {{{ada.Id(), "Ada"}}, held}, {{{ada.Id(), "Ada"}, {ben.Id(), "Ben"}}, held - 2}};
     for (const auto& [friends, left] : presents) {
@@ -310,7 +331,7 @@ TEST_F(CollectionsTest, APresentLeavesAtOnceAndComesBackWhenItIsRefused) {
         EXPECT_EQ(collectibles->UserCollectibles()[doubled], left);
         EXPECT_EQ(practice::Held(game.OnServer(), "collectibles/" + std::to_string(doubled)), left);
     }
-    EXPECT_TRUE(game.Shows("Brass Button has been sent to 2 friends!"));
+    game.WaitFor("Brass Button has been sent to 2 friends!");
 }
 
 }  // namespace

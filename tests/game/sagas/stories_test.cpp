@@ -105,6 +105,24 @@ TEST_F(StoriesTest, TheLastPieceComesByATradeAndIsPaidOnce) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
+TEST_F(StoriesTest, WhoTradesInTheCollectionAboveAStopCelebratesThere) {
+    BoardWith({{"collectibles/160101", 1}, {"collectibles/160102", 1}, {"collectibles/160103", 4}});
+    OpenStop(0);
+    _game.WaitFor("The whole jigsaw pays");
+    Game::GetFeature<CollectionFeature>()->ShowCollectionPopup(160, {}, 1, true);
+    _game.WaitFor("Trade all");
+    _game.Pass(1);
+    Game::GetFeature<CollectibleItemFeature>()->TradeUpCollectible(160103, {});
+    _game.WaitFor("Claim");
+    _game.Pass(2);
+    _game.TakePicture("saga-feast-above");
+    _game.Press("Claim");
+    _game.WaitUntil([&] { return !_game.Shows("PrizePaper"); }, "the stop");
+    _game.Pass(1);
+    _game.TakePicture("saga-stop-after-feast");
+    EXPECT_FALSE(_game.Shows("Claim")) << "it was paid above";
+}
+
 TEST_F(StoriesTest, AFingerOnAStopOpensIt) {
     BoardWith({});
     _game.Press("Departure");
