@@ -5,6 +5,7 @@
 #include "framework/ui/into_image.h"
 #include "framework/ui/lists/copies.h"
 #include "framework/ui/popups/popup_service.h"
+#include "framework/ui/sound_service.h"
 #include "game/album/album_stamp.h"
 #include "game/album/collection_page.h"
 #include "game/album/global_collection_feature.h"
@@ -27,6 +28,9 @@ namespace Engine {
 // The tab of an album. One that has not begun can't be pressed.
 class AlbumTabView final : public BaseView<> {
 public:
+    // It has begun, or is over.
+    stage::Event<> OnSeasonChanged;
+
     const stage::Ref<ExtendedButton>& Button() const { return _button; }
     const AlbumPtr& Album() const { return _album; }
 
@@ -50,8 +54,12 @@ private:
         const bool isOver = !isComing && _album->EndsAt > 0 && time->TimeLeft(_album->EndsAt) <= stage::Ticks::zero();
         _button->SetInteractable(!isComing);
         _offSeason->SetActive(isOver);
-        CountDownTo(_comingSoon, isComing ? _album->StartsAt : 0, [this] { Refresh(); });
-        CountDownTo(_timer, isComing || isOver ? 0 : _album->EndsAt, [this] { Refresh(); });
+        const auto change = [this] {
+            Refresh();
+            OnSeasonChanged.Raise();
+        };
+        CountDownTo(_comingSoon, isComing ? _album->StartsAt : 0, change);
+        CountDownTo(_timer, isComing || isOver ? 0 : _album->EndsAt, change);
     }
 
     stage::Ref<ExtendedButton> _button;
@@ -158,9 +166,8 @@ void GlobalCollectionPopupController::OnViewLoaded() {
     }));
     Keep(feature->OnCollectibleAdded.Subscribe([this](const std::string&) { Refresh(); }));
     Keep(feature->OnCollectionViewed.Subscribe([this] { Refresh(); }));
-    Keep(feature->OnTimedCollectionChanged.Subscribe([this] {
-        if (_album) ShowTimedCollection();
-    }));
+    Keep(feature->OnTimedCollectionChanged.Subscribe([this] { OnEventChanged(); }));
+    Keep(feature->OnFeatureActivated.Subscribe([this] { Follow(); }));
     Keep(feature->OnTradeShopUpdated.Subscribe([this] { Refresh(); }));
     // What it shows counts for nothing any more.
     Keep(feature->OnExpired.Subscribe([this] { View()->Close(); }));
@@ -217,12 +224,41 @@ void GlobalCollectionPopupController::OnChildrenDisposed() {
 
 void GlobalCollectionPopupController::ShowTabs() {
     const auto view = View();
+    const std::size_t had = view->Tabs.size();
     ShowCopies(view->_tab, view->Tabs, _albums.size());
     for (std::size_t i = 0; i < _albums.size(); ++i) {
         const auto& tab = view->Tabs[i];
         tab->Show(_albums[i]);
-        Keep(tab->Button()->OnClick.Subscribe([this, album = _albums[i]] { Select(album); }));
+        if (i < had) continue;
+        Keep(tab->Button()->OnClick.Subscribe([this, tab] { Select(tab->Album()); }));
+        Keep(tab->OnSeasonChanged.Subscribe([this, tab] {
+            if (tab->Album() == _album) Select(_album);
+        }));
     }
+}
+
+// The server has said anew what there is. He stays where he is.
+void GlobalCollectionPopupController::Follow() {
+    const auto feature = GetFeature<GlobalCollectionFeature>();
+    _albums = OrderOfTabs(
+        feature->Albums(), GlobalCollectionFeature::MainAlbum, [this](const auto& album) { return IsOver(album); });
+    if (_albums.empty()) return View()->Close();
+    ShowTabs();
+    const auto same =
+        std::ranges::find_if(_albums, [this](const AlbumPtr& album) { return _album && album->Hri == _album->Hri; });
+    Select(same == _albums.end() ? _albums.front() : *same);
+    if (_page == Page::Trade) return _trade->Open();
+    if (_page != Page::Collection) return;
+    const AlbumCollectionPtr shown = feature->TryGetCollection(_collection->Shown()->Hri);
+    shown ? _collection->Show(shown) : Back();
+}
+
+void GlobalCollectionPopupController::OnEventChanged() {
+    if (!_album) return;
+    ShowTimedCollection();
+    const AlbumPtr timed = GetFeature<GlobalCollectionFeature>()->TimedCollection();
+    const bool isOfEvent = _page == Page::Collection && _collection->Shown()->Album().IsEvent;
+    if (isOfEvent && (!timed || timed->Hri != _collection->Shown()->Album().Hri)) Back();
 }
 
 void GlobalCollectionPopupController::Select(const AlbumPtr& album) {
@@ -332,6 +368,7 @@ void GlobalCollectionPopupController::OpenCollection(const AlbumCollectionPtr& c
     if (!collection) return;
     if (_page != Page::Collection) _breadcrumbs.push_back(_page);
     ShowPage(Page::Collection);
+    GetSoundService()->LoadAndPlaySound("sfx_album_page");
     _collection->Show(collection);
     ShowGuides();
 }

@@ -43,6 +43,8 @@ private:
     void LoadDrawings();
     void LoadNextDrawing();
     void ShowTabs();
+    void Follow();
+    void OnEventChanged();
     void Select(const AlbumPtr& album);
     bool IsOver(const GlobalCollectionAlbumModel& album) const;
     bool HasSeasonPrize() const;

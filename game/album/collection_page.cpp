@@ -2,7 +2,6 @@
 
 #include "framework/ui/lists/copies.h"
 #include "framework/ui/popups/popup_service.h"
-#include "framework/ui/sound_service.h"
 #include "game/album/global_collection_feature.h"
 #include "game/catalogue/car.h"
 #include "game/catalogue/game_content_feature.h"
@@ -42,7 +41,6 @@ void GlobalCollectionCollectionController::Turn(GlobalCollectionModel& next) {
 
 void GlobalCollectionCollectionController::Show(const AlbumCollectionPtr& collection) {
     const auto view = View();
-    GetSoundService()->LoadAndPlaySound("sfx_album_page");
     _shown = collection;
     view->_icon->Show(collection);
     view->_albumNameText->SetText(collection->Album().Name);

@@ -88,6 +88,9 @@ void GlobalCollectionFeature::Apply(const pellavo::GlobalCollectionsFetchRespons
     _tradeShop = {};
     _tradeShop.Parse(answer.tradeshop());
 
+    std::vector<std::string> news;
+    for (const auto& collectible : Select([](const auto& known) { return known.IsNew; }))
+        news.push_back(collectible->Hri);
     _albums.clear();
     _timedCollection = nullptr;
     _collections.Clear();
@@ -98,6 +101,8 @@ void GlobalCollectionFeature::Apply(const pellavo::GlobalCollectionsFetchRespons
         if (!record.shoppack().empty()) album->ShopPack = packs.Find(record.shoppack());
         AddAlbum(album);
     }
+    for (const std::string& hri : news)
+        if (const AlbumCollectiblePtr collectible = TryGetCollectible(hri)) collectible->IsNew = collectible->Count > 0;
     ExpectEnd();
     FollowEvent();
     if (!_isActive) return;

@@ -9,6 +9,7 @@
 #include "game/inbox/inbox_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/round/room_feature.h"
+#include "practice/album.pb.h"
 #include "practice/deeds.h"
 #include "practice/features/mail.h"
 #include "practice/levels.h"
@@ -226,6 +227,51 @@ TEST_F(AlbumTest, WhatWasLostAtTheStartComesWithTheLobby) {
     EXPECT_EQ(Game::GetFeature<InboxFeature>()->GetMessages("globalCollectible").size(), 1u);
 }
 
+// Each new level has the albums fetched anew.
+TEST_F(AlbumTest, ACardIsNewUntilHeHasSeenIt) {
+    const auto fetch = [&] {
+        Feature()->FetchGlobalCollectionAlbums({});
+        _game.Pass(1);
+        return Feature()->GetNewCollectiblesCount();
+    };
+    Give({{"fog_bell", 1}});
+    EXPECT_EQ(fetch(), 1);
+    Feature()->UpdateCollectionViewed(*Feature()->TryGetCollection("harbour_tea"));
+    Feature()->UpdateCollectionViewed(Feature()->TryGetCollectible("fog_bell")->Collection());
+    EXPECT_EQ(fetch(), 0);
+}
+
+// The lobby asks for the albums when he comes in, and he may be faster than the answer.
+TEST_F(AlbumTest, AnOpenAlbumFollowsWhatTheServerSays) {
+    Give({{"fog_bell", 400}});
+    _game.Press("Albums");
+    _game.Press("Spring Tour");
+    _game.Press("Trade");
+    _game.WaitFor("Counter");
+    EXPECT_TRUE(_game.Shows("Price"));
+    EXPECT_FALSE(_game.Shows("Rests"));
+    const auto tonight = OnServer().GetServer().UtcNow() + std::chrono::hours(2);
+    for (const char* const chest : {"copper", "silver", "golden"})
+        (*OnServer().Change<practice::AlbumProgress>().mutable_resting())[chest] = tonight.time_since_epoch().count();
+    Feature()->FetchGlobalCollectionAlbums({});
+    _game.Pass(1);
+    EXPECT_TRUE(_game.Shows("Rests"));
+    EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+// An album that is over has nothing to buy, also when it lies open.
+TEST_F(AlbumTest, ASeasonThatEndsIsNotFilledOnceMore) {
+    Give(CardsOf("spring_tour"));
+    for (int i = 0; i < 2; ++i) _game.Press("Claim"), _game.Pass(4);
+    Feature()->TryGetCollection("spring_tour")->Album().EndsAt =
+        OnServer().GetServer().UtcNow().time_since_epoch().count() + 10'000;
+    _game.Press("Albums");
+    _game.Press("Spring Tour");
+    _game.WaitFor("Once more");
+    _game.Pass(12);
+    EXPECT_FALSE(_game.Shows("Once more"));
+}
+
 TEST_F(AlbumTest, ASeasonIsFilledOnceMore) {
     Cards season = CardsOf("spring_tour");
     season["bee_on_her_day_off"] = 4;
@@ -373,6 +419,16 @@ TEST_F(AfterAnEventTest, HeHearsOfTheNextOneThoughHePlaysOn) {
     _game.WaitFor("Buy 1");
     Game::GetFeature<RoomFeature>()->LeaveRoom();
     _game.WaitUntil([&] { return isTold; }, "the next one");
+}
+
+TEST_F(AfterAnEventTest, ItsPageGoesWithIt) {
+    const auto event = Feature()->TimedCollection();
+    ASSERT_TRUE(event);
+    Feature()->ShowPopupAtCollection(Feature()->TryGetCollection(event->Collections.front().Hri));
+    _game.WaitFor("Back");
+    _game.WaitUntil([] { return !Feature()->TimedCollection(); }, "the event's end");
+    _game.Pass(1);
+    EXPECT_FALSE(_game.Shows("Back"));
 }
 
 class NewcomersAlbumTest : public AlbumTest {
