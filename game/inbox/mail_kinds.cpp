@@ -156,6 +156,7 @@ void ShowBulletin(InboxFeature& inbox, const Letter& letter, int priority, const
         return ShowPopup<VideoPopupController>(
             inbox, letter, onComplete, "VideoPopup", InLobby(priority), PopupDisplayMode::Regular, letter->assetName);
     // The shop and other features show these.
+    if (target == "shopStatic") inbox.OnSalesUpdated.Raise();
     if (target == "shopStatic" || target == "featureFlag" || (target == "notification" && letter->assetName.empty())) {
         if (onComplete) onComplete(Result<>::Failure("rejected " + target));
         return;

@@ -44,7 +44,9 @@ void ShopFeature::Initialize() {
     const auto payments = GetService<PaymentsService>();
     Keep(payments->OnOutOfMoney.Subscribe([this](ShopType type) { HandleOutOfMoney(type); }));
     Keep(payments->OnPurchaseCompleted.Subscribe([this](const PurchaseResult&) { FetchCashbackModifier(); }));
-    Keep(GetFeature<InboxFeature>()->OnIntroFetched.Subscribe([this] { RefreshSaleRibbons(); }));
+    const auto inbox = GetFeature<InboxFeature>();
+    Keep(inbox->OnIntroFetched.Subscribe([this] { RefreshSaleRibbons(); }));
+    Keep(inbox->OnSalesUpdated.Subscribe([this] { RefreshSaleRibbons(); }));
     Keep(GetFeature<LevelTierFeature>()->OnLevelTierChanged.Subscribe(
         [this](const LevelTierModel&, const LevelTierModel*) { RequestShopUpdate(); }));
 }

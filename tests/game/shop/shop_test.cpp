@@ -78,6 +78,7 @@ TEST_F(ShopTest, OffersThatCameByMailStandOnTheirShelf) {
     *gift.mutable_package()->mutable_items() = practice::MakeItems({{"coins", 500}});
     practice::SendMail(_game->OnServer(), gift);
     _game->WaitUntil([] { return Game::GetFeature<ShopFeature>()->HasFreeClaim(ShopType::Coins); }, "the present");
+    EXPECT_TRUE(_game->Shows("Free")) << "on the counter of his coins";
     const std::int64_t before = Game::Held(ItemType::Coins);
     _game->Press("Coins");
     _game->Press("Take");
