@@ -120,7 +120,13 @@ void LostGameMessageController::OnViewLoaded() {
 
 void LostGameMessageController::Claim(const ResultCallback& onAnswer) {
     constexpr double SecondsOfRest = 2;
-    if (Fsm()->CurrentState()->Is(StateId::Lobby)) return Inbox()->ClaimRequest(Data()->id, "", onAnswer);
+    if (Fsm()->CurrentState()->Is(StateId::Lobby))
+        return Inbox()->ClaimRequest(Data()->id, "",
+            [onAnswer, popups = GetPopupService(), self = shared_from_this(), this](const auto& claimed) {
+                onAnswer(claimed);
+                // The ride waits until the screen is free.
+                if (claimed.Success() && !IsDisposed()) popups->CloseAllPopups(PopupCloseCommand::CloseIfActive);
+            });
     GetService<ToasterService>()->ShowToaster(
         "ToasterInboxMessage", "End game summary can be claimed only in the lobby");
     onAnswer({});

@@ -162,7 +162,8 @@ void MailController::ShowWhatIsLeft() {
         ask->GetObject().SetActive(!isInList);
         areAllWrapped = areAllWrapped && isInList;
     }
-    view->_allWrapped->SetActive(areAllWrapped);
+    // What he has just claimed stands there.
+    view->_allWrapped->SetActive(areAllWrapped && view->_packageView->Pairs().empty());
 }
 
 void MailController::CollectAll(const RewardCallback& onAnswer) {

@@ -233,6 +233,19 @@ TEST_F(InboxTest, AWordFromTheHallIsReadOnceItWasClosed) {
     game.WaitUntil([&] { return !practice::HasMail(game.OnServer(), "system"); }, "the letter's end");
 }
 
+TEST_F(InboxTest, ALongLetterScrolls) {
+    pellavo::MailboxMessage letter;
+    letter.set_type("system");
+    for (int line = 1; line <= 40; ++line) letter.mutable_body()->append("The hall has news. ");
+    letter.mutable_body()->append("That was all.");
+    practice::SendMail(OnServer(), letter);
+    game.WaitFor("A word from the hall");
+    game.Pass(1);
+    EXPECT_EQ(game.LookAtAllSizes("letter-long"), std::vector<std::string>());
+    const auto* const page = stage::Get<stage::Scene>().Root().Descendant("Page")->Find<stage::ScrollView>();
+    EXPECT_GT(page->Content()->Height(), page->Viewport().Height());
+}
+
 TEST_F(InboxTest, WhatHeReadsInTheListDoesNotOpenAgainWhenHeClosesIt) {
     CloseAll();
     Open();
@@ -310,6 +323,16 @@ TEST_F(InboxTest, WhoLeavesAfterABingoFindsItInHisMail) {
                Game::Held(ItemType::Coins) == practice::Held(game.OnServer(), "coins");
     };
     game.WaitUntil(isHome, "the end of both rides");
+}
+
+TEST_F(InboxTest, ARideThatHeClaimsInTheListBeginsAtOnce) {
+    CloseAll();
+    Open();
+    practice::MailSummary(OnServer(), 1, {});
+    game.WaitFor("You left early");
+    game.Press("Claim");
+    game.Pass(4);
+    EXPECT_TRUE(IsIn(StateId::EndGame));
 }
 
 // He has asked for the next room when a round of before takes him home.
