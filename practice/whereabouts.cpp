@@ -53,6 +53,7 @@ Place Whereabouts::Of(int userId) const {
 }
 
 Place Whereabouts::As(Player& viewer, int userId) const {
+    if (HasBlocked(viewer, userId)) return {};
     const Place place = Of(userId);
     Player* const player = _server.FindPlayer(userId);
     if (!player) return place;
@@ -83,6 +84,15 @@ void Whereabouts::Moved(int userId) {
         }
         for (Player* const viewer : _server.Players())
             if (viewer->IsConnected() && AreFriends(*viewer, userId)) Tell(*viewer, userId);
+    });
+}
+
+void Whereabouts::SeeOtherwise(int userId, int otherId) {
+    _server.After(0, [this, userId, otherId] {
+        for (const auto& [viewerId, friendId] : {std::pair(userId, otherId), std::pair(otherId, userId)}) {
+            Player* const viewer = _server.FindPlayer(viewerId);
+            if (viewer && viewer->IsConnected() && AreFriends(*viewer, friendId)) Tell(*viewer, friendId);
+        }
     });
 }
 

@@ -35,6 +35,8 @@ public:
 
     // He has come or gone, or shows himself otherwise: in a moment his friends know.
     void Moved(int userId);
+    // One of the two has blocked the other, or no longer.
+    void SeeOtherwise(int userId, int otherId);
     // The player is told in a moment that this is his friend from now on, and takes him to be in the lobby then.
     void Met(int userId, int friendId);
     // Where all of a player's friends are, from the beginning. After the answer to his command.

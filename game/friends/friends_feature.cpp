@@ -118,6 +118,7 @@ void FriendsFeature::JoinRoom() {
     } else if (lobby->IsRoomLocked(roomId) || !lobby->IsRoomPlayable(*room, true)) {
         // There he sees what it takes to come in.
         EndJourney({});
+        GetPopupService()->CloseAllPopups(PopupCloseCommand::CloseIfActive);
         lobby->SetContinent(room->ContinentId, roomId);
     } else {
         rooms->JoinRoom(

@@ -18,6 +18,7 @@
 #include "game/inbox/popup/inbox_popup.h"
 #include "game/lobby/button_counts.h"
 #include "game/lobby/lobby_room_feature.h"
+#include "game/player/blocked_user.h"
 #include "game/player/level_tier_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/session/bingo_actions.h"
@@ -61,11 +62,14 @@ void InboxFeature::Initialize() {
     Keep(GetSocketService()->Register<pellavo::PlayerStateChange>([this](const auto& push) {
         if (push.Success()) OnPlayerStateChange(push.Data());
     }));
-    // Both have asked each other: nobody has to answer any more.
-    Keep(GetFeature<BuddyFeature>()->OnBuddyAddedEvent.Subscribe([this](int userId) {
+    // Both have asked each other, or one wants to hear no more: nobody has to answer.
+    const auto dropRequest = [this](int userId) {
         for (const Letter& letter : Mailbox::List(GetMessages("buddy")))
             if (letter->senderId == userId) RemoveMessageFromList(letter->id);
-    }));
+    };
+    const auto buddies = GetFeature<BuddyFeature>();
+    Keep(buddies->OnBuddyAddedEvent.Subscribe(dropRequest));
+    Keep(buddies->OnUserBlocked.Subscribe([dropRequest](const BlockedUser& blocked) { dropRequest(blocked.UserId); }));
     Keep(GetFeature<GlobalCollectionFeature>()->OnFeatureActivated.Subscribe(
         [this] { GetMailboxMessages(std::exchange(_ofUnknownAlbums, {})); }));
     // All others that a letter can call listen themselves.

@@ -64,12 +64,15 @@ void TellNewFriend(Player& player, int userId) {
     player.PushAfterAnswer(push);
 }
 
-// What each asked the other needs no answer any more.
-void AddFriend(Player& player, int userId) {
-    Friendships& friendships = player.Change<Friendships>();
-    EraseUser(*friendships.mutable_asked(), userId);
+// What he has asked the other, or the other him, needs no answer any more.
+void DropRequests(Player& player, int userId) {
+    EraseUser(*player.Change<Friendships>().mutable_asked(), userId);
     if (const std::string letter = FindMailFrom(player, userId, "buddy"); !letter.empty()) ThrowAway(player, letter);
-    friendships.add_friends()->set_userid(userId);
+}
+
+void AddFriend(Player& player, int userId) {
+    DropRequests(player, userId);
+    player.Change<Friendships>().add_friends()->set_userid(userId);
 }
 
 void MakeFriends(Player& player, int userId, bool hasPlayerAccepted) {
@@ -155,7 +158,7 @@ void AskToBeFriends(Player& player, const pellavo::MailboxSendRequest& request, 
         std::any_of(asked.begin(), asked.end(), [&](const auto& question) { return question.userid() == userId; }))
         throw Refusal{};
     Player* const other = player.GetServer().FindPlayer(userId);
-    if (other && !FindMailFrom(*other, player.Id(), "buddy").empty()) throw Refusal{};
+    if (HasBlocked(player, userId) || (other && !FindMailFrom(*other, player.Id(), "buddy").empty())) throw Refusal{};
     const bool isMutual = !FindMailFrom(player, userId, "buddy").empty();
     if (isMutual) Befriend(player, userId);
     else if (!other) AskRegular(player, userId);
@@ -174,7 +177,9 @@ void Block(Player& player, int userId) {
     entry.set_lastname(card.lastname());
     entry.set_fbuid(card.fbuid());
     entry.set_profilepicture(card.profilepicture());
-    player.GetServer().Part<Whereabouts>().Moved(player.Id());
+    DropRequests(player, userId);
+    if (Player* const other = player.GetServer().FindPlayer(userId)) DropRequests(*other, player.Id());
+    player.GetServer().Part<Whereabouts>().SeeOtherwise(player.Id(), userId);
 }
 
 void Unblock(Player& player, const pellavo::BuddyUnblockRequest& request, pellavo::BuddyUnblockResponse&) {
@@ -182,7 +187,7 @@ void Unblock(Player& player, const pellavo::BuddyUnblockRequest& request, pellav
     blocked.erase(std::remove_if(blocked.begin(), blocked.end(),
                       [&](const auto& other) { return other.blocked_user_id() == request.userid(); }),
         blocked.end());
-    player.GetServer().Part<Whereabouts>().Moved(player.Id());
+    player.GetServer().Part<Whereabouts>().SeeOtherwise(player.Id(), request.userid());
 }
 
 void AnswerFriendRequest(Player& player, const pellavo::MailboxClaimRequest_Payload& claim,

@@ -17,7 +17,7 @@ bool AreFriends(Player& player, int userId);
 // At once, and nobody asks him. Both hear of it.
 void Befriend(Player& player, int userId);
 
-// Whoever is blocked can neither write nor ask nor see where the player is, and is not told.
+// Whoever is blocked can neither write nor give nor ask, and is not told. Neither of the two sees where the other is.
 bool HasBlocked(Player& player, int userId);
 
 void TellNews(Player& player);

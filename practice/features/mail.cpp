@@ -7,6 +7,7 @@
 
 #include "practice/company.h"
 #include "practice/deeds.h"
+#include "practice/features/friends.h"
 #include "practice/features/presents.h"
 #include "practice/handlers.h"
 #include "practice/mail.pb.h"
@@ -224,6 +225,8 @@ void Send(Player& sender, const pellavo::MailboxSendRequest& request, pellavo::M
     if (!prepare || receivers.empty() || receivers.contains(sender.Id()) ||
         static_cast<int>(receivers.size()) != request.receiverids_size())
         throw Refusal{};
+    const auto isStranger = [&](int id) { return id != MessengerId && !AreFriends(sender, id); };
+    if (request.type() != "buddy" && std::ranges::any_of(receivers, isStranger)) throw Refusal{};
     Letter letter;
     letter.set_type(request.type());
     for (const int id : receivers) Sign(sender.GetServer(), id, letter);
@@ -235,7 +238,8 @@ void Send(Player& sender, const pellavo::MailboxSendRequest& request, pellavo::M
         if (!receiver) continue;
         Letter copy = letter;
         if (copy.has_package()) *copy.mutable_package()->mutable_items() = AtTier(*receiver, letter.package().items());
-        SendMail(*receiver, std::move(copy));
+        if (HasBlocked(*receiver, sender.Id())) GiveBack(*receiver, copy);
+        else SendMail(*receiver, std::move(copy));
     }
     TellLimits(sender, *answer.mutable_limits());
 }
@@ -291,6 +295,17 @@ void Sign(Server& server, int senderId, Letter& letter) {
 bool HasMail(Player& player, const std::string& type) {
     const auto& letters = OpenBox(player).letters();
     return std::any_of(letters.begin(), letters.end(), [&](const Letter& letter) { return letter.type() == type; });
+}
+
+bool AddToNews(Player& player, const std::string& type, const pellavo::Items& items) {
+    PostBox& box = OpenBox(player);
+    const auto isUnseen = [&](const Letter& letter) {
+        return letter.type() == type && std::ranges::count(box.news(), letter.id()) > 0;
+    };
+    const auto found = std::ranges::find_if(*box.mutable_letters(), isUnseen);
+    if (found == box.mutable_letters()->end()) return false;
+    found->mutable_package()->mutable_items()->MergeFrom(items);
+    return true;
 }
 
 std::string FindMailFrom(Player& player, int senderId, const std::string& type) {

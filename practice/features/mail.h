@@ -25,6 +25,7 @@
 #include "protocol/sharedMailboxMessage.pb.h"
 
 namespace pellavo {
+class Items;
 class MailboxClaimRequest_Payload;
 class MailboxClaimResponse_Result;
 class MailboxSendRequest;
@@ -46,6 +47,8 @@ void Signal(Player& player, const char* featureType);
 // From a player, a regular or the Messenger. Refuses when there is nobody of that number.
 void Sign(Server& server, int senderId, pellavo::MailboxMessage& letter);
 bool HasMail(Player& player, const std::string& type);
+// Into a letter of this type that he has not seen yet. Whether there was one.
+bool AddToNews(Player& player, const std::string& type, const pellavo::Items& items);
 // The id of what this sender has written him. Empty when there is no such letter.
 std::string FindMailFrom(Player& player, int senderId, const std::string& type);
 void ThrowAway(Player& player, const std::string& id);

@@ -2,12 +2,14 @@
 
 #include <chrono>
 #include <string>
+#include <vector>
 
 #include "content/gcLoyaltyProgram.pb.h"
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
 #include "practice/company.h"
 #include "practice/deeds.h"
+#include "practice/features/friends.h"
 #include "practice/features/loyalty.h"
 #include "practice/features/mail.h"
 #include "practice/handlers.h"
@@ -142,7 +144,7 @@ void GiveCollectible(Player& sender, const pellavo::MailboxSendRequest& request,
 // Nobody wanted it: he has it again.
 void ReturnCollectible(Player& player, const pellavo::MailboxMessage& letter) {
     Player* const sender = player.GetServer().FindPlayer(letter.senderid());
-    if (!sender) return;
+    if (!sender || AddToNews(*sender, "refund", letter.package().items())) return;
     pellavo::MailboxMessage refund;
     refund.set_type("refund");
     *refund.mutable_package() = letter.package();
@@ -170,7 +172,11 @@ void RewardForThanks(
 }
 
 void Bring(Player& player, const Kind& kind) {
-    const int friendId = RegularId(player.Recall<Regulars>().presents() * 7 % TheCompany().people_size());
+    std::vector<int> friends = FriendsOf(player);
+    std::erase_if(friends, [&](int id) { return !FindRegular(id) || HasBlocked(player, id); });
+    // The first friend that everybody has.
+    if (friends.empty()) friends.push_back(MessengerId);
+    const int friendId = friends[static_cast<std::size_t>(player.Recall<Regulars>().presents()) % friends.size()];
     pellavo::MailboxMessage letter;
     letter.set_type("gift");
     letter.set_gifttype(kind.type);

@@ -69,7 +69,7 @@ void ReplyLater(Player& player, const std::string& session, int regularId) {
     server.After(SoonestReply + server.Random() % (LatestReply - SoonestReply + 1),
         [&server, id = player.Id(), session, regularId] {
             Player* const asker = server.FindPlayer(id);
-            if (!asker) return;
+            if (!asker || HasBlocked(*asker, regularId)) return;
             const bool isHere = regularId == MessengerId || server.Part<Whereabouts>().Of(regularId).isHere;
             if (!isHere) return ReplyLater(*asker, session, regularId);
             Deliver(*asker, session, regularId, AnyOf(server, TheCompany().replies()));
@@ -81,6 +81,7 @@ void Send(Player& player, const pellavo::ChatMessageSendRequest& request, pellav
     const auto letters = std::ranges::count_if(text, [](char byte) { return (byte & 0xC0) != 0x80; });
     if (letters == 0 || letters > LongestLine) throw Refusal{};
     const int companion = session == MessengersSession ? MessengerId : CompanionIn(player, session);
+    if (HasBlocked(player, companion)) throw Refusal{};
     Deliver(player, session, player.Id(), text);
     Player* const other = player.GetServer().FindPlayer(companion);
     if (companion == MessengerId) GiveToMessenger(player, text);

@@ -10,6 +10,7 @@
 #include "game/friends/friends_feature.h"
 #include "game/friends/popup/side_panel.h"
 #include "game/friends/private_chat_feature.h"
+#include "game/player/blocked_user.h"
 #include "game/player/user_state_feature.h"
 #include "stage/system/dates.h"
 #include "stage/widgets/input_field.h"
@@ -66,6 +67,9 @@ void PrivateChatController::OnViewLoaded() {
     Keep(buddies->OnBuddyRoomChangedEvent.Subscribe(showStatus));
     Keep(buddies->OnBuddyDeletedEvent.Subscribe([this, chat](int userId) {
         if (userId == chat->Companion()) CloseChat();
+    }));
+    Keep(buddies->OnUserBlocked.Subscribe([this, chat](const BlockedUser& blocked) {
+        if (blocked.UserId == chat->Companion()) CloseChat();
     }));
     // The connection was lost, and lines with it.
     Keep(buddies->OnBuddiesFetched.Subscribe([this, buddies, chat] {

@@ -68,7 +68,7 @@ void PassportBuddyProfileTabController::ShowButtons() {
     };
     show(View()->_block, !isBlocked);
     show(View()->_unblock, isBlocked);
-    show(View()->_addFriend, !friends->IsYourBuddy(userId) && !friends->IsPendingToAddBuddy(userId));
+    show(View()->_addFriend, !isBlocked && !friends->IsYourBuddy(userId) && !friends->IsPendingToAddBuddy(userId));
     show(View()->_unfriend, friends->IsYourBuddy(userId));
 }
 

@@ -136,6 +136,7 @@ void LeaderboardPlayerController::ShowBuddyState() {
     const auto row = View()->Data();
     if (!row || !row->Player || row->IsPlayerHimself) return View()->ShowBuddyState({});
     const int userId = row->Player->setting().user_id();
+    if (GetFeature<UserStateFeature>()->IsUserBlocked(userId)) return View()->ShowBuddyState({});
     const auto buddies = GetFeature<BuddyFeature>();
     View()->ShowBuddyState(buddies->IsYourBuddy(userId) || userId == BuddyFeature::MascotId ? BuddyState::Buddy
                            : buddies->IsPendingToAddBuddy(userId) ? BuddyState::PendingAddBuddyRequest

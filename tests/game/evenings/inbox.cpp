@@ -1,6 +1,8 @@
 // Letters: he reads, claims and throws away, and sends something to friends.
 #include <algorithm>
 
+#include "game/friends/buddy_feature.h"
+#include "game/friends/buddy_user.h"
 #include "game/inbox/inbox_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/session/server_time_service.h"
@@ -15,8 +17,11 @@ namespace {
 
 void Give(Evening& evening) {
     static constexpr const char* Kinds[] = {"coin", "bingoCredit", "powerUpRank"};
+    const auto friends = Game::GetFeature<BuddyFeature>()->Friends();
+    if (friends.empty()) return;
+    const auto& receiver = friends[static_cast<std::size_t>(evening.Between(0, static_cast<int>(friends.size()) - 1))];
     Game::GetFeature<InboxFeature>()->SendRequest(
-        {.Type = "gift", .Receivers = {101 + evening.Between(0, 9)}, .GiftType = Kinds[evening.Between(0, 2)]}, {});
+        {.Type = "gift", .Receivers = {receiver->UserId}, .GiftType = Kinds[evening.Between(0, 2)]}, {});
 }
 
 const Doings doings{

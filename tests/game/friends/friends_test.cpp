@@ -1,5 +1,6 @@
 // Friends, as players make, find and keep them.
 #include "practice/features/friends.h"
+#include "framework/ui/popups/popup_service.h"
 #include "game/friends/buddy_feature.h"
 #include "game/friends/buddy_user.h"
 #include "game/friends/friends_feature.h"
@@ -223,6 +224,51 @@ TEST_F(FriendsTest, WhomHeBlocksIsNeitherCountedNorListedUntilHeLetsHimIn) {
     game.Press("Close");
     game.WaitFor("Odile");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
+}
+
+// She was asked before she was blocked, and may not answer.
+TEST_F(FriendsTest, NothingComesFromWhomHeHasBlocked) {
+    const int odile = practice::RegularId(Odile);
+    const auto block = [&] {
+        Game::GetFeature<PassportFeature>()->ShowFriendPassport(odile);
+        game.Press("Block");
+        game.WaitFor("Unblock");
+        game.Pass(1);
+    };
+    Friends()->RequestAddBuddy({.UserId = odile, .Name = "Odile"}, {});
+    block();
+    EXPECT_FALSE(game.Shows("Add"));
+    game.Pass(30);
+    EXPECT_FALSE(practice::AreFriends(OnServer(), odile));
+    game.Press("Unblock");
+    game.WaitFor("Add");
+    game.Press("Close");
+    game.Pass(1);
+
+    practice::Befriend(OnServer(), odile);
+    const std::string session = practice::ChatSession(OnServer().Id(), odile);
+    const auto write = [&] {
+        Game::GetFeature<PrivateChatFeature>()->SendMessage("Well?", session, [](const Result<>&) {});
+    };
+    const auto lines = [&] { return OnServer().Recall<practice::PrivateChats>().chats().at(session).lines_size(); };
+    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile");
+    write();
+    block();
+    EXPECT_FALSE(game.server.Part<practice::Whereabouts>().As(OnServer(), odile).isHere);
+    write();
+    game.Pass(30);
+    EXPECT_EQ(lines(), 1) << "she says nothing, and hears nothing";
+}
+
+// He sees what it takes to come in, and no popup lies over it.
+TEST_F(FriendsTest, AFriendBehindALockedDoorIsSeenFromOutside) {
+    constexpr int Belfry = 6;
+    game.Press("Friends");
+    game.WaitFor("Invite");
+    Game::GetFeature<FriendsFeature>()->JoinRoomInstance(Belfry, {});
+    game.Pass(2);
+    EXPECT_FALSE(Game::GetService<IPopupService>()->IsActiveAnyPopup());
+    EXPECT_TRUE(game.Shows("The Belfry"));
 }
 
 // The room lets nobody go in the last two seconds before a round.

@@ -9,6 +9,7 @@
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/pending_reward.h"
 #include "game/player/user_state_feature.h"
+#include "practice/features/friends.h"
 #include "practice/features/tournaments.h"
 #include "practice/mail.pb.h"
 #include "practice/wallet.h"
@@ -123,6 +124,7 @@ TEST_F(MailTest, OfPresentsHeTakesSoManyADayAndTheirSendersHearOfIt) {
 
 TEST_F(MailTest, ANewDayCountsFromNothingThoughHeGivesBeforeThePostComes) {
     const int friendId = 101;
+    practice::Befriend(OnServer(), friendId);
     const auto give = [&] {
         std::optional<bool> isSent;
         Inbox()->SendRequest({.Type = "gift", .Receivers = {friendId}, .GiftType = "coin"},
@@ -153,6 +155,8 @@ TEST_F(MailTest, FiveThanksBringAReward) {
     Guest ann(game.server, "Ann");
     EXPECT_FALSE(giveTo({game.OnServer().Id()}));
     EXPECT_FALSE(giveTo({12345}));
+    EXPECT_FALSE(giveTo({ann.Id()})) << "who are no friends yet";
+    for (const int id : {ann.Id(), 101, 102}) practice::Befriend(OnServer(), id);
     EXPECT_TRUE(giveTo({ann.Id(), practice::MessengerId}));
     EXPECT_EQ(Inbox()->TryGetUserSendLimit(ann.Id())->count(), 1);
     for (int i = 0; i < 2; ++i) EXPECT_TRUE(giveTo({101, 102, practice::MessengerId}));
@@ -178,6 +182,7 @@ TEST_F(MailTest, FiveThanksBringAReward) {
 TEST_F(MailTest, ACollectibleGoesFromOneToTheOther) {
     Guest ann(game.server, "Ann");
     practice::Player& annAtServer = *game.server.FindPlayer(ann.Id());
+    practice::Befriend(OnServer(), ann.Id());
     const std::string piece = "collectibles/101101";
     Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(game.OnServer(), {{piece, 1}}));
     const auto held = [&] { return practice::Held(game.OnServer(), piece) + practice::Held(annAtServer, piece); };
@@ -211,6 +216,23 @@ TEST_F(MailTest, ACollectibleGoesFromOneToTheOther) {
     EXPECT_EQ(held(), sum);
 }
 
+TEST_F(MailTest, WhatComesBackTogetherIsOneLetter) {
+    Guest ann(game.server, "Ann");
+    practice::Player& annAtServer = *game.server.FindPlayer(ann.Id());
+    practice::Befriend(OnServer(), ann.Id());
+    practice::Grant(OnServer(), {{"collectibles/101101", 20}});
+    const std::int64_t held = practice::Held(OnServer(), "collectibles/101101");
+    for (int present = 0; present < 12; ++present)
+        Inbox()->SendRequest({.Type = "collectible", .Receivers = {ann.Id()}, .CollectibleId = "101101"}, {});
+    const auto& letters = annAtServer.Recall<practice::PostBox>().letters();
+    game.WaitUntil([&] { return letters.size() == 12; }, "the presents");
+    for (auto& letter : *annAtServer.Change<practice::PostBox>().mutable_letters()) letter.set_expiresat(1);
+    EXPECT_FALSE(practice::HasMail(annAtServer, "collectible"));
+    WaitForLetters(1);
+    Claim({Inbox()->GetMessages("refund").at(0)->id});
+    EXPECT_EQ(practice::Held(OnServer(), "collectibles/101101"), held);
+}
+
 TEST(PrizesTest, WhoWasAmongTheBestHearsOfItWhenTheRaceIsOver) {
     // Quick races begin at each half hour, and last for 25 minutes.
     Game game{{}, "assets",
@@ -223,7 +245,10 @@ TEST(PrizesTest, WhoWasAmongTheBestHearsOfItWhenTheRaceIsOver) {
     pellavo::GameSummaryResponse summary;
     for (int round = 0; round < 30; ++round) practice::ScoreRound(player, 4, 3, summary);
     game.WaitUntil([&] { return !inbox->GetMessages("tournamentReward").empty(); }, "a prize");
-    EXPECT_EQ(inbox->GetMessages("tournamentReward").at(0)->Record->tournament().playerrank(), 1);
+    const auto& letter = *inbox->GetMessages("tournamentReward").at(0)->Record;
+    EXPECT_EQ(letter.tournament().playerrank(), 1);
+    // All together have reached the last tier: two credits have become five.
+    EXPECT_EQ(letter.package().items().container().currencies().bingocredits().data(0).amount(), 5);
     // Once.
     game.Pass(100);
     EXPECT_EQ(inbox->GetMessages("tournamentReward").size(), 1);
