@@ -22,8 +22,9 @@ constexpr int Podium = 3;
 // A list that is flicked through shows no cars.
 constexpr float SecondsToCar = 0.15f;
 
+// Nobody presses it.
 PlayerPicture PictureOf(const pellavo::TournamentPlayer& player) {
-    return {.PictureId = player.profilepicture(), .Fbuid = player.fbuid(), .UserId = player.userid()};
+    return {.PictureId = player.profilepicture(), .Fbuid = player.fbuid()};
 }
 
 }  // namespace
