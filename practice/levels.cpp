@@ -26,7 +26,8 @@ void AddMilestones(const pellavo::Level& level, int before, int after, pellavo::
     if (next == levels.end()) return;
     for (int part = 1; part < Parts; ++part) {
         auto& milestone = *entry.add_milestones();
-        milestone.set_xp(level.min_xp() + (next->min_xp() - level.min_xp()) * part / Parts);
+        milestone.set_xp(
+            level.min_xp() + static_cast<int>(std::int64_t{next->min_xp() - level.min_xp()} * part / Parts));
         milestone.set_active(milestone.xp() > before);
         *milestone.mutable_items() =
             part == 1 ? MakeItems({{"coins", 50 * level.id()}}) : MakeItems({{"powerups/1", 1}});

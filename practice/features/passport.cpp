@@ -218,7 +218,7 @@ void TellPassport(Player& asker, int userId, pellavo::PassportFetchResponse& ans
         Company_Person messenger;
         messenger.set_name("The Messenger");
         messenger.set_picture("messenger");
-        messenger.set_level(Catalogue().c_level().rbegin()->id());
+        messenger.set_level(IntroduceAnybody(asker.GetServer(), userId).level());
         TellRegular(messenger, answer);
         answer.mutable_cosmetics()->set_caravatar("tin_runabout");
     } else if (const Company_Person* const person = FindRegular(userId)) {

@@ -64,6 +64,10 @@ Moment Now(Server& server, const pellavo::Tournament& tournament) {
                                               : inPeriod <= recurrence.duration()};
 }
 
+Moment EndOf(const pellavo::Tournament& tournament, std::int64_t period) {
+    return {period, static_cast<double>(tournament.recurrence().duration()) / 3'600'000, false};
+}
+
 pellavo::TournamentPlayer MakeRow(const pellavo::NewPlayerJoin& person) {
     pellavo::TournamentPlayer row;
     row.set_userid(person.setting().user_id());
@@ -99,7 +103,7 @@ struct Participants {
 // Among all who took part in that period, when it was over.
 int PlaceOf(const Player& player, const pellavo::Tournament& tournament, const TournamentScores::Entry& entry) {
     const Rules& rules = *RulesOf(tournament);
-    const Moment end{entry.period(), static_cast<double>(tournament.recurrence().duration()) / 3'600'000, false};
+    const Moment end = EndOf(tournament, entry.period());
     int place = 1;
     for (int bot = 0; bot < rules.players; ++bot) place += ScoreOf(bot, rules, end) > entry.score();
     for (const int id : player.GetServer().Part<Participants>().ids) {
@@ -110,6 +114,17 @@ int PlaceOf(const Player& player, const pellavo::Tournament& tournament, const T
             place += theirs->second.score() > entry.score();
     }
     return place;
+}
+
+// The more all have scored together by its end, the more credits there are.
+float MultiplierOf(const pellavo::Tournament& tournament, const Moment& end) {
+    const Rules& rules = *RulesOf(tournament);
+    std::int64_t together = 0;
+    for (int bot = 0; bot < rules.players; ++bot) together += ScoreOf(bot, rules, end);
+    float multiplier = 1;
+    for (const auto& tier : tournament.rewards().tiers())
+        if (tier.mingroupscore() <= together) multiplier = tier.multiplier();
+    return multiplier;
 }
 
 // Once for each period.
@@ -129,7 +144,13 @@ void MailPrize(Player& player, const pellavo::Tournament& tournament, Tournament
         if (prize.ranks().from() <= place && place <= prize.ranks().to())
             for (const auto& package : Catalogue().packages())
                 if (package.id() == prize.package()) *letter.mutable_package() = package;
-    if (letter.has_package()) SendMail(player, letter);
+    if (!letter.has_package()) return;
+    const float multiplier = MultiplierOf(tournament, EndOf(tournament, entry.period()));
+    auto& currencies = *letter.mutable_package()->mutable_items()->mutable_container()->mutable_currencies();
+    if (currencies.has_bingocredits())
+        for (auto& credits : *currencies.mutable_bingocredits()->mutable_data())
+            credits.set_amount(static_cast<std::int64_t>(static_cast<float>(credits.amount()) * multiplier));
+    SendMail(player, letter);
 }
 
 TournamentScores::Entry& EntryOf(Player& player, const pellavo::Tournament& tournament, const Moment& moment) {
@@ -147,9 +168,7 @@ TournamentScores::Entry& EntryOf(Player& player, const pellavo::Tournament& tour
 std::vector<pellavo::TournamentPlayer> Rank(
     Server& server, const pellavo::Tournament& tournament, const Rules& rules, bool isLastPeriod) {
     const Moment now = Now(server, tournament);
-    const Moment moment = isLastPeriod ? Moment{now.period - 1,
-                                             static_cast<double>(tournament.recurrence().duration()) / 3'600'000, false}
-                                       : now;
+    const Moment moment = isLastPeriod ? EndOf(tournament, now.period - 1) : now;
     std::vector<pellavo::TournamentPlayer> players;
     for (const int id : server.Part<Participants>().ids) {
         Player* const player = server.FindPlayer(id);

@@ -183,8 +183,8 @@ TEST_F(CatalogueTest, KeysAreThereOnce) {
 TEST_F(CatalogueTest, RowsKeepTheirPromises) {
     for (int i = 1; i < _content.c_level_size(); ++i)
         EXPECT_GT(_content.c_level(i).min_xp(), _content.c_level(i - 1).min_xp()) << "level " << i + 1;
-    EXPECT_EQ(_content.c_level_size(), 75);
-    EXPECT_EQ(_content.c_level().rbegin()->min_xp(), 2'000'000'000);
+    EXPECT_GT(_content.c_level(_content.c_level_size() - 2).min_xp(), 100'000'000) << "ten years of two hours a day";
+    EXPECT_EQ(_content.c_level().rbegin()->min_xp(), 2'000'000'000) << "out of reach";
     for (int i = 1; i < _content.leveltiers_size(); ++i) {
         EXPECT_GT(_content.leveltiers(i).minlevel(), _content.leveltiers(i - 1).minlevel());
         EXPECT_EQ(_content.leveltiers(i).id(), i + 1) << "the next tier is the next number";
@@ -193,6 +193,11 @@ TEST_F(CatalogueTest, RowsKeepTheirPromises) {
     for (const auto& room : _content.c_continent_room())
         EXPECT_LE(std::exchange(levels[room.continent_id()], room.unlock_level_id()), room.unlock_level_id())
             << room.name() << " stands in the lobby after a room that opens later";
+    std::map<int, std::string> patterns;
+    for (const auto& room : _content.rooms()) patterns[room.id()] = room.patterngroup();
+    for (const auto& room : _content.c_continent_room())
+        EXPECT_EQ(room.intermission_show_pattern() > 0, patterns.at(room.id()) != "classic")
+            << room.name() << " tells whether its patterns are special";
     for (int slice = 0; slice < 8; ++slice) {
         EXPECT_EQ(_content.c_wheel_low_stakes(slice).slice(), slice);
         EXPECT_EQ(_content.c_wheel_high_stakes(slice).slice(), slice);
