@@ -5,6 +5,7 @@
 #include "framework/net/bootstrap_loader.h"
 #include "framework/states/fsm.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/rows/item_pair.h"
 #include "game/session/login_feature.h"
 #include "practice/features/season.h"
 #include "stage/assets/assets.h"
@@ -16,6 +17,7 @@
 #include "stage/scene/scene.h"
 #include "stage/scene/transform.h"
 #include "stage/screen/canvas.h"
+#include "stage/screen/image.h"
 #include "stage/screen/painter.h"
 #include "stage/screen/picture.h"
 #include "stage/screen/surface.h"
@@ -60,6 +62,25 @@ stage::Object* Find(
 
 stage::Vector2 PlaceOf(const stage::Object& object) {
     return stage::Camera::WorldToScreen(object.GetTransform().Position());
+}
+
+// The picture that it stands on. Nothing below a window that scrolls.
+const stage::RectTransform* SignOf(const stage::Object& object) {
+    for (const stage::Object* sign = object.Parent(); sign && !sign->Find<stage::Mask>(); sign = sign->Parent())
+        if (const auto* const image = sign->Find<stage::Image>();
+            image && image->GetSprite() && image->GetColor().a > 0)
+            return sign->GetRect();
+    return nullptr;
+}
+
+// What is won may be wider than its sign.
+bool RunsOverItsSign(const ItemPair& pair) {
+    constexpr float Tolerance = 4;
+    const stage::RectTransform* const sign = SignOf(pair.GetObject());
+    if (!sign || !pair.Icon()) return false;
+    const stage::Rect bounds = pair.Icon()->GetRect()->BoundsIn(*sign), room = sign->LocalRect();
+    return bounds.x < room.x - Tolerance || bounds.Max().x > room.Max().x + Tolerance ||
+           bounds.y < room.y - Tolerance || bounds.Max().y > room.Max().y + Tolerance;
 }
 
 // What a finger touches that points at this object. Beside the screen there is nothing.
@@ -314,6 +335,9 @@ std::vector<std::string> Game::LookAtAllSizes(const std::string& name) {
         stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
             const auto* text = IsSeen(object) ? object.Find<stage::Text>() : nullptr;
             if (text && text->IsOverflowing()) faults.push_back(std::string(device.device) + ": " + text->GetText());
+            const auto* const pair = IsSeen(object) ? object.Find<ItemPair>() : nullptr;
+            if (pair && RunsOverItsSign(*pair))
+                faults.push_back(std::string(device.device) + ": beside its sign, " + object.Path());
         });
     }
     surface.SetNotches(0, 0, 0, 0);

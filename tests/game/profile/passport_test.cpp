@@ -1,5 +1,7 @@
 // The player's passport and those of others, with the practice server.
+#include "content/gcLevel.pb.h"
 #include "game/friends/buddy_feature.h"
+#include "game/player/user_level_feature.h"
 #include "game/profile/passport/passport_feature.h"
 #include "practice/company.h"
 #include "practice/features/tournaments.h"
@@ -36,6 +38,20 @@ TEST_F(PassportTest, APressOnAFaceOpensItsPassport) {
     _game.Pass(1);
     _game.Look("odile");
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+// Level 10, 30 and 60 bring four things each.
+TEST_F(PassportTest, PrizesOfLevelsStandOnTheirSigns) {
+    const auto levels = Game::GetFeature<UserLevelFeature>();
+    for (const int level : {9, 29, 59, 99}) {
+        levels->Init(levels->GetLevelData(level)->min_xp());
+        _game.Press("Player");
+        _game.WaitFor("Your passport");
+        _game.Pass(1);
+        EXPECT_EQ(_game.LookAtAllSizes("passport-" + std::to_string(level)), std::vector<std::string>());
+        _game.Press("Close");
+        _game.Pass(1);
+    }
 }
 
 // Most of those who stand there never come to the hall.
