@@ -14,6 +14,7 @@
 #include "practice/catalogue.h"
 #include "practice/deeds.h"
 #include "practice/features/mail.h"
+#include "practice/features/sagas.h"
 #include "practice/features/season.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
@@ -79,14 +80,25 @@ bool IsResting(const Player& player, const Quest& quest) { return Now(player) < 
 
 // Where
 
-const auto& LastVisit(Player& player) {
-    return player.Recall<pellavo::UserStateGetBeforeResponse>().base_info().last_visited_room();
+// In the lobby he stands where he was last, but for sagas.
+int RoomOf(Player& player) {
+    const Instance* const seat = player.GetServer().Part<Rooms>().FindSeat(player);
+    return seat ? seat->Rules().id
+                : player.Recall<pellavo::UserStateGetBeforeResponse>()
+                      .base_info()
+                      .last_visited_room()
+                      .continent_room_id();
+}
+
+template <class TRows>
+auto FindRow(const TRows& rows, int id) {
+    const auto found = std::ranges::find(rows, id, [](const auto& row) { return row.id(); });
+    return found == rows.end() ? nullptr : &*found;
 }
 
 bool IsOpen(Player& player, const pellavo::ContinentRoom& room) {
-    const auto& rooms = Catalogue().rooms();
-    const auto opening = std::ranges::find(rooms, room.id(), [](const auto& row) { return row.id(); });
-    const auto opensAt = opening == rooms.end() ? 0 : opening->allplatformsopensat();
+    const auto* const opening = FindRow(Catalogue().rooms(), room.id());
+    const auto opensAt = opening ? opening->allplatformsopensat() : 0;
     return room.unlock_level_id() <= LevelOf(player) && room.unlock_achievement_id() == 0 &&
            !IsTutorialRoom(room.id()) && opensAt != 0 && opensAt <= Now(player);
 }
@@ -99,15 +111,23 @@ bool IsOpen(Player& player, const Planned& quest) {
     });
 }
 
+bool CanHappenIn(const pellavo::ContinentRoom& room, const Planned& quest) {
+    constexpr int NoPowerUps = 2;
+    if (quest.deed() == "powerups" && room.room_type() == NoPowerUps) return false;
+    const auto* const rules = FindRow(Catalogue().rooms(), room.id());
+    return quest.patterns().empty() || (rules && rules->patterngroup() == quest.patterns());
+}
+
 // To the place that it names, and otherwise to where he was last, or to the first room.
 pellavo::Quest::Location Destination(Player& player, const Planned& quest) {
     pellavo::Quest::Location location;
     location.set_destination(quest.continent() != 0 ? "continent" : "room");
-    const int last = LastVisit(player).continent_room_id();
-    location.set_id(quest.continent() != 0              ? quest.continent()
-                    : quest.room() != 0                 ? quest.room()
-                    : last == 0 || IsTutorialRoom(last) ? 1
-                                                        : last);
+    const auto* const room = FindRow(Catalogue().c_continent_room(), RoomOf(player));
+    const bool isGoodPlace = room && !IsSagaRoom(room->id()) && IsOpen(player, *room) && CanHappenIn(*room, quest);
+    location.set_id(quest.continent() != 0 ? quest.continent()
+                    : quest.room() != 0    ? quest.room()
+                    : isGoodPlace          ? room->id()
+                                           : 1);
     return location;
 }
 
@@ -318,12 +338,13 @@ void TellSoon(Player& player) {
 const DeedListener count([](Player& player, const std::string& deed, std::int64_t times) {
     if (LevelOf(player) < FirstLevel) return;
     auto& boards = BoardsOf(player);
+    const auto* const found = FindRow(Catalogue().c_continent_room(), RoomOf(player));
+    const auto& place = found ? *found : pellavo::ContinentRoom::default_instance();
     for (Quests* const board : {boards.mutable_daily(), boards.mutable_repeatable()})
         for (Quest& quest : *board) {
             const Planned& planned = *FindPlanned(quest.name());
-            const auto& place = LastVisit(player);
             if (planned.deed() != deed || IsDone(quest) || IsResting(player, quest) ||
-                (planned.room() != 0 && planned.room() != place.continent_room_id()) ||
+                (planned.room() != 0 && planned.room() != place.id()) ||
                 (planned.continent() != 0 && planned.continent() != place.continent_id()))
                 continue;
             quest.set_progress(std::min(quest.progress() + times, planned.times()));

@@ -5,6 +5,8 @@
 #include "game/quests/quest_feature.h"
 #include "game/round/room_feature.h"
 #include "practice/deeds.h"
+#include "practice/features/lobby.h"
+#include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/quests.pb.h"
 #include "practice/wallet.h"
@@ -125,6 +127,33 @@ TEST_F(QuestsTest, TheBoardLooksWellWithNineQuestsAndWithNone) {
     boards.clear_repeatable();
     look("none");
     EXPECT_TRUE(_game.Shows("All done for today."));
+}
+
+// He was last where nothing of that happens.
+TEST_F(QuestsTest, EachLeadsToWhereItCanBeDone) {
+    constexpr int HarbourLight = 1, QuietGrove = 5, DiceCellar = 8;
+    practice::LiftToLevel(Him(), 40);
+    const struct {
+        const char* name;
+        int lastRoom, destination;
+    } cases[] = {
+        {"Early bird", DiceCellar, HarbourLight},
+        {"Early bird", QuietGrove, QuietGrove},
+        {"Sleight of hand", QuietGrove, HarbourLight},
+        {"Sleight of hand", DiceCellar, DiceCellar},
+        {"Full house", QuietGrove, QuietGrove},
+        {"Dice weather", QuietGrove, DiceCellar},
+    };
+    auto& boards = Him().Change<practice::QuestBoards>();
+    for (const auto& c : cases) {
+        practice::RememberVisit(Him(), c.lastRoom);
+        boards.clear_daily();
+        boards.add_daily()->set_name(c.name);
+        boards.mutable_daily(0)->set_id("7");
+        Game::GetFeature<QuestFeature>()->FetchAllQuests();
+        _game.Pass(1);
+        EXPECT_EQ(Quests().DailyBoard().Quests.at(0)->Message.location().id(), c.destination) << c.name;
+    }
 }
 
 TEST_F(QuestsTest, OneIsSwappedWhenTheServerAgrees) {
