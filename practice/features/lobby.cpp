@@ -1,7 +1,12 @@
 // Where the player finds himself at the next start, and a room that is always about to close.
 #include "practice/features/lobby.h"
+
+#include <limits>
+#include <string>
+
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
+#include "practice/option.h"
 #include "practice/player.h"
 #include "practice/server.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
@@ -27,6 +32,14 @@ const CatalogueAddition closeCarousel([](Server& server, pellavo::GameContent& c
     for (auto& room : *content.mutable_rooms())
         if (room.id() == Carousel)
             room.set_allplatformsclosesat(std::chrono::milliseconds(midnight.time_since_epoch()).count());
+});
+
+const Option newerRoom{"--newer-room N", "lets this room want a later version of the game"};
+
+const CatalogueAddition askForUpdate([](Server& server, pellavo::GameContent& content) {
+    for (auto& room : *content.mutable_rooms())
+        if (newerRoom.Of(server) == std::to_string(room.id()))
+            room.mutable_minclientversions()->set_upgrade(std::to_string(std::numeric_limits<int>::max()));
 });
 
 }  // namespace

@@ -9,8 +9,10 @@
 #include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/player.h"
+#include "practice/rooms/rooms.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
+#include "protocol/cmdDataJoinRoom.pb.h"
 #include "protocol/cmdDataQuestComplete.pb.h"
 #include "protocol/cmdDataQuestFetch.pb.h"
 #include "protocol/cmdDataQuestForfeit.pb.h"
@@ -98,6 +100,13 @@ TEST_F(QuestsTest, ADeedCountsWhereTheQuestWantsIt) {
     RememberVisit(_player, find()->location().id());
     Count(_player, "daubs", 100);
     EXPECT_EQ(find()->currentprogress(), 100);
+    // A saga's room is another place, though the lobby remembers none.
+    LiftToLevel(_player, 14);
+    pellavo::JoinRoomResponse seat;
+    _server.Part<Rooms>().Join(_player, 60005, seat);
+    Count(_player, "daubs", 50);
+    EXPECT_EQ(find()->currentprogress(), 100);
+    _server.Part<Rooms>().Join(_player, 8, seat);
     Count(_player, "daubs", 100);
     EXPECT_EQ(find()->currentprogress(), 180);
 }

@@ -10,6 +10,7 @@
 #include "framework/net/client_version.h"
 #include "framework/states/fsm.h"
 #include "framework/texts/currency_utils.h"
+#include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/game_content_model.h"
 #include "game/catalogue/room.h"
@@ -171,6 +172,25 @@ TEST_F(LobbyTest, ACardSaysWhereNumbersAreChosen) {
     _game.Pass(1.5);
     EXPECT_TRUE(_game.Shows("Lucky numbers"));
     _game.Look("lobby-lucky-numbers");
+}
+
+// One opens like all others, unless the server wants a game that is yet to come.
+TEST(LobbyDoorsTest, ARoomMayWantANewerGame) {
+    constexpr int Belfry = 6;
+    for (const bool isAhead : {false, true}) {
+        Game game{{}, "assets",
+            {.seed = 1,
+                .level = 40,
+                .more = isAhead ? std::vector<std::string>{"--newer-room 6"} : std::vector<std::string>{}}};
+        game.EnterLobby(2);
+        Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
+        Game::GetFeature<LobbyRoomFeature>()->SetContinent(4, Belfry);
+        game.WaitFor("The Belfry");
+        Game::GetFeature<RoomFeature>()->JoinRoom(Belfry);
+        game.Pass(5);
+        EXPECT_EQ(Game::GetService<IPopupService>()->IsActiveAnyPopup(), isAhead);
+        EXPECT_EQ(IsIn(StateId::Room), !isAhead);
+    }
 }
 
 // What a feature brings along, as docs/architecture.md shows it.
