@@ -14,6 +14,7 @@
 #include "game/session/marketing_analytics.h"
 #include "game/session/server_countdown.h"
 #include "game/session/server_time_service.h"
+#include "game/shop/payments/payments_service.h"
 #include "game/shop/shop_model.h"
 #include "game/shop/view/purchase_button.h"
 #include "protocol/cmdDataShopGet.pb.h"
@@ -70,6 +71,14 @@ void CarPurchasePopupController::OnViewLoaded() {
     }));
     ShowSale();
     const auto garage = GetFeature<GarageFeature>();
+    // A sale ends, and the price is another one.
+    Keep(garage->OnCategoriesUpdated.Subscribe([this, garage] {
+        const auto pack = garage->TryGetCarAvatarShopPack(_pack->CarAvatar->Hri);
+        if (!pack || GetService<PaymentsService>()->IsBuying()) return;
+        _pack = pack;
+        View()->_buyBtn->InjectShopPack(*_pack->PackModel->ShopPack, _pack->PackModel);
+        ShowSale();
+    }));
     if (garage->IsTutorialCar(*_pack->CarAvatar) && !garage->HasCar(_pack->CarAvatar->Hri))
         GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "garage_carpack_purchase",
             .UseArrow = true,
