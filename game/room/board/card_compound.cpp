@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "game/room/play/bingo_alerts.h"
 #include "game/room/room_screen_feature.h"
 #include "game/round/bingo_feature.h"
 
@@ -13,6 +14,8 @@ void CardCompoundController::OnViewLoaded() {
     _compoundPatternView = GetFeature<RoomScreenFeature>()->SquareCompoundPatternView;
     CardBaseController::OnViewLoaded();
 }
+
+void CardCompoundController::AddBingoAlertOptionalControllers() { AddBingoAlert<BingoAlertRandomController>(); }
 
 void CardCompoundController::ShowCenter(SquareController& square) {
     const bool isInShape = _compoundPattern->FindShape(Data()->CardPosition, square.Position()).Instance;

@@ -8,6 +8,7 @@ namespace Engine {
 
 class CardCompoundController final : public CardBaseController<CardBaseView> {
     void OnViewLoaded() override;
+    void AddBingoAlertOptionalControllers() override;
     // A free centre may belong to a shape.
     void ShowCenter(SquareController& square) override;
     void ShowCovered(SquareController& square, bool moves) override;

@@ -102,6 +102,8 @@ void SquareCompoundPatternView::SetPattern(const std::string& groupId, int width
     config->Event.Raise();
 }
 
+void SquareCompoundPatternView::AnimateBingoAlert(bool active) { SetShown(_patternAlert, active); }
+
 void SquareRandomPatternView::SetPattern(const std::string& groupId, int viewIndex) {
     const auto config = FindGroup(_configs, groupId);
     _config = config == _configs.end() ? nullptr : &*config;

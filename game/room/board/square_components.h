@@ -73,15 +73,17 @@ public:
     stage::Vector2 SquareEmptySize() const { return _squareEmptySize; }
     // A picture of this many squares; the last two say which of them this one is.
     void SetPattern(const std::string& groupId, int width, int height, int xPos, int yPos);
+    void AnimateBingoAlert(bool active);
 
 private:
     stage::Ref<stage::Image> _image;
+    stage::Ref<stage::Object> _patternAlert;
     std::vector<CompoundGroupConfig> _configs;
     std::shared_ptr<const stage::Sprite> _emptySprite;
     stage::Vector2 _squareSize{132, 132}, _squareEmptySize{134, 134};
 
-    STAGE_DESCRIBE(
-        SquareCompoundPatternView, (BaseView<>), _image, _configs, _emptySprite, _squareSize, _squareEmptySize)
+    STAGE_DESCRIBE(SquareCompoundPatternView, (BaseView<>), _image, _patternAlert, _configs, _emptySprite, _squareSize,
+        _squareEmptySize)
 };
 
 // A square that belongs to a group of drawn ones.

@@ -110,6 +110,7 @@ void SquareBaseView::SetFakeDaub(bool active, bool showText) {
 void SquareBaseView::AnimateBingoAlert(bool active) {
     SetShown(_bingoPatternComponentView, active);
     if (_randomPatternComponent) _randomPatternComponent->AnimateBingoAlert(active);
+    if (_compoundPattern) _compoundPattern->AnimateBingoAlert(active);
 }
 
 void SquareBaseView::SetBackground(

@@ -59,7 +59,7 @@ private:
     std::vector<TimerPtr> _timers;
 };
 
-// The pieces of a group have a light of their own.
+// Dice and patches stay to be seen, and have a light of their own.
 class BingoAlertRandomController final : public BingoAlertStaticController {
     void AnimateStaticSquares(SquareController& square, bool active) override;
 };

@@ -170,6 +170,28 @@ TEST_F(CardKindsTest, AShuffleHidesThePicturesThatItUncovers) {
     EXPECT_FLOAT_EQ(clearest(), hidden);
 }
 
+// When the card is ready, the patches that win can be seen, and no others shine.
+TEST_F(CardKindsTest, WholePatchesShine) {
+    Begin(10);
+    const auto& groups = Game::GetFeature<BingoFeature>()->Pattern<CompoundPattern>()->Cards().at(1);
+    std::set<int> winning, others;
+    for (const auto& [id, group] : groups)
+        for (const auto& [number, instance] : group.Instances)
+            (&instance == &group.Instances.begin()->second ? winning : others)
+                .insert(instance.Positions.begin(), instance.Positions.end());
+    others.erase(std::prev(others.end()));
+    for (const int position : winning) Daub(position);
+    Daub(*others.begin());
+    const auto patterns = Game::GetFeature<BingoFeature>()->AvailablePatterns(1);
+    ASSERT_TRUE(patterns.Successful);
+    Board()->GetCard(1)->PlayAlerts(patterns.PatternResults, true);
+    _game.Pass(2);
+    _game.TakePicture("patches-ready");
+    for (const int position : winning) EXPECT_TRUE(Shown(position, "Cloth") && Shown(position, "Shine")) << position;
+    EXPECT_TRUE(Shown(*others.begin(), "Cloth"));
+    EXPECT_FALSE(Shown(*others.begin(), "Shine"));
+}
+
 // Whatever covers a square, what lies over it while the card is ready tells its own number.
 TEST_F(CardKindsTest, CoveredSquaresTellTheirNumbersAfterAShuffle) {
     Begin(13);
