@@ -162,6 +162,10 @@ SagaState SagaFeature::GetSagaState(const GameContentSaga* saga) const {
     return SagaState::InActive;
 }
 
+bool SagaFeature::IsOpen(const GameContentSaga& saga) const {
+    return GetStatus(saga).State == RecurrenceState::Active || GetFeature<LoginFeature>()->IsSystemUser();
+}
+
 void SagaFeature::FollowState(const GameContentSaga& saga) {
     const RecurrenceStatus status = GetStatus(saga);
     if (status.State == RecurrenceState::Expired) return;
@@ -228,9 +232,7 @@ void SagaFeature::Open(const GameContentSaga& saga, GameContentSagaTrack& track,
 }
 
 void SagaFeature::GoToSagaState(const ResultCallback& onComplete) {
-    const bool isOpen =
-        GetStatus(*_currentSaga).State == RecurrenceState::Active || GetFeature<LoginFeature>()->IsSystemUser();
-    if (!isOpen) return GoToLobbyState(onComplete);
+    if (!IsOpen(*_currentSaga)) return GoToLobbyState(onComplete);
     GetService<ClientFSM>()->PerformTransition(StateTransitionId::ToSaga, onComplete);
 }
 

@@ -55,6 +55,8 @@ public:
     // When it runs, by the server's clock.
     Foundation::RecurrenceStatus GetStatus(const GameContentSaga& saga) const;
     SagaState GetSagaState(const GameContentSaga* saga) const;
+    // It runs, or he may see it at any time.
+    bool IsOpen(const GameContentSaga& saga) const;
 
     // The first stop of a track that is not done, or its last one. Nothing on a track without stops.
     const SagaEpisode* TryGetCurrentEpisode(const GameContentSagaTrack& track) const;

@@ -7,8 +7,7 @@ namespace Engine {
 void SagaLifetimeController::OnInitialize(ResultCallback operationComplete) {
     const auto sagas = GetFeature<SagaFeature>();
     Keep(sagas->OnSagaStateChanged.Subscribe([sagas](const GameContentSaga& saga) {
-        if (&saga == sagas->CurrentSaga() && sagas->GetStatus(saga).State != Foundation::RecurrenceState::Active)
-            sagas->GoToLobbyState({});
+        if (&saga == sagas->CurrentSaga() && !sagas->IsOpen(saga)) sagas->GoToLobbyState({});
     }));
     operationComplete({});
 }

@@ -142,8 +142,9 @@ void CheckTicket(Player& player, int roomId) {
     for (const Saga& saga : Catalogue().sagas())
         for (const auto& track : saga.tracks()) {
             if (CollectionOf(track.leadingroomid()) != CollectionOf(roomId)) continue;
-            if (LevelOf(player) < track.unlocklevel() || !IsRunning(saga.recurrence(), Now(player.GetServer())))
-                throw Refusal{};
+            const Server& server = player.GetServer();
+            const bool isOpen = IsRunning(saga.recurrence(), Now(server)) || server.GetOptions().isSystem;
+            if (LevelOf(player) < track.unlocklevel() || !isOpen) throw Refusal{};
             return;
         }
     throw Refusal{};

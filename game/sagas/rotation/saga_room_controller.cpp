@@ -47,7 +47,7 @@ void SagaRoomController::GoOn() {
     const auto popups = GetPopupService();
     if (_isLeaving || !_currentRotation || !room->IsActiveRoom() || !IsFree()) return;
     const auto sagas = GetFeature<SagaFeature>();
-    const bool isOver = sagas->GetStatus(*sagas->CurrentSaga()).State != RecurrenceState::Active;
+    const bool isOver = !sagas->IsOpen(*sagas->CurrentSaga());
     // He reads what he has won there first.
     if (isOver || (_isStopDone && !popups->IsActiveAnyPopup() && !popups->IsLoadingAnyPopup())) {
         _isLeaving = true;

@@ -141,6 +141,20 @@ TEST_F(LastTrainTest, TheWeekendEndsOnItsRoadAndInItsRooms) {
     EXPECT_TRUE(IsIn(StateId::Lobby));
 }
 
+// On any day, for whoever builds it.
+TEST(SystemUsersSagaTest, TheWeekendIsPlayedOffSeason) {
+    Game game{{}, "assets",
+        {.start = std::chrono::sys_days{std::chrono::January / 3 / 2024}, .seed = 1, .level = 19, .isSystem = true}};
+    game.EnterLobby(2);
+    const auto sagas = Game::GetFeature<SagaFeature>();
+    sagas->ShowSaga("weekendsaga");
+    game.WaitUntil([] { return IsIn(StateId::Saga); }, "the road");
+    Game::GetFeature<RoomFeature>()->JoinRoom(sagas->CurrentTrack()->Room->Id);
+    game.WaitFor("Buy 2");
+    game.Pass(10);
+    EXPECT_TRUE(IsIn(StateId::Room));
+}
+
 TEST_F(LastTrainTest, WhoeverPlaysMayPlayToTheEnd) {
     Join(Track("weekendsaga").Room->Id);
     _game.Pass(9 * 60);
