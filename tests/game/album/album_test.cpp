@@ -250,9 +250,10 @@ TEST_F(AlbumTest, AnOpenAlbumFollowsWhatTheServerSays) {
     _game.WaitFor("Counter");
     EXPECT_TRUE(_game.Shows("Price"));
     EXPECT_FALSE(_game.Shows("Rests"));
-    const auto tonight = OnServer().GetServer().UtcNow() + std::chrono::hours(2);
+    const auto tonight = _game.OnServer().GetServer().UtcNow() + std::chrono::hours(2);
     for (const char* const chest : {"copper", "silver", "golden"})
-        (*OnServer().Change<practice::AlbumProgress>().mutable_resting())[chest] = tonight.time_since_epoch().count();
+        (*_game.OnServer().Change<practice::AlbumProgress>().mutable_resting())[chest] =
+            tonight.time_since_epoch().count();
     Feature()->FetchGlobalCollectionAlbums({});
     _game.Pass(1);
     EXPECT_TRUE(_game.Shows("Rests"));
@@ -264,7 +265,7 @@ TEST_F(AlbumTest, ASeasonThatEndsIsNotFilledOnceMore) {
     Give(CardsOf("spring_tour"));
     for (int i = 0; i < 2; ++i) _game.Press("Claim"), _game.Pass(4);
     Feature()->TryGetCollection("spring_tour")->Album().EndsAt =
-        OnServer().GetServer().UtcNow().time_since_epoch().count() + 10'000;
+        _game.OnServer().GetServer().UtcNow().time_since_epoch().count() + 10'000;
     _game.Press("Albums");
     _game.Press("Spring Tour");
     _game.WaitFor("Once more");

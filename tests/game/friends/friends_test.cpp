@@ -239,22 +239,24 @@ TEST_F(FriendsTest, NothingComesFromWhomHeHasBlocked) {
     block();
     EXPECT_FALSE(game.Shows("Add"));
     game.Pass(30);
-    EXPECT_FALSE(practice::AreFriends(OnServer(), odile));
+    EXPECT_FALSE(practice::AreFriends(game.OnServer(), odile));
     game.Press("Unblock");
     game.WaitFor("Add");
     game.Press("Close");
     game.Pass(1);
 
-    practice::Befriend(OnServer(), odile);
-    const std::string session = practice::ChatSession(OnServer().Id(), odile);
+    practice::Befriend(game.OnServer(), odile);
+    const std::string session = practice::ChatSession(game.OnServer().Id(), odile);
     const auto write = [&] {
         Game::GetFeature<PrivateChatFeature>()->SendMessage("Well?", session, [](const Result<>&) {});
     };
-    const auto lines = [&] { return OnServer().Recall<practice::PrivateChats>().chats().at(session).lines_size(); };
+    const auto lines = [&] {
+        return game.OnServer().Recall<practice::PrivateChats>().chats().at(session).lines_size();
+    };
     game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile");
     write();
     block();
-    EXPECT_FALSE(game.server.Part<practice::Whereabouts>().As(OnServer(), odile).isHere);
+    EXPECT_FALSE(game.server.Part<practice::Whereabouts>().As(game.OnServer(), odile).isHere);
     write();
     game.Pass(30);
     EXPECT_EQ(lines(), 1) << "she says nothing, and hears nothing";

@@ -238,7 +238,7 @@ TEST_F(InboxTest, ALongLetterScrolls) {
     letter.set_type("system");
     for (int line = 1; line <= 40; ++line) letter.mutable_body()->append("The hall has news. ");
     letter.mutable_body()->append("That was all.");
-    practice::SendMail(OnServer(), letter);
+    practice::SendMail(game.OnServer(), letter);
     game.WaitFor("A word from the hall");
     game.Pass(1);
     EXPECT_EQ(game.LookAtAllSizes("letter-long"), std::vector<std::string>());
@@ -328,7 +328,7 @@ TEST_F(InboxTest, WhoLeavesAfterABingoFindsItInHisMail) {
 TEST_F(InboxTest, ARideThatHeClaimsInTheListBeginsAtOnce) {
     CloseAll();
     Open();
-    practice::MailSummary(OnServer(), 1, {});
+    practice::MailSummary(game.OnServer(), 1, {});
     game.WaitFor("You left early");
     game.Press("Claim");
     game.Pass(4);

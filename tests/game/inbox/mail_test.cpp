@@ -124,7 +124,7 @@ TEST_F(MailTest, OfPresentsHeTakesSoManyADayAndTheirSendersHearOfIt) {
 
 TEST_F(MailTest, ANewDayCountsFromNothingThoughHeGivesBeforeThePostComes) {
     const int friendId = 101;
-    practice::Befriend(OnServer(), friendId);
+    practice::Befriend(game.OnServer(), friendId);
     const auto give = [&] {
         std::optional<bool> isSent;
         Inbox()->SendRequest({.Type = "gift", .Receivers = {friendId}, .GiftType = "coin"},
@@ -156,7 +156,7 @@ TEST_F(MailTest, FiveThanksBringAReward) {
     EXPECT_FALSE(giveTo({game.OnServer().Id()}));
     EXPECT_FALSE(giveTo({12345}));
     EXPECT_FALSE(giveTo({ann.Id()})) << "who are no friends yet";
-    for (const int id : {ann.Id(), 101, 102}) practice::Befriend(OnServer(), id);
+    for (const int id : {ann.Id(), 101, 102}) practice::Befriend(game.OnServer(), id);
     EXPECT_TRUE(giveTo({ann.Id(), practice::MessengerId}));
     EXPECT_EQ(Inbox()->TryGetUserSendLimit(ann.Id())->count(), 1);
     for (int i = 0; i < 2; ++i) EXPECT_TRUE(giveTo({101, 102, practice::MessengerId}));
@@ -182,7 +182,7 @@ TEST_F(MailTest, FiveThanksBringAReward) {
 TEST_F(MailTest, ACollectibleGoesFromOneToTheOther) {
     Guest ann(game.server, "Ann");
     practice::Player& annAtServer = *game.server.FindPlayer(ann.Id());
-    practice::Befriend(OnServer(), ann.Id());
+    practice::Befriend(game.OnServer(), ann.Id());
     const std::string piece = "collectibles/101101";
     Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(game.OnServer(), {{piece, 1}}));
     const auto held = [&] { return practice::Held(game.OnServer(), piece) + practice::Held(annAtServer, piece); };
@@ -219,9 +219,9 @@ TEST_F(MailTest, ACollectibleGoesFromOneToTheOther) {
 TEST_F(MailTest, WhatComesBackTogetherIsOneLetter) {
     Guest ann(game.server, "Ann");
     practice::Player& annAtServer = *game.server.FindPlayer(ann.Id());
-    practice::Befriend(OnServer(), ann.Id());
-    practice::Grant(OnServer(), {{"collectibles/101101", 20}});
-    const std::int64_t held = practice::Held(OnServer(), "collectibles/101101");
+    practice::Befriend(game.OnServer(), ann.Id());
+    practice::Grant(game.OnServer(), {{"collectibles/101101", 20}});
+    const std::int64_t held = practice::Held(game.OnServer(), "collectibles/101101");
     for (int present = 0; present < 12; ++present)
         Inbox()->SendRequest({.Type = "collectible", .Receivers = {ann.Id()}, .CollectibleId = "101101"}, {});
     const auto& letters = annAtServer.Recall<practice::PostBox>().letters();
@@ -230,7 +230,7 @@ TEST_F(MailTest, WhatComesBackTogetherIsOneLetter) {
     EXPECT_FALSE(practice::HasMail(annAtServer, "collectible"));
     WaitForLetters(1);
     Claim({Inbox()->GetMessages("refund").at(0)->id});
-    EXPECT_EQ(practice::Held(OnServer(), "collectibles/101101"), held);
+    EXPECT_EQ(practice::Held(game.OnServer(), "collectibles/101101"), held);
 }
 
 TEST(PrizesTest, WhoWasAmongTheBestHearsOfItWhenTheRaceIsOver) {

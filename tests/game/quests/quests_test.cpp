@@ -132,7 +132,7 @@ TEST_F(QuestsTest, TheBoardLooksWellWithNineQuestsAndWithNone) {
 // He was last where nothing of that happens.
 TEST_F(QuestsTest, EachLeadsToWhereItCanBeDone) {
     constexpr int HarbourLight = 1, QuietGrove = 5, DiceCellar = 8;
-    practice::LiftToLevel(Him(), 40);
+    practice::LiftToLevel(_game.OnServer(), 40);
     const struct {
         const char* name;
         int lastRoom, destination;
@@ -144,9 +144,9 @@ TEST_F(QuestsTest, EachLeadsToWhereItCanBeDone) {
         {"Full house", QuietGrove, QuietGrove},
         {"Dice weather", QuietGrove, DiceCellar},
     };
-    auto& boards = Him().Change<practice::QuestBoards>();
+    auto& boards = _game.OnServer().Change<practice::QuestBoards>();
     for (const auto& c : cases) {
-        practice::RememberVisit(Him(), c.lastRoom);
+        practice::RememberVisit(_game.OnServer(), c.lastRoom);
         boards.clear_daily();
         boards.add_daily()->set_name(c.name);
         boards.mutable_daily(0)->set_id("7");
