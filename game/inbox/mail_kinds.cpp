@@ -197,9 +197,9 @@ const MailKind& KindOf(const std::string& type) {
         {"buddy", {.IsListed = true, .CardAsset = "MessageOffer", .MakeCard = Make<BuddyMessageController>}},
         {"collectible", {.IsListed = true, .CardAsset = "MessageCollectible", .MakeCard = Make<CollectibleMessageController>}},
         {"globalCollectible", {.IsListed = true, .CardAsset = "MessageGlobalCollectible", .MakeCard = Make<GlobalCollectibleMessageController>}},
-        {"deposit", {.IsPopup = true, .IsListed = true, .CardAsset = "MessageDeposit", .MakeCard = Make<RewardMessageController>, .Show = ShowDeposit}},
-        {"refund", {.IsPopup = true, .IsListed = true, .CardAsset = "MessageDeposit", .MakeCard = Make<RewardMessageController>, .Show = ShowDeposit}},
-        {"purchaseCashbackVoucher", {.IsPopup = true, .IsListed = true, .CardAsset = "MessageDeposit", .MakeCard = Make<RewardMessageController>, .Show = ShowCashback}},
+        {"deposit", {.IsPopup = true, .IsListed = true, .Purpose = "A gift from us.", .CardAsset = "MessageDeposit", .MakeCard = Make<RewardMessageController>, .Show = ShowDeposit}},
+        {"refund", {.IsPopup = true, .IsListed = true, .Purpose = "This is yours again.", .CardAsset = "MessageDeposit", .MakeCard = Make<RewardMessageController>, .Show = ShowDeposit}},
+        {"purchaseCashbackVoucher", {.IsPopup = true, .IsListed = true, .Purpose = "A part of the price that you paid.", .CardAsset = "MessageDeposit", .MakeCard = Make<RewardMessageController>, .Show = ShowCashback}},
         {"claimPurchase", {.IsPopup = true, .IsListed = true, .CardAsset = "MessageClaimPurchase", .MakeCard = Make<RewardMessageController>, .Show = ShowPurchase}},
         {"tournamentReward", {.IsPopup = true, .IsListed = true, .CardAsset = "MessageTournament", .MakeCard = Make<TournamentMessageController>, .Show = ShowTournament}},
         {"cardTournamentReward", {.IsPopup = true, .IsListed = true, .CardAsset = "MessageTournament", .MakeCard = Make<TournamentMessageController>, .Show = ShowTournament}},
@@ -225,6 +225,10 @@ const MailKind& KindOf(const std::string& type) {
     static const MailKind unknown;
     const auto kind = kinds.find(type);
     return kind == kinds.end() ? unknown : kind->second;
+}
+
+std::string PurposeOf(const MailMessage& letter) {
+    return letter.body.empty() ? KindOf(letter.type).Purpose : letter.body;
 }
 
 }  // namespace Engine

@@ -17,8 +17,10 @@ struct MailMessage;
 struct MailKind {
     // Opens by itself when it comes.
     bool IsPopup = false;
-    // Counts at the letter box.
+    // Counts at the inbox.
     bool IsListed = false;
+    // What such a letter is for, if it doesn't say so itself.
+    const char* Purpose = "";
     // Its row in the list: the template, and what fills it. Without them it has none.
     const char* CardAsset = "";
     std::shared_ptr<MessageController> (*MakeCard)() = nullptr;
@@ -33,5 +35,6 @@ void ShowSale(
 
 // A type that nobody knows is neither shown nor listed.
 const MailKind& KindOf(const std::string& type);
+std::string PurposeOf(const MailMessage& letter);
 
 }  // namespace Engine

@@ -65,6 +65,7 @@ void VerifyEmail(
     if (!isFirst) return;
     pellavo::MailboxMessage letter;
     letter.set_type("deposit");
+    letter.set_body("Thank you for your e-mail address.");
     for (const auto& package : Catalogue().packages())
         if (package.id() == Catalogue().mailbox().emailverified().package())
             *letter.mutable_package()->mutable_items() = package.items();

@@ -147,6 +147,7 @@ void ReturnCollectible(Player& player, const pellavo::MailboxMessage& letter) {
     if (!sender || AddToNews(*sender, "refund", letter.package().items())) return;
     pellavo::MailboxMessage refund;
     refund.set_type("refund");
+    refund.set_body("A gift that your friend did not take. It is yours again.");
     *refund.mutable_package() = letter.package();
     SendMail(*sender, refund);
 }

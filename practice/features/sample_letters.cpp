@@ -64,7 +64,7 @@ void Send(Player& player, const Sample& sample) {
     Letter letter;
     letter.set_type(sample.type);
     letter.set_gifttype(sample.giftType);
-    letter.set_body("The curtain has been washed. Mind your sleeves.");
+    if (sample.items.empty()) letter.set_body("The curtain has been washed. Mind your sleeves.");
     letter.mutable_tournament()->set_id("daily");
     letter.mutable_tournament()->set_type(1);
     letter.mutable_tournament()->set_playerrank(2);

@@ -78,9 +78,8 @@ void GiftMessageController::Refresh() {
     const auto view = View();
     std::vector<std::string> names;
     for (const auto& present : senders) names.push_back(NameUtils::ForLabel(present->senderName, std::string::npos));
-    const ItemType gift = InboxUtils::GetGiftType(Data()->giftType);
-    const MessageLimit limit = Inbox()->GetReceiveLimit(gift);
-    view->SetWords({InboxUtils::GetSendersString(names), InventoryBingoService::GetGiftName(gift, true)});
+    const MessageLimit limit = Inbox()->GetReceiveLimit(InboxUtils::GetGiftType(Data()->giftType));
+    view->SetWords({InboxUtils::GetSendersString(names)});
     view->_senders->Show(senders, view->IsShort());
     view->_limit->SetText(std::to_string(limit.Count) + "/" + std::to_string(limit.Limit));
 

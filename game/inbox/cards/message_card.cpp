@@ -10,6 +10,7 @@
 #include "game/friends/buddy_feature.h"
 #include "game/inbox/cards/message_view.h"
 #include "game/inbox/inbox_feature.h"
+#include "game/inbox/mail_kinds.h"
 #include "game/player/blocked_user.h"
 #include "game/session/server_countdown.h"
 #include "game/session/state_ids.h"
@@ -38,7 +39,7 @@ void MessageView::OnRectResized() {
 std::shared_ptr<InboxFeature> MessageController::Inbox() const { return GetFeature<InboxFeature>(); }
 
 std::vector<std::string> MessageController::Words() const {
-    return {NameUtils::ForLabel(Data()->senderName, std::string::npos), Data()->body};
+    return {NameUtils::ForLabel(Data()->senderName, std::string::npos), PurposeOf(*Data())};
 }
 
 void MessageController::OnViewLoaded() {

@@ -7,6 +7,7 @@
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/room.h"
 #include "game/inbox/inbox_feature.h"
+#include "game/inbox/mail_kinds.h"
 #include "game/inventory/claim_button.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/items_aggregator.h"
@@ -34,6 +35,8 @@ public:
 void LetterPopupController::PopupStateChanged() {
     if (State() >= PopupState::FinishedLoadingAssets) GetFeature<InboxFeature>()->EmitPopupAnalytics(*Data());
 }
+
+std::vector<std::string> LetterPopupController::Words() const { return {Data()->senderName, PurposeOf(*Data())}; }
 
 void LetterPopupController::OnViewLoaded() {
     GetSoundService()->LoadAndPlaySound("sfx_letter_opens");

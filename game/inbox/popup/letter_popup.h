@@ -15,7 +15,7 @@ class LetterPopupController : public BasePopupController<LetterPopupView, const 
 protected:
     void OnViewLoaded() override;
     // What the sentence of its template is about: {0}, …
-    virtual std::vector<std::string> Words() const { return {Data()->senderName, Data()->body}; }
+    virtual std::vector<std::string> Words() const;
     // He may try again.
     virtual void OnRefused() {}
 
