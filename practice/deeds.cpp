@@ -33,6 +33,15 @@ void CountOnce(Player& player, const std::string& deed, const std::string& which
     Count(player, deed);
 }
 
+std::string WithTimes(std::string text, std::int64_t times) {
+    constexpr std::string_view Blank = "{n}";
+    const std::size_t place = text.find(Blank);
+    if (place == text.npos) return text;
+    std::string number = std::to_string(times);
+    for (std::size_t i = number.size(); i > 3;) number.insert(i -= 3, ",");
+    return text.replace(place, Blank.size(), number);
+}
+
 std::int64_t TimesDone(Player& player, const std::string& deed) {
     const auto& times = player.Recall<Deeds>().times();
     const auto found = times.find(deed);

@@ -15,6 +15,9 @@ class Player;
 void Count(Player& player, const std::string& deed, std::int64_t times = 1);
 void CountOnce(Player& player, const std::string& deed, const std::string& which);
 
+// "Call {n} bingos." with 10,000 in the blank.
+std::string WithTimes(std::string text, std::int64_t times);
+
 // Since his first round.
 std::int64_t TimesDone(Player& player, const std::string& deed);
 // What one player has done becomes another's.

@@ -54,12 +54,6 @@ pellavo::Items RewardFor(const Achievements::Goal& goal, int stage) {
         {"gems", stage == goal.stages_size() ? GemsAtTheEnd : 0}});
 }
 
-std::string Fill(std::string text, std::int64_t times) {
-    const std::string blank = "{n}";
-    const std::size_t place = text.find(blank);
-    return place == text.npos ? text : text.replace(place, blank.size(), std::to_string(times));
-}
-
 // The last stage when all are claimed.
 pellavo::Quest DescribeStage(Player& player, const Achievements::Goal& goal) {
     const int stage = std::min(ClaimedOf(player, goal.deed()) + 1, goal.stages_size());
@@ -67,7 +61,7 @@ pellavo::Quest DescribeStage(Player& player, const Achievements::Goal& goal) {
     pellavo::Quest quest;
     quest.set_id(QuestId(goal.deed(), stage));
     quest.set_title(goal.name());
-    quest.set_description(Fill(goal.text(), needed));
+    quest.set_description(WithTimes(goal.text(), needed));
     quest.set_stage(stage);
     quest.set_laststage(goal.stages_size());
     quest.set_maxprogress(needed);

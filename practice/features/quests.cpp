@@ -196,12 +196,6 @@ pellavo::Items RewardFor(const Quest& quest) {
             {"highwayPassPoints", quest.haspoints() ? 20 : 0}}));
 }
 
-std::string Fill(std::string text, std::int64_t times) {
-    const std::string blank = "{n}";
-    const std::size_t place = text.find(blank);
-    return place == text.npos ? text : text.replace(place, blank.size(), std::to_string(times));
-}
-
 // Neighbours hang under stripes of different colours.
 std::string StripeOf(const Quest& quest) {
     static constexpr const char* Colours[] = {"_blue", "", "_red", "_green", "_yellow", "_pink", "_orange"};
@@ -221,7 +215,7 @@ pellavo::Quest Describe(Player& player, Quest& quest, bool isRepeatable) {
     told.set_playerquestid(quest.id());
     told.set_questboardid(isRepeatable ? CooldownBoard : DailyBoard);
     told.set_title(planned.name());
-    told.set_description(Fill(planned.text(), planned.times()));
+    told.set_description(WithTimes(planned.text(), planned.times()));
     told.set_requirementinfo("About " + std::to_string(planned.rounds()) + " rounds");
     told.set_currentprogress(quest.progress());
     told.set_maxprogress(planned.times());

@@ -7,6 +7,16 @@ namespace Foundation {
 
 STAGE_REGISTER(ImageProgressView);
 
+namespace {
+
+// 2.5, 999, 5,000
+std::string InWords(float number) {
+    constexpr float FirstWithComma = 1000;
+    return stage::FormatValue(number).Text(number < FirstWithComma ? "" : "N0");
+}
+
+}  // namespace
+
 void ImageProgressView::SetProgress(float current, float maximum) {
     UpdateText(current, maximum);
     // Nothing to reach is nothing reached.
@@ -18,7 +28,7 @@ void ImageProgressView::UpdateText(float current, float maximum) {
     const int percent = maximum > 0 ? stage::ToInteger<int>(current / maximum * 100) : 0;
     const std::string progress = _progressType == ProgressType::Percent
                                      ? std::to_string(percent) + _percentSuffix
-                                     : stage::Format("{0}{1}{2}", current, _delimiter, maximum);
+                                     : InWords(current) + _delimiter + InWords(maximum);
     _progressTxt->SetText(_progressPrefix + " " + progress + " " + _progressSuffix);
 }
 
