@@ -317,7 +317,7 @@ void GlobalCollectionPopupController::ShowTimedCollection() {
     if (!isShown) return;
     const GlobalCollectionModel& collection = timed->Collections.front();
     widget->_title->SetText(timed->Name);
-    widget->_pays->SetText(collection.IsCompleted ? "Has paid" : "All of them pay");
+    widget->_pays->SetText(collection.IsCompleted ? "You have won this" : "Prize for all");
     ShowSoon(widget->_icon, "collectibles/" + collection.Collectibles.front().Hri);
     pellavo::Items reward = collection.Reward;
     widget->_icon->GetObject().SetActive(!ShowCar(_timedCar, reward, widget->_carContainer));
@@ -345,7 +345,7 @@ void GlobalCollectionPopupController::Refresh() {
     const bool mayReplay = _album->IsCompleted && _album->ShopPack &&
                            GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(_album->StartsAt, _album->EndsAt);
     view->_season->_replayButton->GetObject().SetActive(mayReplay);
-    view->_season->_words->SetText(_album->IsCompleted ? "All there. Well done." : "The whole season pays");
+    view->_season->_words->SetText(_album->IsCompleted ? "All there. Well done." : "Prize for the whole season");
 }
 
 // From page to page

@@ -42,9 +42,9 @@ std::string AchievedCollectiblePopupController::WhereItBelongs() const {
     const std::string tier = std::to_string(Data()->RollingGroupId);
     if (GetFeature<SagaFeature>()->TryGetSagaByCollection(collection->Id)) {
         const std::string* const achievement = collection->RollingGroupsCompletionAchievementIds.Find(tier);
-        return "A new piece of " + GetFeature<SagaFeature>()->GetStoryName(achievement ? *achievement : "");
+        return "A new part of " + GetFeature<SagaFeature>()->GetStoryName(achievement ? *achievement : "");
     }
-    return "A new piece of " + collection->Name + (collection->Collectibles.Size() > 1 ? ", set " + tier : "");
+    return "A new souvenir from " + collection->Name + (collection->Collectibles.Size() > 1 ? ", set " + tier : "");
 }
 
 void AchievedCollectiblePopupController::Claim() {

@@ -84,7 +84,7 @@ public:
     stage::Ref<ExtendedButton> _tradeUpButton, _tradeAllButton, _goOnButton;
     // Above "Go on", when something new has come.
     stage::Ref<stage::Toggle> _shareNewTgl;
-    // On the second: how many of one make one of the next. And what stands in its place while nobody can trade.
+    // On the second: how many of a kind make the next one. And what stands in its place while nobody can trade.
     stage::Ref<stage::Text> _ratio;
     stage::Ref<stage::Object> _closed;
     stage::Ref<stage::Button> _closeButton;
@@ -124,7 +124,7 @@ constexpr std::array Ordinals{"first", "second", "third", "fourth", "fifth", "si
 std::string TitleOfPrize(const CollectionData& data) {
     const auto number = static_cast<std::size_t>(data.Tier - 1);
     const bool isOnly = data.Collection->Collectibles.Size() < 2 || number >= Ordinals.size();
-    return isOnly ? "The whole set pays" : std::string("The ") + Ordinals[number] + " set pays";
+    return isOnly ? "Prize for the set" : std::string("Prize for the ") + Ordinals[number] + " set";
 }
 
 std::string Spelled(int number) {
@@ -345,7 +345,7 @@ void CollectionPopupController::ShowButtons() {
     view->_tradeAllButton->GetObject().SetActive(mayTrade && _set->CanTrade());
     view->_closed->SetActive(mayTrade && !_set->CanTrade());
     view->_ratio->SetText(Spelled(Data()->Collection->CollectiblesTradeupRatio) +
-                          (IsPuzzle(*Data()->Collection) ? " make one" : " of one make one of the next"));
+                          (IsPuzzle(*Data()->Collection) ? " make one" : " of a kind make the next one"));
     view->_tradeUpButton->SetInteractable(_set->CanTrade());
     const bool isComing = _won.Sum() > 0 || _set->IsMoving();
     view->_goOnButton->GetObject().SetActive(Data()->IsAfterRound && !isComing);

@@ -63,10 +63,11 @@ void DailyClaimInfoPopupController::OnViewLoaded() {
                                              : curtain.Tier->bonuses().bonusdailyspinrewardspct();
 
     std::vector<BonusLine> lines{{"For everybody", today.DefaultCoins, today.DefaultCredits}};
-    if (seat) lines.push_back({seat->Name, today.LevelBonusCoins, today.LevelBonusCredits, seatPercent});
+    if (seat) lines.push_back({"Tier: " + seat->Name, today.LevelBonusCoins, today.LevelBonusCredits, seatPercent});
     if (loyalty->IsOpen())
-        lines.push_back({curtain.Name, today.LoyaltyBonusCoins, today.LoyaltyBonusCredits, curtainPercent});
-    lines.push_back({"Collections", today.CollectionBonusCoins, today.CollectionBonusCredits});
+        lines.push_back(
+            {"Status: " + curtain.Name, today.LoyaltyBonusCoins, today.LoyaltyBonusCredits, curtainPercent});
+    lines.push_back({"Souvenirs", today.CollectionBonusCoins, today.CollectionBonusCredits});
     View()->_lines->Show<DailyBonusRow>(lines, [](DailyBonusRow& row, const BonusLine& line) { row.Show(line); });
     View()->_total->Show({"Together", today.FinalCoins, today.FinalCredits, seatPercent + curtainPercent});
 }

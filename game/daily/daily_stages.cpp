@@ -90,7 +90,7 @@ void DailySpinController::Spin() {
         [this](const Result<>& result) {
             if (result.Failed())
                 GetService<ToasterService>()->ShowToaster(
-                    "DefaultToaster", "The wheel is stuck. Your turn is still yours.");
+                    "DefaultToaster", "The wheel did not turn. You still have your spin. Please try again.");
             else GetSoundService()->LoadAndPlaySound("sfx_goldenSpin_new");
             View()->_wheelOfFortuneView->HidePrizes();
             Leave();
@@ -130,7 +130,7 @@ void GoldenSpinController::Spin() {
             _isSpinning = false;
             if (result.Failed())
                 GetService<ToasterService>()->ShowToaster(
-                    "DefaultToaster", "The wheel is stuck. Your turn is still yours.");
+                    "DefaultToaster", "The wheel did not turn. You still have your spin. Please try again.");
             Refresh();
         });
 }

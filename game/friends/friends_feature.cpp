@@ -96,7 +96,7 @@ void FriendsFeature::GoThroughLobby() {
         _untilLobby.End();
         std::exchange(_loadingScreen, nullptr)->HideLoadingScreen({}, true);
         GetService<ISystemAlertsService>()->ShowAlertMessage(
-            "Too late", "The balls are in the air. After this round!", "Ok");
+            "Not just now", "Your round is about to begin. Join your friend after it.", "Ok");
     }));
 }
 

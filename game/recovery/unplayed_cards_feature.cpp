@@ -27,7 +27,7 @@ void UnplayedCardsFeature::Initialize() {
             left.SelectedCardsNumber > 0 && GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PreGame;
         if (!hasWaited) return Remember(0);
         GetService<ToasterService>()->ShowToaster(
-            "DefaultToaster", "What your cards cost is yours again when you next start the game.");
+            "DefaultToaster", "The next time you start the game, you get back what your cards cost.");
     }));
     Keep(GetService<ClientFSM>()->OnStateChange.Subscribe([](const FSMState& state) {
         if (state.Is(StateId::EndGame)) Remember(0);
@@ -46,7 +46,7 @@ void UnplayedCardsFeature::TellPlayer() {
     Remember(0);
     if (owner != 0 && owner == GetFeature<UserStateFeature>()->GetUserId())
         GetService<ToasterService>()->ShowToaster(
-            "DefaultToaster", "Your last round was cut short. What you paid for it is yours again.");
+            "DefaultToaster", "Your last round was cut short. You got back what your cards cost.");
 }
 
 }  // namespace Engine

@@ -95,13 +95,14 @@ void GuestLoginProvider::GetCredentials(ResultCallback callback) {
     Report(Response.ServerKey.empty() ? "Guest server key doesn't exist" : "The saved guest key is used");
     if (!Response.ServerKey.empty()) return callback({});
     if (stage::Get<stage::ProtectedStorage>().IsOutOfReach())
-        return Refuse("Your account is safe",
-            "This device cannot read it just now. Please restart the device and try again.", callback);
+        return Refuse("Your account can't be opened",
+            "It is safe, but this device can't read it just now. Please restart the device and try again.", callback);
     const int owner = stage::Get<stage::Preferences>().GetInt(OwnerName());
     if (owner == 0) return callback({});
-    Refuse("Your account is locked",
-        stage::Format("Its key on this device is damaged. Tell our support that you are player {0}, or begin anew as "
-                      "a guest.",
+    Refuse("Your account can't be opened",
+        stage::Format(
+            "The sign-in data on this device is damaged. Write to support: you are player {0}. Or start again "
+            "as a guest.",
             owner),
         [this, self = shared_from_this(), callback](const Result<>& refused) {
             stage::Get<stage::Preferences>().Delete(OwnerName());
@@ -129,8 +130,8 @@ void GuestLoginProvider::SaveLoginData(int userId, const std::string& serverKey)
         if (TrySaveServerKey(serverKey)) GetTimerService()->StopTimer(std::exchange(_nextAttempt, nullptr));
     }));
     GetService<ISystemAlertsService>()->ShowAlertMessage("Your device is full",
-        "It has no room to remember your account. Please delete something while you play: as soon as there is room, "
-        "your account is safe.",
+        "There is no room to save your account. Please delete something before you close the game: as soon as there is "
+        "room, your account is safe.",
         "Ok");
 }
 

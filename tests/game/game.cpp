@@ -4,6 +4,7 @@
 
 #include "framework/net/bootstrap_loader.h"
 #include "framework/states/fsm.h"
+#include "framework/texts/localization_service.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/rows/item_pair.h"
 #include "game/session/login_feature.h"
@@ -58,6 +59,11 @@ stage::Object* Find(
     for (std::size_t i = 0; i < top.ChildCount(); ++i)
         if (stage::Object* const found = Find(isMeant, *top.Child(i))) return found;
     return nullptr;
+}
+
+// A popup has its number before its name.
+bool IsCalled(const stage::Object& object, const std::string& name) {
+    return object.Name() == name || (object.Name().starts_with("#Popup") && object.Name().ends_with("  " + name));
 }
 
 stage::Vector2 PlaceOf(const stage::Object& object) {
@@ -211,9 +217,11 @@ double Game::FrameSeconds() const {
 }
 
 bool Game::Shows(const std::string& nameOrText) const {
+    const bool isKey = nameOrText.starts_with("guide.") && Client::BaseInstance();
+    const std::string words = isKey ? GetService<ILocalizationService>()->Translate(nameOrText) : nameOrText;
     return Find([&](const stage::Object& object) {
         const auto* text = object.Find<stage::Text>();
-        return object.Name() == nameOrText || (text && text->VisibleText().find(nameOrText) != std::string::npos);
+        return IsCalled(object, nameOrText) || (text && text->VisibleText().find(words) != std::string::npos);
     });
 }
 

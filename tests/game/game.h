@@ -63,7 +63,7 @@ public:
     void Kill(int nextDevice = 0);
     void Pass(double seconds);
 
-    // Objects are named as in their templates; texts are as the player reads them, or a part of that.
+    // An object as its template names it, or a part of what the player reads. Guides go by their key, "guide.daub".
     bool Shows(const std::string& nameOrText) const;
     // By its name, or what a button says. As a finger does, as soon as it can be reached and stands still. Throws after
     // two minutes of the game's time, and says what lies over it.

@@ -104,7 +104,7 @@ void RoomPlayer::Buy(int cards) {
         [&] {
             _game.Pass(0.5);
             if (_game.Shows("Set complete!")) _game.TryPress("Claim");
-            else if (_game.Shows("Good to know")) _game.TryPress("Ok");
+            else if (_game.Shows("Got it")) _game.TryPress("Ok");
             else if (!Game::GetFeature<CardPurchaseFeature>()->IsPurchasingCards()) _game.TryPress(button);
             return room->CurrentRoomSubState() != RoomSubState::PurchaseCards;
         },
@@ -128,7 +128,7 @@ void RoomPlayer::BuyExtras() {
 void RoomPlayer::ClaimRewards() {
     const auto hasGoneOn = [this] {
         if (!IsIn(StateId::EndGame)) return true;
-        for (const char* const question : {"Do you like it here?", "Where can we write to you?", "The carousel is back",
+        for (const char* const question : {"Do you like it here?", "EditProfileEmailPopup", "The carousel is back",
                  "The money box", "Lantern cup", "Lantern pier"})
             if (_game.Shows(question)) _game.TryPress("Close");
         for (const char* const way : {"ClaimButton", "Ok"})

@@ -137,7 +137,7 @@ private:
             .UserId = stage::ReadNumber(user.UserId).value_or(0)});
         view->_userName->SetText(NameUtils::ForLabel(user.Nickname, LongestName));
         view->_userLevel->SetText("Level " + std::to_string(user.Level));
-        view->_kinTier->SetText(isDone ? "" : "Tier " + std::to_string(user.CurrentTier));
+        view->_kinTier->SetText(isDone ? "" : "Step " + std::to_string(user.CurrentTier));
         view->_completedCheckmark->SetActive(isDone);
         view->_canCollectBg->SetActive(canCollect);
         view->_buttonCollect->GetObject().SetActive(canCollect);

@@ -29,7 +29,7 @@ namespace {
 std::string NameOfSlot(const std::string& slotId) {
     if (slotId == CarAvatarSlot::WheelsSlot) return "Wheels";
     if (slotId == CarAvatarSlot::FlagSlot) return "Flag";
-    if (slotId == CarAvatarSlot::ParticlesSlot) return "Left behind";
+    if (slotId == CarAvatarSlot::ParticlesSlot) return "Trail";
     return slotId;
 }
 

@@ -88,7 +88,7 @@ void EditProfileActionPopupController::ShowProfile() {
     view->_nicknameInput->SetInteractable(profile->CanChangeNickname());
     view->_nicknameFixed->SetActive(!profile->CanChangeNickname());
     if (!profile->InvalidatedName().empty())
-        view->_nicknameInput->ShowProblem("This name can't stay. Another one, please.");
+        view->_nicknameInput->ShowProblem("This name is not allowed. Choose another one.");
     view->_emailInput->SetText(profile->Email());
     view->_birthdayView->SetDate(profile->Birthday());
     view->SetGender(profile->Gender());
@@ -194,7 +194,7 @@ void EditProfileActionPopupController::AddEmail(OperationsQueue& changes) {
             _staysOpen |= error != ProfileError::EmailVerified;
             if (answer.Success()) _verifyEmailController->Verify(email);
             else if (error == ProfileError::InvalidEmail)
-                View()->_emailInput->ShowProblem("This is no address for letters.");
+                View()->_emailInput->ShowProblem("This is not an e-mail address.");
             else if (error != ProfileError::EmailVerified) return done(answer);
             ShowEmailState();
             done({});

@@ -43,7 +43,7 @@ void EditProfileEmailPopupController::OnSet() {
             if (error == ProfileError::EmailVerified || (answer.Success() && isConfirmed)) View()->Close();
             else if (answer.Success()) _verifyEmailController->Verify(email);
             else if (error == ProfileError::InvalidEmail)
-                View()->EmailInput->ShowProblem("This is no address for letters.");
+                View()->EmailInput->ShowProblem("This is not an e-mail address.");
             else GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
         }));
 }

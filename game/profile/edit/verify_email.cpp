@@ -17,7 +17,7 @@ void VerifyEmailController::OnViewLoaded() {
         profile->VerifyEmailRequest(View()->_codeInput->GetText(), WhileAlive([this](const Result<>& answer) {
             View()->_verifyButton->SetInteractable(true);
             if (answer.ErrorCode() == NoAnswer) return GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
-            if (answer.Failed()) return View()->_codeInput->ShowProblem("That is not the code from the letter.");
+            if (answer.Failed()) return View()->_codeInput->ShowProblem("This is not the code in the e-mail.");
             View()->GetObject().Hide();
             OnVerified.Raise();
         }));

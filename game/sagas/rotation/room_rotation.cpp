@@ -34,14 +34,14 @@ namespace {
 // Seconds
 constexpr double ClockInterval = 10;
 
-// "Dice in 1 h 20 min"
+// "Dice in 1h 20m"
 std::string WhatComesNext(const SagaTrackRoomRotationController& rotation, ServerTimeService& clock) {
     const stage::Ticks left = clock.TimeLeft(rotation.NextCycleAt);
     const auto minutes = std::max(std::chrono::ceil<std::chrono::minutes>(left).count(), std::int64_t{1});
     const auto part = [](std::int64_t amount, const char* unit) {
         return amount == 0 ? "" : " " + std::to_string(amount) + unit;
     };
-    return rotation.NextCycle.GameplayName + " in" + part(minutes / 60, " h") + part(minutes % 60, " min");
+    return rotation.NextCycle.GameplayName + " in" + part(minutes / 60, "h") + part(minutes % 60, "m");
 }
 
 }  // namespace

@@ -111,8 +111,8 @@ void StoryPopupController::ShowParagraphs() {
         story += isTold ? View()->Paragraph(told->second.Description) : View()->MissingPart(number);
     }
     View()->_missingText->SetText(missing == 0   ? "The whole story."
-                                  : missing == 1 ? "One piece is still on its way."
-                                                 : std::to_string(missing) + " pieces are still on their way.");
+                                  : missing == 1 ? "One part is still missing."
+                                                 : std::to_string(missing) + " parts are still missing.");
     if (!_book->Data() || _book->Data()->Content != story)
         _book->InjectData(std::make_shared<BookData>(BookData{story}));
 }

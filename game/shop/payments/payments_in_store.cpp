@@ -49,7 +49,7 @@ void PaymentsService::Pay(const PurchaserPtr& purchase) {
         purchase->Report().PrintError("Nobody takes money for this here");
         purchase->End(PurchaseEnding::NotPaid);
         return ShowFailure(
-            "The till is closed", "This can't be paid for here just now. Nothing was taken. Please try later.");
+            "You can't pay just now", "The store is not available. You have not been charged. Please try again later.");
     }
     const auto ask = [this, purchase, provider] {
         purchase->RequestIntent(
@@ -91,8 +91,8 @@ void PaymentsService::OnStoreFailed(const Foundation::PurchaseResult& paid) {
     else purchase->Report().PrintError("IAP Purchase failed");
     purchase->End(PurchaseEnding::NotPaid);
     if (!isCancelled)
-        ShowFailure(
-            "Not paid", "The store could not take your payment. Whatever it took all the same comes as a parcel.");
+        ShowFailure("Not paid",
+            "The store could not take your payment. If you were charged after all, you will get what you paid for.");
 }
 
 std::optional<PurchaseOrder> PaymentsService::FindOrder(const Foundation::PurchaseResult& paid) const {

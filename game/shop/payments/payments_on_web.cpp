@@ -29,7 +29,7 @@ void PaymentsService::PayOnPage(const PurchaserPtr& purchase, const std::string&
             if (const PaymentProblem* const problem = FindPaymentProblem(code))
                 ShowFailure(problem->Title, problem->Message, problem->HasOptionalButton);
             else if (!isPaid && !isClosed)
-                ShowFailure("Not paid", "The payment did not go through. Nothing was taken. Please try again.");
+                ShowFailure("Not paid", "The payment did not go through. You have not been charged. Please try again.");
             // The delivery may have come before the page was closed.
             isPaid ? purchase->AwaitDelivery() : purchase->End(PurchaseEnding::NotPaid);
         }));

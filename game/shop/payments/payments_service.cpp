@@ -133,7 +133,9 @@ void PaymentsService::OnEnded(const Purchaser& purchase, PurchaseEnding ending, 
     if (result.Success()) return Complete(result, order.IsRealMoney && !order.IsVoucher ? order.Price : std::string());
     if (result.OutOfMoneyShop() != ShopType::None) return OnOutOfMoney.Raise(result.OutOfMoneyShop());
     if (ending == PurchaseEnding::Refused)
-        ShowFailure("Not sold", "The till would not take it. If you have paid, the support finds your payment.", true);
+        ShowFailure("Purchase not completed",
+            "We could not complete your purchase. If you have paid, write to support: we will find your payment.",
+            true);
 }
 
 void PaymentsService::Complete(const PurchaseResult& result, const std::string& price) {
@@ -145,8 +147,9 @@ void PaymentsService::Complete(const PurchaseResult& result, const std::string& 
 void PaymentsService::BeginAnew() {
     if (std::exchange(_isBeginningAnew, true)) return;
     GetService<ISystemAlertsService>()->ShowSmartAlertMessage(
-        AlertInfo{"A slow parcel",
-            "We have not heard yet how your purchase went. Nothing is lost: we start again, and look.", "Ok", {}},
+        AlertInfo{"Your purchase takes a while",
+            "We don't know yet whether your payment went through. Nothing is lost. The game restarts now and checks.",
+            "Ok", {}},
         [](const Result<>&) { Client::RestartApplication("No word of a purchase"); });
 }
 

@@ -25,7 +25,7 @@ TEST_F(AlbumLooksTest, EveryPageFindsRoom) {
         {"lanterns_reflected", 2}});
     _game.Pass(3);
     Look("found");
-    _game.Press("Keep it");
+    _game.Press("Got it");
     _game.Pass(3);
     Look("set-complete");
     _game.Press("Claim");
@@ -55,7 +55,7 @@ TEST_F(AlbumLooksTest, EveryPageFindsRoom) {
     Look("season");
     _game.Press("Frost Fair");
     _game.Pass(1);
-    EXPECT_FALSE(_game.Shows("The whole season pays")) << "it is over";
+    EXPECT_FALSE(_game.Shows("Prize for the whole season")) << "it is over";
     Look("season-over");
     _game.Press("About");
     _game.Pass(1);

@@ -129,7 +129,7 @@ TEST_F(ChestsTest, AFirstVisitEndsWithTheWayOut) {
     OpenPopup();
     EXPECT_FALSE(_game.Shows("PutAway"));
     _game.Press("OpenButton");
-    TapWhile([&] { return !_game.Shows("This way out"); });
+    TapWhile([&] { return !_game.Shows("guide.gc_claim_end"); });
     _game.Pass(0.5);
     _game.Look("chests-way-out");
     // Once.

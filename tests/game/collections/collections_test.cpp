@@ -109,13 +109,13 @@ TEST_F(CollectionsTest, ASetSaysWhatItPays) {
     game.Press("Close");
     game.Pass(1);
     Game::GetFeature<CollectionFeature>()->ShowCollectionPopup(101, {});
-    game.WaitFor("Pays twice");
+    game.WaitFor("Prize ×2");
     game.Pass(0.5);
     game.Look("collection-doubled");
     EXPECT_TRUE(game.Shows("500") && game.Shows("1,000"));
     Game::GetFeature<TimedBoosterFeature>()->DoubleAchievements().TryGetBooster("10101")->Consume();
     game.Pass(1);
-    EXPECT_TRUE(game.Shows("The first set pays") && !game.Shows("1,000"));
+    EXPECT_TRUE(game.Shows("Prize for the first set") && !game.Shows("1,000"));
 }
 
 TEST_F(CollectionsTest, ACompleteSetIsCelebratedBetweenRounds) {
@@ -226,7 +226,7 @@ TEST_F(CollectionsTest, NewPiecesAreNewsAfterARound) {
         while (IsIn(StateId::EndGame)) {
             game.Pass(0.5);
             isSetShown |= game.Shows("Go on");
-            isPieceShown |= game.Shows("A new piece of");
+            isPieceShown |= game.Shows("A new souvenir from");
             for (const char* const button : {"ClaimButton", "Tap", "Ok"}) game.TryPress(button);
         }
         EXPECT_TRUE(isSetShown);

@@ -114,8 +114,8 @@ TEST(FirstDayTest, ANewcomerIsLedThroughIt) {
         game.Press("GoOn");
         game.Press(button);
     };
-    follow("I also work at the box office", "Your coins for today", "ClaimDaily");
-    follow("I oiled it this morning", "One turn a day, on the house.", "SpinDaily");
+    follow("guide.newlobby_dailyrewardpopup", "Your coins for today", "ClaimDaily");
+    follow("guide.newlobby_dailyspinpopup", "One free spin a day.", "SpinDaily");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
@@ -153,7 +153,7 @@ TEST_F(EveryDayTest, AStuckWheelTurnsAgainAtOnce) {
     _game.WaitFor("SpinGolden");
     _game.server.RefuseNext("GoldenSpinClaim", 1);
     _game.Press("SpinGolden");
-    _game.WaitFor("The wheel is stuck.");
+    _game.WaitFor("You still have your spin.");
     for (const double moment : {0.1, 2.5}) {
         _game.Pass(moment);
         _game.server.RefuseNext("GoldenSpinClaim", 1);

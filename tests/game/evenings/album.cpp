@@ -30,7 +30,7 @@ void TakeWhatTheAlbumGives(Evening& evening) {
     if (evening.game.Shows("This one") && evening.Press("This one"))
         evening.Press(evening.Sometimes(0.8) ? "Take it" : "Another");
     if (evening.game.Shows("A full set!")) evening.Press("Claim");
-    if (evening.game.Shows("Keep it")) evening.Press("Keep it");
+    if (evening.game.Shows("Got it")) evening.Press("Got it");
 }
 
 const Doings doings{

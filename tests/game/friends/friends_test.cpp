@@ -283,7 +283,7 @@ TEST_F(FriendsTest, WhoJoinsTooLatePlaysHisRoundFirst) {
     game.WaitFor("Leave the round?");
     game.WaitUntil([&] { return rooms->Data()->IntermissionTimer == 2; }, "the last seconds");
     game.Press("Leave");
-    game.WaitFor("Too late");
+    game.WaitFor("Not just now");
     game.Press("Ok");
     game.WaitUntil([&] { return rooms->CurrentRoomSubState() == RoomSubState::Game; }, "his round");
     EXPECT_EQ(rooms->Data()->RoomId, 1);
@@ -412,23 +412,23 @@ TEST(MessengerTest, TellsHisStoryFromTheBeginning) {
         game.Pass(1.5);
         game.Look(name);
     };
-    game.WaitFor("Somebody would like to be your friend");
+    game.WaitFor("guide.tooltip_lobby_quibb_request");
     look("messenger-asks");
     game.Press("Friends");
-    game.WaitFor("practised my handshake");
+    game.WaitFor("guide.tooltip_quibb_request");
     look("messenger-request");
     game.Press("Add");
-    game.WaitFor("I have begun");
+    game.WaitFor("guide.tooltip_quibb_joined");
     look("messenger-friend");
     // What he has written waits also after a night.
     game.StartAgain();
-    game.WaitFor("I have begun");
+    game.WaitFor("guide.tooltip_quibb_joined");
     game.Pass(2);
     EXPECT_EQ(Game::GetFeature<BuddyFeature>()->TryGetBuddy(BuddyFeature::MascotId)->UnreadCount, 1);
     game.Press("Chat");
     game.WaitFor("There is a chair beside me");
     look("messenger-writes");
-    game.WaitFor("there already");
+    game.WaitFor("guide.tooltip_quibb_join_room");
     game.Press("Join");
     game.WaitUntil([] { return IsIn(StateId::Room); }, "his room");
     game.WaitUntil([] { return Game::GetFeature<RoomLeaderBoardFeature>()->Data()->NoRankPlayers.Contains(42); },
@@ -446,17 +446,17 @@ TEST(MessengerTest, TellsHisStoryFromTheBeginning) {
     player.Push(news);
     game.Pass(0.5);
     Game::GetFeature<RoomFeature>()->LeaveRoom();
-    game.WaitFor("Your car waits outside");
+    game.WaitFor("guide.garage_lobby");
     game.Press("GoOn");
     game.Pass(2);
-    EXPECT_FALSE(game.Shows("in which room you play"));
+    EXPECT_FALSE(game.Shows("guide.tooltip_quibb_hide_location"));
     Game::GetFeature<RoomFeature>()->ForceJoinRoom(1);
     game.WaitFor("Buy 1");
     Game::GetFeature<RoomFeature>()->LeaveRoom();
-    game.WaitFor("in which room you play");
+    game.WaitFor("guide.tooltip_quibb_hide_location");
     look("messenger-switch");
     game.Press("GoOn");
-    game.WaitFor("Except me");
+    game.WaitFor("guide.tooltip_quibb_invisible");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 

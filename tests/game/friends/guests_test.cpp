@@ -405,10 +405,10 @@ TEST(GuestsGuideTest, TheMessengerTellsWhatInvitationsAreGoodFor) {
         game.Pass(1);
     };
     game.Press("Inbox");
-    look("This way.", "guide-inbox");
+    look("guide.tooltip_kin_1", "guide-inbox");
     game.Press("Invite");
-    look("Five seats, front row.", "guide-row");
-    look("Your guests sit here.", "guide-guests");
+    look("guide.tooltip_kin_2", "guide-row");
+    look("guide.tooltip_kin_3", "guide-guests");
 }
 
 }  // namespace Engine

@@ -56,7 +56,10 @@ protected:
         _game.emplace([](Game&) {}, "assets", practice::Options{.seed = 1, .level = level, .more = std::move(options)});
         _game->EnterLobby(2);
         // Some letters open by themselves.
-        for (int i = 0; i < 5 && _game->TryPress("Got it"); ++i) _game->Pass(1);
+        for (int i = 0; i < 5 && _game->Shows("BulletinPopup"); ++i) {
+            _game->TryPress("Got it");
+            _game->Pass(1);
+        }
     }
     void Give(const std::string& what, int amount = 1) {
         Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(_game->OnServer(), {{what, amount}}));
@@ -150,17 +153,17 @@ TEST_F(GarageScreensTest, ANewcomerToTheYardIsLedToHisFirstCar) {
         _game->WaitFor(words);
         _game->Press(press);
     };
-    read("Your car waits outside", "GoOn");
+    read("guide.garage_lobby", "GoOn");
     _game->Press("MyCar");
-    read("Every car here has been driven", "GoOn");
-    read("This one is about your size", "Pack pocket_roadster");
-    read("Shake on it", "GoOn");
+    read("guide.garage_carshop", "GoOn");
+    read("guide.garage_carpack_small", "Pack pocket_roadster");
+    read("guide.garage_carpack_purchase", "GoOn");
     _game->Press("Buy");
     _game->Press("Drive home");
-    read("It stands here now", "MyCarsTab");
-    read("Take it for a turn", "GoOn");
-    read("There is more in the yard", "GoOn");
-    read("All that is yours to drive", "GoOn");
+    read("guide.garage_mycars_tab", "MyCarsTab");
+    read("guide.garage_mycars", "GoOn");
+    read("guide.garage_mycars_browse_more_cars", "GoOn");
+    read("guide.garage_mycars_browse_collection", "GoOn");
     _game->Press("Drive");
     _game->WaitFor("You drive this one");
     _game->Pass(1);
@@ -184,10 +187,10 @@ TEST_F(GarageScreensTest, AFailedPurchaseLeavesTheRestOnTheBill) {
     practice::Charge(_game->OnServer(), {{"gems", practice::Held(_game->OnServer(), "gems")}});
     _game->Press("BuyParts");
     _game->Press("Pay");
-    _game->WaitFor("Not this time");
+    _game->WaitFor("Not all bought");
     _game->Look("garage-failed");
     EXPECT_EQ(practice::Held(_game->OnServer(), "carAddons/velvet_comet_skin2"), 1);
-    _game->Press("All right");
+    _game->Press("Got it");
     const auto garage = Game::GetFeature<GarageFeature>();
     EXPECT_TRUE(garage->HasAddon("velvet_comet_skin2"));
     EXPECT_FALSE(garage->HasAddon("wheels_gilded"));
@@ -211,7 +214,7 @@ TEST_F(GarageScreensTest, TheShelfBeginsAtItsTop) {
 TEST_F(GarageScreensTest, BeforeLevelNineThereIsOnlyHisOwnCar) {
     Enter(8);
     _game->Press("MyCar");
-    _game->WaitFor("The yard opens at level 9");
+    _game->WaitFor("The car shop opens at level 9");
     _game->Press("MyCarsTab");
     _game->WaitFor("You drive this one");
     ExpectNoErrors();
@@ -250,7 +253,7 @@ TEST_F(GarageScreensTest, OldPartsHaveBecomeGems) {
     EXPECT_TRUE(_game->Shows("× 7"));
     EXPECT_TRUE(_game->Shows("× " + std::to_string(practice::Held(_game->OnServer(), "gems"))));
     _game->Look("garage-old-parts");
-    _game->Press("A fair trade");
+    _game->Press("Got it");
     _game->StartAgain();
     _game->WaitFor("World tour");
     _game->Pass(5);
@@ -306,8 +309,8 @@ TEST_F(GarageScreensTest, FromAllSides) {
     look("paints");
     _game->Press("Info");
     look("badges");
-    _game->Press("Good to know");
-    _game->Press("In the yard");
+    _game->Press("Got it");
+    _game->Press("Cars");
     _game->Press("Pack golden_encore_yard_sale");
     look("car");
     _game->Press("Back");

@@ -61,12 +61,13 @@ TEST_F(GuidesTest, EachIsReadOnceAndTheMostUrgentFirst) {
         .OnComplete = count});
     Guides().ShowTooltip({.TooltipId = "newlobby_tutorial2", .Priority = 2, .OnComplete = count});
     Guides().ShowTooltip({.TooltipId = "newlobby_tutorial4", .Priority = -1, .OnComplete = count});
-    for (const char* const words : {"The tour starts", "This is you", "Swipe the postcards"}) {
+    for (const char* const words :
+        {"guide.newlobby_tutorial", "guide.newlobby_tutorial2", "guide.newlobby_tutorial3"}) {
         _game.WaitFor(words);
         _game.Pass(0.5);
-        _game.Look(std::string("guide-") + words);
+        _game.Look(words);
         EXPECT_TRUE(Popups().IsLogicallyBlocked());
-        EXPECT_EQ(face->GetObject().Find<stage::Canvas>() != nullptr, words == std::string("This is you"));
+        EXPECT_EQ(face->GetObject().Find<stage::Canvas>() != nullptr, words == std::string("guide.newlobby_tutorial2"));
         _game.Press("GoOn");
         _game.Pass(0.5);
     }
@@ -87,28 +88,28 @@ TEST(LobbyGuidesTest, WhatALevelOpensSaysSoOnce) {
     auto& state = game.OnServer().Change<pellavo::UserStateGetBeforeResponse>();
     for (const char* const guide : {"tournaments_lobby_button", "loyalty_lobby_button"}) state.add_guides(guide);
     game.StartAgain();
-    for (const char* const words : {"your rounds count here", "This curtain is yours"}) {
+    for (const char* const words : {"guide.tournaments_lobby_button", "guide.loyalty_lobby_button"}) {
         game.WaitFor(words);
         game.Pass(1);
-        game.Look("guide-" + std::string(words, 4));
+        game.Look(words);
         game.Press("GoOn");
     }
     game.StartAgain();
     game.WaitFor("World tour");
     game.Pass(5);
-    EXPECT_FALSE(game.Shows("your rounds count here") || game.Shows("This curtain is yours"));
+    EXPECT_FALSE(game.Shows("guide.tournaments_lobby_button") || game.Shows("guide.loyalty_lobby_button"));
 }
 
 TEST_F(GuidesTest, APointerLetsThePressThrough) {
     Guides().ShowCursorGuide("buy_card", Find("RightArrow"));
-    _game.WaitFor("on the house");
+    _game.WaitFor("guide.buy_card");
     _game.Pass(0.5);
     _game.Look("guide-pointer");
     EXPECT_FALSE(Popups().IsLogicallyBlocked());
     _game.Press("RightArrow");
     _game.Pass(1);
     EXPECT_TRUE(_game.Shows("Lemon Steps"));
-    EXPECT_FALSE(_game.Shows("on the house"));
+    EXPECT_FALSE(_game.Shows("guide.buy_card"));
     EXPECT_TRUE(Guides().CheckShowTooltip("buy_card")) << "whoever asked for it says when it is done";
 }
 
@@ -118,7 +119,7 @@ TEST_F(GuidesTest, ASlowPressOnWhatAPointerShowsCounts) {
     bool isPressed = false;
     const auto pressed = button->GetObject().Find<stage::Button>()->OnClick.Subscribe([&] { isPressed = true; });
     Guides().ShowCursorGuide("buy_card", button);
-    _game.WaitFor("on the house");
+    _game.WaitFor("guide.buy_card");
     _game.Pass(0.5);
     Guides().ShowTooltip({.TooltipId = "newlobby_tutorial"});
     const stage::Vector2 place = stage::Camera::WorldToScreen(button->Position());
@@ -126,7 +127,7 @@ TEST_F(GuidesTest, ASlowPressOnWhatAPointerShowsCounts) {
     input.FeedTouch(1, stage::TouchPhase::Began, place);
     _game.Pass(0.5);
     input.FeedTouch(1, stage::TouchPhase::Ended, place);
-    _game.WaitFor("The tour starts");
+    _game.WaitFor("guide.newlobby_tutorial");
     EXPECT_TRUE(isPressed);
 }
 
@@ -139,7 +140,7 @@ TEST_F(GuidesTest, AQuickTapCountsThoughItMovesTheButton) {
         button->SetAnchoredPosition(button->AnchoredPosition() + stage::Vector2{0, 300});
     });
     Guides().ShowCursorGuide("buy_card", button);
-    _game.WaitFor("on the house");
+    _game.WaitFor("guide.buy_card");
     _game.Pass(0.5);
     auto& input = stage::Get<stage::Input>();
     input.FeedTouch(1, stage::TouchPhase::Began, place);
@@ -151,19 +152,19 @@ TEST_F(GuidesTest, AQuickTapCountsThoughItMovesTheButton) {
 TEST_F(GuidesTest, AnUrgentPointerTakesThePlaceOfAnother) {
     Announce({"buy_card", "daub", "bingo"});
     Guides().ShowCursorGuide("buy_card", Find("RightArrow"));
-    _game.WaitFor("on the house");
+    _game.WaitFor("guide.buy_card");
     Guides().ShowCursorGuide("daub", Find("LeftArrow"));
     Guides().ShowCursorGuide("bingo", Find("Player"), "card1", true, true);
     _game.Pass(0.5);
-    EXPECT_TRUE(_game.Shows("Five in a row"));
-    EXPECT_FALSE(_game.Shows("on the house"));
+    EXPECT_TRUE(_game.Shows("guide.bingo"));
+    EXPECT_FALSE(_game.Shows("guide.buy_card"));
     Guides().StopCursorGuide("card1");
-    _game.WaitFor("Called, and yours");
+    _game.WaitFor("guide.daub");
 }
 
 TEST_F(GuidesTest, APointersWordsLeaveWhatTheySpeakOfFree) {
     Guides().ShowCursorGuide("buy_card", Find("Settings"));
-    _game.WaitFor("on the house");
+    _game.WaitFor("guide.buy_card");
     _game.Pass(0.5);
     const stage::Rect button = Find("Settings")->LocalRect(), note = Find("Note")->BoundsIn(*Find("Settings"));
     EXPECT_LT(note.Max().x, button.x);
@@ -174,7 +175,7 @@ TEST_F(GuidesTest, APointersWordsLeaveWhatTheySpeakOfFree) {
 TEST_F(GuidesTest, OnAnUprightPhoneTheyStandAboveTheArrow) {
     stage::Get<stage::Surface>().Resize(1080, 2400);
     Guides().ShowCursorGuide("buy_card", Find("RightArrow"));
-    _game.WaitFor("on the house");
+    _game.WaitFor("guide.buy_card");
     _game.Pass(0.5);
     const stage::RectTransform& screen = *Find("Note")->GetObject().Parent()->GetRect();
     EXPECT_GE(Find("Note")->BoundsIn(screen).y, Find("Arrow")->BoundsIn(screen).Max().y);
@@ -184,12 +185,12 @@ TEST_F(GuidesTest, OnAnUprightPhoneTheyStandAboveTheArrow) {
 TEST_F(GuidesTest, AShelfTellsOfItselfAlsoWhenTheShopOpensThere) {
     Announce({"gc_shop_chests"});
     Game::GetFeature<ShopFeature>()->ShowShopPopup(ShopType::Chests);
-    _game.WaitFor("somebody leaves a chest at the door");
+    _game.WaitFor("guide.gc_shop_chests");
 }
 
 TEST_F(GuidesTest, TheyWaitBehindAReconnection) {
     Guides().ShowTooltip({.TooltipId = "newlobby_tutorial"});
-    _game.WaitFor("The tour starts");
+    _game.WaitFor("guide.newlobby_tutorial");
     _game.Pass(0.5);
     _game.network->Restart();
     _game.WaitFor("Reconnecting");

@@ -78,14 +78,14 @@ TEST(TutorialTest, LeadsToTheOpenLobby) {
     Game game({}, "assets", ForNewcomers());
     Newcomer newcomer(game);
     newcomer.SignIn();
-    game.WaitFor("Hi, I'm ball 76");
+    game.WaitFor("guide.newlobby_welcome");
     EXPECT_FALSE(Game::GetFeature<PreLoaderFeature>()->IsThere()) << "he sees the lobby before he hears of it";
     game.Pass(1);
     game.Look("tutorial-welcome");
     EXPECT_EQ(Game::Held(ItemType::Coins), 0) << "they come with the gift";
     const double start = Newcomer::Now();
     game.Press("GoOn");
-    game.WaitFor("A little something");
+    game.WaitFor("guide.newlobby_welcome_gift");
     game.Pass(1);
     game.Look("tutorial-gift");
     game.Press("GoOn");
@@ -100,11 +100,11 @@ TEST(TutorialTest, LeadsToTheOpenLobby) {
     EXPECT_FALSE(game.Shows("CloseCategory")) << "nothing is there for him yet";
 
     game.Press("Play");
-    game.WaitFor("on the house");
+    game.WaitFor("guide.buy_card");
     game.Pass(0.5);
     game.Look("tutorial-cards");
     const auto tutorial = Game::GetFeature<TutorialFeature>();
-    newcomer.PlayUntil([&] { return game.Shows("Called, and yours"); }, "the pointer at his square");
+    newcomer.PlayUntil([&] { return game.Shows("guide.daub"); }, "the pointer at his square");
     game.TakePicture("tutorial-daub");
     newcomer.PlayUntil([&] { return game.Shows("Winners don't walk"); }, "his car");
     EXPECT_LT(Newcomer::Now() - start, 60) << "seconds, until his first bingo";
@@ -114,17 +114,17 @@ TEST(TutorialTest, LeadsToTheOpenLobby) {
     EXPECT_LT(Newcomer::Now() - start, 90) << "seconds, until he may play on";
     EXPECT_EQ(Game::GetFeature<UserLevelFeature>()->Userlevel(), 1) << "he has enough to press";
     EXPECT_FALSE(tutorial->ShowOnlyTutorialRooms()) << "he may play anywhere";
-    game.WaitFor("Now two at once");
-    EXPECT_FALSE(game.Shows("on the house")) << "he knows that";
+    game.WaitFor("guide.buy_two_cards");
+    EXPECT_FALSE(game.Shows("guide.buy_card")) << "he knows that";
 
-    newcomer.PlayUntil([&] { return game.Shows("That was the rehearsal"); }, "the end of the tutorial");
+    newcomer.PlayUntil([&] { return game.Shows("TutorialCompletePopup"); }, "the end of the tutorial");
     game.Pass(1);
     game.Look("tutorial-end");
-    newcomer.PlayUntil([&] { return !game.Shows("That was the rehearsal") && IsIn(StateId::Lobby); }, "the lobby");
+    newcomer.PlayUntil([&] { return !game.Shows("TutorialCompletePopup") && IsIn(StateId::Lobby); }, "the lobby");
     EXPECT_TRUE(tutorial->IsTutorialCompleted());
     EXPECT_EQ(Game::GetFeature<UserLevelFeature>()->Userlevel(), 3);
     EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(Himself(game), "coins"));
-    newcomer.PlayUntil([&] { return game.Shows("Your chests are here"); }, "the guide to his chests");
+    newcomer.PlayUntil([&] { return game.Shows("guide.gc_chest_icon"); }, "the guide to his chests");
     game.Pass(1);
     bool isLit = false;
     stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
@@ -139,13 +139,13 @@ TEST(TutorialTest, GoesOnWhereHeClosedTheGame) {
     Game game({}, "assets", ForNewcomers());
     Newcomer newcomer(game);
     newcomer.SignIn();
-    game.WaitFor("Hi, I'm ball 76");
+    game.WaitFor("guide.newlobby_welcome");
     game.StartAgain();
-    game.WaitFor("Hi, I'm ball 76");
+    game.WaitFor("guide.newlobby_welcome");
     game.Press("GoOn");
-    game.WaitFor("A little something");
+    game.WaitFor("guide.newlobby_welcome_gift");
     game.StartAgain();
-    game.WaitFor("A little something");
+    game.WaitFor("guide.newlobby_welcome_gift");
     game.Press("GoOn");
     // Before the coins have landed.
     game.Pass(0.2);
@@ -156,7 +156,7 @@ TEST(TutorialTest, GoesOnWhereHeClosedTheGame) {
     EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(Himself(game), "coins"));
     EXPECT_GT(Game::Held(ItemType::Coins), 0);
 
-    for (const char* const sight : {"on the house", "Tap what is called", "Called, and yours", "Five in a row!",
+    for (const char* const sight : {"guide.buy_card", "Tap what is called", "guide.daub", "guide.bingo",
              "Winners don't walk", "Buy 2", "bingos left", "Claim"}) {
         SCOPED_TRACE(sight);
         newcomer.PlayUntil([&] { return game.Shows(sight); }, sight);
@@ -164,8 +164,8 @@ TEST(TutorialTest, GoesOnWhereHeClosedTheGame) {
         game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
         game.Pass(2);
         EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(Himself(game), "coins"));
-        EXPECT_FALSE(game.Shows("Hi, I'm ball 76"));
-        EXPECT_FALSE(game.Shows("A little something"));
+        EXPECT_FALSE(game.Shows("guide.newlobby_welcome"));
+        EXPECT_FALSE(game.Shows("guide.newlobby_welcome_gift"));
     }
     // What that is worth is his, though he never came to ask for it.
     EXPECT_TRUE(Game::GetFeature<TutorialFeature>()->IsTutorialCompleted());
@@ -182,7 +182,7 @@ TEST(TutorialTest, MayBeginPastTheLobby) {
     game.Pass(1);
     EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(Himself(game), "coins"));
     EXPECT_FALSE(Game::GetFeature<TooltipFeature>()->SkipLobbyTutorial()) << "once";
-    game.WaitFor("Called, and yours");
+    game.WaitFor("guide.daub");
 }
 
 TEST(TutorialTest, BeginsInTheLobbyWhenTheRoomIsClosed) {

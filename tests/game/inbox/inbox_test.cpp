@@ -148,15 +148,15 @@ TEST_F(InboxTest, AnEmptyLetterIsClaimedAndCloses) {
 TEST_F(InboxTest, WhoClosesAPresentHasIt) {
     const std::int64_t gems = Game::Held(ItemType::Gems);
     const auto close = [&] {
-        game.WaitFor("You came by the right door.");
+        game.WaitFor("EngagementKeyPopup");
         game.Pass(1);
-        const auto isClosed = [&] { return !game.Shows("You came by the right door."); };
+        const auto isClosed = [&] { return !game.Shows("EngagementKeyPopup"); };
         // He presses until it has gone.
         game.WaitUntil([&] { return isClosed() || (Strike(stage::Key::Escape), isClosed()); }, "the lobby");
     };
     game.server.RefuseNext("MailboxClaim", 1);
     Send("engagementKey", {{"gems", 3}});
-    game.WaitFor("You came by the right door.");
+    game.WaitFor("EngagementKeyPopup");
     game.Pass(1);
     game.Look("inbox-engagement-key");
     close();
@@ -183,7 +183,7 @@ TEST_F(InboxTest, HeGivesUntilFriendsHaveThankedFiveTimes) {
     Open();
     game.Press("GiftsTab");
     game.Press("Send");
-    game.WaitFor("Has had his share today");
+    game.WaitFor("Already had one today");
     game.Press("Bruno");
     EXPECT_TRUE(game.Shows("0/12"));
     for (const char* const chosen : {"2/12", "0/12", "2/12"}) {
@@ -219,7 +219,7 @@ TEST_F(InboxTest, HeGivesUntilFriendsHaveThankedFiveTimes) {
     Open();
     game.Press("GiftsTab");
     game.Pass(1);
-    EXPECT_TRUE(game.Shows("00:29"));
+    EXPECT_TRUE(game.Shows("29m"));
 }
 
 TEST_F(InboxTest, AWordFromTheHallIsReadOnceItWasClosed) {
@@ -310,7 +310,7 @@ TEST_F(InboxTest, WhoLeavesAfterABingoFindsItInHisMail) {
     const int before = player.Bingos();
     game.WaitUntil([&] { return player.PlayOn(), player.Bingos() > before; }, "a bingo");
     Game::GetFeature<LobbyRoomFeature>()->GoToLobby();
-    game.WaitFor("You left early");
+    game.WaitFor("LostGamePopup");
     EXPECT_TRUE(practice::HasMail(game.OnServer(), "gameSummary"));
     pellavo::GameSummaryResponse another;
     *another.mutable_finalitems() = practice::MakeItems({{"coins", 500}});
@@ -338,7 +338,7 @@ TEST_F(InboxTest, ARideThatHeClaimsInTheListBeginsAtOnce) {
 // He has asked for the next room when a round of before takes him home.
 TEST_F(InboxTest, ARideFromTheMailIsOverBeforeTheNextCards) {
     practice::MailSummary(game.OnServer(), 1, {});
-    game.WaitFor("You left early");
+    game.WaitFor("LostGamePopup");
     game.Pass(1);
     const auto room = Game::GetFeature<RoomFeature>();
     game.server.DelayNext("join_room", 3);

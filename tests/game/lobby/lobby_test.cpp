@@ -251,7 +251,7 @@ TEST_F(LobbyTest, ANewLevelOpensRoomsBeforeHisEyes) {
     summary.mutable_finaluserstate()->mutable_level()->set_current((*next)->UnlockLevelId);
     levels->OnRideFinished(summary);
     _game.Press("Play on");
-    _game.Press("Save me a seat");
+    _game.Press("Got it");
     _game.Press("Play");
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
 }

@@ -87,7 +87,7 @@ TEST_F(LoyaltyTest, TwoRoundsBringLinenAndMoreForMoney) {
     player.Buy(1);
     player.PlayRound();
     // It waits until he has seen what he won.
-    for (int i = 0; i < 100 && !_game.Shows("A new curtain"); ++i) {
+    for (int i = 0; i < 100 && !_game.Shows("LoyaltyReachTierPopup"); ++i) {
         _game.TryPress("ClaimButton");
         _game.Pass(0.5);
     }
@@ -119,10 +119,10 @@ TEST_F(LoyaltyTest, ItsPopupsFindRoomEverywhere) {
     };
     EXPECT_EQ(Loyalty().StatusPoints, 490);
     _game.Press("Shop");
-    look("loyalty-in-the-shop", "Shop level");
+    look("loyalty-in-the-shop", "ShopPopup");
     _game.Press("Close");
     _game.Press("Inbox");
-    look("loyalty-in-the-inbox", "Post");
+    look("loyalty-in-the-inbox", "MailTab");
     _game.Press("Close");
     _game.Press("Player");
     look("loyalty-in-the-passport", "Your passport");
@@ -132,21 +132,21 @@ TEST_F(LoyaltyTest, ItsPopupsFindRoomEverywhere) {
     look("loyalty-info", "Golden Spin Bonus");
     _game.Press("Questions");
     _game.Press("Can I fall back?");
-    look("loyalty-questions", "A long absence");
+    look("loyalty-questions", "a month without a round");
     _game.Press("Close");
     _game.Pass(1);
     _game.Press("Close");
     practice::GainPoints(_game.OnServer(), 15);
     Loyalty().ShowAchievements(490, 505);
-    look("loyalty-tier", "A new curtain");
+    look("loyalty-tier", "LoyaltyReachTierPopup");
     _game.Press("Close");
     practice::GainPoints(_game.OnServer(), 300);
     Loyalty().ShowAchievements(900, 1105);
-    look("loyalty-safe", "This one holds you.");
+    look("loyalty-safe", "LoyaltyReachMilestonePopup");
     _game.Press("Close");
     // The server thinks that he has fewer.
     Loyalty().ShowAchievements(1300, 1400);
-    look("loyalty-lost", "Dust got in.");
+    look("loyalty-lost", "LoyaltyRunoutPopup");
     _game.Press("Close");
     _game.Pass(1);
     // Behind the last milestone the way has an end.

@@ -309,17 +309,17 @@ TEST_F(MinigameMishapsTest, TheMedalIsExplainedBeforeTheSecondRound) {
     push.mutable_guides()->add_guides("minigame_medal");
     _game.OnServer().Push(push);
     Enter(Beach);
-    EXPECT_FALSE(_game.Shows("What your cards collect"));
+    EXPECT_FALSE(_game.Shows("guide.minigame_medal"));
     RoomPlayer player(_game, 1);
     player.Buy(2);
     player.PlayRound();
     player.ClaimRewards();
-    _game.WaitFor("What your cards collect");
+    _game.WaitFor("guide.minigame_medal");
     _game.Pass(1);
     _game.Look("minigame-guide");
     _game.Press("GoOn");
     _game.Pass(1);
-    EXPECT_FALSE(_game.Shows("What your cards collect"));
+    EXPECT_FALSE(_game.Shows("guide.minigame_medal"));
     player.Buy(2);
 }
 

@@ -55,7 +55,7 @@ TEST_F(BulletinsTest, EveryPieceOfNewsKeepsItsWord) {
     std::map<std::string, std::string> leads{{"carousel_is_back", "Midnight Carousel"}, {"the_tour_begins", "A film"},
         {"race_to_the_pier", "Lantern race"}, {"summer_season", "Lantern Season"}, {"night_train_leaves", "Departure"},
         {"fresh_caravans", "Car shop"}, {"album_has_room", "Trade doubles"}, {"low_wheel_oiled", "Small wheel"},
-        {"high_wheel_polished", "Large wheel"}, {"chests_in_the_hall", "Left at the door"},
+        {"high_wheel_polished", "Large wheel"}, {"chests_in_the_hall", "Free chest"},
         {"keys_for_chests", "Travelling trunk"}, {"chairs_for_friends", "Pass it on"},
         {"popcorn_for_breakfast", "The golden wheel"}, {"painter_on_stage", "About you"},
         {"jar_on_the_quilt", "The money box"}, {"frost_on_the_windows", "Frostbell"}, {"river_is_high", "River Run"},
@@ -71,7 +71,10 @@ TEST_F(BulletinsTest, EveryPieceOfNewsKeepsItsWord) {
         // Those that lead out of the hall, or change something, leave him where he was.
         _game->WaitFor(leads.contains(letter.hri()) ? leads[letter.hri()] : "World tour");
         _game->Pass(1);
-        EXPECT_FALSE(_game->Shows("BulletinPopup"));
+        for (const auto& entry : letter.asset().context())
+            if (entry.key() == "text") {
+                EXPECT_FALSE(_game->Shows(entry.value()));
+            }
 
         Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
         Game::GetFeature<LobbyRoomFeature>()->GoToLobby();

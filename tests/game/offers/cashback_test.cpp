@@ -43,7 +43,7 @@ TEST_F(CashbackTest, FivePurchasesTakeTheLidOff) {
     _game->Pass(0.5);
     _game->Look("offers-cashback-empty");
     _game->Press("JarInfo");
-    _game->WaitFor("Change for you");
+    _game->WaitFor("CashbackInfoPopup");
     EXPECT_TRUE(_game->Shows("$02.00 / $20.00"));
     _game->Look("offers-cashback-info");
     _game->Press("Done");

@@ -45,13 +45,13 @@ TEST_F(GiftCardsTest, ALinkBringsACardThatOnePersonCanKeep) {
     _game.WaitUntil([&] { return !_game.Shows("World tour"); }, "another client");
     _game.WaitFor("World tour");
     _game.Pass(3);
-    EXPECT_FALSE(_game.Shows("This card has been claimed already"));
+    EXPECT_FALSE(_game.Shows("PVBucksClaimedPopup"));
 
     // Nobody gets the same card again.
     _game.StartAgain(Link);
-    _game.WaitFor("This card has been claimed already");
+    _game.WaitFor("PVBucksClaimedPopup");
     _game.Look("offers-gift-card-claimed");
-    _game.Press("All right");
+    _game.Press("Got it");
 }
 
 TEST_F(GiftCardsTest, AFriendGetsItInHisPlace) {
@@ -71,7 +71,7 @@ TEST_F(GiftCardsTest, AFriendGetsItInHisPlace) {
     _game.Press("Send it");
     _game.WaitFor("has it now");
     _game.Look("offers-gift-card-given");
-    _game.Press("All right");
+    _game.Press("Got it");
     _game.WaitUntil([&] { return !_game.Shows("A gift card"); }, "the lobby");
     EXPECT_EQ(Game::Held(ItemType::Voucher), before);
     practice::Player& receiver = *_game.server.FindPlayer(bob.Id());

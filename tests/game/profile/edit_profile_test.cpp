@@ -175,7 +175,7 @@ TEST_F(EditProfileTest, ACodeProvesHisAddressAndPaysOnce) {
     WaitForForm(true);
     Type("Address", "ada");
     _game.Press("Save");
-    _game.WaitFor("This is no address for letters.");
+    _game.WaitFor("This is not an e-mail address.");
     Type("Address", "@example.org");
     _game.Press("Save");
     _game.WaitFor("The code in it");

@@ -82,7 +82,7 @@ TEST_F(QuestsTest, WhatIsDonePaysOnceAndARepeatableOneFallsAsleep) {
         // Nobody shall think that he has gone.
         _game.TryPress("Paper");
     }
-    EXPECT_FALSE(_game.Shows("Back on stage in"));
+    EXPECT_FALSE(_game.Shows("New quest in"));
     EXPECT_TRUE(_game.Shows("Play"));
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
@@ -95,7 +95,7 @@ TEST_F(QuestsTest, WhateverHasMovedIsTold) {
         _game.Pass(0.1);
         _game.TakePicture("quests-note-" + std::to_string(moment));
     }
-    _game.WaitFor("Done. The prize hangs");
+    _game.WaitFor("Your prize is with your quests");
     _game.Pass(0.5);
     _game.Look("quests-note-done");
 }

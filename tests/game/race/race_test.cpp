@@ -222,7 +222,7 @@ TEST_F(RaceTest, ThePierEndsAndPaysItsBonusOnce) {
     const std::int64_t chests = Game::Held(ItemType::Chest), credits = Game::Held(ItemType::BingoCredits);
     _game->Press("Race");
     _game->WaitFor("Lantern pier");
-    _game->WaitFor("All lamps burn!");
+    _game->WaitFor("PierDone");
     _game->Press("Claim");
     _game->Pass(3);
     EXPECT_EQ(Game::Held(ItemType::Chest), chests + 2) << "the copper one on the way, and the silver one";
@@ -246,7 +246,7 @@ TEST_F(RaceTest, ARoomFollowsTheRaceThatRuns) {
     };
     EXPECT_TRUE(lanterns());
     _game->Press("OpenRace");
-    _game->WaitFor("All lamps burn!");
+    _game->WaitFor("PierDone");
     _game->Press("Claim");
     _game->Pass(3);
     EXPECT_FALSE(_game->Shows("OpenRace")) << "no card lights lanterns for a pier that is done";
@@ -349,7 +349,7 @@ TEST_F(RaceTest, LooksGoodWhereverHeIs) {
     look("race-pier-some");
     Give(300);
     _game->Press("Race");
-    _game->WaitFor("All lamps burn!");
+    _game->WaitFor("PierDone");
     look("race-pier-done");
 }
 

@@ -167,9 +167,9 @@ TEST_F(ReloadTest, WhoLeavesBeforeHisRoundHearsWhatBecomesOfItsPrice) {
     RoomPlayer(_game, 1).Buy(2);
     _game.Pass(1);
     Game::GetFeature<RoomFeature>()->LeaveRoom();
-    _game.WaitFor("What your cards cost is yours again when you next start the game.");
+    _game.WaitFor("The next time you start the game, you get back what your cards cost.");
     _game.StartAgain();
-    _game.WaitFor("What you paid for it is yours again");
+    _game.WaitFor("You got back what your cards cost");
     EXPECT_EQ(practice::Held(_game.OnServer(), "coins"), before);
     ExpectSameCoins();
 }

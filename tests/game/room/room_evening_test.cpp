@@ -109,7 +109,7 @@ TEST(RoomEvening, AllKindsOfCardsArePlayed) {
         SCOPED_TRACE(room);
         Game::GetFeature<RoomFeature>()->ForceJoinRoom(room);
         // Before he pays, he reads what wins here.
-        game.WaitFor("Good to know");
+        game.WaitFor("Got it");
         RoomPlayer player(game, static_cast<std::uint32_t>(room));
         player.Buy(room % 4 + 1);
         player.PlayRound();

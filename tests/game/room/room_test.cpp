@@ -104,7 +104,7 @@ TEST_F(RoomTest, WhatWinsInAnUnusualRoomIsSaid) {
         const auto popup = Game::GetService<IControllerFactory>()->Create<RoomInfoPopupController>();
         popup->SetDefaultAssetName(config->RoomInfoPopupAssetName);
         Game::GetService<IPopupService>()->Show(popup);
-        _game.WaitFor("Good to know");
+        _game.WaitFor("Got it");
         _game.Pass(0.5);
         _game.Look(config->RoomInfoPopupAssetName);
         _game.Press("Ok");
@@ -238,7 +238,7 @@ TEST_F(RoomTest, AHappyHourBesideTheStakeSaysWhatItIsGoodFor) {
     _game.WaitFor("Happy");
     _game.Pass(1);
     _game.Press("Happy");
-    _game.WaitFor("Every chest that your cards bring comes with a twin.");
+    _game.WaitFor("For each chest that you win, you get a second one.");
 }
 
 // Beside any happy hour, of which the stake shows one.

@@ -153,7 +153,7 @@ protected:
     void JoinFirstGame() {
         _first = Track("fairytalesaga").Room->Id;
         Join(_first);
-        EXPECT_TRUE(_game.Shows("Classic in 10 min"));
+        EXPECT_TRUE(_game.Shows("Classic in 10m"));
     }
     void WaitForNextGame() {
         _game.WaitUntil([this] { return RoomId() != _first && IsIn(StateId::Room); }, "the next game");

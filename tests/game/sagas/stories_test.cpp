@@ -73,7 +73,7 @@ TEST_F(StoriesTest, TheBookTellsWhatHisPiecesKnow) {
     _game.WaitFor("Stop 2: Dining car");
     _game.WaitFor("Everybody orders the toast.");
     _game.WaitFor("Part\u00a02\u00a0is\u00a0missing.");
-    _game.WaitFor("2 pieces are still on their way.");
+    _game.WaitFor("2 parts are still missing.");
     EXPECT_FALSE(_game.Shows("After")) << "he hasn't been there yet";
     _game.Pass(1);
     _game.Look("saga-story");
@@ -92,7 +92,7 @@ TEST_F(StoriesTest, TheLastPieceComesByATradeAndIsPaidOnce) {
     };
     const std::int64_t before = coins();
     OpenStop(0);
-    _game.WaitFor("The whole jigsaw pays");
+    _game.WaitFor("Prize for the jigsaw");
     _game.Pass(1);
     _game.Look("saga-stop");
     Game::GetFeature<CollectibleItemFeature>()->TradeUpCollectible(160103, {});
@@ -126,7 +126,7 @@ TEST_F(StoriesTest, WhoTradesInTheCollectionAboveAStopCelebratesThere) {
 TEST_F(StoriesTest, AFingerOnAStopOpensIt) {
     BoardWith({});
     _game.Press("Departure");
-    _game.WaitFor("The whole jigsaw pays");
+    _game.WaitFor("Prize for the jigsaw");
 }
 
 TEST_F(StoriesTest, PlayLeadsStraightFromTheRoadIntoTheRoom) {
@@ -140,7 +140,7 @@ TEST_F(StoriesTest, HeComesBackToTheStopThatHeHasLookedAtLast) {
     BoardWith({{"collectibles/160101", 1}, {"collectibles/160102", 1}, {"collectibles/160103", 1},
         {"collectibles/160104", 1}});
     OpenStop(0);
-    _game.WaitFor("All there.");
+    _game.WaitFor("Complete!");
     _game.Press("After");
     _game.WaitFor("Dining car");
     _game.Press("Play");

@@ -74,7 +74,7 @@ TEST(SeasonTest, WhoHasComeFarEnoughDrivesClaimsAndBuys) {
     game.WaitFor("For everybody");
     Look(game, "road");
     game.Press("Rules");
-    game.WaitFor("Flags drive your car");
+    game.WaitFor("HighwayPassInfoPopup");
     Look(game, "rules");
     game.Press("Close");
     const auto season = [] { return Game::GetFeature<HighwayPassFeature>()->CurrentSeason(); };
@@ -96,12 +96,12 @@ TEST(SeasonTest, WhoHasComeFarEnoughDrivesClaimsAndBuys) {
     // Twice, as some do.
     game.Press("GoOn");
     game.TryPress("GoOn");
-    game.WaitFor("And a present");
+    game.WaitFor("HwpPurchaseGiftPopup");
     Look(game, "present");
     game.Press("ClaimPresents");
     game.WaitUntil([&] { return season()->IsOpen(Lane::Golden); }, "the lane");
     // It is worth some stamps, too.
-    game.WaitFor("A stamp for every two dollars.");
+    game.WaitFor("HallStampCardPopup");
     game.Press("GoOn");
     Look(game, "unlocked");
     for (int prizes = 0; prizes < 5; ++prizes) {
@@ -146,7 +146,7 @@ TEST(SeasonTest, ADiamondPassBringsAGoldenChest) {
     game.WaitFor("It is yours");
     Look(game, "diamond");
     game.Press("GoOn");
-    game.WaitFor("And a present");
+    game.WaitFor("HwpPurchaseGiftPopup");
     Look(game, "diamond-present");
     game.Press("ClaimPresents");
     game.WaitUntil(
@@ -214,7 +214,7 @@ TEST(SeasonTest, WhoReachesTheLastLevelIsShownTheOtherLanes) {
     game.WaitFor("For everybody");
     game.Press("Close");
     Game::GetService<InventoryBingoService>()->Deposit(practice::MakeItems({{"highwayPassPoints", 50}}));
-    game.WaitFor("All levels in one season");
+    game.WaitFor("HwpBuyLanesPopup");
     Look(game, "last-level");
     game.Press("ShowRoad");
     game.WaitFor("For everybody");
@@ -239,13 +239,14 @@ TEST(SeasonTest, NewcomersAreToldWhatTheRoadIsAbout) {
     for (const char* const guide : Guides)
         OnServer(game).Change<pellavo::UserStateGetBeforeResponse>().add_guides(guide);
     game.StartAgain();
-    game.WaitFor("Your car has a road");
+    game.WaitFor("guide.highway_lobby_button");
     Look(game, "guide-tile");
     game.Press("GoOn");
     game.Press("SeasonPass");
-    for (const char* const words : {"Every round drives you", "A pass opens this lane", "The first stop"}) {
+    for (const char* const words : {"guide.highway_bottom_screen", "guide.highway_unlock_premium_lane_button",
+             "guide.highway_claim_on_first_level"}) {
         game.WaitFor(words);
-        Look(game, std::string("guide-") + words);
+        Look(game, words);
         game.Press("GoOn");
     }
 }

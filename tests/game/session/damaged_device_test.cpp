@@ -31,9 +31,9 @@ TEST_F(DamagedDeviceTest, AGuestWhoseKeyIsDamagedReadsItBeforeHeBeginsAnew) {
     const int guest = UserId();
     for (const auto& key : Keys()) stage::WriteFile(key, "cut off");
     _game.StartAgain();
-    _game.WaitFor("Your account is locked");
+    _game.WaitFor("The sign-in data on this device is damaged");
     _game.StartAgain();
-    _game.WaitFor("Your account is locked");
+    _game.WaitFor("The sign-in data on this device is damaged");
     EXPECT_TRUE(_game.Shows(std::to_string(guest))) << "by this number he can be helped";
     _game.Look("damaged-key");
     _game.Press("Close");
@@ -60,7 +60,7 @@ TEST_F(DamagedDeviceTest, AGuestWhoseKeyIsOutOfReachKeepsHisAccount) {
     }
     _game.StartAgain();
     for (int attempt = 0; attempt < 2; ++attempt) {
-        _game.WaitFor("Your account is safe");
+        _game.WaitFor("Please restart the device");
         _game.Pass(1);
         _game.Look("key-out-of-reach");
         _game.Press("Close");

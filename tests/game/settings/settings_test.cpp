@@ -31,7 +31,7 @@ TEST(SettingsTest, ChoicesAreHeardAtOnceAndLast) {
     game.Look("settings");
     for (const char* const choice : {"Music", "Gender", "Notes", "ManyCards", "Cars", "BrightRooms", "FullScreen"})
         game.Press(choice);
-    EXPECT_TRUE(game.Shows("Back into a window") && !game.Shows("Fill the screen"));
+    EXPECT_TRUE(game.Shows("Leave full screen") && !game.Shows("Full screen"));
     const auto choices = [] {
         const AudioSwitchSettings sound = Game::GetService<SoundService>()->GetAudioSwitchSettings();
         const auto settings = Game::GetFeature<SettingsFeature>();
@@ -49,7 +49,7 @@ TEST(SettingsTest, ChoicesAreHeardAtOnceAndLast) {
     Game::GetFeature<LoyaltyFeature>()->StatusPoints = 1'000'000;
     game.Press("Settings");
     game.WaitFor("VIP Support");
-    EXPECT_TRUE(game.Shows("Back into a window"));
+    EXPECT_TRUE(game.Shows("Leave full screen"));
 }
 
 TEST(SettingsTest, AnUprightPhoneHasRoomForThem) {
@@ -164,14 +164,14 @@ TEST(MaintenanceTest, ThePlayerHearsOfItInTimeAndComesBackAfterwards) {
     Game game;
     game.EnterLobby(2);
     game.server.Part<practice::Maintenance>().Announce();
-    game.WaitFor("A short interval");
+    game.WaitFor("PendingMaintenancePopup");
     game.Pass(1);
     game.Look("maintenance");
     game.Press("Ok");
     // The same notice again comes later, and never after the deadline.
     Game::GetFeature<PendingMaintenanceFeature>()->TryShowMaintenancePopup(120'000);
     game.Pass(100);
-    EXPECT_FALSE(game.Shows("A short interval"));
+    EXPECT_FALSE(game.Shows("PendingMaintenancePopup"));
     game.WaitUntil([&] { return game.server.Part<practice::Maintenance>().IsResting(); }, "the maintenance");
     // Nothing is broken, and he reads nothing of the kind.
     game.WaitFor("We'll be right back");

@@ -90,7 +90,7 @@ TEST_F(PaymentsTest, WhatIsRefusedIsToldAndMayBeTriedAgain) {
     } Refusals[] = {
         {"PurchaseIntent", 26, "Not for sale"},
         {"PurchaseIntent", 5, "That did not work"},
-        {"ShopPurchase", 5, "Not sold"},
+        {"ShopPurchase", 5, "Purchase not completed"},
     };
     for (const auto& [command, error, told] : Refusals) {
         SCOPED_TRACE(told);
@@ -126,7 +126,7 @@ TEST_F(PaymentsTest, ALostDeliveryComesWhenTheGameHasBegunAnew) {
     const std::int64_t before = Game::Held(ItemType::BingoCredits);
     LoseNextDelivery();
     Buy("strip_of_credits");
-    _game.WaitFor("A slow parcel");
+    _game.WaitFor("Your purchase takes a while");
     EXPECT_EQ(_answers, 1);
     EXPECT_FALSE(_succeeded);
     _game.Press("Ok");
@@ -210,7 +210,7 @@ TEST_F(PaymentsTest, EveryPlatformHasItsOwnWayToPay) {
         const std::int64_t before = Game::Held(ItemType::BingoCredits);
         Buy("strip_of_credits");
         if (provider == PurchaseProvider::unknown) {
-            _game.WaitFor("The till is closed");
+            _game.WaitFor("You have not been charged");
             continue;
         }
         _game.Press("Claim");

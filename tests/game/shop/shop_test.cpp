@@ -153,12 +153,12 @@ TEST_F(ShopTest, ASaleThatEndsWhileHePaysStillCounts) {
     _game->EnterLobby(2);
     const std::int64_t before = Game::Held(ItemType::Coins);
     _game->Press("Coins");
-    _game->WaitFor("Night Fair");
+    _game->WaitFor("Coin weekend");
     _game->server.DelayNext("ShopPurchase", 12);
     _game->Press("Buy purse_of_coins");
     _game->Press("Claim");
     _game->WaitUntil([&] { return Game::Held(ItemType::Coins) == before + 55'000 * 5 / 4; }, "the coins");
-    _game->WaitUntil([&] { return !_game->Shows("Night Fair"); }, "a Monday");
+    _game->WaitUntil([&] { return !_game->Shows("Coin weekend"); }, "a Monday");
     EXPECT_EQ(practice::Held(_game->OnServer(), "coins"), Game::Held(ItemType::Coins));
 }
 
