@@ -360,7 +360,7 @@ TEST(InboxFriendsTest, AreTabsOfTheInbox) {
     game.Press("Unfriend");
     game.WaitUntil([&] { return buddies->Friends().size() == 3; }, "one friend less");
     game.Press("BlockedTab");
-    game.WaitFor("Nobody. Good.");
+    game.WaitFor("Nobody is blocked.");
     game.Look("inbox-blocked");
 
     // He closes the inbox before the answer.

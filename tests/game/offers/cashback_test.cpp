@@ -44,6 +44,7 @@ TEST_F(CashbackTest, FivePurchasesTakeTheLidOff) {
     _game->Look("offers-cashback-empty");
     _game->Press("JarInfo");
     _game->WaitFor("CashbackInfoPopup");
+    _game->Pass(0.5);
     EXPECT_TRUE(_game->Shows("$02.00 / $20.00"));
     _game->Look("offers-cashback-info");
     _game->Press("Done");

@@ -255,7 +255,7 @@ TEST_F(RoomTest, ACollectionThatCountsTwiceSaysForHowLong) {
     _round.emplace();
     _game.WaitFor("DoubledFor");
     _game.Pass(1);
-    EXPECT_TRUE(_game.Shows("49:5"));
+    EXPECT_TRUE(_game.Shows("49m"));
     _game.Look("room-doubled");
 }
 
@@ -322,9 +322,11 @@ TEST_F(RoomTest, EveryAnswerToAClaimLeavesTheRoundPlayable) {
     claim(3);
     _round->AnswerBingo(3);
     _game.Pass(0.5);
-    EXPECT_TRUE(_game.Shows("1st"));
+    EXPECT_TRUE(_game.Shows("Bingo!"));
     EXPECT_FALSE(Look().BingoButtons.contains(3));
     _game.Press(Square(2, 9));
+    _game.Pass(1);
+    EXPECT_TRUE(_game.Shows("1st"));
 }
 
 TEST_F(RoomTest, TheLastBingoIsSeenBeforeTheRoundIsOver) {

@@ -243,12 +243,17 @@ TEST(SeasonTest, NewcomersAreToldWhatTheRoadIsAbout) {
     Look(game, "guide-tile");
     game.Press("GoOn");
     game.Press("SeasonPass");
-    for (const char* const words : {"guide.highway_bottom_screen", "guide.highway_unlock_premium_lane_button",
-             "guide.highway_claim_on_first_level"}) {
+    for (const char* const words : {"guide.highway_bottom_screen", "guide.highway_unlock_premium_lane_button"}) {
         game.WaitFor(words);
         Look(game, words);
         game.Press("GoOn");
     }
+    // The last one ends with the press that it asks for.
+    game.WaitFor("guide.highway_claim_on_first_level");
+    Look(game, "guide.highway_claim_on_first_level");
+    game.Press("ClaimPrize");
+    const auto season = Game::GetFeature<HighwayPassFeature>()->CurrentSeason();
+    game.WaitUntil([&] { return season->IsClaimed(1, Lane::Free); }, "the first prize");
 }
 
 // The road at several places, with each set of passes.
