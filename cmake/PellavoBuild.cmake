@@ -36,9 +36,9 @@ add_library(pellavo_options INTERFACE)
 target_include_directories(pellavo_options INTERFACE "${CMAKE_SOURCE_DIR}")
 target_compile_options(pellavo_options INTERFACE -Wall -Wextra -Werror -Wnon-virtual-dtor -Wno-missing-field-initializers)
 
-# Neighbours compile together, this many at a time: more make a clean build quicker and a changed source slower. 4 is for
-# whoever edits all day, 1 for whoever changes one source all day.
-set(PELLAVO_BATCH 16 CACHE STRING "Sources that compile together")
+# Neighbours compile together, this many at a time: more make a clean build quicker and a changed source slower.
+# 1 is for whoever changes one source all day.
+set(PELLAVO_BATCH 4 CACHE STRING "Sources that compile together")
 
 # pellavo_batches(list): puts sources that include their neighbours in place of those in the list. Small folders share a
 # batch; one that doesn't fit any more begins the next, so that a new source disturbs few others. Their text is the same in
