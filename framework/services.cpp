@@ -68,7 +68,7 @@ void StartCoreServices(ServiceResolver& services, ConfigResolver& configs) {
 }
 
 // In the order in which they start.
-void AddServices(ServiceResolver& services, ConfigResolver& configs) {
+void AddServices(ServiceResolver& services) {
     services.Add<FeatureResolver, ClientFSM, FeatureCacheService>();
     services.Add<As<ISceneTransitionService, SceneTransitionService>, As<IConnectionService, ConnectionService>>();
     services.Add<As<ISocketService, SocketService>, As<IAssetBundlesService, AssetBundlesService>>();
@@ -77,7 +77,7 @@ void AddServices(ServiceResolver& services, ConfigResolver& configs) {
     services.Add<As<IReloadScreenService, ReloadScreenService>, As<ISystemAlertsService, SystemAlertsService>>();
     services.Add<As<IPopupService, PopupService>, ToasterService, As<IActionService, ActionService>>();
     services.Add<ReloadService, TooltipService, As<IControllerFactory, ControllerFactory>>();
-    const Partners partners = MakePartners(configs);
+    const Partners partners = MakePartners();
     services.Inject<IAPService>(std::make_shared<IAPService>(partners.Store));
     services.Inject<FacebookService>(std::make_shared<FacebookService>(partners.Facebook));
     services.Inject<AppsFlyerService>(std::make_shared<AppsFlyerService>(partners.Attribution));
@@ -92,7 +92,7 @@ void AddServices(ServiceResolver& services, ConfigResolver& configs) {
 void StartServices(Client& client) {
     ServiceResolver& services = *client.GetServiceResolver();
     StartCoreServices(services, *client.GetConfigResolver());
-    AddServices(services, *client.GetConfigResolver());
+    AddServices(services);
     services.InitializeServices();
 
     std::static_pointer_cast<AssetBundlesService>(services.Require<IAssetBundlesService>())->InitializeManifest();

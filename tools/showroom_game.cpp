@@ -18,7 +18,8 @@ using namespace Engine;
 namespace {
 
 constexpr const char* Servers = R"({ "payload": { "development": {
-    "assets": "http://practice", "cdn": "http://practice", "login": "http://practice", "events": "http://practice" } } })";
+    "assets": "http://practice", "cdn": "http://practice", "login": "http://practice", "events": "http://practice",
+    "partners": "http://practice/partners" } } })";
 
 // Drawn above everything, and small.
 constexpr const char* Panel = R"({

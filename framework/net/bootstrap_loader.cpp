@@ -57,8 +57,9 @@ std::optional<BootstrapDocument> BootstrapDocument::Parse(std::string_view text)
     for (const auto& [name, value] : json["payload"].items()) {
         const auto environment = FindEnvironment(name);
         if (environment && value.is_object())
-            document.Map.insert_or_assign(*environment, EnvConfig{TextOf(value, "assets"), TextOf(value, "cdn"),
-                                                            TextOf(value, "login"), TextOf(value, "events")});
+            document.Map.insert_or_assign(
+                *environment, EnvConfig{TextOf(value, "assets"), TextOf(value, "cdn"), TextOf(value, "login"),
+                                  TextOf(value, "events"), TextOf(value, "partners")});
     }
     return document.Map.empty() ? std::nullopt : std::optional(std::move(document));
 }
@@ -130,6 +131,11 @@ std::string RebaseUrl(const std::string& url, const std::string& base) {
     path.erase(0, path.find_first_not_of('/'));
     const std::string resolved = stage::wire::ResolveAddress(server->ToText(), path);
     return resolved.empty() ? url : resolved;
+}
+
+std::string BootstrapLoader::PracticePartners() {
+    const EnvConfig* config = CurrentConfig();
+    return config ? config->partners : std::string();
 }
 
 TextFormatter BootstrapLoader::BindTemplateToCdn(const TextFormatter& text) {

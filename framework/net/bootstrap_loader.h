@@ -22,6 +22,8 @@ namespace Foundation {
 
 struct EnvConfig {
     std::string assets, cdn, login, events;
+    // Where stores, social networks and the like are only played. Real servers have none.
+    std::string partners;
 };
 
 // One list, as it is written: "url" and "backUrl" of a newer one, and under "payload" the addresses of each
@@ -50,6 +52,8 @@ public:
     static std::string RebaseToAssets(const std::string& url) { return Rebase(url, &EnvConfig::assets); }
     static std::string RebaseToLogin(const std::string& url) { return Rebase(url, &EnvConfig::login); }
     static std::string RebaseToEvents(const std::string& url) { return Rebase(url, &EnvConfig::events); }
+    // Empty where nobody plays them.
+    static std::string PracticePartners();
     static TextFormatter BindTemplateToCdn(const TextFormatter& text);
 
 private:

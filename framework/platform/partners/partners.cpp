@@ -1,6 +1,5 @@
 #include "framework/platform/partners/partners.h"
 
-#include "framework/core/config_resolver.h"
 #include "framework/net/bootstrap_loader.h"
 #include "framework/platform/partners/practice_attribution_sdk.h"
 #include "framework/platform/partners/practice_facebook_sdk.h"
@@ -9,15 +8,8 @@
 
 namespace Foundation {
 
-STAGE_REGISTER(PartnersConfig);
-
-std::string PartnersConfig::Address() const {
-    return _address.empty() ? _address : BootstrapLoader::RebaseToEvents(_address);
-}
-
-Partners MakePartners(ConfigResolver& configs) {
-    const auto config = configs.GetConfig<PartnersConfig>();
-    const std::string address = config && config->IsEnabled ? config->Address() : std::string();
+Partners MakePartners() {
+    const std::string address = BootstrapLoader::PracticePartners();
     if (address.empty())
         return {std::make_shared<MissingFacebookSdk>(), std::make_shared<MissingAttributionSdk>(),
             std::make_shared<MissingFirebaseSdk>(), std::make_shared<MissingStoreModule>()};
