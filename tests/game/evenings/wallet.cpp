@@ -26,19 +26,23 @@ std::map<std::string, std::int64_t> WithoutSeason(std::map<std::string, std::int
     return held;
 }
 
-// During a round, popups with rewards wait for the break.
-bool IsAnythingWaiting(const InventoryBingoService& inventory) {
+// During a round, popups with rewards wait for the break, and rides of earlier rounds for its end.
+bool IsAnythingWaiting() {
     if (!IsIn(StateId::Room) || Game::GetFeature<RoomFeature>()->CurrentRoomSubState() != RoomSubState::Game)
         return false;
+    const auto inventory = Game::GetService<InventoryBingoService>();
     constexpr ItemType Currencies[] = {ItemType::Coins, ItemType::BingoCredits, ItemType::Gems};
-    return std::ranges::any_of(Currencies, [&](ItemType type) { return inventory.AmountOnItsWay(type) != 0; });
+    return std::ranges::any_of(Currencies, [&](ItemType type) { return inventory->AmountOnItsWay(type) != 0; });
 }
+
+// Experience and what follows from it come with the ride.
+Amounts AfterRides(int amount) { return IsAnythingWaiting() ? Amounts() : Amounts(amount); }
 
 // "coins", and "powerups/3" for what has an id.
 Amounts Inventory() {
     std::map<std::string, std::int64_t> held;
+    if (IsAnythingWaiting()) return {};
     const auto inventory = Game::GetService<InventoryBingoService>();
-    if (IsAnythingWaiting(*inventory)) return {};
     stage::ForEachEnumerator<ItemType>([&](ItemType type, std::string_view) {
         const ItemKind* const kind = FindItemKind(type);
         if (!kind) return;
@@ -72,11 +76,11 @@ auto& Profile(practice::Player& player) { return player.Recall<pellavo::UserStat
 const Comparisons comparisons{
     {"items", Inventory, Wallet,
         {"ShopPurchaseConsume", "PowerupAddInGame", "CollectionComplete", "GiftAccepted", "TreasureIslandGet"}},
-    {"xp", [] { return Game::GetFeature<UserLevelFeature>()->UserExp(); },
+    {"xp", [] { return AfterRides(Game::GetFeature<UserLevelFeature>()->UserExp()); },
         [](practice::Player& player) { return Profile(player).xp(); }, {"PlayerStateChange"}},
-    {"level", [] { return Game::GetFeature<UserLevelFeature>()->Userlevel(); },
+    {"level", [] { return AfterRides(Game::GetFeature<UserLevelFeature>()->Userlevel()); },
         [](practice::Player& player) { return practice::LevelOf(Profile(player).xp()); }},
-    {"tier", [] { return Game::GetFeature<LevelTierFeature>()->CurrentTierId(); },
+    {"tier", [] { return AfterRides(Game::GetFeature<LevelTierFeature>()->CurrentTierId()); },
         [](practice::Player& player) { return practice::TierOf(practice::LevelOf(Profile(player).xp())); }},
 };
 
