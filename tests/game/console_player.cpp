@@ -94,8 +94,10 @@ struct ConsolePlayer::Round {
     stage::Subscriptions listeners;
 };
 
-ConsolePlayer::ConsolePlayer(std::uint64_t seed, stage::wire::Faults faults)
-    : server({.seed = seed}), network(std::make_shared<stage::wire::MemoryNetwork>(seed, faults)), _random(seed) {
+ConsolePlayer::ConsolePlayer(std::uint64_t seed, stage::wire::Faults faults, std::vector<std::string> serverOptions)
+    : server({.seed = seed, .more = std::move(serverOptions)}),
+      network(std::make_shared<stage::wire::MemoryNetwork>(seed, faults)),
+      _random(seed) {
     network->Listen("practice", server);
     // He has no screens to open surprises on.
     server.Part<practice::Rooms>().rigging.isPlain = true;

@@ -26,7 +26,8 @@ namespace Engine {
 
 class ConsolePlayer {
 public:
-    explicit ConsolePlayer(std::uint64_t seed = 1, stage::wire::Faults faults = {});
+    explicit ConsolePlayer(
+        std::uint64_t seed = 1, stage::wire::Faults faults = {}, std::vector<std::string> serverOptions = {});
     ~ConsolePlayer();
 
     // Signed in, and in that room. Throws when that takes too long.

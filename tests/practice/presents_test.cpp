@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include "practice/features/friends.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/mail.pb.h"
@@ -21,6 +22,7 @@ TEST(PresentsTest, AFinerCurtainBringsMorePresentsAndLongerLetters) {
         Server server{{.seed = 1, .more = {std::string("--points ") + points}}};
         Player &sender = server.SignIn("", 0), &receiver = server.SignIn("", 0);
         LiftToLevel(sender, 20);
+        Befriend(sender, receiver.Id());
         pellavo::MailboxSendRequest request;
         request.set_type("gift");
         request.set_gifttype("coin");

@@ -37,7 +37,7 @@ protected:
                    const Result<>& result) { _heard += name + (result.Success() ? "+ " : "- "); };
     }
 
-    ConsolePlayer _player;
+    ConsolePlayer _player{1, {}, {"--newer-room 6"}};
     std::string _heard;
 };
 

@@ -108,7 +108,7 @@ TEST_F(StoriesTest, TheLastPieceComesByATradeAndIsPaidOnce) {
 TEST_F(StoriesTest, WhoTradesInTheCollectionAboveAStopCelebratesThere) {
     BoardWith({{"collectibles/160101", 1}, {"collectibles/160102", 1}, {"collectibles/160103", 4}});
     OpenStop(0);
-    _game.WaitFor("The whole jigsaw pays");
+    _game.WaitFor("Prize for the jigsaw");
     Game::GetFeature<CollectionFeature>()->ShowCollectionPopup(160, {}, 1, true);
     _game.WaitFor("Trade all");
     _game.Pass(1);
