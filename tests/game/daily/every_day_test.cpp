@@ -94,9 +94,9 @@ TEST_F(EveryDayTest, BringsADayCoinsAndTurnsOfTwoWheels) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-// Each hint points at the button that it is about. What he has no bonus for yet does not count as one.
+// Each hint points at the button that it is about. The wheels come with the level that brings their first bonus.
 TEST(FirstDayTest, ANewcomerIsLedThroughIt) {
-    Game game{{}, "assets", {.seed = 3, .level = 4, .more = {"--day 2"}}};
+    Game game{{}, "assets", {.seed = 3, .level = 5, .more = {"--day 2"}}};
     game.EnterLobby(2);
     practice::Player& he = game.OnServer();
     for (const char* const guide : {"newlobby_dailyrewardpopup", "newlobby_dailyspinpopup"})
@@ -106,16 +106,19 @@ TEST(FirstDayTest, ANewcomerIsLedThroughIt) {
     game.Pass(1);
     Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
     game.Press("DailyRewards");
-    const auto follow = [&](const char* hint, const char* words, const char* button) {
+    const auto read = [&](const char* hint, const char* words, const char* picture) {
         game.WaitFor(hint);
         EXPECT_TRUE(game.Shows(words));
         game.Pass(0.6);
-        game.Look(std::string("first-day-") + button);
-        game.Press("GoOn");
-        game.Press(button);
+        game.Look(picture);
     };
-    follow("guide.newlobby_dailyrewardpopup", "Your coins for today", "ClaimDaily");
-    follow("guide.newlobby_dailyspinpopup", "One free spin a day.", "SpinDaily");
+    read("guide.newlobby_dailyrewardpopup", "Your coins for today", "first-day-coins");
+    game.Press("GoOn");
+    game.Press("ClaimDaily");
+    read("guide.newlobby_dailyspinpopup", "+5%", "first-day-wheel");
+    // The hint ends with the press that it asks for.
+    game.Press("SpinDaily");
+    game.WaitFor("SpinPrize");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
