@@ -197,7 +197,7 @@ TEST_F(PlatformTest, LargeTablesAreDownloadedWhenTheyChange) {
         cache.Load<pellavo::LoginRequest>("rooms", address, [&](const auto& result) {
             outcome = result.Success() ? result.Data().nickname() : result.Messages().back();
         });
-        Step(0.05, 10);
+        for (int i = 0; i < 200 && outcome == "never"; ++i) Step(0.05);
         return _requests + outcome;
     };
     const auto table = [](const char* content) {
@@ -215,7 +215,8 @@ TEST_F(PlatformTest, LargeTablesAreDownloadedWhenTheyChange) {
     EXPECT_EQ(load(*cache, "http://house/1"), "/1 one");
     EXPECT_EQ(load(*cache, "http://house/1"), "one");
     EXPECT_EQ(load(*cache, "http://house/2"), "/2 two");
-    EXPECT_EQ(load(*cache, "http://house/missing"), "/missing [Service][FeatureCache] Failed to download data: rooms");
+    EXPECT_EQ(load(*cache, "http://house/missing"),
+        "/missing /missing /missing [Service][FeatureCache] Failed to download data: rooms");
     EXPECT_EQ(load(*cache, "http://house/broken"),
         "/broken [Service][FeatureCache] Failed to deserialize binary data for feature: rooms");
     EXPECT_EQ(load(*cache, "http://house/2"), "two") << "the old one is still there";

@@ -329,7 +329,7 @@ TEST_F(InboxTest, ARideThatHeClaimsInTheListBeginsAtOnce) {
     CloseAll();
     Open();
     practice::MailSummary(game.OnServer(), 1, {});
-    game.WaitFor("You left early");
+    game.WaitFor("Prizes from your last round");
     game.Press("Claim");
     game.Pass(4);
     EXPECT_TRUE(IsIn(StateId::EndGame));
