@@ -45,6 +45,7 @@ function(pellavo_messages name)
     target_link_libraries(${name} PUBLIC protobuf::libprotobuf ${ARG_LINKS})
     # Nobody steps through generated code or looks for faults in it: without aids for either it builds much faster.
     target_compile_options(${name} PRIVATE -w -g0 -fno-sanitize=all)
+    set_target_properties(${name} PROPERTIES CXX_CLANG_TIDY "")
     # Some fields marked deprecated are still read: the mark is for those who fill them.
     target_compile_options(${name} INTERFACE -Wno-deprecated-declarations)
     target_precompile_headers(${name} PRIVATE

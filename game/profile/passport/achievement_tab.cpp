@@ -77,7 +77,7 @@ void PassportAchievementTabController::LoadCategories() {
     queue.Then([](ResultCallback done) { done({}); });
     for (const AccomplishmentCategoryData& data : GetFeature<AccomplishmentFeature>()->AccomplishmentsCategories()) {
         const Category category = Create<AccomplishmentCategoryController>(data);
-        queue.AndOptional([this, category](ResultCallback done) { category->Load(std::move(done)); });
+        queue.AndOptional([category](ResultCallback done) { category->Load(std::move(done)); });
         _categories.push_back(category);
     }
     queue
