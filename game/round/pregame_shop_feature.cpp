@@ -15,7 +15,7 @@ namespace Engine {
 
 namespace {
 
-PregameShopType ShopType(const std::string& type) {
+PregameShopType PregameShopTypeOf(const std::string& type) {
     if (type == "luckyNumbers") return PregameShopType::LuckyNumbers;
     if (type == "serial") return PregameShopType::SerialType;
     if (type == "picker") return PregameShopType::PickerType;
@@ -42,7 +42,7 @@ void PregameShopFeature::CreateData(const std::shared_ptr<const pellavo::Purchas
     const auto& shop = purchase->pregameshop();
     _data = std::make_shared<PregameShopData>();
     _data->PregameShop = {purchase, &shop};
-    _data->Type = ShopType(shop.type());
+    _data->Type = PregameShopTypeOf(shop.type());
     if (_data->Type != PregameShopType::PickerType) {
         _data->ItemType = InventoryBingoService::ItemTypeFromString(shop.pricecurrency());
         return;

@@ -101,7 +101,7 @@ void RoomFeature::OnDispose() {
 void RoomFeature::RefreshRoomInfo() {
     _roomInfos.clear();
     if (!_data) return;
-    GetRoomInfo(_data->RoomId, [this, self = shared_from_this(), data = _data](const Result<>& result, RoomInfo info) {
+    GetRoomInfo(_data->RoomId, [self = shared_from_this(), data = _data](const Result<>& result, RoomInfo info) {
         if (info) data->ServerRoomData = std::move(info);
         else
             Debugger::LogError(

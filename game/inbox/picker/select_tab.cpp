@@ -47,8 +47,8 @@ void SelectBuddyBoxView::ShowState(bool isSelected, bool isAvailable, bool canBe
     _userToggle->SetInteractable(isSelected || (isAvailable && canBeSelected));
 }
 
-using FriendsPool = PooledGridController<const BuddyUser, SelectBuddyBoxView>;
-class FriendsPooledGridController final : public FriendsPool {
+using SelectBoxPool = PooledGridController<const BuddyUser, SelectBuddyBoxView>;
+class FriendsPooledGridController final : public SelectBoxPool {
 public:
     stage::Event<SelectBuddyBoxView&> OnBuddyBoxViewCreated;
 
@@ -59,7 +59,7 @@ private:
         box.InjectData(Data()[static_cast<std::size_t>(index)]);
         return &box;
     }
-    STAGE_DESCRIBE(FriendsPooledGridController, (FriendsPool))
+    STAGE_DESCRIBE(FriendsPooledGridController, (SelectBoxPool))
 };
 STAGE_REGISTER(FriendsPooledGridController);
 

@@ -103,7 +103,7 @@ void DashboardController::OnViewLoaded() {
         OnChangeBingoCompleted(data);
     }));
     Keep(GetFeature<CardPurchaseFeature>()->OnCardsPurchaseCompleted.Subscribe(
-        [this, autoDaub](const Result<>&, const RoomData* bought) {
+        [autoDaub](const Result<>&, const RoomData* bought) {
             if (bought && bought->AutoDaubPrice == 0 && !autoDaub->IsAutoDaubLockedByLevel()) autoDaub->BuyAutoDaub();
         }));
     Keep(autoDaub->OnAutoDaubValueChanged.Subscribe([this](const AutoDaubData&) { ShowAutoDaub(); }));
