@@ -10,7 +10,6 @@
 namespace Engine {
 
 STAGE_REGISTER(BoardPanelMobileView);
-STAGE_REGISTER(BoardPanelWebView);
 
 namespace {
 
@@ -23,6 +22,10 @@ constexpr float ComfortableScale = 1.2f, SmallestScale = 0.9f;
 // Less is not worth that cards change their places.
 constexpr float ClearlyLarger = 1.15f;
 constexpr float SwipeDistance = 60;
+// In a window that has room for them, those that two columns would leave out of sight.
+constexpr int MostColumns = 3;
+// The last one stands alone in its row, wherever that ends.
+constexpr std::size_t UnevenCards = 5;
 
 stage::Vector2 SizeOf(bool isButtonBeside) { return isButtonBeside ? CardWithButtonBeside : CardWithButtonBelow; }
 
@@ -93,6 +96,9 @@ void BoardBaseView::PlaceCards(const std::function<int(int row)>& rowPlace) {
         const int column = static_cast<int>(i) % _arrangement.cardsInRow;
         const int place = rowPlace(row);
         Cards[i]->SetButtonBeside(_arrangement.isButtonBeside);
+        // Chests stand at the outer edges of each pair, or of three.
+        const bool isAtRight = _arrangement.cardsInRow == MostColumns ? column == MostColumns - 1 : column % 2 == 1;
+        Cards[i]->SetChestAtRight(isAtRight && Cards.size() != UnevenCards);
         stage::RectTransform& rect = *Cards[i]->GetRect();
         rect.SetAnchors({0, 1}, {0, 1});
         rect.SetPivot({0.5f, 0.5f});
@@ -123,7 +129,8 @@ BoardBaseView::Arrangement BoardPanelMobileView::Arrange(stage::Vector2 room) co
             if (isBetter) best = more;
         }
     }
-    return best;
+    const Arrangement all = Fit(room, MostColumns, RowsFor(CardsCount(), MostColumns));
+    return seen(best) < CardsCount() && all.scale >= SmallestScale ? all : best;
 }
 
 int BoardPanelMobileView::TotalRows() const { return RowsFor(CardsCount(), Arranged().cardsInRow); }
@@ -185,11 +192,6 @@ void BoardPanelMobileView::OnDrag(const stage::PointerEvent& event) {
 
 void BoardPanelMobileView::OnWheel(const stage::PointerEvent& event) {
     if (!_isLocked && event.wheel.y != 0) Move(event.wheel.y < 0 ? 1 : -1);
-}
-
-BoardBaseView::Arrangement BoardPanelWebView::Arrange(stage::Vector2 room) const {
-    const int cardsInRow = std::clamp(CardsCount(), 1, CardsCount() > _smallCardsLimit ? 3 : 2);
-    return Fit(room, cardsInRow, RowsFor(CardsCount(), cardsInRow));
 }
 
 }  // namespace Engine

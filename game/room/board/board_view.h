@@ -116,18 +116,6 @@ private:
     STAGE_DESCRIBE(BoardPanelMobileView, (BoardBaseView), SwitchRow, _cardsInRow, _moveDuration, _scrollLockTime)
 };
 
-// For browsers: all cards at once.
-class BoardPanelWebView final : public BoardBaseView {
-protected:
-    Arrangement Arrange(stage::Vector2 room) const override;
-
-private:
-    // More cards than that stand in threes.
-    int _smallCardsLimit = 4;
-
-    STAGE_DESCRIBE(BoardPanelWebView, (BoardBaseView), _smallCardsLimit)
-};
-
 }  // namespace Engine
 
 namespace stage {

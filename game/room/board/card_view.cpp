@@ -41,6 +41,12 @@ stage::Object& AddSilhouette(const stage::Template& badge, const std::shared_ptr
     return copy;
 }
 
+void PlaceAtEnd(stage::RectTransform& rect, bool isAtRight) {
+    const stage::Vector2 anchor{isAtRight ? 1.0f : 0.0f, rect.AnchorMin().y}, place = rect.AnchoredPosition();
+    rect.SetAnchors(anchor, anchor);
+    rect.SetAnchoredPosition({isAtRight ? -std::abs(place.x) : std::abs(place.x), place.y});
+}
+
 }  // namespace
 
 void BingoAnimationView::SetBingo(int bingoPlace) {
@@ -157,6 +163,12 @@ void CardBaseView::Play(const std::shared_ptr<const stage::AnimationClip>& clip)
     _chestAppear->Stop();
     _chestAppear->SetClip(clip);
     _chestAppear->Play();
+}
+
+void CardBaseView::SetChestAtRight(bool isAtRight) {
+    if (_chestContainer) PlaceAtEnd(*_chestContainer->GetRect(), isAtRight);
+    if (_silhouetteContent) PlaceAtEnd(*_silhouetteContent, !isAtRight);
+    if (_stockingPrize) PlaceAtEnd(*_stockingPrize->GetRect(), !isAtRight);
 }
 
 void CardBaseView::AnimateChest(const std::shared_ptr<const stage::Sprite>& chest) {

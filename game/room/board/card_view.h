@@ -66,6 +66,8 @@ public:
     void AnimateSmallShake() { Shake(_shakeSmallTrigger); }
     void AnimateBigShake() { Shake(_shakeBigTrigger); }
 
+    // What else the card brings is at the other end of its sign.
+    void SetChestAtRight(bool isAtRight);
     void AnimateChest(const std::shared_ptr<const stage::Sprite>& chest);
     void AnimateChestIdle();
 

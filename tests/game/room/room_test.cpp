@@ -233,6 +233,15 @@ TEST_F(RoomTest, ARefusedPurchaseCanBeTriedAgain) {
     EXPECT_EQ(Game::GetFeature<RoomFeature>()->CurrentRoomSubState(), RoomSubState::PreGame);
 }
 
+TEST_F(RoomTest, ChestsStandAtTheOuterEndsOfTheirSigns) {
+    EnterRound(4);
+    std::string sides;
+    for (const auto& card : Board()->CardControllers())
+        for (const char* const part : {"ChestPlace", "Piece"})
+            sides += card->GetCardBaseView()->GetObject().Descendant(part)->GetRect()->AnchorMin().x > 0 ? 'R' : 'L';
+    EXPECT_EQ(sides, "LRRLLRRL");
+}
+
 TEST_F(RoomTest, AHappyHourBesideTheStakeSaysWhatItIsGoodFor) {
     _round.emplace();
     _game.WaitFor("Happy");
