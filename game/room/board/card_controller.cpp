@@ -57,6 +57,10 @@ void CardController::PlaceCardMinigameToken(SquareController& square) {
         square.SetCardMinigameToken(*_cardMinigameToken);
 }
 
+void CardController::RemoveCardMinigameToken() {
+    if (_cardMinigameToken) std::exchange(_cardMinigameToken, {})->GetObject().Hide();
+}
+
 void CardController::ShowCardMinigameReward(BingoAnimationView& banner) {
     const auto& config = GetFeature<RoomFeature>()->Data()->CardMinigameConfig;
     const int tokens = GetFeature<BoardFeature>()->GetCardMinigameTokensGuaranteed(Data()->CardPosition);

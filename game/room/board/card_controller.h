@@ -117,6 +117,8 @@ protected:
         _bingoAlerts.push_back(Create(std::make_shared<T>(std::forward<Args>(args)...)));
     }
 
+    // Before the middle becomes a square like others.
+    void RemoveCardMinigameToken();
     void RedrawShadow();
     // The looks of covered squares that depend on this one.
     void SetCardEmptyViews(int daubedPosition);

@@ -85,7 +85,9 @@ void CardVerticalBaseController::SetCenterFreeDaub(int position) {
     GetSquare(position)->View()->SetCenter();
     GetTimerService()->StartTimer(View()->DaubCenterDelay(), WhileAlive([this, position] {
         // A shuffle may have moved the star meanwhile.
-        if (Data()->FindSquare(position)->Number == 0) SetFreeDaub(position);
+        if (Data()->FindSquare(position)->Number != 0) return;
+        RemoveCardMinigameToken();
+        SetFreeDaub(position);
     }),
         TimeMode::RealTime);
 }
