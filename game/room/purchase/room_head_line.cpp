@@ -65,6 +65,7 @@ void RoomHeadLineView::SetTotalCollectibles(int current, int total) {
 void RoomHeadLineView::SetLogo(const std::shared_ptr<const stage::Sprite>& logo) {
     if (!_logo) return;
     _logo->GetObject().SetActive(logo != nullptr);
+    SetShown(_nameText, logo == nullptr);
     if (logo) _logo->SetSprite(logo);
 }
 

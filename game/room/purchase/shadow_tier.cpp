@@ -1,5 +1,8 @@
 #include "game/room/purchase/shadow_tier.h"
 
+#include <algorithm>
+#include <iterator>
+
 #include "framework/ui/shown.h"
 #include "game/boosters/double_achievement_feature.h"
 #include "game/boosters/happy_hour_popup.h"
@@ -13,6 +16,7 @@
 
 namespace Engine {
 
+STAGE_REGISTER(HappyHourView);
 STAGE_REGISTER(ShadowTierView);
 
 namespace {
@@ -58,7 +62,7 @@ void ShadowTierController::OnViewLoaded() {
     Keep(View()->MinusButton()->OnClick.Subscribe([tiers] { tiers->DecreaseTier(); }));
     Keep(View()->PlusButton()->OnClick.Subscribe([tiers] { tiers->IncreaseTier(); }));
     Keep(tiers->OnTierChanged.Subscribe([this](bool) { Refresh(); }));
-    ShowHappyHour();
+    ShowHappyHours();
     Refresh();
     GetFeature<TooltipFeature>()->ShowTooltip(
         {.TooltipId = "newlobby_shadowtier", .HighlightedElements = {View()->GetRect()}, .ParentName = Guide},
@@ -78,41 +82,56 @@ void ShadowTierController::Refresh() {
     tiers->SetLastShadowTier(tier);
 }
 
-std::shared_ptr<TimedBoosterUser> ShadowTierController::FindHappyHour() const {
+std::vector<std::shared_ptr<TimedBoosterUser>> ShadowTierController::FindHappyHours() const {
     const int room = GetFeature<RoomFeature>()->Data()->RoomId;
     const auto boosters = GetFeature<TimedBoosterFeature>();
     const auto sagas = GetFeature<SagaFeature>();
-    const std::shared_ptr<TimedBoosterUser> inOrder[] = {
-        sagas->IsSaga() ? boosters->TryGetSagaBooster(*sagas->CurrentTrack()) : nullptr,
+    const std::shared_ptr<TimedBoosterUser> others[] = {
         boosters->RoomDiscounts().TryGetActiveByRoom(room),
         boosters->GameSummery().TryGetFirst(),
         GetFeature<DoubleAchievementFeature>()->TryGetRoomBooster(room),
     };
-    const auto runs = [](const auto& booster) { return booster && booster->IsActive(); };
-    const auto first = std::ranges::find_if(inOrder, runs);
-    return first == std::end(inOrder) ? nullptr : *first;
+    std::vector<std::shared_ptr<TimedBoosterUser>> found;
+    // The same twice says nothing new.
+    const auto isNews = [&](const auto& booster) {
+        return booster && booster->IsActive() &&
+               (found.empty() || booster->DefaultAsset() != found.front()->DefaultAsset());
+    };
+    if (sagas->IsSaga())
+        if (auto booster = boosters->TryGetSagaBooster(*sagas->CurrentTrack()); isNews(booster))
+            found.push_back(std::move(booster));
+    if (const auto first = std::ranges::find_if(others, isNews); first != std::end(others)) found.push_back(*first);
+    return found;
 }
 
-void ShadowTierController::ShowHappyHour() {
-    const auto booster = FindHappyHour();
+void ShadowTierController::ShowHappyHours() {
+    const auto running = FindHappyHours();
     const auto boosters = GetFeature<TimedBoosterFeature>();
-    View()->ShowInfo(booster ? ShadowTierInfoState::HappyHour : ShadowTierInfoState::Description);
-    View()->ShowDoubleChests(
-        booster && (boosters->GameSummery().HasDoubleChestsHH() || booster->DefaultAsset() == "DoubleChests"));
-    _explanation.End();
-    if (!booster) return;
-    boosters->LoadIcon(booster->DefaultAsset(), WhileAlive([this](const Result<stage::Sprite>& icon) {
-        if (View()->HappyHourIcon() && icon.Success()) View()->HappyHourIcon()->SetSprite(icon.SharedData());
-    }));
-    if (const auto& button = View()->HappyHourButton())
-        _explanation = button->OnClick.Subscribe(
+    View()->ShowInfo(running.empty() ? ShadowTierInfoState::Description : ShadowTierInfoState::HappyHour);
+    const auto doublesChests = [](const auto& booster) { return booster->DefaultAsset() == "DoubleChests"; };
+    View()->ShowDoubleChests(!running.empty() && (boosters->GameSummery().HasDoubleChestsHH() ||
+                                                     std::ranges::any_of(running, doublesChests)));
+    _explanations.End();
+    const auto& views = View()->HappyHours();
+    _countdowns.resize(views.size());
+    for (std::size_t i = 0; i < views.size(); ++i) {
+        const auto& view = views[i];
+        view->GetObject().SetActive(i < running.size());
+        _countdowns[i].Stop();
+        if (i >= running.size()) continue;
+        const auto& booster = running[i];
+        boosters->LoadIcon(booster->DefaultAsset(), [view](const Result<stage::Sprite>& icon) {
+            if (view && icon.Success()) view->_icon->SetSprite(icon.SharedData());
+        });
+        _explanations += view->_button->OnClick.Subscribe(
             [this, booster] { HappyHourPopupController::Show(*GetServiceResolver(), booster); });
-    // Another may go on.
-    _happyHour.Show(booster, View()->HappyHourTimer(), [this] { ShowHappyHour(); });
+        // Another may go on.
+        _countdowns[i].Show(booster, view->_timer, [this] { ShowHappyHours(); });
+    }
 }
 
 void ShadowTierController::OnChildrenDisposed() {
-    _happyHour.Stop();
+    for (BoosterCountdown& countdown : _countdowns) countdown.Stop();
     GetFeature<TooltipFeature>()->StopCursorGuide(Guide, false);
 }
 

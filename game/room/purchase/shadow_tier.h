@@ -1,6 +1,9 @@
 // The player chooses his stake: a higher one costs more and pays more.
 #pragma once
 
+#include <memory>
+#include <vector>
+
 #include "framework/engine.h"
 #include "framework/ui/view_controller.h"
 #include "game/boosters/booster_countdown.h"
@@ -15,12 +18,12 @@ private:
     void OnViewLoaded() override;
     void OnChildrenDisposed() override;
     void Refresh();
-    // Nothing when none runs here.
-    std::shared_ptr<TimedBoosterUser> FindHappyHour() const;
-    void ShowHappyHour();
+    // That of a saga's line, and beside it the first other one that runs here.
+    std::vector<std::shared_ptr<TimedBoosterUser>> FindHappyHours() const;
+    void ShowHappyHours();
 
-    BoosterCountdown _happyHour;
-    stage::Subscription _explanation;
+    std::vector<BoosterCountdown> _countdowns;
+    stage::Subscriptions _explanations;
 };
 
 }  // namespace Engine

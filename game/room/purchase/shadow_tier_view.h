@@ -13,6 +13,16 @@ namespace Engine {
 
 enum class ShadowTierInfoState { Description, HappyHour };
 
+// What runs for a while, and until when. A press tells what it is good for.
+class HappyHourView final : public BaseView<> {
+public:
+    stage::Ref<stage::Image> _icon;
+    stage::Ref<TimerText> _timer;
+    stage::Ref<stage::Button> _button;
+
+    STAGE_DESCRIBE(HappyHourView, (BaseView<>), _icon, _timer, _button)
+};
+
 class ShadowTierView final : public BaseView<> {
 public:
     const stage::Ref<ExtendedButton>& PlusButton() const { return plusButton; }
@@ -22,10 +32,8 @@ public:
     void Show(int chosen, int highest, int tiersOfRoom);
     void SetCanIncrease(bool canIncrease);
     void ShowInfo(ShadowTierInfoState state) { SetState(static_cast<int>(state)); }
-    const stage::Ref<TimerText>& HappyHourTimer() const { return _happyHourTimer; }
-    const stage::Ref<stage::Image>& HappyHourIcon() const { return _happyHourIcon; }
-    // Tells what it is good for.
-    const stage::Ref<stage::Button>& HappyHourButton() const { return _happyHourButton; }
+    // On a saga's line there may be two.
+    const std::vector<stage::Ref<HappyHourView>>& HappyHours() const { return _happyHours; }
     // With the marker of the chosen tier.
     void ShowDoubleChests(bool shown);
 
@@ -40,13 +48,10 @@ private:
     int _chosen = 0;
     bool _hasDoubleChests = false;
     stage::Ref<stage::Object> _description, _lockDescription;
-    stage::Ref<TimerText> _happyHourTimer;
-    stage::Ref<stage::Image> _happyHourIcon;
-    stage::Ref<stage::Button> _happyHourButton;
+    std::vector<stage::Ref<HappyHourView>> _happyHours;
 
     STAGE_DESCRIBE(ShadowTierView, (BaseView<>), plusButton, minusButton, _barOn, _barOff, _tiers, _progressParticles,
-        _locks, _quibbs, _doubleChests, _description, _lockDescription, _happyHourTimer, _happyHourIcon,
-        _happyHourButton)
+        _locks, _quibbs, _doubleChests, _description, _lockDescription, _happyHours)
 };
 
 }  // namespace Engine

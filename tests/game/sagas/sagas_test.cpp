@@ -1,4 +1,5 @@
 // The railway as a player travels it: from the lobby to a road, into a room whose game changes, and back.
+#include "game/inventory/inventory_bingo_service.h"
 #include "game/player/user_level_feature.h"
 #include "game/round/card_purchase_feature.h"
 #include "game/round/end_game_summary_feature.h"
@@ -178,6 +179,21 @@ TEST_F(RotationTest, WhoeverHasNoCardsGoesOnAtOnce) {
         << "too late for this one";
     WaitForNextGame();
     _game.Look("saga-room-next");
+}
+
+// A line that brings twins of chests says so, beside whatever else runs.
+TEST_F(RotationTest, TwoHappyHoursShowBesideTheStake) {
+    constexpr double EndOfTheFirst = 500;
+    _game.Pass(EndOfTheFirst);
+    pellavo::Items items;
+    auto& booster = *items.mutable_container()->mutable_timedboosters()->add_data();
+    booster.set_id("double_xp");
+    const auto end = Game::GetService<ServerTimeService>()->GetUtcTime().time_since_epoch() + std::chrono::minutes(7);
+    booster.set_expiresat(std::chrono::duration_cast<std::chrono::milliseconds>(end).count());
+    Game::GetService<InventoryBingoService>()->Deposit(items);
+    Join(Track("fairytalesaga").Room->Id);
+    _game.WaitFor("AlsoHappy");
+    _game.Look("saga-two-happy-hours");
 }
 
 TEST_F(RotationTest, WhoeverHasCardsPlaysThemFirst) {
