@@ -73,6 +73,14 @@ void EndGameCurrencyView::PlayCurrencyCountingAnimation(
     _amount.Count(amount, seconds, show, std::move(onComplete));
 }
 
+void EndGameCurrencyView::CountTwin(std::int64_t amount, float seconds) {
+    _double->Show();
+    _double->GetTransform().SetLocalScale({0, 0, 1});
+    Tweens()
+        .Register(stage::Tween::Scale(*_double, 1, _doubleDuration).SetEase(stage::Ease::OutBack))
+        .OnComplete([this, amount, seconds] { PlayCurrencyCountingAnimation(amount, seconds, {}); });
+}
+
 void EndGameCurrencyView::OnBaseMonoDestroy() {
     _amount.Stop();
     BaseView::OnBaseMonoDestroy();
@@ -227,8 +235,11 @@ void EndGameTopPanelController::AddChestCounters() {
                            std::int64_t, float seconds, const std::function<void()>& done) {
         for (std::size_t i = 0; i < counters.size(); ++i) {
             if (!counters[i]) continue;
-            if (isDouble) counters[i]->ShowDouble();
-            counters[i]->PlayCurrencyCountingAnimation(chests[i].amount() * (isDouble ? 2 : 1), seconds, {});
+            const std::int64_t amount = chests[i].amount();
+            counters[i]->PlayCurrencyCountingAnimation(
+                amount, seconds, [counter = counters[i], amount, seconds, isDouble] {
+                    if (counter && isDouble) counter->CountTwin(amount, seconds);
+                });
         }
         done();
     };

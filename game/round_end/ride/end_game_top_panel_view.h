@@ -18,8 +18,8 @@ public:
     void SetIcon(const std::shared_ptr<const stage::Sprite>& icon) { _icon->SetSprite(icon); }
     const stage::Ref<stage::Image>& Icon() const { return _icon; }
     void PlayCurrencyCountingAnimation(std::int64_t amount, float seconds, std::function<void()> onComplete);
-    // It counts for two while a happy hour lasts.
-    void ShowDouble() { _double->Show(); }
+    // It has counted this much, and counts it once more below a sign that says why.
+    void CountTwin(std::int64_t amount, float seconds);
 
 private:
     void OnBaseMonoDestroy() override;
@@ -27,9 +27,10 @@ private:
     stage::Ref<stage::Text> _amountText;
     stage::Ref<stage::Image> _icon;
     stage::Ref<stage::Object> _double;
+    float _doubleDuration = 0.3f;
     CountingNumber _amount;
 
-    STAGE_DESCRIBE(EndGameCurrencyView, (BaseView<>), _amountText, _icon, _double)
+    STAGE_DESCRIBE(EndGameCurrencyView, (BaseView<>), _amountText, _icon, _double, _doubleDuration)
 };
 
 // A gift on the way to the next level.
