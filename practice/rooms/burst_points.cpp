@@ -11,6 +11,8 @@ namespace practice {
 namespace {
 
 constexpr int Wrapped = 4, Pots = 2;
+// On one card of so many they fill a second time.
+constexpr int CardsWithMoreCorn = 4;
 constexpr int NumbersInAColumn = 15;
 constexpr std::size_t CoveredByABurst = 3;
 
@@ -56,7 +58,7 @@ void PlacePots(Card& card, Chance& chance) {
     pot.set_valueperdaub(2);
     pot.set_valuerangefalloff(1);
     pot.set_valuetotrigger(6);
-    pot.set_despawnaftertrigger(1);
+    pot.set_despawnaftertrigger(chance() % CardsWithMoreCorn == 0 ? 2 : 1);
     std::vector<Place> places = FreePlaces(card, chance);
     places.resize(std::min<std::size_t>(places.size(), Pots));
     for (const Place place : places) {
@@ -66,11 +68,11 @@ void PlacePots(Card& card, Chance& chance) {
     }
 }
 
-std::map<int, float> ChargesOf(const Card& card) {
-    std::map<int, float> charges;
+std::map<int, PlayedCard::Charge> ChargesOf(const Card& card) {
+    std::map<int, PlayedCard::Charge> charges;
     for (const auto& point : card.burstpoints())
         for (const auto& place : point.positions())
-            charges[place.x() * card.card(0).numbers_size() + place.y() + 1] = 0;
+            charges[place.x() * card.card(0).numbers_size() + place.y() + 1] = {};
     return charges;
 }
 
@@ -85,19 +87,24 @@ void Charge(PlayedCard& card, int cardNumber, int daubedSquare, pellavo::SharedB
     };
     name(daubedSquare, *confirmed.mutable_position());
     const auto [x, y] = card.PlaceOf(daubedSquare);
-    for (const auto& [burstPoint, charge] : std::map(card.charges)) {
+    for (const auto& [burstPoint, before] : std::map(card.charges)) {
         const auto [pointX, pointY] = card.PlaceOf(burstPoint);
         const int distance = std::max(std::abs(pointX - x), std::abs(pointY - y));
         const float added = rules.valueperdaub() - static_cast<float>(distance - 1) * rules.valuerangefalloff();
         if (added <= 0) continue;
         auto& report = *confirmed.add_triggeredburstpoints();
         name(burstPoint, *report.mutable_position());
-        report.set_value(card.charges[burstPoint] += added);
+        auto& charge = card.charges[burstPoint];
+        report.set_value(charge.value += added);
         if (report.value() < rules.valuetotrigger()) continue;
         report.set_triggered(true);
-        report.set_despawned(true);
-        card.charges.erase(burstPoint);
-        std::vector<int> covered{burstPoint};
+        std::vector<int> covered;
+        charge = {.bursts = before.bursts + 1};
+        if (charge.bursts >= rules.despawnaftertrigger()) {
+            report.set_despawned(true);
+            card.charges.erase(burstPoint);
+            covered.push_back(burstPoint);
+        }
         const std::vector<int> open = card.OpenSquares();
         for (const int neighbour : card.NeighboursOf(burstPoint))
             if (covered.size() < CoveredByABurst && std::ranges::find(open, neighbour) != open.end())

@@ -16,8 +16,9 @@ void WrapNumbers(Card& card, Chance& chance);
 void PlacePots(Card& card, Chance& chance);
 
 // As they are dealt, they are empty.
-std::map<int, float> ChargesOf(const Card& card);
-// What a daub adds to the burst points around it. One that is full covers its own square and some beside it.
+std::map<int, PlayedCard::Charge> ChargesOf(const Card& card);
+// What a daub adds to the burst points around it. One that is full covers some squares beside it, and its own when it
+// doesn't come back.
 void Charge(PlayedCard& card, int cardNumber, int daubedSquare, pellavo::SharedBonus& confirmed);
 
 }  // namespace practice

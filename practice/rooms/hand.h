@@ -29,8 +29,12 @@ struct PlayedCard {
     std::set<int> instantBingos;
     // How far each column has turned, from 1.
     std::map<int, int> shifts;
-    // Of the burst points, by square, until they have burst.
-    std::map<int, float> charges;
+    // Of the burst points, by square, until they are gone.
+    struct Charge {
+        float value = 0;
+        int bursts = 0;
+    };
+    std::map<int, Charge> charges;
     // Won, and what the bingo has lit for a race.
     bool isClosed = false;
     Lanterns lanterns = {};

@@ -7,8 +7,10 @@
 #include "game/round/patterns/static_pattern.h"
 #include "game/round/room_config.h"
 #include "practice/catalogue.h"
+#include "practice/rooms/burst_points.h"
 #include "practice/rooms/cards.h"
 #include "practice/rooms/hand.h"
+#include "protocol/sharedBonus.pb.h"
 #include "stage/assets/assets.h"
 #include "stage/core/stage.h"
 #include "stage/screen/texture.h"
@@ -49,6 +51,25 @@ void Daub(const CardData& card, const std::vector<std::string>& rows) {
 }
 
 }  // namespace
+
+// Some fill a second time, and what is below them waits for that.
+TEST(BurstPoints, BurstAsOftenAsTheyWereDealt) {
+    practice::Chance chance(1);
+    practice::PlayedCard card{.card = practice::DealCard(practice::PopcornPalace, chance)};
+    card.card.mutable_burstpoints(0)->set_despawnaftertrigger(2);
+    card.charges = practice::ChargesOf(card.card);
+    const int pot = card.charges.begin()->first, beside = card.NeighboursOf(pot).front();
+    std::string told;
+    for (int daub = 0; daub < 6; ++daub) {
+        pellavo::SharedBonus confirmed;
+        practice::Charge(card, 1, beside, confirmed);
+        for (const auto& report : confirmed.triggeredburstpoints())
+            if (report.position().x() * 5 + report.position().y() + 1 == pot)
+                told += report.despawned() ? "gone" : report.triggered() ? "burst " : ".";
+        EXPECT_EQ(card.IsCovered(pot), daub == 5) << daub;
+    }
+    EXPECT_EQ(told, "..burst ..gone");
+}
 
 TEST(CardDataTest, PositionsRunDownTheColumns) {
     const CardData card = MakeCard(5, 4);
