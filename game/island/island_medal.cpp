@@ -11,6 +11,7 @@
 #include "game/player/user_level_feature.h"
 #include "game/round/card_data.h"
 #include "game/round/room_feature.h"
+#include "game/session/server_countdown.h"
 #include "protocol/sharedTreasureIsland.pb.h"
 #include "stage/motion/clip_player.h"
 #include "stage/motion/tween.h"
@@ -29,12 +30,13 @@ public:
     // Stands in place of the text between rounds, for whoever has a key.
     stage::Ref<stage::Object> _progressContainer, _openContainer;
     stage::Ref<stage::Button> _button;
+    stage::Ref<TimerText> _timerText;
     stage::Ref<stage::ClipPlayer> _animation;
     // Seconds.
     float _barOneTokenFillTime = 0.3f, _barOnGetKeyDelay = 0.6f;
 
     STAGE_DESCRIBE(TreasureIslandRoomProgressBarView, (SubView<>), _daubTokenFlyTarget, _progressBar, _progressText,
-        _keyAmountText, _keyAmountContainer, _progressContainer, _openContainer, _button, _animation,
+        _keyAmountText, _keyAmountContainer, _progressContainer, _openContainer, _button, _timerText, _animation,
         _barOneTokenFillTime, _barOnGetKeyDelay)
 };
 
@@ -68,6 +70,7 @@ class TreasureIslandRoomProgressBarController final : public BaseViewController<
         const bool isHere = room && island->IsActiveInRoom(room->RoomId);
         View()->GetObject().SetActive(isHere);
         if (!isHere) return;
+        CountDownTo(View()->_timerText, island->TryGetTreasureIslandData()->endsat());
         if (GetFeature<RoomFeature>()->CurrentRoomSubState() != RoomSubState::Game) {
             const auto& needs = island->TryGetTreasureIslandData()->keyprogress().keyfragmentcounttonextkeys();
             _needs.assign(needs.begin(), needs.end());
