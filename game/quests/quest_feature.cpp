@@ -131,7 +131,7 @@ void QuestFeature::WatchLevel() {
 }
 
 int QuestFeature::GetMinLevel() const {
-    return _daily.MinLevel > 0 ? _daily.MinLevel : std::numeric_limits<int>::max();
+    return _daily.MinLevel > 0 || _daily.EndsAt > 0 ? _daily.MinLevel : std::numeric_limits<int>::max();
 }
 
 int QuestFeature::GetCompletedQuestsAmount() const {
