@@ -105,8 +105,9 @@ bool CollectibleItemFeature::IsCollectionTierComplete(const GameContentCollectio
 }
 
 bool CollectibleItemFeature::IsCollectionComplete(const GameContentCollection& collection) const {
-    return std::ranges::all_of(
-        collection.Collectibles, [&](const auto& entry) { return IsCollectionTierComplete(collection, entry.first); });
+    return std::ranges::all_of(collection.Collectibles, [&](const auto& entry) {
+        return !IsTierOpen(collection, entry.first) || IsCollectionTierComplete(collection, entry.first);
+    });
 }
 
 std::vector<const GameContentCollection*> CollectibleItemFeature::GetContinentsAllCollections(int continentId) const {
@@ -130,9 +131,11 @@ bool CollectibleItemFeature::IsContinentComplete(int continentId) const {
 stage::Vector2 CollectibleItemFeature::CalculateContinentProgress(int continentId) const {
     stage::Vector2 progress;
     for (const GameContentCollection* collection : GetContinentsAllCollections(continentId))
-        for (const auto& [tier, collectibles] : collection->Collectibles)
+        for (const auto& [tier, collectibles] : collection->Collectibles) {
+            if (!IsTierOpen(*collection, tier)) continue;
             progress += stage::Vector2(static_cast<float>(CountOwned(collectibles, _userCollectibles)),
                 static_cast<float>(collectibles.size()));
+        }
     return progress;
 }
 

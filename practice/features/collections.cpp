@@ -218,6 +218,14 @@ void RewardTier(Player& player, int collectionId, int tier, const std::string& a
     player.PushAfterAnswer(push);
 }
 
+// Some rooms keep their last sets for later. 0 when all are open.
+int LastOpenTier(int collectionId) {
+    const auto& places = Catalogue().c_continent_room();
+    const auto place = std::ranges::find(places, collectionId, [](const auto& row) { return row.collection_id(); });
+    const auto* const room = place == places.end() ? nullptr : FindRow(Catalogue().rooms(), place->id());
+    return room ? room->rollinggrouplimit() : 0;
+}
+
 const Granting sets{"collectibles", {.After = RewardCompletedTiers}};
 
 const Handlers handlers{
@@ -235,6 +243,7 @@ std::map<int, std::vector<int>> TiersOf(int collectionId) {
         for (const int id : collection->collectible_ids())
             if (const auto* const collectible = FindRow(Catalogue().c_collectible(), id))
                 tiers[collectible->rolling_group_id()].push_back(id);
+    if (const int last = LastOpenTier(collectionId)) tiers.erase(tiers.upper_bound(last), tiers.end());
     return tiers;
 }
 

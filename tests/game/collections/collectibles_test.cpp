@@ -50,13 +50,15 @@ TEST_F(CollectiblesTest, TheCurrentTierIsTheFirstIncompleteOrTheLastOpen) {
         const char* what;
         std::vector<const char*> held;
         int limit, tier, achieved, total;
+        // On the whole tour, of what is open.
+        stage::Vector2 tour;
     };
     const Case cases[] = {
-        {"nothing yet", {}, 0, 1, 0, 2},
-        {"gaps are left behind", {"11", "21", "22"}, 0, 1, 1, 2},
-        {"the second", {"11", "12", "21"}, 0, 2, 1, 2},
-        {"no further than is open", {"11", "12", "21"}, 1, 1, 2, 2},
-        {"all there is", {"11", "12", "21", "22", "31"}, 0, 3, 1, 1},
+        {"nothing yet", {}, 0, 1, 0, 2, {0, 5}},
+        {"gaps are left behind", {"11", "21", "22"}, 0, 1, 1, 2, {3, 5}},
+        {"the second", {"11", "12", "21"}, 0, 2, 1, 2, {3, 5}},
+        {"no further than is open", {"11", "12", "21"}, 1, 1, 2, 2, {2, 2}},
+        {"all there is", {"11", "12", "21", "22", "31"}, 0, 3, 1, 1, {5, 5}},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.what);
@@ -67,8 +69,8 @@ TEST_F(CollectiblesTest, TheCurrentTierIsTheFirstIncompleteOrTheLastOpen) {
         EXPECT_EQ(tier.Tier, c.tier);
         EXPECT_EQ(tier.Achieved, c.achieved);
         EXPECT_EQ(tier.Total, c.total);
-        EXPECT_EQ(_collectibles->CalculateContinentProgress(1), stage::Vector2(static_cast<float>(c.held.size()), 5));
-        EXPECT_EQ(_collectibles->IsContinentComplete(1), c.held.size() == 5);
+        EXPECT_EQ(_collectibles->CalculateContinentProgress(1), c.tour);
+        EXPECT_EQ(_collectibles->IsContinentComplete(1), c.tour.x == c.tour.y);
     }
     EXPECT_EQ(_collectibles->TryGetCollectibleCollection(61)->Id, 2);
     EXPECT_FALSE(_collectibles->TryGetCollectibleCollection(62));

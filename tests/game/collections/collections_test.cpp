@@ -8,6 +8,7 @@
 #include "game/catalogue/game_content_model.h"
 #include "game/collections/achievement_feature.h"
 #include "game/collections/collectible_item_feature.h"
+#include "game/collections/collection_data.h"
 #include "game/collections/collection_feature.h"
 #include "game/friends/buddy_user.h"
 #include "game/friends/share_feature.h"
@@ -265,12 +266,16 @@ TEST(CollectionsShareTest, HisFriendsHearOfNewsWhenHeWantsThemTo) {
 TEST_F(CollectionsTest, EachPieceHasAPictureOfItsOwn) {
     const auto& pieces = Game::GetFeature<GameContentFeature>()->GetGameContentModel().Collectibles;
     std::set<std::string> drawn;
-    for (const auto& [id, piece] : pieces)
+    for (const auto& [id, piece] : pieces) {
+        const bool isBall = BallOf(*collectibles->TryGetCollectibleCollection(id), *piece).has_value();
         collectibles->LoadCollectibleSprite(
-            *piece, [&, name = piece->TextureName](const Result<stage::Sprite>& picture) {
-                if (picture.Success() && picture.SharedData()->AssetName().ends_with("/" + name)) drawn.insert(name);
+            *piece, [&, isBall, name = piece->TextureName](const Result<stage::Sprite>& picture) {
+                // Balls have their numbers.
+                if (picture.Success() && (isBall || picture.SharedData()->AssetName().ends_with("/" + name)))
+                    drawn.insert(name);
                 else ADD_FAILURE() << name << " comes as a parcel";
             });
+    }
     game.Pass(1);
     EXPECT_EQ(drawn.size(), pieces.Size());
 }
