@@ -22,8 +22,6 @@ enum class ChestIconState { Default, MysteryReady };
 class LobbyChestsButtonView final : public SubView<> {
 public:
     // Only leads to the shop, or only to the chests that the player has.
-    bool OnlyShopLink = false;
-    bool OnlyInventory = false;
 
     const stage::Ref<ExtendedButton>& Button() const { return _button; }
     stage::Ref<stage::RectTransform> CurrencyFlyTarget() const {
@@ -32,7 +30,7 @@ public:
 
     void SetCount(std::int64_t count) {
         _amount.Set(count);
-        SetShown(_plusIcon, count == 0 && !OnlyInventory);
+        SetShown(_plusIcon, count == 0);
         SetShown(_count, count > 0);
         if (_countText) _countText->SetText(std::to_string(count));
     }
@@ -56,8 +54,8 @@ private:
     stage::Ref<stage::RectTransform> _currencyFlyTarget;
     CountingNumber _amount;
 
-    STAGE_DESCRIBE(LobbyChestsButtonView, (SubView<>), OnlyShopLink, OnlyInventory, _button, _count, _countText,
-        _plusIcon, _freeRibbon, _currencyFlyTarget)
+    STAGE_DESCRIBE(
+        LobbyChestsButtonView, (SubView<>), _button, _count, _countText, _plusIcon, _freeRibbon, _currencyFlyTarget)
 };
 
 class LobbyChestsButtonController final : public BaseViewController<LobbyChestsButtonView> {
@@ -81,7 +79,6 @@ class LobbyChestsButtonController final : public BaseViewController<LobbyChestsB
 REGISTER_SCREEN(LobbyChestsButtonView, LobbyChestsButtonController);
 
 void LobbyChestsButtonController::OnViewLoaded() {
-    if (View()->OnlyShopLink && GetFeature<ShopFeature>()->IsShopPopupOpen()) return View()->GetObject().Hide();
     Keep(GetService<InventoryBingoService>()->Subscribe(
         ItemType::Chest, [this](const IItemAmountFeature&) { UpdateCount(); }));
     Keep(GetFeature<GlobalCollectionFeature>()->OnTimedClaimUpdated.Subscribe([this] { UpdateButtonState(); }));
@@ -121,9 +118,7 @@ void LobbyChestsButtonController::HideWhileLocked() {
     });
 }
 
-bool LobbyChestsButtonController::HasNoChests() const {
-    return View()->OnlyShopLink || GetFeature<ChestFeature>()->GetAmount() == 0;
-}
+bool LobbyChestsButtonController::HasNoChests() const { return GetFeature<ChestFeature>()->GetAmount() == 0; }
 
 std::optional<stage::Ticks> LobbyChestsButtonController::MysteryChestTimeLeft() const {
     const auto cooldown = GetFeature<GlobalCollectionFeature>()->TimedClaimCooldown();
@@ -132,7 +127,7 @@ std::optional<stage::Ticks> LobbyChestsButtonController::MysteryChestTimeLeft() 
 
 void LobbyChestsButtonController::UpdateCount() {
     const std::int64_t amount = GetFeature<ChestFeature>()->GetAmount();
-    View()->SetCount(View()->OnlyShopLink ? 0 : amount);
+    View()->SetCount(amount);
     if (amount > 0) {
         constexpr int DelayMS = 2000;
         if (_timerToolTip) _timerToolTip->StopTimer();
@@ -153,10 +148,6 @@ void LobbyChestsButtonController::ShowChestsTooltip() {
 
 void LobbyChestsButtonController::UpdateButtonState() {
     if (!View() || GetFeature<GlobalCollectionFeature>()->IsLocked()) return;
-    if (View()->OnlyInventory) {
-        View()->Button()->SetEnabled(!HasNoChests() && !GetFeature<ChestFeature>()->IsChestsInventoryPopupOpen());
-        return View()->SetIconState(ChestIconState::Default);
-    }
     const auto timeLeft = MysteryChestTimeLeft();
     const bool isReady = timeLeft && *timeLeft <= stage::Ticks::zero();
     View()->ShowFree(isReady);
@@ -172,7 +163,7 @@ void LobbyChestsButtonController::OnClick() {
     // On the ride, what the round has won comes first.
     if (Fsm()->CurrentState()->Is(StateId::EndGame)) return;
     const auto timeLeft = MysteryChestTimeLeft();
-    const bool isFreeOneReady = !View()->OnlyShopLink && timeLeft && *timeLeft <= stage::Ticks::zero();
+    const bool isFreeOneReady = timeLeft && *timeLeft <= stage::Ticks::zero();
     if (HasNoChests() && !isFreeOneReady) GetFeature<ShopFeature>()->ShowShopPopup(ShopType::Chests);
     else GetFeature<ChestFeature>()->ShowPopup(ChestPopupDisplayMode::Inventory);
 }
