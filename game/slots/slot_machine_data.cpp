@@ -1,6 +1,7 @@
 #include "game/slots/slot_machine_data.h"
 
 #include <algorithm>
+#include <array>
 
 #include "protocol/cmdDataPregameSlotsFetch.pb.h"
 
@@ -13,7 +14,7 @@ SlotMachineData::SlotMachineData(std::shared_ptr<pellavo::PregameSlotsFetchRespo
 
 bool SlotMachineData::IsComplete() const {
     constexpr int Reels = 3;
-    return std::ranges::all_of(std::initializer_list{ItemType::Coins, ItemType::BingoCredits}, [this](ItemType type) {
+    return std::ranges::all_of(std::array{ItemType::Coins, ItemType::BingoCredits}, [this](ItemType type) {
         return MachineOf(type).numreels() == Reels && !MachineOf(type).betmultipliers().empty();
     });
 }
