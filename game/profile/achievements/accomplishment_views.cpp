@@ -20,6 +20,8 @@ void AccomplishmentItemView::UpdateState() {
     _titleText->SetText(stage.title());
     _descriptionText->SetText(stage.description());
     _stageText->SetText(stage::Format("{0} of {1}", accomplishment.CompletedStages(), stage.laststage()));
+    _pointsText->SetText(stage::Format("+{0:N0} points", accomplishment.Points()));
+    _pointsText->GetObject().SetActive(!accomplishment.IsComplete());
     _progressBar->SetProgress(static_cast<float>(stage.currentprogress()), static_cast<float>(stage.maxprogress()));
     _claimBtn->GetObject().SetActive(accomplishment.CanClaim());
     _claimBtn->SetInteractable(true);

@@ -27,11 +27,11 @@ public:
     stage::Ref<Engine::PackageView> PackageView;
 
 private:
-    stage::Ref<stage::Text> _titleText, _descriptionText, _stageText;
+    stage::Ref<stage::Text> _titleText, _descriptionText, _stageText, _pointsText;
     stage::Ref<ImageProgressView> _progressBar;
 
     STAGE_DESCRIBE(AccomplishmentItemView, (BaseView<AccomplishmentData>), _claimBtn, PackageView, _titleText,
-        _descriptionText, _stageText, _progressBar)
+        _descriptionText, _stageText, _pointsText, _progressBar)
 };
 
 class AccomplishmentItemController final : public BaseViewController<AccomplishmentItemView, AccomplishmentData> {
