@@ -111,6 +111,7 @@ class GlobalCollectionDuplicatesCounterController final
     void ShowAll() {
         const auto feature = GetFeature<GlobalCollectionFeature>();
         _counting.Kill();
+        View()->_added->Hide();
         SetCount(feature->GetDuplicateStars());
         feature->LastDuplicatesCount = std::min(feature->LastDuplicatesCount, feature->GetDuplicateStars());
     }
