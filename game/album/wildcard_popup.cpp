@@ -9,6 +9,8 @@
 #include "game/album/global_collection_feature.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/inventory/flights/currency_effects.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/rows/package_view.h"
 #include "stage/assets/assets.h"
 #include "stage/core/stage.h"
 #include "stage/motion/tween.h"
@@ -30,6 +32,7 @@ public:
     stage::Ref<stage::Text> _collectionTitle;
     stage::Ref<stage::Object> _completeTheSet;
     stage::Ref<ImageProgressView> _progress;
+    stage::Ref<PackageView> _reward;
 
     void Show(const AlbumCollectiblePtr& collectible) {
         const GlobalCollectionModel& collection = collectible->Collection();
@@ -40,7 +43,7 @@ public:
     }
 
     STAGE_DESCRIBE(GlobalCollectibleWildcardItemView, (BaseView<>), _collectibleView, _container, _collectButton,
-        _collectionTitle, _completeTheSet, _progress)
+        _collectionTitle, _completeTheSet, _progress, _reward)
 };
 STAGE_REGISTER(GlobalCollectibleWildcardItemView);
 
@@ -78,6 +81,8 @@ void GlobalCollectionWildcardPopupController::OnViewLoaded() {
         const FanPlace place =
             PlaceInFan(static_cast<int>(i), static_cast<int>(offered.size()), view->_radiusStep, view->_heightStep);
         item->Show(offered[i]);
+        const GlobalCollectionModel& collection = offered[i]->Collection();
+        if (!collection.IsCompleted) GetService<InventoryBingoService>()->Display(collection.Reward, *item->_reward);
         item->_collectibleView->GetRect()->SetRotation(place.Angle);
         item->_container->SetAnchoredPosition({0, -place.Height});
         Keep(item->_collectButton->OnClick.Subscribe([this, collectible = offered[i]] { Choose(collectible); }));
