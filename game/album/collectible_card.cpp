@@ -1,5 +1,7 @@
 #include "game/album/collectible_card.h"
 
+#include <algorithm>
+
 #include "framework/ui/into_image.h"
 #include "framework/ui/shown.h"
 #include "game/album/global_collection_feature.h"
@@ -43,7 +45,8 @@ void GlobalCollectionCollectibleView::Refresh() {
     _duplicatesCounterText->SetText(isChest ? "×" + std::to_string(_won) : "+" + std::to_string(more));
     _newRibbon->SetActive(isChest ? card.Count == 0 : isCounted && card.IsNew);
     _trophy->SetActive(isCounted && card.IsTrophy);
-    if (_button) _button->SetEnabled(isCounted && (!card.IsEvent() || card.Count > 0));
+    // A missing trophy says how it is won.
+    if (_button) _button->SetEnabled(isCounted && (!card.IsEvent() || card.Count > 0 || card.IsTrophy));
     ShowHours();
 }
 
@@ -52,6 +55,11 @@ void GlobalCollectionCollectibleView::ShowHours() {
     const bool isNow = _type == GlobalCollectibleDisplayType::Normal && hours &&
                        GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(hours.From, hours.To);
     _nowTradable->SetActive(isNow);
+    // While nothing can be sent, that is no news.
+    const bool canOthers =
+        std::ranges::any_of(_collectible->Collection().Collectibles, &GlobalCollectionCollectibleModel::Sendable);
+    _unsendable->SetActive(_type == GlobalCollectibleDisplayType::Normal && canOthers && !isNow &&
+                           !_collectible->Sendable && !_collectible->IsTrophy);
     if (isNow) CountDownTo(_nowTradableTimer, hours.To, [this] { ShowHours(); });
 }
 

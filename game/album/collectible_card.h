@@ -11,6 +11,7 @@
 #include "framework/ui/widgets/timer_text.h"
 #include "game/album/global_collection_model.h"
 #include "stage/core/event.h"
+#include "stage/scene/object.h"
 
 namespace Engine {
 
@@ -24,6 +25,8 @@ public:
 
     const AlbumCollectiblePtr& Collectible() const { return _collectible; }
     const stage::Ref<ExtendedButton>& Button() const { return _button; }
+    // Others of its set can be sent, and this one can't.
+    bool IsUnsendable() const { return _unsendable->IsActive(); }
 
 private:
     void Refresh();
@@ -36,7 +39,7 @@ private:
     std::vector<std::shared_ptr<const stage::Sprite>> _frames;
     std::vector<stage::Color> _titleColors;
     std::vector<std::shared_ptr<const stage::Sprite>> _stars;
-    stage::Ref<stage::Object> _duplicatesCounter, _newRibbon, _trophy, _nowTradable;
+    stage::Ref<stage::Object> _duplicatesCounter, _newRibbon, _trophy, _unsendable, _nowTradable;
     stage::Ref<stage::Text> _duplicatesCounterText;
     stage::Ref<TimerText> _nowTradableTimer;
 
@@ -46,7 +49,7 @@ private:
     stage::Subscription _changes;
 
     STAGE_DESCRIBE(GlobalCollectionCollectibleView, (BaseView<>), _button, _frame, _picture, _title, _frames,
-        _titleColors, _rarityStars, _stars, _duplicatesCounter, _newRibbon, _trophy, _nowTradable,
+        _titleColors, _rarityStars, _stars, _duplicatesCounter, _newRibbon, _trophy, _unsendable, _nowTradable,
         _duplicatesCounterText, _nowTradableTimer)
 };
 

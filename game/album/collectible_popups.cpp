@@ -52,8 +52,8 @@ void GlobalCollectionCollectiblePopupController::ShowTrophy() {
     const int room = Data()->GotoRoom;
     const bool isSought = Data()->IsTrophy && Data()->Count == 0;
     const bool isLocked = room > 0 && GetFeature<LobbyRoomFeature>()->IsRoomLocked(room);
-    view->_descriptionText->SetText(Data()->Description);
-    view->_descriptionText->GetObject().SetActive(isSought);
+    view->_descriptionText->SetText(isSought ? Data()->Description : "This one can't be sent now.");
+    view->_descriptionText->GetObject().SetActive(isSought || view->_collectibleView->IsUnsendable());
     view->_playBtn->GetObject().SetActive(isSought && room > 0 && !isLocked);
     view->_disabledPlayBtn->GetObject().SetActive(isSought && isLocked);
     Keep(view->_playBtn->OnClick.Subscribe([rooms, room] { rooms->ForceJoinRoom(room); }));
