@@ -13,6 +13,7 @@
 #include "game/player/user_state_feature.h"
 #include "protocol/cmdDataMailboxClaim.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
+#include "stage/system/format.h"
 #include "stage/widgets/scroll_view.h"
 
 namespace Engine {
@@ -152,7 +153,8 @@ void MailController::ShowWhatIsLeft() {
         return row.Card && row.Card->ViewLoaded() && !row.Card->ClaimableIds().empty();
     }));
     const auto& received = GetFeature<UserStateFeature>()->UserStateBefore().limits().giftreceive();
-    view->_limit->SetText(std::to_string(received.totalcount()) + "/" + std::to_string(received.limit()));
+    view->_limit->SetText(
+        stage::Format("{0}/{1} in {2}h", received.totalcount(), received.limit(), received.expirationinhours()));
     bool areAllWrapped = !_isCollectingAll;
     for (const auto& [ask, gift] : {std::pair(view->_askForCoins, ItemType::Coins),
              {view->_askForBingoCredits, ItemType::BingoCredits}, {view->_askForPowerUps, ItemType::PowerUpRank}}) {
