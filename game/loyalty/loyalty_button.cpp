@@ -68,6 +68,8 @@ public:
     std::shared_ptr<const LoyaltyFeatureAssets> _assets;
     // Where there is a bonus: its words, and the list that its arrow unfolds.
     stage::Ref<stage::Text> _bonus;
+    // Where there is little room. It is seen only when there is a bonus.
+    stage::Ref<stage::Object> _tag;
     stage::Ref<ExtendedButton> _arrow;
     stage::Ref<stage::RectTransform> _nextTiers;
     stage::Ref<VerticalCustomLayout> _rows;
@@ -90,7 +92,7 @@ public:
                               .OnComplete([this, opens] { _nextTiers->GetObject().SetActive(opens); }));
     }
 
-    STAGE_DESCRIBE(LoyaltyButtonView, (SubView<>), _state, _btnShowInfo, _icon, _ring, _assets, _bonus, _arrow,
+    STAGE_DESCRIBE(LoyaltyButtonView, (SubView<>), _state, _btnShowInfo, _icon, _ring, _assets, _bonus, _tag, _arrow,
         _nextTiers, _rows, _nextTier, _duration)
 };
 
@@ -126,7 +128,9 @@ class LoyaltyButtonController final : public BaseViewController<LoyaltyButtonVie
     }
 
     void ShowBonus(const LoyaltyTierData& tier, const LoyaltyStatusDisplayData& line) {
-        View()->_bonus->SetText(tier.Name + ' ' + line.GetFormattedValueByLevel(tier.Level));
+        const std::string bonus = line.GetFormattedValueByLevel(tier.Level);
+        View()->_bonus->SetText((View()->_tag ? "Spin" : tier.Name) + ' ' + bonus);
+        if (View()->_tag) View()->_tag->SetActive(!bonus.empty());
         if (!View()->_nextTiers) return;
         const auto& tiers = GetFeature<LoyaltyFeature>()->LoyaltyData()->Tiers;
         const auto first = tiers.begin() + tier.Level + 1;

@@ -149,6 +149,10 @@ TEST_F(LoyaltyTest, ItsPopupsFindRoomEverywhere) {
     look("loyalty-lost", "LoyaltyRunoutPopup");
     _game.Press("Close");
     _game.Pass(1);
+    _game.Press("Inbox");
+    look("loyalty-adds-to-spins", "Spin +5%");
+    _game.Press("Close");
+    _game.Pass(1);
     // Behind the last milestone the way has an end.
     Loyalty().StatusPoints = 1'000'000;
     Loyalty().ShowInfoPopup(PopupDisplayMode::Regular);
