@@ -137,7 +137,12 @@ void EditProfileFeature::UpdateEmailRequest(const std::string& email, ResultCall
             _emailVerified = false;
             Set(_email, email, OnEmailChanged);
         },
-        std::move(onUpdate));
+        [this, onUpdate = std::move(onUpdate)](const Result<>& answer) {
+            // It still is his: that counts for another year.
+            if (static_cast<ProfileError>(answer.ErrorCode()) == ProfileError::EmailVerified)
+                _emailVerifiedAt = GetService<ServerTimeService>()->Timestamp();
+            if (onUpdate) onUpdate(answer);
+        });
 }
 
 void EditProfileFeature::VerifyEmailRequest(const std::string& code, ResultCallback onVerify) {

@@ -22,7 +22,7 @@ namespace {
 using State = pellavo::UserStateGetBeforeResponse;
 
 constexpr int LevelForAddress = 26, LevelForRating = 19;
-constexpr std::chrono::days BetweenRatings{7};
+constexpr std::chrono::days BetweenRatings{7}, AddressCounts{365};
 
 bool IsAddress(const std::string& text) {
     const std::size_t at = text.find('@'), dot = text.rfind('.');
@@ -46,7 +46,10 @@ void UpdateEmail(
     constexpr int NoAddress = 301, VerifiedAlready = 302;
     if (!IsAddress(request.email())) throw Refusal{NoAddress};
     auto& info = *player.Change<State>().mutable_base_info();
-    if (info.emailverified() && info.email() == request.email()) throw Refusal{VerifiedAlready};
+    if (info.emailverified() && info.email() == request.email()) {
+        info.set_emaillastverifiedat(player.GetServer().UtcNow().time_since_epoch().count());
+        throw Refusal{VerifiedAlready};
+    }
     info.set_email(request.email());
     info.set_emailverified(false);
     player.Change<AddressCheck>().set_address(request.email());
@@ -74,10 +77,13 @@ void VerifyEmail(
 
 void AskForAddress(Player& player) {
     // First he shall play.
-    if (TimesDone(player, "rounds") == 0 || LevelOf(player) < LevelForAddress ||
-        player.Recall<State>().base_info().emailverified() || player.Recall<AddressCheck>().isasked())
-        return;
-    player.Change<AddressCheck>().set_isasked(true);
+    if (TimesDone(player, "rounds") == 0 || LevelOf(player) < LevelForAddress) return;
+    const auto now = player.GetServer().UtcNow().time_since_epoch();
+    const auto& info = player.Recall<State>().base_info();
+    const std::int64_t askedAt = player.Recall<AddressCheck>().askedat();
+    const std::chrono::milliseconds last{std::max(askedAt, info.emaillastverifiedat())};
+    if (info.emailverified() ? now - last < AddressCounts : askedAt > 0) return;
+    player.Change<AddressCheck>().set_askedat(now.count());
     Signal(player, "confirmEmail");
 }
 

@@ -14,8 +14,9 @@ public:
     stage::Ref<ExtendedButton> _btnSet;
     stage::Ref<stage::InputField> EmailInput;
     stage::Ref<PackageView> _emailVerifyPrice;
+    stage::Ref<stage::Text> _title, _words;
 
-    STAGE_DESCRIBE(EditProfileEmailPopup, (BulletinPopupView), _btnSet, EmailInput, _emailVerifyPrice)
+    STAGE_DESCRIBE(EditProfileEmailPopup, (BulletinPopupView), _btnSet, EmailInput, _emailVerifyPrice, _title, _words)
 };
 REGISTER_SCREEN(EditProfileEmailPopup, EditProfileEmailPopupController);
 
@@ -25,6 +26,10 @@ void EditProfileEmailPopupController::OnViewLoaded() {
     Keep(_verifyEmailController->OnVerified.Subscribe([this] { View()->Close(); }));
     View()->EmailInput->SetText(profile->Email());
     View()->_btnSet->SetButtonText(EmailVerifiedBefore ? "Confirm" : "Verify");
+    if (EmailVerifiedBefore) {
+        View()->_title->SetText("Still your address?");
+        View()->_words->SetText("You confirmed it a year ago. If it has changed, please type the new one.");
+    }
     Keep(View()->EmailInput->OnValueChanged.Subscribe(
         [this](const std::string&) { View()->_btnSet->SetButtonText("Verify"); }));
     Keep(View()->_btnSet->OnClick.Subscribe([this] { OnSet(); }));
