@@ -29,6 +29,8 @@ constexpr const char* FeatureFlags[] = {"enable_mongol_mode", "delete_account",
 
 const Option inboxFriends{"--inbox-friends", "shows friends in the inbox, without a popup of their own"};
 
+const Option refusedName{"--refuse-name NAME", "whoever is called so has to choose another name"};
+
 constexpr int VisibleToEverybody = 3;
 // Free for everybody.
 constexpr const char* NewcomersPictures[] = {"ball_blue", "ball_red", "ball_violet"};
@@ -56,6 +58,12 @@ void GetStateBefore(
         info.set_dauber_color_id(3);
         const Options& options = player.GetServer().GetOptions();
         if (options.hasTutorial && options.level < 2) BeginTutorial(player);
+    }
+    const auto& known = player.Recall<pellavo::UserStateGetBeforeResponse>().base_info();
+    if (known.name() == refusedName.Of(player.GetServer()) && !known.displaynameinvalidated()) {
+        auto& info = *player.Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info();
+        info.set_displayname(info.name());
+        info.set_displaynameinvalidated(true);
     }
     GiveUpCards(player);
     EndOpenMinigames(player);

@@ -87,8 +87,7 @@ void EditProfileActionPopupController::ShowProfile() {
         profile->InvalidatedName().empty() ? profile->Nickname() : profile->InvalidatedName());
     view->_nicknameInput->SetInteractable(profile->CanChangeNickname());
     view->_nicknameFixed->SetActive(!profile->CanChangeNickname());
-    if (!profile->InvalidatedName().empty())
-        view->_nicknameInput->ShowProblem("This name is not allowed. Choose another one.");
+    if (!profile->InvalidatedName().empty()) view->_nicknameInput->ShowProblem("Please choose another name.");
     view->_emailInput->SetText(profile->Email());
     view->_birthdayView->SetDate(profile->Birthday());
     view->SetGender(profile->Gender());

@@ -35,9 +35,12 @@ TEST_F(AchievementsTest, EachStageIsClaimedOnce) {
     OpenCategory();
     _game.Look("achievements-open");
 
+    EXPECT_TRUE(_game.Shows("+10 points"));
+
     // 250 bingos are two stages.
     _game.Press("Claim");
     _game.WaitFor("Call 200 bingos.");
+    EXPECT_TRUE(_game.Shows("+20 points"));
     _game.Pass(3);
     EXPECT_EQ(Game::Held(ItemType::AccomplishmentPoints), points + 10);
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 2);

@@ -4,6 +4,7 @@
 #include "game/player/profile_picture_feature.h"
 #include "game/profile/edit/pick_picture.h"
 #include "game/profile/edit_profile_feature.h"
+#include "practice/deeds.h"
 #include "practice/features/mail.h"
 #include "practice/levels.h"
 #include "practice/profile.pb.h"
@@ -198,6 +199,35 @@ TEST_F(EditProfileTest, ACodeProvesHisAddressAndPaysOnce) {
     EXPECT_TRUE(Known().emailverified());
     EXPECT_TRUE(Game::GetFeature<EditProfileFeature>()->EmailVerified());
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST(AddressTest, AfterAYearHeIsAskedWhetherItIsStillHis) {
+    Game game{{}, "assets", {.seed = 1, .level = 26}};
+    game.EnterLobby(2);
+    const auto info = [&] { return game.OnServer().Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info(); };
+    const std::int64_t now = game.server.UtcNow().time_since_epoch().count();
+    info()->set_email("ada@example.org");
+    info()->set_emailverified(true);
+    info()->set_emaillastverifiedat(now - std::chrono::milliseconds(std::chrono::days(366)).count());
+    practice::Count(game.OnServer(), "rounds");
+    game.StartAgain();
+    game.WaitFor("Still your address?");
+    game.Pass(1);
+    game.Look("email-again");
+    game.Press("Confirm");
+    game.WaitUntil([&] { return !game.Shows("Still your address?"); }, "it to close");
+    EXPECT_GE(info()->emaillastverifiedat(), now);
+    EXPECT_FALSE(practice::HasMail(game.OnServer(), "deposit")) << "he has been thanked";
+}
+
+TEST(RefusedNameTest, HeReadsThatHeHasToChooseAnother) {
+    Game game{{}, "assets", {.seed = 1, .level = 12, .more = {"--refuse-name Guest"}}};
+    game.EnterLobby(2);
+    game.Press("Player");
+    game.Press("Edit");
+    game.WaitFor("Please choose another name.");
+    game.Pass(1);
+    game.Look("name-refused");
 }
 
 TEST_F(EditProfileTest, NamesAreCheckedAndChangeOnce) {
