@@ -9,6 +9,7 @@
 #include "practice/catalogue.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
+#include "practice/option.h"
 #include "practice/player.h"
 #include "practice/server.h"
 #include "protocol/cmdDataRoomRotationFetch.pb.h"
@@ -19,6 +20,8 @@ namespace practice {
 namespace {
 
 using pellavo::Saga;
+
+const Option comingSoon{"--coming-soon", "the last stop of the newest line is not open yet"};
 
 // Below it nobody hears of sagas.
 constexpr int FirstLevel = 14;
@@ -97,6 +100,9 @@ void FetchSagas(Player& player, const pellavo::SagasFetchRequest&, pellavo::Saga
             }
         }
     }
+    if (!comingSoon.Of(player.GetServer()) || answer.sagas().empty()) return;
+    auto& newest = *answer.mutable_sagas(0)->mutable_tracks()->rbegin();
+    newest.mutable_stories()->rbegin()->mutable_levels()->rbegin()->set_comingsoon(true);
 }
 
 pellavo::RoomRotationFetchResponse::Cycle MakeCycle(int room) {
