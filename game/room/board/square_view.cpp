@@ -160,12 +160,6 @@ void SquareBaseView::StartTokenAnimation() {
     if (_squareBonusView) _squareBonusView->StartTokenAnimation();
 }
 
-void SquareBaseView::SetCustomBonusDaubed() {
-    if (!_squareBonusView) return;
-    _squareBonusView->ShowText(false);
-    _squareBonusView->SetColor({1, 1, 1, 1});
-}
-
 stage::Ref<stage::RectTransform> SquareBaseView::BonusTransform() const {
     return _squareBonusView ? _squareBonusView->GetRect() : GetRect();
 }

@@ -46,8 +46,6 @@ public:
     void SetDaubView(const std::shared_ptr<const stage::Sprite>& dauber, stage::Color color);
     void InjectTextColor(stage::Color color);
     void StartTokenAnimation();
-    // A collected bonus leaves its picture without a number.
-    void SetCustomBonusDaubed();
 
     const stage::Ref<stage::Button>& Button() const { return _button; }
     const stage::Ref<SquareSelectView>& GetSquareSelectView() const { return _squareSelectView; }
