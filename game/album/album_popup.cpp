@@ -341,7 +341,7 @@ void GlobalCollectionPopupController::Refresh() {
     // Only what the main album's sets pay counts for the grand prize.
     const bool isOfEvent = _page == Page::Collection && _collection->Shown() && _collection->Shown()->Album().IsEvent;
     view->_megaReward->GetObject().SetActive(
-        !_album->HasCompletionReward && !isOfEvent && feature->MegaReward().IsActive());
+        _album->Hri == GlobalCollectionFeature::MainAlbum && !isOfEvent && feature->MegaReward().IsActive());
     const bool mayReplay = _album->IsCompleted && _album->ShopPack &&
                            GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(_album->StartsAt, _album->EndsAt);
     view->_season->_replayButton->GetObject().SetActive(mayReplay);
@@ -387,11 +387,19 @@ void GlobalCollectionPopupController::ShowGuides() {
         guides->ShowTooltip(
             {.TooltipId = "gc_collection", .Priority = 9, .HighlightedElements = {view->Stamps.front()->ViewTarget()}},
             _page == Page::Album);
-    guides->ShowTooltip({.TooltipId = "gc_mega_reward", .Priority = 9, .HighlightedElements = {view->_megaReward}},
+    guides->ShowTooltip({.TooltipId = "gc_mega_reward",
+                            .Priority = 9,
+                            .HighlightedElements = {view->_megaReward},
+                            .OnComplete = WhileAlive([this](const Result<>&) { ShowTradeGuide(); })},
         _page == Page::Collection);
+    ShowTradeGuide();
+}
+
+void GlobalCollectionPopupController::ShowTradeGuide() {
+    const auto guides = GetFeature<TooltipFeature>();
     const bool isDue = !guides->CheckShowTooltip("gc_mega_reward") && guides->CheckShowTooltip("gc_trade_button");
     guides->ShowTooltip(
-        {.TooltipId = "gc_trade_button", .Priority = 7, .HighlightedElements = {view->_tradeBtn->GetRect()}},
+        {.TooltipId = "gc_trade_button", .Priority = 7, .HighlightedElements = {View()->_tradeBtn->GetRect()}},
         isDue && GetFeature<GlobalCollectionFeature>()->EnoughDuplicateStars());
 }
 

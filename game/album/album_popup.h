@@ -59,6 +59,7 @@ private:
     void Back();
     void Refresh();
     void ShowGuides();
+    void ShowTradeGuide();
 
     std::vector<AlbumPtr> _albums;
     // Cards whose pictures are still to come.

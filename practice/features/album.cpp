@@ -64,6 +64,8 @@ constexpr struct {
 } GrandPrizes[] = {{40, 5}, {80, 10}};
 
 constexpr milliseconds MainLasts = days{28}, SeasonLasts = days{14}, HalfDay = hours{12}, EventLasts = hours{6};
+// As its line runs.
+constexpr milliseconds FridayNoon = days{4} + hours{12}, WeekendLasts = hours{60};
 // A Monday.
 constexpr milliseconds Epoch{1'704'067'200'000};
 
@@ -88,7 +90,7 @@ struct Set {
 };
 
 struct Album {
-    enum class Kind { Main, Season, Event } kind;
+    enum class Kind { Main, Season, Weekend, Event } kind;
     // Among those of its kind.
     int index;
     Plan plan;
@@ -116,6 +118,7 @@ const std::vector<Album>& Albums() {
         if (!status.ok()) throw std::runtime_error("album.json: " + status.ToString());
         std::vector<Album> read{Read(Album::Kind::Main, 0, plan.main())};
         for (int i = 0; i < plan.seasons_size(); ++i) read.push_back(Read(Album::Kind::Season, i, plan.seasons(i)));
+        read.push_back(Read(Album::Kind::Weekend, 0, plan.weekend()));
         read.push_back(Read(Album::Kind::Event, 0, plan.event()));
         return read;
     }();
@@ -173,7 +176,11 @@ Run RunOf(const Album& album, milliseconds now) {
         if (now >= from + EventLasts) from += HalfDay;
         return {from, from + EventLasts, LatestStart(now, days{7})};
     }
-    const int seasons = static_cast<int>(Albums().size()) - 2;
+    if (album.kind == Album::Kind::Weekend) {
+        const auto from = LatestStart(now, days{7}, FridayNoon);
+        return {from, from + WeekendLasts, from};
+    }
+    const auto seasons = std::ranges::count(Albums(), Album::Kind::Season, &Album::kind);
     const auto circle = SeasonLasts * seasons, shift = SeasonLasts * album.index;
     auto from = LatestStart(now, circle, shift - circle);
     if (now >= from + SeasonLasts * 2) from += circle;
@@ -430,9 +437,14 @@ void Fetch(Player& player, const pellavo::GlobalCollectionsFetchRequest&, Fetche
     TellFreeChest(player, *answer.mutable_timedclaim());
     auto& progress = player.Change<AlbumProgress>();
     progress.clear_known();
+    const auto now = Now(player);
+    const bool isWeekend = RunOf(*std::ranges::find(Albums(), Album::Kind::Weekend, &Album::kind), now).IsOn(now);
     for (const Album& album : Albums()) {
-        const Run run = RunOf(album, Now(player));
+        const Run run = RunOf(album, now);
         if (album.kind != Album::Kind::Main && LevelOf(player) < LevelForSeasons) continue;
+        // A phone has room for four: the weekend's takes the place of the season that is over.
+        if (album.kind == Album::Kind::Weekend && !isWeekend) continue;
+        if (album.kind == Album::Kind::Season && isWeekend && run.to <= now) continue;
         progress.add_known(album.plan.hri());
         // One that has begun anew since he was told of it is empty.
         std::int64_t& since = (*progress.mutable_since())[album.plan.hri()];
@@ -542,31 +554,34 @@ bool HasNewAlbum(Player& player) { return player.Recall<AlbumProgress>().renewed
 
 void WinTrophy(Player& player, int roomId) {
     constexpr const char* type = "globalCollectible";
-    const Album& album = Albums().front();
     // The last one may still be in its envelope.
-    if (!IsFilled(player, album) || !FindMailFrom(player, MessengerId, type).empty()) return;
-    for (const Set& set : album.sets) {
-        const Card& card = set.cards.back();
-        if (card.room != roomId || !IsOpen(player, set) || Held(player, card.Item()) > 0) continue;
-        pellavo::MailboxMessage letter;
-        letter.set_type(type);
-        Sign(player.GetServer(), MessengerId, letter);
-        *letter.mutable_package()->mutable_items() = MakeItems({{card.Item(), 1}});
-        SendMail(player, letter);
-    }
+    if (!FindMailFrom(player, MessengerId, type).empty()) return;
+    for (const Album& album : Albums())
+        for (const Set& set : album.sets) {
+            const Card& card = set.cards.back();
+            if (card.room != roomId || !IsFilled(player, album) || !IsOpen(player, set)) continue;
+            if (Held(player, card.Item()) > 0) continue;
+            pellavo::MailboxMessage letter;
+            letter.set_type(type);
+            Sign(player.GetServer(), MessengerId, letter);
+            *letter.mutable_package()->mutable_items() = MakeItems({{card.Item(), 1}});
+            SendMail(player, letter);
+        }
 }
 
 pellavo::Items DrawCards(Player& player, int count) {
     pellavo::Items drawn;
-    const Album *season = nullptr, *event = nullptr;
+    const Album *season = nullptr, *weekend = nullptr, *event = nullptr;
     for (const Album& album : Albums()) {
         if (!IsFilled(player, album)) continue;
         if (album.kind == Album::Kind::Season) season = &album;
+        if (album.kind == Album::Kind::Weekend) weekend = &album;
         if (album.kind == Album::Kind::Event) event = &album;
     }
     for (int i = 0; i < count && IsFilled(player, Albums().front()); ++i) {
         const bool isOfSeason = season && player.GetServer().Random() % CardsToSeason == 0;
-        drawn.MergeFrom(DrawFrom(player, isOfSeason ? *season : Albums().front()));
+        const bool isOfWeekend = weekend && !isOfSeason && player.GetServer().Random() % CardsToSeason == 0;
+        drawn.MergeFrom(DrawFrom(player, isOfSeason ? *season : isOfWeekend ? *weekend : Albums().front()));
     }
     if (event) drawn.MergeFrom(DrawFrom(player, *event));
     return drawn;

@@ -15,6 +15,7 @@
 #include "practice/levels.h"
 #include "protocol/cmdDataGlobalCollectionsFetch.pb.h"
 #include "protocol/cmdDataMailboxSend.pb.h"
+#include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "protocol/cmdDataTradeShopClaimChest.pb.h"
 #include "protocol/cmdDataWildcardClaim.pb.h"
 #include "tests/game/album/album_fixture.h"
@@ -104,9 +105,11 @@ TEST_F(AlbumAfterNoonTest, AChestsCardsBecomeAnotherChestAndAFullSetPays) {
     Give({{"ships_biscuit", 60}});
     _game.Press("Albums");
     _game.Press("Trade doubles");
+    EXPECT_TRUE(_game.Shows("Added"));
     _game.Press("Trade");
     _game.Press("Trade");
     takeAll();
+    EXPECT_FALSE(_game.Shows("Added")) << "they are no longer new";
     expectTheServersCards();
     EXPECT_EQ(Game::GetFeature<ChestFeature>()->GetAmount("copper"), practice::Held(_game.OnServer(), "chests/copper"));
     EXPECT_FALSE(Feature()->CanClaim(*Feature()->TradeShop().Chests.front()));
@@ -212,6 +215,29 @@ TEST_F(AlbumTest, ATrophyIsWonInItsRoomOnly) {
     _game.Pass(1);
     EXPECT_EQ(Count(trophy->Hri), 1);
     EXPECT_EQ(letters().size(), 0u) << "he has it";
+}
+
+TEST_F(AlbumTest, AnEventsMissingTrophySaysWhereItIsWon) {
+    Feature()->ShowPopupAtCollection(Feature()->TryGetCollection("lost_umbrellas"));
+    _game.Press("Golden One");
+    _game.WaitFor("For the first bingo of a round in Lemon Steps.");
+    _game.Press("Go there");
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+    practice::WinTrophy(_game.OnServer(), 2);
+    EXPECT_TRUE(practice::HasMail(_game.OnServer(), "globalCollectible"));
+}
+
+TEST_F(AlbumTest, TheGuideToTheStallFollowsThatOfTheGrandPrize) {
+    Give({{"ships_biscuit", 60}});
+    pellavo::PlayerStateChange push;
+    for (const char* const guide : {"gc_mega_reward", "gc_trade_button"}) push.mutable_guides()->add_guides(guide);
+    _game.OnServer().Push(push);
+    _game.Pass(1);
+    _game.Press("Albums");
+    _game.Press("Harbour Tea");
+    _game.WaitFor("guide.gc_mega_reward");
+    _game.Press("GoOn");
+    _game.WaitFor("guide.gc_trade_button");
 }
 
 TEST_F(AlbumTest, WhatWasLostAtTheStartComesWithTheLobby) {

@@ -1,5 +1,6 @@
 // The road of a saga, as the player sees it and rides along it.
 #include "framework/core/system_random.h"
+#include "game/guide/tooltip_feature.h"
 #include "game/sagas/road/carousel_view.h"
 #include "game/sagas/road/track_configuration.h"
 #include "stage/core/clock.h"
@@ -139,6 +140,35 @@ TEST_F(LastTrainTest, TheWeekendEndsOnItsRoadAndInItsRooms) {
     _game.Look("saga-road-weekend");
     _game.Pass(11 * 60);
     EXPECT_TRUE(IsIn(StateId::Lobby));
+}
+
+// Saturday, after the event of the morning.
+class WeekendTest : public SagaPlayer {
+protected:
+    WeekendTest() : SagaPlayer(19, FridayMorning + std::chrono::hours(26)) {}
+};
+
+TEST_F(WeekendTest, ItsAlbumOpensOnItsRoad) {
+    Game::GetFeature<TooltipFeature>()->MarkGuideCompleted("gc_collection");
+    Show("weekendsaga");
+    _game.Press("Albums");
+    _game.WaitFor("Hand Luggage");
+    EXPECT_FALSE(_game.Shows("Harbour Tea")) << "that is another page";
+    _game.Pass(1);
+    _game.Look("album-weekend");
+}
+
+TEST(NewestLineTest, ItsLastStopMayComeSoon) {
+    Game game{{}, "assets", {.seed = 1, .level = 23, .more = {"--coming-soon"}}};
+    game.EnterLobby(2);
+    const auto sagas = Game::GetFeature<SagaFeature>();
+    sagas->ShowSaga("fairytalesaga^3");
+    game.WaitUntil([] { return IsIn(StateId::Saga); }, "the road");
+    game.Pass(2);
+    const auto& stops = sagas->CurrentTrack()->Stories.back().Levels;
+    EXPECT_TRUE(stops.back().ComingSoon);
+    EXPECT_FALSE(stops.front().ComingSoon);
+    game.Look("saga-coming-soon");
 }
 
 // On any day, for whoever builds it.
