@@ -131,8 +131,9 @@ pellavo::Quest::Location Destination(Player& player, const Planned& quest) {
     return location;
 }
 
-// As the lobby shows the place.
-std::string Postcard(const pellavo::Quest::Location& location) {
+// The place that it names, as the lobby shows it, and otherwise what it asks for.
+std::string TitleImage(const Planned& quest, const pellavo::Quest::Location& location) {
+    if (quest.room() == 0 && quest.continent() == 0) return "quests/deeds/" + quest.deed();
     if (location.destination() == "continent") return "quests/continent-" + std::to_string(location.id());
     const auto file = stage::ReadFile("assets/lobby/rooms/LobbyRoomId_" + std::to_string(location.id()) + ".json");
     const auto room = nlohmann::json::parse(file.value_or(""), nullptr, false, true);
@@ -224,7 +225,7 @@ pellavo::Quest Describe(Player& player, Quest& quest, bool isRepeatable) {
     told.set_forfeitable(!isRepeatable && !IsDone(quest));
     *told.mutable_rewarditems() = RewardFor(quest);
     *told.mutable_location() = Destination(player, planned);
-    told.set_titleimage(Postcard(told.location()));
+    told.set_titleimage(TitleImage(planned, told.location()));
     told.set_titlestripe(StripeOf(quest));
     told.mutable_asset()->set_name("QuestCard");
     if (IsResting(player, quest)) {
