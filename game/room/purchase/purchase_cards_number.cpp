@@ -64,9 +64,6 @@ void PurchaseCardsNumberView::SetPrice(bool isCredit, int price, int discountedP
     if (_oldPriceText) {
         _oldPriceText->GetObject().SetActive(hasDiscount);
         _oldPriceText->SetText(stage::Format("{0:N0}", price));
-        // They share a line.
-        _cardsCount->SetAlignment(hasDiscount ? stage::HorizontalAlignment::Left : stage::HorizontalAlignment::Center,
-            stage::VerticalAlignment::Middle);
     }
     const auto& text = isCredit ? _priceCreditsText : _priceCoinsText;
     if (!text) return;
