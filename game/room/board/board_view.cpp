@@ -22,8 +22,6 @@ constexpr float ComfortableScale = 1.2f, SmallestScale = 0.9f;
 // Less is not worth that cards change their places.
 constexpr float ClearlyLarger = 1.15f;
 constexpr float SwipeDistance = 60;
-// In a window that has room for them, those that two columns would leave out of sight.
-constexpr int MostColumns = 3;
 // The last one stands alone in its row, wherever that ends.
 constexpr std::size_t UnevenCards = 5;
 
@@ -97,7 +95,7 @@ void BoardBaseView::PlaceCards(const std::function<int(int row)>& rowPlace) {
         const int place = rowPlace(row);
         Cards[i]->SetButtonBeside(_arrangement.isButtonBeside);
         // Chests stand at the outer edges of each pair, or of three.
-        const bool isAtRight = _arrangement.cardsInRow == MostColumns ? column == MostColumns - 1 : column % 2 == 1;
+        const bool isAtRight = _arrangement.cardsInRow == 3 ? column == 2 : column % 2 == 1;
         Cards[i]->SetChestAtRight(isAtRight && Cards.size() != UnevenCards);
         stage::RectTransform& rect = *Cards[i]->GetRect();
         rect.SetAnchors({0, 1}, {0, 1});
@@ -129,8 +127,7 @@ BoardBaseView::Arrangement BoardPanelMobileView::Arrange(stage::Vector2 room) co
             if (isBetter) best = more;
         }
     }
-    const Arrangement all = Fit(room, MostColumns, RowsFor(CardsCount(), MostColumns));
-    return seen(best) < CardsCount() && all.scale >= SmallestScale ? all : best;
+    return best;
 }
 
 int BoardPanelMobileView::TotalRows() const { return RowsFor(CardsCount(), Arranged().cardsInRow); }
