@@ -1,5 +1,5 @@
 // Screens differ, and so does what stands on them: a note moves to where it hides the least of what can be
-// read, also when a popup comes or goes meanwhile.
+// read. When a popup comes meanwhile it moves once more, or goes if there was time to read it.
 //
 //     { "name": "Place", "FreePlace": { "_note": "Note" }, "children": [{ "name": "Note", … }] }
 #include <algorithm>
@@ -22,9 +22,10 @@ using stage::Rect;
 
 // In units of the parent.
 constexpr float Margin = 24, Step = 48;
-constexpr float LeastAlpha = 0.3f;
-// To cross the screen costs as much as to hide one word; and nobody moves for less than a part of one.
-constexpr float PriceOfWay = 1, WorthMoving = 0.2f;
+// What just begins to show counts: it will be there in a moment.
+constexpr float LeastAlpha = 0.05f, AlphaOfAShade = 0.3f;
+// To cross the screen costs as much as to hide a part of a word; and nobody moves for less than a part of one.
+constexpr float PriceOfWay = 0.5f, WorthMoving = 0.2f;
 
 float Overlap(const Rect& a, const Rect& b) {
     const float width = std::min(a.Max().x, b.Max().x) - std::max(a.x, b.x);
@@ -44,14 +45,16 @@ Taken FindWordsAndPapers(const stage::RectTransform& area) {
     for (const auto& item : stage::Get<stage::DrawList>().Items()) {
         const stage::Graphic& graphic = *item.graphic;
         const stage::Object& object = graphic.GetObject();
-        const bool isSeen = item.alpha * graphic.ShownColor().a > LeastAlpha;
+        const float alpha = item.alpha * graphic.ShownColor().a;
+        const bool isSeen = alpha > LeastAlpha;
         const bool isPressed = item.catchesPointer && graphic.CatchesPointer();
         if ((!isSeen && !isPressed) || !object.GetRect() || object.IsChildOf(*own)) continue;
         const Rect place = object.GetRect()->BoundsIn(area);
         const auto* const text = dynamic_cast<const stage::Text*>(&graphic);
         const auto* const image = dynamic_cast<const stage::Image*>(&graphic);
-        // Nobody reads what lies below another screen, or a popup's shade.
-        if (!text && Overlap(place, screen) >= 0.99f * screen.width * screen.height) taken = {};
+        const bool isAllOver = image && Overlap(place, screen) >= 0.99f * screen.width * screen.height;
+        // Nobody reads what lies below another screen, or a popup's shade. Prizes that fly hide nothing.
+        if (isAllOver && alpha > AlphaOfAShade) taken = {};
         else if (text && isSeen && !text->VisibleText().empty()) taken.words.push_back(place);
         // Scenery is painted in one piece.
         else if (image && isSeen && image->Type() == stage::ImageType::Sliced) taken.papers.push_back(place);
@@ -59,33 +62,46 @@ Taken FindWordsAndPapers(const stage::RectTransform& area) {
     return taken;
 }
 
-// How far a note of this size has to move from the middle of its place: nowhere, unless it is much better there.
-stage::Vector2 WayToFreePlace(const stage::RectTransform& place, stage::Vector2 size) {
+struct FoundPlace {
+    // From the middle of where it is now: none, unless it is much better there.
+    stage::Vector2 way;
+    // What it hides where it is now, in words.
+    float hidden = 0;
+};
+
+FoundPlace FindFreePlace(const stage::RectTransform& place, stage::Vector2 size) {
     const stage::RectTransform& area = *place.GetObject().Parent()->GetRect();
     const Rect screen = area.LocalRect();
     const Taken taken = FindWordsAndPapers(area);
     const stage::Vector2 here = place.BoundsIn(area).Center(), half = size * 0.5f;
-    const auto costAt = [&](stage::Vector2 middle) {
+    const auto hiddenAt = [&](stage::Vector2 middle) {
         const Rect note{middle.x - half.x, middle.y - half.y, size.x, size.y};
+        float hidden = 0;
+        // A word that is half hidden cannot be read either, and what is written large is looked for.
+        for (const Rect& word : taken.words)
+            hidden += std::min(2 * Overlap(note, word) / std::max(word.width * word.height, 1.0f), 1.0f) *
+                      std::max(word.height / (0.4f * size.y), 1.0f);
+        for (const Rect& paper : taken.papers) hidden += Overlap(note, paper) / (size.x * size.y);
+        return hidden;
+    };
+    const auto costAt = [&](stage::Vector2 middle) {
         const stage::Vector2 way = middle - here;
-        float cost = PriceOfWay * (std::abs(way.x) / screen.width + std::abs(way.y) / screen.height);
-        for (const Rect& word : taken.words) cost += Overlap(note, word) / std::max(word.width * word.height, 1.0f);
-        for (const Rect& paper : taken.papers) cost += Overlap(note, paper) / (size.x * size.y);
-        return cost;
+        return hiddenAt(middle) + PriceOfWay * (std::abs(way.x) / screen.width + std::abs(way.y) / screen.height);
     };
     stage::Vector2 best = here;
     float least = costAt(here) - WorthMoving;
     for (float y = screen.Max().y - Margin - half.y; y >= screen.y + Margin + half.y; y -= Step)
         for (float x = screen.x + Margin + half.x; x <= screen.Max().x - Margin - half.x; x += Step)
             if (const float cost = costAt({x, y}); cost < least) least = cost, best = {x, y};
-    return best - here;
+    return {best - here, hiddenAt(here)};
 }
 
 }  // namespace
 
 class FreePlace final : public stage::Component {
     void OnLateUpdate() override {
-        constexpr double SecondsBetweenLooks = 0.25, SecondsUntilSeen = 0.1;
+        constexpr double SecondsBetweenLooks = 0.1, SecondsUntilSeen = 0.15, SecondsUntilRead = 1;
+        constexpr float SecondsToMove = 0.25f, TooMuch = 0.5f;
         const double now = stage::Get<stage::Clock>().RealTime();
         stage::RectTransform& place = *GetObject().GetRect();
         const stage::Vector2 screen = GetObject().Parent()->GetRect()->Size();
@@ -94,11 +110,19 @@ class FreePlace final : public stage::Component {
         // The note's words find their room in its first frames.
         const bool isSeen = now > _since + SecondsUntilSeen;
         if (isSeen) _nextLook = now + SecondsBetweenLooks;
-        const stage::Vector2 way = WayToFreePlace(place, _note->Size() * place.LocalScale().x);
-        if (way == stage::Vector2()) return;
-        const stage::Vector2 there = place.AnchoredPosition() + way;
-        if (isSeen) _move = stage::Tween::MoveAnchored(&place, there, static_cast<float>(SecondsBetweenLooks));
-        else place.SetAnchoredPosition(there);
+        const FoundPlace found = FindFreePlace(place, _note->Size() * place.LocalScale().x);
+        if (now > _since + SecondsUntilRead) {
+            if (found.hidden < _hidden + TooMuch) return;
+            _note = nullptr;
+            _move = stage::Tween::Scale(&place, 0.0f, SecondsToMove);
+            return;
+        }
+        _hidden = found.hidden;
+        if (found.way == stage::Vector2()) return;
+        const stage::Vector2 there = place.AnchoredPosition() + found.way;
+        if (!isSeen) return place.SetAnchoredPosition(there);
+        _move = stage::Tween::MoveAnchored(&place, there, SecondsToMove);
+        _nextLook = now + SecondsToMove;
     }
 
     // May be smaller than its place.
@@ -106,6 +130,8 @@ class FreePlace final : public stage::Component {
     // It looks anew when the screen turns.
     stage::Vector2 _screen;
     double _since = 0, _nextLook = 0;
+    // While it was read.
+    float _hidden = 0;
     stage::Tween _move;
 
     STAGE_DESCRIBE(FreePlace, (stage::Component), _note)
