@@ -9,9 +9,10 @@
 #include "game/round/balls_line_feature.h"
 #include "game/round/room_feature.h"
 #include "game/session/login_feature.h"
+#include "practice/wallet.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/scene/scene.h"
-#include "stage/widgets/button.h"
-#include "tests/game/evening_ledger.h"
+#include "stage/widgets/input_field.h"
 
 namespace Engine {
 
@@ -26,7 +27,7 @@ constexpr double LongestRest = 400;
 constexpr double LongestFlight = 10;
 // By then a lost command has been sent again.
 constexpr double UntilSentAgain = 12;
-constexpr double LongestWayIntoRound = 400;
+constexpr double LongestWayIntoRound = 800;
 
 std::vector<Doing>& AllDoings() {
     static std::vector<Doing> doings;
@@ -91,9 +92,25 @@ practice::UtcTime StartOf(std::uint64_t seed) {
     return seed % 3 == 1 ? ShortlyBeforeEndOfRace(seed) : practice::Options().start;
 }
 
+int LevelOf(std::uint64_t seed) {
+    constexpr int Levels[] = {1, 60, 20};
+    return Levels[seed % std::size(Levels)];
+}
+
 bool IsInRound() {
     return IsIn(StateId::Room) && Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game;
 }
+
+// Also when time is up in its middle.
+class Comparing {
+public:
+    explicit Comparing(bool& flag) : _flag(flag) { _flag = true; }
+    Comparing(const Comparing&) = delete;
+    ~Comparing() { _flag = false; }
+
+private:
+    bool& _flag;
+};
 
 }  // namespace
 
@@ -120,7 +137,7 @@ Evening::Evening(std::uint64_t seed, std::filesystem::path players)
               .start = StartOf(seed),
               .seed = seed,
               .bots = seed % 4 == 3 ? 5 : 0,
-              .level = seed % 3 == 1 ? 60 : 1,
+              .level = LevelOf(seed),
               .hasTutorial = seed % 2 == 0,
               .more = {"--medals", "--island", "--day " + std::to_string(seed % 28 + 1)}}),
       _chance(seed),
@@ -129,14 +146,29 @@ Evening::Evening(std::uint64_t seed, std::filesystem::path players)
           const bool isMissingFile = line.text.find(" is lost") != std::string::npos;
           if (line.type == stage::LogType::Exception && !isMissingFile) Complain("an exception: " + line.text);
       })),
-      _trouble(game, seed, [this](const std::string& what) { Note("  trouble: " + what); }) {
-    const auto ledger = std::make_shared<EveningLedger>(game.server, [this](const auto& what) { Complain(what); });
-    game.server.onTraffic = [ledger, hear = game.server.onTraffic](const practice::Traffic& traffic) {
-        ledger->Hear(traffic);
+      _trouble(game, seed, [this](const std::string& what) { Note("  trouble: " + what); }),
+      _ledger(game.server, [this](const auto& what) { Complain(what); }),
+      _reader(game, _ledger, [this](const auto& what) { ComplainOfScreen(what); }) {
+    game.server.onTraffic = [this, hear = game.server.onTraffic](const practice::Traffic& traffic) {
+        HearTraffic(traffic);
         hear(traffic);
     };
+    // From a quarter to four times as often.
+    for (std::size_t i = 0; i < AllDoings().size(); ++i)
+        _moods.push_back(std::exp2(std::uniform_real_distribution(-2.0, 2.0)(_chance)));
     game.isHasty = true;
     _players = 1;
+}
+
+void Evening::HearTraffic(const practice::Traffic& traffic) {
+    if (traffic.kind == practice::Traffic::Request || traffic.kind == practice::Traffic::Push)
+        EveningReader::Meet(traffic.name);
+    if (traffic.kind == practice::Traffic::Request && traffic.name == "UserStateGetBefore" && game.seed % 4 < 2 &&
+        _rich.insert(traffic.userId).second)
+        practice::Grant(*game.server.FindPlayer(traffic.userId),
+            {{"coins", 300'000}, {"bingoCredits", 500}, {"gems", 2000}, {"aces", 3},
+                {"globalCollectibles/ships_biscuit", 9}, {"globalCollectibles/fog_bell", 4}});
+    _ledger.Hear(traffic);
 }
 
 void Evening::Note(const std::string& what) {
@@ -219,14 +251,22 @@ void Evening::Kill(int nextPlayer) {
     _isAfterRound = _wasInRoom = false;
     game.Kill(nextPlayer);
     _trouble.OnNewStart();
+    _reader.OnNewStart();
 }
 
 void Evening::StartAgain(const std::string& link) {
+    // Whatever it knows is told anew afterwards, and nobody would see that it was wrong.
+    if (Sometimes(0.5)) Compare();
+    Restart(link);
+}
+
+void Evening::Restart(const std::string& link) {
     Note("closes the game and starts it again" + (link.empty() ? link : " by " + link));
     _roomPlayer.reset();
     _isAfterRound = _wasInRoom = false;
     game.StartAgain(link);
     _trouble.OnNewStart();
+    _reader.OnNewStart();
 }
 
 void Evening::Live() {
@@ -251,8 +291,9 @@ void Evening::DoSomething(double seconds) {
     constexpr double GlancesAMinute = 60;
     const bool isCovered = !IsIn(StateId::EndGame) && Game::GetService<IPopupService>()->IsActiveAnyPopup();
     if (isCovered && Sometimes(GlancesAMinute * seconds / 60)) return PressAnything();
-    for (const Doing& doing : AllDoings()) {
-        if (!IsIn(doing.Where) || !Sometimes(std::min(doing.TimesAMinute * seconds / 60, 1.0))) continue;
+    for (std::size_t i = 0; i < AllDoings().size(); ++i) {
+        const Doing& doing = AllDoings()[i];
+        if (!IsIn(doing.Where) || !Sometimes(std::min(_moods[i] * doing.TimesAMinute * seconds / 60, 1.0))) continue;
         Note(doing.Name);
         return doing.Do(*this);
     }
@@ -282,7 +323,7 @@ void Evening::PlayRound() {
 
 bool Evening::Press(const std::string& name) {
     for (const double end = game.network->Now() + PatienceWithButtons; game.network->Now() < end; game.Pass(Glance)) {
-        if (!game.TryPress(name)) continue;
+        if (!Tap([&] { return game.TryPress(name); })) continue;
         _isInWay = false;
         return true;
     }
@@ -290,14 +331,41 @@ bool Evening::Press(const std::string& name) {
     return false;
 }
 
-void Evening::PressAnything() {
-    std::vector<const stage::Object*> buttons, inPopups;
+// A second finger in the same frame, or the same one once more, a tenth of a second later.
+bool Evening::Tap(const std::function<bool()>& tap) {
+    constexpr double TwoFingers = 0.03, Twice = 0.1;
+    constexpr int SecondFinger = 3;
+    auto& input = stage::Get<stage::Input>();
+    const auto others = Sometimes(TwoFingers) ? FindUsable() : std::vector<const stage::Object*>();
+    const stage::Object* const other = others.empty() ? nullptr : others[_chance() % others.size()];
+    const stage::Vector2 place = other ? EveningReader::MiddleOf(*other) : stage::Vector2{};
+    if (other) Note("  and " + other->Name());
+    if (other) input.FeedTouch(SecondFinger, stage::TouchPhase::Began, place);
+    const bool isTapped = tap();
+    if (other) input.FeedTouch(SecondFinger, stage::TouchPhase::Ended, place);
+    if (!isTapped || !Sometimes(Twice)) return isTapped;
+    Note("  twice");
+    game.Pass(0.07);
+    input.FeedTouch(1, stage::TouchPhase::Began, _reader.LastTouch());
+    game.Pass(0.03);
+    input.FeedTouch(1, stage::TouchPhase::Ended, _reader.LastTouch());
+    game.Pass(0.03);
+    return true;
+}
+
+std::vector<const stage::Object*> Evening::FindUsable() const {
+    std::vector<const stage::Object*> usable;
     stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
-        const auto* const button = object.IsActiveInHierarchy() ? object.Find<stage::Button>() : nullptr;
-        if (!button || !button->CanBeUsed() || !game.CanPress(object)) return;
-        buttons.push_back(&object);
-        if (object.FindInParents<PopupViewBase>()) inPopups.push_back(&object);
+        const auto* const part = object.IsActiveInHierarchy() ? object.Find<stage::Selectable>() : nullptr;
+        if (part && part->CanBeUsed() && game.CanPress(object)) usable.push_back(&object);
     });
+    return usable;
+}
+
+void Evening::PressAnything() {
+    std::vector<const stage::Object*> buttons = FindUsable(), inPopups;
+    std::ranges::copy_if(buttons, std::back_inserter(inPopups),
+        [](const auto* button) { return button->template FindInParents<PopupViewBase>() != nullptr; });
     // Bars may lie above a popup.
     if (!inPopups.empty() && Sometimes(0.8)) buttons = inPopups;
     _isInWay = false;
@@ -313,9 +381,17 @@ void Evening::PressAnything() {
         return stage::Get<stage::Input>().FeedTouch(Finger, stage::TouchPhase::Ended, edge);
     }
     if (buttons.empty()) return Note("finds nothing to press");
-    const stage::Object& chosen = *buttons[_chance() % buttons.size()];
-    Note("presses " + chosen.Name());
-    game.Press(chosen);
+    const auto any = [&] { return buttons[_chance() % buttons.size()]; };
+    const stage::Object *chosen = any(), *const other = any();
+    if (_pressed[other->Name()] < _pressed[chosen->Name()]) chosen = other;
+    Note("presses " + chosen->Name());
+    ++_pressed[chosen->Name()];
+    const bool isWriting = chosen->Find<stage::InputField>() != nullptr;
+    Tap([&] { return game.TryPress(*chosen); });
+    if (!isWriting) return;
+    constexpr const char* Texts[] = {"Ada", "ada@example.org", "Good luck, all", "<b>\\ {0}", "7"};
+    stage::Get<stage::Input>().FeedText(OneOf(Texts));
+    game.Pass(0.1);
 }
 
 void Evening::GoBack() {
@@ -353,12 +429,15 @@ bool Evening::ComeToRest() {
 }
 
 void Evening::Compare() {
+    // On the way to rest he goes on doing whatever he does.
+    if (_isComparing) return;
+    const Comparing comparing(_isComparing);
     Note("looks whether all is there");
     const bool isTroubled = _trouble.IsOn();
     _trouble.End();
     CompareWithServer();
     if (_trouble.IsAnythingMissed() && _complaints.empty()) {
-        StartAgain();
+        Restart();
         CompareWithServer();
     }
     if (isTroubled) _trouble.Begin();
@@ -366,10 +445,9 @@ void Evening::Compare() {
 
 void Evening::CompareWithServer() {
     if (!ComeToRest()) return ComplainOfScreen("the game does not come to rest");
-    practice::Player* const player = game.server.FindPlayer(Game::GetFeature<LoginFeature>()->UserId());
     for (const Comparison& comparison : AllComparisons()) {
         if (_trouble.MayHaveMissed(comparison.Pushes)) continue;
-        const std::string differences = comparison.Here().CompareWith(comparison.OnServer(*player));
+        const std::string differences = comparison.Here().CompareWith(comparison.OnServer(game.OnServer()));
         if (!differences.empty()) Complain(std::string(comparison.Name) + " differ from the server's: " + differences);
     }
 }
@@ -377,6 +455,10 @@ void Evening::CompareWithServer() {
 void Evening::GetIntoRound() {
     Note("wants to play a last round");
     _trouble.End();
+    // And hardly anything else.
+    for (std::size_t i = 0; i < AllDoings().size(); ++i)
+        if (AllDoings()[i].Where == StateId::Lobby)
+            _moods[i] = std::string_view(AllDoings()[i].Name) == "goes to a room" ? 10 : 0.1;
     for (const double end = game.network->Now() + LongestWayIntoRound; game.network->Now() < end; Live()) {
         if (!IsClientReady()) continue;
         if (IsInRound()) return;

@@ -20,11 +20,14 @@
 #include <map>
 #include <optional>
 #include <random>
+#include <set>
 #include <string>
 #include <vector>
 
 #include "game/session/state_ids.h"
 #include "practice/player.h"
+#include "tests/game/evening_ledger.h"
+#include "tests/game/evening_reader.h"
 #include "tests/game/evening_trouble.h"
 #include "tests/game/game.h"
 #include "tests/game/room_player.h"
@@ -79,7 +82,6 @@ public:
     explicit Evening(std::uint64_t seed, std::filesystem::path players = {});
 
     Game game;
-
     // What was wrong; empty after a good evening.
     std::string Play(double minutes = 20);
     // Three players take turns, each on a device of his own. So many times the game is killed in the middle of whatever
@@ -91,12 +93,19 @@ public:
 
     // Waits up to 5 s until it can be pressed. False when it cannot: the evening goes on.
     bool Press(const std::string& name);
-    // Any of the buttons that can be reached. Popups let him reach only their own.
+    // Any of the buttons that can be reached, rather one that he does not know yet. Popups let him reach only their
+    // own.
     void PressAnything();
     void GoBack();
     // Closes the game and starts it again, perhaps by a link.
     void StartAgain(const std::string& link = {});
+    // Looks whether the game and the server agree about him.
+    void Compare();
     bool Sometimes(double probability) { return std::bernoulli_distribution(probability)(_chance); }
+    template <class T, std::size_t Count>
+    const T& OneOf(const T (&all)[Count]) {
+        return all[Between(0, static_cast<int>(Count) - 1)];
+    }
     int Between(int first, int last) { return std::uniform_int_distribution(first, last)(_chance); }
 
 private:
@@ -105,11 +114,15 @@ private:
     void LiveFor(double seconds);
     void Kill(int nextPlayer);
     void DoSomething(double seconds);
+    bool Tap(const std::function<bool()>& tap);
+    // All that a finger can use.
+    std::vector<const stage::Object*> FindUsable() const;
     void PlayRound();
+    void Restart(const std::string& link = {});
+    void HearTraffic(const practice::Traffic& traffic);
 
     // The network is whole, every command answered, and every reward taken.
     bool ComeToRest();
-    void Compare();
     // All but what may have been missed.
     void CompareWithServer();
     void GetIntoRound();
@@ -123,6 +136,14 @@ private:
     std::string _diary, _complaints;
     stage::Subscription _log;
     EveningTrouble _trouble;
+    EveningLedger _ledger;
+    EveningReader _reader;
+    // How much he likes each of his doings today.
+    std::vector<double> _moods;
+    std::map<std::string, int> _pressed;
+    // Some can buy whatever there is. Nobody is given it twice.
+    std::set<int> _rich;
+    bool _isComparing = false;
     std::optional<RoomPlayer> _roomPlayer;
     // Something lies over what he wanted to press.
     bool _isInWay = false;

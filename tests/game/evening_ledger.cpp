@@ -25,6 +25,12 @@ constexpr std::string_view Wins[] = {"AccomplishmentClaim", "AceClaim", "ChestUn
     "DailyClaimClaim", "GameSummary", "GoldenSpinClaim", "HighwayPassClaimRewards", "InviterClaimSlot",
     "KinLeaderClaim", "QuestComplete", "TimedClaimClaim", "WildcardClaim"};
 
+// What they name can be had once.
+constexpr std::string_view OnlyOnce[] = {
+    "HighwayPassClaimRewards", "InviterClaimSlot", "KinLeaderClaim", "MailboxClaim"};
+// From the press until its command has come, however slow the network is.
+constexpr double UntilAsked = 5;
+
 template <class T>
 T Read(const practice::Traffic& traffic) {
     T message;
@@ -78,6 +84,11 @@ EveningLedger::Bargain EveningLedger::BargainFor(practice::Player& player, const
     return {.costs = isAmong(Costs), .brings = isAmong(Wins)};
 }
 
+void EveningLedger::Promise(Held prize) {
+    _promised = std::move(prize);
+    _promisedAt = _server.Now();
+}
+
 void EveningLedger::Hear(const practice::Traffic& traffic) {
     practice::Player* const player = _server.FindPlayer(traffic.userId);
     if (!player) return;
@@ -94,7 +105,11 @@ void EveningLedger::Begin(practice::Player& player, const practice::Traffic& req
     _command.reset();
     // One that comes again is only answered again.
     if (!_heard.insert(request.msgId).second) return;
-    _command = Command{request.msgId, BargainFor(player, request), HeldBy(player)};
+    _command = Command{request.msgId, request.payload, BargainFor(player, request), HeldBy(player)};
+    if (_command->bargain.brings && request.name != "GameSummary") {
+        const Held promised = std::exchange(_promised, {});
+        if (_server.Now() < _promisedAt + UntilAsked) _command->promised = promised;
+    }
     if (request.name == "UserStateGetBefore") _command->owed = std::exchange(_unplayed[request.userId], {});
 }
 
@@ -112,6 +127,14 @@ void EveningLedger::End(practice::Player& player, const Command& command, const 
     if (command.bargain.costs && !command.before.empty() && !IsAnythingLess(now, command.before))
         _complain(answer.name + " has cost nothing");
     if (command.bargain.brings && !IsAnythingLess(command.before, now)) _complain(answer.name + " has brought nothing");
+    for (const auto& [item, amount] : command.promised)
+        if (const std::int64_t came = AmountOf(now, item) - AmountOf(command.before, item); came < amount)
+            _complain(answer.name + " was to bring " + std::to_string(amount) + " " + item + ", and has brought " +
+                      std::to_string(came));
+    const bool isOnlyOnce = std::ranges::find(OnlyOnce, answer.name) != std::end(OnlyOnce);
+    if (isOnlyOnce && IsAnythingLess(command.before, now) &&
+        !_paid.insert(std::to_string(answer.userId) + answer.name + command.payload).second)
+        _complain(answer.name + " has brought its prize again");
 
     Held owed;
     // A round that went on without him is in his mail.

@@ -21,11 +21,14 @@ public:
     EveningLedger(practice::Server& server, std::function<void(const std::string& what)> complain)
         : _server(server), _complain(std::move(complain)) {}
 
-    void Hear(const practice::Traffic& traffic);
-
-private:
     // "coins" 500.
     using Held = std::map<std::string, std::int64_t>;
+
+    void Hear(const practice::Traffic& traffic);
+    // What he is shown beside the button that he presses. The command that follows has to bring it.
+    void Promise(Held prize);
+
+private:
     // What cards have cost, with their games. Those bought last come last.
     using Unplayed = std::vector<std::pair<int, Held>>;
 
@@ -34,9 +37,9 @@ private:
         bool costs = false, brings = false;
     };
     struct Command {
-        std::string id;
+        std::string id, payload;
         Bargain bargain;
-        Held before;
+        Held before, promised;
         // To be paid back by this one.
         Unplayed owed = {};
     };
@@ -50,6 +53,10 @@ private:
     std::set<std::string> _heard;
     // That is carried out right now. What others have changed meanwhile is theirs.
     std::optional<Command> _command;
+    Held _promised;
+    double _promisedAt = 0;
+    // Claims that have had their prize.
+    std::set<std::string> _paid;
     // By player, until their round begins.
     std::map<int, Unplayed> _unplayed;
 };

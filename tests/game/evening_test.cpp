@@ -11,11 +11,15 @@
 #include <atomic>
 #include <cstdlib>
 #include <filesystem>
+#include <iostream>
+#include <set>
+#include <sstream>
 #include <thread>
 
 #include "stage/core/log.h"
 #include "stage/system/files.h"
 #include "tests/game/evening.h"
+#include "tests/game/evening_reader.h"
 
 namespace Engine {
 namespace {
@@ -98,7 +102,13 @@ TEST(Evenings, TheWantedOne) {
     EXPECT_EQ(evening.Play(), "");
 }
 
-// Processes, since there is one game in each. They write down what was wrong.
+void WriteMet(const std::filesystem::path& file) {
+    std::string names;
+    for (const std::string& name : EveningReader::Met()) names += name + '\n';
+    stage::WriteFile(file, names);
+}
+
+// Processes, since there is one game in each. They write down what was wrong, and what they have met.
 TEST(Evenings, AsManyAsWanted) {
     const std::uint64_t count = Wanted("PELLAVO_EVENINGS");
     if (!count) GTEST_SKIP();
@@ -117,14 +127,26 @@ TEST(Evenings, AsManyAsWanted) {
             stage::WriteFile(report, "evening " + std::to_string(seed) + ": the game ended in its middle");
             const std::string complaints = PlayQuietly(seed);
             complaints.empty() ? void(std::filesystem::remove(report)) : void(stage::WriteFile(report, complaints));
+            WriteMet(folder / ("met by " + std::to_string(::getpid())));
         }
         ::_exit(0);
     };
     for (unsigned core = 0; core < std::thread::hardware_concurrency(); ++core) play();
     for (int status = 0; ::wait(&status) > 0;)
         if (status != 0) play();
-    for (const auto& file : std::filesystem::directory_iterator(folder))
-        ADD_FAILURE() << stage::ReadFile(file.path()).value_or("");
+    std::set<std::string> neverMet = EveningReader::All();
+    for (const auto& file : std::filesystem::directory_iterator(folder)) {
+        const std::string text = stage::ReadFile(file.path()).value_or("");
+        if (!file.path().filename().string().starts_with("met")) {
+            ADD_FAILURE() << text;
+            continue;
+        }
+        std::istringstream names(text);
+        for (std::string name; std::getline(names, name);) neverMet.erase(name);
+    }
+    std::cout << "Nobody has asked for these, or seen them:";
+    for (const std::string& name : neverMet) std::cout << ' ' << name;
+    std::cout << '\n';
 }
 
 }  // namespace

@@ -101,12 +101,13 @@ bool EveningTrouble::MayHaveMissed(const std::vector<std::string>& pushes) const
     });
 }
 
-bool EveningTrouble::IsToldSomething() const { return _game.network->Now() < _lastPush + 1; }
+bool EveningTrouble::IsToldSomething() const { return _game.network->Now() < _lastWord + 1; }
 
 void EveningTrouble::HearTraffic(const practice::Traffic& traffic) {
     using Kind = practice::Traffic;
     switch (traffic.kind) {
         case Kind::Request:
+            _lastWord = traffic.time;
             // Where this came from, what had set out before has arrived.
             std::erase_if(_underWay, [&](const auto& push) { return push.second + LongestDelay < traffic.time; });
             // One that comes again has been judged already.
@@ -114,7 +115,7 @@ void EveningTrouble::HearTraffic(const practice::Traffic& traffic) {
             break;
         case Kind::Push:
             if (traffic.sequence != 0 || IsOnlyNews(traffic.name)) break;
-            _underWay[traffic.name] = _lastPush = traffic.time;
+            _underWay[traffic.name] = _lastWord = traffic.time;
             break;
         case Kind::MissedPush:
             if (!IsOnlyNews(traffic.name)) _missed.insert(traffic.name);

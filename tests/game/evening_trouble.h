@@ -34,7 +34,7 @@ public:
 
     // When the server will have answered all that came by now.
     double LastAnswer() const { return _lastAnswer; }
-    // What the server has told him a moment ago is still on its way.
+    // What he or the server has said a moment ago is still on its way.
     bool IsToldSomething() const;
     // Only a new start tells the game of it.
     bool IsAnythingMissed() const { return !_missed.empty(); }
@@ -66,7 +66,7 @@ private:
     std::set<std::string> _heard, _loadedFiles;
     // How often each command came.
     std::map<std::string, int> _times;
-    double _lastAnswer = 0, _lastPush = 0;
+    double _lastAnswer = 0, _lastWord = 0;
     // Pushes that may still be on their way, and when they set out.
     std::map<std::string, double> _underWay;
     // Pushes, and commands that the game has given up.

@@ -66,8 +66,11 @@ bool IsCalled(const stage::Object& object, const std::string& name) {
     return object.Name() == name || (object.Name().starts_with("#Popup") && object.Name().ends_with("  " + name));
 }
 
+// The middle of what it shows.
 stage::Vector2 PlaceOf(const stage::Object& object) {
-    return stage::Camera::WorldToScreen(object.GetTransform().Position());
+    const stage::RectTransform* const rect = object.GetRect();
+    return stage::Camera::WorldToScreen(
+        rect ? rect->PointToWorld(rect->LocalRect().Center()) : object.GetTransform().Position());
 }
 
 // The picture that it stands on. Nothing below a window that scrolls.

@@ -1,5 +1,7 @@
 // Looks through his album, trades doubles, and uses his wildcards.
 #include "game/album/global_collection_feature.h"
+#include "game/friends/buddy_feature.h"
+#include "game/friends/buddy_user.h"
 #include "practice/wallet.h"
 #include "tests/game/evening.h"
 
@@ -33,7 +35,23 @@ void TakeWhatTheAlbumGives(Evening& evening) {
     if (evening.game.Shows("Got it")) evening.Press("Got it");
 }
 
+void SendACard(Evening& evening) {
+    const auto album = Game::GetFeature<GlobalCollectionFeature>();
+    const auto doubles = album->GetCollectiblesWithDuplicates();
+    const auto friends = Game::GetFeature<BuddyFeature>()->Friends();
+    if (doubles.empty() || friends.empty()) return;
+    const auto any = [&](const auto& all) {
+        return all[static_cast<std::size_t>(evening.Between(0, static_cast<int>(std::size(all)) - 1))];
+    };
+    album->SendGlobalCollectibleToFriend(any(doubles));
+    evening.game.Pass(1);
+    for (int receivers = evening.Between(1, 2); receivers > 0; --receivers) evening.Press(any(friends)->Name);
+    evening.Press("Send");
+    if (evening.game.Shows("SelectFriendsPopup")) evening.Press("Close");
+}
+
 const Doings doings{
+    {"sends a card", 0.7, StateId::Lobby, SendACard},
     {"looks through his album", 0.5, StateId::Lobby, LookThroughTheAlbum},
     {"trades doubles for a chest", 0.4, StateId::Lobby, TradeDoubles},
     {"takes what the album gives", 2, StateId::Lobby, TakeWhatTheAlbumGives},

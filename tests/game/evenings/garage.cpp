@@ -9,13 +9,8 @@ constexpr const char* Cars[] = {"tin_runabout", "pocket_roadster", "sunday_coupe
 constexpr const char* Parts[] = {"wheels_wooden", "wheels_whitewall", "wheels_gilded", "flag_pennant", "flag_winner",
     "confetti_trail", "soap_bubbles", "Next wheels", "Next flag"};
 
-template <std::size_t Count>
-const char* OneOf(Evening& evening, const char* const (&names)[Count]) {
-    return names[evening.Between(0, static_cast<int>(Count) - 1)];
-}
-
 void BuyCar(Evening& evening) {
-    if (!evening.Press(std::string("Pack ") + OneOf(evening, Cars))) return;
+    if (!evening.Press(std::string("Pack ") + evening.OneOf(Cars))) return;
     if (evening.Sometimes(0.6)) evening.Press("Buy");
     if (evening.game.Shows("Drive home")) evening.Press("Drive home");
     else if (evening.game.Shows("CarPurchasePopup")) evening.Press(evening.Sometimes(0.7) ? "Back" : "Close");
@@ -23,9 +18,9 @@ void BuyCar(Evening& evening) {
 
 void Dress(Evening& evening) {
     if (!evening.Press("MyCarsTab")) return;
-    if (evening.Sometimes(0.6)) evening.Press(OneOf(evening, Cars));
+    if (evening.Sometimes(0.6)) evening.Press(evening.OneOf(Cars));
     if (evening.Sometimes(0.7)) evening.Press("ExtrasTab");
-    for (int parts = evening.Between(0, 3); parts > 0; --parts) evening.Press(OneOf(evening, Parts));
+    for (int parts = evening.Between(0, 3); parts > 0; --parts) evening.Press(evening.OneOf(Parts));
     if (evening.game.Shows("Drive this one")) return void(evening.Press("Drive"));
     if (!evening.game.Shows("BuyParts") || !evening.Press("BuyParts")) return;
     if (evening.Sometimes(0.3)) return void(evening.Press("Close"));

@@ -5,10 +5,13 @@
 #include "game/friends/buddy_user.h"
 #include "game/inbox/inbox_feature.h"
 #include "game/player/user_state_feature.h"
+#include "game/session/login_feature.h"
+#include "game/session/server_service.h"
 #include "game/session/server_time_service.h"
 #include "practice/features/mail.h"
 #include "practice/features/presents.h"
 #include "practice/mail.pb.h"
+#include "protocol/cmdDataMailboxMock.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "tests/game/evening.h"
 
@@ -24,7 +27,21 @@ void Give(Evening& evening) {
         {.Type = "gift", .Receivers = {receiver->UserId}, .GiftType = Kinds[evening.Between(0, 2)]}, {});
 }
 
+void GetLetter(Evening& evening) {
+    constexpr const char* Kinds[] = {"gift/coin", "gift/bc", "gift/pu", "collectible", "globalCollectible", "buddy",
+        "mergeReward", "deposit", "refund", "purchaseCashbackVoucher", "claimPurchase", "emailVerified",
+        "engagementKey", "tournamentReward", "system", "vip", "gameSummary"};
+    const auto login = Game::GetFeature<LoginFeature>();
+    pellavo::MailboxMockRequest request;
+    request.set_userid(login->UserId());
+    request.set_count(1);
+    request.set_type(evening.OneOf(Kinds));
+    Game::GetService<IServerService>()->Post<pellavo::MailboxMockResponse>(
+        login->MailboxEndPoint() + "/mock", request, {});
+}
+
 const Doings doings{
+    {"gets a letter of any kind", 0.4, StateId::Lobby, GetLetter},
     {"claims a letter", 3, StateId::Lobby,
         [](Evening& evening) {
             if (!evening.Press("Inbox") || !evening.Press("Claim")) return;

@@ -7,19 +7,37 @@
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
+#include "stage/widgets/input.h"
 #include "tests/game/evening.h"
 
 namespace Engine {
 namespace {
 
+void Write(Evening& evening, const char* field, const char* text) {
+    if (!evening.game.TryPress(field)) return;
+    evening.game.Pass(0.2);
+    stage::Get<stage::Input>().FeedText(text);
+    evening.game.Pass(0.2);
+}
+
+void ChooseAnother(Evening& evening, const char* button) {
+    if (!evening.Press(button)) return;
+    evening.game.Pass(1);
+    for (int looks = evening.Between(1, 3); looks > 0; --looks) evening.PressAnything();
+    if (evening.game.Shows("Choose")) evening.Press(evening.Sometimes(0.8) ? "Choose" : "Close");
+}
+
 void Edit(Evening& evening) {
-    constexpr const char* Places[] = {"Edit", "ChangePicture", "Country"};
-    if (!evening.Press("Player") || !evening.Press(Places[evening.Between(0, 2)])) return;
-    evening.PressAnything();
-    evening.Press(evening.Sometimes(0.7) ? "Choose" : "Back");
-    // Some of them close by themselves.
-    for (const char* const button : {"Save", "Close", "Close"})
-        if (evening.game.Shows(button)) evening.Press(button);
+    constexpr const char* Genders[] = {"She", "He", "They"};
+    if (!evening.Press("Player") || !evening.Press("Edit")) return;
+    evening.game.Pass(1);
+    if (evening.Sometimes(0.6)) Write(evening, "NameField", " Ada");
+    if (evening.Sometimes(0.3)) Write(evening, "Birthday", "05/17/1990");
+    if (evening.Sometimes(0.3)) evening.Press(evening.OneOf(Genders));
+    if (evening.Sometimes(0.4)) ChooseAnother(evening, "Country");
+    if (evening.Sometimes(0.4)) ChooseAnother(evening, "ChangePicture");
+    if (evening.Press(evening.Sometimes(0.8) ? "Save" : "Close")) evening.game.Pass(1);
+    for (int popups = 2; popups > 0 && evening.game.Shows("Close"); --popups) evening.Press("Close");
 }
 
 void ClaimAchievements(Evening& evening) {
@@ -41,7 +59,7 @@ void LookAtSomebody(Evening& evening) {
 }
 
 const Doings doings{
-    {"says who he is", 0.3, StateId::Lobby, Edit},
+    {"says who he is", 0.5, StateId::Lobby, Edit},
     {"claims what he has achieved", 0.5, StateId::Lobby, ClaimAchievements},
     {"looks at somebody", 0.3, StateId::Room, LookAtSomebody},
 };

@@ -1,6 +1,7 @@
 // Reads the notice board, lets it lead him into rooms, claims and swaps.
 #include "game/quests/quest_feature.h"
 #include "game/session/server_time_service.h"
+#include "practice/deeds.h"
 #include "practice/quests.pb.h"
 #include "tests/game/evening.h"
 
@@ -19,8 +20,16 @@ void ReadBoard(Evening& evening) {
     else evening.Press("Close");
 }
 
+// What would take many rounds.
+void DoWell(Evening& evening) {
+    for (const char* const deed :
+        {"bingos", "rounds", "daubs", "powerups", "wins_with_four_cards", "finds", "columns", "chests", "gifts"})
+        if (evening.Sometimes(0.5)) practice::Count(evening.game.OnServer(), deed, evening.Between(5, 500));
+}
+
 const Doings doings{
-    {"reads the notice board", 0.7, StateId::Lobby, ReadBoard},
+    {"has done something well", 0.7, StateId::Lobby, DoWell},
+    {"reads the notice board", 1.5, StateId::Lobby, ReadBoard},
     {"reads the notice board in a room", 0.2, StateId::Room, ReadBoard},
 };
 

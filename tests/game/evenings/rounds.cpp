@@ -51,7 +51,9 @@ void BuyExtras(Evening& evening) {
 
 const Doings doings{
     {"signs in", 30, StateId::ServerConnection, [](Evening& evening) { evening.Press("Guest"); }},
-    {"goes to a room", 10, StateId::Lobby, GoToRoom},
+    // Most of what there is to do is done in the lobby.
+    {"goes to a room", 2, StateId::Lobby, GoToRoom},
+    {"has played enough", 3, StateId::Room, [](Evening& evening) { IsBuying() && evening.Press("Leave"); }},
     {"buys cards", 20, StateId::Room,
         [](Evening& evening) {
             if (IsBuying()) evening.Press("Buy " + std::to_string(evening.Between(1, 4)));

@@ -1,0 +1,127 @@
+#include "tests/game/evening_reader.h"
+
+#include "framework/net/command_channel.h"
+#include "framework/ui/popups/popup_controller.h"
+#include "framework/ui/popups/popup_service.h"
+#include "framework/ui/popups/popup_view.h"
+#include "framework/ui/screen_registry.h"
+#include "game/inventory/claim_button.h"
+#include "game/inventory/rows/item_pair.h"
+#include "game/inventory/rows/package_view.h"
+#include "stage/core/loop.h"
+#include "stage/scene/scene.h"
+#include "stage/scene/transform.h"
+#include "stage/screen/canvas.h"
+#include "stage/widgets/pointer.h"
+
+namespace Engine {
+
+namespace {
+
+// From a fault until the player reads of it: a start first tries to load all else.
+constexpr double UntilTold = 10, UntilRead = 1;
+constexpr std::pair<ItemType, const char*> Currencies[] = {
+    {ItemType::Coins, "coins"}, {ItemType::BingoCredits, "bingoCredits"}, {ItemType::Gems, "gems"}};
+
+// "coins" 500: what stands beside the button. Empty when it is not clear what belongs to it.
+std::map<std::string, std::int64_t> PrizeBeside(const stage::Object& button) {
+    std::map<std::string, std::int64_t> prize;
+    for (const stage::Object* place = button.Parent(); place; place = place->Parent()) {
+        const PackageViewBase* shown = nullptr;
+        for (const PackageViewBase* const view : place->FindAllInChildren<PackageViewBase>()) {
+            if (view->Pairs().empty() || !view->GetObject().IsActiveInHierarchy()) continue;
+            // One of several, or a part of them all.
+            if (shown) return {};
+            shown = view;
+        }
+        if (!shown) continue;
+        for (const auto& pair : shown->Pairs())
+            for (const auto& [type, name] : Currencies)
+                if (pair && pair->ItemType() == type) prize[name] += pair->Amount();
+        return prize;
+    }
+    return prize;
+}
+
+}  // namespace
+
+EveningReader::EveningReader(Game& game, EveningLedger& ledger, std::function<void(const std::string& what)> complain)
+    : _game(game),
+      _ledger(ledger),
+      _complain(std::move(complain)),
+      _log(stage::OnLogLine().Subscribe([this](const stage::LogLine& line) {
+          // Not every missing file is a line of the game's.
+          const bool isTrouble = line.text.find("  trouble: ") != std::string::npos;
+          if (isTrouble || line.type != stage::LogType::Log) _lastFault = _game.network->Now();
+      })) {
+    OnNewStart();
+}
+
+void EveningReader::OnNewStart() {
+    _alertedAt.reset();
+    _popup = -1;
+    _frames = stage::Get<stage::Loop>().At(stage::Phase::Arrivals).Subscribe([this] { LookAround(); });
+    auto& input = stage::Get<stage::Input>();
+    _touches = input.OnRead.Subscribe([this, &input] {
+        for (const auto& change : input.PointerChanges())
+            if (change.phase == stage::TouchPhase::Began) HearTouch(change.position);
+    });
+}
+
+stage::Vector2 EveningReader::MiddleOf(const stage::Object& object) {
+    const stage::RectTransform& rect = *object.GetRect();
+    return stage::Camera::WorldToScreen(rect.PointToWorld(rect.LocalRect().Center()));
+}
+
+// Before the button hears of it.
+void EveningReader::HearTouch(stage::Vector2 place) {
+    _lastTouch = place;
+    const stage::Object* const touched = stage::Get<stage::Pointers>().ObjectAt(place);
+    const ClaimButton* const button = touched ? touched->FindInParents<ClaimButton>() : nullptr;
+    _ledger.Promise(button ? PrizeBeside(button->GetObject()) : EveningLedger::Held());
+}
+
+void EveningReader::LookAround() {
+    ReadAlert();
+
+    const Client* const client = Client::BaseInstance();
+    const auto services = client ? client->GetServiceResolver() : nullptr;
+    if (!services || !services->Has<IPopupService>()) return;
+    const int popup = services->Require<IPopupService>()->GetTopActivePopupId();
+    if (std::exchange(_popup, popup) == popup || popup < 0) return;
+    for (const PopupViewBase* const view : stage::Get<stage::Scene>().Root().FindAllInChildren<PopupViewBase>())
+        Meet(view->GetType().Name());
+}
+
+void EveningReader::ReadAlert() {
+    if (!stage::Get<stage::Scene>().Root().Child("UI Blocker of SystemAlertController")) return _alertedAt.reset();
+    const double now = _game.network->Now();
+    // Its words come a moment after it.
+    if (!_alertedAt) _alertedAt = now;
+    if (now > *_alertedAt + UntilRead || !_game.Shows("That did not work")) return;
+    if (*_alertedAt > _lastFault + UntilTold) _complain("he reads that something did not work, and nothing has failed");
+}
+
+void EveningReader::Meet(const std::string& name) {
+    // "join_room" is a JoinRoomRequest.
+    std::string type;
+    for (bool isFirst = true; const char letter : name) {
+        if (letter != '_') type += isFirst ? static_cast<char>(std::toupper(letter)) : letter;
+        isFirst = letter == '_';
+    }
+    _met.insert(type);
+}
+
+std::set<std::string> EveningReader::All() {
+    const stage::Stage stage({.headless = true, .drivenClocks = true});
+    std::set<std::string> all;
+    // A push is called like its type, an answer like its command with a word behind it.
+    constexpr std::string_view Answer = "Response";
+    for (const std::string& type : std::make_shared<SocketService>()->UnmappedEvents())
+        all.insert(type.ends_with(Answer) ? type.substr(0, type.size() - Answer.size()) : type);
+    for (const ScreenRegistry::Screen& screen : ScreenRegistry::All())
+        if (std::dynamic_pointer_cast<PopupControllerBase>(screen.MakeController())) all.insert(screen.View().Name());
+    return all;
+}
+
+}  // namespace Engine

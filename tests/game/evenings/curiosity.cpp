@@ -1,0 +1,20 @@
+// Presses whatever there is, so that no feature has to be named here to be met.
+#include "tests/game/evening.h"
+
+namespace Engine {
+namespace {
+
+void Explore(Evening& evening) {
+    for (int presses = evening.Between(3, 12); presses > 0; --presses) {
+        evening.PressAnything();
+        evening.game.Pass(evening.Sometimes(0.3) ? 0.1 : 1);
+    }
+}
+
+const Doings doings{
+    {"is curious", 1.5, StateId::Lobby, Explore},
+    {"is curious in his room", 0.5, StateId::Room, Explore},
+};
+
+}  // namespace
+}  // namespace Engine
