@@ -10,6 +10,7 @@
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
+#include "protocol/sharedPunchcard.pb.h"
 #include "tests/game/game.h"
 
 namespace Engine {

@@ -19,6 +19,7 @@
 #include "practice/rooms/rooms.h"
 #include "practice/wallet.h"
 #include "stage/assets/assets.h"
+#include "stage/sound/audio_clip.h"
 #include "stage/widgets/input.h"
 #include "tests/game/room_player.h"
 #include "tests/game/sample_round.h"
