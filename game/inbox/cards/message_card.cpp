@@ -33,6 +33,8 @@ void MessageView::SetWords(const std::vector<std::string>& words) {
 
 void MessageView::OnRectResized() {
     for (const auto& part : _onlyWhereWide) part->SetActive(!IsShort());
+    if (_shortRowHeight > 0 && IsShort())
+        GetObject().Find<stage::LayoutElement>()->SetPreferredSize({-1, _shortRowHeight});
     OnResized.Raise();
 }
 
