@@ -30,6 +30,8 @@ constexpr std::string_view OnlyOnce[] = {
     "HighwayPassClaimRewards", "InviterClaimSlot", "KinLeaderClaim", "MailboxClaim"};
 // From the press until its command has come, however slow the network is.
 constexpr double UntilAsked = 5;
+// From an answer until the game has sent what waited for it.
+constexpr double UntilHeard = 2;
 
 template <class T>
 T Read(const practice::Traffic& traffic) {
@@ -85,13 +87,18 @@ EveningLedger::Bargain EveningLedger::BargainFor(practice::Player& player, const
 }
 
 void EveningLedger::Promise(Held prize) {
-    _promised = std::move(prize);
+    // Claims wait for each other: another one may come first.
+    const bool isBusy = !_unanswered.empty() || _server.Now() < _answeredAt + UntilHeard;
+    _promised = isBusy ? Held() : std::move(prize);
     _promisedAt = _server.Now();
 }
 
 void EveningLedger::Hear(const practice::Traffic& traffic) {
     practice::Player* const player = _server.FindPlayer(traffic.userId);
     if (!player) return;
+    if (traffic.kind == practice::Traffic::Request) _unanswered.insert(traffic.msgId);
+    if (traffic.kind == practice::Traffic::Response && _unanswered.erase(traffic.msgId) > 0)
+        _answeredAt = _server.Now();
     if (traffic.kind == practice::Traffic::Request) Begin(*player, traffic);
     if (traffic.kind == practice::Traffic::Response && _command && _command->id == traffic.msgId)
         End(*player, *std::exchange(_command, std::nullopt), traffic);
@@ -103,6 +110,7 @@ void EveningLedger::Hear(const practice::Traffic& traffic) {
 
 void EveningLedger::Begin(practice::Player& player, const practice::Traffic& request) {
     _command.reset();
+    if (request.name == "UserStateGetBefore") _unanswered = {request.msgId};
     // One that comes again is only answered again.
     if (!_heard.insert(request.msgId).second) return;
     _command = Command{request.msgId, request.payload, BargainFor(player, request), HeldBy(player)};

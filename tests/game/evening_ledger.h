@@ -54,7 +54,8 @@ private:
     // That is carried out right now. What others have changed meanwhile is theirs.
     std::optional<Command> _command;
     Held _promised;
-    double _promisedAt = 0;
+    double _promisedAt = 0, _answeredAt = 0;
+    std::set<std::string> _unanswered;
     // Claims that have had their prize.
     std::set<std::string> _paid;
     // By player, until their round begins.
