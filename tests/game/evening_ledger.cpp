@@ -25,9 +25,8 @@ constexpr std::string_view Wins[] = {"AccomplishmentClaim", "AceClaim", "ChestUn
     "DailyClaimClaim", "GameSummary", "GoldenSpinClaim", "HighwayPassClaimRewards", "InviterClaimSlot",
     "KinLeaderClaim", "QuestComplete", "TimedClaimClaim", "WildcardClaim"};
 
-// What they name can be had once.
-constexpr std::string_view OnlyOnce[] = {
-    "HighwayPassClaimRewards", "InviterClaimSlot", "KinLeaderClaim", "MailboxClaim"};
+// What they name can be had once. Letters of another account may have the same numbers.
+constexpr std::string_view OnlyOnce[] = {"HighwayPassClaimRewards", "InviterClaimSlot", "KinLeaderClaim"};
 // From the press until its command has come, however slow the network is.
 constexpr double UntilAsked = 5;
 // From an answer until the game has sent what waited for it.
@@ -88,9 +87,10 @@ EveningLedger::Bargain EveningLedger::BargainFor(practice::Player& player, const
 
 void EveningLedger::Promise(Held prize) {
     // Claims wait for each other: another one may come first.
-    const bool isBusy = !_unanswered.empty() || _server.Now() < _answeredAt + UntilHeard;
-    _promised = isBusy ? Held() : std::move(prize);
-    _promisedAt = _server.Now();
+    const double now = _server.Now();
+    const bool isAlone = _unanswered.empty() && now > std::max(_answeredAt + UntilHeard, _promisedAt + UntilAsked);
+    _promised = isAlone ? std::move(prize) : Held();
+    _promisedAt = now;
 }
 
 void EveningLedger::Hear(const practice::Traffic& traffic) {
@@ -131,6 +131,7 @@ void EveningLedger::End(practice::Player& player, const Command& command, const 
         return;
     }
     const Held now = HeldBy(player);
+    if (command.bargain.brings) _lastPaid = _server.Now();
     // A newcomer's purse may have been filled by this very command.
     if (command.bargain.costs && !command.before.empty() && !IsAnythingLess(now, command.before))
         _complain(answer.name + " has cost nothing");

@@ -27,6 +27,8 @@ public:
     void Hear(const practice::Traffic& traffic);
     // What he is shown beside the button that he presses. The command that follows has to bring it.
     void Promise(Held prize);
+    // When a claim has last brought something.
+    double LastPaid() const { return _lastPaid; }
 
 private:
     // What cards have cost, with their games. Those bought last come last.
@@ -54,7 +56,7 @@ private:
     // That is carried out right now. What others have changed meanwhile is theirs.
     std::optional<Command> _command;
     Held _promised;
-    double _promisedAt = 0, _answeredAt = 0;
+    double _promisedAt = -10, _answeredAt = -10, _lastPaid = -10;
     std::set<std::string> _unanswered;
     // Claims that have had their prize.
     std::set<std::string> _paid;

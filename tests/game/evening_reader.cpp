@@ -18,8 +18,8 @@ namespace Engine {
 
 namespace {
 
-// From a fault until the player reads of it: a start first tries to load all else.
-constexpr double UntilTold = 10, UntilRead = 1;
+// From a fault until the player reads of it, from his prize, and from the alert until its words are there.
+constexpr double UntilTold = 10, UntilAnswered = 5, UntilRead = 1;
 constexpr std::pair<ItemType, const char*> Currencies[] = {
     {ItemType::Coins, "coins"}, {ItemType::BingoCredits, "bingoCredits"}, {ItemType::Gems, "gems"}};
 
@@ -77,8 +77,8 @@ stage::Vector2 EveningReader::MiddleOf(const stage::Object& object) {
 void EveningReader::HearTouch(stage::Vector2 place) {
     _lastTouch = place;
     const stage::Object* const touched = stage::Get<stage::Pointers>().ObjectAt(place);
-    const ClaimButton* const button = touched ? touched->FindInParents<ClaimButton>() : nullptr;
-    _ledger.Promise(button ? PrizeBeside(button->GetObject()) : EveningLedger::Held());
+    if (const ClaimButton* const button = touched ? touched->FindInParents<ClaimButton>() : nullptr)
+        _ledger.Promise(PrizeBeside(button->GetObject()));
 }
 
 void EveningReader::LookAround() {
@@ -99,7 +99,8 @@ void EveningReader::ReadAlert() {
     // Its words come a moment after it.
     if (!_alertedAt) _alertedAt = now;
     if (now > *_alertedAt + UntilRead || !_game.Shows("That did not work")) return;
-    if (*_alertedAt > _lastFault + UntilTold) _complain("he reads that something did not work, and nothing has failed");
+    const bool isPaid = *_alertedAt < _ledger.LastPaid() + UntilAnswered;
+    if (isPaid && *_alertedAt > _lastFault + UntilTold) _complain("he was paid, and reads that it did not work");
 }
 
 void EveningReader::Meet(const std::string& name) {
