@@ -11,12 +11,10 @@
 #include "framework/states/loading_screen.h"
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/sound_service.h"
-#include "game/catalogue/collection.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/game_content_model.h"
 #include "game/catalogue/room.h"
 #include "game/collections/achievement_feature.h"
-#include "game/collections/collection_feature.h"
 #include "game/guide/tutorial_feature.h"
 #include "game/lobby/continent_background.h"
 #include "game/lobby/lobby_room_configuration.h"
@@ -252,11 +250,6 @@ const GameContentContinent* LobbyRoomFeature::TryGetContinentUnlockAtLevel(int l
         if (first != continent->Rooms.end() && (*first)->UnlockLevelId == level) return continent;
     }
     return nullptr;
-}
-
-const GameContentRoom* LobbyRoomFeature::TryGetRoom(const std::string& achievementId) const {
-    const GameContentCollection* collection = GetFeature<CollectionFeature>()->TryGetCollection(achievementId);
-    return collection ? collection->Room : nullptr;
 }
 
 // Travelling

@@ -68,8 +68,6 @@ public:
     bool IsContinentLocked(int continentId) const;
     // The continent that opens at exactly this level, or nothing.
     const GameContentContinent* TryGetContinentUnlockAtLevel(int level) const;
-    // The room whose collection is completed by this achievement, or nothing.
-    const GameContentRoom* TryGetRoom(const std::string& achievementId) const;
 
     void SetContinent(int continentId, int roomId, const ResultCallback& onComplete = {});
     // The same with a change of scenery, for buttons.

@@ -141,10 +141,6 @@ int BoardFeature::GetCardMinigameTokensGuaranteed(int cardPosition) const {
     return card ? card->CardMinigameTokensGuaranteed : 0;
 }
 
-int BoardFeature::GetColumnPosition(const CardData& card, int squarePosition) {
-    return std::min(SquarePositionUtils::ConvertToGrid(card, squarePosition).x, card.Columns);
-}
-
 SquareSidesPerNeighbours BoardFeature::GetSquareDaubedNeighbours(int cardPosition, int squarePosition) const {
     const auto card = FindCard(cardPosition);
     return card ? DaubedSides(*card, squarePosition) : SquareSidesPerNeighbours::None;

@@ -85,8 +85,6 @@ public:
     bool CheckActive(int cardPosition) const;
 
     int GetCardMinigameTokensGuaranteed(int cardPosition) const;
-    // From 1.
-    static int GetColumnPosition(const CardData& card, int squarePosition);
 
     // The sides on which a neighbour is daubed.
     SquareSidesPerNeighbours GetSquareDaubedNeighbours(int cardPosition, int squarePosition) const;

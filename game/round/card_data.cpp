@@ -189,7 +189,6 @@ std::optional<int> CardData::CollectibleId() const {
     return _dealt->has_shadow_card() ? std::optional(_dealt->shadow_card().collectibleid()) : std::nullopt;
 }
 int CardData::StockingCard() const { return _dealt->stocking_card(); }
-const std::string& CardData::ChestId() const { return _dealt->chestid(); }
 const std::string& CardData::ChestHri() const { return _dealt->chest(); }
 
 namespace SquarePositionUtils {

@@ -158,7 +158,6 @@ public:
     bool HasRoomCollectible() const { return CollectibleId().has_value(); }
     int StockingCard() const;
     bool HasStockingCard() const { return StockingCard() != 0; }
-    const std::string& ChestId() const;
     const std::string& ChestHri() const;
     bool HasChest() const { return !ChestHri().empty(); }
     // What landed on the card while the round began, by collectible.
