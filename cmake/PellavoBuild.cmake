@@ -34,11 +34,13 @@ add_compile_options($<$<COMPILE_LANGUAGE:CXX>:-fpch-preprocess>)
 
 add_library(pellavo_options INTERFACE)
 target_include_directories(pellavo_options INTERFACE "${CMAKE_SOURCE_DIR}")
+# SDL wants it, and a precompiled header serves only those that agree.
+target_compile_definitions(pellavo_options INTERFACE _REENTRANT)
 target_compile_options(pellavo_options INTERFACE -Wall -Wextra -Werror -Wnon-virtual-dtor -Wno-missing-field-initializers)
 
 # Neighbours compile together, this many at a time: more make a clean build quicker and a changed source slower.
-# 1 is for whoever changes one source all day.
-set(PELLAVO_BATCH 4 CACHE STRING "Sources that compile together")
+# 2 or 4 are for whoever changes sources all day.
+set(PELLAVO_BATCH 16 CACHE STRING "Sources that compile together")
 
 # pellavo_batches(list): puts sources that include their neighbours in place of those in the list. Small folders share a
 # batch; one that doesn't fit any more begins the next, so that a new source disturbs few others. Their text is the same in
@@ -86,12 +88,24 @@ function(pellavo_batches list)
     set(${list} ${sources} PARENT_SCOPE)
 endfunction()
 
-# pellavo_library(name [SOURCES …] [EXCLUDE regex …] [LINKS …] [INTERNAL …] [MESSAGES] [BATCHES]): a static library of
-# all sources below the current folder. LINKS show in its headers, INTERNAL only in its sources. MESSAGES: most sources see
-# some. BATCHES: they compile together with their neighbours.
+# pellavo_precompile(target text [library…]): the target's sources begin with cmake/<text>.h, compiled once for all that
+# share it, with what the libraries define.
+function(pellavo_precompile target text)
+    if(NOT TARGET ${text})
+        file(CONFIGURE OUTPUT "${CMAKE_BINARY_DIR}/${text}.cpp" CONTENT "" @ONLY)
+        add_library(${text} OBJECT "${CMAKE_BINARY_DIR}/${text}.cpp")
+        target_link_libraries(${text} PRIVATE pellavo_options ${ARGN})
+        target_precompile_headers(${text} PRIVATE "${CMAKE_SOURCE_DIR}/cmake/${text}.h")
+    endif()
+    target_precompile_headers(${target} REUSE_FROM ${text})
+endfunction()
+
+# pellavo_library(name [SOURCES …] [EXCLUDE regex …] [LINKS …] [INTERNAL …] [BEGINS text] [BATCHES]): a static library of
+# all sources below the current folder. LINKS show in its headers, INTERNAL only in its sources. BEGINS: what they are
+# compiled with, a header in cmake/. BATCHES: they compile together with their neighbours.
 # Link to `name`: it brings every object file along, so that types which register themselves are there.
 function(pellavo_library name)
-    cmake_parse_arguments(ARG "MESSAGES;BATCHES" "" "SOURCES;EXCLUDE;LINKS;INTERNAL" ${ARGN})
+    cmake_parse_arguments(ARG "BATCHES" "BEGINS" "SOURCES;EXCLUDE;LINKS;INTERNAL" ${ARGN})
     if(NOT ARG_SOURCES)
         file(GLOB_RECURSE ARG_SOURCES CONFIGURE_DEPENDS *.cpp)
         foreach(pattern ${ARG_EXCLUDE})
@@ -102,9 +116,15 @@ function(pellavo_library name)
         pellavo_batches(ARG_SOURCES)
     endif()
     add_library(${name}_code STATIC ${ARG_SOURCES})
+    if(ARG_BATCHES)
+        # In a batch, a source looks like a header to the compiler.
+        target_compile_options(${name}_code PRIVATE -Wno-subobject-linkage)
+    endif()
     target_link_libraries(${name}_code PUBLIC pellavo_options ${ARG_LINKS} PRIVATE ${ARG_INTERNAL})
-    target_precompile_headers(${name}_code PRIVATE
-        "${CMAKE_SOURCE_DIR}/cmake/precompiled$<$<BOOL:${ARG_MESSAGES}>:_messages>.h")
+    if(NOT ARG_BEGINS)
+        set(ARG_BEGINS precompiled)
+    endif()
+    pellavo_precompile(${name}_code ${ARG_BEGINS})
     add_library(${name} INTERFACE)
     target_link_libraries(${name} INTERFACE "$<LINK_LIBRARY:WHOLE_ARCHIVE,${name}_code>")
 endfunction()

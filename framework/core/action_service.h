@@ -87,18 +87,18 @@ private:
         else return ArgumentTypes::Object;
     }
     template <class TData>
-    void BindWithData(int id, std::string name, std::function<void(TData, ResultCallback)> function) {
+    void BindWithData(int id, const std::string& name, std::function<void(TData, ResultCallback)> function) {
         using Data = std::remove_cvref_t<TData>;
-        Bind(id, std::move(name), ArgumentTypeOf<Data>(), typeid(Data),
+        Bind(id, name, ArgumentTypeOf<Data>(), typeid(Data),
             [function = std::move(function)](const ActionData& actionData, ResultCallback done) {
                 function(*std::any_cast<Data>(&actionData.Data), std::move(done));
             });
     }
     template <class TData>
     void BindWithData(
-        int id, std::string name, std::function<void(const ActionData&, TData, ResultCallback)> function) {
+        int id, const std::string& name, std::function<void(const ActionData&, TData, ResultCallback)> function) {
         using Data = std::remove_cvref_t<TData>;
-        Bind(id, std::move(name), ArgumentTypeOf<Data>(), typeid(Data),
+        Bind(id, name, ArgumentTypeOf<Data>(), typeid(Data),
             [function = std::move(function)](const ActionData& actionData, ResultCallback done) {
                 function(actionData, *std::any_cast<Data>(&actionData.Data), std::move(done));
             });

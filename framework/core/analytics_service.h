@@ -65,7 +65,7 @@ public:
     void Emit(EventName name, EventCategory category, AnalyticsFields fields = {}) {
         Emit(stage::EnumName(name), category, std::move(fields));
     }
-    virtual void AddMembers(std::vector<AnalyticsMember>) {}
+    virtual void AddMembers(const std::vector<AnalyticsMember>&) {}
     // Until now events only gather.
     virtual void StartAnalytics() {}
 };

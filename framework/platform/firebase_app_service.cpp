@@ -16,7 +16,7 @@ STAGE_REGISTER(FirebaseAppConfig);
 namespace {
 
 // One who throws does not keep the others waiting.
-void Tell(const FirebaseAppService::Callback& callback, bool isUsable) {
+void Answer(const FirebaseAppService::Callback& callback, bool isUsable) {
     try {
         if (callback) callback(isUsable);
     } catch (...) {
@@ -28,7 +28,7 @@ void Tell(const FirebaseAppService::Callback& callback, bool isUsable) {
 
 void FirebaseAppService::Initialize(Callback onComplete) {
     const auto deliver = [&](bool isUsable) {
-        stage::Get<stage::Loop>().Post(WhileAlive([onComplete, isUsable] { Tell(onComplete, isUsable); }));
+        stage::Get<stage::Loop>().Post(WhileAlive([onComplete, isUsable] { Answer(onComplete, isUsable); }));
     };
     if (!_sdk->HasGooglePlayServices()) {
         stage::LogWarning(
@@ -102,7 +102,7 @@ void FirebaseAppService::TryAgain(int attempt) {
 
 void FirebaseAppService::Complete(bool isUsable) {
     _outcome = isUsable;
-    for (const Callback& callback : std::exchange(_onInitialized, {})) Tell(callback, isUsable);
+    for (const Callback& callback : std::exchange(_onInitialized, {})) Answer(callback, isUsable);
 }
 
 }  // namespace Foundation

@@ -95,9 +95,8 @@ public:
     // Uses up the current power-up. It comes back if the server refuses, and then nobody is called.
     template <class TResponse>
     int SendPowerUpRequest(const google::protobuf::Message& request, ApiCallback<TResponse> callback) {
-        return GetSocketService()->template Emit<TResponse>(
-            request, [this, self = shared_from_this(), giveBack = TakePowerUp(), callback = std::move(callback)](
-                         const auto& answer) {
+        return GetSocketService()->template Emit<TResponse>(request,
+            [self = shared_from_this(), giveBack = TakePowerUp(), callback = std::move(callback)](const auto& answer) {
                 if (answer.Failed()) giveBack(answer.ErrorCode());
                 else if (callback) callback(answer);
             });

@@ -16,8 +16,8 @@ namespace stage {
 // A bundle's file: the mark, length and checksum of the table of contents, the table as JSON, then the files' bytes.
 namespace {
 
-constexpr std::string_view Mark = "BUNDLE01";
-constexpr std::size_t HeadSize = Mark.size() + 8;
+constexpr std::string_view BundleMark = "BUNDLE01";
+constexpr std::size_t HeadSize = BundleMark.size() + 8;
 constexpr std::uint32_t LargestFile = 1u << 29;
 
 struct PackedFile {
@@ -149,10 +149,10 @@ std::shared_ptr<const Bundle> Bundle::Open(std::shared_ptr<const Packed> packed,
         return nullptr;
     };
     const std::string head = packed->Read(0, HeadSize);
-    if (!head.starts_with(Mark))
+    if (!head.starts_with(BundleMark))
         return refuse(packed->Size() == 0 ? "there is no such file, or it is empty" : "it is no bundle");
-    const std::string table = packed->Read(HeadSize, NumberAt(head, Mark.size()));
-    if (table.empty() || ChecksumOf(table) != NumberAt(head, Mark.size() + 4))
+    const std::string table = packed->Read(HeadSize, NumberAt(head, BundleMark.size()));
+    if (table.empty() || ChecksumOf(table) != NumberAt(head, BundleMark.size() + 4))
         return refuse("its table of contents is damaged");
 
     Contents contents;
@@ -208,7 +208,7 @@ std::string PackBundle(
         bytes += packed;
     }
     const std::string table = ToJson(contents).dump();
-    std::string bundle(Mark);
+    std::string bundle(BundleMark);
     AppendNumber(bundle, static_cast<std::uint32_t>(table.size()));
     AppendNumber(bundle, ChecksumOf(table));
     return bundle + table + bytes;

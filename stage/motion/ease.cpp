@@ -12,7 +12,7 @@ namespace {
 constexpr float Overshoot = 1.70158f;
 constexpr float Pi = std::numbers::pi_v<float>;
 
-using Shape = float (*)(float);
+using EaseFunction = float (*)(float);
 
 // Each shape speeds up from rest. The "out" form is its mirror image, the "in-out" form joins both.
 float Sine(float t) { return 1 - std::cos(t * Pi / 2); }
@@ -35,7 +35,7 @@ float Bounce(float t) {
     return hop(2.625f / 2.75f, 0.984375f);
 }
 
-constexpr Shape Shapes[] = {Sine, Quad, Cubic, Quart, Quint, Expo, Circ, Back, Elastic, Bounce};
+constexpr EaseFunction Shapes[] = {Sine, Quad, Cubic, Quart, Quint, Expo, Circ, Back, Elastic, Bounce};
 
 }  // namespace
 
@@ -46,7 +46,7 @@ float Evaluate(Ease ease, float time) {
     if (ease == Ease::Unset) ease = Ease::OutQuad;
     const int place = static_cast<int>(ease) - static_cast<int>(Ease::InSine);
     if (place < 0 || place >= 3 * static_cast<int>(std::size(Shapes))) return time;
-    const Shape shape = Shapes[place / 3];
+    const EaseFunction shape = Shapes[place / 3];
     switch (place % 3) {
         case 0: return shape(time);
         case 1: return 1 - shape(1 - time);

@@ -8,7 +8,7 @@ namespace stage::detail {
 namespace {
 
 // A shorter one that never ends runs once per frame.
-constexpr double ShortestLoop = 1e-4;
+constexpr double ShortestRepeat = 1e-4;
 
 }  // namespace
 
@@ -60,7 +60,7 @@ void TweenNode::RunTo(double time) {
         ++_loop;
         _owesEnd = _isFinished = !IsEndless() && _loop >= Loops;
         Call(OnLoop);
-        if (IsEndless() && Duration < ShortestLoop) break;
+        if (IsEndless() && Duration < ShortestRepeat) break;
     }
     if (IsActive()) Call(OnUpdate);
     if (IsActive() && _owesEnd) Finish();

@@ -6,9 +6,10 @@ namespace stage {
 
 namespace {
 
-class Bytes {
+class HeaderBytes {
 public:
-    explicit Bytes(std::span<const std::byte> file) : _text(reinterpret_cast<const char*>(file.data()), file.size()) {}
+    explicit HeaderBytes(std::span<const std::byte> file)
+        : _text(reinterpret_cast<const char*>(file.data()), file.size()) {}
 
     bool Has(std::size_t at, std::string_view text) const {
         return _text.substr(std::min(at, _text.size())).starts_with(text);
@@ -23,13 +24,13 @@ private:
     std::string_view _text;
 };
 
-PictureHeader ReadPng(const Bytes& file) {
+PictureHeader ReadPng(const HeaderBytes& file) {
     const bool isHuge = file.Big(16) > 0 || file.Big(20) > 0;
     return {"PNG", isHuge ? INT_MAX : file.Big(18), isHuge ? INT_MAX : file.Big(22)};
 }
 
 // Segments follow each other until one describes the picture.
-PictureHeader ReadJpeg(const Bytes& file) {
+PictureHeader ReadJpeg(const HeaderBytes& file) {
     for (std::size_t at = 2; at + 9 < file.Size() && file[at] == 0xFF;) {
         const int kind = file[at + 1];
         if (kind == 0xFF) {
@@ -43,7 +44,7 @@ PictureHeader ReadJpeg(const Bytes& file) {
     return {};
 }
 
-PictureHeader ReadWebp(const Bytes& file) {
+PictureHeader ReadWebp(const HeaderBytes& file) {
     if (file.Has(12, "VP8 ")) return {"WEBP", file.Little(26) & 0x3FFF, file.Little(28) & 0x3FFF};
     if (file.Has(12, "VP8L")) {
         const int bits = file.Little(21) | file.Little(23) << 16;
@@ -57,7 +58,7 @@ PictureHeader ReadWebp(const Bytes& file) {
 }  // namespace
 
 PictureHeader ReadPictureHeader(std::span<const std::byte> bytes) {
-    const Bytes file(bytes);
+    const HeaderBytes file(bytes);
     if (file.Has(0, "\x89PNG\r\n\x1a\n")) return ReadPng(file);
     if (file.Has(0, "\xFF\xD8\xFF")) return ReadJpeg(file);
     if (file.Has(0, "RIFF") && file.Has(8, "WEBP")) return ReadWebp(file);

@@ -19,11 +19,11 @@ constexpr std::size_t FirstRoom = 20 * PageSize * PageSize;
 // Who needs more again so soon needs more at once.
 constexpr int SoonFrames = 600;
 // Pictures are drawn between pixels too. There they meet their own edge, repeated, and not their neighbours.
-constexpr int Gap = 2;
+constexpr int PictureGap = 2;
 constexpr int LargestShared = 512;
 constexpr std::size_t MostHelpers = 3;
 // In pixels. Larger ones would hold up the frame.
-constexpr int LargestAtOnce = 150 * 150;
+constexpr int LargestPicture = 150 * 150;
 constexpr std::array Densities{1.0f, 0.75f, 0.5f, 0.375f, 0.25f, 0.125f};
 // Nobody sees it when a picture is stretched by so little.
 constexpr float Stretch = 1.02f;
@@ -142,7 +142,7 @@ Sprite::Piece PicturePages::Cut(const std::shared_ptr<const Texture>& texture, R
         // What shows sharply goes on until the copy does. Where both would be sketches, nobody needs the larger one.
         return isUnpacked && IsOnCard && IsOnCard(*atHand) && copy->second.page && !BringOntoCard(copy->second.page);
     };
-    if ((needsNoCopy || width * height > LargestAtOnce) && isMissing()) {
+    if ((needsNoCopy || width * height > LargestPicture) && isMissing()) {
         _isProvisional = true;
         if (isUnpacked) {
             _standIns.insert(atHand.get());
@@ -230,25 +230,26 @@ void PicturePages::StartOver() {
 
 PicturePages::Place PicturePages::Put(Face::Picture picture) {
     const int width = picture.texture.Width(), height = picture.texture.Height();
-    if (width == 0 || height == 0 || width * height > LargestTogether || std::max(width, height) + 2 * Gap > PageSize)
+    if (width == 0 || height == 0 || width * height > LargestTogether ||
+        std::max(width, height) + 2 * PictureGap > PageSize)
         return Alone(std::move(picture));
 
     const auto fits = [&](Page& page) {
-        if (page.shelfWidth + width + Gap > PageSize) {
-            page.shelfTop += page.shelfHeight + Gap;
-            page.shelfWidth = Gap;
+        if (page.shelfWidth + width + PictureGap > PageSize) {
+            page.shelfTop += page.shelfHeight + PictureGap;
+            page.shelfWidth = PictureGap;
             page.shelfHeight = 0;
         }
-        return page.shelfTop + height + Gap <= PageSize;
+        return page.shelfTop + height + PictureGap <= PageSize;
     };
     if (_pages.empty() || !fits(_pages.back())) {
         _held += PageSize * PageSize;
         if (!_pages.empty()) Finish(*_pages.back().texture);
-        _pages.push_back({Texture::MakePage(PageSize), Gap, 0, Gap});
+        _pages.push_back({Texture::MakePage(PageSize), PictureGap, 0, PictureGap});
     }
     Page& page = _pages.back();
     const int x = page.shelfWidth, y = page.shelfTop;
-    page.shelfWidth += width + Gap;
+    page.shelfWidth += width + PictureGap;
     page.shelfHeight = std::max(page.shelfHeight, height);
 
     const auto from = picture.texture.Pixels();

@@ -8,9 +8,9 @@ namespace {
 
 // Red, green, blue and alpha at once; compilers know how.
 using Shade = float __attribute__((vector_size(16)));
-using Bytes = std::uint8_t __attribute__((vector_size(4)));
+using FourBytes = std::uint8_t __attribute__((vector_size(4)));
 
-Shade ToShade(Pixel pixel) { return __builtin_convertvector(std::bit_cast<Bytes>(pixel), Shade); }
+Shade ToShade(Pixel pixel) { return __builtin_convertvector(std::bit_cast<FourBytes>(pixel), Shade); }
 
 // The first pixel whose centre lies beyond this edge, wherever that is.
 int PixelAfter(float edge, int first, int end) {
@@ -107,7 +107,7 @@ private:
         Shade top = from * color;
         top[3] = 255;
         const Shade mixed = top * alpha + ToShade(to) * (1 - alpha) + 0.5f;
-        to = std::bit_cast<Pixel>(__builtin_convertvector(mixed, Bytes));
+        to = std::bit_cast<Pixel>(__builtin_convertvector(mixed, FourBytes));
     }
 
     Pixel* _pixels;

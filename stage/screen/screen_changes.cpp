@@ -12,7 +12,7 @@ namespace stage {
 
 namespace {
 
-class Sum {
+class Checksum {
 public:
     void Add(std::uint64_t value) { _sum = std::rotl((_sum ^ value) * Prime, 23); }
     template <class T>
@@ -39,7 +39,7 @@ std::span<const Rect> ScreenChanges::Compare(std::span<const Painter::Batch> fra
     std::size_t count = 0;
     bool isAllNew = !std::exchange(_isKnown, true);
     for (const Painter::Batch& batch : frame) {
-        Sum source;
+        Checksum source;
         source.Add(reinterpret_cast<std::uintptr_t>(batch.texture.get()));
         // What is on a page stays as it is when another letter comes to it.
         source.Add(pages.IsPage(*batch.texture) ? pages.Generation() : batch.texture->Version());
@@ -49,7 +49,7 @@ std::span<const Rect> ScreenChanges::Compare(std::span<const Painter::Batch> fra
             const bool isLast = i + 1 == batch.pieces.size();
             const std::size_t endVertex = isLast ? batch.vertices.size() : batch.pieces[i + 1].firstVertex;
             const std::size_t endIndex = isLast ? batch.indices.size() : batch.pieces[i + 1].firstIndex;
-            Sum look = source;
+            Checksum look = source;
             look.AddAll(std::span(batch.vertices).subspan(piece.firstVertex, endVertex - piece.firstVertex));
             for (const std::uint32_t index :
                 std::span(batch.indices).subspan(piece.firstIndex, endIndex - piece.firstIndex))

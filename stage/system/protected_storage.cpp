@@ -24,20 +24,20 @@ constexpr std::size_t KeySize = 32;
 
 using Cipher = std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)>;
 
-unsigned char* Bytes(std::string& text) { return reinterpret_cast<unsigned char*>(text.data()); }
-const unsigned char* Bytes(std::string_view text) { return reinterpret_cast<const unsigned char*>(text.data()); }
+unsigned char* BytesOf(std::string& text) { return reinterpret_cast<unsigned char*>(text.data()); }
+const unsigned char* BytesOf(std::string_view text) { return reinterpret_cast<const unsigned char*>(text.data()); }
 
 std::optional<std::string> Encrypt(std::string_view plain, std::string_view key) {
     std::string sealed(NonceSize + TagSize + plain.size(), '\0');
-    unsigned char* nonce = Bytes(sealed);
+    unsigned char* nonce = BytesOf(sealed);
     unsigned char* tag = nonce + NonceSize;
     unsigned char* text = tag + TagSize;
     const Cipher cipher(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
     int length = 0;
     const bool isSealed =
         cipher && RAND_bytes(nonce, NonceSize) == 1 &&
-        EVP_EncryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, Bytes(key), nonce) == 1 &&
-        EVP_EncryptUpdate(cipher.get(), text, &length, Bytes(plain), static_cast<int>(plain.size())) == 1 &&
+        EVP_EncryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, BytesOf(key), nonce) == 1 &&
+        EVP_EncryptUpdate(cipher.get(), text, &length, BytesOf(plain), static_cast<int>(plain.size())) == 1 &&
         EVP_EncryptFinal_ex(cipher.get(), text + length, &length) == 1 &&
         EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_GET_TAG, TagSize, tag) == 1;
     return isSealed ? std::optional(std::move(sealed)) : std::nullopt;
@@ -45,17 +45,17 @@ std::optional<std::string> Encrypt(std::string_view plain, std::string_view key)
 
 std::optional<std::string> Decrypt(std::string sealed, std::string_view key) {
     if (sealed.size() < NonceSize + TagSize || key.size() != KeySize) return std::nullopt;
-    unsigned char* nonce = Bytes(sealed);
+    unsigned char* nonce = BytesOf(sealed);
     unsigned char* tag = nonce + NonceSize;
     const unsigned char* text = tag + TagSize;
     std::string plain(sealed.size() - NonceSize - TagSize, '\0');
     const Cipher cipher(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
     int length = 0;
     const bool isGenuine =
-        cipher && EVP_DecryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, Bytes(key), nonce) == 1 &&
-        EVP_DecryptUpdate(cipher.get(), Bytes(plain), &length, text, static_cast<int>(plain.size())) == 1 &&
+        cipher && EVP_DecryptInit_ex(cipher.get(), EVP_aes_256_gcm(), nullptr, BytesOf(key), nonce) == 1 &&
+        EVP_DecryptUpdate(cipher.get(), BytesOf(plain), &length, text, static_cast<int>(plain.size())) == 1 &&
         EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_GCM_SET_TAG, TagSize, tag) == 1 &&
-        EVP_DecryptFinal_ex(cipher.get(), Bytes(plain) + length, &length) == 1;
+        EVP_DecryptFinal_ex(cipher.get(), BytesOf(plain) + length, &length) == 1;
     return isGenuine ? std::optional(std::move(plain)) : std::nullopt;
 }
 
@@ -141,7 +141,7 @@ bool ProtectedStorage::Write() {
     if (_isDamaged) SetAside(_sealed[0]);
     if (_key.empty()) {
         std::string key(KeySize, '\0');
-        if (RAND_bytes(Bytes(key), KeySize) != 1 || !WriteBoth(_keys, key)) return false;
+        if (RAND_bytes(BytesOf(key), KeySize) != 1 || !WriteBoth(_keys, key)) return false;
         _key = key;
     }
     const std::vector<std::uint8_t> plain = nlohmann::json::to_cbor(_values);

@@ -19,7 +19,7 @@ constexpr char UsualList[] = "ui/DropdownList";
 // Above everything else of its layer; alerts have one of their own.
 constexpr int TopOrder = 30000;
 // Between the widget and its list, and between the list and the edge of the screen.
-constexpr float Gap = 8, ScreenMargin = 24;
+constexpr float ListGap = 8, ScreenMargin = 24;
 
 }  // namespace
 
@@ -147,14 +147,14 @@ void Dropdown::PlaceList() {
     Get<Layouts>().Rebuild(scrolls ? *view->Content() : list);
     const float wanted =
         scrolls ? view->Content()->Height() + list.Height() - view->Viewport().Height() : list.Height();
-    const float below = min.y - room.y - Gap - ScreenMargin, above = room.Max().y - max.y - Gap - ScreenMargin;
+    const float below = min.y - room.y - ListGap - ScreenMargin, above = room.Max().y - max.y - ListGap - ScreenMargin;
     const bool opensUp = wanted > below && above > below;
     list.SetHeight(std::min(wanted, opensUp ? above : below));
     list.SetPivot({0, opensUp ? 0.0f : 1.0f});
     // Long options reach out to where there is room.
     const bool reachesLeft = min.x + width > room.Max().x - ScreenMargin;
     const float left = std::max(reachesLeft ? max.x - width : min.x, room.x + ScreenMargin);
-    list.SetAnchoredPosition(Vector2{left, opensUp ? max.y + Gap : min.y - Gap} - room.Center());
+    list.SetAnchoredPosition(Vector2{left, opensUp ? max.y + ListGap : min.y - ListGap} - room.Center());
 }
 
 void Dropdown::Close() {

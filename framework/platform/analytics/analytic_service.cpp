@@ -45,8 +45,8 @@ void AnalyticService::Initialize() {
     if (Client* client = Client::BaseInstance()) Keep(client->OnClientQuit.Subscribe([this] { OnQuit(); }));
 }
 
-void AnalyticService::AddMembers(std::vector<AnalyticsMember> members) {
-    for (AnalyticsMember& member : members) _members.insert_or_assign(member.Key, std::move(member));
+void AnalyticService::AddMembers(const std::vector<AnalyticsMember>& members) {
+    for (const AnalyticsMember& member : members) _members.insert_or_assign(member.Key, member);
 }
 
 void AnalyticService::StartAnalytics() {

@@ -62,7 +62,7 @@ public:
 
     using IAnalyticsService::Emit;
     void Emit(const std::string& name, EventCategory category, AnalyticsFields fields) override;
-    void AddMembers(std::vector<AnalyticsMember> members) override;
+    void AddMembers(const std::vector<AnalyticsMember>& members) override;
     void StartAnalytics() override;
 
 private:

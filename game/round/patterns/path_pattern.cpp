@@ -12,7 +12,7 @@ using enum PathPatternDirection;
 using Cells = std::vector<GridCell>;
 
 // Which way a path tries first, second…, by the edge it heads for.
-constexpr std::array<std::array<PathPatternDirection, 4>, 4> Steps{{
+constexpr std::array<std::array<PathPatternDirection, 4>, 4> FirstSteps{{
     {Top, Left, Right, Bottom},
     {Bottom, Left, Right, Top},
     {Left, Bottom, Top, Right},
@@ -105,7 +105,7 @@ std::optional<Cells> PathPattern::CheckPath(
     for (const GridCell cell : reserved)
         if (card.IsSquareGridBorder(cell)) free &= ~SquareBit(SquarePositionUtils::ConvertFromGrid(card, cell));
     const auto way = FindWay(Neighbours(card), free, SquarePositionUtils::ConvertFromGrid(card, start),
-        SquarePositionUtils::ConvertFromGrid(card, target), Steps[static_cast<std::size_t>(_direction)]);
+        SquarePositionUtils::ConvertFromGrid(card, target), FirstSteps[static_cast<std::size_t>(_direction)]);
     if (way.empty()) return std::nullopt;
     Cells cells;
     for (const int position : way) cells.push_back(SquarePositionUtils::ConvertToGrid(card, position));
@@ -124,7 +124,7 @@ PatternsGroupResult PathPattern::Check(const CardData& card) {
         for (const GridCell target : targets) {
             const int to = SquarePositionUtils::ConvertFromGrid(card, target);
             if (!(reached & SquareBit(to))) continue;
-            if (auto way = FindWay(neighbours, covered, from, to, Steps[static_cast<std::size_t>(_direction)]);
+            if (auto way = FindWay(neighbours, covered, from, to, FirstSteps[static_cast<std::size_t>(_direction)]);
                 !way.empty())
                 result.Add({.Positions = std::move(way)});
         }

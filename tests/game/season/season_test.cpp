@@ -21,7 +21,7 @@ namespace {
 using Lane = HWPDLRewardLayer;
 
 // Ten minutes later a season ends.
-constexpr practice::UtcTime Evening =
+constexpr practice::UtcTime LateThatDay =
     std::chrono::sys_days{std::chrono::January / 10 / 2027} + std::chrono::hours{23} + std::chrono::minutes{50};
 
 practice::Options At(int seasonLevel, practice::UtcTime start = practice::Options().start) {
@@ -155,7 +155,7 @@ TEST(SeasonTest, ADiamondPassBringsAGoldenChest) {
 }
 
 TEST(SeasonTest, ASeasonEndsWithALetterAndTheNextOneBegins) {
-    Game game({}, "assets", At(4, Evening));
+    Game game({}, "assets", At(4, LateThatDay));
     game.EnterLobby();
     game.Press("HaveALook");
     game.WaitFor("For everybody");
@@ -188,7 +188,7 @@ TEST(SeasonTest, ASeasonEndsWithALetterAndTheNextOneBegins) {
 }
 
 TEST(SeasonTest, WhoPaysWhileASeasonEndsHasThePassOfTheNext) {
-    Game game({}, "assets", At(1, Evening));
+    Game game({}, "assets", At(1, LateThatDay));
     game.EnterLobby();
     game.Press("HaveALook");
     game.Press("OpenLane");

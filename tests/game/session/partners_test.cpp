@@ -223,7 +223,7 @@ TEST(PrivacyTest, AnEveningKeepsItsSecrets) {
     Game::GetService<ISocketService>()->Emit<pellavo::PassportUpdateEmailResponse>(request, {});
     const auto store = Game::GetService<IAPService>();
     std::string receipt;
-    store->OnPurchaseSucceed = [&](const PurchaseResult& result) { receipt = result.Product.Receipt; };
+    store->OnPurchaseSucceed = [&](const Foundation::PurchaseResult& result) { receipt = result.Product.Receipt; };
     auto& provider = dynamic_cast<EnginePurchasingIAPProvider&>(*store->Provider());
     provider.InitializePurchasing({{"coins"}});
     game.Pass(1);

@@ -1,0 +1,11 @@
+// The same for sources that know features and screens: what nine of ten of them include anyway.
+#pragma once
+
+#include "cmake/precompiled_messages.h"
+
+#include "framework/core/base_feature.h"
+#include "framework/core/operations_queue.h"
+#include "framework/core/timer_service.h"
+#include "framework/engine.h"
+#include "framework/ui/view.h"
+#include "stage/motion/tween.h"
