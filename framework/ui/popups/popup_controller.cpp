@@ -162,8 +162,12 @@ void PopupControllerBase::StartMusic(const std::string& clip) {
 }
 
 void PopupControllerBase::CreateBlocker(PopupViewBase& view) {
+    const auto service = _popupService.lock();
+    const bool isAbovePopup = service && service->_activeStack.HasAny([](const ShowRequest& other) {
+        return other.Controller->State() == PopupState::Shown && other.Controller->Intention() == PopupIntention::Show;
+    });
     _uiBlocker = UiBlockerController::CreateUiBlocker(*GetControllerFactory(),
-        {view.GetCanvasExtension().Settings(), _popupOptions.IsBlockerTransparent},
+        {view.GetCanvasExtension().Settings(), _popupOptions.IsBlockerTransparent, isAbovePopup},
         "#PopupBlocker " + std::to_string(Id()) + "  of  " + WithoutClone(view.GetObject().Name()),
         view.GetObject().Parent());
     if (_popupOptions.CloseOnBlockerClick)

@@ -16,6 +16,7 @@ public:
         settings.AutoSetTopLayer = data.Settings.AutoSetTopLayer;
         settings.SortingOrder = data.Settings.SortingOrder - 1;
         _canvasGroup->SetAlpha(data.IsTransparent ? 0 : 1);
+        _abovePopup->SetActive(data.IsAbovePopup);
         _canvasExtension->Init();
     }
     stage::Event<>& OnClick() { return _closeButton->OnClick; }
@@ -25,8 +26,9 @@ private:
     stage::Ref<stage::Button> _closeButton;
     // Of what is seen of it.
     stage::Ref<stage::CanvasGroup> _canvasGroup;
+    stage::Ref<stage::Object> _abovePopup;
 
-    STAGE_DESCRIBE(UiBlockerView, (BaseView<UiBlockerData>), _canvasExtension, _closeButton, _canvasGroup)
+    STAGE_DESCRIBE(UiBlockerView, (BaseView<UiBlockerData>), _canvasExtension, _closeButton, _canvasGroup, _abovePopup)
 };
 
 REGISTER_SCREEN(UiBlockerView, UiBlockerController);

@@ -14,6 +14,8 @@ struct UiBlockerData {
     CanvasSettings Settings;
     // Invisible; it keeps touches away all the same.
     bool IsTransparent = false;
+    // Another popup lies below: it is shaded so far that nobody reads or presses two at once.
+    bool IsAbovePopup = false;
 };
 
 class UiBlockerController final : public BaseViewController<UiBlockerView, UiBlockerData> {
