@@ -92,6 +92,7 @@ bool PostcardNavigationWidgetTransition::Scroll(int selectedIndex, int previousI
         play(Tween::MoveAnchored(card, PlaceOf(steps), _cardTransitionTime));
         play(Tween::Rotate(card, -_cardRotationAngle * static_cast<float>(steps), _cardTransitionTime));
         play(Tween::Scale(card, ScaleOf(steps), _cardTransitionTime));
+        if (steps != 0) card->ShowEdge(steps > 0);
     }
     Cards()[selectedIndex]->GetObject().SetAsLastSibling();
     ShowCardTitle(selectedIndex, previousIndex);
@@ -112,6 +113,7 @@ void PostcardNavigationWidgetTransition::ImmediateScrollTo(int index, bool isAni
     for (int i = 0; i < std::ssize(Cards()); ++i) {
         const stage::Ref<PostcardView>& card = Cards()[i];
         const int steps = index - i;
+        if (steps != 0) card->ShowEdge(steps > 0);
         stage::RectTransform& rect = *card->GetRect();
         rect.SetLocalScale({ScaleOf(steps), ScaleOf(steps), 1});
         rect.SetLocalRotation({0, 0, -_cardRotationAngle * static_cast<float>(steps)});

@@ -202,6 +202,10 @@ void PostcardView::SetHeaderOpacity(float alpha) {
     if (_edgesCanvasGroup) _edgesCanvasGroup->SetAlpha(std::max(1 - alpha / EdgesEnd, 0.0f));
 }
 
+void PostcardView::ShowEdge(bool isRight) {
+    for (std::size_t i = 0; i < _edges.size(); ++i) _edges[i]->GetObject().SetActive((i == 1) == isRight);
+}
+
 void PostcardView::InCardItemsChange(bool isSelected) {
     if (_roomCollectionBtn)
         _roomCollectionBtn->SetInteractable(isSelected && _roomCollectionBtn->OnClick.HasSubscribers());

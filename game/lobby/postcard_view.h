@@ -62,6 +62,8 @@ public:
 
     // Only the card in front shows its name and its buttons. All others show their edges.
     void SetHeaderOpacity(float alpha);
+    // Where it sticks out. The other edge would be seen as soon as the card moves in front.
+    void ShowEdge(bool isRight);
     float GetCardOpacity() const { return _cardCanvasGroup->Alpha(); }
     void SetCardOpacity(float alpha) { _cardCanvasGroup->SetAlpha(alpha); }
     void BlockRaycasts(bool catchesPointer) { _cardCanvasGroup->SetCatchesPointer(catchesPointer); }

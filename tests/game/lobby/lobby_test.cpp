@@ -94,6 +94,11 @@ TEST_F(LobbyTest, IsTheWayIntoRoomsAndBackToTheSameOne) {
     Arrive();
     ExpectOneWorld();
     _game.Press("RightArrow");
+    // Its name stands at both ends of a card. Moving in front, it would be read twice.
+    stage::Get<stage::Scene>().Root().ForEach([](stage::Object& object) {
+        if (object.Name() != "Edges" || !object.IsActiveInHierarchy()) return;
+        EXPECT_NE(object.Child(0)->IsActive(), object.Child(1)->IsActive());
+    });
     _game.Pass(0.5);
     EXPECT_TRUE(_game.Shows("Lemon Steps"));
 
