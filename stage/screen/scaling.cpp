@@ -72,6 +72,22 @@ private:
     std::array<Line, 2> _lines;
 };
 
+// What is clear takes the colour of what it touches. It is unseen, but a filter mixes it into edges: black would leave
+// grey dots and steps there.
+void ColorClearEdges(std::span<Pixel> pixels, int width) {
+    const auto meet = [](Pixel& a, Pixel& b) {
+        if ((a.a == 0) == (b.a == 0)) return;
+        Pixel& clear = a.a == 0 ? a : b;
+        const Pixel& seen = a.a == 0 ? b : a;
+        clear = {seen.r, seen.g, seen.b, 0};
+    };
+    const auto size = static_cast<std::size_t>(width);
+    for (std::size_t line = 0; line < pixels.size(); line += size) {
+        for (std::size_t i = line + 1; i < line + size; ++i) meet(pixels[i - 1], pixels[i]);
+        for (std::size_t i = line; line > 0 && i < line + size; ++i) meet(pixels[i - size], pixels[i]);
+    }
+}
+
 }  // namespace
 
 void DrawScaled(const Texture& from, const Texture::Area& part, Texture& to) {
@@ -85,7 +101,7 @@ void DrawScaled(const PictureLines& from, const Texture::Area& part, Texture& to
     if (part.width == width && part.height == to.Height()) {
         for (int y = 0; y < part.height; ++y)
             std::copy_n(from(part.y + y) + part.x, width, &pixels[static_cast<std::size_t>(y * width)]);
-        return;
+        return ColorClearEdges(pixels, width);
     }
     ScaledLines lines(from, part, width);
     const std::vector<Share> down = SharesOf(part.height, to.Height());
@@ -99,6 +115,7 @@ void DrawScaled(const PictureLines& from, const Texture::Area& part, Texture& to
         }
         std::ranges::transform(sums, &pixels[static_cast<std::size_t>(y * width)], AverageOf);
     }
+    ColorClearEdges(pixels, width);
 }
 
 }  // namespace stage
