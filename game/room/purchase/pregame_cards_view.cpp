@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "game/round/board_feature.h"
+#include "stage/core/stage.h"
 #include "stage/motion/tween.h"
+#include "stage/screen/surface.h"
 #include "stage/screen/text.h"
 
 namespace Engine {
@@ -15,6 +17,8 @@ namespace {
 
 constexpr float PreviewGap = 24;
 constexpr float LargestPreview = 0.8f;
+// The medals hang over the upper left corner. On an upright screen they have a place of their own.
+constexpr float MedalsHeight = 130;
 // Seconds. Each card comes a moment after the one before it.
 constexpr float Appears = 0.25f, Stagger = 0.06f;
 
@@ -71,10 +75,11 @@ void PregameCardsView::Arrange() {
     _room = GetRect()->Size();
     _taken = _neighbour->Size();
     const stage::Vector2 taken = _taken + stage::Vector2{PreviewGap, PreviewGap};
-    const Rows beside = Fit({_room.x - taken.x, _room.y}), above = Fit({_room.x, _room.y - taken.y});
+    const float medals = stage::Get<stage::Surface>().IsUpright() ? 0 : MedalsHeight;
+    const Rows beside = Fit({_room.x - taken.x, _room.y}), above = Fit({_room.x, _room.y - taken.y - medals});
     const bool isBeside = beside.scale >= above.scale;
     const auto [cardsInRow, rows, scale] = isBeside ? beside : above;
-    const stage::Vector2 middle = isBeside ? stage::Vector2{taken.x / 2, 0} : stage::Vector2{0, taken.y / 2};
+    const stage::Vector2 middle = isBeside ? stage::Vector2{taken.x / 2, 0} : stage::Vector2{0, (taken.y - medals) / 2};
     const stage::Vector2 step = _card->GetRect()->Size() * scale + stage::Vector2{PreviewGap, PreviewGap};
     Tweens().KillAllTweens();
     const int count = static_cast<int>(_cards.size());
