@@ -18,11 +18,12 @@ public:
     stage::Ref<ExtendedButton> _sendBtn;
     stage::Ref<TimerText> _sendableFor;
     // How a trophy is won, and the way there.
+    stage::Ref<stage::Object> _description;
     stage::Ref<stage::Text> _descriptionText;
     stage::Ref<ExtendedButton> _playBtn, _disabledPlayBtn;
 
     STAGE_DESCRIBE(GlobalCollectionCollectiblePopupView, (BasePopupView<GlobalCollectionCollectibleModel>),
-        _collectibleView, _sendBtn, _sendableFor, _descriptionText, _playBtn, _disabledPlayBtn)
+        _collectibleView, _sendBtn, _sendableFor, _description, _descriptionText, _playBtn, _disabledPlayBtn)
 };
 REGISTER_SCREEN(GlobalCollectionCollectiblePopupView, GlobalCollectionCollectiblePopupController);
 
@@ -53,7 +54,7 @@ void GlobalCollectionCollectiblePopupController::ShowTrophy() {
     const bool isSought = Data()->IsTrophy && Data()->Count == 0;
     const bool isLocked = room > 0 && GetFeature<LobbyRoomFeature>()->IsRoomLocked(room);
     view->_descriptionText->SetText(isSought ? Data()->Description : "This one can't be sent now.");
-    view->_descriptionText->GetObject().SetActive(isSought || view->_collectibleView->IsUnsendable());
+    view->_description->SetActive(isSought || view->_collectibleView->IsUnsendable());
     view->_playBtn->GetObject().SetActive(isSought && room > 0 && !isLocked);
     view->_disabledPlayBtn->GetObject().SetActive(isSought && isLocked);
     Keep(view->_playBtn->OnClick.Subscribe([rooms, room] { rooms->ForceJoinRoom(room); }));
