@@ -9,8 +9,10 @@
 #include "game/loyalty/loyalty_frame.h"
 #include "game/session/server_countdown.h"
 #include "game/session/server_time_service.h"
+#include "stage/core/stage.h"
 #include "stage/motion/tween.h"
 #include "stage/scene/object.h"
+#include "stage/screen/surface.h"
 #include "stage/widgets/layout.h"
 #include "stage/widgets/scroll_view.h"
 
@@ -142,10 +144,14 @@ void LoyaltyInfoPopupController::ShowTiers() {
             column.Show(tier, programme.DisplayContext, tier.Level == own);
         });
     // Once the columns have found their places. Coming back from the last one, his own stands first.
-    GetMonoService()->WaitForUpdateFrames(2, WhileAlive([this, columns, own = static_cast<std::size_t>(own)] {
-        for (const auto& column : {columns.back(), columns.at(own)})
-            if (column) View()->_mainScroll->ShowRect(*column->GetRect());
-    }));
+    const auto showOwn = [this, columns, own = static_cast<std::size_t>(own)] {
+        GetMonoService()->WaitForUpdateFrames(2, WhileAlive([this, columns, own] {
+            for (const auto& column : {columns.back(), columns.at(own)})
+                if (column) View()->_mainScroll->ShowRect(*column->GetRect());
+        }));
+    };
+    showOwn();
+    Keep(stage::Get<stage::Surface>().OnResized.Subscribe(showOwn));
 }
 
 void LoyaltyInfoPopupController::ShowTimeLeft() {

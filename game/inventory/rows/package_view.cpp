@@ -5,6 +5,7 @@
 #include "framework/platform/device_service.h"
 #include "stage/assets/assets.h"
 #include "stage/core/stage.h"
+#include "stage/screen/surface.h"
 #include "stage/widgets/layout.h"
 
 namespace stage {
@@ -29,6 +30,14 @@ std::int64_t ParticlesFor(std::int64_t amount) {
 }
 
 }  // namespace
+
+// Beside a view that fits its room.
+class TurnedScreen final : public BaseEngineBehaviour {
+public:
+    stage::Subscription Following;
+    STAGE_DESCRIBE(TurnedScreen, (BaseEngineBehaviour))
+};
+STAGE_REGISTER(TurnedScreen);
 
 void PackageViewBase::Clear() {
     for (const auto& pair : std::exchange(_pairs, {})) {
@@ -103,10 +112,14 @@ void PackageView::DisplayFinished() {
     RecalculateSize();
     if (!_fitsRoom) return;
     FitRoom();
-    // On an upright screen its place is found in the first frame.
-    GetMonoService()->WaitForLateUpdateFrames(1, [self = stage::Ref<PackageView>(this)] {
-        if (self) self->FitRoom();
-    });
+    // On an upright screen its place is found in the first frame, and another one when the phone is turned.
+    const auto fitSoon = [self = stage::Ref<PackageView>(this)] {
+        GetMonoService()->WaitForLateUpdateFrames(1, [self] {
+            if (self) self->FitRoom();
+        });
+    };
+    fitSoon();
+    GetObject().FindOrAdd<TurnedScreen>().Following = stage::Get<stage::Surface>().OnResized.Subscribe(fitSoon);
 }
 
 void PackageView::AddSeparators() {
