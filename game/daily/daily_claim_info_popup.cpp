@@ -22,7 +22,9 @@ struct BonusLine {
 };
 
 std::string Write(std::int64_t amount) {
-    return amount == 0 ? "-" : CurrencyUtils::FormatCurrencyDefault(amount, WrittenInFull);
+    if (amount == 0) return "-";
+    return amount < WrittenInFull ? stage::Format("{0:N0}", amount)
+                                  : CurrencyUtils::FormatCurrencyDefault(amount, WrittenInFull);
 }
 
 }  // namespace
