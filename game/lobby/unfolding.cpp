@@ -22,7 +22,7 @@ void UnfoldTransition::In() {
 
 void UnfoldTransition::Place() {
     // To the column, and to the edges of the screen.
-    constexpr float Air = 12;
+    constexpr float Air = 12, Rim = 24;
     const stage::RectTransform& tile = *GetObject().FindInParents<LobbyTile>()->GetRect();
     const stage::RectTransform& column = *tile.GetObject().Parent()->GetRect();
     const stage::RectTransform& lobby = *column.GetObject().Parent()->GetRect();
@@ -42,7 +42,7 @@ void UnfoldTransition::Place() {
         const float way = half.x + (_coversTile ? 0 : Air);
         place.x = isLeft ? edge + way : edge - way;
     }
-    const stage::Vector2 reach = screen.Size() * 0.5f - half - stage::Vector2{Air, Air};
+    const stage::Vector2 reach = screen.Size() * 0.5f - half - stage::Vector2{Rim, Rim};
     const auto keep = [](float place, float middle, float reach) {
         return middle + std::clamp(place - middle, -std::max(reach, 0.0f), std::max(reach, 0.0f));
     };
