@@ -114,7 +114,8 @@ void PackageView::DisplayFinished() {
     FitRoom();
     // On an upright screen its place is found in the first frame, and another one when the phone is turned.
     const auto fitSoon = [self = stage::Ref<PackageView>(this)] {
-        GetMonoService()->WaitForLateUpdateFrames(1, [self] {
+        if (!self) return;
+        self->GetMonoService()->WaitForLateUpdateFrames(1, [self] {
             if (self) self->FitRoom();
         });
     };
