@@ -25,6 +25,8 @@ constexpr const char *MusicVolumeKey = "musicUserVolume", *SfxVolumeKey = "sfxUs
 stage::Preferences& Stored() { return stage::Get<stage::Preferences>(); }
 bool IsStoredOn(const char* key) { return Stored().GetInt(key, 1) == 1; }
 
+constexpr double SecondsBetweenPrepared = 1.0 / 60;
+
 std::string ClipName(const stage::Ref<stage::AudioSource>& source) {
     return source && source->Clip() ? source->Clip()->Name() : std::string();
 }
@@ -82,9 +84,15 @@ void SoundService::Prepare(const std::string& folder) {
     if (!GetAudioSwitchSettings().IsSoundOn || !stage::Get<stage::Speaker>().HasDevice()) return;
     const auto& paths = stage::Get<AssetPaths>().All();
     const std::string inFolder = folder + "/";
-    for (auto path = paths.lower_bound(inFolder); path != paths.end() && path->first.starts_with(inFolder); ++path)
-        LoadSoundClip(path->first.substr(inFolder.size()), true,
-            [](const Clip& clip) { stage::AudioClip::WithSamples(clip, [](const auto&) {}); });
+    double delay = 0;
+    for (auto path = paths.lower_bound(inFolder); path != paths.end() && path->first.starts_with(inFolder); ++path) {
+        After(delay, [this, name = path->first.substr(inFolder.size())] {
+            LoadSoundClip(
+                name, true, [](const Clip& clip) { stage::AudioClip::WithSamples(clip, [](const auto&) {}); });
+        });
+        // Dozens of them at once would hold up the pictures that are wanted now.
+        delay += SecondsBetweenPrepared;
+    }
 }
 
 void SoundService::After(double delay, std::function<void()> action) {

@@ -76,6 +76,7 @@ void LobbyState::OnLobbyInitialized(const Result<>&) {
 }
 
 void LobbyState::OnStateReady(const Result<>&) {
+    GetSoundService()->Prepare("sounds/popups");
     if (std::exchange(_isOnStateEntryFirstTime, false)) return BeginFirstVisit();
     GetFeature<RoomScreenFeature>()->PrepareRoomAssets();
 }

@@ -32,7 +32,7 @@ TEST(HallSounds, OfARoundAreReadyAndEachBallHasOneNote) {
     game.afterFrame = [&] {
         const std::set<std::string> heard = Heard();
         std::ranges::copy_if(heard, std::inserter(unprepared, unprepared.end()),
-            [](const std::string& name) { return name.starts_with("sounds/sfx_"); });
+            [](const std::string& name) { return name.starts_with("sounds/popups/"); });
         mostNotes = std::max(mostNotes, std::ranges::count_if(heard, [](const std::string& name) {
             return name.find("/sfx_Game_daub_correct") != name.npos;
         }));
