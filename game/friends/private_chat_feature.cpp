@@ -48,6 +48,8 @@ void PrivateChatFeature::Initialize() {
     }));
     const auto buddies = GetFeature<BuddyFeature>();
     Keep(buddies->OnBuddiesFetched.Subscribe([this] { FetchSessions(); }));
+    // They may have been friends before, and what he wrote then is still unread.
+    Keep(buddies->OnBuddyAddedEvent.Subscribe([this](int) { FetchSessions(); }));
     const auto count = [this](auto&&...) { CountUnread(); };
     Keep(buddies->OnBuddyDeletedEvent.Subscribe(count));
     Keep(buddies->OnUserBlocked.Subscribe(count));

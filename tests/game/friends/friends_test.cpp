@@ -147,6 +147,24 @@ TEST_F(FriendsTest, WhatComesWhileHeReadsIsStillUnread) {
     EXPECT_EQ(unread(), 0);
 }
 
+TEST_F(FriendsTest, WhatAFriendWroteIsStillUnreadWhenHeComesBack) {
+    const int odile = practice::RegularId(Odile);
+    const auto befriend = [&] {
+        practice::Befriend(game.OnServer(), odile);
+        game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile");
+    };
+    befriend();
+    const auto unread = [&] { return Friends()->TryGetBuddy(odile)->UnreadCount; };
+    Game::GetFeature<PrivateChatFeature>()->SendMessage(
+        "Well?", practice::ChatSession(game.OnServer().Id(), odile), [](const Result<>&) {});
+    game.WaitUntil([&] { return unread() == 1; }, "her answer");
+    Friends()->RequestToRemoveBuddy(odile);
+    game.WaitUntil([&] { return !Friends()->IsYourBuddy(odile); }, "that she is gone");
+    befriend();
+    game.Pass(1);
+    EXPECT_EQ(unread(), 1);
+}
+
 TEST_F(FriendsTest, HeSitsDownBesideAFriendWhereverThatOnePlays) {
     auto& whereabouts = game.server.Part<practice::Whereabouts>();
     const auto befriendSomebodyIn = [&](int roomId) {
