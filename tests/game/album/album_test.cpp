@@ -324,6 +324,20 @@ TEST_F(AlbumTest, ASeasonIsFilledOnceMore) {
     EXPECT_FALSE(Feature()->TryGetCollection("spring_tour")->IsCompleted);
 }
 
+TEST_F(AlbumTest, ACardThatMayHaveGoneIsCountedAnew) {
+    Give({{"ships_biscuit", 3}});
+    _game.server.RefuseNext("MailboxSend", NoAnswer);
+    Feature()->SendGlobalCollectibleToFriend(Feature()->TryGetCollectible("ships_biscuit"));
+    _game.Press("The Messenger");
+    _game.Press("Send");
+    // It had arrived before the line broke.
+    practice::Charge(_game.OnServer(), {{"globalCollectibles/ships_biscuit", 1}});
+    _game.WaitUntil([] { return !IsIn(StateId::Lobby); }, "that the game begins anew");
+    _game.WaitFor("World tour");
+    _game.Pass(1);
+    EXPECT_EQ(Count("ships_biscuit"), 2);
+}
+
 bool IsGranted(const std::function<void()>& ask) {
     try {
         ask();
