@@ -61,8 +61,10 @@ void MessageController::OnViewLoaded() {
 void MessageController::Close(double delay) {
     if (std::exchange(_isClosing, true)) return;
     OnMessageHide.Raise();
-    Tweens().Register(stage::Tween::Fade(View()->GetObject().Find<stage::CanvasGroup>(), 0, SecondsToClose)
-                          .SetDelay(static_cast<float>(delay)));
+    // Whoever still presses would read that it did not work.
+    const stage::Ref<stage::CanvasGroup> whole = View()->GetObject().Find<stage::CanvasGroup>();
+    whole->SetCatchesPointer(false);
+    Tweens().Register(stage::Tween::Fade(whole, 0, SecondsToClose).SetDelay(static_cast<float>(delay)));
     // What comes below moves up.
     const stage::Vector2 size = View()->GetRect()->Size();
     const stage::Ref<stage::LayoutElement> element = View()->GetObject().Find<stage::LayoutElement>();

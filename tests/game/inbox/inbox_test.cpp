@@ -103,6 +103,18 @@ TEST_F(InboxTest, TheListSaysThatItIsEmptyWhenItsLastRowHasClosed) {
     EXPECT_FALSE(game.Shows("CONGRATULATIONS!"));
 }
 
+TEST_F(InboxTest, ARowThatGoesTakesNoMorePresses) {
+    SendPresents(1, "coin", {{"coins", 100}});
+    game.Pass(1);
+    Open();
+    const auto presents = [&] { return Inbox()->GetMessages("gift", "coin"); };
+    Inbox()->ClaimRequest(presents().front()->id, "", {});
+    game.WaitUntil([&] { return presents().empty(); }, "that it is claimed");
+    game.TryPress("Claim");
+    game.Pass(1);
+    EXPECT_FALSE(game.Shows("That did not work"));
+}
+
 TEST_F(InboxTest, WhoGivesTwiceIsNamedOnce) {
     for (int day = 0; day < 2; ++day) SendPresents(2, "coin", {{"coins", 200}});
     game.WaitUntil([&] { return Inbox()->GetMessages("gift", "coin").size() == 4; }, "the presents");
