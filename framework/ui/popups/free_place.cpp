@@ -26,18 +26,24 @@ constexpr float Margin = 24, Step = 48;
 constexpr float LeastAlpha = 0.05f, AlphaOfAShade = 0.3f;
 // To cross the screen costs as much as to hide a part of a word; and nobody moves for less than a part of one.
 constexpr float PriceOfWay = 0.5f, WorthMoving = 0.2f;
+constexpr float PriceOfPaper = 0.5f;
+// Of the note's height, and of its area.
+constexpr float LeastPicture = 0.75f, LargestPicture = 2;
 
-float Overlap(const Rect& a, const Rect& b) {
-    const float width = std::min(a.Max().x, b.Max().x) - std::max(a.x, b.x);
-    const float height = std::min(a.Max().y, b.Max().y) - std::max(a.y, b.y);
-    return std::max(width, 0.0f) * std::max(height, 0.0f);
+Rect Common(const Rect& a, const Rect& b) {
+    const stage::Vector2 min{std::max(a.x, b.x), std::max(a.y, b.y)};
+    const stage::Vector2 max{std::min(a.Max().x, b.Max().x), std::min(a.Max().y, b.Max().y)};
+    return {min.x, min.y, std::max(max.x - min.x, 0.0f), std::max(max.y - min.y, 0.0f)};
 }
 
+float Area(const Rect& rect) { return rect.width * rect.height; }
+float Overlap(const Rect& a, const Rect& b) { return Area(Common(a, b)); }
+
 struct Taken {
-    std::vector<Rect> words, papers;
+    std::vector<Rect> words, pictures, papers;
 };
 
-Taken FindWordsAndPapers(const stage::RectTransform& area) {
+Taken FindTaken(const stage::RectTransform& area, stage::Vector2 note) {
     const Rect screen = area.LocalRect();
     const stage::Object* own = &area.GetObject();
     while (own->Parent()) own = own->Parent();
@@ -49,15 +55,23 @@ Taken FindWordsAndPapers(const stage::RectTransform& area) {
         const bool isSeen = alpha > LeastAlpha;
         const bool isPressed = item.catchesPointer && graphic.CatchesPointer();
         if ((!isSeen && !isPressed) || !object.GetRect() || object.IsChildOf(*own)) continue;
-        const Rect place = object.GetRect()->BoundsIn(area);
+        Rect place = object.GetRect()->BoundsIn(area);
+        if (item.clip) {
+            place = Common(place,
+                Rect::FromCorners(area.PointToLocal(item.clip->Min()).XY(), area.PointToLocal(item.clip->Max()).XY()));
+            if (Area(place) == 0) continue;
+        }
         const auto* const text = dynamic_cast<const stage::Text*>(&graphic);
         const auto* const image = dynamic_cast<const stage::Image*>(&graphic);
-        const bool isAllOver = image && Overlap(place, screen) >= 0.99f * screen.width * screen.height;
+        const bool isAllOver = image && Overlap(place, screen) >= 0.99f * Area(screen);
         // Nobody reads what lies below another screen, or a popup's shade. Prizes that fly hide nothing.
         if (isAllOver && alpha > AlphaOfAShade) taken = {};
         else if (text && isSeen && !text->VisibleText().empty()) taken.words.push_back(place);
-        // Scenery is painted in one piece.
         else if (image && isSeen && image->Type() == stage::ImageType::Sliced) taken.papers.push_back(place);
+        // Scenery is painted in one piece, and larger; icons are smaller, also those that fly.
+        else if (image && isSeen && place.height > LeastPicture * note.y &&
+                 Area(place) < LargestPicture * note.x * note.y)
+            taken.pictures.push_back(place);
     }
     return taken;
 }
@@ -72,17 +86,22 @@ struct FoundPlace {
 FoundPlace FindFreePlace(const stage::RectTransform& place, stage::Vector2 size) {
     const stage::RectTransform& area = *place.GetObject().Parent()->GetRect();
     const Rect screen = area.LocalRect();
-    const Taken taken = FindWordsAndPapers(area);
+    const Taken taken = FindTaken(area, size);
     const stage::Vector2 here = place.BoundsIn(area).Center(), half = size * 0.5f;
     const auto hiddenAt = [&](stage::Vector2 middle) {
         const Rect note{middle.x - half.x, middle.y - half.y, size.x, size.y};
+        // A word that is half hidden cannot be read either.
+        const auto shareOf = [&](const Rect& rect) {
+            return std::min(2 * Overlap(note, rect) / std::max(Area(rect), 1.0f), 1.0f);
+        };
         float hidden = 0;
-        // A word that is half hidden cannot be read either, and what is written large is looked for.
-        for (const Rect& word : taken.words)
-            hidden += std::min(2 * Overlap(note, word) / std::max(word.width * word.height, 1.0f), 1.0f) *
-                      std::max(word.height / (0.4f * size.y), 1.0f);
-        for (const Rect& paper : taken.papers) hidden += Overlap(note, paper) / (size.x * size.y);
-        return hidden;
+        // What is written large is looked for.
+        for (const Rect& word : taken.words) hidden += shareOf(word) * std::max(word.height / (0.4f * size.y), 1.0f);
+        for (const Rect& picture : taken.pictures) hidden += shareOf(picture);
+        // Papers lie one on the other, and what is empty hides as little as one.
+        float onPaper = 0;
+        for (const Rect& paper : taken.papers) onPaper = std::max(onPaper, Overlap(note, paper) / Area(note));
+        return hidden + PriceOfPaper * onPaper;
     };
     const auto costAt = [&](stage::Vector2 middle) {
         const stage::Vector2 way = middle - here;
