@@ -21,7 +21,6 @@
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
-#include "stage/screen/theme.h"
 
 namespace Engine {
 
@@ -51,8 +50,6 @@ void CollectibleItemFeature::LoadCollectibleSprite(
     const GameContentCollectible& collectible, SpriteCallback onComplete) {
     const GameContentCollection* const collection = TryGetCollectibleCollection(collectible.Id);
     if (collection && IsPuzzle(*collection)) return CutPuzzlePiece(*collection, collectible, std::move(onComplete));
-    if (const auto ball = collection ? BallOf(*collection, collectible) : std::nullopt)
-        return onComplete(Result<stage::Sprite>(stage::Theme::Current().Shape(ball->Shape)));
     LoadCollectibleSprites(collection ? collection->Id : 0,
         [name = collectible.TextureName, parcel = "rank" + std::to_string(collectible.Rank),
             onComplete = std::move(onComplete)](const Result<SpriteHolder>& pictures) {

@@ -8,6 +8,7 @@
 #include "game/collections/collection_data.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
+#include "stage/screen/theme.h"
 
 namespace Engine {
 
@@ -35,6 +36,7 @@ void CollectibleView::OnDataInjected() {
     if (ball) {
         _letter->SetText(std::string(1, ball->Letter));
         _number->SetText(std::to_string(ball->Number));
+        return _picture->SetSprite(stage::Theme::Current().Shape(ball->Shape));
     }
     // Nothing is there until its own picture is: the usual one would flash up.
     _picture->SetSprite(std::make_shared<const stage::Sprite>("", nullptr, stage::Rect()));
@@ -43,7 +45,7 @@ void CollectibleView::OnDataInjected() {
             if (!self) return;
             if (!own.HasData()) return ShowSoon(self->_picture, "icons/collectible");
             self->_picture->SetSprite(own.SharedData());
-            if (self->_stands && !self->_isBall) self->FindFloor(*own.SharedData());
+            if (self->_stands) self->FindFloor(*own.SharedData());
         });
 }
 
