@@ -295,7 +295,10 @@ void ChestsPopupController::FinishChestUnlocking() {
     const auto guides = GetFeature<TooltipFeature>();
     if (_request.Mode == ChestPopupDisplayMode::Inventory && isAnyLeft) {
         ShowInventoryState();
-        return guides->ShowTooltip({.TooltipId = WayOut, .HighlightedElements = {View()->_closeButton->GetRect()}},
+        // Most want to open the next one.
+        return guides->ShowTooltip(
+            {.TooltipId = WayOut,
+                .HighlightedElements = {View()->_closeButton->GetRect(), View()->_claimBtn->GetRect()}},
             std::exchange(_isFirstVisit, false));
     }
     if (_isFirstVisit) guides->MarkGuideCompleted(WayOut);

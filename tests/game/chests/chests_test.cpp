@@ -114,7 +114,7 @@ TEST_F(ChestsTest, ChestsOpenOneAfterTheOther) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-// Whoever has them for the first time opens one, and is told how to leave the others.
+// Whoever has them for the first time opens one, and is told once how to leave the others.
 TEST_F(ChestsTest, AFirstVisitEndsWithTheWayOut) {
     pellavo::PlayerStateChange push;
     push.mutable_guides()->add_guides("gc_claim_end");
@@ -132,7 +132,12 @@ TEST_F(ChestsTest, AFirstVisitEndsWithTheWayOut) {
     TapWhile([&] { return !_game.Shows("guide.gc_claim_end"); });
     _game.Pass(0.5);
     _game.Look("chests-way-out");
-    // Once.
+    // Who would rather open the next one just does.
+    const std::int64_t held = Game::Held(ItemType::Chest);
+    ASSERT_GT(held, 1);
+    ASSERT_TRUE(_game.TryPress("OpenButton"));
+    TapWhile([&] { return Game::Held(ItemType::Chest) == held || !_game.Shows("PutAway"); });
+    _game.Pass(0.5);
     _game.Press("PutAway");
     _game.Pass(1);
     EXPECT_FALSE(IsPopupOpen());
