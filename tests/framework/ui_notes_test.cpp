@@ -71,6 +71,17 @@ TEST_F(FreePlaceTest, HidesNothingThatIsReadOrLookedAt) {
     }
 }
 
+TEST_F(FreePlaceTest, WhereWordsAreEverywhereATitleStaysFree) {
+    std::string screen =
+        R"({ "rect": { "anchor": "top stretch", "height": 200 }, "Image": { "_type": "Sliced" }, "KeptFree": {} })";
+    for (int line = 2; line < 12; ++line)
+        screen += R"(, { "rect": { "anchor": "top stretch", "height": 60, "margin": { "top": )" +
+                  std::to_string(line * 100) + R"( } }, "Text": { "_text": "A letter" } })";
+    Show(screen);
+    ShowNote();
+    EXPECT_GE(FromTop(), 200);
+}
+
 TEST_F(FreePlaceTest, MakesRoomForWhatComesLater) {
     const std::string title =
         R"({ "rect": { "anchor": "top", "size": [500, 100], "margin": { "top": 60 } }, "Text": { "_text": "Mail" } })";

@@ -2,6 +2,8 @@
 // read. When a popup comes meanwhile it moves once more, or goes if there was time to read it.
 //
 //     { "name": "Place", "FreePlace": { "_note": "Note" }, "children": [{ "name": "Note", … }] }
+//
+// What matters more than other words, such as a title, gets "KeptFree": {} beside its picture.
 #include <algorithm>
 #include <vector>
 
@@ -16,6 +18,11 @@
 
 namespace Foundation {
 
+class KeptFree final : public stage::Component {
+    STAGE_DESCRIBE(KeptFree, (stage::Component))
+};
+STAGE_REGISTER(KeptFree);
+
 namespace {
 
 using stage::Rect;
@@ -26,7 +33,7 @@ constexpr float Margin = 24, Step = 48;
 constexpr float LeastAlpha = 0.05f, AlphaOfAShade = 0.3f;
 // To cross the screen costs as much as to hide a part of a word; and nobody moves for less than a part of one.
 constexpr float PriceOfWay = 0.5f, WorthMoving = 0.2f;
-constexpr float PriceOfPaper = 0.5f;
+constexpr float PriceOfPaper = 0.5f, PriceOfKept = 4;
 // Of the note's height, and of its area.
 constexpr float LeastPicture = 0.75f, LargestPicture = 2;
 
@@ -40,7 +47,7 @@ float Area(const Rect& rect) { return rect.width * rect.height; }
 float Overlap(const Rect& a, const Rect& b) { return Area(Common(a, b)); }
 
 struct Taken {
-    std::vector<Rect> words, pictures, papers;
+    std::vector<Rect> words, pictures, papers, kept;
 };
 
 Taken FindTaken(const stage::RectTransform& area, stage::Vector2 note) {
@@ -61,6 +68,7 @@ Taken FindTaken(const stage::RectTransform& area, stage::Vector2 note) {
                 Rect::FromCorners(area.PointToLocal(item.clip->Min()).XY(), area.PointToLocal(item.clip->Max()).XY()));
             if (Area(place) == 0) continue;
         }
+        if (isSeen && object.Find<KeptFree>()) taken.kept.push_back(place);
         const auto* const text = dynamic_cast<const stage::Text*>(&graphic);
         const auto* const image = dynamic_cast<const stage::Image*>(&graphic);
         const bool isAllOver = image && Overlap(place, screen) >= 0.99f * Area(screen);
@@ -98,6 +106,7 @@ FoundPlace FindFreePlace(const stage::RectTransform& place, stage::Vector2 size)
         // What is written large is looked for.
         for (const Rect& word : taken.words) hidden += shareOf(word) * std::max(word.height / (0.4f * size.y), 1.0f);
         for (const Rect& picture : taken.pictures) hidden += shareOf(picture);
+        for (const Rect& kept : taken.kept) hidden += PriceOfKept * shareOf(kept);
         // Papers lie one on the other, and what is empty hides as little as one.
         float onPaper = 0;
         for (const Rect& paper : taken.papers) onPaper = std::max(onPaper, Overlap(note, paper) / Area(note));
