@@ -59,11 +59,11 @@ pellavo::Items HappyHourFor(Player& player) {
     return items;
 }
 
-pellavo::Items SurpriseAfterRound(Player& player, int roomId, bool canWait) {
+pellavo::Items SurpriseAfterRound(Player& player, int roomId, bool tellsEnough) {
     auto& surprises = player.Change<Surprises>();
     surprises.set_rounds(surprises.rounds() + 1);
     pellavo::Items items;
-    if (canWait) return items;
+    if (tellsEnough) return items;
     if (surprises.rounds() / RoundsBetweenMysteryChests > surprises.mysterychests()) {
         surprises.set_mysterychests(surprises.rounds() / RoundsBetweenMysteryChests);
         auto& package = *items.mutable_container()->mutable_unlockedrandompackages()->add_data();

@@ -13,6 +13,6 @@ pellavo::Items HappyHourFor(Player& player);
 
 // For every third round a mystery chest, and once, when he is no newcomer any more, a double achievement for the room's
 // collection. A round that has enough to tell by itself leaves them to the next one.
-pellavo::Items SurpriseAfterRound(Player& player, int roomId, bool canWait);
+pellavo::Items SurpriseAfterRound(Player& player, int roomId, bool tellsEnough);
 
 }  // namespace practice

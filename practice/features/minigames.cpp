@@ -453,6 +453,12 @@ void EndOpenMinigames(Player& player) {
     if (medals.Of(player.GetServer())) FillMedals(player);
 }
 
+bool CanPlayMinigame(Player& player, int roomId) {
+    const SquareMinigame* const minigame = MinigameOf(roomId);
+    const Reward* const goal = minigame ? GoalOf(*minigame) : nullptr;
+    return goal && goal->price().amount() > 0 && Held(player, TokensOf(*goal)) >= goal->price().amount();
+}
+
 void TellTokens(const RoomRules& room, pellavo::RoomInfoResponse_RoomData& data) {
     const SquareMinigame* const minigame = MinigameOf(room.id);
     const Reward* const goal = minigame ? GoalOf(*minigame) : nullptr;

@@ -6,6 +6,7 @@
 #include "practice/deeds.h"
 #include "practice/features/lost_rounds.h"
 #include "practice/features/mail.h"
+#include "practice/features/minigames.h"
 #include "practice/features/race.h"
 #include "practice/features/sagas.h"
 #include "practice/handlers.h"
@@ -536,8 +537,10 @@ void Instance::Summarize(
     if (!_rooms.rigging.isPlain && !_rules.isTutorial) {
         // They look at what he has by now: nobody gets a doubling for a set that this very round completes.
         const auto& level = answer.finaluserstate().level();
-        const bool isLevelNew = level.current() != level.previous();
-        for (const auto& extra : {SurpriseAfterRound(player, _rules.id, isLevelNew), HappyHourFor(player)})
+        const bool tellsEnough =
+            level.current() != level.previous() || CanPlayMinigame(player, _rules.id) ||
+            std::ranges::any_of(hand->cards, [](const auto& card) { return card.lanterns.amount > 0; });
+        for (const auto& extra : {SurpriseAfterRound(player, _rules.id, tellsEnough), HappyHourFor(player)})
             answer.mutable_finalitems()->MergeFrom(Grant(player, extra));
     }
 

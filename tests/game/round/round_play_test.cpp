@@ -13,6 +13,7 @@
 #include "practice/player.h"
 #include "practice/rooms/rooms.h"
 #include "practice/wallet.h"
+#include "practice/wallet.pb.h"
 #include "protocol/cmdDataBingo.pb.h"
 #include "protocol/cmdDataInstanceBingoChange.pb.h"
 #include "protocol/cmdDataLeaveRoom.pb.h"
@@ -102,6 +103,22 @@ TEST(RoundsTest, ManyRoundsAreFairAndRepeatExactly) {
         EXPECT_EQ(complaints, std::vector<std::string>()) << "seed " << seed << '\n' << story;
         EXPECT_EQ(PlayRounds(AtOnce, static_cast<std::uint64_t>(seed), again), story) << "seed " << seed;
     }
+}
+
+// Between two rounds there is one thing to open, not three.
+TEST_F(RoundPlayTest, AMysteryChestWaitsForARoundThatBringsNothingElse) {
+    constexpr int LevelBeforeLanterns = 6, Full = 40;
+    _player.Enter(1);
+    Hall().rigging.isPlain = false;
+    practice::Player& player = _player.OnServer();
+    practice::LiftToLevel(player, LevelBeforeLanterns);
+    practice::Grant(player, {{"minigameTokens/shell", Full}});
+    const auto chests = [&] { return player.Recall<practice::Surprises>().mysterychests(); };
+    for (int round = 0; round < 3; ++round) _player.PlayRound(1, 1);
+    EXPECT_EQ(chests(), 0) << "the room's game waits to be played";
+    practice::Charge(player, {{"minigameTokens/shell", practice::Held(player, "minigameTokens/shell")}});
+    _player.PlayRound(1, 1);
+    EXPECT_EQ(chests(), 1);
 }
 
 TEST_F(RoundPlayTest, APurchaseIsPaidOnce) {
