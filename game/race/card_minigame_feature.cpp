@@ -228,7 +228,11 @@ void CardMinigameFeature::ChoosePopup(
     const Model& minigame, const CardMinigameGameAssets& assets, OpenedBy openedBy, const ResultCallback& onComplete) {
     if (assets.GameType() == CardMinigameGameType::RaceTrack)
         return Open(Create<CardMinigamePopupController>(*minigame), openedBy, onComplete);
-    if (minigame->Config->IsFinite) return Open(Create<FiniteCmgTableController>(*minigame), openedBy, onComplete);
+    if (minigame->Config->IsFinite) {
+        const auto pier = Create<FiniteCmgTableController>(*minigame);
+        pier->GoesByItself = openedBy == OpenedBy::EndOfRound;
+        return Open(pier, openedBy, onComplete);
+    }
     if (minigame->Config->Tournament.empty())
         return Open(Create<CardMinigameProgressPopupController>(*minigame), openedBy, onComplete);
     GetFeature<CardMinigameLeaderboardFeature>()->FetchCardMinigameTournament(

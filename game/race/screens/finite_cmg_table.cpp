@@ -168,7 +168,10 @@ void FiniteCmgTableController::LightLamps(const std::shared_ptr<CardMinigameClai
 
 void FiniteCmgTableController::End(const std::shared_ptr<CardMinigameClaim>& claim) {
     View()->closeBtn->SetInteractable(true);
-    if (!Data()->IsFinished()) return;
+    if (!Data()->IsFinished()) {
+        if (GoesByItself) LeaveSoon();
+        return;
+    }
     // What comes on top of the last stop.
     const auto summary = GetControllerFactory()->Create<FiniteCmgSummaryPopupController>(FiniteCmgSummary{
         .AssetName = Data()->Config->AssetName, .Reward = claim->Rewards.empty() ? nullptr : claim->Rewards.back()});
@@ -177,6 +180,15 @@ void FiniteCmgTableController::End(const std::shared_ptr<CardMinigameClaim>& cla
     }));
     GetPopupService()->Show(
         summary, PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.CloseOnBlockerClick = false});
+}
+
+// Unless he looks at the other lamps.
+void FiniteCmgTableController::LeaveSoon() {
+    constexpr float SecondsToLook = 1.5f;
+    const auto here = [this] { return View()->_scroll->Content()->AnchoredPosition(); };
+    GetTimerService()->StartTimer(SecondsToLook, WhileAlive([this, here, seen = here()] {
+        if (here() == seen) View()->Close();
+    }));
 }
 
 }  // namespace Engine
