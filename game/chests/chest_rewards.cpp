@@ -79,7 +79,8 @@ void ChestRewardView::PlayRevealAnimation(stage::Vector3 from) {
     Tweens().Register(stage::Tween::MoveX(_card, slot.x, _appearDuration).SetEase(stage::Ease::OutSine));
     Tweens().Register(stage::Tween::MoveY(_card, slot.y, _appearDuration).SetEase(stage::Ease::OutBack));
     Tweens().Register(stage::Tween::Scale(_card, 1, _appearDuration).SetEase(stage::Ease::OutBack));
-    Tweens().Register(stage::Tween::Value(0, _reward.Amount, _countDuration, [this](std::int64_t value) {
+    // Nobody wins nothing, not even for a moment.
+    Tweens().Register(stage::Tween::Value(1, _reward.Amount, _countDuration, [this](std::int64_t value) {
         SetValue(value);
     }).SetTarget(this));
     GetSoundService()->LoadAndPlaySound("sfx_Generic_card_flip");
