@@ -27,7 +27,7 @@ public:
 
     // What he has pressed on the way, as the buttons say it.
     std::vector<std::string> FindCards() {
-        constexpr double Quiet = 1.5, LongestWait = 60;
+        constexpr double Quiet = 3, LongestWait = 60;
         std::vector<std::string> presses;
         for (double quiet = 0, waited = 0; quiet < Quiet; quiet += LookSeconds, waited += LookSeconds) {
             if (waited > LongestWait) throw std::runtime_error("he sits before " + _game.ReadScreen());
@@ -62,7 +62,8 @@ public:
 
 private:
     static constexpr double LookSeconds = 0.6, ToRead = 0.9;
-    static constexpr const char* WaysOn[] = {"GoOn", "ClaimButton", "Claim", "Ok", "OpenButton", "Tap", "PutAway"};
+    // Of his chests he opens the first one only: before it there is no way out.
+    static constexpr const char* WaysOn[] = {"GoOn", "ClaimButton", "Claim", "Ok", "Tap", "PutAway", "OpenButton"};
 
     static IPopupService& Popups() { return *Game::GetService<IPopupService>(); }
 
