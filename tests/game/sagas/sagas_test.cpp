@@ -1,4 +1,5 @@
 // The railway as a player travels it: from the lobby to a road, into a room whose game changes, and back.
+#include "game/chests/chest_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/player/user_level_feature.h"
 #include "game/round/card_purchase_feature.h"
@@ -103,6 +104,17 @@ TEST_F(SagasTest, AStopIsDoneWhenItsPiecesAreThere) {
 }
 
 // Tiers at 50, 130 and 220 labels. The last one comes again.
+// A friend has sent the last pieces, and nobody is on the road.
+TEST_F(SagasTest, ChestsOfAStopAreHisAtOnceInTheLobby) {
+    GivePieces(Track("fairytalesaga"), 1, 8);
+    _game.Pass(2);
+    for (const std::string chest : {"copper", "silver"}) {
+        EXPECT_GT(practice::Held(_game.OnServer(), "chests/" + chest), 0);
+        EXPECT_EQ(
+            Game::GetFeature<ChestFeature>()->GetAmount(chest), practice::Held(_game.OnServer(), "chests/" + chest));
+    }
+}
+
 TEST_F(SagasTest, LabelsLeadFromTierToTier) {
     const auto labels = Game::GetFeature<SagaSquareMiniGameFeature>();
     const SagaSquareMiniGameData& data = *labels->TryGetSquareMiniGame(Track("fairytalesaga").Room->Id);
