@@ -9,6 +9,7 @@
 #include "game/inbox/inbox_feature.h"
 #include "game/inbox/mail_kinds.h"
 #include "game/inventory/claim_button.h"
+#include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/rows/package_view.h"
 #include "game/player/user_state_feature.h"
 #include "protocol/cmdDataMailboxClaim.pb.h"
@@ -172,6 +173,8 @@ void MailController::CollectAll(const RewardCallback& onAnswer) {
     std::vector<std::string> ids;
     for (const Row& row : _rows)
         if (row.Card && row.Card->ViewLoaded()) std::ranges::copy(row.Card->ClaimableIds(), std::back_inserter(ids));
+    // Another finger was on the last one, and has it.
+    if (ids.empty()) return onAnswer(GetService<InventoryBingoService>()->Grant({}));
     _isCollectingAll = true;
     _closedRows = 0;
     ShowWhatIsLeft();
