@@ -1,11 +1,9 @@
 #include "game/inventory/rows/package_view.h"
 
-#include "framework/core/mono_service.h"
 #include "framework/logs/debugger.h"
 #include "framework/platform/device_service.h"
 #include "stage/assets/assets.h"
 #include "stage/core/stage.h"
-#include "stage/screen/surface.h"
 #include "stage/widgets/layout.h"
 
 namespace stage {
@@ -31,13 +29,21 @@ std::int64_t ParticlesFor(std::int64_t amount) {
 
 }  // namespace
 
-// Beside a view that fits its room.
-class TurnedScreen final : public BaseEngineBehaviour {
+// Beside a view that fits its room: the room changes in the first frames, and when the phone is turned.
+class RoomFollower final : public stage::Component {
 public:
-    stage::Subscription Following;
-    STAGE_DESCRIBE(TurnedScreen, (BaseEngineBehaviour))
+    std::function<void()> Fit;
+
+    void OnLateUpdate() override {
+        const stage::Vector2 room = GetObject().Parent()->GetRect()->Size();
+        if (std::exchange(_room, room) != room && Fit) Fit();
+    }
+
+private:
+    stage::Vector2 _room;
+    STAGE_DESCRIBE(RoomFollower, (stage::Component))
 };
-STAGE_REGISTER(TurnedScreen);
+STAGE_REGISTER(RoomFollower);
 
 void PackageViewBase::Clear() {
     for (const auto& pair : std::exchange(_pairs, {})) {
@@ -112,15 +118,7 @@ void PackageView::DisplayFinished() {
     RecalculateSize();
     if (!_fitsRoom) return;
     FitRoom();
-    // On an upright screen its place is found in the first frame, and another one when the phone is turned.
-    const auto fitSoon = [self = stage::Ref<PackageView>(this)] {
-        if (!self) return;
-        self->GetMonoService()->WaitForLateUpdateFrames(1, [self] {
-            if (self) self->FitRoom();
-        });
-    };
-    fitSoon();
-    GetObject().FindOrAdd<TurnedScreen>().Following = stage::Get<stage::Surface>().OnResized.Subscribe(fitSoon);
+    GetObject().FindOrAdd<RoomFollower>().Fit = [this] { FitRoom(); };
 }
 
 void PackageView::AddSeparators() {
