@@ -43,15 +43,15 @@ Door::Door(std::string name, decltype(Register) add, decltype(MakeState) makeSta
     Doors().push_back(*this);
 }
 
-class GiftPopupView final : public BasePopupView<const Gift> {
+class SurpriseGiftPopupView final : public BasePopupView<const Gift> {
 public:
     stage::Ref<stage::Text> _message;
     stage::Ref<stage::Button> _thanksButton;
     stage::Ref<stage::Button> _anotherButton;
-    STAGE_DESCRIBE(GiftPopupView, (BasePopupView<const Gift>), _message, _thanksButton, _anotherButton)
+    STAGE_DESCRIBE(SurpriseGiftPopupView, (BasePopupView<const Gift>), _message, _thanksButton, _anotherButton)
 };
 
-class GiftPopupController final : public BasePopupController<GiftPopupView, const Gift> {
+class SurpriseGiftPopupController final : public BasePopupController<SurpriseGiftPopupView, const Gift> {
     void OnViewLoaded() override {
         View()->_message->SetText("A gift from " + Data()->From);
         Keep(View()->_thanksButton->OnClick.Subscribe([this] { View()->Close(); }));
@@ -59,12 +59,12 @@ class GiftPopupController final : public BasePopupController<GiftPopupView, cons
             [this] { GetFeature<GiftFeature>()->ShowGiftOnTop({Data()->From + "'s friend"}); }));
     }
 };
-REGISTER_SCREEN(GiftPopupView, GiftPopupController);
+REGISTER_SCREEN(SurpriseGiftPopupView, SurpriseGiftPopupController);
 
-void GiftFeature::ShowGift(Gift gift) { GetPopupService()->Show(Create<GiftPopupController>(std::move(gift))); }
+void GiftFeature::ShowGift(Gift gift) { GetPopupService()->Show(Create<SurpriseGiftPopupController>(std::move(gift))); }
 
 void GiftFeature::ShowGiftOnTop(Gift gift) {
-    GetPopupService()->Show(Create<GiftPopupController>(std::move(gift)), PopupDisplayMode::OnTopHidePrevious);
+    GetPopupService()->Show(Create<SurpriseGiftPopupController>(std::move(gift)), PopupDisplayMode::OnTopHidePrevious);
 }
 
 // What a screen can be made of.

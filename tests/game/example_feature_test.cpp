@@ -1,42 +1,12 @@
-// The feature that docs/architecture.md shows. It stands here so that what a newcomer copies from there works.
-#include "framework/core/base_feature.h"
-#include "framework/core/feature_resolver.h"
-#include "framework/core/socket_service.h"
-#include "protocol/cmdDataGiftAccepted.pb.h"
-#include "protocol/cmdDataSimulateGiftAcceptedMock.pb.h"
+// The feature and the popup that docs/architecture.md prints. The build takes them from there, so that what a newcomer
+// copies works.
+#include "game/gifts/gift_thanks_feature.h"
 #include "tests/game/game.h"
 
 namespace Engine {
 namespace {
 
-class GiftThanksFeature final : public BaseFeature {
-public:
-    stage::Event<int> OnThanked;
-    int ThanksCount() const { return _thanksCount; }
-
-    // The callback runs once, also when the server refuses.
-    void Give(int giftId, ResultCallback onComplete) const;
-
-private:
-    void Initialize() override;
-
-    int _thanksCount = 0;
-};
-
-void GiftThanksFeature::Initialize() {
-    Keep(GetSocketService()->Register<pellavo::GiftAccepted>([this](const auto& push) {
-        ++_thanksCount;
-        OnThanked.Raise(push.Data().giftid());
-    }));
-}
-
-void GiftThanksFeature::Give(int giftId, ResultCallback onComplete) const {
-    pellavo::SimulateGiftAcceptedMockRequest request;
-    request.set_giftid(giftId);
-    GetSocketService()->Emit<pellavo::SimulateGiftAcceptedMockResponse>(request, std::move(onComplete));
-}
-
-TEST(ExampleFeatureTest, WhoGivesIsThanked) {
+TEST(ExampleFeatureTest, WhoGivesHearsThatItHasArrived) {
     Game game;
     game.EnterLobby();
     const Client& client = *Client::BaseInstance();
@@ -47,8 +17,9 @@ TEST(ExampleFeatureTest, WhoGivesIsThanked) {
 
     bool isGiven = false;
     gifts->Give(7, [&](const Result<>& result) { isGiven = result.Success(); });
-    game.WaitUntil([&] { return gifts->ThanksCount() == 1; }, "the friend's thanks");
+    game.WaitFor("Your gift number 7 has arrived.");
     EXPECT_TRUE(isGiven);
+    game.Press("Thanks");
 }
 
 }  // namespace
