@@ -58,7 +58,7 @@ void GlobalCollectionFeature::OnPurchased(const PurchaseResult& result) {
 
 void GlobalCollectionFeature::ShowFound(const AlbumCollectiblePtr& collectible) {
     _rewards->Add("found " + collectible->Hri, [this, collectible] {
-        const auto popup = Create<GlobalCollectibleFoundPopupController>(collectible);
+        auto popup = Create<GlobalCollectibleFoundPopupController>(collectible);
         popup->SetConfigAssetName("GlobalCollectibleFoundPopup_" + collectible->Collection().Hri);
         return popup;
     });
@@ -109,7 +109,7 @@ void GlobalCollectionFeature::ClaimActivatedWildcards() {
 
 void GlobalCollectionFeature::OfferWildcard(const pellavo::ItemActivatedWildcard& wildcard) {
     _rewards->Add(wildcard.uid(), [this, wildcard] {
-        const auto popup = Create<GlobalCollectionWildcardPopupController>(wildcard);
+        auto popup = Create<GlobalCollectionWildcardPopupController>(wildcard);
         _wildcardClosing = popup->OnClose.Subscribe([this, wildcard, popup = popup.get()](const PopupControllerBase&) {
             if (popup->IsUsed()) return;
             // He has put it aside: the album offers it again. It may have been told of anew meanwhile.
@@ -147,7 +147,7 @@ void GlobalCollectionFeature::ShowCollectionCompletePopup(const std::shared_ptr<
                            !GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(0, collection->Album().EndsAt));
     if (isOver || !letter->Record->has_package()) return ClaimQuietly(*letter);
     _rewards->Add(collection->Hri, [this, collection, letter] {
-        const auto popup = Create<GlobalCollectionCompletePopupController>(letter);
+        auto popup = Create<GlobalCollectionCompletePopupController>(letter);
         popup->Init(collection);
         return popup;
     });
@@ -159,7 +159,7 @@ void GlobalCollectionFeature::ShowAlbumCompleted(const std::shared_ptr<MailMessa
     if (album == _albums.end()) return ClaimQuietly(*letter);
     (*album)->IsCompleted = true;
     _rewards->Add((*album)->Hri, [this, album = *album, letter] {
-        const auto popup = Create<AlbumCompletePopupController>(letter);
+        auto popup = Create<AlbumCompletePopupController>(letter);
         popup->Init(album);
         return popup;
     });

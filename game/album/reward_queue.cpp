@@ -32,7 +32,7 @@ void RewardQueue::Add(const std::string& id, MakePopup make) {
 
 std::shared_ptr<void> RewardQueue::Hold() {
     if (auto held = _hold.lock()) return held;
-    const std::shared_ptr<void> hold(this, [queue = weak_from_this()](void*) {
+    std::shared_ptr<void> hold(this, [queue = weak_from_this()](void*) {
         if (const auto still = queue.lock()) still->Run();
     });
     _hold = hold;

@@ -125,7 +125,7 @@ BoosterPtr TimedBoosterFeature::TryGetSagaBooster(const GameContentSagaTrack& tr
     for (const std::string& hri : rotation->CurrentCycle.ComplementaryTimedBoosters) {
         const pellavo::TimedBooster* const row = GetFeature<GameContentFeature>()->TryGetTimedBoosterByHri(hri);
         if (!row) continue;
-        const auto booster =
+        auto booster =
             std::make_shared<TimedBoosterUser>(GetService<ServerTimeService>(), rotation->NextCycleAt, Reserve);
         booster->Origin = "roomDiscount";
         booster->ID = row->id();

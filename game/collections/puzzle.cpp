@@ -184,7 +184,8 @@ stage::Texture DrawSeams(Vector2 pictureSize, const PuzzleConfigData& puzzle,
             for (int x = static_cast<int>(from.x); x < std::min(static_cast<int>(to.x), seams.Width()); ++x) {
                 const Vector2 place{static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f};
                 const float distance = outline.DistanceToSide(place - corner - size * 0.5f, side);
-                const auto alpha = static_cast<std::uint8_t>(Coverage(distance - thickness) * color.a);
+                const auto alpha =
+                    static_cast<std::uint8_t>(Coverage(distance - thickness) * static_cast<float>(color.a));
                 stage::Pixel& pixel = pixels[static_cast<std::size_t>(y * seams.Width() + x)];
                 if (alpha > pixel.a) pixel = {color.r, color.g, color.b, alpha};
             }

@@ -116,7 +116,7 @@ void InviteFeature::OnBoard(const pellavo::InviterBoardResponse& answer) {
 }
 
 void InviteFeature::Announce(const pellavo::SharedInvitee& invitee) {
-    const std::string userId = invitee.userid();
+    const std::string& userId = invitee.userid();
     if (invitee.ispackageclaimed() || IsCooldown() || _inviteePopups.contains(userId)) return;
     const auto popup = Create<FriendJoinedPopupController>();
     popup->InitUser(invitee);

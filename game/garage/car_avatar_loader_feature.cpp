@@ -34,11 +34,11 @@ stage::Ref<CarAvatarView> CarAvatarLoaderFeature::MakeCar(
     const std::string& assetName, const std::shared_ptr<const stage::Template>& car) {
     auto& ready = _cars[assetName];
     while (!ready.empty()) {
-        const auto taken = ready.back();
+        auto taken = ready.back();
         ready.pop_back();
         if (taken) return taken;
     }
-    const stage::Ref<CarAvatarView> made = stage::AssetAs<CarAvatarView>(car, true, _pool.Get());
+    stage::Ref<CarAvatarView> made = stage::AssetAs<CarAvatarView>(car, true, _pool.Get());
     if (made) made->GetObject().SetName(assetName);
     return made;
 }

@@ -53,7 +53,7 @@ std::string GetUsersString(const std::vector<std::string>& names, bool addEtc) {
 }
 
 std::string GetSendersString(const std::vector<std::string>& names) {
-    const std::string text = GetUsersString(names, false);
+    std::string text = GetUsersString(names, false);
     if (names.size() <= NamesWrittenOut) return text;
     const std::size_t others = names.size() - NamesWrittenOut;
     return text + " and " + std::to_string(others) + " other friend" + (others > 1 ? "s" : "");

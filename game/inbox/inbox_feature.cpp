@@ -349,8 +349,7 @@ void InboxFeature::ShowMessageAsAPopup(const Letter& letter, int priorityOffset,
     std::erase(_waitingPopupMessages, letter);
     _messagePopupRegistry.erase(letter->id);
     const MailKind& kind = KindOf(letter->type);
-    if (kind.IsPopup && kind.Show)
-        return kind.Show(*this, letter, letter->displayOrder + priorityOffset, std::move(onComplete));
+    if (kind.IsPopup && kind.Show) return kind.Show(*this, letter, letter->displayOrder + priorityOffset, onComplete);
     if (onComplete) onComplete(Result<>::Failure("not supported type " + letter->type));
 }
 

@@ -43,8 +43,9 @@ const LobbyColumns::Look& LobbyColumns::LookFor(std::size_t count, float tile, f
     constexpr float Smaller = 124.0f / 136;
     static constexpr Look Looks[] = {{1, 24, 24, 1}, {1, 14, 16, 1}, {Smaller, 14, 16, 1}, {Smaller, 14, 16, 2}};
     const auto fits = [&](const Look& look) {
-        const auto inLine = static_cast<float>((static_cast<int>(count) + look.Lines - 1) / look.Lines);
-        return inLine * (tile * look.Scale + look.Spacing) - look.Spacing + 2 * look.Padding <= room;
+        const int inLine = (static_cast<int>(count) + look.Lines - 1) / look.Lines;
+        return static_cast<float>(inLine) * (tile * look.Scale + look.Spacing) - look.Spacing + 2 * look.Padding <=
+               room;
     };
     const auto* const found = std::ranges::find_if(Looks, fits);
     return found == std::end(Looks) ? *std::prev(found) : *found;

@@ -297,7 +297,7 @@ void LobbyRoomFeature::GoToLobby(ResultCallback onComplete) {
     if (GetFeature<RoomFeature>()->IsActiveRoom())
         return LeaveRoomForLobby([this, onComplete = std::move(onComplete)] { GoToLobbyState(onComplete); });
     const auto saga = GetFeature<SagaFeature>();
-    saga->IsSaga() ? saga->GoToLobbyState(onComplete) : GoToLobbyState(std::move(onComplete));
+    saga->IsSaga() ? saga->GoToLobbyState(onComplete) : GoToLobbyState(onComplete);
 }
 
 void LobbyRoomFeature::GoToLobbyContinent(int continentId, ResultCallback onComplete) {

@@ -122,7 +122,8 @@ void PostcardNavigationWidgetController::ChooseRooms() {
 void PostcardNavigationWidgetController::LoadPictures(int cardIndex, int reach, ResultCallback onComplete) {
     const auto& looks = GetFeature<LobbyRoomFeature>()->RoomConfigs();
     OperationsQueue queue = CreateOperationQueue();
-    for (int i = std::max(cardIndex - reach, 0); i < std::min<int>(cardIndex + reach + 1, std::ssize(_rooms)); ++i) {
+    for (int i = std::max(cardIndex - reach, 0); i < std::min(cardIndex + reach + 1, static_cast<int>(_rooms.size()));
+         ++i) {
         const auto look = looks.find(_rooms[i]->Id);
         if (look == looks.end()) continue;
         for (const std::string& name : {look->second->Postcard, look->second->Host}) {

@@ -166,7 +166,7 @@ void PostcardView::ShowCollections() {
     if (const auto progress = ProgressOf(_data->RoomCollection, _data->RoomCollectionTier)) {
         write(_roomCollectiblesCountTxt, *progress);
         if (_roomProgressBar && progress->Total > 0)
-            _roomProgressBar->SetFillAmount(static_cast<float>(progress->Owned) / progress->Total);
+            _roomProgressBar->SetFillAmount(static_cast<float>(progress->Owned) / static_cast<float>(progress->Total));
     }
     if (const auto progress = ProgressOf(_data->ContinentCollection, _data->ContinentCollectionTier))
         write(_continentCollectiblesCountTxt, *progress);

@@ -132,7 +132,7 @@ stage::Ref<CarAddonButtonView> CarCosmeticsController::AddChoice(
     const std::string& slotId, const GameContentCarAddon& addon, const CarAddonButtonView& original) {
     const auto assets = GetAssetBundlesService();
     if (!assets->AssetExists(addon.AssetName) || !assets->AssetExists(addon.IconAssetName())) return {};
-    const auto button = ShowCopy(original);
+    auto button = ShowCopy(original);
     button->Show(addon);
     _clicks += button->_button->OnClick.Subscribe([this, slotId, &addon] { OnClick(slotId, addon); });
     _choices.push_back({slotId, &addon, button});

@@ -140,8 +140,8 @@ void PackageView::AddSeparators() {
 void PackageView::RecalculateSize() {
     if (!_buffer) return;
     _buffer->SetSize(CurrencyChildrenSize(*_buffer));
-    const int place = static_cast<int>(_alignment);
-    const stage::Vector2 pivot{static_cast<float>(place % 3) / 2, 1 - static_cast<float>(place / 3) / 2};
+    const int column = static_cast<int>(_alignment) % 3, row = static_cast<int>(_alignment) / 3;
+    const stage::Vector2 pivot{static_cast<float>(column) / 2, 1 - static_cast<float>(row) / 2};
     _buffer->SetAnchors(pivot, pivot);
     _buffer->SetPivot(pivot);
     _buffer->SetAnchoredPosition({});

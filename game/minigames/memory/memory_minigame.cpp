@@ -28,7 +28,7 @@ std::shared_ptr<PopupControllerBase> MinigameMemoryController::CreateGame(const 
     const MemoryGame game{std::static_pointer_cast<MinigameMemoryController>(shared_from_this())};
     std::shared_ptr<PopupControllerBase> popup;
     const auto make = [&]<class T>(std::type_identity<T>) {
-        const auto controller = GetControllerFactory()->Create<T>(game);
+        auto controller = GetControllerFactory()->Create<T>(game);
         controller->SetDefaultAssetName(MinigameConfig()->MinigamePopupAssetName());
         return controller;
     };

@@ -10,7 +10,7 @@ namespace Engine {
 void MinigameTokenFeature::LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) {
     const auto cards = GetFeature<CardMinigameFeature>();
     const auto squares = GetFeature<SquareMinigameFeature>();
-    const std::string id = item.id();
+    const std::string& id = item.id();
     // A token that none of them knows still shows that something was won.
     const auto inGeneral = [this, self = shared_from_this(), item, style, onLoaded](const Result<stage::Sprite>& icon) {
         icon.Success() ? onLoaded(icon) : BaseItemMapFeature::LoadItemSprite(item, style, onLoaded);
