@@ -72,10 +72,11 @@ public:
         ::_exit(1);
     }
     // One that the build has put beside this one. What it says goes into a file.
-    explicit Program(const std::filesystem::path& name, const std::filesystem::path& words = "/dev/null")
+    explicit Program(const std::filesystem::path& name, const std::filesystem::path& words = "/dev/null",
+        const char* option = nullptr)
         : Program([&] {
               const auto path = std::filesystem::read_symlink("/proc/self/exe").replace_filename(name);
-              if (std::freopen(words.c_str(), "w", stderr)) ::execl(path.c_str(), path.c_str(), nullptr);
+              if (std::freopen(words.c_str(), "w", stderr)) ::execl(path.c_str(), path.c_str(), option, nullptr);
           }) {}
     ~Program() { End(); }
     Program(const Program&) = delete;
@@ -326,7 +327,8 @@ void KnownPlayer(PacedFrames&, Figures& figures) {
     Game({}, "assets", AsInTests()).EnterLobby();
     const std::filesystem::path words = std::filesystem::path(std::getenv("XDG_DATA_HOME")) / "words";
     const auto start = Clock::now();
-    Program game("pellavo", words);
+    // Players' games write no log that would tell when they are there.
+    Program game("pellavo", words, "--developer");
     while (stage::ReadFile(words).value_or("").find("Lobby initialized") == std::string::npos) {
         if (SecondsSince(start) > 60) throw std::runtime_error("a known player does not reach the lobby");
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
