@@ -12,6 +12,8 @@
 #include "practice/wallet.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/scene/scene.h"
+#include "stage/screen/surface.h"
+#include "stage/system/preferences.h"
 #include "stage/widgets/input_field.h"
 
 namespace Engine {
@@ -20,7 +22,7 @@ namespace {
 
 // So often he looks at the screen.
 constexpr double Glance = 0.3;
-constexpr double PatienceWithButtons = 5;
+constexpr double PatienceWithButtons = 5, PatienceAtFirst = 1;
 // A whole round may have to end first.
 constexpr double LongestRest = 400;
 // What he has just won, with a wheel at the longest, is still on its way to the counters.
@@ -87,7 +89,11 @@ practice::UtcTime ShortlyBeforeEndOfRace(std::uint64_t seed) {
     return std::chrono::sys_days{January / day / 2025} + std::chrono::minutes{minutes};
 }
 
+bool IsWeekend(std::uint64_t seed) { return seed % 7 == 3; }
+
 practice::UtcTime StartOf(std::uint64_t seed) {
+    using std::chrono::January;
+    if (IsWeekend(seed)) return std::chrono::sys_days{January / 11 / 2025} + std::chrono::hours{10};
     if (seed % 5 == 0) return ShortlyBeforeMidnight(seed);
     return seed % 3 == 1 ? ShortlyBeforeEndOfRace(seed) : practice::Options().start;
 }
@@ -95,6 +101,30 @@ practice::UtcTime StartOf(std::uint64_t seed) {
 int LevelOf(std::uint64_t seed) {
     constexpr int Levels[] = {1, 60, 20};
     return Levels[seed % std::size(Levels)];
+}
+
+// Behind a popup nothing can be done. That of a round's end is the place itself.
+bool IsCovered() {
+    return !IsIn(StateId::EndGame) && IsClientReady() && Game::GetService<IPopupService>()->IsActiveAnyPopup();
+}
+
+// What the server does differently today.
+std::vector<std::string> OptionsFor(std::uint64_t seed) {
+    constexpr const char* Occasions[] = {"--inbox-friends", "--newer-room 2", "--race race", "--race cup",
+        "--race pier", "--sale night_fair", "--sale parcel_day", "--sale train", "--letters", "--old-parts 12",
+        "--points 5000", "--season-level 18", "--refuse-name Guest"};
+    const std::string occasion = Occasions[seed / 3 % std::size(Occasions)];
+    std::vector<std::string> options{"--medals", "--day " + std::to_string(seed % 28 + 1), occasion};
+    // Cards have room for one of the two.
+    if (!occasion.starts_with("--race")) options.push_back("--island");
+    return options;
+}
+
+void Prepare(Game& game) {
+    // What opens by itself in the lobby, though other tests would rather do without.
+    if (IsWeekend(game.seed)) stage::Get<stage::Preferences>().Delete("WeekendRaceTimeStamp");
+    const bool isUpright = game.seed % 5 == 2;
+    if (isUpright) stage::Get<stage::Surface>().Resize(1080, 2400);
 }
 
 bool IsInRound() {
@@ -132,14 +162,15 @@ std::string Amounts::CompareWith(const Amounts& right) const {
 }
 
 Evening::Evening(std::uint64_t seed, std::filesystem::path players)
-    : game({}, "assets",
+    : game(Prepare, "assets",
           {.file = std::move(players),
               .start = StartOf(seed),
               .seed = seed,
               .bots = seed % 4 == 3 ? 5 : 0,
               .level = LevelOf(seed),
               .hasTutorial = seed % 2 == 0,
-              .more = {"--medals", "--island", "--day " + std::to_string(seed % 28 + 1)}}),
+              .flags = seed % 6 == 0 ? std::set<std::string>{"kube"} : std::set<std::string>(),
+              .more = OptionsFor(seed)}),
       _chance(seed),
       _log(stage::OnLogLine().Subscribe([this](const stage::LogLine& line) {
           // Who throws because a file did not come is told so by the trouble.
@@ -166,8 +197,9 @@ void Evening::HearTraffic(const practice::Traffic& traffic) {
     if (traffic.kind == practice::Traffic::Request && traffic.name == "UserStateGetBefore" && game.seed % 4 < 2 &&
         _rich.insert(traffic.userId).second)
         practice::Grant(*game.server.FindPlayer(traffic.userId),
-            {{"coins", 300'000}, {"bingoCredits", 500}, {"gems", 2000}, {"aces", 3},
-                {"globalCollectibles/ships_biscuit", 9}, {"globalCollectibles/fog_bell", 4}});
+            {{"coins", 300'000}, {"bingoCredits", 500}, {"gems", 2000}, {"aces", 3}, {"voucherCents", 1500},
+                {"globalCollectibles/ships_biscuit", 60}, {"globalCollectibles/fog_bell", 4},
+                {"collectibles/101101", 12}, {"minigameTokens/lantern", 80}, {"minigameTokens/luggage_label", 60}});
     _ledger.Hear(traffic);
 }
 
@@ -287,20 +319,31 @@ void Evening::Live() {
 void Evening::DoSomething(double seconds) {
     // His last press in a round may have let the game begin anew.
     if (!IsClientReady()) return;
-    // Behind a popup nothing can be done. That of a round's end is the place itself.
     constexpr double GlancesAMinute = 60;
-    const bool isCovered = !IsIn(StateId::EndGame) && Game::GetService<IPopupService>()->IsActiveAnyPopup();
+    const bool isCovered = IsCovered();
     if (isCovered && Sometimes(GlancesAMinute * seconds / 60)) return PressAnything();
-    for (std::size_t i = 0; i < AllDoings().size(); ++i) {
-        const Doing& doing = AllDoings()[i];
-        if (!IsIn(doing.Where) || !Sometimes(std::min(_moods[i] * doing.TimesAMinute * seconds / 60, 1.0))) continue;
-        Note(doing.Name);
-        return doing.Do(*this);
+    if (const Doing* const wish = isCovered ? nullptr : std::exchange(_wish, nullptr); wish && IsIn(wish->Where))
+        return Do(*wish);
+    // What he has not done yet comes sooner.
+    constexpr double Curiosity = 4;
+    const std::size_t count = AllDoings().size(), first = _chance() % count;
+    for (std::size_t i = first; i < first + count; ++i) {
+        const Doing& doing = AllDoings()[i % count];
+        const double often = _moods[i % count] * doing.TimesAMinute * (_done.contains(&doing) ? 1 : Curiosity);
+        if (IsIn(doing.Where) && Sometimes(std::min(often * seconds / 60, 1.0))) return Do(doing);
     }
     // He reads what stands in front of everything, and answers it.
     constexpr double AnswersAMinute = 20;
     const bool isAsked = _isInWay || IsAlerted() || Game::GetService<IPopupService>()->IsActiveAnyPopup();
     if (isAsked && Sometimes(AnswersAMinute * seconds / 60)) PressAnything();
+}
+
+void Evening::Do(const Doing& doing) {
+    Note(doing.Name);
+    _begun = &doing;
+    doing.Do(*this);
+    _begun = nullptr;
+    if (_wish != &doing) _done.insert(&doing);
 }
 
 void Evening::PlayRound() {
@@ -322,12 +365,23 @@ void Evening::PlayRound() {
 }
 
 bool Evening::Press(const std::string& name) {
-    for (const double end = game.network->Now() + PatienceWithButtons; game.network->Now() < end; game.Pass(Glance)) {
-        if (!Tap([&] { return game.TryPress(name); })) continue;
-        _isInWay = false;
-        return true;
+    // What he wants to begin with is before him, or not there. When something lies over it, he comes back to it.
+    const Doing* const begun = std::exchange(_begun, nullptr);
+    const double patience = begun ? PatienceAtFirst : PatienceWithButtons;
+    for (const double end = game.network->Now() + patience; game.network->Now() < end; game.Pass(Glance)) {
+        if (Tap([&] { return game.TryPress(name); })) {
+            _isInWay = false;
+            return true;
+        }
+        if (begun && IsCovered()) {
+            _wish = begun;
+            break;
+        }
+        // Somebody explains something.
+        game.TryPress("GoOn");
     }
     _isInWay = true;
+    _begun = begun;
     return false;
 }
 
@@ -369,8 +423,6 @@ void Evening::PressAnything() {
     // Bars may lie above a popup.
     if (!inPopups.empty() && Sometimes(0.8)) buttons = inPopups;
     _isInWay = false;
-    // Among many buttons the way out is hard to find.
-    if (inPopups.size() > 4 && Sometimes(0.3)) return GoBack();
     // Menus go when somebody presses beside them.
     if (inPopups.empty() && Sometimes(0.3)) {
         Note("presses beside all");
@@ -384,6 +436,11 @@ void Evening::PressAnything() {
     const auto any = [&] { return buttons[_chance() % buttons.size()]; };
     const stage::Object *chosen = any(), *const other = any();
     if (_pressed[other->Name()] < _pressed[chosen->Name()]) chosen = other;
+    // Among many buttons the way out is hard to find, and what he knows bores him.
+    constexpr std::size_t Many = 4;
+    constexpr int Enough = 3;
+    if (!inPopups.empty() && (inPopups.size() > Many || _pressed[chosen->Name()] >= Enough) && Sometimes(0.3))
+        return GoBack();
     Note("presses " + chosen->Name());
     ++_pressed[chosen->Name()];
     const bool isWriting = chosen->Find<stage::InputField>() != nullptr;

@@ -97,8 +97,10 @@ public:
     // own.
     void PressAnything();
     void GoBack();
-    // Closes the game and starts it again, perhaps by a link.
+    // Closes the game and starts it again, perhaps by a link. Often he has looked whether all is there.
     void StartAgain(const std::string& link = {});
+    // Right now.
+    void Restart(const std::string& link = {});
     // Looks whether the game and the server agree about him.
     void Compare();
     bool Sometimes(double probability) { return std::bernoulli_distribution(probability)(_chance); }
@@ -114,11 +116,11 @@ private:
     void LiveFor(double seconds);
     void Kill(int nextPlayer);
     void DoSomething(double seconds);
+    void Do(const Doing& doing);
     bool Tap(const std::function<bool()>& tap);
     // All that a finger can use.
     std::vector<const stage::Object*> FindUsable() const;
     void PlayRound();
-    void Restart(const std::string& link = {});
     void HearTraffic(const practice::Traffic& traffic);
 
     // The network is whole, every command answered, and every reward taken.
@@ -138,8 +140,11 @@ private:
     EveningTrouble _trouble;
     EveningLedger _ledger;
     EveningReader _reader;
-    // How much he likes each of his doings today.
+    // How much he likes each of his doings today, and which of them he has had a try at.
     std::vector<double> _moods;
+    std::set<const Doing*> _done;
+    // Before his first press, and when a popup lay over what he wanted.
+    const Doing *_begun = nullptr, *_wish = nullptr;
     std::map<std::string, int> _pressed;
     // Some can buy whatever there is. Nobody is given it twice.
     std::set<int> _rich;

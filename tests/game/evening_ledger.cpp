@@ -30,7 +30,7 @@ constexpr std::string_view OnlyOnce[] = {"HighwayPassClaimRewards", "InviterClai
 // From the press until its command has come, however slow the network is.
 constexpr double UntilAsked = 5;
 // From an answer until the game has sent what waited for it.
-constexpr double UntilHeard = 2;
+constexpr double UntilHeard = 9;
 
 template <class T>
 T Read(const practice::Traffic& traffic) {

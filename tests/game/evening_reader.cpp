@@ -23,10 +23,23 @@ constexpr double UntilTold = 10, UntilAnswered = 5, UntilRead = 1;
 constexpr std::pair<ItemType, const char*> Currencies[] = {
     {ItemType::Coins, "coins"}, {ItemType::BingoCredits, "bingoCredits"}, {ItemType::Gems, "gems"}};
 
+// Beyond any evening.
+constexpr const char* NotToBeMet[] = {
+    // Of the showrooms that are linked in.
+    "GiftPopupView", "PartsPopupView", "PrizesPopupView", "RewardPopupView",
+    // Of the developer tools.
+    "SimulateGiftAcceptedMock",
+    // A switch of the server, which is on for everybody, shows the set instead.
+    "AchievedCollectiblePopupView",
+    // For a button that only a letter can have, and none has.
+    "FacebookInvite"};
+
 // "coins" 500: what stands beside the button. Empty when it is not clear what belongs to it.
 std::map<std::string, std::int64_t> PrizeBeside(const stage::Object& button) {
     std::map<std::string, std::int64_t> prize;
     for (const stage::Object* place = button.Parent(); place; place = place->Parent()) {
+        // The next prize may be that of another button.
+        if (place->FindAllInChildren<ClaimButton>().size() > 1) return {};
         const PackageViewBase* shown = nullptr;
         for (const PackageViewBase* const view : place->FindAllInChildren<PackageViewBase>()) {
             if (view->Pairs().empty() || !view->GetObject().IsActiveInHierarchy()) continue;
@@ -88,7 +101,11 @@ void EveningReader::LookAround() {
     const auto services = client ? client->GetServiceResolver() : nullptr;
     if (!services || !services->Has<IPopupService>()) return;
     const int popup = services->Require<IPopupService>()->GetTopActivePopupId();
-    if (std::exchange(_popup, popup) == popup || popup < 0) return;
+    // What it shows may still be loading.
+    const double now = _game.network->Now();
+    const bool isSeen = std::exchange(_popup, popup) == popup && now < _lookedAt + UntilRead;
+    if (isSeen || popup < 0) return;
+    _lookedAt = now;
     for (const PopupViewBase* const view : stage::Get<stage::Scene>().Root().FindAllInChildren<PopupViewBase>())
         Meet(view->GetType().Name());
 }
@@ -113,15 +130,19 @@ void EveningReader::Meet(const std::string& name) {
     _met.insert(type);
 }
 
-std::set<std::string> EveningReader::All() {
+std::set<std::string> EveningReader::NeverMet() {
     const stage::Stage stage({.headless = true, .drivenClocks = true});
     std::set<std::string> all;
     // A push is called like its type, an answer like its command with a word behind it.
     constexpr std::string_view Answer = "Response";
     for (const std::string& type : std::make_shared<SocketService>()->UnmappedEvents())
-        all.insert(type.ends_with(Answer) ? type.substr(0, type.size() - Answer.size()) : type);
+        all.insert(type == "UsePowerupDaubsResponse" ? "UsePowerupDaub"
+                   : type.ends_with(Answer)          ? type.substr(0, type.size() - Answer.size())
+                                                     : type);
     for (const ScreenRegistry::Screen& screen : ScreenRegistry::All())
         if (std::dynamic_pointer_cast<PopupControllerBase>(screen.MakeController())) all.insert(screen.View().Name());
+    for (const char* const name : NotToBeMet) all.erase(name);
+    for (const std::string& name : _met) all.erase(name);
     return all;
 }
 

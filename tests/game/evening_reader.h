@@ -26,8 +26,8 @@ public:
     // What evenings of this process have met: commands, pushes, and popups by their views.
     static void Meet(const std::string& name);
     static const std::set<std::string>& Met() { return _met; }
-    // All that there is to meet. What nobody ever does, no evening can judge.
-    static std::set<std::string> All();
+    // What nobody ever does, no evening can judge.
+    static std::set<std::string> NeverMet();
 
 private:
     void LookAround();
@@ -45,6 +45,7 @@ private:
     double _lastFault = 0;
     std::optional<double> _alertedAt;
     int _popup = -1;
+    double _lookedAt = 0;
 };
 
 }  // namespace Engine

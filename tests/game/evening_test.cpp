@@ -134,7 +134,6 @@ TEST(Evenings, AsManyAsWanted) {
     for (unsigned core = 0; core < std::thread::hardware_concurrency(); ++core) play();
     for (int status = 0; ::wait(&status) > 0;)
         if (status != 0) play();
-    std::set<std::string> neverMet = EveningReader::All();
     for (const auto& file : std::filesystem::directory_iterator(folder)) {
         const std::string text = stage::ReadFile(file.path()).value_or("");
         if (!file.path().filename().string().starts_with("met")) {
@@ -142,10 +141,10 @@ TEST(Evenings, AsManyAsWanted) {
             continue;
         }
         std::istringstream names(text);
-        for (std::string name; std::getline(names, name);) neverMet.erase(name);
+        for (std::string name; std::getline(names, name);) EveningReader::Meet(name);
     }
     std::cout << "Nobody has asked for these, or seen them:";
-    for (const std::string& name : neverMet) std::cout << ' ' << name;
+    for (const std::string& name : EveningReader::NeverMet()) std::cout << ' ' << name;
     std::cout << '\n';
 }
 

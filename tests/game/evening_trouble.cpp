@@ -22,7 +22,7 @@ constexpr double LongestDelay = 4.1;
 // By its name. What it costs or brings must be there whatever becomes of the command.
 bool MovesMoney(std::string_view command) {
     constexpr std::string_view Words[] = {
-        "urchase", "Powerup", "Claim", "Spin", "Unlock", "Trade", "Summary", "Complete", "Roll"};
+        "urchase", "Powerup", "Claim", "Spin", "Unlock", "Trade", "Summary", "Complete", "Roll", "MailboxSend"};
     return std::ranges::any_of(Words, [&](std::string_view word) { return command.find(word) != command.npos; });
 }
 
@@ -154,8 +154,8 @@ void EveningTrouble::HitCommand(const std::string& name) {
             const int error = Errors[_chance() % std::size(Errors)];
             _game.server.RefuseNext(name, error);
             // What he owns beside his wallet. The game asks for it once, or seldom.
-            constexpr std::string_view Rare[] = {
-                "UserStateGetAfter", "AccomplishmentFetch", "TreasureIslandGet", "BuddyFetch", "PigBankFetch"};
+            constexpr std::string_view Rare[] = {"UserStateGetAfter", "AccomplishmentFetch", "TreasureIslandGet",
+                "BuddyFetch", "PigBankFetch", "GarageFetchCosmetics", "GarageUpdateCosmetics"};
             if (std::ranges::find(Rare, name) != std::end(Rare)) _missed.insert(name);
             return _tell(name + " is refused with " + std::to_string(error));
         }

@@ -3,6 +3,8 @@
 #include "practice/accounts.pb.h"
 #include "practice/features/maintenance.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
+#include "stage/core/stage.h"
+#include "stage/widgets/input.h"
 #include "tests/game/evening.h"
 
 namespace Engine {
@@ -50,6 +52,13 @@ void LeaveForGood(Evening& evening) {
     if (IsEarly(evening)) PressInSettings(evening, "Delete", "ForGood");
 }
 
+void WriteToSupport(Evening& evening) {
+    if (!evening.Press("Settings") || !evening.Press("Support") || !evening.Press("Story")) return;
+    stage::Get<stage::Input>().FeedText("My lantern is crooked.");
+    evening.game.Pass(0.1);
+    evening.Press("Send") && evening.Press("Ok");
+}
+
 void AnnounceMaintenance(Evening& evening) {
     if (IsEarly(evening)) evening.game.server.Part<practice::Maintenance>().Announce();
 }
@@ -64,6 +73,7 @@ const Doings doings{
             if (evening.Press("Facebook")) evening.Press("OldFriend");
         }},
     {"signs out", 2, StateId::Lobby, SignOut},
+    {"writes to support", 0.1, StateId::Lobby, WriteToSupport},
     {"leaves for good", 0.05, StateId::Lobby, LeaveForGood},
     {"hears that the server will rest", 0.05, StateId::Lobby, AnnounceMaintenance},
 };

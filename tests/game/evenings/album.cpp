@@ -2,6 +2,7 @@
 #include "game/album/global_collection_feature.h"
 #include "game/friends/buddy_feature.h"
 #include "game/friends/buddy_user.h"
+#include "practice/features/mail.h"
 #include "practice/wallet.h"
 #include "tests/game/evening.h"
 
@@ -28,6 +29,29 @@ void TradeDoubles(Evening& evening) {
     evening.Press("Close");
 }
 
+// Somebody has left him all cards of an album.
+void InheritAnAlbum(Evening& evening) {
+    const auto albums = Game::GetFeature<GlobalCollectionFeature>()->Albums();
+    if (albums.empty()) return;
+    pellavo::MailboxMessage letter;
+    letter.set_type("deposit");
+    const auto& album = albums[static_cast<std::size_t>(evening.Between(0, static_cast<int>(albums.size()) - 1))];
+    for (const auto& collection : album->Collections)
+        for (const auto& card : collection.Collectibles)
+            letter.mutable_package()->mutable_items()->MergeFrom(
+                practice::MakeItems({{"globalCollectibles/" + card.Hri, evening.Between(1, 2)}}));
+    practice::SendMail(evening.game.OnServer(), letter);
+}
+
+void FillAnAlbumOnceMore(Evening& evening) {
+    if (!evening.Press("Albums") || !evening.Press("Spring Tour")) return;
+    if (evening.game.Shows("Once more") && evening.Press("Once more") && evening.Press("Buy")) {
+        evening.Press(evening.Sometimes(0.5) ? "Use" : "Pay");
+        evening.Press("Thanks");
+    }
+    evening.Press("Close");
+}
+
 void TakeWhatTheAlbumGives(Evening& evening) {
     if (evening.game.Shows("This one") && evening.Press("This one"))
         evening.Press(evening.Sometimes(0.8) ? "Take it" : "Another");
@@ -51,6 +75,8 @@ void SendACard(Evening& evening) {
 }
 
 const Doings doings{
+    {"inherits an album", 0.1, StateId::Lobby, InheritAnAlbum},
+    {"fills an album once more", 0.3, StateId::Lobby, FillAnAlbumOnceMore},
     {"sends a card", 0.7, StateId::Lobby, SendACard},
     {"looks through his album", 0.5, StateId::Lobby, LookThroughTheAlbum},
     {"trades doubles for a chest", 0.4, StateId::Lobby, TradeDoubles},

@@ -27,7 +27,8 @@ void Talk(Evening& evening) {
     evening.Press("Close");
 }
 
-void BlockSomebody(Evening& evening) {
+// He has enough of him, or likes him.
+void ChooseSomebody(Evening& evening) {
     RoomChatView* const chat = OpenChat(evening);
     if (!chat) return;
     const auto lines = chat->MassageContent()->GetObject().FindAllInChildren<RoomChatMessageView>();
@@ -35,12 +36,13 @@ void BlockSomebody(Evening& evening) {
     const int line = evening.Between(0, static_cast<int>(lines.size()) - 1);
     stage::Get<stage::Pointers>().Click(lines[static_cast<std::size_t>(line)]->GetObject());
     evening.game.Pass(0.2);
-    if (chat->PlayerMenuView()->GetObject().IsActiveInHierarchy()) evening.Press("Block");
+    constexpr const char* Choices[] = {"Block", "Block", "Report", "OnlyHim", "Add"};
+    if (chat->PlayerMenuView()->GetObject().IsActiveInHierarchy()) evening.Press(evening.OneOf(Choices));
 }
 
 const Doings doings{
     {"talks", 0.7, StateId::Room, Talk},
-    {"blocks somebody", 0.3, StateId::Room, BlockSomebody},
+    {"has an opinion of somebody", 0.6, StateId::Room, ChooseSomebody},
 };
 
 const Comparisons comparisons{

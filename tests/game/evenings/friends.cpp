@@ -2,12 +2,14 @@
 #include "practice/features/friends.h"
 #include "game/friends/buddy_feature.h"
 #include "game/friends/buddy_user.h"
+#include "practice/accounts.pb.h"
 #include "practice/company.h"
 #include "practice/friends.pb.h"
 #include "practice/whereabouts.h"
 #include "stage/core/stage.h"
 #include "stage/widgets/input.h"
 #include "tests/game/evening.h"
+#include "tests/game/guest.h"
 
 namespace Engine {
 namespace {
@@ -31,7 +33,28 @@ void Write(Evening& evening) {
     evening.Press("Close");
 }
 
+// Somebody who has a mind of his own.
+void IsLeftByFriend(Evening& evening) {
+    Guest other(evening.game.server, "Passing by");
+    evening.game.server.FindPlayer(other.Id())->ChangeAccount().set_socialid("facebook:" + std::to_string(other.Id()));
+    practice::Befriend(evening.game.OnServer(), other.Id());
+    evening.game.Pass(evening.Between(0, 5));
+    practice::LeaveFriends(*evening.game.server.FindPlayer(other.Id()));
+}
+
+// Where the inbox has a page for them.
+void Favor(Evening& evening) {
+    if (!evening.Press("Inbox")) return;
+    if (evening.game.Shows("BuddiesTab") && evening.Press("BuddiesTab")) {
+        evening.Press("Favorite");
+        if (evening.Sometimes(0.3) && evening.Press("Cross")) evening.Press(evening.Sometimes(0.5) ? "Remove" : "Keep");
+    }
+    evening.Press("Close");
+}
+
 const Doings doings{
+    {"is left by a friend", 0.2, StateId::Lobby, IsLeftByFriend},
+    {"has friends whom he likes best", 0.3, StateId::Lobby, Favor},
     {"asks somebody to be a friend", 1.5, StateId::Lobby,
         [](Evening& evening) {
             Friends()->RequestAddBuddy({.UserId = practice::RegularId(evening.Between(0, 19)), .Name = "Somebody"});

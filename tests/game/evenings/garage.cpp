@@ -1,5 +1,9 @@
 // Buys cars, dresses them, and drives another one every evening.
+#include "practice/features/garage.h"
+#include "game/catalogue/shop_pack.h"
 #include "game/garage/garage_feature.h"
+#include "game/shop/shop_model.h"
+#include "protocol/sharedCosmetics.pb.h"
 #include "tests/game/evening.h"
 
 namespace Engine {
@@ -9,11 +13,20 @@ constexpr const char* Cars[] = {"tin_runabout", "pocket_roadster", "sunday_coupe
 constexpr const char* Parts[] = {"wheels_wooden", "wheels_whitewall", "wheels_gilded", "flag_pennant", "flag_winner",
     "confetti_trail", "soap_bubbles", "Next wheels", "Next flag"};
 
-void BuyCar(Evening& evening) {
-    if (!evening.Press(std::string("Pack ") + evening.OneOf(Cars))) return;
-    if (evening.Sometimes(0.6)) evening.Press("Buy");
-    if (evening.game.Shows("Drive home")) evening.Press("Drive home");
-    else if (evening.game.Shows("CarPurchasePopup")) evening.Press(evening.Sometimes(0.7) ? "Back" : "Close");
+// One that he does not have yet. False when there is none, or he thinks better of it.
+bool BuyCar(Evening& evening) {
+    const auto garage = Game::GetFeature<GarageFeature>();
+    std::vector<std::string> packs;
+    for (const CarShopCategoryData& category : garage->CarShopCategories())
+        for (const auto& pack : category.Packs)
+            if (!pack->Addon && !garage->HasCar(pack->CarAvatar->Hri))
+                packs.push_back(pack->PackModel->ShopPack->Hri());
+    if (packs.empty()) return false;
+    const int any = evening.Between(0, static_cast<int>(packs.size()) - 1);
+    if (!evening.Press("Pack " + packs[static_cast<std::size_t>(any)])) return false;
+    if (evening.Sometimes(0.8) && evening.Press("Buy") && evening.Press("Drive home")) return true;
+    if (evening.game.Shows("CarPurchasePopup")) evening.Press(evening.Sometimes(0.7) ? "Back" : "Close");
+    return false;
 }
 
 void Dress(Evening& evening) {
@@ -28,16 +41,30 @@ void Dress(Evening& evening) {
     evening.game.Pass(evening.Sometimes(0.5) ? 3 : 0.2);
 }
 
-const Doings doings{{"goes to the garage", 0.4, StateId::Lobby, [](Evening& evening) {
+const Doings doings{{"goes to the garage", 0.8, StateId::Lobby, [](Evening& evening) {
                          if (!evening.Press("MyCar")) return;
-                         if (evening.Sometimes(0.5)) BuyCar(evening);
-                         if (evening.Sometimes(0.8)) Dress(evening);
+                         const bool hasBought = evening.Sometimes(0.7) && BuyCar(evening);
+                         if (evening.Sometimes(0.7)) Dress(evening);
                          if (evening.Sometimes(0.1)) return evening.StartAgain();
                          evening.Press("Close");
+                         if (hasBought && evening.Sometimes(0.5)) evening.Compare();
                      }}};
 
-// Nobody drives what he has not paid for.
+// With all that is on it.
+Amounts Describe(const std::optional<CarAvatarCosmetics>& car) {
+    if (!car) return {};
+    std::map<std::string, std::int64_t> parts{{car->Avatar->Hri, 1}};
+    for (const auto& part : car->Addons()) parts[part.SlotId + " " + part.Addon->Hri] = 1;
+    return parts;
+}
+
 const Comparisons comparisons{
+    {"the driven car", [] { return Describe(Game::GetFeature<GarageFeature>()->GetCurrentCarCosmetics()); },
+        [](practice::Player& player) {
+            return Describe(Game::GetFeature<GarageFeature>()->FromSharedCosmetics(practice::CarOf(player)));
+        },
+        {"GarageFetchCosmetics", "GarageUpdateCosmetics"}},
+    // Nobody drives what he has not paid for.
     {"unpaid parts on his car",
         [] {
             const auto garage = Game::GetFeature<GarageFeature>();

@@ -5,6 +5,7 @@
 #include "practice/accounts.pb.h"
 #include "practice/guests.pb.h"
 #include "protocol/cmdDataKinAdd.pb.h"
+#include "protocol/cmdDataPassportUpdateDisplayName.pb.h"
 #include "tests/game/evening.h"
 #include "tests/game/guest.h"
 
@@ -26,9 +27,13 @@ void IsFollowed(Evening& evening) {
     // Nobody mistakes him for a guest whom the player has been.
     evening.game.server.FindPlayer(follower.Id())
         ->ChangeAccount()
-        .set_socialid("follower:" + std::to_string(follower.Id()));
+        .set_socialid("facebook:follower-" + std::to_string(follower.Id()));
     try {
         follower.Ask<pellavo::KinAddResponse>("KinAdd", request);
+        evening.game.Pass(1);
+        pellavo::PassportUpdateDisplayNameRequest rename;
+        rename.set_displayname("Odile");
+        follower.Ask<pellavo::PassportUpdateDisplayNameResponse>("PassportUpdateDisplayName", rename);
     } catch (const practice::Refusal&) {
         // The player's account has just ended.
     }

@@ -40,7 +40,19 @@ void GetLetter(Evening& evening) {
         login->MailboxEndPoint() + "/mock", request, {});
 }
 
+// What friends need, he has said so, and what they have sent back.
+void LookAtGifts(Evening& evening) {
+    if (!evening.Press("Inbox") || !evening.Press("GiftsTab")) return;
+    constexpr const char* Choices[] = {"Claim", "Send", "Ask"};
+    if (evening.Press(evening.OneOf(Choices)) && evening.game.Shows("SelectFriendsPopup")) {
+        if (evening.Press("All")) evening.Press("Send");
+        if (evening.game.Shows("SelectFriendsPopup")) evening.Press("Close");
+    }
+    evening.Press("Close");
+}
+
 const Doings doings{
+    {"looks at gifts", 0.5, StateId::Lobby, LookAtGifts},
     {"gets a letter of any kind", 0.4, StateId::Lobby, GetLetter},
     {"claims a letter", 3, StateId::Lobby,
         [](Evening& evening) {

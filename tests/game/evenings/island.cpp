@@ -1,4 +1,7 @@
 // Digs on the treasure island, between rounds or from the lobby, and may leave in the middle.
+#include "game/island/treasure_island_feature.h"
+#include "practice/island.pb.h"
+#include "protocol/sharedTreasureIsland.pb.h"
 #include "tests/game/evening.h"
 
 namespace Engine {
@@ -19,6 +22,30 @@ const Doings doings{
     {"sails to the island", 0.7, StateId::Lobby, [](Evening& evening) { evening.Press("Island"); }},
     {"sails to the island from his room", 0.7, StateId::Room, [](Evening& evening) { evening.Press("ToIsland"); }},
     {"digs", 20, StateId::TreasureIsland, Dig},
+};
+
+std::string NameOf(int chest) { return "chest " + std::to_string(chest); }
+
+const Comparisons comparisons{
+    {"the island's chests",
+        []() -> Amounts {
+            const auto island = Game::GetFeature<TreasureIslandFeature>()->TryGetTreasureIslandData();
+            if (!island) return {};
+            std::map<std::string, std::int64_t> known{
+                {"level", island->currentlevel().level()}, {"used keys", island->consumedkeycount()}};
+            for (const auto& chest : island->currentlevel().unlockedchests()) known[NameOf(chest.id())] = 1;
+            return known;
+        },
+        [](practice::Player& player) -> Amounts {
+            const auto known = Game::GetFeature<TreasureIslandFeature>()->TryGetTreasureIslandData();
+            const auto& island = player.Recall<practice::Island>();
+            // One has sunk, and the next one is not told yet.
+            if (!known || known->endsat() != island.endsat()) return {};
+            std::map<std::string, std::int64_t> chests{{"level", island.level()}, {"used keys", island.usedkeys()}};
+            for (const auto& [id, items] : island.chests()) chests[NameOf(id)] = 1;
+            return chests;
+        },
+        {"TreasureIslandGet"}},
 };
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "game/profile/achievements/accomplishment_feature.h"
 #include "game/profile/edit_profile_feature.h"
 #include "practice/achievements.pb.h"
+#include "practice/profile.pb.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "stage/core/stage.h"
@@ -27,6 +28,15 @@ void ChooseAnother(Evening& evening, const char* button) {
     if (evening.game.Shows("Choose")) evening.Press(evening.Sometimes(0.8) ? "Choose" : "Close");
 }
 
+// And the code that comes to it by letter.
+void GiveAddress(Evening& evening) {
+    Write(evening, "Address", evening.Sometimes(0.5) ? "ada@example.org" : "x");
+    if (!evening.Press("Save") || !evening.Press("CodeField")) return;
+    stage::Get<stage::Input>().FeedText(evening.game.OnServer().Recall<practice::AddressCheck>().code());
+    evening.game.Pass(0.2);
+    evening.Press("Verify");
+}
+
 void Edit(Evening& evening) {
     constexpr const char* Genders[] = {"She", "He", "They"};
     if (!evening.Press("Player") || !evening.Press("Edit")) return;
@@ -36,6 +46,7 @@ void Edit(Evening& evening) {
     if (evening.Sometimes(0.3)) evening.Press(evening.OneOf(Genders));
     if (evening.Sometimes(0.4)) ChooseAnother(evening, "Country");
     if (evening.Sometimes(0.4)) ChooseAnother(evening, "ChangePicture");
+    if (evening.Sometimes(0.3)) GiveAddress(evening);
     if (evening.Press(evening.Sometimes(0.8) ? "Save" : "Close")) evening.game.Pass(1);
     for (int popups = 2; popups > 0 && evening.game.Shows("Close"); --popups) evening.Press("Close");
 }

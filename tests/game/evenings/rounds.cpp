@@ -1,4 +1,5 @@
 // The circle of the game: in, to a room, cards, the round, its rewards, and the next one.
+#include "game/friends/friends_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/round/pregame_shop_feature.h"
 #include "game/round/room_feature.h"
@@ -24,10 +25,10 @@ bool FindOpenRoom(Evening& evening) {
 }
 
 void GoToRoom(Evening& evening) {
-    // Whoever has seen much chooses.
-    if (Game::GetFeature<UserLevelFeature>()->Userlevel() > 20)
-        for (int passed = evening.Between(0, 5); passed > 0 && evening.Press("LeftArrow"); --passed)
-            evening.game.Pass(0.6);
+    // Whoever has seen much knows where he wants to go.
+    constexpr int Rooms = 15;
+    if (Game::GetFeature<UserLevelFeature>()->Userlevel() > 10 && evening.Sometimes(0.5))
+        return Game::GetFeature<FriendsFeature>()->JoinRoomInstance(evening.Between(1, Rooms), {});
     if (!FindOpenRoom(evening)) {
         // On the first continent one is always open.
         if (!evening.game.Shows("Continent1")) {

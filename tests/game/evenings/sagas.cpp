@@ -1,5 +1,9 @@
 // Travels by rail: looks at stops, reads what their pieces tell, trades for the last one, and plays on the way.
+#include "game/catalogue/collection.h"
+#include "game/sagas/saga_data.h"
 #include "game/sagas/saga_feature.h"
+#include "practice/features/mail.h"
+#include "practice/wallet.h"
 #include "tests/game/evening.h"
 
 namespace Engine {
@@ -24,7 +28,21 @@ void GetOff(Evening& evening) {
     else evening.Press("Play");
 }
 
+// Somebody has left him all pieces of a line. Its last stop is seldom reached in one evening.
+void InheritPieces(Evening& evening) {
+    const auto* const saga = Game::GetFeature<SagaFeature>()->GetSagaByHri("fairytalesaga");
+    if (!saga || saga->Tracks.empty()) return;
+    pellavo::MailboxMessage letter;
+    letter.set_type("deposit");
+    for (const auto& [stop, pieces] : saga->Tracks.front()->Collection->Collectibles)
+        for (const auto* const piece : pieces)
+            letter.mutable_package()->mutable_items()->MergeFrom(
+                practice::MakeItems({{"collectibles/" + std::to_string(piece->Id), 1}}));
+    practice::SendMail(evening.game.OnServer(), letter);
+}
+
 const Doings doings{
+    {"inherits the pieces of a line", 0.1, StateId::Lobby, InheritPieces},
     {"boards a train", 0.3, StateId::Lobby, Board},
     {"reads on the train", 2, StateId::Saga, Read},
     {"gets off at a stop", 8, StateId::Saga, GetOff},

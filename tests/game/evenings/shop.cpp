@@ -29,6 +29,20 @@ void PressBack(Evening& evening) {
     }
 }
 
+bool IsAnythingOnOrder() {
+    const std::string orders = stage::Get<stage::Preferences>().GetString("practice_store_orders");
+    return !orders.empty() && orders != "{}";
+}
+
+// He has paid, and closes the game before his parcel has come.
+void LeaveWithoutParcel(Evening& evening) {
+    constexpr double Frame = 1.0 / 30;
+    for (int frames = 150; frames > 0 && !IsAnythingOnOrder(); --frames) evening.game.Pass(Frame);
+    evening.game.Pass(Frame * evening.Between(0, 10));
+    evening.Restart();
+    if (evening.Sometimes(0.7)) evening.Compare();
+}
+
 void Buy(Evening& evening) {
     if (!evening.Press("Shop")) return;
     for (int purchases = evening.Between(1, 3); purchases > 0; --purchases) {
@@ -36,7 +50,7 @@ void Buy(Evening& evening) {
         if (!evening.Press(tab) || !evening.Press(std::string("Buy ") + pack)) continue;
         // His vouchers may be good for it, and he may think better of it.
         if (evening.game.Shows("VoucherPopup")) evening.Press(evening.Sometimes(0.4) ? "Use" : "Pay");
-        if (evening.Sometimes(0.15)) return evening.StartAgain();
+        if (evening.Sometimes(0.3)) return LeaveWithoutParcel(evening);
         evening.game.Pass(evening.Sometimes(0.5) ? 3 : 0.2);
         if (!evening.game.Shows("Your parcel is here")) continue;
         if (evening.Sometimes(0.3)) PressBack(evening);
@@ -52,8 +66,7 @@ const Comparisons comparisons{
     {"open orders",
         []() -> Amounts {
             if (!IsIn(StateId::Lobby)) return {};
-            const std::string orders = stage::Get<stage::Preferences>().GetString("practice_store_orders");
-            return orders.empty() || orders == "{}" ? 0 : 1;
+            return IsAnythingOnOrder() ? 1 : 0;
         },
         [](practice::Player&) { return 0; }},
 };

@@ -9,6 +9,7 @@ void Spin(Evening& evening) {
     if (!evening.Press("SlotsTab")) return;
     if (evening.Sometimes(0.2)) evening.Press("Bet");
     if (evening.Sometimes(0.2)) evening.Press(evening.Sometimes(0.5) ? "Credits" : "Coins");
+    if (evening.Sometimes(0.2) && evening.Press("PayTable")) evening.Press("Close");
     evening.Press("Spin");
     if (evening.Sometimes(0.2)) evening.Press("ChatTab");
 }
