@@ -3,6 +3,7 @@
 #include "framework/logs/debugger.h"
 #include "framework/states/fsm.h"
 #include "framework/ui/popups/popup_service.h"
+#include "framework/ui/popups/system_alerts_service.h"
 #include "framework/ui/popups/toaster_service.h"
 #include "framework/ui/widgets/sprite_holder.h"
 #include "game/catalogue/collection.h"
@@ -164,15 +165,18 @@ void CollectibleItemFeature::SendCollectible(
 }
 
 void CollectibleItemFeature::OnSent(const Result<>& sent, int collectibleId, const std::vector<BuddyUser>& friends) {
+    const GameContentCollectible* const collectible = Content().Collectibles.Find(collectibleId);
+    const std::string name = collectible ? collectible->Name : "";
     if (sent.Failed()) {
         Debugger::LogError("[Feature][Collectible] Error sending collectible GIFT", sent.ToString());
-        return Deposit(collectibleId, static_cast<std::int64_t>(friends.size()));
+        Deposit(collectibleId, static_cast<std::int64_t>(friends.size()));
+        return GetService<ISystemAlertsService>()->ShowSmartAlertMessage(AlertInfo{.Title = "Not sent",
+            .Message = name + " is still yours. You can send your friends souvenirs that you have twice.",
+            .ButtonText = "Got it"});
     }
-    const GameContentCollectible* const collectible = Content().Collectibles.Find(collectibleId);
     const std::string receivers =
         friends.size() == 1 ? friends.front().Name : std::to_string(friends.size()) + " friends";
-    GetService<ToasterService>()->ShowToaster(
-        "ToasterInbox", (collectible ? collectible->Name : "") + " has been sent to " + receivers + "!");
+    GetService<ToasterService>()->ShowToaster("ToasterInbox", name + " has been sent to " + receivers + "!");
 }
 
 }  // namespace Engine

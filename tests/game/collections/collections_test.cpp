@@ -335,6 +335,10 @@ TEST_F(CollectionsTest, APresentLeavesAtOnceAndComesBackWhenItIsRefused) {
         game.Pass(1);
         EXPECT_EQ(collectibles->UserCollectibles()[doubled], left);
         EXPECT_EQ(practice::Held(game.OnServer(), "collectibles/" + std::to_string(doubled)), left);
+        if (left == held) {
+            game.WaitFor("Brass Button is still yours.");
+            game.Press("Got it");
+        }
     }
     game.WaitFor("Brass Button has been sent to 2 friends!");
 }
