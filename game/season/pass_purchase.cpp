@@ -86,17 +86,15 @@ void HwpPurchaseConfirmationPopupController::Confirm() {
     // A second press, while it closes, would bring the gifts twice.
     View()->_confirmedButton->SetInteractable(false);
     View()->Close();
-    if (Data()->Configuration->ShowGiftPopup) {
-        const bool isGolden = Data()->Lane == HWPDLRewardLayer::Golden;
-        const auto gifts = GetControllerFactory()->Create<HwpPurchaseGiftPopupController>(SharedData());
-        gifts->SetConfigAssetName(
-            isGolden ? Data()->Configuration->PurchaseGiftPopup : Data()->Configuration->PurchaseDiamondGiftPopup);
-        GetPopupService()->Show(
-            gifts, PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.CloseOnBlockerClick = false});
-    } else {
+    if (!Data()->Configuration->ShowGiftPopup) {
         Data()->Reward->Deposit();
+        return GetFeature<StampCardFeature>()->OpenScheduledStampPopup();
     }
-    GetFeature<StampCardFeature>()->OpenScheduledStampPopup();
+    const bool isGolden = Data()->Lane == HWPDLRewardLayer::Golden;
+    const auto gifts = GetControllerFactory()->Create<HwpPurchaseGiftPopupController>(SharedData());
+    gifts->SetConfigAssetName(
+        isGolden ? Data()->Configuration->PurchaseGiftPopup : Data()->Configuration->PurchaseDiamondGiftPopup);
+    GetPopupService()->Show(gifts, PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.CloseOnBlockerClick = false});
 }
 
 class HwpPurchaseGiftPopupView final : public BasePopupView<const PurchasedPass> {
@@ -111,7 +109,11 @@ void HwpPurchaseGiftPopupController::OnViewLoaded() {
     Keep(View()->_claimBtn->OnClick.Subscribe([this] {
         GetSoundService()->LoadAndPlaySound("sfx_claimGoods");
         View()->_claimBtn->SetInteractable(false);
-        Data()->Reward->Collect(*this, [this] { View()->Close(); });
+        Data()->Reward->Collect(*this, [this] {
+            View()->Close();
+            // They would have stood behind the gifts.
+            GetFeature<StampCardFeature>()->OpenScheduledStampPopup();
+        });
     }));
     if (!Data()->Reward) return;
     // The pass itself has been seen.

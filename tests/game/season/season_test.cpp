@@ -98,6 +98,7 @@ TEST(SeasonTest, WhoHasComeFarEnoughDrivesClaimsAndBuys) {
     game.TryPress("GoOn");
     game.WaitFor("HwpPurchaseGiftPopup");
     Look(game, "present");
+    EXPECT_FALSE(game.Shows("HallStampCardPopup")) << "it would stand behind the gifts";
     game.Press("ClaimPresents");
     game.WaitUntil([&] { return season()->IsOpen(Lane::Golden); }, "the lane");
     // It is worth some stamps, too.
