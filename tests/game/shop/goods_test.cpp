@@ -2,16 +2,19 @@
 #include <limits>
 
 #include "content/gcMain.pb.h"
+#include "framework/ui/popups/popup_service.h"
 #include "game/boosters/timed_booster_feature.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/shop_pack.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/loyalty/loyalty_feature.h"
 #include "game/shop/shop_feature.h"
 #include "game/shop/shop_model.h"
 #include "practice/player.h"
 #include "practice/rooms/rehearsal.h"
 #include "practice/wallet.h"
 #include "practice/wallet.pb.h"
+#include "protocol/cmdDataShopGet.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
@@ -52,7 +55,6 @@ protected:
         _game.emplace([](Game&) {}, "assets", practice::Options{.start = start, .seed = 1, .level = 40});
         _game->isHasty = true;
         _game->EnterLobby(2);
-        Give({{"coins", 1'000'000}, {"bingoCredits", 1000}, {"gems", 1000}});
     }
     void Give(practice::Amounts amounts) {
         Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(_game->OnServer(), amounts));
@@ -83,20 +85,40 @@ protected:
     }
     // And what it brought on top.
     void TakeParcel(const char* tab) {
+        PressUntil([&] { return IsInFront(tab); }, {"Claim", "Go on", "Ok", "Done"});
+    }
+    void PressUntil(const std::function<bool()>& isTrue, std::initializer_list<const char*> ways) {
         _game->WaitUntil(
             [&] {
-                const stage::Object* const shelf = stage::Get<stage::Scene>().Find(tab);
-                if (shelf && _game->CanPress(*shelf)) return true;
-                for (const char* const way : {"Claim", "Go on", "Ok", "Done"})
+                if (isTrue()) return true;
+                for (const char* const way : ways)
                     if (_game->TryPress(way)) break;
                 return false;
             },
-            "the shelf");
+            "what comes next");
+    }
+    // All of them, and whatever comes out.
+    void OpenChests() {
+        while (const std::int64_t left = Held()["chests"])
+            PressUntil([&] { return Held()["chests"] < left; },
+                {"Chests", "Tap", "OpenButton", "Claim", "Go on", "Ok", "PutAway", "Close"});
+        PressUntil([] { return !Game::GetService<IPopupService>()->IsActiveAnyPopup(); },
+            {"Tap", "Close", "Claim", "Go on", "Ok", "PutAway"});
+    }
+    bool IsInFront(const char* name) {
+        const stage::Object* const object = stage::Get<stage::Scene>().Find(name);
+        return object && _game->CanPress(*object);
+    }
+    void ExpectTheServersItems() {
+        _game->Pass(10);
+        for (const Comparison& comparison : Comparisons::All())
+            EXPECT_EQ(comparison.Here().CompareWith(comparison.OnServer(_game->OnServer())), "") << comparison.Name;
     }
 
     std::optional<Game> _game;
 };
 
+// He pays for power-ups, boosters and chests with the credits and gems that he has bought.
 TEST_F(GoodsTest, EachPackBringsWhatItsCardSays) {
     constexpr std::int64_t MostVouchers = 2000;
     for (const std::int64_t vouchers : {std::int64_t{0}, MostVouchers}) {
@@ -114,8 +136,11 @@ TEST_F(GoodsTest, EachPackBringsWhatItsCardSays) {
                 Add(expected, *pack->Items, 1);
                 expected["chests"] += std::lround(pack->ChestsInfo.Amount * pack->ChestsInfo.Multiplier);
                 if (!pack->ShopPack->IsRealMoney()) Add(expected, pack->ShopPack->PriceItems(), -1);
+                const auto loyalty = Game::GetFeature<LoyaltyFeature>();
+                int points = loyalty->StatusPoints + pack->SegmentedShopPackMetaData->lsp();
                 Buy(tab, pack->ShopPack->Hri());
                 if (_game->Shows("Use your vouchers?")) {
+                    points = loyalty->StatusPoints;
                     _game->Press("Use");
                     _game->Pass(1);
                     EXPECT_EQ(
@@ -123,12 +148,15 @@ TEST_F(GoodsTest, EachPackBringsWhatItsCardSays) {
                 }
                 EXPECT_EQ(Held(), expected);
                 TakeParcel(tab);
+                EXPECT_EQ(loyalty->StatusPoints, points);
             }
         }
         _game->Press("Close");
-        _game->Pass(10);
-        for (const Comparison& comparison : Comparisons::All())
-            EXPECT_EQ(comparison.Here().CompareWith(comparison.OnServer(_game->OnServer())), "") << comparison.Name;
+        OpenChests();
+        ExpectTheServersItems();
+        _game->StartAgain();
+        _game->WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+        ExpectTheServersItems();
     }
 }
 
@@ -149,6 +177,7 @@ TEST_F(GoodsTest, WhatRunsForHoursRunsForHours) {
             }},
     };
     Enter(BeforeMidnight);
+    Give({{"bingoCredits", 1000}, {"gems", 1000}});
     const auto endOf = [&](const pellavo::ItemTimedBooster& bought) {
         practice::UtcTime end = _game->server.UtcNow();
         for (const auto& held : _game->OnServer().Recall<practice::Wallet>().boosters())
