@@ -93,6 +93,7 @@ void ShowPoints(Player& player, pellavo::ShopGetResponse& shop) {
     if (shop.has_bingocredits()) fill(*shop.mutable_bingocredits());
     if (shop.has_coins()) fill(*shop.mutable_coins());
     if (shop.has_powerups()) fill(*shop.mutable_powerups());
+    if (shop.has_gems()) fill(*shop.mutable_gems());
     if (shop.has_tokens()) fill(*shop.mutable_tokens());
     if (shop.has_boosters()) fill(*shop.mutable_boosters());
 }
