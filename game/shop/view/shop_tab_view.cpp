@@ -6,6 +6,13 @@
 
 namespace Engine {
 
+namespace {
+
+// The shelf begins so much before its first pack, whose button grows under the mouse: the padding in Tab.json.
+constexpr float BeforeFirstPack = 12;
+
+}  // namespace
+
 STAGE_REGISTER(ShopTabButtonView);
 
 void ShopTabButtonView::ChangeSelectionState(bool isSelected) {
@@ -44,7 +51,7 @@ void ShopTabView::Arrange() {
     _widgetPlace->SetSizeDelta(isUpright ? stage::Vector2{0, _widgetHeight} : stage::Vector2{_widgetWidth, 0});
 
     stage::RectTransform& shelf = *_shelf->GetRect();
-    shelf.SetOffsetMin({hasWidget && !isUpright ? _widgetWidth + _distance : 0, 0});
+    shelf.SetOffsetMin({(hasWidget && !isUpright ? _widgetWidth + _distance : 0) - BeforeFirstPack, 0});
     shelf.SetOffsetMax({0, hasWidget && isUpright ? -_widgetHeight - _distance : 0});
     _shelf->SetAxes(!isUpright, isUpright);
 
