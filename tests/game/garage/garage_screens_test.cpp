@@ -52,8 +52,10 @@ TEST(GarageShelfTest, SmallPacksGoBelowOthers) {
 
 class GarageScreensTest : public testing::Test {
 protected:
-    void Enter(int level = 12, std::vector<std::string> options = {}) {
-        _game.emplace([](Game&) {}, "assets", practice::Options{.seed = 1, .level = level, .more = std::move(options)});
+    void Enter(
+        int level = 12, std::vector<std::string> options = {}, practice::UtcTime start = practice::Options().start) {
+        _game.emplace([](Game&) {}, "assets",
+            practice::Options{.start = start, .seed = 1, .level = level, .more = std::move(options)});
         _game->EnterLobby(2);
         // Some letters open by themselves.
         for (int i = 0; i < 5 && _game->Shows("BulletinPopup"); ++i) {
@@ -95,6 +97,25 @@ TEST_F(GarageScreensTest, ACarFromTheYardIsPaintedAndDrivenHome) {
     EXPECT_EQ(SeenByOthers(), "velvet_comet velvet_comet_skin2 wheels_gilded");
     EXPECT_EQ(practice::Held(_game->OnServer(), "carAddons/confetti_trail"), 0);
     EXPECT_EQ(practice::Held(_game->OnServer(), "gems"), Game::Held(ItemType::Gems));
+    ExpectNoErrors();
+}
+
+// On Mondays cars cost less, until midnight.
+TEST_F(GarageScreensTest, ASaleThatEndsBeforeHisEyesLeavesTheOldPrice) {
+    using namespace std::chrono_literals;
+    Enter(12, {}, std::chrono::sys_days{std::chrono::January / 6 / 2025} + 23h + 50min);
+    _game->isHasty = true;
+    Give("gems", 500);
+    const std::int64_t gems = Game::Held(ItemType::Gems);
+    _game->Press("MyCar");
+    _game->Press("Pack velvet_comet_yard_sale");
+    _game->WaitFor("120");
+    _game->Pass(std::chrono::duration<double>(10min + 5s).count());
+    EXPECT_FALSE(_game->Shows("120"));
+    _game->Press("Buy");
+    _game->WaitFor("Drive home");
+    EXPECT_EQ(Game::Held(ItemType::Gems), gems - 160);
+    EXPECT_EQ(practice::Held(_game->OnServer(), "gems"), gems - 160);
     ExpectNoErrors();
 }
 
