@@ -86,6 +86,22 @@ TEST_F(BoostersTest, EachCountsWhereAndAsLongAsItShould) {
     EXPECT_FALSE(doubles.TryGetBooster("10102"));
 }
 
+TEST_F(BoostersTest, TwoOfAKindInOneParcelRunOneAfterTheOther) {
+    pellavo::Items parcel;
+    for (int hour = 0; hour < 2; ++hour) {
+        auto& booster = *parcel.mutable_container()->mutable_timedboosters()->add_data();
+        booster.set_id("double_chests");
+        booster.set_amount(60);
+    }
+    Give(practice::Grant(_game.OnServer(), parcel));
+    const BoosterPtr running = _boosters->GameSummery().TryGetByName("DoubleChests");
+    ASSERT_TRUE(running);
+    for (const auto& booster : _game.OnServer().Recall<practice::Wallet>().boosters())
+        if (booster.id() == "double_chests") {
+            EXPECT_EQ(running->ExpiresAt(), booster.expiresat());
+        }
+}
+
 TEST_F(BoostersTest, TheLobbyShowsWhatRuns) {
     // The server begins its day with a happy hour.
     _game.Press("Lobby");

@@ -115,6 +115,25 @@ TEST_F(InboxTest, ARowThatGoesTakesNoMorePresses) {
     EXPECT_FALSE(game.Shows("That did not work"));
 }
 
+TEST_F(InboxTest, WhatHeHasClaimedStandsAloneBesideNewGifts) {
+    const auto sendOneOfEachKind = [&] {
+        SendPresents(1, "coin", {{"coins", 200}});
+        SendPresents(1, "bingoCredit", {{"bingoCredits", 1}});
+        SendPresents(1, "powerUpRank", {{"powerups/1", 1}});
+        game.WaitUntil([&] { return Inbox()->GetInboxMessagesCount() == 3; }, "three gifts");
+        game.Pass(1);
+    };
+    constexpr const char* Word = "Gifts from friends are in your list.";
+    sendOneOfEachKind();
+    CloseAll();
+    Open();
+    EXPECT_TRUE(game.Shows(Word));
+    game.Press("ClaimAll");
+    game.WaitFor("Nothing today. I looked twice.");
+    sendOneOfEachKind();
+    EXPECT_FALSE(game.Shows(Word));
+}
+
 TEST_F(InboxTest, WhoGivesTwiceIsNamedOnce) {
     for (int day = 0; day < 2; ++day) SendPresents(2, "coin", {{"coins", 200}});
     game.WaitUntil([&] { return Inbox()->GetMessages("gift", "coin").size() == 4; }, "the presents");
