@@ -53,6 +53,22 @@ const std::vector<Sample>& Samples() {
     return samples;
 }
 
+// Shown like news: whoever writes says where everything stands.
+void WriteAsNews(const std::string& title, Letter& letter) {
+    auto& asset = *letter.mutable_asset();
+    asset.set_name("BulletinPopup");
+    const auto add = [&](const char* key, const char* type) -> auto& {
+        auto& entry = *asset.add_context();
+        entry.set_key(key);
+        entry.set_type(type);
+        return entry;
+    };
+    add("picture", "").set_value("lobby/places/rehearsal");
+    add("title", "").set_value(title);
+    *add("goods", "claim").mutable_items() = letter.package().items();
+    add("go", "claim").set_text("Claim");
+}
+
 void Send(Player& player, const Sample& sample) {
     pellavo::Items items;
     for (const auto& item : sample.items) items.MergeFrom(MakeItems({item}));
@@ -70,6 +86,7 @@ void Send(Player& player, const Sample& sample) {
     letter.mutable_tournament()->set_playerrank(2);
     Sign(player.GetServer(), RegularId(player.Id() % TheCompany().people_size()), letter);
     if (!sample.items.empty()) *letter.mutable_package()->mutable_items() = items;
+    if (letter.type() == "mergeReward") WriteAsNews("Your accounts are one", letter);
     SendMail(player, letter);
 }
 
