@@ -3,12 +3,16 @@
 //
 //     PELLAVO_TAPS=1 build/dev/bin/game_tests --gtest_filter='QuickFingers*'    # until nothing is left to tap
 #include <cstdlib>
+#include <deque>
 #include <map>
 #include <set>
 
+#include "framework/core/action_service.h"
 #include "framework/ui/popups/popup_controller.h"
 #include "framework/ui/popups/popup_service.h"
+#include "framework/ui/screen_registry.h"
 #include "game/round/room_feature.h"
+#include "game/session/bingo_actions.h"
 #include "game/session/login_feature.h"
 #include "practice/player.h"
 #include "practice/wallet.pb.h"
@@ -25,13 +29,32 @@ bool IsTalkative() { return std::getenv("PELLAVO_TAPS") != nullptr; }
 
 constexpr double BetweenTaps = 0.1, Frame = 1.0 / 30;
 
-// "InboxPopupView/Close".
+// A button of a popup, or of a large state: "Lobby", "Inbox".
+struct Button {
+    std::string place, name;
+    auto operator<=>(const Button&) const = default;
+};
+
 struct Experience {
-    std::set<std::string> tapped;
-    // What was seen there, and the way: the place and the button before it.
-    std::map<std::string, std::set<std::string>> buttons;
-    std::map<std::string, std::pair<std::string, std::string>> ways;
+    std::set<Button> tapped;
+    // What was seen in each place, and which of its own buttons has brought it to light, such as a tab.
+    std::map<std::string, std::map<std::string, std::string>> seen;
+    // The places that buttons lead to.
+    std::map<Button, std::string> ways;
     std::string complaints;
+
+    std::vector<Button> FindWay(const std::string& from, const std::string& to) const {
+        std::map<std::string, std::vector<Button>> found{{from, {}}};
+        std::deque<std::string> next{from};
+        for (; !next.empty(); next.pop_front())
+            for (const auto& [button, place] : ways) {
+                if (button.place != next.front() || found.contains(place)) continue;
+                found[place] = found[button.place];
+                found[place].push_back(button);
+                next.push_back(place);
+            }
+        return found[to];
+    }
 };
 
 class QuickFingers {
@@ -47,8 +70,9 @@ public:
         Enter();
     }
 
-    void PlayRound() {
-        Game::GetFeature<RoomFeature>()->ForceJoinRoom(1);
+    void PlayRound(int room) {
+        Leave();
+        Game::GetFeature<RoomFeature>()->ForceJoinRoom(room);
         RoomPlayer player(_game, 1);
         player.Buy(4);
         player.PlayRound();
@@ -85,27 +109,30 @@ private:
         return place;
     }
     Place LookNow() {
-        Place place{.name = "Lobby", .buttons = PopupButtons(_game)};
+        Place place{.name = {}, .buttons = PopupButtons(_game)};
         if (!place.buttons.empty()) {
             place.name = place.buttons.front()->FindInParents<PopupViewBase>()->GetType().Name();
         } else {
-            place.name = FindAlert()            ? "Alert"
-                         : IsIn(StateId::Lobby) ? "Lobby"
-                         : IsIn(StateId::Room)  ? "Room"
-                                                : "elsewhere";
+            place.name = FindAlert() ? "Alert" : "Start";
+            for (const StateId state :
+                {StateId::Lobby, StateId::Room, StateId::EndGame, StateId::Saga, StateId::TreasureIsland})
+                if (!FindAlert() && IsIn(state)) place.name = stage::EnumName(state);
             stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
                 const auto* const button = object.IsActiveInHierarchy() ? object.Find<stage::Button>() : nullptr;
                 if (button && button->CanBeUsed() && _game.CanPress(object)) place.buttons.push_back(&object);
             });
         }
-        for (const auto* const button : place.buttons) _known.buttons[place.name].insert(button->Name());
+        // Squares have numbers.
+        std::erase_if(place.buttons, [](const auto* button) { return button->Name().find(':') != std::string::npos; });
+        for (const auto* const button : place.buttons)
+            _known.seen[place.name].try_emplace(button->Name(), _last.place == place.name ? _last.name : "");
         return place;
     }
     // The way out comes last.
     const stage::Object* FirstNew(const Place& place) const {
         const stage::Object* way = nullptr;
         for (const auto* const button : place.buttons) {
-            if (_known.tapped.contains(place.name + "/" + button->Name())) continue;
+            if (_known.tapped.contains({place.name, button->Name()})) continue;
             if (button->Name() != "Close" && button->Name() != "Leave") return button;
             way = button;
         }
@@ -113,8 +140,9 @@ private:
     }
 
     void TapTwice(const Place& here, const stage::Object& button) {
-        const std::string name = button.Name(), what = here.name + "/" + name;
-        _known.tapped.insert(what);
+        _last = {here.name, button.Name()};
+        const std::string what = here.name + "/" + button.Name();
+        _known.tapped.insert(_last);
         _shown.clear();
         _news.clear();
         _changes.clear();
@@ -134,8 +162,9 @@ private:
         for (const std::string& error : _game.TakeErrors()) _news += error + " ";
         if (IsTalkative()) std::puts((what + "  " + _news).c_str());
         if (!_news.empty()) _known.complaints += what + ": " + _news + "\n    " + _game.ReadScreen() + "\n";
+        const Button tapped = _last;
         const std::string next = Look().name;
-        if (next != here.name) _known.ways.try_emplace(next, here.name, name);
+        if (next != here.name) _known.ways[tapped] = next;
     }
 
     void Hear(const practice::Traffic& traffic) {
@@ -184,24 +213,50 @@ private:
 
     // To some place where he has not tapped everything.
     bool GoOn() {
-        for (auto& [place, buttons] : _known.buttons) {
-            if (place == "Lobby" || place == "elsewhere") continue;
-            const bool isNew = std::ranges::any_of(
-                buttons, [&](const std::string& button) { return !_known.tapped.contains(place + "/" + button); });
-            if (!isNew || _hopeless.contains(place)) continue;
-            if (Reach(place) && FirstNew(Look())) return true;
-            _hopeless.insert(place);
+        for (const auto& [place, buttons] : std::map(_known.seen))
+            for (const auto& [name, broughtBy] : buttons) {
+                if (_known.tapped.contains({place, name}) || !_tried.insert({place, name}).second) continue;
+                if (Reach(place)) {
+                    if (FirstNew(Look())) return true;
+                    if (!broughtBy.empty()) Press({place, broughtBy});
+                    if (const Place here = Look(); here.name == place && FirstNew(here)) return true;
+                }
+                Leave();
+            }
+        return OpenByAction();
+    }
+    bool Reach(const std::string& place) {
+        while (true) {
+            // Some letters open by themselves.
+            for (int i = 0; i < 20 && Look().name != "Lobby"; ++i) Leave();
+            const std::vector<Button> way = _known.FindWay("Lobby", place);
+            const auto wrong = std::ranges::find_if(way, [this](const Button& step) {
+                Press(step);
+                return Look().name != _known.ways[step];
+            });
+            if (wrong == way.end()) return Look().name == place;
+            // It leads there no longer.
+            _known.ways.erase(*wrong);
+        }
+    }
+    void Press(const Button& button) {
+        _last = button;
+        _game.TryPress(button.name);
+        _game.Pass(2);
+    }
+    // What no button in the lobby opens just now.
+    bool OpenByAction() {
+        using enum BingoActions;
+        for (const BingoActions action :
+            {ShowDailyClaim, ShowRewardCalendar, ShowTournamentsPopup, ShowEditProfilePopup, ShowDauberSelectionPopup,
+                showSupportPopup, ShowLogOutConfirm, GoToInvite, UserDelete, ShowCardMiniGamePopup}) {
+            if (!_tried.insert({"Actions", stage::EnumName(action)}).second) continue;
+            Game::GetService<IActionService>()->RunAction(action);
+            _game.Pass(2);
+            if (const Place here = Look(); here.name != "Lobby" && FirstNew(here)) return true;
             Leave();
         }
         return false;
-    }
-    bool Reach(const std::string& place, int steps = 8) {
-        if (Look().name == place) return true;
-        const auto way = _known.ways.find(place);
-        if (way == _known.ways.end() || steps == 0 || !Reach(way->second.first, steps - 1)) return false;
-        _game.TryPress(way->second.second);
-        _game.Pass(2);
-        return Look().name == place;
     }
 
     Game _game;
@@ -210,27 +265,58 @@ private:
     std::set<const PopupControllerBase*> _shown;
     std::string _news, _wallet;
     std::map<std::string, int> _changes;
-    // Places that he has tried to come back to.
-    std::set<std::string> _hopeless;
+    Button _last;
+    // What he has tried to come back to.
+    std::set<Button> _tried;
 };
+
+// Each evening has something else going on.
+struct Visit {
+    int level;
+    std::vector<std::string> options;
+    std::vector<int> rooms;
+};
+
+std::vector<std::string> PopupsNeverMet(const Experience& known) {
+    std::vector<std::string> popups;
+    for (const ScreenRegistry::Screen& screen : ScreenRegistry::All())
+        if (std::dynamic_pointer_cast<PopupControllerBase>(screen.MakeSample()) &&
+            !known.seen.contains(screen.View().Name()))
+            popups.push_back(screen.View().Name());
+    return popups;
+}
 
 TEST(QuickFingersTest, OneTapDoesOneThing) {
     constexpr double Moment = 900, Evening = 14'400;
     Experience known;
-    QuickFingers fingers(known, 40, {"--letters", "--medals", "--island", "--points 2000"});
-    fingers.Explore(IsTalkative() ? Evening : Moment);
-    EXPECT_GT(known.tapped.size(), 50U);
+    if (!IsTalkative()) {
+        QuickFingers(known, 40, {"--letters", "--medals", "--island", "--points 2000"}).Explore(Moment);
+        EXPECT_GT(known.tapped.size(), 50U);
+        EXPECT_EQ(known.complaints, "");
+        return;
+    }
+    for (const Visit& visit : {
+             Visit{40, {"--letters", "--medals", "--island", "--points 2000"}, {1, 2}},
+             Visit{60, {"--letters", "--medals", "--race race", "--sale train"}, {3, 4, 5}},
+             Visit{20, {"--race cup", "--sale evening_bag", "--old-parts 7", "--day 7"}, {1, 6}},
+             Visit{12, {"--race pier", "--sale night_fair", "--coming-soon", "--newer-room 2"}, {1, 3}},
+             Visit{4, {"--letters"}, {1, 1, 1}},
+         }) {
+        QuickFingers fingers(known, visit.level, visit.options);
+        fingers.Explore(Evening);
+        for (const int room : visit.rooms) {
+            fingers.PlayRound(room);
+            fingers.Explore(Evening);
+        }
+    }
     EXPECT_EQ(known.complaints, "");
-    if (!IsTalkative()) return;
-    fingers.PlayRound();
-    fingers.Explore(Moment);
-    EXPECT_EQ(known.complaints, "");
-    for (const auto& [place, buttons] : known.buttons) {
+    for (const auto& [place, buttons] : known.seen) {
         std::string line = place + ":";
-        for (const std::string& button : buttons)
-            line += (known.tapped.contains(place + "/" + button) ? " " : " -") + button;
+        for (const auto& [button, broughtBy] : buttons)
+            line += (known.tapped.contains({place, button}) ? " " : " -") + button;
         std::puts(line.c_str());
     }
+    EXPECT_EQ(PopupsNeverMet(known), std::vector<std::string>());
 }
 
 }  // namespace
