@@ -134,6 +134,23 @@ TEST_F(BulletinsTest, TheSaturdayStallSellsOneOfItsThings) {
     EXPECT_FALSE(practice::HasMail(_game->OnServer(), "bulletin"));
 }
 
+TEST_F(BulletinsTest, JoinedAccountsBringTheirGift) {
+    Enter(12, {"--letters"});
+    _game->WaitUntil(
+        [&] {
+            if (_game->Shows("Your accounts are one")) return true;
+            for (const char* const way : {"Claim", "GotIt", "Close"})
+                if (_game->TryPress(way)) break;
+            return false;
+        },
+        "the letter about it");
+    _game->Pass(1);
+    _game->Look("offers-joined-accounts");
+    const std::int64_t coins = Game::Held(ItemType::Coins);
+    _game->Press("Claim");
+    _game->WaitUntil([&] { return Game::Held(ItemType::Coins) == coins + 1000; }, "the coins");
+}
+
 // What could not be claimed is not thrown away with its popup.
 TEST_F(BulletinsTest, PresentsAreClaimedOrKept) {
     Enter(2);
