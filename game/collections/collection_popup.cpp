@@ -332,10 +332,13 @@ void CollectionPopupController::ShowReward() {
     view->_prize->SetActive(prize.has_value());
     if (!prize) return _time.Stop();
     view->_prizeTitle->SetText(TitleOfPrize(*Data()));
-    view->_paid->SetActive(prize->IsPaid);
+    // The server has paid it before the last piece falls into its place.
+    const bool isComing = Data()->IsAfterRound && (_completed.Reward || TakePrize());
+    view->_paid->SetActive(prize->IsPaid && !isComing);
     view->_paysTwice->GetObject().SetActive(prize->Doubles != nullptr);
     _time.Show(prize->Doubles, view->_paysTwice, WhileAlive([this] { ShowReward(); }));
-    GetService<InventoryBingoService>()->Display(prize->Items, *view->_reward, {}, prize->Multiplier);
+    GetService<InventoryBingoService>()->Display(
+        isComing ? _completed.Reward->Items() : prize->Items, *view->_reward, {}, prize->Multiplier);
 }
 
 void CollectionPopupController::ShowButtons() {
