@@ -63,8 +63,9 @@ void ShopInboxSaleBannerController::OnClaimClick() {
                 return GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
             }
             const auto reward = claimed.Data().Reward;
-            reward->ShowIn(*View()->PackageView,
-                WhileAlive([this, reward](const Result<>&) { reward->Collect(*this, _onClaimed); }));
+            reward->ShowIn(*View()->PackageView, WhileAlive([this, reward](const Result<>&) {
+                reward->Collect(*this, {.Destination = Destination}, _onClaimed);
+            }));
         }));
 }
 

@@ -18,6 +18,8 @@ public:
     std::string DefaultAssetName() const override { return {}; }
     // `onClaimed`: it is over, for good or for a while.
     void Init(std::shared_ptr<MailMessage> message, std::function<void()> onClaimed);
+    // Where a gift flies to, when the shop has no counter for it.
+    stage::Ref<stage::Transform> Destination;
 
 private:
     void OnViewLoaded() override;

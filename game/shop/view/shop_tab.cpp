@@ -113,6 +113,8 @@ void ShopTabController::AddBanners(const ShopModel& shop) {
             OnShopsUpdated();
             GetFeature<ShopFeature>()->RefreshSaleRibbons();
         }));
+        if (View()->Shop() == ShopType::Powerups)
+            banner->Destination = &View()->ShopTabButton->GetObject().GetTransform();
         AddBanner(banner);
     }
 }
