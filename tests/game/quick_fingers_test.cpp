@@ -158,7 +158,7 @@ private:
         _game.Pass(2);
         for (const auto& [command, times] : _changes)
             if (times > 1) _news += command + " was done twice. ";
-        if (FindAlert()) _news += "An alert. ";
+        if (_game.Shows("That did not work")) _news += "Something did not work. ";
         for (const std::string& error : _game.TakeErrors()) _news += error + " ";
         if (IsTalkative()) std::puts((what + "  " + _news).c_str());
         if (!_news.empty()) _known.complaints += what + ": " + _news + "\n    " + _game.ReadScreen() + "\n";
@@ -193,7 +193,13 @@ private:
         if (!Game::GetService<IPopupService>()->IsActiveAnyPopup()) Compare();
     }
     void Enter() {
-        _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+        _game.WaitUntil(
+            [this] {
+                // He may have deleted his account.
+                _game.TryPress("Guest");
+                return IsIn(StateId::Lobby);
+            },
+            "the lobby");
         _game.Pass(2);
         const auto popups = Game::GetService<IPopupService>();
         _listeners += popups->OnPopupShown.Subscribe([this](PopupControllerBase& popup) { _shown.insert(&popup); });
