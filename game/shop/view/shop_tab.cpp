@@ -109,8 +109,8 @@ void ShopTabController::AddBanners(const ShopModel& shop) {
             continue;
         }
         const auto banner = Create<ShopInboxSaleBannerController>();
-        banner->Init(offer, WhileAlive([this] {
-            OnShopsUpdated();
+        banner->Init(offer, WhileAlive([this, place = banner.get()] {
+            TakeDown(*place);
             GetFeature<ShopFeature>()->RefreshSaleRibbons();
         }));
         if (View()->Shop() == ShopType::Powerups)
@@ -127,6 +127,20 @@ void ShopTabController::AddBanner(const std::shared_ptr<ViewControllerBase>& ban
         else if (banner->GetView()) View()->AddWidget(banner->GetView()->GetObject());
         end();
     }));
+}
+
+// The packs beside it stay, unless it comes back at once.
+void ShopTabController::TakeDown(const ViewControllerBase& banner) {
+    const auto isIt = [&](const auto& part) { return part.get() == &banner; };
+    const auto found = std::ranges::find_if(_banners, isIt);
+    const bool isForSale = !GetFeature<ShopFeature>()->GetShopInboxMessages(View()->Shop(), true, true).empty();
+    if (found == _banners.end() || isForSale) return OnShopsUpdated();
+    const auto leaving = *found;
+    if (leaving->GetView()) View()->RemoveWidget(leaving->GetView()->GetObject());
+    std::erase_if(_banners, isIt);
+    std::erase_if(_goods, isIt);
+    leaving->Dispose();
+    UpdateButton();
 }
 
 std::shared_ptr<CurrencyShopPackController> ShopTabController::MakePack(const std::shared_ptr<const PackModel>& pack) {
