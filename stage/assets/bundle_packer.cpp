@@ -82,7 +82,7 @@ private:
         return contents;
     }
 
-    // Assets are known by the last part of their names, and by the whole one where several share that part.
+    // Assets are known by their whole names, and by the last part where it belongs to one alone.
     Json Manifest(const std::map<std::string, std::string>& fullNames) const {
         Json names = Json::object(), bundles = Json::object(), assets = Json::object(), variants = Json::array();
         std::map<std::string, std::set<std::string>> known;
@@ -95,7 +95,8 @@ private:
             bundles[fullName] = {{"bundleName", fullName}, {"directDependencies", std::move(needs)}};
             for (const std::string& file : bundle.files) {
                 const std::string assetName = AssetNameOf(file), lastPart = LastPart(assetName);
-                assets[known[lastPart].size() == 1 ? lastPart : assetName] = fullName;
+                assets[assetName] = fullName;
+                if (known[lastPart].size() == 1) assets[lastPart] = fullName;
             }
         }
         for (const auto& [name, bundle] : assets.items())

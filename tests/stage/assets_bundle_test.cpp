@@ -174,9 +174,11 @@ TEST_F(AssetsTest, FoldersArePackedWithWhatTheyNeed) {
     EXPECT_TRUE(parisName.starts_with("rooms_paris~")) << parisName;
     EXPECT_EQ(manifest["bundleNamesMap"]["rooms_paris"], parisName);
     EXPECT_EQ(manifest["bundlesMap"][parisName]["directDependencies"], Json::array({commonName}));
-    EXPECT_EQ(manifest["assetsMap"], Json({{"Card", commonName}, {"rooms/common/info", commonName}, {"Room", parisName},
-                                         {"Room_tablet", parisName}, {"rooms/paris/info", parisName}}));
-    EXPECT_EQ(manifest["assetsVariantMap"], Json::array({"Room"}));
+    EXPECT_EQ(manifest["assetsMap"],
+        Json({{"rooms/common/Card", commonName}, {"Card", commonName}, {"rooms/common/info", commonName},
+            {"rooms/paris/Room", parisName}, {"Room", parisName}, {"rooms/paris/Room_tablet", parisName},
+            {"Room_tablet", parisName}, {"rooms/paris/info", parisName}}));
+    EXPECT_EQ(manifest["assetsVariantMap"], Json::array({"rooms/paris/Room", "Room"}));
 }
 
 TEST_F(AssetsTest, DrawnPicturesStandForTheirShapes) {

@@ -31,6 +31,19 @@ std::function<void(Doorman::Reply)> Answer(int status, const pellavo::LoginRespo
                const Doorman::Reply& reply) { reply({.status = status, .body = body}); };
 }
 
+// What designers made today, by file.
+void Publish(practice::Server& server, const std::map<std::string, std::string>& files) {
+    const auto designs = stage::Get<stage::Folders>().Data() / "designs";
+    std::set<std::string> folders;
+    for (const auto& [file, content] : files) {
+        stage::WriteFile(designs / file, content);
+        folders.insert(file.substr(0, file.find('/')));
+    }
+    auto packed = stage::PackFolders(designs, {folders.begin(), folders.end()});
+    packed.files.emplace("manifest.json", packed.manifest);
+    server.Publish(std::move(packed.files));
+}
+
 TEST(StartTest, AGuestSignsInOnceAndIsKnownFromThenOn) {
     std::string log;
     const auto listening = stage::OnLogLine().Subscribe([&](const stage::LogLine& line) { log += line.text + '\n'; });
@@ -198,14 +211,10 @@ TEST(StartTest, TheServerMayDressTheLoadingScreen) {
     game.Press("Guest");
     game.WaitFor(Connected);
 
-    const auto designs = stage::Get<stage::Folders>().Data() / "designs";
-    stage::WriteFile(designs / "winter/WinterPreLoader.json", R"({
+    Publish(game.server, {{"winter/WinterPreLoader.json", R"({
         "template": "ui/PreLoader",
         "children": [{ "name": "Snow", "rect": "stretch", "Text": { "_text": "Let it snow" } }]
-    })");
-    auto packed = stage::PackFolders(designs, {"winter"});
-    packed.files.emplace("manifest.json", packed.manifest);
-    game.server.Publish(std::move(packed.files));
+    })"}});
 
     pellavo::LoginResponse answer = *Game::GetFeature<LoginFeature>()->LoginData();
     answer.mutable_preloader()->set_name("WinterPreLoader");
@@ -216,6 +225,23 @@ TEST(StartTest, TheServerMayDressTheLoadingScreen) {
     game.WaitFor(Connected);
     game.WaitUntil([] { return Game::GetFeature<PreLoaderFeature>()->Progress() > 99.9f; }, "a full bar");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST(StartTest, WhatCanWaitComesAfterTheLobby) {
+    Game game;
+    game.EnterLobby();
+    Publish(game.server,
+        {{"slots/SlotMachine.txt", ""}, {"ride/EndGameSummary.txt", ""}, {"scenery/harbour-light.txt", ""}});
+    std::string brought;
+    game.server.onTraffic = [&](const practice::Traffic& traffic) {
+        const std::string file = traffic.name.substr(traffic.name.rfind('/') + 1);
+        if (traffic.kind != practice::Traffic::Page || file.find('~') == file.npos || file.ends_with(".bytes")) return;
+        brought += file.substr(0, file.find('~')) + (game.Shows(Connected) ? " " : " too early ");
+    };
+    game.StartAgain();
+    game.WaitFor(Connected);
+    game.Pass(5);
+    EXPECT_EQ(brought, "scenery ride slots ");
 }
 
 TEST(StartTest, TheLoadingScreenStaysUntilTheLobbyStands) {
@@ -286,9 +312,8 @@ TEST(StartTest, AMissingConfigurationIsSurvived) {
         fs::copy_file("assets" / file, assets / file);
     }
     fs::remove_all(assets);
-    EXPECT_EQ(unplayable,
-        (std::set<std::string>{"AssetBundlesConfig", "EnvironmentConfig", "FeatureCacheServiceConfig",
-            "HTTPServiceConfig", "LoadingScreenServiceConfig", "LoginScreen", "LoginServiceConfig", "SocketConfig"}));
+    EXPECT_EQ(unplayable, (std::set<std::string>{"AssetBundlesConfig", "EnvironmentConfig", "FeatureCacheServiceConfig",
+                              "HTTPServiceConfig", "LoadingScreenServiceConfig", "LoginScreen", "SocketConfig"}));
 }
 
 }  // namespace
