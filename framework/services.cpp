@@ -28,6 +28,7 @@
 #include "framework/platform/partners/partners.h"
 #include "framework/platform/share_sheet.h"
 #include "framework/platform/store/iap_service.h"
+#include "framework/platform/vibrate_service.h"
 #include "framework/states/fsm.h"
 #include "framework/states/loading_screen.h"
 #include "framework/states/reload_screen.h"
@@ -84,7 +85,7 @@ void AddServices(ServiceResolver& services) {
     services.Add<As<IBackHandleService, BackHandleService>, As<ILocalizationService, LocalizationService>>();
     services.Add<As<IChatService, ChatService>, As<IVideoPlayService, VideoPlayService>>();
     services.Inject<FirebaseAppService>(std::make_shared<FirebaseAppService>(partners.Firebase));
-    services.Add<FirebaseCrashlyticsService, ShareSheet>();
+    services.Add<FirebaseCrashlyticsService, ShareSheet, VibrateService>();
 }
 
 }  // namespace

@@ -1,0 +1,18 @@
+// Holds the device's vibrator while the client runs, so that no other program has it. No screen makes it tremble.
+#pragma once
+
+#include <memory>
+
+#include "framework/core/base_service.h"
+#include "stage/system/vibrator.h"
+
+namespace Foundation {
+
+class VibrateService final : public BaseService<> {
+    void Initialize() override;
+    void DisposeOwned() override;
+
+    std::unique_ptr<stage::Vibrator> _vibration;
+};
+
+}  // namespace Foundation
