@@ -28,6 +28,7 @@ STAGE_REGISTER(LoginServiceConfig);
 namespace {
 
 constexpr const char* SignInApi = "user/signin";
+constexpr const char* DebugModeKey = "LoginDebugMode";
 
 PlatformAppType AppType(const std::shared_ptr<DeviceService>& device) {
     return device ? device->GetPlatformType() : PlatformAppType::Unknown;
@@ -210,9 +211,14 @@ void LoginFeature::Complete(const Result<pellavo::LoginResponse>& response) {
 
 std::string LoginFeature::EntryPoint() const {
     if (!_config) return {};
-    std::string address = _debugMode ? _config->DebugEntryPointUrl : _config->EntryPointUrl();
+    std::string address = IsDebugMode() ? _config->DebugEntryPointUrl : _config->EntryPointUrl();
     if (!address.ends_with('/')) address += '/';
     return address;
+}
+
+void LoginFeature::SetDebugMode(bool debugMode) { stage::Get<stage::Preferences>().SetInt(DebugModeKey, debugMode); }
+bool LoginFeature::IsDebugMode() const {
+    return _config && !_config->DebugEntryPointUrl.empty() && stage::Get<stage::Preferences>().GetInt(DebugModeKey);
 }
 
 LoginMethod LoginFeature::GetLastLoginMethod() const {

@@ -24,6 +24,7 @@ class LoginServiceConfig final : public BaseServiceConfig {
 public:
     // Names the preference that holds a developer's user id.
     std::string DebugUserIDKey = "DebugUserIDKey";
+    // The developers' test server, in every environment.
     std::string DebugEntryPointUrl;
 
     // On this run's server.
@@ -72,7 +73,9 @@ public:
 
     // With a final slash. Other requests add their path.
     std::string EntryPoint() const;
-    void SetDebugMode(bool debugMode) { _debugMode = debugMode; }
+    // At the test server, until he says otherwise.
+    void SetDebugMode(bool debugMode);
+    bool IsDebugMode() const;
 
     // The last answer; nothing before the first one.
     const std::shared_ptr<const pellavo::LoginResponse>& LoginData() const { return _loginData; }
@@ -95,7 +98,6 @@ private:
     void ReLogin(LoginMethod method, const ResultCallback& onComplete);
 
     std::shared_ptr<const LoginServiceConfig> _config;
-    bool _debugMode = false;
 
     // Of the sign-in under way.
     Callback _onLoginComplete;

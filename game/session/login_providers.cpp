@@ -72,7 +72,10 @@ std::string LoginProvider::GuestKeyName() const {
     const auto& configs = GetConfigResolver();
     const bool isOwn = !configs || ChosenEnvironment ||
                        configs->GetEnvironment() == configs->GetEnvironmentConfig().GetInitialEnvironment();
-    return isOwn ? ServerKeyPlayerPref : ServerKeyPlayerPref + ("_" + configs->EnvironmentName());
+    const std::string name = isOwn ? ServerKeyPlayerPref : ServerKeyPlayerPref + ("_" + configs->EnvironmentName());
+    // It may have gone while he was at it.
+    const auto login = GetFeature<LoginFeature>();
+    return login && login->IsDebugMode() ? name + "_debug" : name;
 }
 
 std::string LoginProvider::GuestServerKey() const {

@@ -52,6 +52,9 @@ public:
     Callback answer;
 };
 
+// The test server knows guests of its own.
+constexpr const char* GuestKey = "LoginServerKey_debug";
+
 class LoginTest : public PracticeTest {
 protected:
     LoginTest() {
@@ -102,13 +105,13 @@ protected:
 TEST_F(LoginTest, AGuestIsHisKey) {
     // An earlier version left it in the open.
     auto& preferences = stage::Get<stage::Preferences>();
-    preferences.SetString("LoginServerKey", _player.GetAccount().serverkey());
+    preferences.SetString(GuestKey, _player.GetAccount().serverkey());
 
     EXPECT_FALSE(_login->CanAutoConnect());
     EXPECT_EQ(SignIn(LoginMethod::Guest), "in");
     EXPECT_EQ(_login->UserId(), _player.Id());
-    EXPECT_FALSE(preferences.Has("LoginServerKey"));
-    EXPECT_EQ(stage::Get<stage::ProtectedStorage>().Load("LoginServerKey"), _player.GetAccount().serverkey());
+    EXPECT_FALSE(preferences.Has(GuestKey));
+    EXPECT_EQ(stage::Get<stage::ProtectedStorage>().Load(GuestKey), _player.GetAccount().serverkey());
     EXPECT_TRUE(_login->CanAutoConnect());
 
     EXPECT_EQ(_sent.connecttype(), "android");
@@ -122,7 +125,7 @@ TEST_F(LoginTest, AGuestIsHisKey) {
     pellavo::LoginResponse answer = *_login->LoginData();
     answer.clear_serverkey();
     _login->OnLoginResponse(Result<pellavo::LoginResponse>(answer));
-    EXPECT_EQ(stage::Get<stage::ProtectedStorage>().Load("LoginServerKey"), _player.GetAccount().serverkey());
+    EXPECT_EQ(stage::Get<stage::ProtectedStorage>().Load(GuestKey), _player.GetAccount().serverkey());
     EXPECT_EQ(_login->LastRequest()->serverkey(), _player.GetAccount().serverkey());
 }
 
