@@ -24,6 +24,8 @@ void Maintenance::Announce() {
         _end = _server.Now() + RestSeconds;
         _server.Report("the maintenance begins");
         _server.After(RestSeconds, [this] { _server.Report("the maintenance is over"); });
+        for (const Player* const player : _server.Players())
+            if (player->IsConnected()) sentAway.insert(player->Id());
         pellavo::Reload reload;
         reload.set_force(true);
         _server.PushToAll(reload);

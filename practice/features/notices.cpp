@@ -6,6 +6,7 @@
 #include "practice/deeds.h"
 #include "practice/features/album.h"
 #include "practice/features/mail.h"
+#include "practice/features/maintenance.h"
 #include "practice/features/race.h"
 #include "practice/features/seller.h"
 #include "practice/levels.h"
@@ -69,7 +70,8 @@ bool IsDue(Player& player, const Notices::Notice& notice) {
     const bool isDone = notice.daily() ? isFromToday(notice.letter().hri())
                                        : had.contains(notice.letter().hri()) || isFromToday(AnyNews);
     if (isDone || (notice.duringrace() && !NextRaceWindow(player.GetServer(), Now(player)).IsOpenAt(Now(player))) ||
-        (notice.withnewalbum() && !HasNewAlbum(player)))
+        (notice.withnewalbum() && !HasNewAlbum(player)) ||
+        (notice.aftermaintenance() && !player.GetServer().Part<Maintenance>().sentAway.contains(player.Id())))
         return false;
     const int weekday = static_cast<int>(std::chrono::weekday(today).c_encoding());
     const bool isItsDay = notice.days().empty() || std::ranges::find(notice.days(), weekday) != notice.days().end();
@@ -80,7 +82,9 @@ bool IsDue(Player& player, const Notices::Notice& notice) {
 bool HasNotice(Player& player) {
     const auto& letters = player.Recall<PostBox>().letters();
     return std::ranges::any_of(TheBoard().notices(), [&](const auto& notice) {
-        return !IsForTheShop(notice) && std::ranges::any_of(letters, [&](const Letter& letter) {
+        // One that stays after it was read keeps nobody waiting.
+        const bool isAwaited = !IsForTheShop(notice) && !notice.letter().isnondismissible();
+        return isAwaited && std::ranges::any_of(letters, [&](const Letter& letter) {
             return letter.hri() == notice.letter().hri() && letter.expiresat() > Now(player);
         });
     });
@@ -96,6 +100,13 @@ void Pin(Player& player, const Notices::Notice& notice) {
     // What opens by itself must not do so tomorrow, before he has played.
     if (notice.daily() || !IsForTheShop(notice))
         letter.set_expiresat(std::chrono::milliseconds((today + days(1)).time_since_epoch()).count());
+    if (letter.displaytarget() == "sale") {
+        letter.set_bulletinrecurrenceendsat(letter.expiresat());
+        for (const auto& entry : notice.letter().asset().context())
+            if (entry.type() == "purchase")
+                (*letter.mutable_shoppackitems())[entry.value()] = WithShopBonus(player, entry.value());
+    }
+    if (notice.aftermaintenance()) player.GetServer().Part<Maintenance>().sentAway.erase(player.Id());
     SendMail(player, std::move(letter));
 }
 
@@ -137,6 +148,13 @@ bool SellsByLetter(Player& player, const std::string& pack) {
     return sale && sale->expiresat() > Now(player) && sale->cooldownexpiresat() <= Now(player);
 }
 
+const pellavo::Items* GoodsByLetter(Player& player, const std::string& pack) {
+    const Letter* const sale = FindSale(player, pack);
+    if (!sale) return nullptr;
+    const auto goods = sale->shoppackitems().find(pack);
+    return goods == sale->shoppackitems().end() ? nullptr : &goods->second;
+}
+
 void CountPurchase(Player& player, pellavo::ShopPurchaseConsume& push) {
     Letter* const sale = FindSale(player, push.shoppackid());
     if (!sale) return;
@@ -145,7 +163,7 @@ void CountPurchase(Player& player, pellavo::ShopPurchaseConsume& push) {
     sale->set_cooldownexpiresat(Now(player) + sale->purchasecooldownms());
 }
 
-const Seller seller{.Sells = SellsByLetter, .Sold = CountPurchase};
+const Seller seller{.Sells = SellsByLetter, .Gives = GoodsByLetter, .Sold = CountPurchase};
 
 }  // namespace
 

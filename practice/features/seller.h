@@ -12,6 +12,7 @@
 #include <string>
 
 namespace pellavo {
+class Items;
 class ShopGetResponse;
 class ShopPurchaseConsume;
 }  // namespace pellavo
@@ -26,6 +27,8 @@ struct Seller {
     void (*Shows)(Player& player, pellavo::ShopGetResponse& shop) = nullptr;
     // Whether it sells him this pack now, somewhere else than in the shop. Asked before he pays.
     bool (*Sells)(Player& player, const std::string& pack) = nullptr;
+    // What he gets there for this pack, where that is not what the catalogue says.
+    const pellavo::Items* (*Gives)(Player& player, const std::string& pack) = nullptr;
     // Every purchase, whoever sold it, before its `receivedItems` are granted. They may still change.
     void (*Sold)(Player& player, pellavo::ShopPurchaseConsume& push) = nullptr;
 
@@ -35,6 +38,9 @@ struct Seller {
     };
     const Listing listing{*this};
 };
+
+// What is in it, and on top of its credits as much as the shop would give him.
+pellavo::Items WithShopBonus(Player& player, const std::string& pack);
 
 // In cents; 0 for what is paid with the game's own money.
 int PriceInCents(const std::string& pack);

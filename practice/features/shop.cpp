@@ -248,6 +248,9 @@ bool IsSold(Player& player, const std::string& pack) {
 }
 
 pellavo::Items GoodsOf(Player& player, const pellavo::ShopPack& pack) {
+    for (const Seller* const seller : Sellers())
+        if (const pellavo::Items* const goods = seller->Gives ? seller->Gives(player, pack.id()) : nullptr)
+            return *goods;
     const auto offer = FindOffer(player, pack.id()).value_or(Offer());
     pellavo::Items goods =
         offer.finalpackages().empty() ? PackageItems(pack.package()) : offer.finalpackages(0).package().items();
@@ -382,6 +385,14 @@ const Handlers handlers{
 }  // namespace
 
 Seller::Listing::Listing(const Seller& seller) { Sellers().push_back(&seller); }
+
+pellavo::Items WithShopBonus(Player& player, const std::string& pack) {
+    pellavo::Items goods = PackageItems(FindPack(pack)->package());
+    if (goods.container().currencies().has_bingocredits())
+        for (auto& credits : *goods.mutable_container()->mutable_currencies()->mutable_bingocredits()->mutable_data())
+            credits.set_amount(credits.amount() * (100 + ShopBonusPercent(player)) / 100);
+    return goods;
+}
 
 int PriceInCents(const std::string& pack) {
     const pellavo::ShopPack* const row = FindPack(pack);

@@ -9,6 +9,7 @@
 #include "game/offers/bulletin_popup.h"
 #include "practice/deeds.h"
 #include "practice/features/mail.h"
+#include "practice/features/maintenance.h"
 #include "practice/notices.pb.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
@@ -29,6 +30,15 @@ protected:
         _game->EnterLobby();
     }
     static std::shared_ptr<InboxFeature> Inbox() { return Game::GetFeature<InboxFeature>(); }
+    static const practice::Notices& Board() {
+        static const practice::Notices board = [] {
+            practice::Notices read;
+            EXPECT_TRUE(
+                google::protobuf::util::JsonStringToMessage(*stage::ReadFile("practice/notices.json"), &read).ok());
+            return read;
+        }();
+        return board;
+    }
 
     std::optional<Game> _game;
 };
@@ -50,8 +60,6 @@ TEST_F(BulletinsTest, NewsLeadWhereTheyAreAndComeOnce) {
 // Each is pressed once, by somebody who may go everywhere.
 TEST_F(BulletinsTest, EveryPieceOfNewsKeepsItsWord) {
     Enter(60, {"--race race"});
-    practice::Notices board;
-    ASSERT_TRUE(google::protobuf::util::JsonStringToMessage(*stage::ReadFile("practice/notices.json"), &board).ok());
     std::map<std::string, std::string> leads{{"carousel_is_back", "Midnight Carousel"}, {"the_tour_begins", "A film"},
         {"race_to_the_pier", "Lantern race"}, {"summer_season", "Lantern Season"}, {"night_train_leaves", "Departure"},
         {"fresh_caravans", "Car shop"}, {"album_has_room", "Trade doubles"}, {"low_wheel_oiled", "Small wheel"},
@@ -59,8 +67,8 @@ TEST_F(BulletinsTest, EveryPieceOfNewsKeepsItsWord) {
         {"keys_for_chests", "Travelling trunk"}, {"chairs_for_friends", "Pass it on"},
         {"popcorn_for_breakfast", "The golden wheel"}, {"painter_on_stage", "About you"},
         {"jar_on_the_quilt", "The money box"}, {"frost_on_the_windows", "Frostbell"}, {"river_is_high", "River Run"},
-        {"walk_in_the_grove", "Mossy Heights"}};
-    for (const auto& notice : board.notices()) {
+        {"walk_in_the_grove", "Mossy Heights"}, {"grove_by_night", "Quiet Grove"}};
+    for (const auto& notice : Board().notices()) {
         if (notice.daily()) continue;
         pellavo::MailboxMessage letter = notice.letter();
         SCOPED_TRACE(letter.hri());
@@ -85,6 +93,38 @@ TEST_F(BulletinsTest, EveryPieceOfNewsKeepsItsWord) {
     }
 }
 
+TEST_F(BulletinsTest, SomeNewsComeAgainUntilTheyAreOver) {
+    Enter(12);
+    for (const auto& notice : Board().notices()) {
+        if (!notice.letter().isnondismissible()) continue;
+        pellavo::MailboxMessage letter = notice.letter();
+        letter.set_type("bulletin");
+        practice::SendMail(_game->OnServer(), letter);
+    }
+    for (const bool isSecondTime : {false, true}) {
+        if (isSecondTime) _game->StartAgain();
+        _game->WaitFor("Is your game up to date?");
+        _game->Press("Close");
+        _game->WaitUntil([&] { return !_game->Shows("Is your game up to date?"); }, "the lobby");
+    }
+}
+
+TEST_F(BulletinsTest, WhoWasSentAwayIsThankedAndHasItAlready) {
+    Enter(12);
+    practice::Player& player = _game->OnServer();
+    const std::int64_t credits = Game::Held(ItemType::BingoCredits);
+    _game->server.Part<practice::Maintenance>().sentAway.insert(player.Id());
+    practice::Count(player, "rounds");
+    _game->WaitFor("Thank you for waiting");
+    _game->Pass(1);
+    EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 5);
+    EXPECT_EQ(practice::Held(player, "bingoCredits"), credits + 5);
+    _game->Look("offers-thanks-for-waiting");
+    _game->Press("Got it");
+    _game->Pass(130);
+    EXPECT_FALSE(_game->Shows("Thank you for waiting"));
+}
+
 // Ten minutes lie between the two bags, also for whoever starts the game again.
 TEST_F(BulletinsTest, TheEveningsBagIsSoldTwice) {
     Enter(12, {"--sale evening_bag"});
@@ -103,7 +143,7 @@ TEST_F(BulletinsTest, TheEveningsBagIsSoldTwice) {
     EXPECT_TRUE(_game->Shows(" purchases remaining!"));
     _game->Look("offers-evening-bag");
     buy();
-    EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 75);
+    EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 78) << "75, and what his tier adds";
     EXPECT_TRUE(Inbox()->Sales().empty());
 
     _game->StartAgain();
@@ -117,21 +157,27 @@ TEST_F(BulletinsTest, TheEveningsBagIsSoldTwice) {
     EXPECT_FALSE(practice::HasMail(_game->OnServer(), "bulletin"));
 }
 
-// Its goods are pressed as a whole, and one is all he gets.
+// Its goods are pressed as a whole, and one is all he gets: for money, or for credits.
 TEST_F(BulletinsTest, TheSaturdayStallSellsOneOfItsThings) {
-    Enter(12, {"--sale saturday_stall"});
-    const std::int64_t gems = Game::Held(ItemType::Gems);
-    _game->WaitFor("The Saturday stall");
-    _game->Pass(1);
-    _game->Look("offers-saturday-stall");
-    _game->Press("Right");
-    _game->Pass(1);
-    _game->Press("Pay with money");
-    _game->Press("Claim");
-    _game->WaitUntil([&] { return Game::Held(ItemType::Gems) == gems + 15; }, "the gems");
-    EXPECT_FALSE(_game->Shows("The Saturday stall"));
-    EXPECT_TRUE(Inbox()->Sales().empty());
-    EXPECT_FALSE(practice::HasMail(_game->OnServer(), "bulletin"));
+    for (const bool isForMoney : {true, false}) {
+        Enter(12, {"--sale saturday_stall"});
+        practice::Grant(_game->OnServer(), {{"bingoCredits", 60}});
+        _game->StartAgain();
+        const ItemType wanted = isForMoney ? ItemType::Gems : ItemType::PowerUp;
+        _game->WaitFor("The Saturday stall");
+        _game->Pass(1);
+        const std::int64_t held = Game::Held(wanted), credits = Game::Held(ItemType::BingoCredits);
+        _game->Look("offers-saturday-stall");
+        _game->Press(isForMoney ? "Right" : "Middle");
+        _game->Pass(1);
+        if (isForMoney) _game->Press("Pay with money");
+        _game->Press("Claim");
+        _game->WaitUntil([&] { return Game::Held(wanted) == held + (isForMoney ? 15 : 75); }, "what he bought");
+        EXPECT_EQ(Game::Held(ItemType::BingoCredits), isForMoney ? credits : credits - 60);
+        EXPECT_FALSE(_game->Shows("The Saturday stall"));
+        EXPECT_TRUE(Inbox()->Sales().empty());
+        EXPECT_FALSE(practice::HasMail(_game->OnServer(), "bulletin"));
+    }
 }
 
 TEST_F(BulletinsTest, JoinedAccountsBringTheirGift) {
