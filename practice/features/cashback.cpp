@@ -21,7 +21,7 @@ namespace {
 
 using std::chrono::days;
 
-constexpr int FirstLevel = 10, StampsToOpen = 5, PercentBack = 10;
+constexpr int FirstLevel = 10, StampsToOpen = 5, PercentBack = 10, JarsPerWeek = 3;
 constexpr std::int64_t Week = std::chrono::milliseconds(std::chrono::weeks(1)).count();
 
 std::int64_t NextMonday(const Server& server) {
@@ -38,6 +38,7 @@ ChangeJar& JarOf(Player& player) {
     const std::int64_t end = NextMonday(player.GetServer());
     if (jar.endsat() == end) return jar;
     if (!IsFull(jar)) jar.Clear();
+    jar.set_claims(0);
     jar.set_endsat(end);
     return jar;
 }
@@ -55,6 +56,8 @@ void Tell(Player& player, pellavo::Cashback& told) {
     told.set_stampsrequired(StampsToOpen);
     told.set_stampcount(jar.stamps());
     told.set_canclaim(CanOpen(player, jar));
+    told.set_maxclaims(JarsPerWeek);
+    told.set_numclaims(jar.claims());
     told.set_pot(static_cast<int>(jar.cents()));
     told.set_cashbackinpct(PercentBack);
     *told.mutable_items() = MakeItems({{"voucherCents", jar.cents()}});
@@ -71,8 +74,8 @@ const Seller seller{
         },
     .Sold =
         [](Player& player, pellavo::ShopPurchaseConsume& push) {
-            if (LevelOf(player) < FirstLevel) return;
             ChangeJar& jar = JarOf(player);
+            if (LevelOf(player) < FirstLevel || jar.claims() >= JarsPerWeek) return;
             const int cents = MoneyPaid(push);
             if (cents > 0) {
                 jar.set_stamps(std::min(jar.stamps() + 1, StampsToOpen));
@@ -89,6 +92,7 @@ void Claim(Player& player, const pellavo::CashbackClaimRequest&, pellavo::Cashba
     const std::int64_t cents = jar.cents();
     jar.set_stamps(0);
     jar.set_cents(0);
+    jar.set_claims(jar.claims() + 1);
     *answer.mutable_receiveditems() = Grant(player, {{"voucherCents", cents}});
     Tell(player, *answer.mutable_cashback());
 }
@@ -96,7 +100,9 @@ void Claim(Player& player, const pellavo::CashbackClaimRequest&, pellavo::Cashba
 // An experiment writes on each price what comes back.
 void TellOnPrices(
     Player& player, const pellavo::CashbackModifierGetRequest&, pellavo::CashbackModifierGetResponse& answer) {
-    if (!player.GetServer().GetOptions().flags.contains("webapp_cashback") || LevelOf(player) < FirstLevel) return;
+    if (!player.GetServer().GetOptions().flags.contains("webapp_cashback") || LevelOf(player) < FirstLevel ||
+        JarOf(player).claims() >= JarsPerWeek)
+        return;
     answer.set_result(PercentBack / 100.f);
     answer.set_label(std::to_string(PercentBack) + "% back");
 }

@@ -160,6 +160,19 @@ TEST_F(CashbackTest, AFullJarWaitsAndTheNextWeekBringsAnother) {
     EXPECT_FALSE(_game->Shows("The change jar")) << "the old one has gone, and nothing of it is left";
 }
 
+TEST_F(CashbackTest, ThereAreThreeInAWeek) {
+    Enter();
+    auto& jar = _game->OnServer().Change<practice::ChangeJar>();
+    jar.set_claims(2);
+    jar.set_stamps(4);
+    _game->StartAgain();
+    _game->WaitFor("4 of 5");
+    Buy("strip_of_credits");
+    _game->WaitUntil([&] { return !_game->Shows("ChangeJar"); }, "the end of the last one");
+    _game->Pass(610);
+    EXPECT_TRUE(_game->Shows("0 of 5")) << "on Monday";
+}
+
 // With the experiment each price says what comes back.
 TEST_F(CashbackTest, PricesMaySayWhatComesBack) {
     _game.emplace([](Game&) {}, "assets", practice::Options{.seed = 1, .level = 10, .flags = {"webapp_cashback"}});
