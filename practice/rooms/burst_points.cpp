@@ -58,7 +58,10 @@ void PlacePots(Card& card, Chance& chance) {
     pot.set_valueperdaub(2);
     pot.set_valuerangefalloff(1);
     pot.set_valuetotrigger(6);
-    pot.set_despawnaftertrigger(chance() % CardsWithMoreCorn == 0 ? 2 : 1);
+    const bool comesBack = chance() % CardsWithMoreCorn == 0;
+    pot.set_despawnaftertrigger(comesBack ? 2 : 1);
+    // Nobody can daub below it meanwhile.
+    pot.set_countsasdaub(comesBack);
     std::vector<Place> places = FreePlaces(card, chance);
     places.resize(std::min<std::size_t>(places.size(), Pots));
     for (const Place place : places) {
@@ -68,12 +71,13 @@ void PlacePots(Card& card, Chance& chance) {
     }
 }
 
-std::map<int, PlayedCard::Charge> ChargesOf(const Card& card) {
-    std::map<int, PlayedCard::Charge> charges;
-    for (const auto& point : card.burstpoints())
-        for (const auto& place : point.positions())
-            charges[place.x() * card.card(0).numbers_size() + place.y() + 1] = {};
-    return charges;
+void SetUpPots(PlayedCard& card) {
+    for (const auto& point : card.card.burstpoints())
+        for (const auto& place : point.positions()) {
+            const int square = place.x() * card.card.card(0).numbers_size() + place.y() + 1;
+            card.charges[square] = {};
+            if (point.countsasdaub()) card.freed.insert(card.NumberAt(square));
+        }
 }
 
 void Charge(PlayedCard& card, int cardNumber, int daubedSquare, pellavo::SharedBonus& confirmed) {

@@ -15,8 +15,8 @@ constexpr int PopcornPalace = 15;
 void WrapNumbers(Card& card, Chance& chance);
 void PlacePots(Card& card, Chance& chance);
 
-// As they are dealt, they are empty.
-std::map<int, PlayedCard::Charge> ChargesOf(const Card& card);
+// As a card was dealt: they are empty, and the squares below some are covered.
+void SetUpPots(PlayedCard& card);
 // What a daub adds to the burst points around it. One that is full covers some squares beside it, and its own when it
 // doesn't come back.
 void Charge(PlayedCard& card, int cardNumber, int daubedSquare, pellavo::SharedBonus& confirmed);

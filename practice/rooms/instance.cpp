@@ -348,7 +348,7 @@ void Instance::SellCards(
     if (_rooms.rigging.deal) _rooms.rigging.deal(cards);
     Hand& hand = _hands.emplace_back(Hand{.userId = player.Id(), .gameId = gameId, .tier = tier});
     for (const Card& card : cards) {
-        hand.cards.push_back({.card = card, .bonuses = BonusesOf(card), .charges = ChargesOf(card)});
+        SetUpPots(hand.cards.emplace_back(PlayedCard{.card = card, .bonuses = BonusesOf(card)}));
         *answer.add_cards() = card;
     }
     OfferExtras(_rules.id, hand, answer, _chance);
@@ -402,7 +402,7 @@ void Instance::Deal(const Player& player, const std::vector<Card>& cards) {
     std::erase_if(_hands, [&](const Hand& hand) { return hand.userId == player.Id(); });
     Hand& hand = _hands.emplace_back(Hand{.userId = player.Id(), .gameId = _game});
     for (const Card& card : cards)
-        hand.cards.push_back({.card = card, .bonuses = BonusesOf(card), .charges = ChargesOf(card)});
+        SetUpPots(hand.cards.emplace_back(PlayedCard{.card = card, .bonuses = BonusesOf(card)}));
 }
 
 Hand* Instance::FindPlayed(const Player& player) {

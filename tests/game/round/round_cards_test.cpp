@@ -52,23 +52,26 @@ void Daub(const CardData& card, const std::vector<std::string>& rows) {
 
 }  // namespace
 
-// Some fill a second time, and what is below them waits for that.
+// Some fill a second time. What is below them is covered from the start.
 TEST(BurstPoints, BurstAsOftenAsTheyWereDealt) {
-    practice::Chance chance(1);
-    practice::PlayedCard card{.card = practice::DealCard(practice::PopcornPalace, chance)};
-    card.card.mutable_burstpoints(0)->set_despawnaftertrigger(2);
-    card.charges = practice::ChargesOf(card.card);
-    const int pot = card.charges.begin()->first, beside = card.NeighboursOf(pot).front();
-    std::string told;
-    for (int daub = 0; daub < 6; ++daub) {
-        pellavo::SharedBonus confirmed;
-        practice::Charge(card, 1, beside, confirmed);
-        for (const auto& report : confirmed.triggeredburstpoints())
-            if (report.position().x() * 5 + report.position().y() + 1 == pot)
-                told += report.despawned() ? "gone" : report.triggered() ? "burst " : ".";
-        EXPECT_EQ(card.IsCovered(pot), daub == 5) << daub;
+    for (const bool comesBack : {false, true}) {
+        practice::Chance chance(1);
+        practice::PlayedCard card{.card = practice::DealCard(practice::PopcornPalace, chance)};
+        card.card.mutable_burstpoints(0)->set_despawnaftertrigger(comesBack ? 2 : 1);
+        card.card.mutable_burstpoints(0)->set_countsasdaub(comesBack);
+        practice::SetUpPots(card);
+        const int pot = card.charges.begin()->first, beside = card.NeighboursOf(pot).front();
+        std::string told;
+        for (int daub = 0; daub < 6; ++daub) {
+            pellavo::SharedBonus confirmed;
+            practice::Charge(card, 1, beside, confirmed);
+            for (const auto& report : confirmed.triggeredburstpoints())
+                if (report.position().x() * 5 + report.position().y() + 1 == pot)
+                    told += report.despawned() ? "gone" : report.triggered() ? "burst " : ".";
+            EXPECT_EQ(card.IsCovered(pot), comesBack || daub >= 2) << daub;
+        }
+        EXPECT_EQ(told, comesBack ? "..burst ..gone" : "..gone");
     }
-    EXPECT_EQ(told, "..burst ..gone");
 }
 
 TEST(CardDataTest, PositionsRunDownTheColumns) {
