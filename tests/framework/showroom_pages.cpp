@@ -1,8 +1,11 @@
 // Pages of examples, to be tried by hand and copied. Their screens lie in assets/showroom/.
+#include "framework/core/action_service.h"
 #include "framework/core/feature_resolver.h"
 #include "framework/core/timer_service.h"
 #include "framework/net/bootstrap_loader.h"
+#include "framework/platform/device_service.h"
 #include "framework/states/fsm.h"
+#include "framework/ui/chat/chat_infinite_scroll_view.h"
 #include "framework/ui/chat/chat_service.h"
 #include "framework/ui/chat/chat_view.h"
 #include "framework/ui/controller_factory.h"
@@ -23,7 +26,7 @@ namespace Showroom {
 
 using namespace Foundation;
 
-// The pages "Reactions", "Layout" and "Widgets" are templates alone.
+// The pages "Reactions", "Moves", "Layout" and "Widgets" are templates alone.
 class PageView : public BasePopupView<> {
 public:
     stage::Ref<stage::Button> _closeButton;
@@ -159,6 +162,26 @@ class ChatPage final : public BasePage<ChatPageView> {
 };
 REGISTER_SCREEN(ChatPageView, ChatPage);
 
+class OddsPageView final : public PageView {
+public:
+    stage::Ref<ChatInfiniteScrollView> _lines;
+    STAGE_DESCRIBE(OddsPageView, (PageView), _lines)
+};
+
+class OddsPage final : public BasePage<OddsPageView> {
+    void OnViewLoaded() override {
+        BasePage::OnViewLoaded();
+        ChatInfiniteScrollView& lines = *View()->_lines;
+        lines.OnHeight = [](int line) { return 64 + line % 3 * 48; };
+        lines.OnFill = [&lines](int line, int view) {
+            lines.Views()[static_cast<std::size_t>(view)]->SetMassage(
+                "Line " + std::to_string(line + 1), "good evening", false, {});
+        };
+        lines.InitData(1000);
+    }
+};
+REGISTER_SCREEN(OddsPageView, OddsPage);
+
 // The showroom has no server. Its films come from the folder where they lie.
 class FilmFolder final : public stage::wire::Service {
 public:
@@ -206,10 +229,10 @@ REGISTER_SCREEN(FilmPageView, FilmPage);
 // Which page?
 class ExamplesView final : public BaseView<> {
 public:
-    stage::Ref<stage::Button> _listsButton, _layoutButton, _chatButton, _reactionsButton, _widgetsButton, _filmButton,
-        _friendsButton, _hallButton;
-    STAGE_DESCRIBE(ExamplesView, (BaseView<>), _listsButton, _layoutButton, _chatButton, _reactionsButton,
-        _widgetsButton, _filmButton, _friendsButton, _hallButton)
+    stage::Ref<stage::Button> _listsButton, _layoutButton, _chatButton, _reactionsButton, _movesButton, _widgetsButton,
+        _oddsButton, _filmButton, _friendsButton, _hallButton;
+    STAGE_DESCRIBE(ExamplesView, (BaseView<>), _listsButton, _layoutButton, _chatButton, _reactionsButton, _movesButton,
+        _widgetsButton, _oddsButton, _filmButton, _friendsButton, _hallButton)
 };
 
 class ExamplesController final : public BaseViewController<ExamplesView> {
@@ -218,7 +241,9 @@ class ExamplesController final : public BaseViewController<ExamplesView> {
         Lead<PageController>(View()->_layoutButton, "Layout");
         Lead<ChatPage>(View()->_chatButton, "Chat");
         Lead<PageController>(View()->_reactionsButton, "Reactions");
+        Lead<PageController>(View()->_movesButton, "Moves");
         Lead<PageController>(View()->_widgetsButton, "Widgets");
+        Lead<OddsPage>(View()->_oddsButton, "Odds");
         Lead<FilmPage>(View()->_filmButton, "Film");
         Keep(View()->_friendsButton->OnClick.Subscribe([this] { GetFeature<FriendsFeature>()->ShowFriends(); }));
         Keep(View()->_hallButton->OnClick.Subscribe([this] { Fsm()->PerformTransition(Way::ToHall); }));
@@ -236,6 +261,8 @@ REGISTER_SCREEN(ExamplesView, ExamplesController);
 
 const Door examples{"Examples",
     [](ServiceResolver& services) {
+        services.Inject<DeviceService>(std::make_shared<DeviceService>());
+        services.Inject<IActionService>(std::make_shared<ActionService>());
         services.Inject<IChatService>(std::make_shared<ChatService>());
         services.Inject<IVideoPlayService>(std::make_shared<VideoPlayService>());
         services.Resolve<FeatureResolver>()->Inject(std::make_shared<FriendsFeature>());

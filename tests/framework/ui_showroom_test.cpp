@@ -128,6 +128,23 @@ TEST_F(ShowroomTest, ExamplesCanBeTried) {
     EXPECT_TRUE(Sees("You: good evening"));
     PressBack();
 
+    Press("Moves");
+    Look("moves");
+    for (const char* const move :
+        {"Right", "Pale", "Wide", "Tilt", "Some of it", "On top", "Wait", "To the star", "Go away", "Everything"})
+        Press(move, 0.2);
+    Wait(2);
+    EXPECT_TRUE(Sees("1") && !Sees("2"));
+    EXPECT_TRUE(Sees("On a phone"));
+    Look("moves-made");
+    PressBack();
+
+    Press("Odds");
+    Look("odds");
+    EXPECT_TRUE(Sees("Line 1000: good evening"));
+    Press("Leave");
+    EXPECT_FALSE(Sees("Odds and ends"));
+
     for (const auto& [page, words] :
         {std::pair{"Layout", "Write, and it grows"}, {"Widgets", "Lights"}, {"Film", "Pause"}}) {
         Press(page);

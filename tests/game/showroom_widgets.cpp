@@ -4,6 +4,7 @@
 #include "framework/ui/lists/short_list.h"
 #include "framework/ui/view_controller.h"
 #include "game/inventory/item_kinds.h"
+#include "game/inventory/rows/currency_particle_view.h"
 #include "game/inventory/rows/reward_row.h"
 #include "game/lobby/lobby_tile.h"
 #include "game/player/player_row.h"
@@ -11,6 +12,8 @@
 #include "game/session/server_countdown.h"
 #include "game/session/server_time_service.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/assets/assets.h"
+#include "stage/core/stage.h"
 #include "tests/framework/showroom.h"
 
 namespace Showroom {
@@ -21,10 +24,11 @@ class GameWidgetsView final : public BaseView<> {
 public:
     stage::Ref<stage::Button> _hallButton;
     stage::Ref<ShortList> _players, _prizes;
+    stage::Ref<CurrencyParticleView> _won;
     stage::Ref<TimerText> _daysLeft, _lastHour;
     stage::Ref<LobbyTile> _season, _sale, _tournament;
-    STAGE_DESCRIBE(GameWidgetsView, (BaseView<>), _hallButton, _players, _prizes, _daysLeft, _lastHour, _season, _sale,
-        _tournament)
+    STAGE_DESCRIBE(GameWidgetsView, (BaseView<>), _hallButton, _players, _prizes, _won, _daysLeft, _lastHour, _season,
+        _sale, _tournament)
 };
 
 class GameWidgetsController final : public BaseViewController<GameWidgetsView> {
@@ -34,6 +38,10 @@ class GameWidgetsController final : public BaseViewController<GameWidgetsView> {
         CountDownTo(View()->_lastHour, In(std::chrono::minutes(58)));
         ShowPlayers({"Rosalind", "Big Ada", "Somebody with a name that is longer than a row"});
         ShowPrizes({{ItemType::Coins}, {ItemType::Coins, ItemType::Gems, ItemType::BingoCredits, ItemType::Trophies}});
+        std::vector<std::shared_ptr<const stage::Sprite>> kinds;
+        for (const char* const kind : {"icons/coins", "icons/credits", "icons/gems"})
+            kinds.push_back(stage::Get<stage::Assets>().Load<stage::Sprite>(kind));
+        View()->_won->DisplaySpriteAnimation(std::move(kinds), 1);
 
         View()->_season->SetBadge(2);
         View()->_season->CountDownTo(In(std::chrono::hours(300)));

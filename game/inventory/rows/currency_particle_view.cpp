@@ -12,9 +12,9 @@ void CurrencyParticleView::DisplaySpriteAnimation(
     if (sprites.empty() || !Image) return;
     Image->SetKeepsAspect(true);
     const auto count = static_cast<std::int32_t>(sprites.size());
-    const auto loops = static_cast<std::int32_t>(std::nearbyint(Lifetime * static_cast<float>(animLoops)));
+    const auto loops = static_cast<std::int32_t>(std::nearbyint(_lifetime * static_cast<float>(animLoops)));
     Tweens().Register(stage::Tween::Value(
-        0, count * loops, Lifetime, [image = Image, sprites = std::move(sprites), count](std::int32_t frame) {
+        0, count * loops, _lifetime, [image = Image, sprites = std::move(sprites), count](std::int32_t frame) {
             if (image) image->SetSprite(sprites[static_cast<std::size_t>(frame % count)]);
         }).SetEase(stage::Ease::Linear));
 }

@@ -17,9 +17,10 @@ public:
 
 private:
     stage::Ref<stage::Image> Image;
-    float Lifetime = 1;
+    // Seconds.
+    float _lifetime = 1;
 
-    STAGE_DESCRIBE(CurrencyParticleView, (BaseView<>), Image, Lifetime)
+    STAGE_DESCRIBE(CurrencyParticleView, (BaseView<>), Image, _lifetime)
 };
 
 // An icon that is more than a picture.
