@@ -1,0 +1,39 @@
+// Drawings and sounds lie where the build and the game look for them.
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <set>
+
+#include "game/tools/files_validator_config.h"
+
+namespace Engine {
+namespace {
+
+namespace fs = std::filesystem;
+
+TEST(AssetFiles, HaveAPlaceAndANameOfTheirOwn) {
+    const FilesValidatorConfig rules;
+    const auto liesIn = [](const std::string& file, const std::vector<std::string>& folders) {
+        return std::ranges::any_of(folders, [&](const std::string& folder) { return file.starts_with(folder + "/"); });
+    };
+    const auto isOneOf = [](const fs::path& file, const std::vector<std::string>& types) {
+        return file.has_extension() && std::ranges::count(types, file.extension().string().substr(1)) > 0;
+    };
+    std::set<std::string> names;
+    std::vector<std::string> wrong;
+    for (const char* const part :
+        {"assets", "bench", "content", "docs", "framework", "game", "practice", "protocol", "stage", "tests", "tools"})
+        for (fs::recursive_directory_iterator entry(part), end; entry != end; ++entry) {
+            if (entry->path().filename() == "node_modules") entry.disable_recursion_pending();
+            const std::string file = entry->path().string();
+            if (!entry->is_regular_file() || isOneOf(file, rules.TypesToExcludeInDuplicationCheck)) continue;
+            if (isOneOf(file, rules.AssetTypes) && !liesIn(file, rules.ApprovedPathFolders)) wrong.push_back(file);
+            if (liesIn(file, rules.LibsToIncludeInDuplicationCheck) &&
+                !names.insert(entry->path().parent_path() / entry->path().stem()).second)
+                wrong.push_back(file + " has another one's name");
+        }
+    EXPECT_EQ(wrong, std::vector<std::string>());
+}
+
+}  // namespace
+}  // namespace Engine
