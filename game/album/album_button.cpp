@@ -8,11 +8,16 @@
 #include "game/inventory/flights/currency_targets.h"
 #include "game/player/user_level_feature.h"
 #include "game/sagas/saga_feature.h"
+#include "game/session/server_countdown.h"
+#include "game/session/server_time_service.h"
 #include "stage/screen/text.h"
 
 namespace Engine {
 
 namespace {
+
+// In which the button says how long the album stays.
+constexpr std::chrono::days LastDays{14};
 
 // What flies into the album.
 constexpr ItemType Collected[] = {
@@ -26,8 +31,10 @@ public:
     stage::Ref<stage::Image> _icon;
     stage::Ref<stage::Object> _notification;
     stage::Ref<stage::Text> _countText;
+    // Only in the lobby.
+    stage::Ref<TimerText> _timer;
 
-    STAGE_DESCRIBE(AlbumLobbyButtonView, (SubView<>), _button, _icon, _notification, _countText)
+    STAGE_DESCRIBE(AlbumLobbyButtonView, (SubView<>), _button, _icon, _notification, _countText, _timer)
 };
 
 class AlbumLobbyButtonController final : public BaseViewController<AlbumLobbyButtonView> {
@@ -50,6 +57,8 @@ class AlbumLobbyButtonController final : public BaseViewController<AlbumLobbyBut
     void Refresh() {
         const auto feature = GetFeature<GlobalCollectionFeature>();
         View()->GetObject().SetActive(feature->IsActive() && !feature->IsLocked());
+        const bool endsSoon = GetService<ServerTimeService>()->TimeLeft(feature->EndsAt()) < LastDays;
+        CountDownTo(View()->_timer, endsSoon ? feature->EndsAt() : 0);
         ShowLook();
         CountNews();
     }

@@ -10,6 +10,7 @@
 #include "game/collections/collectible_item_feature.h"
 #include "game/collections/collection_feature.h"
 #include "game/session/server_countdown.h"
+#include "game/session/server_time_service.h"
 #include "stage/core/stage.h"
 
 namespace Engine {
@@ -175,7 +176,10 @@ void PostcardView::ShowCollections() {
 // Countdowns
 
 void PostcardView::StartCloseTimer(const Handler& onClosed, std::int64_t closesAt, bool isPlayable) {
-    const std::int64_t end = isPlayable ? closesAt : 0;
+    // What ends later worries nobody yet.
+    constexpr std::chrono::days Soon{30};
+    const bool isSoon = GetService<ServerTimeService>()->TimeLeft(closesAt) < Soon;
+    const std::int64_t end = isPlayable && isSoon ? closesAt : 0;
     for (const auto& edge : _edges) CountDownTo(edge->_timerTxt, end);
     CountDownTo(_timerTxt, end, onClosed);
 }
