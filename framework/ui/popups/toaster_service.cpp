@@ -41,11 +41,6 @@ void ToasterService::Show(Toaster toaster) {
     ProcessPendingToasters();
 }
 
-void ToasterService::UnBlock() {
-    _isBlocked = false;
-    ProcessPendingToasters();
-}
-
 void ToasterService::OnStateChanged(const FSMState& state) {
     _isBlocked = state.IsBlockingPopups();
     ProcessPendingToasters();

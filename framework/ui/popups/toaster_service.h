@@ -77,8 +77,6 @@ public:
 
     // Once, when all services have started: notes asked for earlier wait for it.
     void InitToasterCanvas();
-    void Block() { _isBlocked = true; }
-    void UnBlock();
     // None begins while somebody keeps this, since it would cover what he shows. They follow afterwards.
     stage::Subscription Hold() {
         return _holds.Subscribe([] {});
