@@ -10,6 +10,7 @@
 #include "practice/player.h"
 #include "practice/quests.pb.h"
 #include "practice/wallet.h"
+#include "protocol/cmdDataQuestFetch.pb.h"
 #include "protocol/cmdDataQuestProgress.pb.h"
 #include "stage/core/stage.h"
 #include "stage/system/preferences.h"
@@ -233,6 +234,17 @@ TEST(QuestBoardTest, NobodyBelowItsLevelSeesIt) {
     game.Press("Board");
     game.Pass(1);
     EXPECT_FALSE(game.Shows("New ones in"));
+}
+
+TEST(QuestBoardTest, WithoutALevelItIsOpenToAll) {
+    Game game([](Game& starting) {
+        pellavo::QuestFetchResponse open;
+        open.set_endsat((starting.server.UtcNow() + std::chrono::hours(1)).time_since_epoch().count());
+        starting.server.AnswerNext("QuestFetch", open);
+    });
+    game.EnterLobby(2);
+    game.Press("Board");
+    game.WaitFor("New ones in");
 }
 
 TEST(QuestBoardTest, ProgressOfUnknownQuestsHidesNoneOfTheOthers) {
