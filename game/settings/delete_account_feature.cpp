@@ -1,6 +1,8 @@
 #include "game/settings/delete_account_feature.h"
 
 #include "framework/core/action_service.h"
+#include "framework/core/client.h"
+#include "framework/core/socket_service.h"
 #include "framework/logs/debugger.h"
 #include "framework/ui/popups/popup_controller.h"
 #include "framework/ui/popups/popup_service.h"
@@ -88,6 +90,10 @@ void DeleteAccountFeature::UserDelete(ResultCallback onComplete) {
 
 void DeleteAccountFeature::OnDeleted(const Result<pellavo::UserDeleteResponse>& response) {
     const auto alerts = GetService<ISystemAlertsService>();
+    if (response.ErrorCode() == NoAnswer)
+        return alerts->ShowAlertMessage("Account deletion",
+            "We don't know yet whether your account is gone. The game restarts now and looks.", "Ok",
+            [](const Result<>&) { Client::RestartApplication("No answer about the account"); });
     const bool isDeleted = response.Success() && response.SharedData() && response.Data().success();
     if (!isDeleted)
         return alerts->ShowAlertMessage(
