@@ -151,7 +151,9 @@ private:
         _last = {here.name, button.Name()};
         const std::string what = here.name + "/" + button.Name();
         _known.tapped.insert(_last);
+        const bool wasInLobby = IsIn(StateId::Lobby);
         _shown.clear();
+        _gone.clear();
         _news.clear();
         _changes.clear();
         const stage::Vector2 place = stage::Camera::WorldToScreen(button.GetTransform().Position());
@@ -164,6 +166,8 @@ private:
         _game.Pass(1);
         _shown.clear();
         _game.Pass(2);
+        // Whoever leaves for a room leaves the lobby's popups: they come again.
+        if (IsIn(StateId::Lobby) == wasInLobby) _news += _gone;
         for (const auto& [command, times] : _changes)
             if (times > 1) _news += command + " was done twice. ";
         if (_game.Shows("That did not work")) _news += "Something did not work. ";
@@ -214,7 +218,7 @@ private:
         const auto popups = Game::GetService<IPopupService>();
         _listeners += popups->OnPopupShown.Subscribe([this](PopupControllerBase& popup) { _shown.insert(&popup); });
         _listeners += popups->OnPopupClosed.Subscribe([this](PopupControllerBase& popup) {
-            if (_shown.erase(&popup) > 0) _news += popup.ClassName() + " came and went. ";
+            if (_shown.erase(&popup) > 0) _gone += popup.ClassName() + " came and went. ";
         });
     }
     void Compare() {
@@ -279,7 +283,7 @@ private:
     Experience& _known;
     stage::Subscriptions _listeners;
     std::set<const PopupControllerBase*> _shown;
-    std::string _news, _wallet;
+    std::string _news, _gone, _wallet;
     std::map<std::string, int> _changes;
     Button _last;
     // What he has tried to come back to.
