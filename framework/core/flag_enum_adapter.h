@@ -14,7 +14,7 @@ public:
     virtual ~IReadOnlyFlagEnumAdapter() = default;
     virtual TEnum Value() const = 0;
     virtual int IntValue() const = 0;
-    // All bits are the same; this asks for no subset.
+    // Exactly these flags, and no others.
     virtual bool Equals(TEnum flags) const = 0;
     virtual bool IsSetAnyOf(TEnum flags) const = 0;
 };

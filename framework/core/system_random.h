@@ -8,7 +8,7 @@
 
 namespace Foundation {
 
-// A subtractive generator. Players' stories are decorated with its numbers, so its sequence never changes.
+// A subtractive generator. It chooses the scenery beside a saga's road, so its sequence must never change.
 class SystemRandom {
 public:
     explicit SystemRandom(std::int32_t seed);

@@ -2,7 +2,7 @@
 //
 //     Keep(View()->_claimButton->WhenPressed(
 //         *this, *View()->_rewards,
-//         [this](RewardCallback done) { GetFeature<QuestFeature>()->Complete(Data()->Id, std::move(done)); },
+//         [this](RewardCallback done) { GetFeature<QuestFeature>()->CompleteQuest(*Data(), std::move(done)); },
 //         [this] { View()->Close(); }));
 #pragma once
 

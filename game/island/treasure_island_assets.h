@@ -34,7 +34,7 @@ public:
         OutOfKeysSalePopupPrefabName, EndFeaturePopupPrefabName, MegaRewardPopupPrefabName, FinalChestPrizeContextKeyId)
 };
 
-// The server names it, and it leads to the rest. Nobody ever sees it.
+// The template that the server names. It is never shown: it only says which configuration holds the event's look.
 class TreasureIslandAssetHookView final : public BasePopupView<> {
 public:
     const std::shared_ptr<const TreasureIslandAssetConfig>& Config() const { return _config; }

@@ -21,7 +21,7 @@ struct LoyaltyMilestoneData {
     LoyaltyMilestoneType Type = LoyaltyMilestoneType::SafetyPoint;
 };
 
-// The one that has held somebody is exhausted.
+// Exhausted: it has already kept the player from falling.
 enum class LoyaltyMilestoneState { Achieved, NotAchieved, Exhausted };
 
 struct LoyaltyTierData {

@@ -53,7 +53,7 @@ public:
     // The card comes by letter, if nobody else has had it.
     void Activate(const std::string& uid);
 
-    // Neither goes before the player has decided.
+    // Both popups stay until the player has decided.
     void ShowClaimPopup(const Letter& letter);
     // From friends: one after the other.
     void EnqueueGiftPopup(const Letter& letter);

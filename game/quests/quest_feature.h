@@ -37,7 +37,7 @@ public:
     // Both boards have been asked for, whether or not they came.
     stage::Event<> OnQuestsFetched;
     stage::Event<> OnQuestsUnavailable;
-    // With whether something can be claimed. Whenever that may have changed, or others hang there.
+    // Says whether a quest can be claimed. Raised when that may have changed, and when the board has other quests.
     stage::Event<bool> OnQuestsCompleted;
 
     bool IsQuestsAvailable() const { return _isQuestsAvailable; }

@@ -48,7 +48,7 @@ public:
     std::optional<int> TryGetCollectibles(int cardsNumber) const;
     std::optional<int> TryGetChests(int cardsNumber) const;
     const MiniGameTokens* TryGetMiniGameTokens(int cardsNumber) const;
-    // What the race that runs has in it for them. Nothing when there is none for him.
+    // The lanterns that so many cards can win in the race that runs. Nothing without a race.
     std::shared_ptr<const CardMinigameGameConfigModel> TryGetCardMinigameGameConfig(int cardsNumber) const;
     // Always succeeds.
     void TryLoadCardMinigameGameAssets(ResultCallback onComplete);

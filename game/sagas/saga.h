@@ -41,7 +41,7 @@ struct GameContentSagaTrack final : RoomGroup {
     GameContentSagaTrack(const pellavo::SagasFetchResponse_Track& track, const GameContentModel& content);
     GameContentSagaTrack(const GameContentSagaTrack&) = delete;
 
-    // Starts it, too.
+    // Also starts it: from then on the track changes its rooms.
     void SetRoomRotationManager(std::shared_ptr<SagaTrackRoomRotationController> roomRotationController);
     const std::shared_ptr<SagaTrackRoomRotationController>& RoomRotationController() const {
         return _roomRotationController;

@@ -26,8 +26,8 @@ constexpr int CardMinigame = 1, Weekly = 5, Daily = 6;
 
 class TournamentFeature final : public BaseFeature {
 public:
-    // The player's place in the short one. Before: -1 when he had none.
-    stage::Event<int, int> OnRankChanged;
+    // The player's place in the half hour's tournament. -1 when he had none before.
+    stage::Event<int /*before*/, int /*now*/> OnRankChanged;
     stage::Event<> OnResetRank;
     stage::Event<> OnFeatureInitialized;
     // A period has begun or ended.

@@ -60,13 +60,13 @@ public:
     void SetCoolDownTimer(float tick);
     void DeactivateButtons();
     void BlockCard(bool isBlocked);
-    // The banner belongs to the card.
+    // Returns the banner, which the card owns.
     BingoAnimationView* SetBingo(int bingoPlace, bool showBingoButton);
     void AnimateBingoReady() { _bingoPatternReady.Raise(); }
     void AnimateSmallShake() { Shake(_shakeSmallTrigger); }
     void AnimateBigShake() { Shake(_shakeBigTrigger); }
 
-    // What else the card brings is at the other end of its sign.
+    // The chest sits at one end of the card's sign, whatever else the card brings at the other.
     void SetChestAtRight(bool isAtRight);
     void AnimateChest(const std::shared_ptr<const stage::Sprite>& chest);
     void AnimateChestIdle();
@@ -94,16 +94,16 @@ private:
     void Play(const std::shared_ptr<const stage::AnimationClip>& clip);
     void ShowCollectible(const stage::Template& badge, const std::shared_ptr<const stage::Sprite>& picture);
     void ShowFace();
-    // The collectibles on the button pale with it.
+    // The collectibles on the button: whole, or pale like the button while it rests.
     void SetSilhouetteShown(bool isWhole);
     void ShowTitle();
     void SetTitle(const std::string& text, stage::Color color);
 
     stage::Ref<ExtendedButton> _bingoChestButton;
-    // Its enamel: of a plain card, and of one that has got its collectible.
+    // The button's face: on a plain card, and on one that has got its collectible.
     stage::Ref<stage::Image> _bingoChestButtonImage;
     std::shared_ptr<const stage::Sprite> _chestButtonFace, _collectibleButtonFace;
-    // What moves between two places.
+    // The button, and the two places where it can stand.
     stage::Ref<stage::RectTransform> _button, _buttonBelow, _buttonBeside;
     stage::Ref<stage::Object> _chestContainer;
     stage::Ref<stage::Image> _chest;

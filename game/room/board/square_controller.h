@@ -26,7 +26,7 @@ public:
     void SetFreeDaub(const CardData& card);
     void SetFakeDaub(bool fakeDaub);
     void SetBonus(std::shared_ptr<const stage::Sprite> sprite);
-    // As long as it waits there.
+    // Shows it while it lies on the square, and hides it once it has been collected.
     void ShowTokenPiece();
     void SetCardMinigameToken(ViewBase& token) { View()->SetCardMinigameToken(token); }
     void SetBurstPoint(ViewBase& burstPoint) { View()->SetBurstPoint(burstPoint); }

@@ -12,8 +12,8 @@ namespace Engine {
 
 class BonusDisappearController final : public RoomGameAnimationController {
 public:
-    // `count`: how many of them the round has brought so far, for those that are counted. `look`: of a bonus that has
-    // one of its own.
+    // `count`: written beside it, how many of them the round has brought so far; 0 for nothing. `look`: the template of
+    // a bonus that has one of its own.
     void Animate(
         int card, const stage::RectTransform& from, int count, std::shared_ptr<const stage::Template> look = {});
 };

@@ -16,7 +16,7 @@ class PregameTipView;
 
 class PregameTipController final : public BaseViewController<PregameTipView> {
     void OnViewLoaded() override;
-    // Of every room, and of this one.
+    // Those for every room, and those for this one alone.
     std::vector<const pellavo::Note*> TipsOfThisRoom() const;
     void ShowNextTip();
 
