@@ -83,7 +83,7 @@ Result<> BundleManifestInitializer::LoadCachedBundleManifest() {
             return {};
         }
     }
-    const auto embedded = Read(_config->EmbeddedManifest ? _config->EmbeddedManifest->Text() : std::string());
+    auto embedded = Read(_config->EmbeddedManifest ? _config->EmbeddedManifest->Text() : std::string());
     _cachedManifestVersion = _manifestVersion = _config->EmbeddedManifestVersion;
     _bundleManifest = embedded.Data();
     LogReport(stage::Format(

@@ -56,7 +56,7 @@ public:
         if (!_forceEmbedded) {
             queue.Then([self](ResultCallback done) { self->UpdateFeatureData(std::move(done)); })
                 .If(isMissing)
-                .Then([self](ResultCallback done) { self->LoadFile(std::move(done)); });
+                .Then([self](ResultCallback done) { self->LoadFile(done); });
         }
         queue.If(isMissing)
             .Then([self](ResultCallback done) { self->LoadEmbedded(std::move(done)); })

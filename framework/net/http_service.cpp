@@ -216,7 +216,7 @@ void HTTPService::Initialize() {
     const auto flags = GetService<ABTestingService>();
     auto& preferences = stage::Get<stage::Preferences>();
     constexpr const char* clearedFor = "lastHttpCacheClearVersion";
-    const std::string version = ClientVersionUtils::Version();
+    const std::string& version = ClientVersionUtils::Version();
     if (flags && flags->FlagEnabled("clear_http_cache_flag", true) && preferences.GetString(clearedFor) != version) {
         preferences.SetString(clearedFor, version);
         stage::Get<stage::WebCache>().Clear();

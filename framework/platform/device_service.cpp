@@ -101,7 +101,7 @@ std::string DeviceService::GetLocalPlayerID(const std::string& platformTypeName)
     auto& preferences = stage::Get<stage::Preferences>();
     if (std::string known = preferences.GetString(LOCAL_PLAYER_ID); !known.empty()) return known;
     const std::int64_t now = stage::TicksSinceYearOne(stage::Get<stage::Clock>().UtcNow());
-    const std::string id = stage::Format(
+    std::string id = stage::Format(
         "{0}_{1}_{2}_{3}", stage::Get<stage::Random>().NewGuid(), ClientVersionUtils::Version(), platformTypeName, now);
     preferences.SetString(LOCAL_PLAYER_ID, id);
     preferences.Save();

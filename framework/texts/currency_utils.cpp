@@ -33,7 +33,7 @@ const Unit& UnitFor(std::int64_t value) {
 
 std::string Shorten(std::int64_t value, std::int64_t limit, const Unit& unit, const Format& format) {
     const std::uint64_t amount = AmountOf(value);
-    const std::string inFull = std::to_string(value);
+    std::string inFull = std::to_string(value);
     if (amount < static_cast<std::uint64_t>(std::max<std::int64_t>(limit, 1000)) || amount < unit.size) return inFull;
 
     std::uint64_t whole = amount / unit.size;

@@ -162,7 +162,7 @@ void CardMinigameFeature::ClaimMinigame(const Model& minigame, ClaimCallback onC
 
 std::shared_ptr<CardMinigameClaim> CardMinigameFeature::Settle(
     const CardMinigameModel& minigame, const pellavo::CardMinigameProgressResponse& answer) {
-    const auto claim = std::make_shared<CardMinigameClaim>();
+    auto claim = std::make_shared<CardMinigameClaim>();
     const auto inventory = GetService<InventoryBingoService>();
     for (const auto& items : answer.items()) claim->Rewards.push_back(inventory->Grant(items));
     _burntGame = _endedGame;

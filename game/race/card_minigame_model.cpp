@@ -39,7 +39,7 @@ CardMinigameModel::CardMinigameModel() {
         auto row = std::make_shared<pellavo::CardMinigame>();
         row->set_assetname("LanternRace");
         row->mutable_recurrence();
-        const auto offered = std::make_shared<Offered>(std::move(row), Packages());
+        auto offered = std::make_shared<Offered>(std::move(row), Packages());
         static const pellavo::Items nothing;
         std::vector<CardMinigameTierModel> tiers;
         tiers.emplace_back(0,

@@ -40,7 +40,7 @@ auto Begin(const std::shared_ptr<ControllerBase>& controller) {
 
 template <class T>
 std::shared_ptr<T> GameState::CreateInRoom() {
-    const auto controller = GetControllerFactory()->template Create<T>();
+    auto controller = GetControllerFactory()->template Create<T>();
     controller->SetParentState(ParentState());
     ParentState()->Container().Add(controller);
     return controller;

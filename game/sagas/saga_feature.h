@@ -72,7 +72,7 @@ public:
     void SetSelectedEpisode(const SagaEpisode& episode) { _selectedEpisode = &episode; }
     // Whose room he joined from the road. The road forgets it when it has led him there.
     const std::optional<EpisodeData>& LastPlayedEpisodeData() const { return _lastPlayedEpisodeData; }
-    void SetLastPlayedEpisode(std::optional<EpisodeData> episode) { _lastPlayedEpisodeData = std::move(episode); }
+    void SetLastPlayedEpisode(std::optional<EpisodeData> episode) { _lastPlayedEpisodeData = episode; }
     // The room whose game was explained last.
     int LastSagaInfoRoomId = 0;
 

@@ -96,7 +96,7 @@ void LoginFeature::SignIn(LoginMethod method, bool isChosen, Callback onComplete
         if (IsDisposed() || report != _report) return;
         if (answer.Success()) return SendLoginRequest(CreateRequest(answer.Data()));
         Debugger::LogError("[Service][Login] Failed to get response from a login provider", report->Get());
-        Result<> failure = answer;
+        const Result<>& failure = answer;
         Complete(Result<pellavo::LoginResponse>(failure, std::shared_ptr<const pellavo::LoginResponse>()));
     };
     _loginProvider->GetResponseAsync(onResponse, _report);

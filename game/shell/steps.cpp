@@ -105,7 +105,7 @@ void GreetFromMessenger(const ServiceResolver& services, const ResultCallback& d
 
 void RegisterNotifications(const ServiceResolver& services, ResultCallback done) {
     services.Require<IPushNotificationService>()->RegisterNotification(
-        OwnerOfStep<LoginFeature>(services)->LoginData(), std::move(done));
+        OwnerOfStep<LoginFeature>(services)->LoginData(), done);
 }
 
 }  // namespace

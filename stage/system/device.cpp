@@ -16,8 +16,6 @@
 #include "stage/system/digest.h"
 #include "stage/system/text.h"
 
-extern char** environ;
-
 namespace stage {
 
 namespace {

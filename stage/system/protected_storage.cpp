@@ -89,7 +89,7 @@ std::string ProtectedStorage::Load(std::string_view name) {
 
 std::string ProtectedStorage::LoadOrMove(std::string_view name) {
     auto& preferences = Get<Preferences>();
-    const std::string plain = preferences.GetString(name);
+    std::string plain = preferences.GetString(name);
     if (plain.empty() || !Load(name).empty()) return Load(name);
     if (Save(name, plain)) {
         preferences.Delete(name);

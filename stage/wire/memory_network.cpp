@@ -259,7 +259,7 @@ std::shared_ptr<Exchange> MemoryNetwork::Send(Request request) {
             const auto network = debt->world.lock();
             if (!network || std::exchange(debt->isPaid, true) || isAnswerLost) return;
             network->After(network->Delay(), [link = debt->link, weak, answer = std::move(answer)]() mutable {
-                const auto exchange = weak.lock();
+                auto exchange = weak.lock();
                 if (std::exchange(link->isOver, true) || !exchange) return;
                 exchange->received = exchange->total = answer.body.size();
                 if (exchange->onAnswer) exchange->onAnswer(std::move(answer));

@@ -16,7 +16,7 @@ std::string Pack(const std::map<std::string, std::string>& files) {
     for (const auto& [name, text] : files) stage::WriteFile(folder / "catalogue" / name, text);
     const std::string command = "cd '" + folder.string() + "' && '" PACK_CATALOGUE "' catalogue packed 2>messages";
     const bool isPacked = std::system(command.c_str()) == 0;
-    const std::string messages = stage::ReadFile(folder / "messages").value_or("");
+    std::string messages = stage::ReadFile(folder / "messages").value_or("");
     EXPECT_EQ(isPacked, messages.empty());
     EXPECT_EQ(isPacked, fs::exists(folder / "packed"));
     fs::remove_all(folder);

@@ -26,7 +26,7 @@ protected:
     std::shared_ptr<LoggerService> Start(const LoggerConfig& config = {}) {
         _client.GetConfigResolver()->SetConfig(config);
         Inject<ABTestingService>(std::make_shared<ABTestingService>());
-        const auto logger = Inject<LoggerService>(std::make_shared<LoggerService>());
+        auto logger = Inject<LoggerService>(std::make_shared<LoggerService>());
         const auto write = [this](const std::string& kind) {
             return [this, kind](const LogMessage& log) {
                 std::string line = kind + " " + std::string(log.Text);

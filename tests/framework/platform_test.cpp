@@ -102,7 +102,7 @@ TEST_F(PlatformTest, EachInstallKeepsOneId) {
         storage.Delete("AppSetIdCache");
         storage.Save("PersistentDeviceId", stored);
         const PersistentDeviceIdProvider provider([=] { return fromPlatform; });
-        const std::string id = provider.GetOrCreate();
+        std::string id = provider.GetOrCreate();
         EXPECT_EQ(provider.GetOrCreate(), id);
         EXPECT_TRUE(PersistentDeviceIdProvider::IsValidId(id)) << id;
         return id;

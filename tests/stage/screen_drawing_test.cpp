@@ -42,7 +42,7 @@ struct ScreenDrawing : testing::Test {
     }
     static bool IsDecodedWhenSeen(Texture& texture, const Texture& picture) {
         const auto file = picture.EncodePng();
-        const std::string bytes(reinterpret_cast<const char*>(file.data()), file.size());
+        std::string bytes(reinterpret_cast<const char*>(file.data()), file.size());
         return texture.DecodeWhenSeen(file, [bytes] { return bytes; });
     }
     // Nine squares of 10 pixels: red corners, green edges, a blue middle.
@@ -264,7 +264,7 @@ TEST_F(ScreenDrawing, APictureWhoseFileHasBrokenStaysEmpty) {
         int errors = 0;
         const auto listening = OnLogLine().Subscribe([&](const LogLine&) { ++errors; });
         const auto texture = std::make_shared<Texture>();
-        const std::string rest(reinterpret_cast<const char*>(bytes.data()), left);
+        std::string rest(reinterpret_cast<const char*>(bytes.data()), left);
         ASSERT_TRUE(texture->DecodeWhenSeen(bytes, [rest] { return rest; }));
         Texture drawn(300, 200, Red);
         texture->DrawPart({0, 0, 600, 400}, drawn);

@@ -33,7 +33,7 @@ const Json* TryGetArgs(const std::vector<std::string>& hierarchy, const Json& li
 std::string GetValue(const Json& table, const std::string& key) {
     const auto found = table.find(key);
     if (found == table.end() || found->is_null()) return {};
-    const std::string value = found->is_string() ? found->get<std::string>() : stage::JsonText(*found);
+    std::string value = found->is_string() ? found->get<std::string>() : stage::JsonText(*found);
     if (value.empty()) Debugger::LogError("[Service][DeepLink] GetValue, value.IsNullOrEmpty()", key);
     return value;
 }

@@ -31,7 +31,7 @@ stage::Tween StateTweenScale::Begin(const ScaleState& state) {
 
 stage::Tween StateTweenRectTransform::Begin(const RectState& state) {
     using stage::Tween;
-    const auto all = Tween::Sequence();
+    auto all = Tween::Sequence();
     for (const Tween& part : {Tween::AnchorMax(_target, state.AnchorMax, state.Duration),
              Tween::AnchorMin(_target, state.AnchorMin, state.Duration),
              Tween::MoveAnchored(_target, state.AnchoredPosition, state.Duration),

@@ -62,7 +62,7 @@ void MobileChatView::Send() {
 
 stage::Ref<BaseChatMessageView> MobileChatView::CreateNewMessage(
     Message data, stage::UtcTime messageTime, bool isFirst) {
-    const auto view = ShowCopy(*_fullScreenMessagePrefab, &_contentRect->GetObject());
+    auto view = ShowCopy(*_fullScreenMessagePrefab, &_contentRect->GetObject());
     view->Init(_emojis);
     AddMessage(*view, std::move(data), messageTime, isFirst);
     return view;

@@ -21,7 +21,7 @@ void PooledList::Setup() {
     };
     _window.Take = [this](int index) {
         // The last line of a grid may have room for more than there is.
-        const stage::Ref<ViewBase> view = MakeElement(std::min(index, TotalElementsCount() - 1));
+        stage::Ref<ViewBase> view = MakeElement(std::min(index, TotalElementsCount() - 1));
         PlaceBehind(*view, index);
         view->GetObject().SetActive(index < TotalElementsCount());
         return view;

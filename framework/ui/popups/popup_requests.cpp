@@ -94,7 +94,7 @@ void ShowRequestStack::Foreach(const std::function<void(const ShowRequestPtr&)>&
 ShowRequestPtr ShowRequestStack::Find(const Filter& filter) {
     const Walk walk(*this);
     for (std::size_t i = _stack.size(); i-- > 0;)
-        if (const ShowRequestPtr request = _stack[i]; request && filter(*request)) return request;
+        if (ShowRequestPtr request = _stack[i]; request && filter(*request)) return request;
     return nullptr;
 }
 

@@ -45,7 +45,7 @@ void RoundAnimController::Load(const std::string& assetName, Callout& callout) {
     if (!assets->AssetExists(assetName)) return;
     assets->LoadAsset<AnimatorTransition>(
         assetName, [this, self = shared_from_this(), &callout](const Result<Callout>& loaded) {
-            const Callout view = loaded.Data();
+            const Callout& view = loaded.Data();
             if (!view) return;
             if (IsDisposed()) return view->GetObject().Destroy();
             callout = view;

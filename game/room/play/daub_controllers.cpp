@@ -34,7 +34,7 @@ void DaubBaseController::OnInitialize(ResultCallback operationComplete) {
 
 // It may load for as long as it likes: a round goes on without.
 std::shared_ptr<BonusDisappearController> DaubBaseController::CreateTakeAnimation(const std::string& assetName) {
-    const auto animation = Create<BonusDisappearController>();
+    auto animation = Create<BonusDisappearController>();
     animation->SetDefaultAssetName(assetName);
     animation->Initialize();
     return animation;

@@ -42,7 +42,7 @@ void ShopTabController::OnDispose() {
 
 template <class T>
 std::shared_ptr<T> ShopTabController::AddWidget() {
-    const auto widget = Create<T>();
+    auto widget = Create<T>();
     if constexpr (requires { widget->PurchaseAnimationContainer; })
         widget->PurchaseAnimationContainer = &View()->GetObject();
     widget->Initialize(WhileAlive([this, widget](const Result<>& result) {

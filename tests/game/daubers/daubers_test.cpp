@@ -12,7 +12,7 @@ TEST(DaubersTest, ADauberIsBoughtOnceAndKept) {
     Game game;
     const auto enter = [&] {
         game.WaitFor("World tour");
-        const auto daubers = Game::GetFeature<DauberFeature>();
+        auto daubers = Game::GetFeature<DauberFeature>();
         daubers->LoadConfigurations();
         game.WaitUntil([&] { return !daubers->Daubers().empty(); }, "the daubers");
         game.Pass(1);

@@ -95,7 +95,7 @@ private:
     std::string PressAndSee(const stage::Ref<stage::Object>& way) {
         constexpr double Patience = 2;
         const auto* const caption = way->FindInChildren<stage::Text>();
-        const std::string name = caption ? caption->VisibleText() : way->Name();
+        std::string name = caption ? caption->VisibleText() : way->Name();
         _game.TryPress(*way);
         for (double waited = 0; way && _game.CanPress(*way); waited += LookSeconds) {
             if (waited > Patience) return name + " in vain";
