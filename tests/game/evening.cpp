@@ -199,7 +199,7 @@ void Evening::HearTraffic(const practice::Traffic& traffic) {
         practice::Grant(*game.server.FindPlayer(traffic.userId),
             {{"coins", 300'000}, {"bingoCredits", 500}, {"gems", 2000}, {"aces", 3}, {"voucherCents", 1500},
                 {"globalCollectibles/ships_biscuit", 60}, {"globalCollectibles/fog_bell", 4},
-                {"collectibles/101101", 12}, {"minigameTokens/lantern", 80}, {"minigameTokens/luggage_label", 60}});
+                {"collectibles/101101", 12}, {"minigameTokens/lantern", 450}, {"minigameTokens/luggage_label", 60}});
     _ledger.Hear(traffic);
 }
 

@@ -14,6 +14,8 @@ void LookThroughTheAlbum(Evening& evening) {
     for (int i = evening.Between(0, 3); i > 0; --i) {
         evening.Press(evening.Sometimes(0.5) ? "Harbour Tea" : "Spring Tour");
         if (evening.Sometimes(0.5)) evening.Press("Next");
+        // The car that it pays.
+        if (evening.game.TryPress("About")) evening.Press("Close");
         if (evening.Sometimes(0.3) && evening.Press("Card")) evening.Press("Close");
         evening.Press("Back");
     }
@@ -77,7 +79,7 @@ void SendACard(Evening& evening) {
 const Doings doings{
     {"inherits an album", 0.1, StateId::Lobby, InheritAnAlbum},
     {"fills an album once more", 0.3, StateId::Lobby, FillAnAlbumOnceMore},
-    {"sends a card", 0.7, StateId::Lobby, SendACard},
+    {"sends a card", 1.5, StateId::Lobby, SendACard},
     {"looks through his album", 0.5, StateId::Lobby, LookThroughTheAlbum},
     {"trades doubles for a chest", 0.4, StateId::Lobby, TradeDoubles},
     {"takes what the album gives", 2, StateId::Lobby, TakeWhatTheAlbumGives},

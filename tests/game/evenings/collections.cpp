@@ -31,7 +31,7 @@ void GoOnATour(Evening& evening) {
     for (int i = evening.Between(1, 4); i > 0; --i) {
         evening.Press("Stop " + std::to_string(evening.Between(1, 4)));
         evening.Press("Set " + std::to_string(evening.Between(1, 3)));
-        if (evening.Sometimes(0.3) && evening.Press("TradeUp")) evening.Press("Trade"), evening.Press("Close");
+        if (evening.Sometimes(0.6) && evening.Press("TradeUp")) evening.Press("Trade"), evening.Press("Close");
     }
     LeaveCollection(evening);
 }

@@ -86,7 +86,9 @@ std::int64_t ToNumber(bool isHere, int roomId) { return isHere ? 1 + roomId : 0;
 
 const Comparisons comparisons{
     {"friends",
-        [] {
+        []() -> Amounts {
+            // Whoever goes straight into a room hears of them when he is back in the lobby.
+            if (!Friends()->IsInitialised()) return {};
             std::map<std::string, std::int64_t> ids;
             for (const auto& buddy : Friends()->Friends())
                 if (buddy->UserId != BuddyFeature::MascotId) ids[std::to_string(buddy->UserId)] = 1;
@@ -98,7 +100,8 @@ const Comparisons comparisons{
             return Amounts(ids);
         }},
     {"places of friends",
-        [] {
+        []() -> Amounts {
+            if (!Friends()->IsInitialised()) return {};
             std::map<std::string, std::int64_t> places;
             for (const auto& buddy : Friends()->Friends())
                 if (buddy->UserId != BuddyFeature::MascotId)
@@ -115,7 +118,8 @@ const Comparisons comparisons{
             return Amounts(places);
         }},
     {"unread lines",
-        [] {
+        []() -> Amounts {
+            if (!Friends()->IsInitialised()) return {};
             std::map<std::string, std::int64_t> unread;
             for (const auto& buddy : Friends()->Friends())
                 if (buddy->UserId != BuddyFeature::MascotId) unread[buddy->ChatSessionId] = buddy->UnreadCount;

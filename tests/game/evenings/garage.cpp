@@ -11,7 +11,7 @@ namespace {
 
 constexpr const char* Cars[] = {"tin_runabout", "pocket_roadster", "sunday_coupe", "velvet_comet", "golden_encore"};
 constexpr const char* Parts[] = {"wheels_wooden", "wheels_whitewall", "wheels_gilded", "flag_pennant", "flag_winner",
-    "confetti_trail", "soap_bubbles", "Next wheels", "Next flag"};
+    "confetti_trail", "soap_bubbles", "Next wheels", "Next flag", "FlagMarker"};
 
 // One that he does not have yet. False when there is none, or he thinks better of it.
 bool BuyCar(Evening& evening) {
@@ -41,13 +41,13 @@ void Dress(Evening& evening) {
     evening.game.Pass(evening.Sometimes(0.5) ? 3 : 0.2);
 }
 
-const Doings doings{{"goes to the garage", 0.8, StateId::Lobby, [](Evening& evening) {
+const Doings doings{{"goes to the garage", 1.5, StateId::Lobby, [](Evening& evening) {
                          if (!evening.Press("MyCar")) return;
-                         const bool hasBought = evening.Sometimes(0.7) && BuyCar(evening);
+                         const bool hasBought = evening.Sometimes(0.8) && BuyCar(evening);
                          if (evening.Sometimes(0.7)) Dress(evening);
                          if (evening.Sometimes(0.1)) return evening.StartAgain();
                          evening.Press("Close");
-                         if (hasBought && evening.Sometimes(0.5)) evening.Compare();
+                         if (hasBought && evening.Sometimes(0.7)) evening.Compare();
                      }}};
 
 // With all that is on it.

@@ -15,7 +15,7 @@ void Dig(Evening& evening) {
         evening.game.Pass(evening.Sometimes(0.3) ? 0.1 : 1.5);
     }
     if (evening.Sometimes(0.1)) return evening.StartAgain();
-    if (IsIn(StateId::TreasureIsland)) evening.Press("Leave");
+    if (IsIn(StateId::TreasureIsland) && evening.Sometimes(0.4)) evening.Press("Leave");
 }
 
 const Doings doings{

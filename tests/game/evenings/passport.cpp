@@ -1,4 +1,5 @@
 // Says who he is, claims what he has achieved, and looks at others.
+#include "game/friends/buddy_feature.h"
 #include "game/player/profile_picture.h"
 #include "game/profile/achievements/accomplishment_feature.h"
 #include "game/profile/edit_profile_feature.h"
@@ -90,7 +91,9 @@ const Comparisons comparisons{
                 {"country", info.country_id()}, {"birthday", info.birthday().empty() ? 0 : info.birthday(0)}});
         }},
     {"what he has achieved",
-        [] {
+        []() -> Amounts {
+            // Whoever goes straight into a room hears of them and of his friends when he is back in the lobby.
+            if (!Game::GetFeature<BuddyFeature>()->IsInitialised()) return {};
             const auto achievements = Game::GetFeature<AccomplishmentFeature>();
             return Amounts({{"stages", achievements->SumCompletedStages()}, {"points", achievements->MyScore()}});
         },

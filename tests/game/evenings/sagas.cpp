@@ -45,6 +45,7 @@ const Doings doings{
     {"inherits the pieces of a line", 0.1, StateId::Lobby, InheritPieces},
     {"boards a train", 0.3, StateId::Lobby, Board},
     {"reads on the train", 2, StateId::Saga, Read},
+    {"looks out of the window", 2, StateId::Saga, [](Evening& evening) { evening.game.Pass(evening.Between(5, 40)); }},
     {"gets off at a stop", 8, StateId::Saga, GetOff},
     {"changes the train", 1, StateId::Saga,
         [](Evening& evening) { evening.Press(evening.Sometimes(0.5) ? "The Last Stop" : "The Night Train"); }},

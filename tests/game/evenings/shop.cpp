@@ -38,9 +38,16 @@ bool IsAnythingOnOrder() {
 void LeaveWithoutParcel(Evening& evening) {
     constexpr double Frame = 1.0 / 30;
     for (int frames = 150; frames > 0 && !IsAnythingOnOrder(); --frames) evening.game.Pass(Frame);
+    if (!IsAnythingOnOrder()) return;
     evening.game.Pass(Frame * evening.Between(0, 10));
     evening.Restart();
-    if (evening.Sometimes(0.7)) evening.Compare();
+    if (evening.Sometimes(0.8)) evening.Compare();
+}
+
+void PayAndLeave(Evening& evening) {
+    if (!evening.Press("Shop") || !evening.Press("CoinsTab") || !evening.Press("Buy purse_of_coins")) return;
+    if (evening.game.Shows("VoucherPopup")) evening.Press("Pay");
+    LeaveWithoutParcel(evening);
 }
 
 void Buy(Evening& evening) {
@@ -50,7 +57,7 @@ void Buy(Evening& evening) {
         if (!evening.Press(tab) || !evening.Press(std::string("Buy ") + pack)) continue;
         // His vouchers may be good for it, and he may think better of it.
         if (evening.game.Shows("VoucherPopup")) evening.Press(evening.Sometimes(0.4) ? "Use" : "Pay");
-        if (evening.Sometimes(0.3)) return LeaveWithoutParcel(evening);
+        if (evening.Sometimes(0.4)) return LeaveWithoutParcel(evening);
         evening.game.Pass(evening.Sometimes(0.5) ? 3 : 0.2);
         if (!evening.game.Shows("Your parcel is here")) continue;
         if (evening.Sometimes(0.3)) PressBack(evening);
@@ -59,7 +66,10 @@ void Buy(Evening& evening) {
     evening.Press("Close");
 }
 
-const Doings doings{{"goes shopping", 0.6, StateId::Lobby, Buy}};
+const Doings doings{
+    {"goes shopping", 1, StateId::Lobby, Buy},
+    {"closes the game right after paying", 0.7, StateId::Lobby, PayAndLeave},
+};
 
 // What was paid for has come. On another day than it was paid, it does so in the lobby.
 const Comparisons comparisons{
