@@ -26,7 +26,7 @@ constexpr std::pair<ItemType, const char*> Currencies[] = {
 // Beyond any evening.
 constexpr const char* NotToBeMet[] = {
     // Of the showrooms that are linked in.
-    "GiftPopupView", "SurpriseGiftPopupView", "PartsPopupView", "PrizesPopupView", "RewardPopupView",
+    "GiftPopupView", "SurpriseGiftPopupView", "PartsPopupView", "PrizePopupView", "PrizesPopupView", "RewardPopupView",
     // Of the developer tools.
     "SimulateGiftAcceptedMock",
     // A switch of the server, which is on for everybody, shows the set instead.
