@@ -209,8 +209,8 @@ private:
     void Enter() {
         _game.WaitUntil(
             [this] {
-                // He may have deleted his account.
-                _game.TryPress("Guest");
+                // He may have deleted his account, or have found another one.
+                for (const char* const way : {"Guest", "Keep"}) _game.TryPress(way);
                 return IsIn(StateId::Lobby);
             },
             "the lobby");
@@ -261,7 +261,12 @@ private:
     }
     void Press(const Button& button) {
         _last = button;
-        _game.TryPress(button.name);
+        if (!_game.TryPress(button.name)) {
+            // Behind its tab.
+            const std::string broughtBy = _known.seen[button.place][button.name];
+            if (!broughtBy.empty() && _game.TryPress(broughtBy)) _game.Pass(1);
+            _game.TryPress(button.name);
+        }
         _game.Pass(2);
     }
     // What no button in the lobby opens just now.
