@@ -184,10 +184,10 @@ void FiniteCmgTableController::End(const std::shared_ptr<CardMinigameClaim>& cla
 
 // Unless he looks at the other lamps.
 void FiniteCmgTableController::LeaveSoon() {
-    constexpr float SecondsToLook = 1.5f;
+    constexpr float SecondsToLook = 1.5f, LeastMove = 1;
     const auto here = [this] { return View()->_scroll->Content()->AnchoredPosition(); };
     GetTimerService()->StartTimer(SecondsToLook, WhileAlive([this, here, seen = here()] {
-        if (here() == seen) View()->Close();
+        if ((here() - seen).Length() < LeastMove) View()->Close();
     }));
 }
 

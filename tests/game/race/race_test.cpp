@@ -12,6 +12,7 @@
 #include "protocol/gcCardMinigame.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/scene/scene.h"
+#include "stage/screen/surface.h"
 #include "tests/game/game.h"
 #include "tests/game/room_player.h"
 
@@ -175,6 +176,27 @@ TEST_F(RaceTest, RoundsLightLanterns) {
         _game->Pass(8);
         ExpectSameAsServer();
     }
+}
+
+TEST_F(RaceTest, AfterARoundThePierGoesByItself) {
+    Begin("pier", 8, 0);
+    stage::Get<stage::Surface>().Resize(960, 444);
+    _game->Pass(1);
+    _game->Press("Play");
+    RoomPlayer player(*_game, 3);
+    bool isSeen = false;
+    for (int round = 0; round < 3 && !isSeen; ++round) {
+        player.Buy(4);
+        player.PlayRound();
+        _game->Press("ClaimButton");
+        for (int i = 0; i < 10 && !isSeen; ++i) {
+            _game->Pass(0.5);
+            isSeen = _game->Shows("Lantern pier");
+        }
+        if (!isSeen) player.ClaimRewards();
+    }
+    ASSERT_TRUE(isSeen);
+    _game->WaitUntil([&] { return !_game->Shows("Lantern pier"); }, "the room");
 }
 
 // Its answer was lost, and so he asks again.
