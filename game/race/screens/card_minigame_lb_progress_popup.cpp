@@ -19,6 +19,7 @@
 #include "game/session/server_countdown.h"
 #include "protocol/cmdDataTournament.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/system/format.h"
 
 namespace Engine {
 
@@ -121,7 +122,7 @@ void CardMinigameLbProgressPopupController::ShowPlayers() {
     View()->_players->Show<CardMinigamePlayerStripView>(
         std::vector(players.begin() + first, players.end()), [&](CardMinigamePlayerStripView& row, const auto& player) {
             row.playerPositionText->SetText("#" + std::to_string(player.rank()));
-            row.tokensAmountText->SetText(std::to_string(player.score()));
+            row.tokensAmountText->SetText(stage::Format("{0:N0}", player.score()));
             row._isMe->SetActive(player.isme());
             row._isNextPrize->SetActive(player.isinnextrank());
             row.profilePicture->GetObject().SetActive(!player.isinnextrank());

@@ -8,6 +8,7 @@
 #include "game/inventory/rows/package_view.h"
 #include "game/race/card_minigame_model.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/system/format.h"
 
 namespace Engine {
 
@@ -55,7 +56,7 @@ void ShowPrizeIcon(InventoryBingoService& inventory, const pellavo::Items& items
 }
 
 std::string CountLanterns(std::int64_t lanterns) {
-    return std::to_string(lanterns) + (lanterns == 1 ? " lantern" : " lanterns");
+    return stage::Format("{0:N0}", lanterns) + (lanterns == 1 ? " lantern" : " lanterns");
 }
 
 }  // namespace Engine
