@@ -1,6 +1,7 @@
 // What newcomers are told. Whatever happens meanwhile, the screen is theirs again afterwards.
 #include <random>
 
+#include "framework/core/config_resolver.h"
 #include "framework/states/fsm.h"
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
@@ -11,10 +12,15 @@
 #include "practice/player.h"
 #include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
+#include "stage/assets/assets.h"
+#include "stage/assets/template.h"
+#include "stage/core/json.h"
 #include "stage/scene/scene.h"
 #include "stage/scene/transform.h"
 #include "stage/screen/canvas.h"
 #include "stage/screen/surface.h"
+#include "stage/screen/text.h"
+#include "stage/system/files.h"
 #include "stage/widgets/button.h"
 #include "stage/widgets/input.h"
 #include "tests/game/game.h"
@@ -82,6 +88,25 @@ TEST_F(GuidesTest, EachIsReadOnceAndTheMostUrgentFirst) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
+TEST_F(GuidesTest, AllTheirWordsFindRoom) {
+    const auto wordsOf = [](const char* look) -> stage::Text& {
+        const auto bubble = stage::Get<stage::Assets>().Load<stage::Template>(look);
+        return *bubble->Instantiate().Descendant("Words")->Find<stage::Text>();
+    };
+    stage::Text &pointer = wordsOf("guide/GuidePointer"), &bubble = wordsOf("guide/GuideBubble");
+    const auto guides = Client::BaseInstance()->GetConfigResolver()->GetConfig<TooltipFeatureConfig>();
+    const auto texts = stage::Json::parse(stage::ReadFile("assets/texts/english.json").value_or(""));
+    for (const auto& text : texts.at("LocalizedStrings")) {
+        const std::string key = text.at("Key");
+        if (!key.starts_with("guide.")) continue;
+        const TooltipData* const guide = guides->Find(key.substr(6));
+        ASSERT_TRUE(guide) << key << " is never said";
+        stage::Text& words = guide->Asset.starts_with("TooltipCursor") ? pointer : bubble;
+        words.SetText(text.at("Value"));
+        EXPECT_FALSE(words.IsOverflowing()) << key;
+    }
+}
+
 TEST(LobbyGuidesTest, WhatALevelOpensSaysSoOnce) {
     Game game({}, "assets", {.seed = 1, .level = 16});
     game.EnterLobby(1);
@@ -95,7 +120,7 @@ TEST(LobbyGuidesTest, WhatALevelOpensSaysSoOnce) {
         game.Press("GoOn");
     }
     game.StartAgain();
-    game.WaitFor("World tour");
+    game.WaitFor("WorldTour");
     game.Pass(5);
     EXPECT_FALSE(game.Shows("guide.tournaments_lobby_button") || game.Shows("guide.loyalty_lobby_button"));
 }
