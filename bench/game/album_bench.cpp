@@ -61,7 +61,7 @@ void TheAlbumOpens(benchmark::State& state) {
             wait += std::max(Frame, SecondsOf([] { stage::Get<stage::Loop>().Step(Frame); }));
         shortestWait = std::min(shortestWait, wait * 1000);
         opening = std::min(opening, frames.TakeSlowest());
-        game.Press("Trade doubles");
+        game.Press("TradeDoubles");
         game.Pass(2);
         frames.TakeSlowest();
         game.Press("Trade");

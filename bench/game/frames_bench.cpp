@@ -44,7 +44,7 @@ void FromLobbyToNextCards(benchmark::State& state) {
         game.Pass(2);
         note("6 next cards");
         Game::GetFeature<LobbyRoomFeature>()->GoToLobby();
-        game.WaitFor("World tour");
+        game.WaitFor("WorldTour");
         game.Pass(3);
         note("7 back");
     }

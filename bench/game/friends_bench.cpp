@@ -33,7 +33,7 @@ void FiveHundredFriends(benchmark::State& state) {
     const auto buddies = Game::GetFeature<BuddyFeature>();
     game.WaitUntil([&] { return buddies->IsYourBuddy(ids.back()); }, "the friends");
     game.StartAgain();
-    game.WaitFor("World tour");
+    game.WaitFor("WorldTour");
     game.WaitUntil([&] { return Game::GetFeature<BuddyFeature>()->IsYourBuddy(ids.back()); }, "the friends again");
     practice::Player& again = *game.server.FindPlayer(player.Id());
     Watch(2);

@@ -1,9 +1,11 @@
 #include "tests/game/evening_reader.h"
 
+#include "framework/core/config_resolver.h"
 #include "framework/net/command_channel.h"
 #include "framework/ui/popups/popup_controller.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/popup_view.h"
+#include "framework/ui/popups/system_alerts.h"
 #include "framework/ui/screen_registry.h"
 #include "game/inventory/claim_button.h"
 #include "game/inventory/rows/item_pair.h"
@@ -115,7 +117,10 @@ void EveningReader::ReadAlert() {
     const double now = _game.network->Now();
     // Its words come a moment after it.
     if (!_alertedAt) _alertedAt = now;
-    if (now > *_alertedAt + UntilRead || !_game.Shows("That did not work")) return;
+    // It outlives a client that starts anew.
+    if (!Client::BaseInstance()) return;
+    const auto alerts = Client::BaseInstance()->GetConfigResolver()->GetConfig<SystemAlertConfig>();
+    if (now > *_alertedAt + UntilRead || !_game.Shows(*alerts->GenericError.Title)) return;
     const bool isPaid = *_alertedAt < _ledger.LastPaid() + UntilAnswered;
     if (isPaid && *_alertedAt > _lastFault + UntilTold) _complain("he was paid, and reads that it did not work");
 }

@@ -61,9 +61,10 @@ stage::Object* Find(
     return nullptr;
 }
 
-// A popup has its number before its name.
+// By its template, whether it is a copy of it, or a popup with its number before its name.
 bool IsCalled(const stage::Object& object, const std::string& name) {
-    return object.Name() == name || (object.Name().starts_with("#Popup") && object.Name().ends_with("  " + name));
+    const std::string& own = object.Name();
+    return own == name || own == name + "(Clone)" || (own.starts_with("#Popup Id:") && own.ends_with("  " + name));
 }
 
 // The middle of what it shows.
@@ -308,7 +309,7 @@ void Game::Fail(const std::string& what) const {
 
 void Game::EnterLobby(double seconds) {
     Press("Guest");
-    WaitFor("World tour");
+    WaitFor("WorldTour");
     Pass(seconds);
 }
 

@@ -29,7 +29,7 @@ protected:
         return true;
     }
     void LookAround() {
-        for (const char* const text : {"Go on", "A whole set!", "Counts twice", "×2 chests"})
+        for (const char* const text : {"Go on", "PrizePaper", "DoubleAchievementPopup"})
             if (_game.Shows(text)) _met.insert(text);
         const auto boosters = Game::GetFeature<TimedBoosterFeature>();
         if (boosters->GameSummery().HasDoubleChestsHH()) _met.insert("double chests");
@@ -79,7 +79,7 @@ protected:
         }
         _game.WaitUntil(
             [&] { return ReadPopups(), PlaySmallGame(), Try("Leave"), !room->IsActiveRoom(); }, "the way out");
-        _game.WaitFor("World tour");
+        _game.WaitFor("WorldTour");
         _game.Pass(1);
     }
 
@@ -100,7 +100,7 @@ TEST_F(HalfHourTest, ShowsAllThatThereIs) {
     }
     std::string missed;
     for (const char* const sight : {"ChestUnlock", "a car out of a chest", "TimedClaimClaim", "CollectibleTradeUp",
-             "Go on", "A whole set!", "Counts twice", "double chests", "half price", "double xp"})
+             "Go on", "PrizePaper", "DoubleAchievementPopup", "double chests", "half price", "double xp"})
         if (!_met.contains(sight)) missed += std::string(sight) + ", ";
     EXPECT_EQ(missed, "") << "was not met within half an hour";
 }

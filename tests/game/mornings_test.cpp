@@ -67,7 +67,7 @@ TEST_P(MorningsTest, BringThreePopupsAtMost) {
         practice::CallPostmen(player);
         game.Pass(1);
         game.StartAgain();
-        game.WaitFor("World tour");
+        game.WaitFor("WorldTour");
         const auto popups = ReadPopups(game);
         EXPECT_LE(popups.size(), PopupsAtMost) << "day " << day + 1 << ": " << testing::PrintToString(popups);
     }

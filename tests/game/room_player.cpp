@@ -103,7 +103,7 @@ void RoomPlayer::Buy(int cards) {
     _game.WaitUntil(
         [&] {
             _game.Pass(0.5);
-            if (_game.Shows("Set complete!")) _game.TryPress("Claim");
+            if (_game.Shows("GlobalCollectionCompletePopup")) _game.TryPress("Claim");
             else if (_game.Shows("Got it")) _game.TryPress("Ok");
             else if (!Game::GetFeature<CardPurchaseFeature>()->IsPurchasingCards()) _game.TryPress(button);
             return room->CurrentRoomSubState() != RoomSubState::PurchaseCards;
@@ -116,7 +116,7 @@ void RoomPlayer::Buy(int cards) {
 void RoomPlayer::BuyExtras() {
     if (!Game::GetFeature<PregameShopFeature>()->IsShop()) return;
     _game.Pass(1);
-    if (_game.Shows("Lucky numbers")) {
+    if (_game.Shows("PregameLuckyNumbers")) {
         _game.TryPress("Choose");
         _game.Pass(0.7);
         for (const char* const number : {"Lucky 7", "Lucky 22", "Lucky 61"}) _game.TryPress(number);
@@ -128,8 +128,8 @@ void RoomPlayer::BuyExtras() {
 void RoomPlayer::ClaimRewards() {
     const auto hasGoneOn = [this] {
         if (!IsIn(StateId::EndGame)) return true;
-        for (const char* const question : {"Do you like it here?", "EditProfileEmailPopup", "The carousel is back",
-                 "The money box", "Lantern cup", "Lantern pier"})
+        for (const char* const question : {"RateUsPopup", "EditProfileEmailPopup", "BulletinPopup",
+                 "PiggyBankClaimPopup", "LanternCup", "LanternPier"})
             if (_game.Shows(question)) _game.TryPress("Close");
         for (const char* const way : {"ClaimButton", "Ok"})
             if (_game.Shows(way)) {

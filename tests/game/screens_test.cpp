@@ -51,21 +51,21 @@ TEST_F(ScreensTest, TheWayIn) {
     _game.Look("sign-in");
 
     _game.Press("Facebook");
-    _game.WaitFor("Old friend");
+    _game.WaitFor("OldFriend");
     _game.Pass(1);
     _game.Look("sign-in-practice");
     _game.Press("Close");
 
     _game.door.onSignIn = [](const Doorman::Reply& reply) { reply({.status = 500}); };
     _game.Press("Guest");
-    _game.WaitFor("Something went wrong");
+    _game.WaitFor("DefaultSystemAlert");
     _game.Pass(1);
     _game.Look("sign-in-failed");
     _game.Press("Close");
 
     AnswerSignInWith(&pellavo::LoginResponse::set_maintenance);
     _game.Press("Guest");
-    _game.WaitFor("We'll be right back");
+    _game.WaitFor("UnderMaintenanceAlert");
     _game.Pass(1);
     _game.Look("maintenance");
     _game.Press("Close");
@@ -94,7 +94,7 @@ TEST_F(ScreensTest, TheConnection) {
     _game.Press("Guest");
     _game.WaitFor("Shuffling");
     _game.Look("loading");
-    _game.WaitFor("World tour");
+    _game.WaitFor("WorldTour");
     _game.Pass(1);
     _game.Look("lobby");
 
@@ -102,7 +102,7 @@ TEST_F(ScreensTest, TheConnection) {
     _game.WaitFor("Reconnecting");
     _game.Pass(2);
     _game.Look("reconnecting");
-    _game.WaitFor("Connection lost");
+    _game.WaitFor("DefaultSystemAlert");
     _game.Pass(1);
     _game.Look("connection-lost");
     _game.Press("Close");

@@ -41,7 +41,7 @@ TEST_F(AlbumLooksTest, EveryPageFindsRoom) {
     _game.Press("Next");
     _game.Pass(1);
     Look("next-set");
-    _game.Press("Trade doubles");
+    _game.Press("TradeDoubles");
     _game.Pass(2);
     Look("stall");
     _game.Press("Trade");
@@ -55,7 +55,7 @@ TEST_F(AlbumLooksTest, EveryPageFindsRoom) {
     Look("season");
     _game.Press("Frost Fair");
     _game.Pass(1);
-    EXPECT_FALSE(_game.Shows("Prize for the whole season")) << "it is over";
+    EXPECT_FALSE(_game.Shows("SeasonPrize")) << "it is over";
     Look("season-over");
     _game.Press("About");
     _game.Pass(1);
@@ -79,10 +79,10 @@ TEST_F(AlbumLooksTest, WhatTheAlbumGivesFindsRoom) {
     Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(_game.OnServer(), wildcard));
     _game.Pass(2);
     Look("wildcard");
-    _game.Press("This one");
+    _game.Press("Take");
     _game.Pass(1);
     Look("wildcard-chosen");
-    _game.Press("Take it");
+    _game.Press("Yes");
     _game.Pass(3);
     EXPECT_EQ(CountOnServer("fog_bell") + CountOnServer("dinner_gong") + CountOnServer("organ_pipe"), 1);
 

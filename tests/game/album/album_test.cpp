@@ -104,7 +104,7 @@ TEST_F(AlbumAfterNoonTest, AChestsCardsBecomeAnotherChestAndAFullSetPays) {
     // Doubles for a chest, with two presses.
     Give({{"ships_biscuit", 60}});
     _game.Press("Albums");
-    _game.Press("Trade doubles");
+    _game.Press("TradeDoubles");
     EXPECT_TRUE(_game.Shows("Added"));
     _game.Press("Trade");
     _game.Press("Trade");
@@ -137,7 +137,7 @@ TEST_F(AlbumAfterNoonTest, AChestsCardsBecomeAnotherChestAndAFullSetPays) {
     EXPECT_FALSE(practice::HasMail(_game.OnServer(), "globalCollectionCompleted"));
     // All is as it was after the next start.
     _game.StartAgain();
-    _game.WaitFor("World tour");
+    _game.WaitFor("WorldTour");
     expectTheServersCards();
     EXPECT_TRUE(Feature()->TryGetCollection("harbour_tea")->IsCompleted);
     EXPECT_EQ(Feature()->MegaReward().CurrentTokenCount, 10);
@@ -161,12 +161,12 @@ TEST_F(AlbumTest, RewardsWaitForWhoeverShowsHisOwn) {
     Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(_game.OnServer(), wildcards));
     hold.reset();
     _game.Pass(2);
-    EXPECT_FALSE(_game.Shows("A wildcard! Which one?"));
+    EXPECT_FALSE(_game.Shows("GlobalCollectionWildcardSelectPopup"));
     isOver = false;
     another.reset();
     Feature()->AfterRewards([&] { isOver = true; });
-    _game.Press("This one");
-    _game.Press("Take it");
+    _game.Press("Take");
+    _game.Press("Yes");
     _game.WaitUntil([&] { return Count("fog_bell") == 1; }, "the first card");
     // The second he puts aside. It is his still, and the album offers it again.
     _game.WaitFor("Cocoa");
@@ -177,10 +177,10 @@ TEST_F(AlbumTest, RewardsWaitForWhoeverShowsHisOwn) {
     _game.StartAgain();
     // He has taken it when he leaves before the answer.
     _game.server.DelayNext("WildcardClaim", 3);
-    _game.Press("This one");
-    _game.Press("Take it");
+    _game.Press("Take");
+    _game.Press("Yes");
     _game.TryPress("Another");
-    EXPECT_TRUE(_game.Shows("Take it")) << "he has chosen";
+    EXPECT_TRUE(_game.Shows("Yes")) << "he has chosen";
     _game.Press("Close");
     _game.WaitUntil([&] { return Count("cocoa_mug") == 1; }, "the second card");
     EXPECT_EQ(Feature()->GetWildcardsCount(), 0u);
@@ -220,8 +220,8 @@ TEST_F(AlbumTest, ATrophyIsWonInItsRoomOnly) {
 TEST_F(AlbumTest, AnEventsMissingTrophySaysWhereItIsWon) {
     Feature()->ShowPopupAtCollection(Feature()->TryGetCollection("lost_umbrellas"));
     _game.Press("Golden One");
-    _game.WaitFor("For the first bingo of a round in Lemon Steps.");
-    _game.Press("Go there");
+    _game.WaitFor("GlobalCollectionCollectiblePopup");
+    _game.Press("Play");
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
     practice::WinTrophy(_game.OnServer(), 2);
     EXPECT_TRUE(practice::HasMail(_game.OnServer(), "globalCollectible"));
@@ -247,7 +247,7 @@ TEST_F(AlbumTest, WhatWasLostAtTheStartComesWithTheLobby) {
     practice::SendMail(_game.OnServer(), letter);
     _game.server.RefuseNext("GlobalCollectionsFetch", 5);
     _game.StartAgain();
-    _game.WaitFor("World tour");
+    _game.WaitFor("WorldTour");
     _game.Pass(2);
     EXPECT_TRUE(Feature()->TryGetCollectible("fog_bell"));
     EXPECT_EQ(Game::GetFeature<InboxFeature>()->GetMessages("globalCollectible").size(), 1u);
@@ -272,7 +272,7 @@ TEST_F(AlbumTest, AnOpenAlbumFollowsWhatTheServerSays) {
     Give({{"fog_bell", 400}});
     _game.Press("Albums");
     _game.Press("Spring Tour");
-    _game.Press("Trade");
+    _game.Press("TradeDoubles");
     _game.WaitFor("Counter");
     EXPECT_TRUE(_game.Shows("Price"));
     EXPECT_FALSE(_game.Shows("Rests"));
@@ -294,9 +294,9 @@ TEST_F(AlbumTest, ASeasonThatEndsIsNotFilledOnceMore) {
         _game.OnServer().GetServer().UtcNow().time_since_epoch().count() + 10'000;
     _game.Press("Albums");
     _game.Press("Spring Tour");
-    _game.WaitFor("Once more");
+    _game.WaitFor("Again");
     _game.Pass(12);
-    EXPECT_FALSE(_game.Shows("Once more"));
+    EXPECT_FALSE(_game.Shows("Again"));
 }
 
 TEST_F(AlbumTest, ASeasonIsFilledOnceMore) {
@@ -311,9 +311,9 @@ TEST_F(AlbumTest, ASeasonIsFilledOnceMore) {
     const std::int64_t credits = practice::Held(_game.OnServer(), "bingoCredits");
     _game.Press("Albums");
     _game.Press("Spring Tour");
-    _game.Press("Once more");
+    _game.Press("Again");
     _game.Press("Buy");
-    _game.Press("Use vouchers");
+    _game.Press("Use");
     _game.Press("Lovely");
     _game.Pass(4);
     // Three doubles of four stars each.
@@ -333,7 +333,7 @@ TEST_F(AlbumTest, ACardThatMayHaveGoneIsCountedAnew) {
     // It had arrived before the line broke.
     practice::Charge(_game.OnServer(), {{"globalCollectibles/ships_biscuit", 1}});
     _game.WaitUntil([] { return !IsIn(StateId::Lobby); }, "that the game begins anew");
-    _game.WaitFor("World tour");
+    _game.WaitFor("WorldTour");
     _game.Pass(1);
     EXPECT_EQ(Count("ships_biscuit"), 2);
 }
@@ -408,14 +408,14 @@ TEST_F(AlbumsLastMinuteTest, TheNextOneBeginsByItselfAndIsAnnounced) {
     Give({{"fog_bell", 2}});
     _game.Press("Albums");
     _game.Pass(75);
-    EXPECT_FALSE(_game.Shows("Trade doubles")) << "the old one is still open";
+    EXPECT_FALSE(_game.Shows("TradeDoubles")) << "the old one is still open";
     EXPECT_TRUE(_game.Shows("Albums"));
     EXPECT_EQ(Count("fog_bell"), 0);
     EXPECT_GT(practice::DrawCards(_game.OnServer(), 3).ByteSizeLong(), 0u) << "chests fill the new one";
 
     practice::Count(_game.OnServer(), "rounds");
     const auto isAnnounced = [&] {
-        if (_game.Shows("A new album")) return true;
+        if (_game.Shows("BulletinPopup")) return true;
         Game::GetService<IPopupService>()->CloseCurrent(PopupCloseCommand::Close);
         return false;
     };

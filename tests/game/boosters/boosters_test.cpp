@@ -105,14 +105,14 @@ TEST_F(BoostersTest, TwoOfAKindInOneParcelRunOneAfterTheOther) {
 TEST_F(BoostersTest, TheLobbyShowsWhatRuns) {
     // The server begins its day with a happy hour.
     _game.Press("Lobby");
-    _game.WaitFor("Double chests");
+    _game.WaitFor("HappyHourPopupView");
     _game.Pass(0.5);
     _game.Look("happy-hour-popup");
     _game.Press("Ok");
     _game.Pass(0.5);
     Give(For(300, "room_discount", "coast_at_half_price"));
     Give(For(400, "double_achievement", "10101", 1));
-    _game.WaitFor("Counts twice");
+    _game.WaitFor("DoubleAchievementPopup");
     _game.Pass(0.5);
     _game.Look("double-achievement");
     _game.Press("Close");
@@ -141,7 +141,7 @@ TEST_F(BoostersTest, CardsOfDoubleAchievementsAreTurnedOneByOne) {
     Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
     _game.Pass(1);
     Game::GetFeature<DoubleAchievementFeature>()->ShowPopup("10201");
-    _game.WaitFor("Counts twice");
+    _game.WaitFor("DoubleAchievementPopup");
     _game.Pass(1.5);
     _game.Look("double-achievements");
     const auto shows = [](const char* arrow) {

@@ -110,7 +110,7 @@ TEST_F(ContentTest, WhatIsWrongWithItIsOverAtTheNextStart) {
         SCOPED_TRACE(trouble);
         Publish(trouble, page);
         _game.StartAgain();
-        _game.WaitFor("Something went wrong");
+        _game.WaitFor("DefaultSystemAlert");
         Publish(trouble, {.body = whole});
         _game.StartAgain();
         _game.WaitFor("The Other Light");

@@ -161,7 +161,7 @@ TEST_F(RoomChatTest, WhatPlayersWriteIsOnlyText) {
 TEST_F(RoomChatTest, OldLinesComeWhenTheyAreAskedFor) {
     EnterRoom(0);
     _game.Press("Leave");
-    _game.WaitFor("World tour");
+    _game.WaitFor("WorldTour");
     _game.Press("Play");
     // On his way in.
     for (int i = 1; i <= 40; ++i) Hear(200, "Ann", std::to_string(i));
@@ -242,7 +242,7 @@ TEST_F(RoomChatTest, WhoIsBlockedIsSilentForGood) {
     Hear(userId, "Troll", "boo again");
     EXPECT_FALSE(HasLine("Troll"));
     _game.StartAgain();
-    _game.WaitFor("World tour");
+    _game.WaitFor("WorldTour");
     _game.WaitUntil([&] { return Game::GetFeature<UserStateFeature>()->IsUserBlocked(userId); }, "the server's memory");
 }
 
@@ -284,7 +284,7 @@ TEST_F(RoomChatTest, RefusedLateOrLostBothSidesAgree) {
         EXPECT_EQ(std::ranges::count(
                       blocked.blocked_users(), troll.Id(), [](const auto& user) { return user.blocked_user_id(); }),
             mishap.isDone ? 1 : 0);
-        EXPECT_EQ(_game.Shows("That did not work"), !mishap.isDone) << "he is told";
+        EXPECT_EQ(_game.Shows("DefaultSystemAlert"), !mishap.isDone) << "he is told";
         if (!mishap.isDone) _game.Press("Close");
         _game.Pass(1);
     }

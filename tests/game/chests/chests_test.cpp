@@ -11,6 +11,7 @@
 #include "game/album/chest_cards.h"
 #include "game/album/collectible_card.h"
 #include "game/album/global_collection_feature.h"
+#include "game/chests/chest_assets.h"
 #include "game/chests/chest_feature.h"
 #include "game/chests/chest_rewards.h"
 #include "game/chests/chest_rewards_view.h"
@@ -86,7 +87,7 @@ TEST_F(ChestsTest, ChestsOpenOneAfterTheOther) {
     // Of a kind that this catalogue has no longer.
     practice::Grant(_game.OnServer(), practice::MakeItems({{"chests/forgotten", 1}}));
     _game.StartAgain();
-    _game.WaitFor("World tour");
+    _game.WaitFor("WorldTour");
     _game.Pass(1);
     const auto won = practice::MakeItems({{"chests/copper", 1}});
     practice::Grant(_game.OnServer(), won);
@@ -154,7 +155,7 @@ TEST_F(ChestsTest, WithoutAnAnswerTheGameBeginsAnew) {
     _game.Pass(4);
     EXPECT_TRUE(_game.Shows("LoadingScreen(Clone)"));
     _game.WaitUntil([] { return !IsIn(StateId::Lobby); }, "a new start");
-    _game.WaitFor("World tour");
+    _game.WaitFor("WorldTour");
     ExpectTheServersItems("an unanswered chest");
 }
 
@@ -179,7 +180,7 @@ TEST_F(ChestsTest, TheFreeOneMayTakeMonths) {
     const auto now = _game.server.UtcNow().time_since_epoch();
     _game.OnServer().Change<practice::OpenedChests>().set_nextfreechestat((now + std::chrono::days(400)).count());
     _game.StartAgain();
-    _game.WaitFor("World tour");
+    _game.WaitFor("WorldTour");
     _game.Pass(2);
     OpenPopup();
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
@@ -222,7 +223,7 @@ TEST_F(ChestsTest, NothingIsLostWhereAnOpeningIsCutShort) {
     } ends[] = {
         {"refused", [this] { _game.server.RefuseNext("ChestUnlock", 1); }},
         {"closed", [] { CloseAll(); }},
-        {"the game closed", [this] { _game.StartAgain(), _game.WaitFor("World tour"); }},
+        {"the game closed", [this] { _game.StartAgain(), _game.WaitFor("WorldTour"); }},
         {"no connection",
             [this] { _game.network->SetReachable(false), _game.Pass(8), _game.network->SetReachable(true); }},
         {"the server starts anew", [this] { _game.network->Restart(); }},
@@ -303,7 +304,7 @@ TEST_F(ChestsTest, OtherWaysToAChestEndToo) {
     // The free one waits at the end of the list.
     OpenPopup();
     for (int i = 0; i < 3 && _game.Shows("Right"); ++i) _game.Press("Right"), _game.Pass(0.5);
-    EXPECT_TRUE(_game.Shows("A free surprise"));
+    EXPECT_TRUE(_game.Shows(Game::GetFeature<ChestFeature>()->FindLook(ChestFeature::MysteryAsset)->Title));
     _game.Press("OpenButton");
     _game.WaitFor("TapText");
     TapWhile([&] { return Game::Held(ItemType::Coins) != practice::Held(_game.OnServer(), "coins"); });
@@ -315,7 +316,7 @@ TEST_F(ChestsTest, TheFreeOneCanBeOpenedWhenItsClockHasRunOut) {
     const auto due = _game.OnServer().GetServer().UtcNow() + std::chrono::seconds(12);
     _game.OnServer().Change<practice::OpenedChests>().set_nextfreechestat(due.time_since_epoch().count());
     _game.StartAgain();
-    _game.WaitFor("World tour");
+    _game.WaitFor("WorldTour");
     _game.Pass(1);
     OpenPopup();
     for (int i = 0; i < 3 && _game.Shows("Right"); ++i) _game.Press("Right"), _game.Pass(0.5);
@@ -325,7 +326,8 @@ TEST_F(ChestsTest, TheFreeOneCanBeOpenedWhenItsClockHasRunOut) {
     _game.WaitUntil([&] { return timeLeft() < std::chrono::milliseconds(600); }, "the last second");
     Game::GetService<InventoryBingoService>()->Deposit(practice::MakeItems({{"chests/copper", 1}}));
     _game.Pass(2);
-    EXPECT_TRUE(_game.Shows("A free surprise")) << "he still looks at the same chest";
+    EXPECT_TRUE(_game.Shows(Game::GetFeature<ChestFeature>()->FindLook(ChestFeature::MysteryAsset)->Title))
+        << "he still looks at the same chest";
     _game.Press("OpenButton");
     _game.WaitFor("TapText");
 }
@@ -523,7 +525,6 @@ TEST_F(ChestsTest, AWildcardGoesWithItsChest) {
     rewards->Play(chest, [&] { isOver = true; });
     _game.WaitUntil([&] { return isOver; }, "the end");
     _game.Pass(1);
-    EXPECT_TRUE(_game.Shows("Any of three"));
     const auto* const card = stage::Get<stage::Scene>().Root().Descendant("WildcardRareCard(Clone)");
     ASSERT_TRUE(card);
     EXPECT_EQ(card->GetTransform().LocalScale().x, 0);

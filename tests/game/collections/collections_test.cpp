@@ -55,7 +55,7 @@ TEST_F(CollectionsTest, DoublesAreTradedUntilTheSetIsComplete) {
     };
 
     Game::GetFeature<CollectionFeature>()->ShowCollectionPopup(101, {});
-    game.WaitFor("Trade all");
+    game.WaitFor("TradeAll");
     game.Pass(0.5);
     game.Look("collection");
     game.Press("Trade Brass Button");
@@ -76,7 +76,7 @@ TEST_F(CollectionsTest, DoublesAreTradedUntilTheSetIsComplete) {
     game.Press("TradeAll");
     game.Pass(2);
     EXPECT_TRUE(Game::GetFeature<AchievementFeature>()->IsAchievementCompleted(10101));
-    game.WaitFor("A whole set!");
+    game.WaitFor("PrizePaper");
     game.Pass(0.5);
     game.Look("collection-complete");
     game.Press("Claim");
@@ -91,7 +91,7 @@ TEST_F(CollectionsTest, DoublesAreTradedUntilTheSetIsComplete) {
     game.WaitFor("Fog Bell");
     game.Pass(0.5);
     game.Press("Fog Bell");
-    game.WaitFor("The museum on the ride has it");
+    game.WaitFor("Museum");
     game.Pass(0.5);
     game.Look("collection-piece");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
@@ -110,13 +110,13 @@ TEST_F(CollectionsTest, ASetSaysWhatItPays) {
     game.Press("Close");
     game.Pass(1);
     Game::GetFeature<CollectionFeature>()->ShowCollectionPopup(101, {});
-    game.WaitFor("Prize ×2");
+    game.WaitFor("Twice");
     game.Pass(0.5);
     game.Look("collection-doubled");
     EXPECT_TRUE(game.Shows("500") && game.Shows("1,000"));
     Game::GetFeature<TimedBoosterFeature>()->DoubleAchievements().TryGetBooster("10101")->Consume();
     game.Pass(1);
-    EXPECT_TRUE(game.Shows("Prize for the first set") && !game.Shows("1,000"));
+    EXPECT_TRUE(game.Shows("500") && !game.Shows("1,000"));
 }
 
 TEST_F(CollectionsTest, ACompleteSetIsCelebratedBetweenRounds) {
@@ -127,14 +127,14 @@ TEST_F(CollectionsTest, ACompleteSetIsCelebratedBetweenRounds) {
     collectibles->TradeAllCollectibles(101, 1, {});
     // Cards come first.
     game.Pass(1);
-    EXPECT_FALSE(game.Shows("A whole set!"));
+    EXPECT_FALSE(game.Shows("PrizePaper"));
     player.PlayRound();
-    EXPECT_FALSE(game.Shows("A whole set!"));
+    EXPECT_FALSE(game.Shows("PrizePaper"));
     player.ClaimRewards();
-    game.WaitFor("A whole set!");
+    game.WaitFor("PrizePaper");
     game.Press("Claim");
     game.Pass(4);
-    EXPECT_FALSE(game.Shows("A whole set!"));
+    EXPECT_FALSE(game.Shows("PrizePaper"));
 }
 
 // The paper with the continent's name leads to its jigsaw, and from there to the shelves of its rooms.
@@ -178,7 +178,7 @@ TEST_F(CollectionsTest, APrizeThatNobodyClaimsIsHisAllTheSame) {
     for (int id = 101101; id <= 101105; ++id) Give(id, id == 101105 ? 4 : 1);
     game.Press("Collection");
     game.Press("Trade Coil of Rope");
-    game.WaitFor("A whole set!");
+    game.WaitFor("PrizePaper");
     game.Pass(1);
     for (const bool isHeld : {true, false}) {
         stage::Get<stage::Input>().FeedKey(stage::Key::Escape, isHeld);
@@ -202,7 +202,7 @@ TEST_F(CollectionsTest, ARoundMayCompleteASet) {
         player.PlayRound();
         while (IsIn(StateId::EndGame)) {
             game.Pass(0.5);
-            if (game.Shows("A whole set!") && !std::exchange(isCelebrated, true)) {
+            if (game.Shows("PrizePaper") && !std::exchange(isCelebrated, true)) {
                 game.Pass(1);
                 game.Look("round-completes");
             }
@@ -227,7 +227,7 @@ TEST_F(CollectionsTest, NewPiecesAreNewsAfterARound) {
         while (IsIn(StateId::EndGame)) {
             game.Pass(0.5);
             isSetShown |= game.Shows("Go on");
-            isPieceShown |= game.Shows("A new souvenir from");
+            isPieceShown |= game.Shows("AchievedCollectiblePopupView");
             for (const char* const button : {"ClaimButton", "Tap", "Ok"}) game.TryPress(button);
         }
         EXPECT_TRUE(isSetShown);
@@ -240,7 +240,7 @@ TEST(CollectionsShareTest, HisFriendsHearOfNewsWhenHeWantsThemTo) {
     Game game;
     game.Press("Facebook");
     game.Press("Newcomer");
-    game.WaitFor("World tour");
+    game.WaitFor("WorldTour");
     game.Pass(2);
     game.Press("Play");
     RoomPlayer player(game, 1);
@@ -254,7 +254,7 @@ TEST(CollectionsShareTest, HisFriendsHearOfNewsWhenHeWantsThemTo) {
                 game.Look("round-news-to-share");
                 if (!wants) game.Press("ShareNew");
             }
-            if (game.Shows("Pass it on")) isShared = true, game.TryPress("Close");
+            if (game.Shows("ShareSheetView")) isShared = true, game.TryPress("Close");
             for (const char* const button : {"ClaimButton", "Tap", "Ok"}) game.TryPress(button);
         }
         EXPECT_TRUE(isOffered);

@@ -37,7 +37,7 @@ TEST(BonusPopupTest, ShowsWhatIsAddedNowAndNext) {
         Game::GetFeature<LoyaltyFeature>()->StatusPoints = player.StatusPoints;
         Game::GetService<IPopupService>()->Show(
             Game::GetService<IControllerFactory>()->Create<LevelTierLoyaltyBonusPopupController>());
-        game.WaitFor("More for your money");
+        game.WaitFor("LevelTierLoyaltyBonusPopup");
         game.Pass(1);
         game.Look("bonuses-" + std::to_string(player.Level));
         EXPECT_EQ(Read("Seat"), player.Seat);

@@ -48,17 +48,17 @@ TEST_F(EveryDayTest, BringsADayCoinsAndTurnsOfTwoWheels) {
     _game.Look("lobby-with-daily-rewards");
 
     _game.Press("DailyRewards");
-    _game.WaitFor("Your coins for today");
+    _game.WaitFor("ClaimDaily");
     _game.Pass(1.5);
     _game.Look("box-office");
     _game.Press("Info");
-    _game.WaitFor("Where it comes from");
+    _game.WaitFor("DailyClaimInfoPopup");
     _game.Pass(1);
     _game.Look("box-office-info");
     _game.Press("Close");
     _game.Pass(1);
     _game.Press("ClaimDaily");
-    _game.WaitFor("The daily wheel");
+    _game.WaitFor("SpinDaily");
     _game.Pass(1);
     _game.Press("Unfold");
     _game.Pass(0.5);
@@ -70,7 +70,7 @@ TEST_F(EveryDayTest, BringsADayCoinsAndTurnsOfTwoWheels) {
     _game.WaitFor("SpinPrize");
     _game.Pass(1.2);
     _game.Look("prize");
-    _game.WaitFor("The golden wheel");
+    _game.WaitFor("SpinGolden");
     _game.Pass(1);
     ExpectTheServersItems("after the daily wheel");
     _game.Look("golden-wheel");
@@ -112,7 +112,7 @@ TEST(FirstDayTest, ANewcomerIsLedThroughIt) {
         game.Pass(0.6);
         game.Look(picture);
     };
-    read("guide.newlobby_dailyrewardpopup", "Your coins for today", "first-day-coins");
+    read("guide.newlobby_dailyrewardpopup", "CoinAmount", "first-day-coins");
     game.Press("GoOn");
     game.Press("ClaimDaily");
     read("guide.newlobby_dailyspinpopup", "+5%", "first-day-wheel");
@@ -126,13 +126,13 @@ TEST_F(EveryDayTest, RefusalsAreToldAndCostNothing) {
     _game.EnterLobby();
     _game.server.RefuseNext("DailyClaimClaimDaily", 1);
     _game.Press("OpenDay");
-    _game.WaitFor("That did not work");
+    _game.WaitFor("DefaultSystemAlert");
     _game.Press("Ok");
     _game.server.RefuseNext("GoldenSpinFetch", 1);
     _game.Press("DailyRewards");
     _game.server.RefuseNext("DailyClaimClaimVc", 1);
     _game.Press("ClaimDaily");
-    _game.WaitFor("That did not work");
+    _game.WaitFor("DefaultSystemAlert");
     _game.Press("Ok");
     _game.server.RefuseNext("DailyClaimClaimSpin", 1);
     _game.Press("SpinDaily");
@@ -143,7 +143,7 @@ TEST_F(EveryDayTest, RefusalsAreToldAndCostNothing) {
     // All of it is still due.
     _game.Press("DailyRewards");
     _game.Press("ClaimDaily");
-    _game.WaitFor("The daily wheel");
+    _game.WaitFor("SpinDaily");
     ExpectTheServersItems("after the second try");
 }
 
@@ -156,7 +156,7 @@ TEST_F(EveryDayTest, AStuckWheelTurnsAgainAtOnce) {
     _game.WaitFor("SpinGolden");
     _game.server.RefuseNext("GoldenSpinClaim", 1);
     _game.Press("SpinGolden");
-    _game.WaitFor("You still have your spin.");
+    _game.WaitFor("DefaultToaster");
     for (const double moment : {0.1, 2.5}) {
         _game.Pass(moment);
         _game.server.RefuseNext("GoldenSpinClaim", 1);
@@ -187,7 +187,7 @@ TEST_F(EveryDayTest, ACalendarWithoutADayToOpenStaysClosed) {
     fetched.mutable_dailyclaim()->set_nextdailyclaimday(0);
     _game.server.AnswerNext("DailyClaimFetch", fetched);
     _game.StartAgain();
-    _game.WaitFor("World tour");
+    _game.WaitFor("WorldTour");
     _game.Pass(3);
     EXPECT_FALSE(IsPopupOpen());
 }

@@ -20,7 +20,7 @@ protected:
     }
     void Open() {
         Game::GetService<IActionService>()->RunAction(BingoActions::ShowDauberSelectionPopup);
-        _game.WaitFor("Your dauber");
+        _game.WaitFor("CustomizeDaubPopup");
         _game.Pass(1);
     }
     void Press(const std::string& dauber, const char* button) {
@@ -63,7 +63,7 @@ TEST_F(DauberPopupTest, WhatIsBoughtAndChosenIsKept) {
     _game.Pass(2);
 
     _game.StartAgain();
-    _game.WaitFor("World tour");
+    _game.WaitFor("WorldTour");
     _game.Pass(1);
     Open();
     EXPECT_TRUE(Dauber("Lemon Slice").Selected);
@@ -86,7 +86,7 @@ TEST_F(DauberPopupTest, AChangeThatIsRefusedOrLostLeavesBothSidesWithTheSame) {
     Open();
     choose("Little Star");
     EXPECT_TRUE(Dauber("Classic Dot").Selected);
-    EXPECT_TRUE(_game.Shows("You keep the one before"));
+    EXPECT_TRUE(_game.Shows("DefaultToaster"));
     EXPECT_EQ(onServer(), first);
 
     // He thinks again before the refusal comes.

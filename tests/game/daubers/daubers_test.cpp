@@ -11,7 +11,7 @@ namespace {
 TEST(DaubersTest, ADauberIsBoughtOnceAndKept) {
     Game game;
     const auto enter = [&] {
-        game.WaitFor("World tour");
+        game.WaitFor("WorldTour");
         auto daubers = Game::GetFeature<DauberFeature>();
         daubers->LoadConfigurations();
         game.WaitUntil([&] { return !daubers->Daubers().empty(); }, "the daubers");

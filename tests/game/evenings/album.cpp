@@ -23,7 +23,7 @@ void LookThroughTheAlbum(Evening& evening) {
 }
 
 void TradeDoubles(Evening& evening) {
-    if (!evening.Press("Albums") || !evening.Press("Trade doubles")) return;
+    if (!evening.Press("Albums") || !evening.Press("TradeDoubles")) return;
     if (evening.Press("Trade") && evening.Sometimes(0.8) && evening.Press("Trade"))
         while (evening.game.Shows("TapText") && evening.Press("Tap")) {
         }
@@ -47,7 +47,7 @@ void InheritAnAlbum(Evening& evening) {
 
 void FillAnAlbumOnceMore(Evening& evening) {
     if (!evening.Press("Albums") || !evening.Press("Spring Tour")) return;
-    if (evening.game.Shows("Once more") && evening.Press("Once more") && evening.Press("Buy")) {
+    if (evening.game.Shows("Again") && evening.Press("Again") && evening.Press("Buy")) {
         evening.Press(evening.Sometimes(0.5) ? "Use" : "Pay");
         evening.Press("Thanks");
     }
@@ -55,9 +55,9 @@ void FillAnAlbumOnceMore(Evening& evening) {
 }
 
 void TakeWhatTheAlbumGives(Evening& evening) {
-    if (evening.game.Shows("This one") && evening.Press("This one"))
-        evening.Press(evening.Sometimes(0.8) ? "Take it" : "Another");
-    if (evening.game.Shows("A full set!")) evening.Press("Claim");
+    if (evening.game.Shows("GlobalCollectionWildcardSelectPopup") && evening.Press("Take"))
+        evening.Press(evening.Sometimes(0.8) ? "Yes" : "Another");
+    if (evening.game.Shows("GlobalCollectionCompletePopup")) evening.Press("Claim");
     if (evening.game.Shows("Got it")) evening.Press("Got it");
 }
 

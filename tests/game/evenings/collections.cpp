@@ -8,7 +8,7 @@ namespace {
 
 void LeaveCollection(Evening& evening) {
     // Whatever was whole is celebrated first; whoever goes by the back key has his prize, too.
-    if (evening.game.Shows("A whole set!") && evening.Sometimes(0.8)) evening.Press("Claim");
+    if (evening.game.Shows("PrizePaper") && evening.Sometimes(0.8)) evening.Press("Claim");
     evening.Press("Close");
 }
 

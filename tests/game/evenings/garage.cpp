@@ -24,7 +24,7 @@ bool BuyCar(Evening& evening) {
     if (packs.empty()) return false;
     const int any = evening.Between(0, static_cast<int>(packs.size()) - 1);
     if (!evening.Press("Pack " + packs[static_cast<std::size_t>(any)])) return false;
-    if (evening.Sometimes(0.8) && evening.Press("Buy") && evening.Press("Drive home")) return true;
+    if (evening.Sometimes(0.8) && evening.Press("Buy") && evening.Press("DriveHome")) return true;
     if (evening.game.Shows("CarPurchasePopup")) evening.Press(evening.Sometimes(0.7) ? "Back" : "Close");
     return false;
 }
@@ -34,7 +34,7 @@ void Dress(Evening& evening) {
     if (evening.Sometimes(0.6)) evening.Press(evening.OneOf(Cars));
     if (evening.Sometimes(0.7)) evening.Press("ExtrasTab");
     for (int parts = evening.Between(0, 3); parts > 0; --parts) evening.Press(evening.OneOf(Parts));
-    if (evening.game.Shows("Drive this one")) return void(evening.Press("Drive"));
+    if (evening.Press("Drive")) return;
     if (!evening.game.Shows("BuyParts") || !evening.Press("BuyParts")) return;
     if (evening.Sometimes(0.3)) return void(evening.Press("Close"));
     evening.Press("Pay");

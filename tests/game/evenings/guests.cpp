@@ -14,8 +14,8 @@ namespace {
 
 void Invite(Evening& evening) {
     Game::GetFeature<KinFeature>()->ShowFriendsRewardsPopup(1);
-    if (!evening.Press("Invite a friend")) return;
-    evening.Press(evening.Sometimes(0.7) ? "Give it to the Messenger" : "Copy the link");
+    if (!evening.Press("Invite")) return;
+    evening.Press(evening.Sometimes(0.7) ? "Give" : "Copy");
     evening.Press("Close");
 }
 

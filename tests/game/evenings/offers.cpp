@@ -16,7 +16,7 @@ namespace {
 
 void LookAtMoneyBox(Evening& evening) {
     if (!evening.Press("MoneyBox")) return;
-    if (evening.Sometimes(0.4) && evening.Press("Buy") && evening.Press("Pay with money"))
+    if (evening.Sometimes(0.4) && evening.Press("Buy") && evening.Press("Pay"))
         for (int tickles = evening.Between(0, 4); tickles > 0; --tickles) evening.Press("Tickle");
     evening.Sometimes(0.5) && evening.Press("Claim");
     evening.Press("Close");
@@ -28,7 +28,7 @@ void TakeParcels(Evening& evening) {
     train->ShowPopup();
     for (int parcels = evening.Between(0, 4); parcels > 0; --parcels) {
         if (evening.Press("Claim") || !evening.Press("Buy")) continue;
-        evening.Press("Pay with money");
+        evening.Press("Pay");
         if (evening.Sometimes(0.3)) return evening.StartAgain();
         evening.Press("Claim");
     }

@@ -45,7 +45,7 @@ void BuyExtras(Evening& evening) {
     if (Game::GetFeature<RoomFeature>()->CurrentRoomSubState() != RoomSubState::PreGame ||
         !Game::GetFeature<PregameShopFeature>()->IsShop())
         return;
-    if (evening.game.Shows("Lucky numbers") && evening.Press("Choose"))
+    if (evening.game.Shows("PregameLuckyNumbers") && evening.Press("Choose"))
         for (int number = 0; number < 3; ++number) evening.Press("Lucky " + std::to_string(evening.Between(1, 75)));
     evening.Press("Buy");
 }

@@ -10,7 +10,7 @@ namespace {
 void LookAtSales(Evening& evening) {
     if (!evening.Press("Sales")) return;
     if (evening.game.Shows("Curtain")) evening.Press("Sale1");
-    evening.Sometimes(0.3) && evening.Press("Buy") && evening.Press("Pay with money") && evening.Press("Claim");
+    evening.Sometimes(0.3) && evening.Press("Buy") && evening.Press("Pay") && evening.Press("Claim");
     evening.Press("Close");
 }
 
@@ -27,7 +27,7 @@ void FollowLink(Evening& evening) {
 }
 
 void DecideAboutCard(Evening& evening) {
-    if (!evening.game.Shows("A gift card")) return;
+    if (!evening.game.Shows("PVBucksReceivedPopup") && !evening.game.Shows("PVBucksRedeemPopup")) return;
     if (evening.Sometimes(0.3) && evening.Press("Give")) {
         evening.Press("The Messenger") && evening.Press("Send") && evening.Press("Send it");
         evening.Press("Done") || evening.Press("Close");

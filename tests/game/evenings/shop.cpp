@@ -59,7 +59,7 @@ void Buy(Evening& evening) {
         if (evening.game.Shows("VoucherPopup")) evening.Press(evening.Sometimes(0.4) ? "Use" : "Pay");
         if (evening.Sometimes(0.4)) return LeaveWithoutParcel(evening);
         evening.game.Pass(evening.Sometimes(0.5) ? 3 : 0.2);
-        if (!evening.game.Shows("Your parcel is here")) continue;
+        if (!evening.game.Shows("ShopPurchaseConfirmPopup")) continue;
         if (evening.Sometimes(0.3)) PressBack(evening);
         else evening.Press("Claim");
     }

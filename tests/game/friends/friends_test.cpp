@@ -106,7 +106,7 @@ TEST_F(FriendsTest, ALineThatWasNotSentIsBackInItsField) {
     practice::Befriend(game.OnServer(), odile);
     game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile");
     game.Press("Friends");
-    game.WaitFor("Hide my room");
+    game.WaitFor("HideRoom");
     game.Pass(0.5);
     Game::GetFeature<PrivateChatFeature>()->OpenPrivateChat(odile);
     game.server.RefuseNext("ChatMessageSend", 1);
@@ -123,7 +123,7 @@ TEST_F(FriendsTest, ALineThatWasNotSentIsBackInItsField) {
     game.WaitUntil([&] { return Friends()->TryGetBuddy(odile)->UnreadCount == 0; }, "that he has read it");
     game.Press("Close");
     game.StartAgain();
-    game.WaitFor("World tour");
+    game.WaitFor("WorldTour");
     game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile, after the night");
     Game::GetFeature<PrivateChatFeature>()->FetchHistory(session);
     game.WaitUntil([&] { return Game::GetFeature<PrivateChatFeature>()->GetSessionMessages(session).size() == 2; },
@@ -303,10 +303,10 @@ TEST_F(FriendsTest, WhoJoinsTooLatePlaysHisRoundFirst) {
     game.Press("Buy 1");
     game.WaitUntil([&] { return rooms->CurrentRoomSubState() == RoomSubState::PreGame; }, "the cards");
     Game::GetFeature<FriendsFeature>()->JoinRoomInstance(2, {});
-    game.WaitFor("Leave the round?");
+    game.WaitFor("LeaveRoomConfirmationPopupView");
     game.WaitUntil([&] { return rooms->Data()->IntermissionTimer == 2; }, "the last seconds");
     game.Press("Leave");
-    game.WaitFor("Not just now");
+    game.WaitFor("DefaultSystemAlert");
     game.Press("Ok");
     game.WaitUntil([&] { return rooms->CurrentRoomSubState() == RoomSubState::Game; }, "his round");
     EXPECT_EQ(rooms->Data()->RoomId, 1);
@@ -407,7 +407,7 @@ TEST(InboxFriendsTest, AreTabsOfTheInbox) {
     game.Press("Unfriend");
     game.WaitUntil([&] { return buddies->Friends().size() == 3; }, "one friend less");
     game.Press("BlockedTab");
-    game.WaitFor("Nobody is blocked.");
+    game.WaitFor("NobodyBlocked");
     game.Look("inbox-blocked");
 
     // He closes the inbox before the answer.
@@ -429,11 +429,11 @@ TEST(FacebookFriendsTest, HaveATabOfTheirOwnWhereFriendsAreChosen) {
     Game game;
     game.Press("Facebook");
     game.Press("Newcomer");
-    game.WaitFor("World tour");
+    game.WaitFor("WorldTour");
     practice::Player& player = game.OnServer();
     for (const int regular : {Wanda, Otto}) practice::Befriend(player, practice::RegularId(regular));
     game.StartAgain();
-    game.WaitFor("World tour");
+    game.WaitFor("WorldTour");
     game.Pass(2);
     Game::GetFeature<InboxFeature>()->ShowSelectFriendsPopup(ItemType::Coins, 5, {});
     game.WaitFor("Otto");
@@ -473,7 +473,7 @@ TEST(MessengerTest, TellsHisStoryFromTheBeginning) {
     game.Pass(2);
     EXPECT_EQ(Game::GetFeature<BuddyFeature>()->TryGetBuddy(BuddyFeature::MascotId)->UnreadCount, 1);
     game.Press("Chat");
-    game.WaitFor("There is a chair beside me");
+    game.WaitFor("76");
     look("messenger-writes");
     game.WaitFor("guide.tooltip_quibb_join_room");
     game.Press("Join");

@@ -94,7 +94,7 @@ TEST(GuestsTest, ASeatThatWasClaimedInTheRowIsNotOfferedAgain) {
     WaitForRow(game);
     const std::int64_t gems = Game::Held(ItemType::Gems);
     Game::GetFeature<KinFeature>()->ShowFriendsRewardsPopup(1);
-    game.WaitFor("Invite a friend");
+    game.WaitFor("Invite");
     Guest ann(game.server, "Ann");
     Follow(ann, OwnId());
     game.WaitFor("Ann");
@@ -114,13 +114,13 @@ TEST(GuestsTest, AnInvitationIsSharedOnceAndTheTrueAnswerComes) {
     std::vector<bool> answers;
     const auto remember = [&](const Result<>& shared) { answers.push_back(shared.Success()); };
     invitations->SendInvite(remember);
-    game.WaitFor("Copy the link");
+    game.WaitFor("Copy");
     game.Press("Close");
     game.WaitUntil([&] { return answers.size() == 1; }, "an answer");
     EXPECT_FALSE(game.Shows("Invite sent!"));
 
     invitations->SendInvite(remember);
-    game.Press("Copy the link");
+    game.Press("Copy");
     game.WaitFor("Invite sent!");
     EXPECT_EQ(answers, (std::vector{false, true}));
 
@@ -172,13 +172,13 @@ TEST(GuestsTest, LinksThatTheServerMakesAreSharedAndFollowed) {
     Game game({}, "assets", {.seed = 1, .flags = {"kube"}});
     game.Press("Facebook");
     game.Press("Newcomer");
-    game.WaitFor("World tour");
+    game.WaitFor("WorldTour");
     WaitForRow(game);
     std::vector<bool> answers;
     const auto remember = [&](const Result<>& shared) { answers.push_back(shared.Success()); };
     const auto copy = [&] {
         const std::size_t before = answers.size();
-        game.Press("Copy the link");
+        game.Press("Copy");
         game.WaitUntil([&] { return answers.size() > before; }, "an answer");
         game.Pass(1);
         return stage::Get<stage::Device>().Clipboard();
@@ -210,7 +210,7 @@ TEST(GuestsTest, TheMessengerBringsANewcomerADay) {
     WaitForRow(game);
     const auto invite = [&] {
         Game::GetFeature<InviteFeature>()->SendInvite({});
-        game.Press("Give it to the Messenger");
+        game.Press("Give");
     };
     invite();
     game.WaitFor("Poppy");
@@ -229,17 +229,17 @@ TEST(GuestsTest, WhoAsksForPresentsGetsTheNextOneOfThatKind) {
     Game game;
     game.Press("Facebook");
     game.Press("Newcomer");
-    game.WaitFor("World tour");
+    game.WaitFor("WorldTour");
     const auto countCoins = [] { return Game::GetFeature<InboxFeature>()->GetMessages("gift", "coin").size(); };
     const std::size_t before = countCoins();
     game.Press("Inbox");
     game.Press("GiftsTab");
     game.Press("Ask");
-    game.Press("Give it to the Messenger");
+    game.Press("Give");
     game.WaitUntil([&] { return countCoins() == before + 1; }, "the coins that he has asked for");
     // Until its hour has come, there is no other one.
     game.Press("Ask");
-    game.Press("Give it to the Messenger");
+    game.Press("Give");
     game.Pass(20);
     EXPECT_EQ(countCoins(), before + 1);
 }
@@ -355,7 +355,7 @@ TEST_F(GuestsLooksTest, FromAnEmptyRowToAFullOne) {
     Look("nobody");
     _game.Press("InviteTab");
     Look("row-empty");
-    _game.Press("Invite a friend");
+    _game.Press("Invite");
     Look("share-sheet");
     _game.Press("Close");
     _game.Pass(1);
@@ -395,7 +395,7 @@ TEST(GuestsGuideTest, TheMessengerTellsWhatInvitationsAreGoodFor) {
     auto& state = game.server.FindPlayer(std::stoi(OwnId()))->Change<pellavo::UserStateGetBeforeResponse>();
     for (const char* const guide : {"tooltip_kin_1", "tooltip_kin_2", "tooltip_kin_3"}) state.add_guides(guide);
     game.StartAgain();
-    game.WaitFor("World tour");
+    game.WaitFor("WorldTour");
     WaitForRow(game);
     const auto look = [&](const std::string& words, const std::string& name) {
         game.WaitFor(words);

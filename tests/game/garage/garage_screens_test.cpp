@@ -84,7 +84,7 @@ TEST_F(GarageScreensTest, ACarFromTheYardIsPaintedAndDrivenHome) {
     _game->Press("MyCar");
     _game->Press("Pack velvet_comet");
     _game->Press("Buy");
-    _game->Press("Drive home");
+    _game->Press("DriveHome");
     _game->Press("velvet_comet_skin2");
     _game->Press("ExtrasTab");
     _game->Press("wheels_gilded");
@@ -93,7 +93,7 @@ TEST_F(GarageScreensTest, ACarFromTheYardIsPaintedAndDrivenHome) {
     _game->Press("BuyParts");
     _game->Press("Without confetti_trail");
     _game->Press("Pay");
-    _game->WaitFor("You drive this one");
+    _game->WaitFor("CarNote");
     EXPECT_EQ(SeenByOthers(), "velvet_comet velvet_comet_skin2 wheels_gilded");
     EXPECT_EQ(practice::Held(_game->OnServer(), "carAddons/confetti_trail"), 0);
     EXPECT_EQ(practice::Held(_game->OnServer(), "gems"), Game::Held(ItemType::Gems));
@@ -113,7 +113,7 @@ TEST_F(GarageScreensTest, ASaleThatEndsBeforeHisEyesLeavesTheOldPrice) {
     _game->Pass(std::chrono::duration<double>(10min + 5s).count());
     EXPECT_FALSE(_game->Shows("120"));
     _game->Press("Buy");
-    _game->WaitFor("Drive home");
+    _game->WaitFor("DriveHome");
     EXPECT_EQ(Game::Held(ItemType::Gems), gems - 160);
     EXPECT_EQ(practice::Held(_game->OnServer(), "gems"), gems - 160);
     ExpectNoErrors();
@@ -180,13 +180,13 @@ TEST_F(GarageScreensTest, ANewcomerToTheYardIsLedToHisFirstCar) {
     read("guide.garage_carpack_small", "Pack pocket_roadster");
     read("guide.garage_carpack_purchase", "GoOn");
     _game->Press("Buy");
-    _game->Press("Drive home");
+    _game->Press("DriveHome");
     read("guide.garage_mycars_tab", "MyCarsTab");
     read("guide.garage_mycars", "GoOn");
     read("guide.garage_mycars_browse_more_cars", "GoOn");
     read("guide.garage_mycars_browse_collection", "GoOn");
     _game->Press("Drive");
-    _game->WaitFor("You drive this one");
+    _game->WaitFor("CarNote");
     _game->Pass(1);
     EXPECT_EQ(SeenByOthers(), "pocket_roadster pocket_roadster_skin1");
     ExpectNoErrors();
@@ -208,7 +208,7 @@ TEST_F(GarageScreensTest, AFailedPurchaseLeavesTheRestOnTheBill) {
     practice::Charge(_game->OnServer(), {{"gems", practice::Held(_game->OnServer(), "gems")}});
     _game->Press("BuyParts");
     _game->Press("Pay");
-    _game->WaitFor("Not all bought");
+    _game->WaitFor("AddonPurchaseFailedPopup");
     _game->Look("garage-failed");
     EXPECT_EQ(practice::Held(_game->OnServer(), "carAddons/velvet_comet_skin2"), 1);
     _game->Press("Got it");
@@ -235,9 +235,9 @@ TEST_F(GarageScreensTest, TheShelfBeginsAtItsTop) {
 TEST_F(GarageScreensTest, BeforeLevelNineThereIsOnlyHisOwnCar) {
     Enter(8);
     _game->Press("MyCar");
-    _game->WaitFor("The car shop opens at level 9");
+    _game->WaitFor("NoCarsYet");
     _game->Press("MyCarsTab");
-    _game->WaitFor("You drive this one");
+    _game->WaitFor("CarNote");
     ExpectNoErrors();
 }
 
@@ -262,7 +262,7 @@ TEST_F(GarageScreensTest, AnEmptyPlaceOnTheCarOffersWhatFits) {
     stage::Get<stage::Surface>().Resize(1080, 2400);
     choose("WheelsMarker", "Offers", "wheels_wooden");
     _game->Press("Drive");
-    _game->WaitFor("You drive this one");
+    _game->WaitFor("CarNote");
     _game->Pass(1);
     EXPECT_EQ(SeenByOthers(), "tin_runabout tin_runabout_skin1 flag_pennant wheels_wooden");
     ExpectNoErrors();
@@ -270,15 +270,15 @@ TEST_F(GarageScreensTest, AnEmptyPlaceOnTheCarOffersWhatFits) {
 
 TEST_F(GarageScreensTest, OldPartsHaveBecomeGems) {
     Enter(12, {"--old-parts 7"});
-    _game->WaitFor("Your old parts");
+    _game->WaitFor("CarPartsBulletin");
     EXPECT_TRUE(_game->Shows("× 7"));
     EXPECT_TRUE(_game->Shows("× " + std::to_string(practice::Held(_game->OnServer(), "gems"))));
     _game->Look("garage-old-parts");
     _game->Press("Got it");
     _game->StartAgain();
-    _game->WaitFor("World tour");
+    _game->WaitFor("WorldTour");
     _game->Pass(5);
-    EXPECT_FALSE(_game->Shows("Your old parts"));
+    EXPECT_FALSE(_game->Shows("CarPartsBulletin"));
     ExpectNoErrors();
 }
 
@@ -290,7 +290,7 @@ TEST_F(GarageScreensTest, CarsStandInTheirParcel) {
     const auto parcel =
         Game::GetService<IControllerFactory>()->Create<ShopPurchaseConsumePopupController>(Parcel{.Reward = reward});
     Game::GetService<IPopupService>()->Show(parcel);
-    _game->WaitFor("Your parcel is here");
+    _game->WaitFor("ShopPurchaseConfirmPopup");
     _game->Pass(1);
     std::multiset<std::string> cars;
     for (const auto* const row : stage::Get<stage::Scene>().Root().FindAllInChildren<ItemPair>())
@@ -349,7 +349,7 @@ TEST_F(GarageScreensTest, FromAllSides) {
     look("bill");
     _game->Press("Close");
     Game::GetFeature<GarageFeature>()->ShowPurchasedCar(practice::MakeItems({{"carAvatars/velvet_comet", 1}}), 0);
-    _game->WaitFor("Drive home");
+    _game->WaitFor("DriveHome");
     _game->Pass(1.2);
     look("new-car");
     ExpectNoErrors();

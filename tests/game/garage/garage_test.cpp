@@ -95,7 +95,7 @@ TEST_F(GarageTest, TheServerLetsNobodyDriveWhatIsNotHis) {
     Game::GetFeature<GarageFeature>()->SaveCarConfiguration(Car("tin_runabout", {{"flag", "flag_pennant"}}));
     _game.Pass(1);
     _game.StartAgain();
-    _game.WaitFor("World tour");
+    _game.WaitFor("WorldTour");
     const auto garage = Game::GetFeature<GarageFeature>();
     EXPECT_EQ(garage->GetCurrentCarCosmetics()->GetAddon("flag")->Hri, "flag_pennant");
     EXPECT_EQ(garage->GetSavedCarConfiguration(*Content().CarAvatars.Find("velvet_comet")).GetAddon("wheels")->Hri,

@@ -106,7 +106,7 @@ TEST(TutorialTest, LeadsToTheOpenLobby) {
     const auto tutorial = Game::GetFeature<TutorialFeature>();
     newcomer.PlayUntil([&] { return game.Shows("guide.daub"); }, "the pointer at his square");
     game.TakePicture("tutorial-daub");
-    newcomer.PlayUntil([&] { return game.Shows("Winners don't walk"); }, "his car");
+    newcomer.PlayUntil([&] { return game.Shows("TutorialFirstCarPopup"); }, "his car");
     EXPECT_LT(Newcomer::Now() - start, 60) << "seconds, until his first bingo";
     game.Pass(1);
     game.Look("tutorial-car");
@@ -156,8 +156,8 @@ TEST(TutorialTest, GoesOnWhereHeClosedTheGame) {
     EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(Himself(game), "coins"));
     EXPECT_GT(Game::Held(ItemType::Coins), 0);
 
-    for (const char* const sight : {"guide.buy_card", "Tap what is called", "guide.daub", "guide.bingo",
-             "Winners don't walk", "Buy 2", "bingos left", "Claim"}) {
+    for (const char* const sight : {"guide.buy_card", "Tip", "guide.daub", "guide.bingo", "TutorialFirstCarPopup",
+             "Buy 2", "BingosLeft", "Claim"}) {
         SCOPED_TRACE(sight);
         newcomer.PlayUntil([&] { return game.Shows(sight); }, sight);
         game.StartAgain();
@@ -190,7 +190,7 @@ TEST(TutorialTest, BeginsInTheLobbyWhenTheRoomIsClosed) {
     game.server.RefuseNext("join_room", 1);
     Newcomer newcomer(game);
     newcomer.SignIn();
-    game.WaitFor("Nothing is lost");
+    game.WaitFor("DefaultSystemAlert");
     game.Press("Close");
     game.WaitFor("The Rehearsal");
     newcomer.PlayUntil([] { return IsIn(StateId::Room); }, "the room");

@@ -94,12 +94,12 @@ TEST_F(InboxTest, HeClaimsOneThenAllAndEachCounterReachesTheSum) {
 
 TEST_F(InboxTest, TheListSaysThatItIsEmptyWhenItsLastRowHasClosed) {
     Send("refund", {{"coins", 100}});
-    game.WaitFor("From the hall");
+    game.WaitFor("DepositPopup");
     CloseAll();
     Open();
     ASSERT_TRUE(game.Shows("CONGRATULATIONS!"));
     game.Press("ClaimAll");
-    game.WaitFor("Nothing today. I looked twice.");
+    game.WaitFor("NoLetters");
     EXPECT_FALSE(game.Shows("CONGRATULATIONS!"));
 }
 
@@ -112,7 +112,7 @@ TEST_F(InboxTest, ARowThatGoesTakesNoMorePresses) {
     game.WaitUntil([&] { return presents().empty(); }, "that it is claimed");
     game.TryPress("Claim");
     game.Pass(1);
-    EXPECT_FALSE(game.Shows("That did not work"));
+    EXPECT_FALSE(game.Shows("DefaultSystemAlert"));
 }
 
 TEST_F(InboxTest, WhatHeHasClaimedStandsAloneBesideNewGifts) {
@@ -129,7 +129,7 @@ TEST_F(InboxTest, WhatHeHasClaimedStandsAloneBesideNewGifts) {
     Open();
     EXPECT_TRUE(game.Shows(Word));
     game.Press("ClaimAll");
-    game.WaitFor("Nothing today. I looked twice.");
+    game.WaitFor("NoLetters");
     sendOneOfEachKind();
     EXPECT_FALSE(game.Shows(Word));
 }
@@ -160,19 +160,19 @@ TEST_F(InboxTest, ALetterAnnouncedTwiceIsThereOnce) {
 TEST_F(InboxTest, WhoSpendsHisLastCoinsFindsEnoughForARound) {
     practice::Charge(game.OnServer(), {{"coins", practice::Held(game.OnServer(), "coins")}});
     Game::GetService<InventoryBingoService>()->SetBalance(ItemType::Coins, 0);
-    game.WaitFor("From the hall");
+    game.WaitFor("DepositPopup");
     game.Press("Claim");
     game.WaitUntil([&] { return Game::Held(ItemType::Coins) == 1000; }, "enough for a round");
-    game.WaitUntil([&] { return !game.Shows("From the hall"); }, "the lobby");
+    game.WaitUntil([&] { return !game.Shows("DepositPopup"); }, "the lobby");
     EXPECT_EQ(practice::Held(game.OnServer(), "coins"), 1000);
 }
 
 TEST_F(InboxTest, AnEmptyLetterIsClaimedAndCloses) {
     Send("refund", {});
-    game.WaitFor("From the hall");
+    game.WaitFor("DepositPopup");
     game.Press("Claim");
     game.WaitUntil(
-        [&] { return !game.Shows("From the hall") && !practice::HasMail(game.OnServer(), "refund"); }, "the lobby");
+        [&] { return !game.Shows("DepositPopup") && !practice::HasMail(game.OnServer(), "refund"); }, "the lobby");
 }
 
 // No list has it, so it is claimed when he closes it; or comes again with the next start.
@@ -195,7 +195,7 @@ TEST_F(InboxTest, WhoClosesAPresentHasIt) {
     game.StartAgain();
     close();
     game.WaitUntil([&] { return Game::Held(ItemType::Gems) == gems + 3; }, "the gems");
-    EXPECT_FALSE(game.Shows("Nothing is lost"));
+    EXPECT_FALSE(game.Shows("DefaultSystemAlert"));
 }
 
 // A reward for thanks comes once in half an hour, whatever becomes of the game meanwhile.
@@ -214,7 +214,7 @@ TEST_F(InboxTest, HeGivesUntilFriendsHaveThankedFiveTimes) {
     Open();
     game.Press("GiftsTab");
     game.Press("Send");
-    game.WaitFor("Already had one today");
+    game.WaitFor("Had");
     game.Press("Bruno");
     EXPECT_TRUE(game.Shows("0/12"));
     for (const char* const chosen : {"2/12", "0/12", "2/12"}) {
@@ -246,7 +246,7 @@ TEST_F(InboxTest, HeGivesUntilFriendsHaveThankedFiveTimes) {
     game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == credits + 4; }, "the second reward");
     EXPECT_TRUE(stage::Get<stage::Preferences>().Has("BingoCreditsTimer"));
     game.StartAgain();
-    game.WaitFor("World tour");
+    game.WaitFor("WorldTour");
     Open();
     game.Press("GiftsTab");
     game.Pass(1);
@@ -258,7 +258,7 @@ TEST_F(InboxTest, AWordFromTheHallIsReadOnceItWasClosed) {
     letter.set_type("system");
     letter.set_body("Good evening.");
     practice::SendMail(game.OnServer(), letter);
-    game.WaitFor("A word from the hall");
+    game.WaitFor("SupportMessagePopup");
     game.Pass(1);
     Strike(stage::Key::Escape);
     game.WaitUntil([&] { return !practice::HasMail(game.OnServer(), "system"); }, "the letter's end");
@@ -270,7 +270,7 @@ TEST_F(InboxTest, ALongLetterScrolls) {
     for (int line = 1; line <= 40; ++line) letter.mutable_body()->append("The hall has news. ");
     letter.mutable_body()->append("That was all.");
     practice::SendMail(game.OnServer(), letter);
-    game.WaitFor("A word from the hall");
+    game.WaitFor("SupportMessagePopup");
     game.Pass(1);
     EXPECT_EQ(game.LookAtAllSizes("letter-long"), std::vector<std::string>());
     const auto* const page = stage::Get<stage::Scene>().Root().Descendant("Page")->Find<stage::ScrollView>();
@@ -285,11 +285,11 @@ TEST_F(InboxTest, WhatHeReadsInTheListDoesNotOpenAgainWhenHeClosesIt) {
     letter.set_body("Good evening.");
     practice::SendMail(game.OnServer(), letter);
     game.Press("Read");
-    game.WaitFor("A word from the hall");
+    game.WaitFor("SupportMessagePopup");
     game.Pass(1);
     Strike(stage::Key::Escape);
     game.Pass(3);
-    EXPECT_FALSE(game.Shows("A word from the hall"));
+    EXPECT_FALSE(game.Shows("SupportMessagePopup"));
 }
 
 TEST_F(InboxTest, WhoClosesTheInboxBeforeTheAnswerIsNotAskedAgain) {
@@ -308,7 +308,7 @@ TEST_F(InboxTest, WhoClosesTheInboxBeforeTheAnswerIsNotAskedAgain) {
 TEST_F(InboxTest, TheNextPageComesBeforeTheListIsEmpty) {
     for (int i = 0; i < 25; ++i) Send("refund", {{"coins", 1}});
     game.StartAgain();
-    game.WaitFor("World tour");
+    game.WaitFor("WorldTour");
     CloseAll();
     Open();
     std::vector<std::string> page;
@@ -360,7 +360,7 @@ TEST_F(InboxTest, ARideThatHeClaimsInTheListBeginsAtOnce) {
     CloseAll();
     Open();
     practice::MailSummary(game.OnServer(), 1, {});
-    game.WaitFor("Prizes from your last round");
+    game.WaitFor("MessageLostGame");
     game.Press("Claim");
     game.Pass(4);
     EXPECT_TRUE(IsIn(StateId::EndGame));
@@ -411,7 +411,7 @@ TEST(InboxLooksTest, EveryKindOfLetterHasItsPlace) {
     game.Pass(0.5);
     game.Look("gifts");
     game.Press("Send");
-    game.WaitFor("Who gets it?");
+    game.WaitFor("SelectFriendsPopup");
     game.Pass(0.5);
     game.Look("who-gets-it");
 }
@@ -432,7 +432,7 @@ TEST_F(InboxTest, LooksWellWithoutMailWithOneLetterAndWithForty) {
         game.Look("inbox-" + name);
     };
     look("empty");
-    EXPECT_TRUE(game.Shows("Nothing today. I looked twice."));
+    EXPECT_TRUE(game.Shows("NoLetters"));
     CloseAll();
     send(1);
     CloseAll();

@@ -94,7 +94,7 @@ TEST(MailKindsTest, ThePickerKnowsWhoHasHadHisShare) {
         inbox->SendRequest({.Type = "gift", .Receivers = {practice::MessengerId}, .GiftType = "coin"}, {});
     game.WaitUntil([&] { return !inbox->IsWaitingSendResponse(); }, "the post office");
     inbox->ShowSelectFriendsPopup(ItemType::Coins, 3, {});
-    game.WaitFor("Already had one today");
+    game.WaitFor("Had");
     game.Pass(1);
     game.TryPress("The Messenger");
     game.Pass(0.2);

@@ -74,7 +74,7 @@ TEST_F(MailTest, WhatComesWhileHeIsAwayIsThereWhenHeIsBack) {
     Send("refund", {{"coins", 300}});
     WaitForLetters(1);
     game.StartAgain();
-    game.WaitFor("World tour");
+    game.WaitFor("WorldTour");
     WaitForLetters(1);
     game.Pass(60);
     WaitForLetters(1);
@@ -83,7 +83,7 @@ TEST_F(MailTest, WhatComesWhileHeIsAwayIsThereWhenHeIsBack) {
 TEST_F(MailTest, PagesStayInOrderWhileMoreComes) {
     for (int i = 0; i < 45; ++i) Send("refund", {{"coins", 1}});
     game.StartAgain();
-    game.WaitFor("World tour");
+    game.WaitFor("WorldTour");
     WaitForLetters(20);
     Send("refund", {{"coins", 1}});
     WaitForLetters(21);

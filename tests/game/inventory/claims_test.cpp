@@ -65,7 +65,7 @@ TEST_F(ClaimsTest, WhatWasRefusedCanBeClaimedAgainAndComesOnce) {
     const std::int64_t before = Game::Held(ItemType::Coins);
     _game.server.RefuseNext("QuestComplete", 1);
     _game.Press("Claim");
-    _game.WaitFor("That did not work");
+    _game.WaitFor("DefaultSystemAlert");
     _game.Press("Ok");
     _game.Pass(1);
     EXPECT_EQ(Game::Held(ItemType::Coins), before);

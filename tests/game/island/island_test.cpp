@@ -75,7 +75,7 @@ protected:
             _game.Pass(1);
             _game.Press("Chest" + std::to_string(chest));
         }
-        _game.WaitFor("You found him!");
+        _game.WaitFor("ClaimLevel");
         _game.Pass(1);
         if (onFound) onFound();
         _game.Press("ClaimLevel");
@@ -109,7 +109,7 @@ TEST_F(IslandTest, IsDugOutToTheLastChestBetweenTwoRounds) {
     _game.Pass(2);
     _game.Look("island-3");
     DigOutLevel(3, 5);
-    _game.WaitFor("The whole island!");
+    _game.WaitFor("VizuzIdarivMegaRewardPopup");
     _game.Look("island-whole");
     bool areCardsSeen = false;
     _game.WaitUntil(
@@ -163,13 +163,13 @@ TEST_F(IslandTest, PaysWhatItOwesWhereverHeIsWhenItGoes) {
         DigOutLevel(1, 3);
         _game.Pass(2);
         _game.Press("Chest1");
-        _game.WaitFor("The bonus chest is yours");
+        _game.WaitFor("BonusOpened");
         _game.Look("island-bonus");
         _game.Press("GoOn");
     };
     const auto settle = [&](const std::string& when, bool isBoosted) {
         const std::int64_t credits = practice::Held(_game.OnServer(), "bingoCredits");
-        _game.WaitFor("The waves have brought your bonus chest.");
+        _game.WaitFor("IslandHasGone");
         _game.Pass(1);
         _game.Look("island-gone");
         if (isBoosted) {
@@ -181,7 +181,7 @@ TEST_F(IslandTest, PaysWhatItOwesWhereverHeIsWhenItGoes) {
             _game.Look("island-boosted");
         }
         _game.Press(isBoosted ? "ClaimPaid" : "ClaimFree");
-        _game.WaitFor("A credit for each key that is left");
+        _game.WaitFor("Spare");
         _game.Look("island-spare-keys");
         _game.WaitUntil([&] { return !Game::GetService<IPopupService>()->IsActiveAnyPopup(); }, "the end");
         EXPECT_EQ(practice::Held(_game.OnServer(), "bingoCredits"), credits + (isBoosted ? 30 + 5 * 3 : 3) + 2) << when;
@@ -190,7 +190,7 @@ TEST_F(IslandTest, PaysWhatItOwesWhereverHeIsWhenItGoes) {
     };
     play();
     PassAwake(50);
-    _game.WaitFor("The tide is in");
+    _game.WaitFor("TideIsIn");
     _game.Look("island-tide");
     _game.Press("SailBack");
     _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
@@ -246,7 +246,7 @@ TEST_F(IslandTest, SellsKeysThreeTimes) {
         _game.WaitUntil([&] { return Island()->GetTreasureIslandKeysAmount() == 0; }, "none");
     }
     _game.Press("Chest1");
-    _game.WaitFor("Sold out until the next island.");
+    _game.WaitFor("SoldOut");
     _game.Look("island-sold-out");
 }
 

@@ -141,7 +141,7 @@ TEST(LobbyTileTest, LeadsToWhatCanBeClaimed) {
             game.WaitFor(title);
             game.Press("ClaimPrize");
             if (title == std::string("Something green")) {
-                game.WaitFor("That did not work");
+                game.WaitFor("DefaultSystemAlert");
                 game.Press("Ok");
                 game.Pass(1);
                 game.Press("ClaimPrize");

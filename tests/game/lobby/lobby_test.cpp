@@ -41,7 +41,7 @@ protected:
         Arrive();
     }
     void Arrive() {
-        _game.WaitFor("World tour");
+        _game.WaitFor("WorldTour");
         _game.Pass(1.5);
     }
     static const LobbyRoomFeature& Lobby() { return *Game::GetFeature<LobbyRoomFeature>(); }
@@ -59,7 +59,7 @@ protected:
     }
     void CloseAlerts() {
         _game.Pass(1);
-        while (_game.Shows("Nothing is lost")) _game.Press("Close"), _game.Pass(1);
+        while (_game.Shows("DefaultSystemAlert")) _game.Press("Close"), _game.Pass(1);
     }
     // Whatever the player has done.
     void ExpectOneWorld() {
@@ -175,7 +175,7 @@ TEST_F(LobbyTest, ACardSaysWhereNumbersAreChosen) {
     Game::GetFeature<LobbyRoomFeature>()->SetContinent(2, 10);
     _game.WaitFor("The Patchwork");
     _game.Pass(1.5);
-    EXPECT_TRUE(_game.Shows("Lucky numbers"));
+    EXPECT_TRUE(_game.Shows("LuckyNumbers"));
     _game.Look("lobby-lucky-numbers");
 }
 
@@ -235,7 +235,7 @@ TEST_F(LobbyTest, ShowsWhatFeaturesAttach) {
 TEST_F(LobbyTest, LetsHimPlayAfterARefusal) {
     _game.server.RefuseNext("join_room", 1);
     _game.Press("Play");
-    _game.WaitFor("Nothing is lost");
+    _game.WaitFor("DefaultSystemAlert");
     CloseAlerts();
     EXPECT_TRUE(IsIn(StateId::Lobby));
     _game.Press("Play");
@@ -255,8 +255,9 @@ TEST_F(LobbyTest, ANewLevelOpensRoomsBeforeHisEyes) {
     pellavo::GameSummaryResponse summary;
     summary.mutable_finaluserstate()->mutable_level()->set_current((*next)->UnlockLevelId);
     levels->OnRideFinished(summary);
-    _game.Press("Play on");
-    _game.Press("Got it");
+    _game.Press("Ok");
+    _game.WaitFor("RoomUnlockedPopup");
+    _game.Press("Ok");
     _game.Press("Play");
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
 }

@@ -125,14 +125,14 @@ TEST_F(LoyaltyTest, ItsPopupsFindRoomEverywhere) {
     look("loyalty-in-the-inbox", "MailTab");
     _game.Press("Close");
     _game.Press("Player");
-    look("loyalty-in-the-passport", "Your passport");
+    look("loyalty-in-the-passport", "PassportPopup");
     _game.Press("Close");
     _game.Pass(1);
     Loyalty().ShowInfoPopup(PopupDisplayMode::Regular);
     look("loyalty-info", "Golden Spin Bonus");
     _game.Press("Questions");
-    _game.Press("Can I fall back?");
-    look("loyalty-questions", "a month without a round");
+    _game.Press("Ask");
+    look("loyalty-questions", "Answer");
     _game.Press("Close");
     _game.Pass(1);
     _game.Press("Close");

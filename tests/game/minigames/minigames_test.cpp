@@ -262,7 +262,7 @@ TEST_F(MinigameMishapsTest, WhoeverStartsAgainInTheMiddleLosesNothing) {
                 _game.Pass(0.8);
             }
             _game.StartAgain();
-            _game.WaitFor("World tour");
+            _game.WaitFor("WorldTour");
             _game.Pass(1);
             Enter(room);
             ExpectTheServersItems("after the new start");

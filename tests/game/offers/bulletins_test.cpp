@@ -47,13 +47,13 @@ TEST_F(BulletinsTest, NewsLeadWhereTheyAreAndComeOnce) {
     Enter(25);
     // Whoever has not played yet has enough to read.
     _game->Pass(70);
-    EXPECT_FALSE(_game->Shows("The carousel is back"));
+    EXPECT_FALSE(_game->Shows("BulletinPopup"));
     practice::Count(_game->OnServer(), "rounds");
-    _game->WaitFor("The carousel is back");
+    _game->WaitFor("BulletinPopup");
     _game->Look("offers-bulletin");
-    _game->Press("Take me there");
+    _game->Press("Go");
     _game->WaitUntil([] { return IsIn(StateId::Room); }, "the carousel");
-    EXPECT_FALSE(_game->Shows("The carousel is back"));
+    EXPECT_FALSE(_game->Shows("BulletinPopup"));
     _game->WaitUntil([&] { return Inbox()->GetMessages("bulletin").size() == 1; }, "nothing but the shop's present");
 }
 
@@ -61,13 +61,13 @@ TEST_F(BulletinsTest, NewsLeadWhereTheyAreAndComeOnce) {
 TEST_F(BulletinsTest, EveryPieceOfNewsKeepsItsWord) {
     Enter(60, {"--race race"});
     std::map<std::string, std::string> leads{{"carousel_is_back", "Midnight Carousel"}, {"the_tour_begins", "A film"},
-        {"race_to_the_pier", "Lantern race"}, {"summer_season", "Lantern Season"}, {"night_train_leaves", "Departure"},
-        {"fresh_caravans", "Car shop"}, {"album_has_room", "Trade doubles"}, {"low_wheel_oiled", "Small wheel"},
+        {"race_to_the_pier", "LanternRace"}, {"summer_season", "Lantern Season"}, {"night_train_leaves", "Departure"},
+        {"fresh_caravans", "GaragePopup"}, {"album_has_room", "TradeDoubles"}, {"low_wheel_oiled", "Small wheel"},
         {"high_wheel_polished", "Large wheel"}, {"chests_in_the_hall", "Free chest"},
-        {"keys_for_chests", "Travelling trunk"}, {"chairs_for_friends", "Pass it on"},
-        {"popcorn_for_breakfast", "The golden wheel"}, {"painter_on_stage", "About you"},
-        {"jar_on_the_quilt", "The money box"}, {"frost_on_the_windows", "Frostbell"}, {"river_is_high", "River Run"},
-        {"walk_in_the_grove", "Mossy Heights"}, {"grove_by_night", "Quiet Grove"}};
+        {"keys_for_chests", "Travelling trunk"}, {"chairs_for_friends", "ShareSheetView"},
+        {"popcorn_for_breakfast", "SpinGolden"}, {"painter_on_stage", "EditProfileActionPopup"},
+        {"jar_on_the_quilt", "PiggyBankClaimPopup"}, {"frost_on_the_windows", "Frostbell"},
+        {"river_is_high", "River Run"}, {"walk_in_the_grove", "Mossy Heights"}, {"grove_by_night", "Quiet Grove"}};
     for (const auto& notice : Board().notices()) {
         if (notice.daily()) continue;
         pellavo::MailboxMessage letter = notice.letter();
@@ -77,7 +77,7 @@ TEST_F(BulletinsTest, EveryPieceOfNewsKeepsItsWord) {
         for (const auto& entry : letter.asset().context())
             if (!entry.text().empty()) _game->Press(entry.text());
         // Those that lead out of the hall, or change something, leave him where he was.
-        _game->WaitFor(leads.contains(letter.hri()) ? leads[letter.hri()] : "World tour");
+        _game->WaitFor(leads.contains(letter.hri()) ? leads[letter.hri()] : "WorldTour");
         _game->Pass(1);
         for (const auto& entry : letter.asset().context())
             if (entry.key() == "text") {
@@ -132,14 +132,14 @@ TEST_F(BulletinsTest, TheEveningsBagIsSoldTwice) {
     const auto buy = [&] {
         _game->Press("Buy");
         _game->Pass(1);
-        _game->Press("Pay with money");
-        _game->WaitFor("Your parcel is here");
+        _game->Press("Pay");
+        _game->WaitFor("ShopPurchaseConfirmPopup");
         _game->Press("Claim");
         _game->WaitUntil(
             [&] { return Game::Held(ItemType::BingoCredits) == practice::Held(_game->OnServer(), "bingoCredits"); },
             "the credits");
     };
-    _game->WaitFor("A bag for the evening");
+    _game->WaitFor("EveningBag");
     EXPECT_TRUE(_game->Shows(" purchases remaining!"));
     _game->Look("offers-evening-bag");
     buy();
@@ -149,7 +149,7 @@ TEST_F(BulletinsTest, TheEveningsBagIsSoldTwice) {
     _game->StartAgain();
     _game->WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
     _game->Pass(10);
-    EXPECT_FALSE(_game->Shows("A bag for the evening"));
+    EXPECT_FALSE(_game->Shows("EveningBag"));
     _game->Pass(600);
     _game->WaitFor(" purchase remaining!");
     buy();
@@ -164,17 +164,17 @@ TEST_F(BulletinsTest, TheSaturdayStallSellsOneOfItsThings) {
         practice::Grant(_game->OnServer(), {{"bingoCredits", 60}});
         _game->StartAgain();
         const ItemType wanted = isForMoney ? ItemType::Gems : ItemType::PowerUp;
-        _game->WaitFor("The Saturday stall");
+        _game->WaitFor("SaturdayStall");
         _game->Pass(1);
         const std::int64_t held = Game::Held(wanted), credits = Game::Held(ItemType::BingoCredits);
         _game->Look("offers-saturday-stall");
         _game->Press(isForMoney ? "Right" : "Middle");
         _game->Pass(1);
-        if (isForMoney) _game->Press("Pay with money");
+        if (isForMoney) _game->Press("Pay");
         _game->Press("Claim");
         _game->WaitUntil([&] { return Game::Held(wanted) == held + (isForMoney ? 15 : 75); }, "what he bought");
         EXPECT_EQ(Game::Held(ItemType::BingoCredits), isForMoney ? credits : credits - 60);
-        EXPECT_FALSE(_game->Shows("The Saturday stall"));
+        EXPECT_FALSE(_game->Shows("SaturdayStall"));
         EXPECT_TRUE(Inbox()->Sales().empty());
         EXPECT_FALSE(practice::HasMail(_game->OnServer(), "bulletin"));
     }

@@ -24,8 +24,8 @@ protected:
         _game->Press("Shop");
         _game->Press("CreditsTab");
         _game->Press(std::string("Buy ") + pack);
-        if (Game::Held(ItemType::Voucher) >= 199) _game->Press("Pay with money");
-        _game->WaitFor("Your parcel is here");
+        if (Game::Held(ItemType::Voucher) >= 199) _game->Press("Pay");
+        _game->WaitFor("ShopPurchaseConfirmPopup");
         _game->Press("Claim");
         // The hall's card gets its stamp first.
         _game->Press("Go on");
@@ -40,7 +40,7 @@ TEST_F(CashbackTest, FivePurchasesTakeTheLidOff) {
     Enter();
     EXPECT_TRUE(_game->Shows("0 of 5"));
     _game->Press("ChangeJar");
-    _game->WaitFor("The change jar");
+    _game->WaitFor("OpenJar");
     _game->Pass(0.5);
     _game->Look("offers-cashback-empty");
     _game->Press("JarInfo");
@@ -54,12 +54,12 @@ TEST_F(CashbackTest, FivePurchasesTakeTheLidOff) {
     for (int stamps = 1; stamps <= 4; ++stamps) {
         Buy("strip_of_credits");
         // The stamp is seen once the parcel has gone.
-        _game->WaitFor("The change jar");
+        _game->WaitFor("OpenJar");
         if (stamps == 3) {
             _game->Pass(1);
             _game->Look("offers-cashback");
         }
-        _game->WaitUntil([&] { return !_game->Shows("The change jar"); }, "the lobby");
+        _game->WaitUntil([&] { return !_game->Shows("OpenJar"); }, "the lobby");
         EXPECT_TRUE(_game->Shows(std::to_string(stamps) + " of 5"));
     }
     const std::int64_t before = Game::Held(ItemType::Voucher);
@@ -69,7 +69,7 @@ TEST_F(CashbackTest, FivePurchasesTakeTheLidOff) {
     _game->WaitUntil([&] { return Game::Held(ItemType::Voucher) > before; }, "the change");
     EXPECT_EQ(Game::Held(ItemType::Voucher), practice::Held(_game->OnServer(), "voucherCents"));
     EXPECT_GE(Game::Held(ItemType::Voucher), before + pot);
-    _game->WaitUntil([&] { return _game->Shows("0 of 5") && !_game->Shows("The change jar"); }, "the next jar");
+    _game->WaitUntil([&] { return _game->Shows("0 of 5") && !_game->Shows("OpenJar"); }, "the next jar");
     EXPECT_EQ(Jar().VoucherCents, 0);
 }
 
@@ -109,13 +109,13 @@ TEST_F(CashbackTest, OfTwoJarsTheForemostGetsTheStamp) {
     Enter();
     Game::GetFeature<CashbackFeature>()->CreateCashbackPanel(false);
     Buy("strip_of_credits");
-    _game->WaitFor("The change jar");
+    _game->WaitFor("OpenJar");
     _game->Pass(1);
     _game->Look("offers-cashback-panel");
     EXPECT_FALSE(_game->Shows("Safe/LeftColumn/ChangeJar/Open"));
-    _game->WaitUntil([&] { return !_game->Shows("The change jar"); }, "the lobby");
+    _game->WaitUntil([&] { return !_game->Shows("OpenJar"); }, "the lobby");
     _game->Pass(5);
-    EXPECT_FALSE(_game->Shows("The change jar"));
+    EXPECT_FALSE(_game->Shows("OpenJar"));
     EXPECT_TRUE(_game->Shows("1 of 5"));
 }
 
@@ -128,10 +128,10 @@ TEST_F(CashbackTest, AStampWaitsForItsParcelWhateverWasBoughtBefore) {
     _game->Pass(2);
     _game->Press("CreditsTab");
     _game->Press("Buy strip_of_credits");
-    _game->Press("Pay with money");
-    _game->WaitFor("Your parcel is here");
+    _game->Press("Pay");
+    _game->WaitFor("ShopPurchaseConfirmPopup");
     _game->Pass(1);
-    EXPECT_FALSE(_game->Shows("The change jar"));
+    EXPECT_FALSE(_game->Shows("OpenJar"));
 }
 
 // Whoever leaves before the lid is off finds it off when he is back.
@@ -142,8 +142,8 @@ TEST_F(CashbackTest, AFullJarWaitsAndTheNextWeekBringsAnother) {
     jar.set_cents(250);
     _game->server.RefuseNext("CashbackClaim", 1);
     _game->StartAgain();
-    _game->WaitFor("The change jar");
-    _game->WaitUntil([&] { return !_game->Shows("The change jar"); }, "the lobby");
+    _game->WaitFor("OpenJar");
+    _game->WaitUntil([&] { return !_game->Shows("OpenJar"); }, "the lobby");
     const std::int64_t before = Game::Held(ItemType::Voucher);
     EXPECT_TRUE(_game->Shows("5 of 5"));
     _game->StartAgain();
@@ -154,10 +154,10 @@ TEST_F(CashbackTest, AFullJarWaitsAndTheNextWeekBringsAnother) {
     _game->StartAgain();
     _game->WaitFor("2 of 5");
     _game->Press("ChangeJar");
-    _game->WaitFor("The change jar");
+    _game->WaitFor("OpenJar");
     _game->Pass(610);
     EXPECT_TRUE(_game->Shows("0 of 5"));
-    EXPECT_FALSE(_game->Shows("The change jar")) << "the old one has gone, and nothing of it is left";
+    EXPECT_FALSE(_game->Shows("OpenJar")) << "the old one has gone, and nothing of it is left";
 }
 
 TEST_F(CashbackTest, ThereAreThreeInAWeek) {

@@ -23,27 +23,27 @@ protected:
 
 TEST_F(GiftCardsTest, ALinkBringsACardThatOnePersonCanKeep) {
     _game.StartAgain(Link);
-    _game.WaitFor("A gift card");
+    _game.WaitFor("PVBucksReceivedPopup");
     _game.Pass(1);
     _game.Look("offers-gift-card");
     // A refusal takes nothing, and lets him go on playing.
     _game.server.RefuseNext("MailboxClaim", 1);
     const std::int64_t before = Game::Held(ItemType::Voucher);
-    _game.Press("Keep it");
+    _game.Press("Keep");
     _game.Press("Ok");
     EXPECT_EQ(Game::Held(ItemType::Voucher), before);
     EXPECT_TRUE(_game.Shows("Close"));
-    _game.Press("Keep it");
-    _game.TryPress("Give it to a friend");
+    _game.Press("Keep");
+    _game.TryPress("Give");
     _game.WaitUntil([&] { return Game::Held(ItemType::Voucher) == before + 1000; }, "ten dollars");
     EXPECT_FALSE(_game.Shows("The Messenger")) << "what he keeps is not given away";
-    _game.WaitUntil([&] { return !_game.Shows("A gift card"); }, "the lobby");
+    _game.WaitUntil([&] { return !_game.Shows("PVBucksReceivedPopup"); }, "the lobby");
     EXPECT_EQ(practice::Held(_game.OnServer(), "voucherCents"), Game::Held(ItemType::Voucher));
 
     // Nor is he told that somebody has had it when the client begins anew, as after a long absence.
     Client::RestartApplication("User is AFK");
-    _game.WaitUntil([&] { return !_game.Shows("World tour"); }, "another client");
-    _game.WaitFor("World tour");
+    _game.WaitUntil([&] { return !_game.Shows("WorldTour"); }, "another client");
+    _game.WaitFor("WorldTour");
     _game.Pass(3);
     EXPECT_FALSE(_game.Shows("PVBucksClaimedPopup"));
 
@@ -59,20 +59,20 @@ TEST_F(GiftCardsTest, AFriendGetsItInHisPlace) {
     practice::Befriend(_game.OnServer(), bob.Id());
     const std::int64_t before = Game::Held(ItemType::Voucher);
     _game.StartAgain(Link);
-    _game.Press("Give it to a friend");
+    _game.Press("Give");
     _game.Press("Bob");
     _game.Press("Send");
-    _game.WaitFor("gets your card of $10.");
+    _game.WaitFor("PvBucksConfirmationView");
     _game.Look("offers-gift-card-confirmation");
     // He thinks better of it, and better again.
-    _game.Press("Not yet");
+    _game.Press("Back");
     _game.Pass(1);
     _game.Press("Send");
     _game.Press("Send it");
-    _game.WaitFor("has it now");
+    _game.WaitFor("Given");
     _game.Look("offers-gift-card-given");
     _game.Press("Got it");
-    _game.WaitUntil([&] { return !_game.Shows("A gift card"); }, "the lobby");
+    _game.WaitUntil([&] { return !_game.Shows("PVBucksReceivedPopup"); }, "the lobby");
     EXPECT_EQ(Game::Held(ItemType::Voucher), before);
     practice::Player& receiver = *_game.server.FindPlayer(bob.Id());
     EXPECT_TRUE(practice::HasMail(receiver, "pvBucksGift"));
@@ -81,11 +81,11 @@ TEST_F(GiftCardsTest, AFriendGetsItInHisPlace) {
 
 TEST_F(GiftCardsTest, TheMessengerMayHaveOneToo) {
     _game.StartAgain(Link);
-    _game.Press("Give it to a friend");
+    _game.Press("Give");
     _game.Press("The Messenger");
     _game.Press("Send");
     _game.Press("Send it");
-    _game.WaitFor("has it now");
+    _game.WaitFor("Given");
 }
 
 TEST_F(GiftCardsTest, PresentsFromFriendsOpenOneAfterTheOther) {
@@ -97,7 +97,7 @@ TEST_F(GiftCardsTest, PresentsFromFriendsOpenOneAfterTheOther) {
         practice::Sign(_game.server, practice::MessengerId, gift);
         practice::SendMail(_game.OnServer(), gift);
     }
-    _game.WaitFor("The Messenger thought of you.");
+    _game.WaitFor("PVBucksRedeemPopup");
     _game.Pass(1);
     _game.Look("offers-gift-card-from-friend");
     _game.Press("Claim");

@@ -30,18 +30,18 @@ TEST(MoneyBoxTest, WhatWasSavedIsHisOnceHowEverHeClosesIt) {
 
         const std::int64_t before = Game::Held(ItemType::BingoCredits);
         if (tickles) game.Press("MoneyBox");
-        game.WaitFor("The money box");
+        game.WaitFor("PiggyBankClaimPopup");
         if (tickles) {
             game.Look("offers-money-box");
         }
         // The next box's popup shows what was in it when it opened.
         game.Press("Buy");
-        game.WaitFor("This costs $1.99");
-        game.Press("Pay with money");
-        game.WaitFor("It is ticklish");
+        game.WaitFor("$1.99");
+        game.Press("Pay");
+        game.WaitFor("Tickle");
         if (tickles) {
             for (int i = 0; i < 3; ++i) game.Press("Tickle");
-            game.WaitFor("All yours!");
+            game.WaitFor("Claim");
             game.Look("offers-money-box-open");
             game.Press("Claim");
         } else {
@@ -62,13 +62,13 @@ TEST(MoneyBoxTest, WhoStopsTicklingHasHisStampToo) {
     game.EnterLobby(1);
     game.Press("MoneyBox");
     game.Press("Buy");
-    game.Press("Pay with money");
-    game.WaitFor("It is ticklish");
+    game.Press("Pay");
+    game.WaitFor("Tickle");
     game.Press("Tickle");
     game.Press("Close");
     game.WaitFor("1 of 10");
     game.Press("Go on");
-    game.WaitFor("The money box");
+    game.WaitFor("PiggyBankClaimPopup");
 }
 
 // Paid for and never delivered: at the next start the credits come as a parcel, and the next box stands there.
@@ -82,10 +82,10 @@ TEST(MoneyBoxTest, ABoxThatWasPaidForOnAnotherDayIsNotSoldTwice) {
     game.server.AnswerNext("ShopPurchase", pellavo::ShopPurchaseResponse());
     game.Press("MoneyBox");
     game.Press("Buy");
-    game.Press("Pay with money");
+    game.Press("Pay");
     game.Pass(1);
     game.StartAgain();
-    game.WaitFor("Your parcel is here");
+    game.WaitFor("ShopPurchaseConfirmPopup");
     EXPECT_EQ(Game::GetFeature<PiggyBankFeature>()->Data().CurrentBingoCredits, 20);
     game.Press("Claim");
     game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == before + 150; }, "the credits");
@@ -124,10 +124,10 @@ TEST(MoneyBoxTest, TheRoundThatFillsItOpensItAfterTheRide) {
     ASSERT_GT(player.Bingos(), 0);
     game.WaitFor("+2");
     game.Look("offers-money-box-note");
-    EXPECT_FALSE(game.Shows("The money box"));
+    EXPECT_FALSE(game.Shows("PiggyBankClaimPopup"));
     const auto ridesOn = [&] {
         game.Pass(0.5);
-        if (game.Shows("The money box")) return true;
+        if (game.Shows("PiggyBankClaimPopup")) return true;
         for (const char* const way : {"ClaimButton", "Ok", "Close"})
             if (game.Shows(way)) game.TryPress(way);
         return false;

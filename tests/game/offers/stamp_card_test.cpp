@@ -68,7 +68,7 @@ void Buy(const std::string& pack) {
 
 void BuyAndUnpack(Game& game, const std::string& pack) {
     Buy(pack);
-    game.WaitFor("Your parcel is here");
+    game.WaitFor("ShopPurchaseConfirmPopup");
     game.Press("Claim");
 }
 
@@ -131,7 +131,7 @@ TEST(StampCardTest, WhoQuitsBeforeHeHasUnpackedFindsHisFullCardAtTheNextStart) {
     game.EnterLobby(2);
     const std::int64_t credits = Game::Held(ItemType::BingoCredits);
     Buy("sack_of_coins");
-    game.WaitFor("Your parcel is here");
+    game.WaitFor("ShopPurchaseConfirmPopup");
     // Nothing that the game still says reaches the server.
     game.OnServer().Drop();
     game.server.DelayNext("UserStateGetAfter", 6);
@@ -157,7 +157,7 @@ TEST(StampCardTest, CardsComeByThemselves) {
     const std::int64_t end = stamps->Card().endsat();
     // Bought before midnight, and unpacked after it.
     Buy("bag_of_gems");
-    game.WaitFor("Your parcel is here");
+    game.WaitFor("ShopPurchaseConfirmPopup");
     game.Pass(75);
     EXPECT_GT(stamps->Card().endsat(), end);
     game.Press("Claim");

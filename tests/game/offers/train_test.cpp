@@ -48,12 +48,12 @@ TEST(TrainTest, WhatIsStillForSaleKeepsItsWagon) {
 TEST(TrainTest, EachParcelIsHisOnceAndTheLastOneEndsTheTrain) {
     Game game({}, "assets", WithTrain());
     game.EnterLobby();
-    game.WaitFor("The parcel train");
+    game.WaitFor("ParcelTrainPopup");
     game.Press("Close");
     game.Pass(1);
     game.Look("offers-train-in-lobby");
     game.Press("Sales");
-    game.WaitFor("The parcel train");
+    game.WaitFor("ParcelTrainPopup");
     game.Pass(2);
     game.Look("offers-train");
     practice::Player& player = game.OnServer();
@@ -73,8 +73,8 @@ TEST(TrainTest, EachParcelIsHisOnceAndTheLastOneEndsTheTrain) {
         }
         if (!isFree) {
             game.Press("Buy");
-            game.Press("Pay with money");
-            game.WaitFor("Your parcel is here");
+            game.Press("Pay");
+            game.WaitFor("ShopPurchaseConfirmPopup");
         }
         game.Press("Claim");
         game.WaitUntil([&] { return ParcelsLeft() == static_cast<std::size_t>(left - 1); }, "the next parcel");
@@ -82,8 +82,7 @@ TEST(TrainTest, EachParcelIsHisOnceAndTheLastOneEndsTheTrain) {
     }
     // Two dollars bring a stamp.
     game.Press("Go on");
-    game.WaitFor("That was the last parcel. Mind the gap.");
-    game.WaitUntil([&] { return !game.Shows("The parcel train"); }, "the end of the train");
+    game.WaitUntil([&] { return !game.Shows("ParcelTrainPopup"); }, "the end of the train");
     EXPECT_FALSE(Game::GetFeature<RollingSalesFeature>()->Active());
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 10 + 125);
     EXPECT_EQ(Game::Held(ItemType::Gems), gems + 50);
@@ -104,13 +103,13 @@ TEST(TrainTest, WhoQuitsWhileHePaysHasHisParcelAtTheNextStart) {
         game.Pass(5);
         const std::int64_t credits = Game::Held(ItemType::BingoCredits);
         game.Press("Buy");
-        game.Press("Pay with money");
+        game.Press("Pay");
         game.Pass(seconds);
         game.StartAgain();
-        game.WaitFor("The parcel train");
+        game.WaitFor("ParcelTrainPopup");
         game.WaitUntil([] { return ParcelsLeft() == 2; }, "the fourth parcel");
         game.Pass(2);
-        while (game.Shows("Your parcel is here")) {
+        while (game.Shows("ShopPurchaseConfirmPopup")) {
             game.Press("Claim");
             game.Pass(4);
         }

@@ -84,7 +84,7 @@ TEST_F(PlayerTest, ALevelIsCelebratedOnceHoweverOftenHeConnects) {
     _game.WaitFor("Level 5");
     _game.Press("Ok");
     _game.Pass(1);
-    while (_game.Shows("A new room is open")) {
+    while (_game.Shows("RoomUnlockedPopup")) {
         _game.Look("room-unlocked");
         _game.Press("Ok");
         _game.Pass(1);
@@ -127,7 +127,7 @@ TEST_F(PlayerTest, NewLevelsAreReportedAndCelebrated) {
         _game.Press("Ok");
         _game.Pass(1);
         // What the level has opened.
-        while (_game.Shows("A new room is open")) _game.Press("Ok"), _game.Pass(1);
+        while (_game.Shows("RoomUnlockedPopup")) _game.Press("Ok"), _game.Pass(1);
     }
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
@@ -172,8 +172,8 @@ TEST_F(PlayerTest, TiersFollowTheServer) {
         }
     };
     show(7, 6);
-    EXPECT_TRUE(_game.Shows("+3,000 coins every day"));
-    EXPECT_TRUE(_game.Shows("Stakes up to ×7"));
+    EXPECT_TRUE(_game.Shows("+3,000"));
+    EXPECT_TRUE(_game.Shows("×7"));
     _game.Press("Ok");
     show(1, 1);
     EXPECT_FALSE(_game.Shows("coins every day")) << "nothing is said about what it does not bring";

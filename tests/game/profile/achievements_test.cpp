@@ -76,7 +76,7 @@ TEST_F(AchievementsTest, ABadgeRisesBeforeHim) {
     practice::Count(_game.OnServer(), "bingos", 20);
     _game.Pass(6);
     _game.Press("Player");
-    _game.WaitFor("Your passport");
+    _game.WaitFor("PassportPopup");
     for (int moment = 0; moment < 24; ++moment) {
         _game.TakePicture("badge-" + std::to_string(moment));
         _game.Pass(0.1);
@@ -88,7 +88,7 @@ TEST_F(AchievementsTest, ABadgeRisesBeforeHim) {
     EXPECT_FALSE(_game.Shows("BadgeLevelUpAnimation")) << "once is enough";
     _game.Press("BadgeCaller");
     _game.Pass(0.5);
-    EXPECT_TRUE(_game.Shows("Call bingo."));
+    EXPECT_TRUE(_game.Shows("OnTheWay"));
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "game/player/profile_picture_feature.h"
+#include "game/profile/edit/name_problem.h"
 #include "game/profile/edit/pick_picture.h"
 #include "game/profile/edit_profile_feature.h"
 #include "practice/deeds.h"
@@ -25,7 +26,7 @@ protected:
     EditProfileTest() {
         _game.EnterLobby(2);
         _game.Press("Player");
-        _game.WaitFor("Your passport");
+        _game.WaitFor("PassportPopup");
     }
 
     const auto& Known() { return _game.OnServer().Recall<pellavo::UserStateGetBeforeResponse>().base_info(); }
@@ -66,7 +67,8 @@ protected:
         });
     }
     void WaitForForm(bool isOpen) {
-        _game.WaitUntil([&] { return _game.Shows("About you") == isOpen; }, isOpen ? "the form" : "the form to close");
+        _game.WaitUntil(
+            [&] { return _game.Shows("EditProfileActionPopup") == isOpen; }, isOpen ? "the form" : "the form to close");
     }
 
     Game _game{{}, "assets", {.seed = 1, .level = 12}};
@@ -80,11 +82,11 @@ TEST_F(EditProfileTest, OthersSeeWhatHeSaysOfHimself) {
     // Half a date is none, and not forgotten in silence.
     Type("Birthday", "13/1");
     _game.Press("Save");
-    _game.WaitFor("Month, day, year: 05/17/1990.");
+    _game.WaitFor("Problem");
     Type("NameField", "!");
     Type("Birthday", "3/2013");
     _game.Press("Save");
-    _game.WaitFor("Letters, digits and spaces only.");
+    _game.WaitFor(ProblemOfName(static_cast<int>(ProfileError::InvalidCharacters)));
     Look("about-you-refused");
     const std::string before = Known().name();
 
@@ -176,10 +178,10 @@ TEST_F(EditProfileTest, ACodeProvesHisAddressAndPaysOnce) {
     WaitForForm(true);
     Type("Address", "ada");
     _game.Press("Save");
-    _game.WaitFor("This is not an e-mail address.");
+    _game.WaitFor("Problem");
     Type("Address", "@example.org");
     _game.Press("Save");
-    _game.WaitFor("The code in it");
+    _game.WaitFor("CodeField");
     Look("code");
     Type("CodeField", "1");
     _game.Press("Verify");
@@ -211,11 +213,11 @@ TEST(AddressTest, AfterAYearHeIsAskedWhetherItIsStillHis) {
     info()->set_emaillastverifiedat(now - std::chrono::milliseconds(std::chrono::days(366)).count());
     practice::Count(game.OnServer(), "rounds");
     game.StartAgain();
-    game.WaitFor("Still your address?");
+    game.WaitFor("EditProfileEmailPopup");
     game.Pass(1);
     game.Look("email-again");
     game.Press("Confirm");
-    game.WaitUntil([&] { return !game.Shows("Still your address?"); }, "it to close");
+    game.WaitUntil([&] { return !game.Shows("EditProfileEmailPopup"); }, "it to close");
     EXPECT_GE(info()->emaillastverifiedat(), now);
     EXPECT_FALSE(practice::HasMail(game.OnServer(), "deposit")) << "he has been thanked";
 }
@@ -225,7 +227,7 @@ TEST(RefusedNameTest, HeReadsThatHeHasToChooseAnother) {
     game.EnterLobby(2);
     game.Press("Player");
     game.Press("Edit");
-    game.WaitFor("Please choose another name.");
+    game.WaitFor("Problem");
     game.Pass(1);
     game.Look("name-refused");
 }

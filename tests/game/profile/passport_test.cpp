@@ -19,7 +19,7 @@ protected:
 
 TEST_F(PassportTest, APressOnAFaceOpensItsPassport) {
     _game.Press("Player");
-    _game.WaitFor("Your passport");
+    _game.WaitFor("PassportPopup");
     _game.Pass(1);
     _game.Look("passport");
     for (const char* const tab : {"AchievementsTab", "CollectionsTab"}) {
@@ -46,7 +46,7 @@ TEST_F(PassportTest, PrizesOfLevelsStandOnTheirSigns) {
     for (const int level : {9, 29, 59, 99}) {
         levels->Init(levels->GetLevelData(level)->min_xp());
         _game.Press("Player");
-        _game.WaitFor("Your passport");
+        _game.WaitFor("PassportPopup");
         _game.Pass(1);
         EXPECT_EQ(_game.LookAtAllSizes("passport-" + std::to_string(level)), std::vector<std::string>());
         _game.Press("Close");
@@ -88,7 +88,7 @@ TEST_F(PassportTest, WhoAcceptsAFriendShowsHimMoreAndStandsInHisRanks) {
     _game.Press("Close");
     _game.Pass(1);
     _game.Press("Player");
-    _game.WaitFor("Your passport");
+    _game.WaitFor("PassportPopup");
     _game.Press("AchievementsTab");
     _game.WaitFor("Beryl");
     _game.Pass(1);

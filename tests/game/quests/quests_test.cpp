@@ -38,7 +38,7 @@ protected:
     }
     void OpenBoard() {
         _game.Press("Board");
-        _game.WaitFor("New ones in");
+        _game.WaitFor("NewOnes");
         _game.Pass(2);
     }
 
@@ -83,7 +83,7 @@ TEST_F(QuestsTest, WhatIsDonePaysOnceAndARepeatableOneFallsAsleep) {
         // Nobody shall think that he has gone.
         _game.TryPress("Paper");
     }
-    EXPECT_FALSE(_game.Shows("New quest in"));
+    EXPECT_FALSE(_game.Shows("Asleep"));
     EXPECT_TRUE(_game.Shows("Play"));
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
@@ -96,7 +96,7 @@ TEST_F(QuestsTest, WhateverHasMovedIsTold) {
         _game.Pass(0.1);
         _game.TakePicture("quests-note-" + std::to_string(moment));
     }
-    _game.WaitFor("Your prize is with your quests");
+    _game.WaitFor("ToasterQuest");
     _game.Pass(0.5);
     _game.Look("quests-note-done");
 }
@@ -127,7 +127,7 @@ TEST_F(QuestsTest, TheBoardLooksWellWithNineQuestsAndWithNone) {
     boards.clear_daily();
     boards.clear_repeatable();
     look("none");
-    EXPECT_TRUE(_game.Shows("All done for today."));
+    EXPECT_TRUE(_game.Shows("AllDone"));
 }
 
 // He was last where nothing of that happens.
@@ -165,18 +165,18 @@ TEST_F(QuestsTest, OneIsSwappedWhenTheServerAgrees) {
     _game.server.DelayNext("QuestForfeit", 4);
     for (const char* const answer : {"Keep", "SwapIt", "SwapIt"}) {
         _game.Press("Swap");
-        _game.WaitFor("Another one instead?");
+        _game.WaitFor("ForfeitPopup");
         _game.TakePicture("quests-swap");
         _game.Press(answer);
         _game.Pass(1);
-        if (_game.Shows("Nothing is lost")) _game.Press("Ok");
+        if (_game.Shows("DefaultSystemAlert")) _game.Press("Ok");
         _game.Pass(1);
     }
     EXPECT_FALSE(_game.TryPress("Swap")) << "one is on its way";
     _game.Pass(3);
     EXPECT_EQ(Quests().DailyBoard().ForfeitCount, 1);
     EXPECT_EQ(Quests().DailyBoard().Quests.size(), 3u);
-    EXPECT_FALSE(_game.Shows("Another one instead?"));
+    EXPECT_FALSE(_game.Shows("ForfeitPopup"));
     EXPECT_FALSE(_game.TryPress("Swap")) << "one a day";
     _game.TakePicture("quests-swapped");
 }
@@ -194,7 +194,7 @@ TEST_F(QuestsAtMidnightTest, ABoardThatIsOpenClosesAndHasNewQuests) {
     const std::string yesterday = Quests().DailyBoard().Quests.at(0)->PlayerQuestId();
     OpenBoard();
     _game.Pass(12 * 60);
-    EXPECT_FALSE(_game.Shows("New ones in"));
+    EXPECT_FALSE(_game.Shows("NewOnes"));
     // The calendar has a new day, too.
     _game.Press("Open day 2");
     _game.Pass(5);
@@ -213,10 +213,10 @@ protected:
 };
 
 TEST_F(QuestsByThemselvesTest, TheBoardOpensOnceADay) {
-    _game.WaitFor("New ones in");
+    _game.WaitFor("NewOnes");
     _game.Press("Close");
     _game.Pass(2);
-    EXPECT_FALSE(_game.Shows("New ones in"));
+    EXPECT_FALSE(_game.Shows("NewOnes"));
 }
 
 TEST(QuestBoardTest, AFailedAnswerIsAskedForAgain) {
@@ -233,7 +233,7 @@ TEST(QuestBoardTest, NobodyBelowItsLevelSeesIt) {
     EXPECT_TRUE(game.Shows("Level 6"));
     game.Press("Board");
     game.Pass(1);
-    EXPECT_FALSE(game.Shows("New ones in"));
+    EXPECT_FALSE(game.Shows("NewOnes"));
 }
 
 TEST(QuestBoardTest, WithoutALevelItIsOpenToAll) {
@@ -244,7 +244,7 @@ TEST(QuestBoardTest, WithoutALevelItIsOpenToAll) {
     });
     game.EnterLobby(2);
     game.Press("Board");
-    game.WaitFor("New ones in");
+    game.WaitFor("NewOnes");
 }
 
 TEST(QuestBoardTest, ProgressOfUnknownQuestsHidesNoneOfTheOthers) {

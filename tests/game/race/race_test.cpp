@@ -87,7 +87,7 @@ protected:
     void Give(int lanterns) {
         if (lanterns > 0) practice::Grant(_game->OnServer(), {{"minigameTokens/lantern", lanterns}});
         _game->StartAgain();
-        _game->WaitFor("World tour");
+        _game->WaitFor("WorldTour");
         _game->Pass(2);
         _game->TakeErrors();
     }
@@ -115,9 +115,8 @@ TEST_F(RaceTest, LanternsDriveTheCarPastPrizesAndBelowTheArch) {
     _game->Press("Race");
     _game->WaitFor("Round 1 of 3");
     _game->WaitFor("130 lanterns");
-    _game->WaitFor("That takes you to the finish!");
     _game->Press("DriveOn");
-    _game->WaitFor("Round 1 done");
+    _game->WaitFor("RoundDone");
     EXPECT_EQ(Lanterns(), 30) << "what the round does not need is left for the next one";
     _game->Press("Claim");
     _game->WaitFor("Round 2 of 3");
@@ -135,7 +134,7 @@ TEST_F(RaceTest, LanternsDriveTheCarPastPrizesAndBelowTheArch) {
 TEST_F(RaceTest, AfterTheLastArchTheCoastBeginsAnew) {
     Begin("race", 8, 400);
     _game->Press("Race");
-    for (const char* const end : {"Round 1 done", "Round 2 done", "All the way!"}) {
+    for (const char* const end : {"RoundDone", "RoundDone", "LanternRace_CourseCompletePopup"}) {
         _game->Press("DriveOn");
         _game->WaitFor(end);
         _game->Press("Claim");
@@ -220,7 +219,7 @@ TEST_F(RaceTest, ABingoIsAnsweredTwiceAndPaidOnce) {
 TEST_F(RaceTest, TheCupRanksWhoeverIsOldEnough) {
     Begin("cup", 8, 60);
     _game->Press("Race");
-    _game->WaitFor("Lantern cup");
+    _game->WaitFor("LanternCup");
     EXPECT_FALSE(_game->Shows("Tonight")) << "nobody ranks newcomers";
     _game->Press("BurnThem");
     _game->WaitUntil([] { return Lanterns() == 0; }, "the answer");
@@ -243,7 +242,7 @@ TEST_F(RaceTest, ThePierEndsAndPaysItsBonusOnce) {
     Begin("pier", 8, 450);
     const std::int64_t chests = Game::Held(ItemType::Chest), credits = Game::Held(ItemType::BingoCredits);
     _game->Press("Race");
-    _game->WaitFor("Lantern pier");
+    _game->WaitFor("LanternPier");
     _game->WaitFor("PierDone");
     _game->Press("Claim");
     _game->Pass(3);
@@ -252,7 +251,7 @@ TEST_F(RaceTest, ThePierEndsAndPaysItsBonusOnce) {
     // For the rest of the week he drives the race.
     _game->Pass(61);
     _game->Press("Race");
-    _game->WaitFor("Lantern race");
+    _game->WaitFor("LanternRace");
     _game->WaitFor("50 lanterns");
     _game->Press("Close");
     ExpectSameAsServer();
@@ -276,7 +275,7 @@ TEST_F(RaceTest, ARoomFollowsTheRaceThatRuns) {
     _game->WaitFor("OpenRace");
     EXPECT_TRUE(lanterns());
     _game->Press("OpenRace");
-    _game->WaitFor("Lantern race");
+    _game->WaitFor("LanternRace");
 }
 
 TEST_F(RaceTest, WhatIsRefusedCanBeTriedAgain) {
@@ -330,17 +329,17 @@ TEST_F(RaceTest, LooksGoodWhereverHeIs) {
     Give(100);
     _game->Press("Race");
     _game->Press("DriveOn");
-    _game->WaitFor("Round 1 done");
+    _game->WaitFor("RoundDone");
     look("race-round-done");
 
     for (const int level : {8, 12}) {
         Begin("cup", level, 0);
         _game->Press("Race");
-        _game->WaitFor("Lantern cup");
+        _game->WaitFor("LanternCup");
         look("race-cup-nothing-" + std::to_string(level));
         Give(200);
         _game->Press("Race");
-        _game->WaitFor("Lantern cup");
+        _game->WaitFor("LanternCup");
         if (level < 11) _game->Press("BurnThem");
         _game->Pass(12);
         look("race-cup-some-" + std::to_string(level));

@@ -28,7 +28,7 @@ protected:
         _game.Pass(1);
     }
     void Restart() {
-        _game.WaitFor("Let's go! (");
+        _game.WaitFor("SwapConfirmPopup");
         EXPECT_TRUE(IsIn(StateId::Lobby));
         _game.Press("Go");
         _game.WaitUntil([] { return !IsIn(StateId::Lobby); }, "the restart");
@@ -45,7 +45,7 @@ TEST_F(ReloadTest, InTheLobbyHeIsAskedOnce) {
     Restart();
     _game.Pass(3);
     EXPECT_TRUE(IsIn(StateId::Lobby)) << "he was in no room";
-    EXPECT_FALSE(_game.Shows("Let's go! ("));
+    EXPECT_FALSE(_game.Shows("SwapConfirmPopup"));
     ExpectSameCoins();
 }
 
@@ -97,7 +97,7 @@ TEST_P(ReloadAndRoundTest, IsFinishedFirst) {
     player.PlayRound();
     EXPECT_EQ(player.Faults(), "");
     if (GetParam() == Moment::RideHome) Announce();
-    EXPECT_FALSE(_game.Shows("Let's go! ("));
+    EXPECT_FALSE(_game.Shows("SwapConfirmPopup"));
     player.ClaimRewards();
     Restart();
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "his room");
@@ -125,7 +125,7 @@ TEST_F(ReloadTest, WhoHasLostHisSeatComesBackToHisRoom) {
     _game.network->SetReachable(false);
     _game.Pass(62);
     _game.network->SetReachable(true);
-    _game.WaitFor("Connection lost");
+    _game.WaitFor("DefaultSystemAlert");
     _game.Pass(1);
     _game.Press("Close");
     _game.WaitUntil([] { return !IsIn(StateId::Room); }, "the restart");
@@ -140,7 +140,7 @@ TEST_F(ReloadTest, WhenHisRoomHasClosedHeStandsInTheLobby) {
     Announce();
     _game.server.RefuseNext("join_room", 1);
     Restart();
-    _game.WaitFor("Nothing is lost");
+    _game.WaitFor("DefaultSystemAlert");
     _game.Press("Close");
     _game.Pass(1);
     EXPECT_TRUE(IsIn(StateId::Lobby));
@@ -153,12 +153,12 @@ TEST_F(ReloadTest, ARoundThatWasCutShortIsPaidBackAndToldOnce) {
     RoomPlayer(_game, 1).Buy(2);
     _game.WaitUntil([] { return RoomPlayer::Look().NewestBall > 0; }, "the first ball");
     _game.StartAgain();
-    _game.WaitFor("Your last round was cut short");
+    _game.WaitFor("DefaultToaster");
     ExpectSameCoins();
     _game.StartAgain();
-    _game.WaitFor("World tour");
+    _game.WaitFor("WorldTour");
     _game.Pass(3);
-    EXPECT_FALSE(_game.Shows("Your last round was cut short"));
+    EXPECT_FALSE(_game.Shows("DefaultToaster"));
 }
 
 TEST_F(ReloadTest, WhoLeavesBeforeHisRoundHearsWhatBecomesOfItsPrice) {
@@ -167,9 +167,9 @@ TEST_F(ReloadTest, WhoLeavesBeforeHisRoundHearsWhatBecomesOfItsPrice) {
     RoomPlayer(_game, 1).Buy(2);
     _game.Pass(1);
     Game::GetFeature<RoomFeature>()->LeaveRoom();
-    _game.WaitFor("The next time you start the game, you get back what your cards cost.");
+    _game.WaitFor("DefaultToaster");
     _game.StartAgain();
-    _game.WaitFor("You got back what your cards cost");
+    _game.WaitFor("DefaultToaster");
     EXPECT_EQ(practice::Held(_game.OnServer(), "coins"), before);
     ExpectSameCoins();
 }
@@ -180,9 +180,9 @@ TEST_F(ReloadTest, ARoundThatHeLeftHimselfIsNotPaidBack) {
     _game.WaitUntil([] { return RoomPlayer::Look().NewestBall > 0; }, "the first ball");
     const std::int64_t paid = practice::Held(_game.OnServer(), "coins");
     Game::GetFeature<RoomFeature>()->LeaveRoom();
-    _game.WaitFor("World tour");
+    _game.WaitFor("WorldTour");
     _game.StartAgain();
-    _game.WaitFor("World tour");
+    _game.WaitFor("WorldTour");
     EXPECT_EQ(practice::Held(_game.OnServer(), "coins"), paid);
     ExpectSameCoins();
 }
@@ -192,7 +192,7 @@ TEST_F(ReloadTest, AnOldPlaceMeansNothing) {
     GoToRoom();
     for (const auto& [key, difference] : {std::pair("reload_minute", -11), {"reload_player", 1}}) {
         Announce();
-        _game.WaitFor("Let's go! (");
+        _game.WaitFor("SwapConfirmPopup");
         preferences.SetInt(key, preferences.GetInt(key) + difference);
         EXPECT_FALSE(Game::GetFeature<ReloadFeature>()->TryRecoverReloadRoomState()) << key;
         Restart();

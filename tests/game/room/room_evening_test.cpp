@@ -137,7 +137,7 @@ TEST(RoomEvening, APurchaseMayGoWrong) {
         happen();
         game.Press("Buy 2");
         game.Pass(15);
-        if (game.Shows("That did not work")) game.Press("Close");
+        if (game.Shows("DefaultSystemAlert")) game.Press("Close");
         RoomPlayer himself(game, 1);
         if (game.Shows("Buy 2")) himself.Buy(2);
         himself.PlayRound();

@@ -118,7 +118,7 @@ TEST_F(MishapsTest, CardsThatNobodyCanPlayLeadNowhere) {
     _game.Pass(1);
     EXPECT_TRUE(_game.Shows("Buy 2"));
     Game::GetFeature<RoomFeature>()->LeaveRoom();
-    _game.WaitFor("World tour");
+    _game.WaitFor("WorldTour");
 
     deal = [](std::vector<practice::Card>& cards) {
         for (practice::Card& card : cards)
@@ -127,7 +127,9 @@ TEST_F(MishapsTest, CardsThatNobodyCanPlayLeadNowhere) {
     buy();
     EXPECT_TRUE(IsIn(StateId::Lobby));
     EXPECT_TRUE(_game.Shows("Oops..."));
-    EXPECT_FALSE(_game.Shows("That did not work"));
+    _game.Press("Close");
+    _game.Pass(1);
+    EXPECT_FALSE(_game.Shows("DefaultSystemAlert")) << "he is told once";
 }
 
 TEST_F(MishapsTest, UsesMayBeLateLostOrRefused) {
@@ -256,7 +258,7 @@ TEST_F(ExtrasMishapsTest, PurchasesMayBeLateLostOrRefused) {
         _game.Pass(0.2);
         EXPECT_EQ(Differences(), "");
         Game::GetFeature<RoomFeature>()->LeaveRoom();
-        _game.WaitFor("World tour");
+        _game.WaitFor("WorldTour");
         _game.Pass(1);
     }
 }
@@ -330,7 +332,7 @@ TEST(RoomMishaps, ARoundThatIsLeftWhileItLoadsIsGone) {
         const std::weak_ptr<GameContentFeature> content = Game::GetFeature<GameContentFeature>();
         game.StartAgain();
         EXPECT_TRUE(content.expired()) << "after " << moment << " s";
-        game.WaitFor("World tour");
+        game.WaitFor("WorldTour");
         game.Pass(1);
     }
 }

@@ -89,7 +89,7 @@ TEST_F(PowerUpsTest, EachDoesWhatItSays) {
         _game.Press("PowerUp");
         if (type == PowerUpType::DoublePayout) {
             _game.Pass(0.3);
-            EXPECT_FALSE(_game.Shows("Double payout")) << "the button moves first";
+            EXPECT_FALSE(_game.Shows("DoublePayout(Clone)")) << "the button moves first";
         }
         Film(name);
         _game.Pass(2);

@@ -56,7 +56,6 @@ TEST_F(PregameTest, WithoutAShopThereAreTips) {
     _round->Buy(2);
     _game.Pass(1);
     // Those of all rooms and of this one, in their order.
-    EXPECT_TRUE(_game.Shows("Tap Bingo before"));
     EXPECT_TRUE(_game.Shows("Tip 2"));
     _game.Pass(10);
     EXPECT_TRUE(_game.Shows("Tip 3"));

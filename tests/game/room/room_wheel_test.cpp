@@ -111,7 +111,7 @@ TEST_F(RoomWheelTest, HoweverASpinIsCutShortWalletAndServerAgree) {
     auto& server = _game.server;
     const auto leave = [this] {
         Game::GetFeature<RoomFeature>()->LeaveRoom();
-        _game.WaitFor("World tour");
+        _game.WaitFor("WorldTour");
         _game.Pass(1);
         EnterRoom();
     };
@@ -175,7 +175,7 @@ TEST_F(RoomWheelTest, CardsThatAreBoughtMeanwhileCountNoSpinTwice) {
         EXPECT_GT(std::exchange(_answers, 0), 0);
         EXPECT_EQ(Wallet(), ServerWallet());
         Game::GetFeature<RoomFeature>()->LeaveRoom();
-        _game.WaitFor("World tour");
+        _game.WaitFor("WorldTour");
         _game.Pass(1);
         EnterRoom();
     }
@@ -253,7 +253,7 @@ TEST(WayToTheWheelTest, LeadsThereFromEverywhere) {
     // Back into the same room.
     const int room = rooms->Data()->RoomId;
     game.Press("Leave");
-    game.WaitFor("World tour");
+    game.WaitFor("WorldTour");
     game.Pass(1);
     go(BingoActions::GoToWheelOfFortuneHigh);
     game.WaitFor("Buy 1");
@@ -263,7 +263,7 @@ TEST(WayToTheWheelTest, LeadsThereFromEverywhere) {
 
     // After a new start there is no former room: one with news.
     game.StartAgain();
-    game.WaitFor("World tour");
+    game.WaitFor("WorldTour");
     game.Pass(1);
     go(BingoActions::GoToWheelOfFortuneHigh);
     game.WaitFor("Buy 1");

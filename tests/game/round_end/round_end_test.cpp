@@ -278,7 +278,7 @@ TEST_F(RoundEndTest, WhoLeavesAsTheRoundEndsIsInTheLobbyWithAllThatHeWon) {
     room->ForceJoinRoom(1);
     _game.Pass(8);
     EXPECT_TRUE(room->IsActiveRoom() && room->Data()->RoomId == 1);
-    EXPECT_FALSE(_game.Shows("That did not work"));
+    EXPECT_FALSE(_game.Shows("DefaultSystemAlert"));
 }
 
 TEST_F(RoundEndTest, WhoLeavesAsTheRoundEndsHasWhatFillsItsMedal) {

@@ -104,12 +104,12 @@ TEST_F(RoadTest, TheLastHouseOfALineIsCelebrated) {
     Show("fairytalesaga^3");
     GivePieces(*Sagas()->CurrentTrack(), 1, 3);
     CloseAll();
-    _game.WaitFor("End of the line");
+    _game.WaitFor("BonusRewardAnimationFlyPopup");
     _game.Pass(1.5);
     _game.Look("saga-end-of-the-line");
-    _game.Press("What a ride");
+    _game.Press("Off");
     _game.Pass(1);
-    EXPECT_FALSE(_game.Shows("End of the line"));
+    EXPECT_FALSE(_game.Shows("BonusRewardAnimationFlyPopup"));
     EXPECT_TRUE(IsIn(StateId::Saga));
 }
 

@@ -97,7 +97,7 @@ TEST_F(SagasTest, AStopIsDoneWhenItsPiecesAreThere) {
     EXPECT_EQ(Sagas()->TryGetCurrentEpisode(train), &first);
     GivePieces(train, 1, 1);
     _game.StartAgain();
-    _game.WaitFor("World tour");
+    _game.WaitFor("WorldTour");
     const GameContentSagaTrack& again = Track("fairytalesaga");
     EXPECT_TRUE(Sagas()->IsEpisodeCompleted(again.Stories[0].Levels[0]));
     EXPECT_EQ(Sagas()->TryGetCurrentEpisode(again), &again.Stories[0].Levels[1]);
@@ -145,7 +145,7 @@ TEST_F(SagasTest, ARestartBringsHimBack) {
         Show("fairytalesaga");
         if (isInRoom) Join(Track("fairytalesaga").Room->Id);
         _game.OnServer().Push(pellavo::Reload());
-        _game.WaitFor("Let's go! (");
+        _game.WaitFor("SwapConfirmPopup");
         _game.Press("Go");
         WaitForState(StateId::Lobby);
         WaitForState(isInRoom ? StateId::Room : StateId::Saga);

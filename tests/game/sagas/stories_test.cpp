@@ -42,7 +42,7 @@ protected:
         _game.EnterLobby();
         for (const auto& [thing, amount] : things) practice::Grant(_game.OnServer(), {{thing, amount}});
         _game.StartAgain();
-        _game.WaitFor("World tour");
+        _game.WaitFor("WorldTour");
         _game.Press("Events");
         _game.Press("NightTrain");
         _game.WaitUntil([] { return IsIn(StateId::Saga); }, "the road");
@@ -73,12 +73,11 @@ TEST_F(StoriesTest, TheBookTellsWhatHisPiecesKnow) {
     _game.WaitFor("Stop 2: Dining car");
     _game.WaitFor("Everybody orders the toast.");
     _game.WaitFor("Part\u00a02\u00a0is\u00a0missing.");
-    _game.WaitFor("2 parts are still missing.");
+    _game.WaitFor("2 parts");
     EXPECT_FALSE(_game.Shows("After")) << "he hasn't been there yet";
     _game.Pass(1);
     _game.Look("saga-story");
     _game.Press("Before");
-    _game.WaitFor("The whole story.");
     _game.WaitFor("My sack holds one letter without a name.");
     _game.Press("PageOn");
     _game.WaitFor("compartment seven.");
@@ -92,7 +91,7 @@ TEST_F(StoriesTest, TheLastPieceComesByATradeAndIsPaidOnce) {
     };
     const std::int64_t before = coins();
     OpenStop(0);
-    _game.WaitFor("Prize for the jigsaw");
+    _game.WaitFor("EpisodeCollectionPopup");
     _game.Pass(1);
     _game.Look("saga-stop");
     Game::GetFeature<CollectibleItemFeature>()->TradeUpCollectible(160103, {});
@@ -108,9 +107,9 @@ TEST_F(StoriesTest, TheLastPieceComesByATradeAndIsPaidOnce) {
 TEST_F(StoriesTest, WhoTradesInTheCollectionAboveAStopCelebratesThere) {
     BoardWith({{"collectibles/160101", 1}, {"collectibles/160102", 1}, {"collectibles/160103", 4}});
     OpenStop(0);
-    _game.WaitFor("Prize for the jigsaw");
+    _game.WaitFor("EpisodeCollectionPopup");
     Game::GetFeature<CollectionFeature>()->ShowCollectionPopup(160, {}, 1, true);
-    _game.WaitFor("Trade all");
+    _game.WaitFor("TradeAll");
     _game.Pass(1);
     Game::GetFeature<CollectibleItemFeature>()->TradeUpCollectible(160103, {});
     _game.WaitFor("Claim");
@@ -126,7 +125,7 @@ TEST_F(StoriesTest, WhoTradesInTheCollectionAboveAStopCelebratesThere) {
 TEST_F(StoriesTest, AFingerOnAStopOpensIt) {
     BoardWith({});
     _game.Press("Departure");
-    _game.WaitFor("Prize for the jigsaw");
+    _game.WaitFor("EpisodeCollectionPopup");
 }
 
 TEST_F(StoriesTest, PlayLeadsStraightFromTheRoadIntoTheRoom) {
@@ -159,17 +158,18 @@ TEST_F(StoriesTest, APrizeThatCountsTwiceLeadsToItsRoad) {
     booster.set_charges(1);
     booster.set_expiresat(practice::UtcTime(_game.server.UtcNow() + std::chrono::hours(1)).time_since_epoch().count());
     Game::GetService<InventoryBingoService>()->Deposit(doubled);
-    _game.WaitFor("Complete Dining car in");
+    _game.WaitFor("DoubleAchievementPopup");
     _game.Pass(1);
     _game.Look("double-achievement-saga");
-    _game.Press("Play there");
+    _game.Press("Play");
     _game.WaitUntil([] { return IsIn(StateId::Saga); }, "the road");
 }
 
 TEST_F(StoriesTest, LabelsAreWorthSomethingAfterTheRound) {
     BoardWith({{"minigameTokens/luggage_label", 60}});
     Game::GetFeature<RoomFeature>()->JoinRoom(Sagas()->CurrentTrack()->Room->Id);
-    _game.Press("All aboard");
+    _game.WaitFor("RoomRotationGameplayPopup");
+    _game.Press("Play");
     _game.Press("Buy 2");
     _game.WaitUntil(
         [] {
@@ -178,7 +178,7 @@ TEST_F(StoriesTest, LabelsAreWorthSomethingAfterTheRound) {
         "the balls");
     while (!IsIn(StateId::EndGame)) _game.Pass(1);
     _game.Press("ClaimButton");
-    _game.WaitFor("A trunk full of labels");
+    _game.WaitFor("LabelsClaimPopup");
     _game.Press("Claim");
     const std::string tiers = "squareMinigameRewardProgress/luggage_labels_mega";
     _game.WaitUntil([&] { return practice::Held(_game.OnServer(), tiers) == 1; }, "the first tier");

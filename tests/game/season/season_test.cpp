@@ -44,7 +44,7 @@ void Look(Game& game, const std::string& name) {
 void BuyGoldenPass(Game& game) {
     game.Press("OpenLane");
     game.Press("BuyPass");
-    game.WaitFor("It is yours");
+    game.WaitFor("HwpPurchaseConfirmationPopup");
 }
 
 TEST(SeasonTest, NobodyWaitsForARoadOrAnIslandThatStaysAway) {
@@ -57,7 +57,7 @@ TEST(SeasonTest, NobodyWaitsForARoadOrAnIslandThatStaysAway) {
     Game::GetFeature<TradeFeature>()->InTurn([&](const auto&) { isMyTurn = true; });
     EXPECT_TRUE(isMyTurn) << "claims and purchases go on";
     game.Pass(120);
-    EXPECT_TRUE(game.Shows("A new season")) << "asked again, in the same game";
+    EXPECT_TRUE(game.Shows("HwpIntroPopup")) << "asked again, in the same game";
     EXPECT_TRUE(Game::GetFeature<TreasureIslandFeature>()->TryGetTreasureIslandData());
     EXPECT_TRUE(isMyTurn);
 }
@@ -68,10 +68,10 @@ TEST(SeasonTest, WhoHasComeFarEnoughDrivesClaimsAndBuys) {
     options.more.push_back("--old-parts 7");
     Game game({}, "assets", options);
     game.EnterLobby();
-    game.WaitFor("A new season");
+    game.WaitFor("HwpIntroPopup");
     Look(game, "curtain");
     game.Press("HaveALook");
-    game.WaitFor("For everybody");
+    game.WaitFor("HighwayPassPopup");
     Look(game, "road");
     game.Press("Rules");
     game.WaitFor("HighwayPassInfoPopup");
@@ -90,7 +90,7 @@ TEST(SeasonTest, WhoHasComeFarEnoughDrivesClaimsAndBuys) {
     game.WaitFor("BuyPass");
     Look(game, "passes");
     game.Press("BuyPass");
-    game.WaitFor("It is yours");
+    game.WaitFor("HwpPurchaseConfirmationPopup");
     Look(game, "pass");
     EXPECT_FALSE(season()->IsOpen(Lane::Golden)) << "he has not taken it yet";
     // Twice, as some do.
@@ -121,9 +121,9 @@ TEST(SeasonTest, APassThatWasPaidForIsHisWhateverHappens) {
     game.Press("HaveALook");
     BuyGoldenPass(game);
     game.StartAgain();
-    game.WaitFor("World tour");
+    game.WaitFor("WorldTour");
     game.Press("SeasonPass");
-    game.WaitFor("For everybody");
+    game.WaitFor("HighwayPassPopup");
     EXPECT_TRUE(Game::GetFeature<HighwayPassFeature>()->CurrentSeason()->IsOpen(Lane::Golden));
     EXPECT_EQ(practice::Held(OnServer(game), "chests/silver"), 1);
 
@@ -144,7 +144,7 @@ TEST(SeasonTest, ADiamondPassBringsAGoldenChest) {
     game.WaitFor("BuyPass");
     game.Pass(1);
     game.Press(*stage::Get<stage::Scene>().Find("DiamondOffer")->Descendant("BuyPass"));
-    game.WaitFor("It is yours");
+    game.WaitFor("HwpDiamondConfirmationPopup");
     Look(game, "diamond");
     game.Press("GoOn");
     game.WaitFor("HwpPurchaseGiftPopup");
@@ -159,7 +159,7 @@ TEST(SeasonTest, ASeasonEndsWithALetterAndTheNextOneBegins) {
     Game game({}, "assets", At(4, LateThatDay));
     game.EnterLobby();
     game.Press("HaveALook");
-    game.WaitFor("For everybody");
+    game.WaitFor("HighwayPassPopup");
     game.isHasty = true;
     game.Pass(595);
     // He claims in the last moment, and the answer comes in the next season.
@@ -167,7 +167,7 @@ TEST(SeasonTest, ASeasonEndsWithALetterAndTheNextOneBegins) {
     game.Press("ClaimPrize");
     // A new day of the calendar comes first.
     game.Press("OpenDay");
-    for (int taps = 0; taps < 20 && !game.Shows("The season is over"); ++taps) {
+    for (int taps = 0; taps < 20 && !game.Shows("HighwayPassSeasonEndPopup"); ++taps) {
         game.TryPress("Tap");
         game.Pass(1);
     }
@@ -179,12 +179,12 @@ TEST(SeasonTest, ASeasonEndsWithALetterAndTheNextOneBegins) {
     Look(game, "end-refused");
     EXPECT_TRUE(game.Shows("Close")) << "he is held there";
     game.Press("ClaimLeft");
-    game.WaitFor("A new season");
+    game.WaitFor("FrostIntroPopup");
     EXPECT_TRUE(game.Shows("Frost Season"));
     ExpectTheServersItems(game);
     EXPECT_EQ(OnServer(game).Recall<practice::Seasons>().progress_size(), 1) << "the old one is put away";
     game.Press("HaveALook");
-    game.WaitFor("For everybody");
+    game.WaitFor("Everybody");
     Look(game, "two-lanes");
 }
 
@@ -197,7 +197,7 @@ TEST(SeasonTest, WhoPaysWhileASeasonEndsHasThePassOfTheNext) {
     game.Pass(590);
     game.server.DelayNext("PurchaseIntent", 15);
     game.Press("BuyPass");
-    game.WaitFor("It is yours");
+    game.WaitFor("HwpPurchaseConfirmationPopup");
     game.Press("GoOn");
     game.Press("ClaimPresents");
     game.WaitUntil(
@@ -212,13 +212,13 @@ TEST(SeasonTest, WhoReachesTheLastLevelIsShownTheOtherLanes) {
     Game game({}, "assets", At(19));
     game.EnterLobby();
     game.Press("HaveALook");
-    game.WaitFor("For everybody");
+    game.WaitFor("HighwayPassPopup");
     game.Press("Close");
     Game::GetService<InventoryBingoService>()->Deposit(practice::MakeItems({{"highwayPassPoints", 50}}));
     game.WaitFor("HwpBuyLanesPopup");
     Look(game, "last-level");
     game.Press("ShowRoad");
-    game.WaitFor("For everybody");
+    game.WaitFor("HighwayPassPopup");
     game.Press("Close");
     game.Pass(1);
 
@@ -228,7 +228,7 @@ TEST(SeasonTest, WhoReachesTheLastLevelIsShownTheOtherLanes) {
     seasons->Install(nullptr);
     seasons->FetchActiveSeason();
     seasons->FetchActiveSeason();
-    game.WaitFor("A new season");
+    game.WaitFor("HwpIntroPopup");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
@@ -268,7 +268,7 @@ TEST(SeasonTest, LooksFromTheFirstLevelToTheLast) {
         for (int claimed = 1; claimed < level - 1; ++claimed) (*progress[0].mutable_claimed())[claimed] = lanes;
         Game::GetFeature<HighwayPassFeature>()->FetchActiveSeason();
         game.Press("HaveALook");
-        game.WaitFor("For everybody");
+        game.WaitFor("HighwayPassPopup");
         game.Pass(2);
         Look(game, "level-" + std::to_string(level) + "-passes-" + std::to_string(lanes));
     }

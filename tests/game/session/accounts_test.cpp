@@ -24,13 +24,13 @@ protected:
         _game.Pass(5);
         _game.Press(way);
         if (way == "Facebook") {
-            _game.WaitFor("Old friend");
+            _game.WaitFor("OldFriend");
             _game.Press("OldFriend");
         }
         return WaitForLobby();
     }
     int WaitForLobby() {
-        _game.WaitFor("World tour");
+        _game.WaitFor("WorldTour");
         _game.Pass(2);
         return Game::GetFeature<LoginFeature>()->UserId();
     }
@@ -125,7 +125,7 @@ TEST_F(AccountsTest, AMergeThatFailsLosesNothing) {
         _game.Press("Merge");
         _game.Press("Merge");
         _game.Press("Keep");
-        CloseAlert("That did not work");
+        CloseAlert("DefaultSystemAlert");
     }
     LoseRequests(false);
     _game.Press("Merge");
@@ -163,10 +163,10 @@ TEST_F(AccountsTest, AMergeWaitsForTheEndOfAMaintenance) {
     maintenance.Announce();
     _game.WaitUntil([&] { return maintenance.IsResting(); }, "the maintenance");
     _game.Press("Merge");
-    _game.WaitFor("We'll be right back");
+    _game.WaitFor("UnderMaintenanceAlert");
     EXPECT_EQ(Coins(_friendId) + Coins(guestId), both);
     _game.WaitUntil([&] { return !maintenance.IsResting(); }, "its end");
-    CloseAlert("We'll be right back");
+    CloseAlert("UnderMaintenanceAlert");
     _game.Press("Merge");
     EXPECT_EQ(WaitForLobby(), _friendId);
     EXPECT_EQ(Coins(_friendId), both);

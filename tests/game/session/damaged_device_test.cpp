@@ -31,9 +31,9 @@ TEST_F(DamagedDeviceTest, AGuestWhoseKeyIsDamagedReadsItBeforeHeBeginsAnew) {
     const int guest = UserId();
     for (const auto& key : Keys()) stage::WriteFile(key, "cut off");
     _game.StartAgain();
-    _game.WaitFor("The sign-in data on this device is damaged");
+    _game.WaitFor("DefaultSystemAlert");
     _game.StartAgain();
-    _game.WaitFor("The sign-in data on this device is damaged");
+    _game.WaitFor("DefaultSystemAlert");
     EXPECT_TRUE(_game.Shows(std::to_string(guest))) << "by this number he can be helped";
     _game.Look("damaged-key");
     _game.Press("Close");
@@ -42,12 +42,12 @@ TEST_F(DamagedDeviceTest, AGuestWhoseKeyIsDamagedReadsItBeforeHeBeginsAnew) {
     _game.StartAgain();
     _game.WaitFor("Guest");
     _game.Pass(5);
-    EXPECT_FALSE(_game.Shows("World tour")) << "nobody begins anew unasked";
+    EXPECT_FALSE(_game.Shows("WorldTour")) << "nobody begins anew unasked";
     _game.EnterLobby();
     const int next = UserId();
     EXPECT_NE(next, guest);
     _game.StartAgain();
-    _game.WaitFor("World tour");
+    _game.WaitFor("WorldTour");
     EXPECT_EQ(UserId(), next);
 }
 
@@ -60,7 +60,7 @@ TEST_F(DamagedDeviceTest, AGuestWhoseKeyIsOutOfReachKeepsHisAccount) {
     }
     _game.StartAgain();
     for (int attempt = 0; attempt < 2; ++attempt) {
-        _game.WaitFor("Please restart the device");
+        _game.WaitFor("DefaultSystemAlert");
         _game.Pass(1);
         _game.Look("key-out-of-reach");
         _game.Press("Close");
@@ -88,7 +88,7 @@ TEST(FullDeviceTest, AGuestIsRememberedAsSoonAsThereIsRoom) {
         stage::WriteFile(keys(), "full");
     };
     game.Press("Guest");
-    game.WaitFor("Your device is full");
+    game.WaitFor("DefaultSystemAlert");
     game.Look("device-is-full");
     game.server.onTraffic = {};
     const int guest = UserId();
@@ -97,7 +97,7 @@ TEST(FullDeviceTest, AGuestIsRememberedAsSoonAsThereIsRoom) {
     game.Press("Ok");
     game.Pass(30);
     game.StartAgain();
-    game.WaitFor("World tour");
+    game.WaitFor("WorldTour");
     EXPECT_EQ(UserId(), guest);
 }
 
@@ -140,7 +140,7 @@ TEST(DamagedTextsTest, CostOnlyThemselves) {
         damage = way;
         begin = damageTexts;
         game.StartAgain();
-        game.WaitFor("World tour");
+        game.WaitFor("WorldTour");
         EXPECT_EQ(UserId(), guest);
 
         begin = damageFiles;

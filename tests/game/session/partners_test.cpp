@@ -58,7 +58,7 @@ TEST_F(PartnersTest, NotificationsFindThePlayerAndHeTheGame) {
     std::string key;
     const auto listening = Game::GetService<IPushNotificationService>()->OnEngagementKeyReceived.Subscribe(
         [&](const std::string& received) { key += received; });
-    _game.WaitFor("World tour");
+    _game.WaitFor("WorldTour");
     _game.Pass(5);
     EXPECT_EQ(key, "gift");
     ASSERT_EQ(Told("PushNotificationTrackRequest").size(), 1U);
@@ -73,7 +73,7 @@ TEST_F(PartnersTest, TheServerLearnsOnceWhereThePlayerCameFrom) {
     EXPECT_NE(Told("AppsFlyerConversionDataRequest")[0].find("Organic"), std::string::npos);
 
     ComeBackBy("https://pellavo.example/play?UTM_Campaign=spring&utm_source=ads");
-    _game.WaitFor("World tour");
+    _game.WaitFor("WorldTour");
     _game.Pass(5);
     Game::GetService<DeviceService>()->SetCurrentPlatform(PlatformType::WebGL);
     Game::GetFeature<DeepLinkFeature>()->RegisterOrigin();
@@ -82,7 +82,7 @@ TEST_F(PartnersTest, TheServerLearnsOnceWhereThePlayerCameFrom) {
     EXPECT_TRUE(Told("UtmCampaignRequest")[0].starts_with(R"(utm_campaign: "spring" utm_source: "ads" af_id: ")"));
 
     ComeBackBy("https://pellavo.example/play?utm_source=ads");
-    _game.WaitFor("World tour");
+    _game.WaitFor("WorldTour");
     EXPECT_FALSE(Game::GetFeature<DeepLinkFeature>()->GetWebUtmCampaign());
 }
 
@@ -99,7 +99,7 @@ TEST_F(PartnersTest, InvitationsLeadToWhoeverInvited) {
     Game::GetService<IDeepLinkService>()->GetValuesByKeysAndHierarchyAsync(
         [&](const auto& values) { found.insert(found.end(), values.begin(), values.end()); }, {"click_event"},
         {"deep_link_value", "deep_link_sub1"});
-    _game.WaitFor("World tour");
+    _game.WaitFor("WorldTour");
     EXPECT_EQ(found, (std::vector<std::string>{"7", "invite"}));
     EXPECT_EQ(Game::GetService<AppsFlyerService>()->DeepLinkEventsArgsList().size(), 1U);
 }
@@ -130,7 +130,7 @@ TEST_F(PartnersTest, ACrashIsReportedAtTheNextStart) {
     const auto file = stage::Get<stage::Folders>().Logs() / "crash.txt";
     stage::WriteFile(file, "the end \xff");
     _game.StartAgain();
-    _game.WaitFor("World tour");
+    _game.WaitFor("WorldTour");
     const auto& crashes = _game.server.Part<practice::Reports>().Crashes;
     ASSERT_EQ(crashes.size(), 1U);
     EXPECT_TRUE(crashes[0].starts_with("the end "));
@@ -170,7 +170,7 @@ TEST(PrivacyTest, ElsewhereNothingIsGathered) {
     });
     game.EnterLobby(5);
     game.StartAgain();
-    game.WaitFor("World tour");
+    game.WaitFor("WorldTour");
     game.Pass(30);
     const auto& reports = game.server.Part<practice::Reports>();
     EXPECT_TRUE(reports.Events.empty());

@@ -24,7 +24,7 @@ namespace Engine {
 namespace {
 
 // In the lobby.
-constexpr const char* Connected = "World tour";
+constexpr const char* Connected = "WorldTour";
 
 std::function<void(Doorman::Reply)> Answer(int status, const pellavo::LoginResponse& response) {
     return [status, body = response.SerializeAsString()](
@@ -70,7 +70,7 @@ TEST(StartTest, AGuestSignsInOnceAndIsKnownFromThenOn) {
     game.Pass(2);
     const auto objects = list();
     Client::RestartApplication("a new day");
-    EXPECT_TRUE(game.Shows("Back in a moment"));
+    EXPECT_TRUE(game.Shows("ReloadScreen"));
     game.WaitUntil([&] { return !game.Shows(Connected); }, "another client");
     game.WaitFor(Connected);
     EXPECT_EQ(Game::GetFeature<LoginFeature>()->UserId(), guest);
@@ -103,7 +103,7 @@ TEST(StartTest, WhoCannotComeInReadsWhyAndTriesAgain) {
         SCOPED_TRACE(trouble);
         game.door.onSignIn = onSignIn;
         game.Press("Guest");
-        game.WaitFor("Something went wrong");
+        game.WaitFor("DefaultSystemAlert");
         game.Press("Close");
     }
     game.door.onSignIn = {};
@@ -115,7 +115,7 @@ TEST(StartTest, AFailedStartIsTriedAgainAndChangesNothing) {
     Game game([](Game&) {}, "assets", {.level = 16});
     game.server.RefuseNext("UserStateGetBefore", 1);
     game.Press("Guest");
-    game.WaitFor("Something went wrong");
+    game.WaitFor("DefaultSystemAlert");
     game.Press("Close");
     game.WaitFor(Connected);
     EXPECT_EQ(Game::GetFeature<BoardFeature>()->MongolModeSettings(), MongolModeSettings::Default)
@@ -147,7 +147,7 @@ TEST(StartTest, ABusyServerIsAskedAgainForWhatMayHappenTwice) {
     // A newcomer would have two accounts.
     door.refusals = {{"/user/signin", 1}};
     game.Press("Guest");
-    game.WaitFor("Something went wrong");
+    game.WaitFor("DefaultSystemAlert");
     game.Press("Close");
     game.Press("Guest");
     game.WaitFor(Connected);
@@ -165,9 +165,9 @@ TEST(StartTest, AClosedHallAsksThePlayerToComeBack) {
     Game game;
     game.door.onSignIn = Answer(200, answer);
     game.Press("Guest");
-    game.WaitFor("We'll be right back");
+    game.WaitFor("UnderMaintenanceAlert");
     game.Pass(10);
-    EXPECT_TRUE(game.Shows("We'll be right back")) << "until he has read it";
+    EXPECT_TRUE(game.Shows("UnderMaintenanceAlert")) << "until he has read it";
     game.Press("Close");
 
     answer.set_maintenance(false);
@@ -188,17 +188,17 @@ TEST(StartTest, ALostConnectionComesBackOrIsToldToThePlayer) {
     game.network->Restart();
     game.WaitFor("Reconnecting");
     game.WaitUntil([&] { return !game.Shows("Reconnecting"); }, "the connection");
-    EXPECT_FALSE(game.Shows("Connection lost"));
+    EXPECT_FALSE(game.Shows("DefaultSystemAlert"));
 
     game.network->StopListening("practice");
-    game.WaitFor("Connection lost");
+    game.WaitFor("DefaultSystemAlert");
     game.network->Listen("practice", game.door);
     game.Press("Close");
     game.WaitUntil([&] { return !game.Shows(Connected); }, "another client");
     game.WaitFor(Connected);
 
     game.network->StopListening("practice");
-    game.WaitFor("Connection lost");
+    game.WaitFor("DefaultSystemAlert");
     bool hasRestarted = false;
     const auto listening = stage::OnLogLine().Subscribe(
         [&](const stage::LogLine& line) { hasRestarted |= line.text.find("Restarting client") != std::string::npos; });
@@ -306,9 +306,9 @@ TEST(StartTest, AMissingConfigurationIsSurvived) {
         game.Pass(2);
         if (game.Shows("Guest")) game.Press("Guest");
         game.Pass(2);
-        const bool isIn = !game.Shows("cannot start") && Game::GetFeature<UserStateFeature>()->GetUserId();
+        const bool isIn = !game.Shows("Trouble") && Game::GetFeature<UserStateFeature>()->GetUserId();
         if (!isIn) unplayable.insert(name);
-        EXPECT_TRUE(isIn || game.Shows("omething")) << game.ReadScreen();
+        EXPECT_TRUE(isIn || game.Shows("Trouble") || game.Shows("DefaultSystemAlert")) << game.ReadScreen();
         fs::copy_file("assets" / file, assets / file);
     }
     fs::remove_all(assets);

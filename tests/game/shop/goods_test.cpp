@@ -139,7 +139,7 @@ TEST_F(GoodsTest, EachPackBringsWhatItsCardSays) {
                 const auto loyalty = Game::GetFeature<LoyaltyFeature>();
                 int points = loyalty->StatusPoints + pack->SegmentedShopPackMetaData->lsp();
                 Buy(tab, pack->ShopPack->Hri());
-                if (_game->Shows("Use your vouchers?")) {
+                if (_game->Shows("VoucherPopup")) {
                     points = loyalty->StatusPoints;
                     _game->Press("Use");
                     _game->Pass(1);

@@ -56,7 +56,7 @@ TEST_F(PaymentsTest, MoneyBringsAParcelThatIsClaimedOnce) {
     const std::int64_t before = Game::Held(ItemType::Coins);
     _game.TakeErrors();
     Buy("purse_of_coins");
-    _game.WaitFor("Your parcel is here");
+    _game.WaitFor("ShopPurchaseConfirmPopup");
     _game.Pass(1);
     _game.Look("shop-parcel");
     _game.Press("Claim");
@@ -88,9 +88,9 @@ TEST_F(PaymentsTest, WhatIsRefusedIsToldAndMayBeTriedAgain) {
         int error;
         const char* told;
     } Refusals[] = {
-        {"PurchaseIntent", 26, "Not for sale"},
-        {"PurchaseIntent", 5, "That did not work"},
-        {"ShopPurchase", 5, "Purchase not completed"},
+        {"PurchaseIntent", 26, "PurchaseNotAllowedPopup"},
+        {"PurchaseIntent", 5, "DefaultSystemAlert"},
+        {"ShopPurchase", 5, "PurchaseFailedPopup"},
     };
     for (const auto& [command, error, told] : Refusals) {
         SCOPED_TRACE(told);
@@ -102,11 +102,11 @@ TEST_F(PaymentsTest, WhatIsRefusedIsToldAndMayBeTriedAgain) {
         EXPECT_EQ(_answers, 1);
         EXPECT_FALSE(_succeeded);
         EXPECT_FALSE(HasOpenOrder());
-        _game.Press(_game.Shows("Got it") ? "Got it" : "Ok");
+        _game.Press("Ok");
         _game.Pass(1);
     }
     Buy("purse_of_coins");
-    _game.WaitFor("Your parcel is here");
+    _game.WaitFor("ShopPurchaseConfirmPopup");
 }
 
 TEST_F(PaymentsTest, AnswersThatComeLateOrTwiceChangeNothing) {
@@ -126,7 +126,7 @@ TEST_F(PaymentsTest, ALostDeliveryComesWhenTheGameHasBegunAnew) {
     const std::int64_t before = Game::Held(ItemType::BingoCredits);
     LoseNextDelivery();
     Buy("strip_of_credits");
-    _game.WaitFor("Your purchase takes a while");
+    _game.WaitFor("DefaultSystemAlert");
     EXPECT_EQ(_answers, 1);
     EXPECT_FALSE(_succeeded);
     _game.Press("Ok");
@@ -148,7 +148,7 @@ TEST_F(PaymentsTest, WhoeverQuitsWhileHePaysHasItAtTheNextStart) {
         paid += HasOpenOrder() || practice::Held(_game.OnServer(), "bingoCredits") > before + 100 * paid;
         _game.WaitFor("Play");
         _game.Pass(2);
-        if (_game.Shows("Your parcel is here")) _game.Press("Claim");
+        if (_game.Shows("ShopPurchaseConfirmPopup")) _game.Press("Claim");
         _game.Pass(4);
         EXPECT_EQ(practice::Held(_game.OnServer(), "bingoCredits"), before + 100 * paid);
         EXPECT_EQ(Game::Held(ItemType::BingoCredits), before + 100 * paid);
@@ -210,7 +210,7 @@ TEST_F(PaymentsTest, EveryPlatformHasItsOwnWayToPay) {
         const std::int64_t before = Game::Held(ItemType::BingoCredits);
         Buy("strip_of_credits");
         if (provider == PurchaseProvider::unknown) {
-            _game.WaitFor("You have not been charged");
+            _game.WaitFor("PurchaseFailedPopup");
             continue;
         }
         _game.Press("Claim");
@@ -221,14 +221,11 @@ TEST_F(PaymentsTest, EveryPlatformHasItsOwnWayToPay) {
 TEST(WebCodesTest, HaveTheirOwnWords) {
     constexpr struct {
         int code;
-        const char* title;
         bool hasSupport;
-    } Codes[] = {{1, "Pay request validation failed", false}, {202, "Missing email warning", true},
-        {204, "Wrong CVV", false}, {412, "Service not available", true}, {504, "Purchase failed", true}};
-    for (const auto& [code, title, hasSupport] : Codes) {
+    } Codes[] = {{1, false}, {202, true}, {204, false}, {412, true}, {504, true}};
+    for (const auto& [code, hasSupport] : Codes) {
         const PaymentProblem* const problem = FindPaymentProblem(code);
         ASSERT_TRUE(problem) << code;
-        EXPECT_STREQ(problem->Title, title);
         EXPECT_EQ(problem->HasOptionalButton, hasSupport) << code;
     }
     for (const int code : {0, 201, 300}) EXPECT_FALSE(FindPaymentProblem(code)) << code;

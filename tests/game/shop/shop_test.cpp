@@ -92,7 +92,7 @@ TEST_F(ShopTest, OffersThatCameByMailStandOnTheirShelf) {
     EXPECT_TRUE(Game::GetFeature<ShopFeature>()->HasSale(ShopType::Coins));
     _game->Press("Coins");
     _game->Press("Take");
-    _game->WaitFor("Your parcel is here");
+    _game->WaitFor("ShopPurchaseConfirmPopup");
     _game->Press("Claim");
     _game->WaitUntil(
         [&] { return Game::Held(ItemType::Coins) == practice::Held(_game->OnServer(), "coins"); }, "the coins");
@@ -153,12 +153,12 @@ TEST_F(ShopTest, ASaleThatEndsWhileHePaysStillCounts) {
     _game->EnterLobby(2);
     const std::int64_t before = Game::Held(ItemType::Coins);
     _game->Press("Coins");
-    _game->WaitFor("Coin weekend");
+    _game->WaitFor("ShopSaleNightFair");
     _game->server.DelayNext("ShopPurchase", 12);
     _game->Press("Buy purse_of_coins");
     _game->Press("Claim");
     _game->WaitUntil([&] { return Game::Held(ItemType::Coins) == before + 55'000 * 5 / 4; }, "the coins");
-    _game->WaitUntil([&] { return !_game->Shows("Coin weekend"); }, "a Monday");
+    _game->WaitUntil([&] { return !_game->Shows("ShopSaleNightFair"); }, "a Monday");
     EXPECT_EQ(practice::Held(_game->OnServer(), "coins"), Game::Held(ItemType::Coins));
 }
 
@@ -196,10 +196,10 @@ TEST_F(ShopTest, WhoeverThinksAboutHisVouchersForLongBuysAllTheSame) {
     const std::int64_t before = Game::Held(ItemType::Coins);
     _game->Press("Coins");
     _game->Press("Buy purse_of_coins");
-    _game->WaitFor("Use your vouchers?");
+    _game->WaitFor("VoucherPopup");
     Game::GetFeature<ShopFeature>()->RequestShopUpdate();
     _game->Pass(3);
-    _game->Press("Pay with money");
+    _game->Press("Pay");
     _game->Press("Claim");
     _game->WaitUntil([&] { return Game::Held(ItemType::Coins) > before; }, "the coins");
 }

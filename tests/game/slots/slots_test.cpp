@@ -27,12 +27,12 @@ protected:
     void WaitForRound() {
         _game.Press("Play");
         _game.Press("Buy 1");
-        _game.WaitFor("While we wait");
+        _game.WaitFor("PayTable");
         _game.Pass(1);
     }
     void LeaveRoom() {
         Game::GetFeature<RoomFeature>()->LeaveRoom();
-        _game.WaitFor("World tour");
+        _game.WaitFor("WorldTour");
         _game.Pass(1);
     }
     void ExpectSameAsServer() {
@@ -79,9 +79,9 @@ TEST(NewcomersSlotsTest, TheMachineComesWithALaterRoom) {
     EXPECT_TRUE(game.Shows("BallsTab"));
     practice::LiftToLevel(game.OnServer(), 8);
     Game::GetFeature<RoomFeature>()->LeaveRoom();
-    game.WaitFor("World tour");
+    game.WaitFor("WorldTour");
     waitForRound();
-    game.WaitFor("While we wait");
+    game.WaitFor("PayTable");
 }
 
 TEST_F(SlotsTest, TheReelsRestOnWhatTheServerWants) {
@@ -146,7 +146,7 @@ TEST_F(SlotsTest, HoweverASpinIsCutShortPurseAndServerAgree) {
         ExpectSameAsServer();
         EXPECT_GT(std::exchange(_answers, 0), 0);
         WaitForRound();
-        if (!_game.Shows("While we wait")) _game.Press("SlotsTab");
+        if (!_game.Shows("PayTable")) _game.Press("SlotsTab");
     }
 }
 
@@ -167,7 +167,7 @@ TEST_F(SlotsTest, TheBetMultipliesPriceAndPrizes) {
 
     // It is remembered, for each purse.
     _game.StartAgain();
-    _game.WaitFor("World tour");
+    _game.WaitFor("WorldTour");
     WaitForRound();
     _game.WaitFor("×5");
     _game.Press("Credits");
@@ -191,7 +191,7 @@ TEST_F(SlotsTest, LooksGoodWhereverHeIs) {
     _game.Pass(1);
     look("slots-table");
     _game.Press("Close");
-    _game.WaitFor("Eyes on your cards!");
+    _game.WaitFor("SpinsLocked");
     _game.Pass(1);
     look("slots-locked");
 }

@@ -121,7 +121,7 @@ TEST_F(ToolsTest, TheNetworkStaysAsBadAsItWasSet) {
     ASSERT_TRUE(settings);
     DrawCircles(game, stage::Camera::WorldToScreen(settings->GetTransform().Position()));
     ASSERT_TRUE(game.Shows("DebugPanelView(Clone)"));
-    EXPECT_FALSE(game.Shows("Delete the account"));
+    EXPECT_FALSE(game.Shows("Delete"));
 
     game.Press("Network");
     game.Look("tools-network");
@@ -360,7 +360,7 @@ TEST_F(ToolsTest, AReleaseHasNone) {
         for (const char* name : {"DebugPanelView(Clone)", "GestureDetector", "ErrorAlertPopup(Clone)"})
             EXPECT_FALSE(stage::Get<stage::Scene>().Find(name)) << name;
         game.Press("Settings");
-        game.WaitFor("Delete the account");
+        game.WaitFor("Delete");
         EXPECT_FALSE(game.Shows("ToolsButton"));
     }
     fs::remove_all(folder);

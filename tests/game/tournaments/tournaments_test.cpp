@@ -121,7 +121,7 @@ protected:
         // The notice board doesn't open over what is looked at here.
         _game.OnServer().Change<practice::QuestBoards>().set_isinvited(true);
         _game.StartAgain();
-        _game.WaitFor("World tour");
+        _game.WaitFor("WorldTour");
         _game.Pass(2);
     }
     static TournamentFeature& Tournaments() { return *Game::GetFeature<TournamentFeature>(); }
@@ -192,7 +192,7 @@ TEST_F(TournamentsTest, TheLobbyShowsHowFarHeHasComeUp) {
     const std::string after = std::to_string(MyRank());
     EXPECT_NE(after, before);
     _game.Press("Leave");
-    _game.WaitFor("World tour");
+    _game.WaitFor("WorldTour");
     if (std::getenv("PICTURES"))
         for (int step = 10; step < 26; ++step) _game.TakePicture("rank-" + std::to_string(step)), _game.Pass(0.2);
     _game.Pass(1);
@@ -229,7 +229,7 @@ TEST_F(TournamentsTest, EachPageShowsWhatTheServerSays) {
     Open();
     _game.Press("DailyTab");
     _game.Pass(1);
-    EXPECT_TRUE(_game.Shows("The next begins in"));
+    EXPECT_TRUE(_game.Shows("Pause"));
     _game.Look("tournaments-pause");
 }
 
