@@ -102,6 +102,7 @@ void PassportAchievementTabController::Open(const Category& category) {
     _opened = category;
     if (_opened) _opened->SetOpen(true);
     for (const Category& other : _categories) other->View()->GetObject().SetActive(!_opened || other == _opened);
+    View()->_whileClosed->SetActive(!_opened);
     UpdateClaimAll();
 }
 
