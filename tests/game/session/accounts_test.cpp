@@ -207,22 +207,20 @@ TEST_F(AccountsTest, ADeletionThatIsNotMeantOrGetsLostCanBeRepeated) {
     input.FeedKey(stage::Key::Escape, false);
     _game.Pass(1);
     EXPECT_FALSE(_game.Shows("ForGood"));
-    EXPECT_FALSE(_game.server.FindPlayer(userId)->GetAccount().serverkey().empty());
+    const auto isThere = [&] { return !_game.server.FindPlayer(userId)->GetAccount().serverkey().empty(); };
+    EXPECT_TRUE(isThere());
+    _game.Press("Close");
 
-    for (int attempt = 0; attempt < 3; ++attempt) {
-        _game.Press("Delete");
-        _game.WaitFor("ForGood");
-        _game.Pass(1);
+    // Half of these are carried out, and only the answer is lost: he learns it from the next start.
+    while (isThere()) {
+        AskForDeletion();
         LoseRequests(true);
         _game.Press("ForGood");
         _game.Pass(0.1);
         LoseRequests(false);
-        CloseAlert("There was a problem deleting your account");
+        CloseAlert("We don't know yet whether your account is gone");
+        EXPECT_EQ(WaitForLobby() == userId, isThere());
     }
-    _game.Press("Delete");
-    _game.Press("ForGood");
-    CloseAlert("Your account have been successfully deleted!");
-    EXPECT_NE(SignIn("Guest"), userId);
 }
 
 }  // namespace
