@@ -361,7 +361,7 @@ void Evening::PlayRound() {
     // What belongs to a screen may come late, but it comes.
     constexpr int BallsUntilFilesAreThere = 5;
     _faultyBalls = faults.empty() ? 0 : _faultyBalls + 1;
-    if (_faultyBalls > BallsUntilFilesAreThere) Complain(faults);
+    if (_faultyBalls > BallsUntilFilesAreThere) ComplainOfScreen(faults);
 }
 
 bool Evening::Press(const std::string& name) {

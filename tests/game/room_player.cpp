@@ -260,7 +260,7 @@ void RoomPlayer::Compare(const Screen& screen) {
                 Fault(name + " shows " + seen->second.Number);
             // A free daub is on its way for a moment.
             else if (seen->second.IsCovered != (square->IsDaubOrFree() || square->FakeDaub) && !square->IsFreeDaub)
-                Fault(name + " looks wrong");
+                Fault(name + (seen->second.IsCovered ? " looks daubed" : " looks open"));
             else if (seen->second.IsInSight && !IsOnScreen(*seen->second.Object))
                 Fault(name + " lies beside the screen");
         }

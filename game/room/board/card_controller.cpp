@@ -118,7 +118,9 @@ void CardController::InitializeBurstPoints(ResultCallback onComplete) {
         controller->SetDefaultAssetName(burstPoint->asset().name());
         _burstPoints[Data()->OriginPosition(position)] = controller;
         queue.AndOptional([controller](ResultCallback done) { controller->Initialize(std::move(done)); });
-        if (burstPoint->countsasdaub()) Data()->FindSquare(position)->SetDaub();
+        if (!burstPoint->countsasdaub()) continue;
+        Data()->FindSquare(position)->SetDaub();
+        Redraw(*GetSquare(position));
     }
     queue
         .Finally([this, self = shared_from_this(), onComplete = std::move(onComplete)](const Result<>& result) {
