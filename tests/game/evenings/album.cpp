@@ -71,6 +71,9 @@ void SendACard(Evening& evening) {
     };
     album->SendGlobalCollectibleToFriend(any(doubles));
     evening.game.Pass(1);
+    // Those of the network are behind their own tab.
+    if (!evening.Press("FacebookTab")) return;
+    if (evening.Sometimes(0.5)) evening.Press("BuddiesTab");
     for (int receivers = evening.Between(1, 2); receivers > 0; --receivers) evening.Press(any(friends)->Name);
     evening.Press("Send");
     if (evening.game.Shows("SelectFriendsPopup")) evening.Press("Close");
