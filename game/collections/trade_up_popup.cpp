@@ -19,11 +19,11 @@ public:
 REGISTER_SCREEN(TradeUpPopupView, TradeUpPopupController);
 
 void TradeUpPopupController::OnViewLoaded() {
+    if (!Data() || Data()->Set().size() < 2) return;
     const auto view = View();
     Keep(view->_leftArrow->OnClick.Subscribe([this] { Go(-1); }));
     Keep(view->_rightArrow->OnClick.Subscribe([this] { Go(1); }));
     Keep(view->_tradeButton->OnClick.Subscribe([this] { Trade(); }));
-    if (!Data() || Data()->Set().size() < 2) return;
     // It opens with the piece that he has most of. The last one becomes nothing.
     const auto& set = Data()->Set();
     const auto most = std::ranges::max_element(
