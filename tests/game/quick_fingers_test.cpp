@@ -8,8 +8,11 @@
 #include <set>
 
 #include "framework/core/action_service.h"
+#include "framework/core/config_resolver.h"
+#include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_controller.h"
 #include "framework/ui/popups/popup_service.h"
+#include "framework/ui/popups/system_alerts.h"
 #include "framework/ui/screen_registry.h"
 #include "game/round/room_feature.h"
 #include "game/session/bingo_actions.h"
@@ -71,19 +74,41 @@ public:
     }
 
     void PlayRound(int room) {
-        while (Look().name != "Lobby") Leave();
-        Game::GetFeature<RoomFeature>()->ForceJoinRoom(room);
-        _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
-        _game.Pass(3);
-        // Some rooms explain themselves first.
-        for (Place here = Look(); here.name != "Room"; here = Look()) {
-            if (const auto* const button = FirstNew(here)) TapTwice(here, *button);
-            Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
-            _game.Pass(2);
-        }
+        EnterRoom(room);
         RoomPlayer player(_game, 1);
         player.Buy(4);
         player.PlayRound();
+    }
+    // Needs a full medal.
+    void PlayMinigame(int room) {
+        EnterRoom(room);
+        _game.Press("PlayMinigame");
+        _game.WaitFor("Rules");
+        _game.Pass(4);
+        for (Place here = Look(); here.name != "Room"; here = Look()) {
+            const auto* const button = FirstNew(here);
+            if (!button) return;
+            TapTwice(here, *button);
+        }
+    }
+    // There is nothing in it, so the server refuses what it asks for: once.
+    void OpenSample(const ScreenRegistry::Screen& screen) {
+        _isSample = true;
+        const std::string& name = screen.View().Name();
+        // By another controller of the same view.
+        std::erase_if(_known.tapped, [&](const Button& button) { return button.place == name; });
+        while (true) {
+            while (Look().name != "Lobby") Leave();
+            const auto popup = std::dynamic_pointer_cast<PopupControllerBase>(screen.MakeSample());
+            Game::GetService<IControllerFactory>()->InjectDependencies(*popup);
+            Game::GetService<IPopupService>()->Show(popup);
+            _game.Pass(2);
+            const Place here = Look();
+            const auto* const button = here.name == name ? FirstNew(here) : nullptr;
+            _game.TakeErrors();
+            if (!button) return;
+            TapTwice(here, *button);
+        }
     }
     void Explore(double seconds) {
         const double end = _game.network->Now() + seconds;
@@ -101,11 +126,28 @@ private:
         std::vector<const stage::Object*> buttons;
     };
 
+    void EnterRoom(int room) {
+        while (Look().name != "Lobby") Leave();
+        Game::GetFeature<RoomFeature>()->ForceJoinRoom(room);
+        _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+        _game.Pass(3);
+        // Some rooms explain themselves first.
+        for (Place here = Look(); here.name != "Room"; here = Look()) {
+            if (const auto* const button = FirstNew(here)) TapTwice(here, *button);
+            Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
+            _game.Pass(2);
+        }
+    }
+
     static stage::Object* FindAlert() {
         stage::Object& scene = stage::Get<stage::Scene>().Root();
         for (std::size_t i = 0; i < scene.ChildCount(); ++i)
             if (scene.Child(i)->Name().starts_with("DefaultSystemAlert")) return scene.Child(i);
         return nullptr;
+    }
+    bool IsToldOfError() const {
+        const auto alerts = Client::BaseInstance()->GetConfigResolver()->GetConfig<SystemAlertConfig>();
+        return _game.Shows(*alerts->GenericError.Title);
     }
     // He waits until there is something that he can press.
     Place Look() {
@@ -136,12 +178,12 @@ private:
             _known.seen[place.name].try_emplace(button->Name(), _last.place == place.name ? _last.name : "");
         return place;
     }
-    // The way out comes last.
+    // What leads away comes last.
     const stage::Object* FirstNew(const Place& place) const {
         const stage::Object* way = nullptr;
         for (const auto* const button : place.buttons) {
             if (_known.tapped.contains({place.name, button->Name()})) continue;
-            if (button->Name() != "Close" && button->Name() != "Leave") return button;
+            if (button->Name() != "Close" && button->Name() != "Leave" && button->Name() != "Rules") return button;
             way = button;
         }
         return way;
@@ -170,10 +212,13 @@ private:
         if (IsIn(StateId::Lobby) == wasInLobby) _news += _gone;
         for (const auto& [command, times] : _changes)
             if (times > 1) _news += command + " was done twice. ";
-        if (_game.Shows("That did not work")) _news += "Something did not work. ";
-        for (const std::string& error : _game.TakeErrors()) _news += error + " ";
+        const std::vector<std::string> errors = _game.TakeErrors();
+        if (!_isSample) {
+            if (IsToldOfError()) _news += "Something did not work. ";
+            for (const std::string& error : errors) _news += error + " ";
+        }
         // He has typed nothing, and reads so.
-        if (_game.Shows("This is not an e-mail address.")) _news.clear();
+        if (_game.Shows("Problem")) _news.clear();
         if (IsTalkative()) std::puts((what + "  " + _news).c_str());
         if (!_news.empty()) _known.complaints += what + ": " + _news + "\n    " + _game.ReadScreen() + "\n";
         const Button tapped = _last;
@@ -186,8 +231,8 @@ private:
         if (!player) return;
         if (traffic.kind == practice::Traffic::Request) _wallet = WalletOf(*player);
         if (traffic.kind != practice::Traffic::Response) return;
-        if (traffic.errorCode != 0) _news += traffic.name + " was refused. ";
-        else if (_wallet != WalletOf(*player)) ++_changes[traffic.name];
+        if (traffic.errorCode != 0 && !_isSample) _news += traffic.name + " was refused. ";
+        else if (traffic.errorCode != 0 || _wallet != WalletOf(*player)) ++_changes[traffic.name];
     }
     static std::string WalletOf(practice::Player& player) {
         return player.Recall<practice::Wallet>().SerializeAsString();
@@ -204,7 +249,7 @@ private:
             _game.StartAgain();
             Enter();
         }
-        if (IsIn(StateId::Lobby) && !popups()->IsActiveAnyPopup()) Compare();
+        if (!_isSample && IsIn(StateId::Lobby) && !popups()->IsActiveAnyPopup()) Compare();
     }
     void Enter() {
         _game.WaitUntil(
@@ -291,6 +336,7 @@ private:
     std::string _news, _gone, _wallet;
     std::map<std::string, int> _changes;
     Button _last;
+    bool _isSample = false;
     // What he has tried to come back to.
     std::set<Button> _tried;
 };
@@ -302,13 +348,13 @@ struct Visit {
     std::vector<int> rooms;
 };
 
-std::vector<std::string> PopupsNeverMet(const Experience& known) {
+std::vector<ScreenRegistry::Screen> PopupsNeverMet(const Experience& known) {
     const Game game;  // for the samples
-    std::vector<std::string> popups;
+    std::vector<ScreenRegistry::Screen> popups;
     for (const ScreenRegistry::Screen& screen : ScreenRegistry::All())
         if (std::dynamic_pointer_cast<PopupControllerBase>(screen.MakeSample()) &&
             !known.seen.contains(screen.View().Name()))
-            popups.push_back(screen.View().Name());
+            popups.push_back(screen);
     return popups;
 }
 
@@ -335,6 +381,8 @@ TEST(QuickFingersTest, OneTapDoesOneThing) {
             fingers.Explore(Evening);
         }
     }
+    for (const int room : {2, 3, 4, 5, 8}) QuickFingers(known, 60, {"--medals"}).PlayMinigame(room);
+    for (const ScreenRegistry::Screen& popup : PopupsNeverMet(known)) QuickFingers(known, 60, {}).OpenSample(popup);
     EXPECT_EQ(known.complaints, "");
     for (const auto& [place, buttons] : known.seen) {
         std::string line = place + ":";
@@ -342,7 +390,8 @@ TEST(QuickFingersTest, OneTapDoesOneThing) {
             line += (known.tapped.contains({place, button}) ? " " : " -") + button;
         std::puts(line.c_str());
     }
-    for (const std::string& popup : PopupsNeverMet(known)) std::puts(("never met: " + popup).c_str());
+    for (const ScreenRegistry::Screen& popup : PopupsNeverMet(known))
+        std::puts(("never met: " + popup.View().Name()).c_str());
 }
 
 }  // namespace
