@@ -81,21 +81,6 @@ void Send(Player& player, const Sample& sample) {
     letter.set_type(sample.type);
     letter.set_gifttype(sample.giftType);
     if (sample.items.empty()) letter.set_body("The curtain has been washed. Mind your sleeves.");
-    // News say themselves how they look.
-    if (sample.type == std::string("mergeReward")) {
-        const auto add = [&letter](const char* key, const char* value, const char* type = "") -> auto& {
-            auto& field = *letter.mutable_asset()->add_context();
-            field.set_key(key);
-            field.set_value(value);
-            field.set_type(type);
-            return field;
-        };
-        letter.mutable_asset()->set_name("BulletinPopup");
-        add("picture", "lobby/places/rehearsal");
-        add("title", "Your accounts are one now");
-        *add("goods", "", "claim").mutable_items() = items;
-        add("go", "", "claim").set_text("Claim");
-    }
     letter.mutable_tournament()->set_id("daily");
     letter.mutable_tournament()->set_type(1);
     letter.mutable_tournament()->set_playerrank(2);
