@@ -102,7 +102,8 @@ public:
             const auto popup = std::dynamic_pointer_cast<PopupControllerBase>(screen.MakeSample());
             Game::GetService<IControllerFactory>()->InjectDependencies(*popup);
             Game::GetService<IPopupService>()->Show(popup);
-            _game.Pass(2);
+            // Some go soon.
+            _game.Pass(1);
             const Place here = Look();
             const auto* const button = here.name == name ? FirstNew(here) : nullptr;
             _game.TakeErrors();
