@@ -41,7 +41,7 @@ TEST_F(ClientTest, BackButtonAsksTheTopmostFirst) {
     const auto service = Inject<IBackHandleService>(std::make_shared<BackHandleService>());
     std::string journal;
     const auto make = [&](const char* name, BackHandlePriority priority, BackHandleResult answer) {
-        const auto screen = std::make_shared<Screen>(journal, name, answer);
+        auto screen = std::make_shared<Screen>(journal, name, answer);
         service->Register(*screen, priority);
         return screen;
     };

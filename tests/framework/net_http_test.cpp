@@ -88,7 +88,7 @@ class EndlessNetwork final : public wire::Transport {
 public:
     std::shared_ptr<wire::WebSocket> Open(const std::string&) override { return nullptr; }
     std::shared_ptr<wire::Exchange> Send(wire::Request) override {
-        const auto exchange = std::make_shared<wire::Exchange>();
+        auto exchange = std::make_shared<wire::Exchange>();
         _exchanges.push_back(exchange);
         return exchange;
     }

@@ -139,10 +139,10 @@ TEST_F(AnalyticsTest, DurationsLastFromTheIntentToTheEnd) {
 }
 
 TEST_F(AnalyticsTest, EachEventArrivesOnceWhateverBecomesOfTheGate) {
-    const auto away = [&](Gate::Mood mood, double seconds) {
+    const auto away = [&](Gate::Mood mood) {
         _gate.mood = mood;
         Press(8);
-        Step(1, static_cast<int>(seconds));
+        Step(1, 30);
         Press(5);
         _gate.mood = Gate::Open;
         Press(3);
@@ -151,9 +151,9 @@ TEST_F(AnalyticsTest, EachEventArrivesOnceWhateverBecomesOfTheGate) {
         Press(3);
         Step(1, 60);
     };
-    away(Gate::Refusing, 30);
+    away(Gate::Refusing);
     EXPECT_EQ(Presses(), "");
-    away(Gate::Silent, 30);
+    away(Gate::Silent);
     EXPECT_EQ(Presses(), "");
     EXPECT_LE(_gate.silent.size(), 9U) << "one at a time";
 

@@ -319,7 +319,7 @@ TEST(CrashTest, ADyingProgramWritesDownWhatItWasDoing) {
         EXPECT_EQ(WTERMSIG(status), signal);
         const std::string report = stage::ReadFile(file).value_or("");
         EXPECT_NE(report.find("x\nthe last line\n"), report.npos);
-        EXPECT_NE(report.find("["), report.npos) << "and where it was";
+        EXPECT_NE(report.find('['), report.npos) << "and where it was";
         EXPECT_LT(report.size(), 80'000U);
         std::filesystem::remove_all(folder);
     }

@@ -77,7 +77,7 @@ protected:
         FacebookConfig config;
         config.GraphUrl = "http://house";
         _client.GetConfigResolver()->SetConfig(config);
-        const auto facebook = std::make_shared<FacebookService>(_facebook);
+        auto facebook = std::make_shared<FacebookService>(_facebook);
         facebook->Init(Services(), *_client.GetConfigResolver());
         facebook->InitializeFacebookSDK([](const Result<>& result) { EXPECT_TRUE(result.Success()); });
         return facebook;

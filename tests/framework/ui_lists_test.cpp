@@ -214,7 +214,7 @@ TEST_F(ListsTest, FewPostcardsServeManyRooms) {
     Step();
     EXPECT_EQ(roomAt(15), 15);
     EXPECT_EQ(items[0]->Index(), 15) << "the postcards go round";
-    MoveTo(strip, -225 * 1'000'049);
+    MoveTo(strip, -225.0f * 1'000'049);
     Step();
     EXPECT_EQ(roomAt(1'000'049), 49) << "however far it jumped";
 

@@ -189,7 +189,7 @@ TEST_F(ChestsTest, TheFreeOneMayTakeMonths) {
 // Each way to open a chest, cut short in each way, at a moment of its own.
 TEST_F(ChestsTest, NothingIsLostWhereAnOpeningIsCutShort) {
     const auto win = [this](const std::string& item) {
-        const auto items = practice::MakeItems({{item, 1}});
+        auto items = practice::MakeItems({{item, 1}});
         practice::Grant(_game.OnServer(), items);
         return items;
     };
