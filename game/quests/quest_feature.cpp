@@ -229,6 +229,12 @@ void QuestFeature::RequestForfeit(const std::string& playerQuestId) {
             _isSwapping = false;
             if (answer.Failed()) {
                 QuestsChanged();
+                // The server may have swapped it all the same, or may yet.
+                if (answer.ErrorCode() == NoAnswer) {
+                    FetchAllQuests();
+                    GetTimerService()->StartTimerMs(
+                        TimeGapMs, WhileAlive([this] { FetchAllQuests(); }), TimeMode::RealTime);
+                }
                 return GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
             }
             ++_daily.ForfeitCount;

@@ -181,6 +181,18 @@ TEST_F(QuestsTest, OneIsSwappedWhenTheServerAgrees) {
     _game.TakePicture("quests-swapped");
 }
 
+TEST_F(QuestsTest, ASwapThatTookTooLongIsSeenAfterAll) {
+    OpenBoard();
+    _game.server.DelayNext("QuestForfeit", 40);
+    _game.Press("Swap");
+    _game.WaitFor("ForfeitPopup");
+    _game.Press("SwapIt");
+    _game.Pass(35);
+    EXPECT_EQ(Quests().DailyBoard().ForfeitCount, 0);
+    _game.Pass(65);
+    EXPECT_EQ(Quests().DailyBoard().ForfeitCount, 1);
+}
+
 class QuestsAtMidnightTest : public QuestsTest {
 protected:
     QuestsAtMidnightTest()
