@@ -230,7 +230,7 @@ std::shared_ptr<WebSocket> MemoryNetwork::Open(const std::string& url) {
 }
 
 std::shared_ptr<Exchange> MemoryNetwork::Send(Request request) {
-    const auto exchange = std::make_shared<Exchange>();
+    auto exchange = std::make_shared<Exchange>();
     const auto link = std::make_shared<Link>();
     link->onCut = [weak = std::weak_ptr(exchange)](const std::string& reason) {
         const auto exchange = weak.lock();
