@@ -72,22 +72,24 @@ void InboxFeature::ClaimMessagesRequest(
 }
 
 void InboxFeature::Claim(const pellavo::MailboxClaimRequest& request, ClaimCallback onClaimed) {
-    const std::string first = request.payload(0).id(), action = request.payload(0).action();
+    const auto& first = request.payload(0);
+    // It may have gone from the list before the answer is here.
+    const Letter letter = TryGetSavedMessage(first.id());
     GetFeature<TradeFeature>()->Claim<pellavo::MailboxClaimResponse>(request,
-        WhileAlive([this, first, action, onClaimed = std::move(onClaimed)](const auto& answer, const auto& reward) {
+        WhileAlive([this, first, letter, onClaimed = std::move(onClaimed)](const auto& answer, const auto& reward) {
             if (answer.Failed()) {
                 Debugger::LogError(std::string("[Feature][Inbox]") + ClaimFailed,
-                    stage::Format("Error code: {0} Action: {1} | id: {2}", answer.ErrorCode(), action, first));
+                    stage::Format(
+                        "Error code: {0} Action: {1} | id: {2}", answer.ErrorCode(), first.action(), first.id()));
                 if (onClaimed) onClaimed(Result<ClaimedMail>::Failure(ClaimFailed, answer.ErrorCode()));
                 return;
             }
             const auto& data = answer.Data();
             if (data.limits().has_giftreceive())
                 GetFeature<UserStateFeature>()->UpdateGiftReceiveLimits(data.limits().giftreceive());
-            const Letter letter = TryGetSavedMessage(first);
             if (!data.results().empty() && data.results(0).has_gamesummary())
                 OnGameSummaryReceive.Raise(data.results(0).gamesummary(), letter ? letter->roomId : -1);
-            if (letter && letter->type == "buddy" && action == "accept")
+            if (letter && letter->type == "buddy" && first.action() == "accept")
                 GetFeature<BuddyFeature>()->AddBuddyFromMessage(*letter);
             for (const std::string& id : data.dismissed()) RemoveMessageFromList(id);
             if (onClaimed) onClaimed(ClaimedMail{answer.SharedData(), reward});

@@ -8,6 +8,7 @@
 #include "game/friends/private_chat_feature.h"
 #include "game/friends/quibb_buddy_feature.h"
 #include "game/inbox/inbox_feature.h"
+#include "game/inbox/mail_message.h"
 #include "game/lobby/button_counts.h"
 #include "game/player/user_state_feature.h"
 #include "game/profile/passport/passport_feature.h"
@@ -357,6 +358,23 @@ TEST_F(FriendsTest, FriendshipsBeginAndEndForBoth) {
     ann.Ask<pellavo::BuddyRemoveResponse>("BuddyRemove", farewell);
     game.WaitUntil([&] { return !Friends()->IsYourBuddy(ann.Id()); }, "her farewell");
     EXPECT_THROW(ann.Ask<pellavo::ChatMessageSendResponse>("ChatMessageSend", line), practice::Refusal);
+}
+
+TEST_F(FriendsTest, WhoSaysYesHasAFriendThoughTheLetterHasGoneMeanwhile) {
+    Guest ann(game.server, "Ann");
+    pellavo::MailboxSendRequest question;
+    question.set_type("buddy");
+    question.add_receiverids(game.OnServer().Id());
+    ann.Ask<pellavo::MailboxSendResponse>("MailboxSend", question);
+    game.WaitFor("Ann");
+    const auto inbox = Game::GetFeature<InboxFeature>();
+    const auto& letters = inbox->GetMessages("buddy");
+    const auto hers = std::ranges::find(letters, ann.Id(), [](const auto& letter) { return letter->senderId; });
+    ASSERT_NE(hers, letters.end());
+    const std::string id = (*hers)->id;
+    inbox->ClaimRequest(id, "accept", {});
+    inbox->RemoveMessageFromList(id);
+    game.WaitUntil([&] { return Friends()->IsYourBuddy(ann.Id()); }, "Ann");
 }
 
 // Players who have no friends' popup find them in their inbox.
