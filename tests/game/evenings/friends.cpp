@@ -1,5 +1,6 @@
 // Friends: he asks, accepts, removes, writes, and follows them into their rooms.
 #include "practice/features/friends.h"
+#include "framework/core/ab_testing_service.h"
 #include "game/friends/buddy_feature.h"
 #include "game/friends/buddy_user.h"
 #include "practice/accounts.pb.h"
@@ -119,7 +120,9 @@ const Comparisons comparisons{
         }},
     {"unread lines",
         []() -> Amounts {
-            if (!Friends()->IsInitialised()) return {};
+            // Without a popup for friends there is nowhere to read them.
+            if (!Friends()->IsInitialised() || !Game::GetService<ABTestingService>()->FlagEnabled("new_friends"))
+                return {};
             std::map<std::string, std::int64_t> unread;
             for (const auto& buddy : Friends()->Friends())
                 if (buddy->UserId != BuddyFeature::MascotId) unread[buddy->ChatSessionId] = buddy->UnreadCount;
