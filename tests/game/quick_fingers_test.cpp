@@ -4,6 +4,7 @@
 //     PELLAVO_TAPS=1 build/dev/bin/game_tests --gtest_filter='QuickFingers*'    # until nothing is left to tap
 #include <cstdlib>
 #include <deque>
+#include <functional>
 #include <map>
 #include <set>
 
@@ -17,10 +18,13 @@
 #include "game/round/room_feature.h"
 #include "game/session/bingo_actions.h"
 #include "game/session/login_feature.h"
+#include "practice/features/maintenance.h"
 #include "practice/player.h"
 #include "practice/wallet.pb.h"
 #include "stage/scene/transform.h"
+#include "stage/screen/surface.h"
 #include "stage/widgets/input.h"
+#include "stage/widgets/scroll_view.h"
 #include "tests/game/evening.h"
 #include "tests/game/popup_buttons.h"
 #include "tests/game/room_player.h"
@@ -111,11 +115,23 @@ public:
             TapTwice(here, *button);
         }
     }
+    // All that stands where `lead` leads him from the lobby.
+    void TapAfter(const std::function<void(Game& game)>& lead) {
+        while (true) {
+            while (Look().name != "Lobby") Leave();
+            lead(_game);
+            const Place here = Look();
+            const auto* const button = here.name == "Lobby" ? nullptr : FirstNew(here);
+            if (!button) return;
+            TapTwice(here, *button);
+        }
+    }
     void Explore(double seconds) {
         const double end = _game.network->Now() + seconds;
         while (_game.network->Now() < end) {
             const Place here = Look();
             if (const auto* const button = FirstNew(here)) TapTwice(here, *button);
+            else if (ScrollOn(here)) continue;
             else if (here.name != "Lobby") Leave();
             else if (!GoOn()) return;
         }
@@ -188,6 +204,24 @@ private:
             way = button;
         }
         return way;
+    }
+
+    // To the next button that a list hides.
+    bool ScrollOn(const Place& here) {
+        if (here.buttons.empty()) return false;
+        const auto* const popup = here.buttons.front()->FindInParents<PopupViewBase>();
+        const stage::Object* hidden = nullptr;
+        stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
+            const auto* const button = object.IsActiveInHierarchy() ? object.Find<stage::Button>() : nullptr;
+            if (hidden || !button || !button->CanBeUsed() || object.FindInParents<PopupViewBase>() != popup) return;
+            const Button found{here.name, object.Name()};
+            if (_known.tapped.contains(found) || !object.FindInParents<stage::ScrollView>()) return;
+            if (_scrolledTo.insert(found).second) hidden = &object;
+        });
+        if (!hidden) return false;
+        hidden->FindInParents<stage::ScrollView>()->ShowRect(*hidden->GetRect());
+        _game.Pass(0.5);
+        return true;
     }
 
     void TapTwice(const Place& here, const stage::Object& button) {
@@ -285,13 +319,20 @@ private:
                 if (Reach(place)) {
                     if (FirstNew(Look())) return true;
                     if (!broughtBy.empty()) Press({place, broughtBy});
-                    if (const Place here = Look(); here.name == place && FirstNew(here)) return true;
+                    // Some can be pressed only after a while.
+                    for (int glance = 0; glance < 5; ++glance) {
+                        const Place here = Look();
+                        if (here.name != place) break;
+                        if (FirstNew(here)) return true;
+                        if (!ScrollOn(here)) _game.Pass(2);
+                    }
                 }
                 Leave();
             }
         return OpenByAction();
     }
     bool Reach(const std::string& place) {
+        _scrolledTo.clear();
         while (true) {
             // Some letters open by themselves.
             for (int i = 0; i < 20 && Look().name != "Lobby"; ++i) Leave();
@@ -340,6 +381,8 @@ private:
     bool _isSample = false;
     // What he has tried to come back to.
     std::set<Button> _tried;
+    // Since he came here.
+    std::set<Button> _scrolledTo;
 };
 
 // Each evening has something else going on.
@@ -383,6 +426,17 @@ TEST(QuickFingersTest, OneTapDoesOneThing) {
         }
     }
     for (const int room : {2, 3, 4, 5, 8}) QuickFingers(known, 60, {"--medals"}).PlayMinigame(room);
+    QuickFingers(known, 60, {}).TapAfter([](Game& game) {
+        game.server.Part<practice::Maintenance>().Announce();
+        game.Pass(5);
+    });
+    // Only an upright screen has a popup for what fits a car.
+    QuickFingers(known, 12, {}).TapAfter([](Game& game) {
+        stage::Get<stage::Surface>().Resize(1080, 2400);
+        game.Pass(1);
+        for (const char* const step : {"MyCar", "MyCarsTab", "ExtrasTab", "WheelsMarker"}) game.Press(step);
+        game.Pass(1);
+    });
     for (const ScreenRegistry::Screen& popup : PopupsNeverMet(known)) QuickFingers(known, 60, {}).OpenSample(popup);
     EXPECT_EQ(known.complaints, "");
     for (const auto& [place, buttons] : known.seen) {
