@@ -40,7 +40,7 @@ private:
     STAGE_DESCRIBE(Array2D, (), gridSize, cells)
 };
 
-// A classic bingo pattern.
+// Which squares of a card make a bingo.
 using Array2DBool = Array2D<std::uint8_t>;
 
 }  // namespace Foundation

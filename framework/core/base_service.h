@@ -1,6 +1,6 @@
 // The base of services.
 //
-//     class VibrateService final : public BaseService<VibrateConfig> {
+//     class FileLoggerService final : public BaseService<FileLoggerConfig> {
 //         void Initialize() override;     // subscribe, read the configuration, find other services
 //     };
 #pragma once

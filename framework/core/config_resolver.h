@@ -37,7 +37,8 @@ public:
     Environment GetEnvironment() const { return _environment; }
     // "staging"
     const std::string& EnvironmentName() const { return _environmentName; }
-    // Not a production build, or one with the compiler's checks. The player's preference does not enter.
+    // The program was made for another environment than production, or for development. What is chosen in the game
+    // later does not count.
     bool IsDebug() const { return _isDebug; }
 
     const EnvironmentConfig& GetEnvironmentConfig() const { return *_environmentConfig; }

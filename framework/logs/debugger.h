@@ -37,7 +37,7 @@ public:
 
     static std::string CombineLogMeta(std::string_view message, std::string_view metaData);
 
-    // As at program start. The client restarts inside its process.
+    // Forgets settings and listeners: the client starts anew inside the same process.
     static void Reset();
 
 private:
