@@ -11,6 +11,7 @@
 #include "framework/ui/popups/popup_service.h"
 #include "game/guide/guide_controllers.h"
 #include "game/guide/shade.h"
+#include "game/inventory/pending_reward.h"
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/round/room_feature.h"
@@ -189,9 +190,10 @@ void TooltipFeature::NextInQueue() {
     if (IsDisposed() || !_initialized || _currentTooltip || GetService<ClientFSM>()->IsInTransition()) return;
     // Nobody points at what can't be seen yet.
     if (GetFeature<PreLoaderFeature>()->IsThere()) return;
-    // Asked for twice, it may have been seen meanwhile.
+    // Asked for twice, it may have been seen meanwhile. Or the game has begun anew, and the gift of before is his.
     std::erase_if(_queue, [this](const TooltipQueueData& waiting) {
-        return !waiting.GhostGuide && !CheckShowTooltip(waiting.TooltipId);
+        return (!waiting.GhostGuide && !CheckShowTooltip(waiting.TooltipId)) ||
+               (waiting.Gift && waiting.Gift->IsDeposited());
     });
     auto best = _queue.end();
     for (auto waiting = _queue.begin(); waiting != _queue.end(); ++waiting)

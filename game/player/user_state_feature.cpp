@@ -104,6 +104,8 @@ void UserStateFeature::GetUserStateBefore(ResultCallback onComplete) {
                 return done(Result<>::Failure("the server knows nothing of the player"));
             Install(answer.Data());
             GetService<InventoryBingoService>()->Reset();
+            // A lobby that is still opening would hand him what this state has already.
+            _welcomeGift = nullptr;
             Debugger::Log("UserId " + std::to_string(GetUserId()));
             done(answer);
         }));

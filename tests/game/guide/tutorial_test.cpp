@@ -1,8 +1,12 @@
 // The first minutes of somebody who has never played: he presses only what speaks to him, points at something, or
 // stands in a popup.
+#include "framework/texts/currency_utils.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/guide/tutorial_feature.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/item_kinds.h"
+#include "game/inventory/pending_reward.h"
 #include "game/player/user_level_feature.h"
 #include "game/round/bingo_feature.h"
 #include "game/round/room_feature.h"
@@ -10,6 +14,7 @@
 #include "practice/player.h"
 #include "practice/rooms.pb.h"
 #include "practice/wallet.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/core/clock.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/canvas.h"
@@ -132,6 +137,30 @@ TEST(TutorialTest, LeadsToTheOpenLobby) {
         isLit |= object.Name() == "Chests" && canvas && canvas->SortingLayer() == stage::SortingLayers().back();
     });
     EXPECT_TRUE(isLit);
+}
+
+// When the line breaks while the lobby opens, the tip of before still waits beside the new one.
+TEST(TutorialTest, AGiftThatIsHisAlreadyIsNotCountedAgain) {
+    Game game({}, "assets", ForNewcomers());
+    Newcomer newcomer(game);
+    newcomer.SignIn();
+    game.WaitFor("guide.newlobby_welcome");
+    const auto inventory = Game::GetService<InventoryBingoService>();
+    pellavo::Items before, after;
+    AddEntry(before, ItemType::Coins, 320);
+    AddEntry(after, ItemType::Coins, -320);
+    const auto gift = inventory->Grant(before);
+    gift->Deposit();
+    inventory->Deposit(after);
+    Game::GetFeature<TooltipFeature>()->ShowTooltip(
+        {.TooltipId = "newlobby_welcome_gift", .Type = TooltipType::CurrencyTooltip, .Priority = 9, .Gift = gift});
+    game.Press("GoOn");
+    game.WaitFor("guide.newlobby_welcome_gift");
+    game.Press("GoOn");
+    game.Pass(5);
+    const std::int64_t coins = practice::Held(Himself(game), "coins");
+    EXPECT_EQ(Game::Held(ItemType::Coins), coins);
+    EXPECT_TRUE(game.Shows(CurrencyUtils::FormatCurrencyDefault(coins, 10'000))) << game.ReadScreen();
 }
 
 // Wherever he closes the game, he loses nothing and reads nothing again.

@@ -193,6 +193,12 @@ TEST_F(PlayerTest, WhatIsHeldBackIsHandedOverOnce) {
     EXPECT_EQ(Game::Held(ItemType::Coins), coins);
     EXPECT_EQ(Game::Held(ItemType::DailyCoin), daily);
     EXPECT_FALSE(state->GrantWelcomeGift());
+
+    // The line broke while the lobby was opening, and the state has been asked for again.
+    state->UpdateInventoryService(false);
+    state->GetUserStateBefore([](const Result<>&) {});
+    _game.Pass(1);
+    EXPECT_FALSE(state->GrantWelcomeGift());
 }
 
 TEST_F(PlayerTest, BlockedPlayersStayBlocked) {
