@@ -1,16 +1,18 @@
 // Draws pictures in shapes as PNG, for those that are too rich for the game to draw itself: blur, masks, clipped parts.
 // docs/templates.md tells how to write one. The build calls it once for all; what did not change is not drawn again.
 #include <atomic>
+#include <cmath>
 #include <cstdio>
 #include <map>
+#include <memory>
 #include <set>
 #include <sstream>
 #include <stdexcept>
 #include <thread>
 #include <vector>
 
-#include <spawn.h>
-#include <sys/wait.h>
+#include <librsvg/rsvg.h>
+#include <malloc.h>
 #include <nlohmann/json.hpp>
 
 #include "stage/system/files.h"
@@ -73,10 +75,13 @@ public:
 
     const std::string& Text() const { return _text; }
 
-    int Width() const {
+    // In pixels, the width in whole ones.
+    std::pair<double, double> Size() const {
         const Values root = AttributesOf(RootTag(_text));
         const auto scale = root.find("data-scale");
-        return static_cast<int>(BoxOf(root).at(2) * (scale == root.end() ? 2 : std::stof(scale->second)) + 0.5f);
+        const std::vector<float> box = BoxOf(root);
+        const double width = std::floor(box.at(2) * (scale == root.end() ? 2 : std::stof(scale->second)) + 0.5f);
+        return {width, width * box.at(3) / box.at(2)};
     }
 
 private:
@@ -236,17 +241,24 @@ private:
     std::string _text;
 };
 
-void Convert(const fs::path& svg, const fs::path& png, int width) {
+void Convert(const Drawing& drawing, const fs::path& source, const fs::path& png) {
+    GError* error = nullptr;
+    const auto check = [&](bool isWell) {
+        if (!isWell) Fail(source, error != nullptr ? error->message : "its picture cannot be written");
+    };
+    const std::string& text = drawing.Text();
+    const std::unique_ptr<RsvgHandle, void (*)(void*)> svg(
+        rsvg_handle_new_from_data(reinterpret_cast<const guint8*>(text.data()), text.size(), &error), g_object_unref);
+    check(svg != nullptr);
+    const auto [width, height] = drawing.Size();
+    const std::unique_ptr<cairo_surface_t, void (*)(cairo_surface_t*)> picture(
+        cairo_image_surface_create(CAIRO_FORMAT_ARGB32, static_cast<int>(width), static_cast<int>(std::ceil(height))),
+        cairo_surface_destroy);
+    const std::unique_ptr<cairo_t, void (*)(cairo_t*)> pen(cairo_create(picture.get()), cairo_destroy);
+    const RsvgRectangle whole{0, 0, width, height};
+    check(rsvg_handle_render_document(svg.get(), pen.get(), &whole, &error));
     fs::create_directories(png.parent_path());
-    std::string arguments[] = {"rsvg-convert", "--width", std::to_string(width), "--output", png, svg};
-    std::vector<char*> pointers;
-    for (std::string& argument : arguments) pointers.push_back(argument.data());
-    pointers.push_back(nullptr);
-    pid_t process = 0;
-    if (posix_spawnp(&process, pointers[0], nullptr, nullptr, pointers.data(), environ) != 0)
-        Fail(svg, "rsvg-convert is not installed; tools/install does it");
-    int status = 0;
-    if (waitpid(process, &status, 0) < 0 || status != 0) Fail(svg, "rsvg-convert cannot draw it");
+    check(cairo_surface_write_to_png(picture.get(), png.c_str()) == CAIRO_STATUS_SUCCESS);
 }
 
 void Draw(const Values& colors, const fs::path& source, const fs::path& expanded, const fs::path& output) {
@@ -256,7 +268,7 @@ void Draw(const Values& colors, const fs::path& source, const fs::path& expanded
     if (!stage::WriteFile(expanded, drawing.Text())) Fail(expanded, "it cannot be written");
     // Half a picture, when the build is stopped meanwhile, must not pass for a whole one.
     const fs::path unfinished = output.string() + ".part";
-    Convert(expanded, unfinished, drawing.Width());
+    Convert(drawing, source, unfinished);
     fs::rename(unfinished, output);
 }
 
@@ -278,6 +290,10 @@ int main(int count, char** arguments) {
         std::fputs("draw_pictures ASSETS DRAWINGS PICTURES\n", stderr);
         return 2;
     }
+    // Each shadow takes layers as large as its picture. Fresh memory for all of them costs more than drawing them.
+    mallopt(M_ARENA_MAX, 1);
+    mallopt(M_MMAP_MAX, 0);
+    mallopt(M_TRIM_THRESHOLD, 1'000'000'000);
     const fs::path assets = arguments[1], drawings = arguments[2], pictures = arguments[3];
     std::atomic<bool> isWell = true;
     const auto attempt = [&](const auto& work) {
