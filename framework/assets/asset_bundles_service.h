@@ -38,7 +38,7 @@ public:
     stage::Event<> OnServiceInitialized;
     virtual InitializationStates InitializationState() const = 0;
 
-    // The callback runs exactly once. All loads return a request id, from 1.
+    // The callback runs exactly once, unless the client ends before. All loads return a request id, from 1.
     template <class T>
         requires(std::derived_from<T, stage::Component> || std::derived_from<T, stage::Asset>)
     int LoadAsset(std::string asset, ResultCallbackOf<LoadedAs<T>> onComplete, AssetLoadOptions options = {}) {

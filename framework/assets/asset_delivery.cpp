@@ -129,7 +129,7 @@ void AssetBundlesService::OnAllBundlesReady(const AssetRequestPtr& request) {
         path = bundle->Find(found.Name).value_or(found.Name) + found.Part;
     }
     if (request->DownloadOnly) {
-        stage::Get<stage::Loop>().Post([request] { request->OnComplete({}, {}); });
+        stage::Get<stage::Loop>().Post(WhileAlive([request] { request->OnComplete({}, {}); }));
         return;
     }
     if (request->Options.Parent && !request->Parent)
@@ -139,7 +139,8 @@ void AssetBundlesService::OnAllBundlesReady(const AssetRequestPtr& request) {
 
 void AssetBundlesService::Fail(const AssetRequestPtr& request, const std::string& reason) {
     std::erase(_pendingAssetRequests, request);
-    stage::Get<stage::Loop>().Post([request, reason] { request->OnComplete(Result<>::Failure(reason), {}); });
+    stage::Get<stage::Loop>().Post(
+        WhileAlive([request, reason] { request->OnComplete(Result<>::Failure(reason), {}); }));
 }
 
 void AssetBundlesService::ReleaseManagedAssetRequests() {

@@ -58,17 +58,18 @@ void AssetFolderService::Deliver(
     const stage::Ref<stage::Object> parent = options.Parent;
     const std::optional<double> delay = DebugDelivery ? DebugDelivery(path) : 0;
     const bool isForCopies = !type.IsAsset() && !options.Managed && !options.Instantiate;
-    auto deliver = [this, self = shared_from_this(), &type, path, options = std::move(options), parent, isLost = !delay,
-                       onComplete = std::move(onComplete)] {
-        if (isLost) return onComplete(Result<>::Failure(path + " is lost"), {});
-        if (options.Parent && !parent) return onComplete(Result<>::Failure("The parent of " + path + " is gone"), {});
-        Loaded loaded;
-        if (!type.IsAsset()) loaded.Component = LoadComponent(type, path, options);
-        else if (!path.empty()) loaded.Asset = stage::Get<stage::Assets>().Load(type, path);
-        const bool isLoaded = loaded.Component || loaded.Asset;
-        onComplete(
-            isLoaded ? Result<>() : Result<>::Failure(path.empty() ? "" : "Failed loading asset " + path), loaded);
-    };
+    std::function<void()> deliver = WhileAlive(
+        [this, &type, path, options = std::move(options), parent, isLost = !delay, onComplete = std::move(onComplete)] {
+            if (isLost) return onComplete(Result<>::Failure(path + " is lost"), {});
+            if (options.Parent && !parent)
+                return onComplete(Result<>::Failure("The parent of " + path + " is gone"), {});
+            Loaded loaded;
+            if (!type.IsAsset()) loaded.Component = LoadComponent(type, path, options);
+            else if (!path.empty()) loaded.Asset = stage::Get<stage::Assets>().Load(type, path);
+            const bool isLoaded = loaded.Component || loaded.Asset;
+            onComplete(
+                isLoaded ? Result<>() : Result<>::Failure(path.empty() ? "" : "Failed loading asset " + path), loaded);
+        });
     if (delay.value_or(0) > 0) return void(GetTimerService()->StartTimer(*delay, std::move(deliver)));
     if (!delay || path.empty()) return stage::Get<stage::Loop>().Post(std::move(deliver));
     // Its pictures are read elsewhere, and the game goes on meanwhile. Those of a view that is kept for copies need no
@@ -98,12 +99,12 @@ std::shared_ptr<const stage::Template> AssetFolderService::PlainScreen(const sta
 
 int AssetFolderService::DownloadAssetBundle(std::string asset, ResultCallback onComplete) {
     const bool exists = AssetExists(asset, {});
-    stage::Get<stage::Loop>().Post([=] { onComplete(exists ? Result<>() : Result<>::Failure("")); });
+    stage::Get<stage::Loop>().Post(WhileAlive([=] { onComplete(exists ? Result<>() : Result<>::Failure("")); }));
     return ++_nextRequestID;
 }
 
 void AssetFolderService::DownloadBundle(std::string, ResultCallback onComplete) {
-    stage::Get<stage::Loop>().Post([=] { onComplete({}); });
+    stage::Get<stage::Loop>().Post(WhileAlive([=] { onComplete({}); }));
 }
 
 void AssetFolderService::ReleaseUnManagedAsset(int requestID) {

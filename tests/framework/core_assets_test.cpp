@@ -35,6 +35,15 @@ TEST_F(ClientTest, AssetsArriveInALaterFrame) {
     Step();
     Step();
     EXPECT_TRUE(journal.ends_with("no view ")) << journal;
+
+    journal.clear();
+    assets->LoadAsset<GreetingView>("GreetingView", shown);
+    assets->LoadAsset<stage::TextAsset>("EnvironmentConfig", read);
+    assets->LoadAsset<stage::TextAsset>("no such text", read);
+    assets->Dispose();
+    Step();
+    Step();
+    EXPECT_EQ(journal, "") << "nobody is left to hear of them";
 }
 
 }  // namespace
