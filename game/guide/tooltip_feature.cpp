@@ -87,7 +87,9 @@ void TooltipFeature::InitTutorial(ResultCallback onComplete) {
 void TooltipFeature::ShowTooltip(TooltipQueueData tooltip, bool condition) {
     if (!condition) return;
     const bool isForNothing = tooltip.Type == TooltipType::CurrencyTooltip && !tooltip.Gift;
-    if (isForNothing && CheckShowTooltip(tooltip.TooltipId)) SetTooltipSeen(tooltip.TooltipId);
+    // Unless he went away before he saw it: the gift still waits.
+    if (isForNothing && CheckShowTooltip(tooltip.TooltipId) && !IsTooltipInQueue(tooltip.TooltipId))
+        SetTooltipSeen(tooltip.TooltipId);
     if (isForNothing || (!tooltip.GhostGuide && !CheckShowTooltip(tooltip.TooltipId))) {
         if (tooltip.OnComplete) tooltip.OnComplete({});
         return NextInQueue();

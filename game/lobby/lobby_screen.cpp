@@ -32,11 +32,14 @@ void LobbyController::OnViewLoaded() {
     const auto tooltips = GetFeature<TooltipFeature>();
     const bool isFirstVisit = !GetFeature<TutorialFeature>()->IsTutorialCompleted();
     const bool isNewcomer = IsNewcomer(*GetFeatureResolver());
-    tooltips->ShowTooltip({.TooltipId = "newlobby_welcome", .Priority = 2, .DisplayOnPopup = false}, isFirstVisit);
+    tooltips->ShowTooltip(
+        {.TooltipId = "newlobby_welcome", .Priority = 2, .DisplayOnPopup = false, .StateRestriction = true},
+        isFirstVisit);
     tooltips->ShowTooltip({.TooltipId = "newlobby_welcome_gift",
                               .Type = TooltipType::CurrencyTooltip,
                               .Priority = 1,
                               .DisplayOnPopup = false,
+                              .StateRestriction = true,
                               .Gift = GetFeature<UserStateFeature>()->GrantWelcomeGift()},
         isFirstVisit);
     tooltips->ShowTooltip(

@@ -11,9 +11,11 @@
 #include "game/round/bingo_feature.h"
 #include "game/round/room_feature.h"
 #include "game/session/preloader_feature.h"
+#include "practice/features/lost_rounds.h"
 #include "practice/player.h"
 #include "practice/rooms.pb.h"
 #include "practice/wallet.h"
+#include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/core/clock.h"
 #include "stage/scene/scene.h"
@@ -161,6 +163,22 @@ TEST(TutorialTest, AGiftThatIsHisAlreadyIsNotCountedAgain) {
     const std::int64_t coins = practice::Held(Himself(game), "coins");
     EXPECT_EQ(Game::Held(ItemType::Coins), coins);
     EXPECT_TRUE(game.Shows(CurrencyUtils::FormatCurrencyDefault(coins, 10'000))) << game.ReadScreen();
+}
+
+TEST(TutorialTest, TheMessengerWaitsInTheLobby) {
+    Game game({}, "assets", ForNewcomers());
+    Newcomer newcomer(game);
+    newcomer.SignIn();
+    game.WaitFor("guide.newlobby_welcome");
+    practice::MailSummary(game.OnServer(), 1, {});
+    game.StartAgain();
+    game.WaitFor("LostGamePopup");
+    game.Press("GotIt");
+    game.WaitUntil([] { return IsIn(StateId::EndGame); }, "the ride");
+    newcomer.PlayUntil([&] { return game.Shows("guide.newlobby_welcome"); }, "his greeting");
+    EXPECT_TRUE(IsIn(StateId::Lobby));
+    game.Press("GoOn");
+    game.WaitFor("guide.newlobby_welcome_gift");
 }
 
 // Wherever he closes the game, he loses nothing and reads nothing again.
