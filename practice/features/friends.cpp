@@ -67,7 +67,8 @@ void TellNewFriend(Player& player, int userId) {
 // What he has asked the other, or the other him, needs no answer any more.
 void DropRequests(Player& player, int userId) {
     EraseUser(*player.Change<Friendships>().mutable_asked(), userId);
-    if (const std::string letter = FindMailFrom(player, userId, "buddy"); !letter.empty()) ThrowAway(player, letter);
+    // Joined accounts may have been asked by him twice.
+    for (std::string letter; !(letter = FindMailFrom(player, userId, "buddy")).empty();) ThrowAway(player, letter);
 }
 
 void AddFriend(Player& player, int userId) {
