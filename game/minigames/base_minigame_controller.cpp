@@ -216,7 +216,8 @@ void BaseMinigameController::SetTutorialComplete(const std::string& step) const 
 void BaseMinigameController::OnDispose() {
     TryCloseInfoPopup();
     _gameClosed.End();
-    if (_game) GetPopupService()->Close(_game->Id());
+    // The two hold each other.
+    if (const auto game = std::exchange(_game, nullptr)) GetPopupService()->Close(game->Id());
     // What it brings is the player's as soon as nobody holds it. An open session is left to the server: when he comes
     // back, it pays what he has won, or gives the tokens back. A claim would cost him those.
     _reward.reset();

@@ -261,7 +261,9 @@ TEST_F(MinigameMishapsTest, WhoeverStartsAgainInTheMiddleLosesNothing) {
                 PressSomething();
                 _game.Pass(0.8);
             }
+            const std::weak_ptr before = Game::GetFeature<SquareMinigameFeature>();
             _game.StartAgain();
+            EXPECT_TRUE(before.expired()) << "still in memory";
             _game.WaitFor("WorldTour");
             _game.Pass(1);
             Enter(room);
