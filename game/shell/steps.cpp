@@ -145,6 +145,10 @@ const Steps FetchFeatures{
     And("FetchCashbackModifier", Unawaited(&ShopFeature::FetchCashbackModifier)),
     And("FetchMoneyBox", Unawaited(&PiggyBankFeature::Fetch)),
     And("FetchTreasureIsland", Unawaited(&TreasureIslandFeature::CallTreasureIslandGet)),
+    // A friend's door leads to his room at once, past the lobby.
+    And("FetchBuddies", Unawaited(&BuddyFeature::FetchBuddies)),
+    And("FetchAccomplishments", Unawaited(&AccomplishmentFeature::FetchAccomplishments)),
+    And("FetchBadges", Unawaited(&BadgeFeature::FetchBadges)),
     Then("InitTutorial", &TutorialFeature::CheckTutorial),
     Then("LoadRoomConfigs", &LobbyRoomFeature::LoadRoomConfigs),
     Then("InitLobbyRoomFeature", &LobbyRoomFeature::Init),
@@ -172,9 +176,6 @@ const Steps FirstLobby{
     Then("RegisterNotifications", RegisterNotifications),
     Then("FetchFrontRow", Unawaited(&InviteFeature::InitializeInviteBoard)),
     Then("FetchGuests", Unawaited(&KinFeature::GetKinLeaderBoard)),
-    ThenOptional("FetchBuddies", &BuddyFeature::FetchBuddies),
-    Then("FetchAccomplishments", &AccomplishmentFeature::FetchAccomplishments),
-    Then("FetchBadges", &BadgeFeature::FetchBadges),
     Then("OfferWildcards", Unawaited(&GlobalCollectionFeature::ClaimActivatedWildcards)),
 };
 

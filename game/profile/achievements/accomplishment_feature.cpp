@@ -31,7 +31,7 @@ void AccomplishmentFeature::FetchAccomplishments(ResultCallback onComplete) {
         request, WhileAlive([this, onComplete = std::move(onComplete)](const auto& answer) {
             if (answer.Success()) OnFetched(answer.SharedData());
             else Debugger::LogError("[Feature][Accomplishment] Failed to fetch accomplishments", answer.ToString());
-            onComplete({});
+            if (onComplete) onComplete({});
         }));
 }
 

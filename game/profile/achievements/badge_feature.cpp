@@ -33,7 +33,7 @@ void BadgeFeature::FetchBadges(ResultCallback onComplete) {
         pellavo::BadgeFetchRequest(), WhileAlive([this, onComplete = std::move(onComplete)](const auto& answer) {
             if (answer.Success()) _badges.assign(answer.Data().badges().begin(), answer.Data().badges().end());
             else Debugger::LogError("[Feature][Badge] Failed to fetch badges", answer.ToString());
-            onComplete({});
+            if (onComplete) onComplete({});
         }));
 }
 

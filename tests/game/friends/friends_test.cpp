@@ -11,11 +11,13 @@
 #include "game/inbox/mail_message.h"
 #include "game/lobby/button_counts.h"
 #include "game/player/user_state_feature.h"
+#include "game/profile/achievements/accomplishment_feature.h"
 #include "game/profile/passport/passport_feature.h"
 #include "game/round/room_feature.h"
 #include "game/round/room_leader_board_feature.h"
 #include "game/session/bingo_actions.h"
 #include "practice/company.h"
+#include "practice/features/mail.h"
 #include "practice/friends.pb.h"
 #include "practice/whereabouts.h"
 #include "protocol/cmdDataBuddyBlock.pb.h"
@@ -316,6 +318,16 @@ TEST_F(FriendsTest, WhoJoinsTooLatePlaysHisRoundFirst) {
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
+// Somebody may go on to a room before he has seen the lobby.
+TEST_F(FriendsTest, AreKnownBeforeTheFirstDoorOpens) {
+    const int odile = practice::RegularId(Odile);
+    practice::Befriend(game.OnServer(), odile);
+    game.StartAgain();
+    game.WaitUntil([] { return Client::BaseInstance() && IsIn(StateId::Lobby); }, "the way to the lobby");
+    EXPECT_TRUE(Friends()->IsYourBuddy(odile));
+    EXPECT_FALSE(Game::GetFeature<AccomplishmentFeature>()->AccomplishmentsCategories().empty());
+}
+
 // Two people who know of each other only through the server.
 TEST_F(FriendsTest, FriendshipsBeginAndEndForBoth) {
     Guest ann(game.server, "<b>Ann");
@@ -332,8 +344,14 @@ TEST_F(FriendsTest, FriendshipsBeginAndEndForBoth) {
     game.WaitFor("<b>Ann");
     game.Pass(1);
     game.Look("friends-request");
+    // Of two joined accounts, each may have been asked.
+    pellavo::MailboxMessage another;
+    another.set_type("buddy");
+    another.set_senderid(ann.Id());
+    practice::SendMail(game.OnServer(), another);
     game.Press("Add");
     game.WaitUntil([&] { return Friends()->IsYourBuddy(ann.Id()); }, "Ann");
+    EXPECT_FALSE(practice::HasMail(game.OnServer(), "buddy"));
     EXPECT_TRUE(practice::AreFriends(hers, player));
     game.Press("Close");
     game.Pass(10);
