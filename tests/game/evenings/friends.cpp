@@ -36,11 +36,12 @@ void Write(Evening& evening) {
 
 // Somebody who has a mind of his own.
 void IsLeftByFriend(Evening& evening) {
-    Guest other(evening.game.server, "Passing by");
-    evening.game.server.FindPlayer(other.Id())->ChangeAccount().set_socialid("facebook:" + std::to_string(other.Id()));
-    practice::Befriend(evening.game.OnServer(), other.Id());
+    const int other = Guest(evening.game.server, "Passing by").Id();
+    evening.game.server.FindPlayer(other)->ChangeAccount().set_socialid("facebook:" + std::to_string(other));
+    practice::Befriend(evening.game.OnServer(), other);
+    // The server may start anew meanwhile.
     evening.game.Pass(evening.Between(0, 5));
-    practice::LeaveFriends(*evening.game.server.FindPlayer(other.Id()));
+    practice::LeaveFriends(*evening.game.server.FindPlayer(other));
 }
 
 // Where the inbox has a page for them.
