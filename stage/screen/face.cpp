@@ -1,5 +1,7 @@
 #include "stage/screen/face.h"
 
+#include <mutex>
+
 #include <ft2build.h>
 #include FT_FREETYPE_H
 #include FT_OUTLINE_H
@@ -27,6 +29,9 @@ FT_Library Library() {
 
 // Clear pixels around a letter: it keeps smooth edges when it is turned.
 constexpr int Rim = 1;
+
+// Letters are drawn by several threads, but taken from their files by one after the other.
+std::mutex reading;
 
 Texture CoverToTexture(const FT_Bitmap& bitmap) {
     const int width = static_cast<int>(bitmap.width), height = static_cast<int>(bitmap.rows);
@@ -140,6 +145,7 @@ std::vector<Face::Glyph> Face::Shape(std::string_view text, std::size_t begin, s
 }
 
 Face::Picture Face::Draw(std::uint32_t index, float pixels, FaceStyle style, float shift) const {
+    std::unique_lock lock(reading);
     const FT_Face face = _handles->Open();
     if (!FT_IS_SCALABLE(face)) {
         // Emoji come as pictures of one size.
@@ -149,6 +155,7 @@ Face::Picture Face::Draw(std::uint32_t index, float pixels, FaceStyle style, flo
         const float scale = pixels / static_cast<float>(face->size->metrics.y_ppem);
         Picture picture{ColorsToTexture(slot->bitmap), {}, true};
         picture.corner = Vector2{static_cast<float>(slot->bitmap_left), static_cast<float>(slot->bitmap_top)} * scale;
+        lock.unlock();
         picture.texture.Scale(static_cast<int>(std::lround(static_cast<float>(picture.texture.Width()) * scale)),
             static_cast<int>(std::lround(static_cast<float>(picture.texture.Height()) * scale)));
         return picture;
@@ -158,6 +165,7 @@ Face::Picture Face::Draw(std::uint32_t index, float pixels, FaceStyle style, flo
     if (FT_Load_Glyph(face, index, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT) != 0) return {};
     FT_Glyph glyph = nullptr;
     if (FT_Get_Glyph(face->glyph, &glyph) != 0) return {};
+    lock.unlock();
     if (style.slant != 0) {
         FT_Matrix lean{0x10000, std::lround(style.slant * 0x10000), 0, 0x10000};
         FT_Glyph_Transform(glyph, &lean, nullptr);

@@ -36,6 +36,23 @@ PicturePages::Key KeyOf(const Texture& texture, const Texture::Area& part, float
                                                             bits(static_cast<int>(density * 8), 60)};
 }
 
+// Does it for each number below `count`, on several threads when there are several.
+void WithHelpers(std::size_t count, const std::function<void(std::size_t)>& work) {
+    std::atomic<std::size_t> next = 0;
+    const auto help = [&] {
+        for (std::size_t mine = next++; mine < count; mine = next++) {
+            try {
+                work(mine);
+            } catch (...) {
+                LogCurrentException("[Stage][Picture] drawing a shape");
+            }
+        }
+    };
+    std::vector<std::jthread> helpers;
+    while (helpers.size() < MostHelpers && helpers.size() + 1 < count) helpers.emplace_back(help);
+    help();
+}
+
 std::size_t RoomOf(const Texture& page) { return static_cast<std::size_t>(page.Width() * page.Height()); }
 
 }  // namespace
@@ -44,7 +61,10 @@ PicturePages::PicturePages(Stage&) : _room(FirstRoom) {}
 
 const PicturePages::Place& PicturePages::Find(Key key, const std::function<Face::Picture()>& draw) {
     const auto [entry, isNew] = _places.try_emplace(key);
-    if (isNew) entry->second = Put(draw());
+    if (isNew) {
+        entry->second = Put(draw());
+        FinishCopies();
+    }
     return entry->second;
 }
 
@@ -59,37 +79,24 @@ bool PicturePages::DrawNoted() {
     _isNoting = false;
     if (_noted.empty()) return false;
     std::vector<Face::Picture> pictures(_noted.size());
-    std::atomic<std::size_t> next = 0;
-    const auto help = [&] {
-        for (std::size_t mine = next++; mine < pictures.size(); mine = next++) {
-            try {
-                pictures[mine] = _noted[mine].second();
-            } catch (...) {
-                LogCurrentException("[Stage][Picture] drawing a shape");
-            }
-        }
-    };
-    {
-        std::vector<std::jthread> helpers;
-        while (helpers.size() < std::min(pictures.size() - 1, MostHelpers)) helpers.emplace_back(help);
-        help();
-    }
+    WithHelpers(pictures.size(), [&](std::size_t i) { pictures[i] = _noted[i].second(); });
     for (std::size_t i = 0; i < _noted.size(); ++i) {
         _coming.erase(_noted[i].first);
         _places.insert_or_assign(_noted[i].first, Put(std::move(pictures[i])));
     }
+    FinishCopies();
     _noted.clear();
     return true;
 }
 
-const PicturePages::Place& PicturePages::Letter(
+const PicturePages::Place* PicturePages::Letter(
     const Face& face, std::uint32_t index, float pixels, FaceStyle style, float shift) {
     // A quarter of a pixel is as fine as anybody sees.
     const auto steps = [](float value, float unit) { return static_cast<std::uint64_t>(std::lround(value * unit)); };
     const std::uint64_t look =
         steps(pixels, 4) | steps(style.weight, 1000) << 20 | steps(style.slant, 100) << 36 | steps(shift, 4) << 52;
-    return Find({std::uint64_t{1} << 63 | static_cast<std::uint64_t>(face.Id()) << 32 | index, look},
-        [&] { return face.Draw(index, pixels, style, shift); });
+    return FindOrNote({std::uint64_t{1} << 63 | static_cast<std::uint64_t>(face.Id()) << 32 | index, look},
+        [&face, index, pixels, style, shift] { return face.Draw(index, pixels, style, shift); });
 }
 
 const PicturePages::Place& PicturePages::White() {
@@ -252,19 +259,31 @@ PicturePages::Place PicturePages::Put(Face::Picture picture) {
     page.shelfWidth += width + PictureGap;
     page.shelfHeight = std::max(page.shelfHeight, height);
 
-    const auto from = picture.texture.Pixels();
-    const auto to = page.texture->Write(x - 1, y - 1, width + 2, height + 2);
-    for (int row = -1; row <= height; ++row) {
-        const Pixel* in = &from[static_cast<std::size_t>(std::clamp(row, 0, height - 1) * width)];
-        Pixel* out = &to[static_cast<std::size_t>((y + row) * PageSize + x)];
-        out[-1] = in[0];
-        std::copy_n(in, width, out);
-        out[width] = in[width - 1];
-    }
+    const auto pixels = page.texture->Write(x - 1, y - 1, width + 2, height + 2);
+    _copies.push_back({std::move(picture.texture), &pixels[static_cast<std::size_t>(y * PageSize + x)]});
     return {page.texture,
         {static_cast<float>(x), static_cast<float>(PageSize - y - height), static_cast<float>(width),
             static_cast<float>(height)},
         picture.corner, picture.hasColors};
+}
+
+void PicturePages::Copy::Finish() {
+    const int width = picture.Width(), height = picture.Height();
+    const auto from = picture.Pixels();
+    for (int row = -1; row <= height; ++row) {
+        const Pixel* in = &from[static_cast<std::size_t>(std::clamp(row, 0, height - 1) * width)];
+        Pixel* out = corner + row * PageSize;
+        out[-1] = in[0];
+        std::copy_n(in, width, out);
+        out[width] = in[width - 1];
+    }
+    picture.Unload();
+}
+
+// Who writes to new memory first waits for it, longer than the copy takes.
+void PicturePages::FinishCopies() {
+    WithHelpers(_copies.size(), [&](std::size_t i) { _copies[i].Finish(); });
+    _copies.clear();
 }
 
 PicturePages::Place PicturePages::Alone(Face::Picture picture) {

@@ -231,16 +231,16 @@ void DrawLetter(Mesh& mesh, const TextBlock::Letter& letter, Vector2 at, float s
     const float x = std::floor(place.x * 4 + 0.5f) / 4, left = std::floor(x), baseline = std::round(place.y);
     if (!std::isfinite(size)) return;
     const float growth = std::max(size / LargestLetter, 1.0f);
-    const auto& picture =
+    const auto* const picture =
         Get<PicturePages>().Letter(*letter.face, letter.index, size / growth, letter.style, size < 60 ? x - left : 0);
-    if (!picture.page) return;
+    if (!picture || !picture->page) return;
     if (letter.color) color = *letter.color * Color{1, 1, 1, color.a};
-    if (picture.hasColors) color = Color{1, 1, 1, color.a};
-    mesh.Use(picture.page);
-    const Vector2 corner = Vector2{left, baseline} + picture.corner * growth;
-    const Vector2 extent = picture.part.Size() * growth;
+    if (picture->hasColors) color = Color{1, 1, 1, color.a};
+    mesh.Use(picture->page);
+    const Vector2 corner = Vector2{left, baseline} + picture->corner * growth;
+    const Vector2 extent = picture->part.Size() * growth;
     mesh.AddQuad(Rect{corner.x / pixels, (corner.y - extent.y) / pixels, extent.x / pixels, extent.y / pixels},
-        picture.part, ToPixel(color));
+        picture->part, ToPixel(color));
 }
 
 }  // namespace

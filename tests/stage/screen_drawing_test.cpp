@@ -88,6 +88,23 @@ TEST_F(ScreenDrawing, ABusyScreenNeedsFewDrawCalls) {
     EXPECT_GT(triangles, 2 * 300u + 2 * 60 * 4u);
 }
 
+TEST_F(ScreenDrawing, ManyNewLettersAtOnceLookAsTheyDoOneByOne) {
+    const std::string letters = "ABCDEFGHIJKLMNOPQRSTUVWXYZ abcdefghijklmnopqrstuvwxyz 0123456789";
+    Object& label = Object::Create("Label", &NewScreen());
+    label.GetRect()->SetSize({2000, 100});
+    Text& text = label.Add<Text>();
+    text.SetFontStyle(FontStyle::BoldItalic);
+    text.SetAlignment(HorizontalAlignment::Left, VerticalAlignment::Middle);
+    text.SetText(letters);
+    const Texture together = TakePicture();
+    Get<PicturePages>().StartOver();
+    for (std::size_t end = 1; end <= letters.size(); ++end) {
+        text.SetText(letters.substr(0, end));
+        Get<Painter>().Paint();
+    }
+    EXPECT_TRUE(std::ranges::equal(TakePicture().Pixels(), together.Pixels()));
+}
+
 TEST_F(ScreenDrawing, APictureFollowsItsPivot) {
     RectTransform& red = *AddImage(NewScreen(), {0, 0}, {40, 40}, {1, 0, 0, 1}).GetRect();
     EXPECT_NE(At(TakePicture(), 30, 0), Red);
