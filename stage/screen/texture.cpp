@@ -5,6 +5,8 @@
 #include <cmath>
 #include <mutex>
 
+#include <sys/mman.h>
+
 #include <SDL.h>
 #include <SDL_image.h>
 #include <png.h>
@@ -28,6 +30,7 @@ using Picture = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
 
 constexpr int LargestSide = 4096;
 constexpr int SketchScale = 4;
+constexpr std::size_t LargePiece = 2 * 1024 * 1024;
 
 // In units: a canvas is never smaller.
 constexpr Vector2 SmallestCanvas{2048, 1024};
@@ -76,6 +79,13 @@ bool ReadPicture(std::span<const std::byte> file, const PictureHeader& header, s
     if (!hasRoom) return false;
     SDL_SetSurfaceBlendMode(loaded.get(), SDL_BLENDMODE_NONE);
     return SDL_BlitSurface(loaded.get(), nullptr, picture.get(), nullptr) == 0;
+}
+
+// Memory that is about to be written comes in large pieces: each is waited for, and a small one takes nearly as long.
+void ExpectAll(std::span<const Pixel> pixels) {
+    const auto place = reinterpret_cast<std::uintptr_t>(pixels.data()), page = place & ~std::uintptr_t{4095};
+    if (pixels.size_bytes() >= LargePiece)
+        ::madvise(reinterpret_cast<void*>(page), place + pixels.size_bytes() - page, MADV_HUGEPAGE);
 }
 
 // To give back much memory takes a while, too.
@@ -127,6 +137,7 @@ void Texture::Resize(int width, int height, Pixel fill) {
     // Gives the old memory back, which assign would keep.
     const std::size_t count = static_cast<std::size_t>(_width) * static_cast<std::size_t>(_height);
     _pixels = fill == Pixel{} ? decltype(_pixels)(count) : decltype(_pixels)(count, fill);
+    ExpectAll(_pixels);
     _changed = _filled = {};
     Write();
 }
@@ -268,6 +279,7 @@ bool Texture::Decode(std::span<const std::byte> file) {
     if (!IsFine(header)) return false;
     const std::size_t count = static_cast<std::size_t>(header.width) * static_cast<std::size_t>(header.height);
     decltype(_pixels) pixels(count);
+    ExpectAll(pixels);
     const bool isPng = std::string_view(header.format) == "PNG";
     if (!(isPng ? ReadPng(file, header, pixels) : ReadPicture(file, header, pixels))) return false;
     Resize(0, 0);
