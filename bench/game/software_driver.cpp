@@ -53,8 +53,14 @@ SDL_Texture* SDL_CreateTexture(SDL_Renderer* renderer, Uint32 format, int access
     return create(renderer, format, access, width, height);
 }
 
-// Hands over what is to be drawn, and this driver draws it on the spot. A driver that draws nothing (GALLIUM_NOOP=true)
-// has handed it over in half a millisecond at most.
+// Both hand over what is to be drawn, and this driver draws it on the spot. A driver that draws nothing
+// (GALLIUM_NOOP=true) has handed it over in half a millisecond at most.
+int SDL_SetRenderTarget(SDL_Renderer* renderer, SDL_Texture* texture) {
+    static const auto set = reinterpret_cast<decltype(&SDL_SetRenderTarget)>(dlsym(RTLD_NEXT, "SDL_SetRenderTarget"));
+    const Engine::Watch watch;
+    return set(renderer, texture);
+}
+
 void SDL_RenderPresent(SDL_Renderer* renderer) {
     static const auto present = reinterpret_cast<decltype(&SDL_RenderPresent)>(dlsym(RTLD_NEXT, "SDL_RenderPresent"));
     const Engine::Watch watch;
