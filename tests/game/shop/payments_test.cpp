@@ -99,6 +99,7 @@ TEST_F(PaymentsTest, WhatIsRefusedIsToldAndMayBeTriedAgain) {
         Buy("purse_of_coins");
         _game.WaitFor(told);
         _game.Pass(1);
+        _game.Look(std::string("refused-") + told);
         EXPECT_EQ(_answers, 1);
         EXPECT_FALSE(_succeeded);
         EXPECT_FALSE(HasOpenOrder());
@@ -215,6 +216,25 @@ TEST_F(PaymentsTest, EveryPlatformHasItsOwnWayToPay) {
         }
         _game.Press("Claim");
         _game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == before + 100; }, "the credits");
+    }
+}
+
+TEST_F(PaymentsTest, WhatAPageSaysOfAPaymentFindsRoom) {
+    Game::GetService<DeviceService>()->SetCurrentPlatform(PlatformType::WebGL);
+    WebglBaseConfig config;
+    config.isWebapp = true;
+    Client::BaseInstance()->GetConfigResolver()->SetConfig(config);
+    for (const BtErrorCode code : {BtErrorCode::GeneralPaymentDeclined, BtErrorCode::IntentUpdateError}) {
+        Game::GetService<PaymentsService>()->Page = [code](const auto&, const auto&, const auto&, const auto&,
+                                                        const std::function<void(int)>& onEnd) {
+            onEnd(static_cast<int>(code));
+        };
+        Buy("purse_of_coins");
+        _game.WaitFor("PurchaseFailedPopup");
+        _game.Pass(1);
+        _game.Look("refused-" + std::to_string(static_cast<int>(code)));
+        _game.Press("Ok");
+        _game.Pass(1);
     }
 }
 
