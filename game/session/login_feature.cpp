@@ -95,7 +95,9 @@ void LoginFeature::SignIn(LoginMethod method, bool isChosen, Callback onComplete
     const auto onResponse = [this, self = shared_from_this(), report = _report](const LoginProvider::Answer& answer) {
         if (IsDisposed() || report != _report) return;
         if (answer.Success()) return SendLoginRequest(CreateRequest(answer.Data()));
-        Debugger::LogError("[Service][Login] Failed to get response from a login provider", report->Get());
+        // He may have closed its window himself.
+        if (answer.Canceled()) Debugger::Log("[Service][Login] Nobody signed in", report->Get());
+        else Debugger::LogError("[Service][Login] Failed to get response from a login provider", report->Get());
         const Result<>& failure = answer;
         Complete(Result<pellavo::LoginResponse>(failure, std::shared_ptr<const pellavo::LoginResponse>()));
     };
