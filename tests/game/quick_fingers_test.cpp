@@ -15,18 +15,19 @@
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/system_alerts.h"
 #include "framework/ui/screen_registry.h"
+#include "game/catalogue/collection.h"
+#include "game/collections/collection_feature.h"
 #include "game/round/room_feature.h"
 #include "game/session/bingo_actions.h"
 #include "game/session/login_feature.h"
-#include "practice/features/maintenance.h"
 #include "practice/player.h"
 #include "practice/wallet.pb.h"
 #include "stage/scene/transform.h"
-#include "stage/screen/surface.h"
 #include "stage/widgets/input.h"
 #include "stage/widgets/scroll_view.h"
 #include "tests/game/evening.h"
 #include "tests/game/popup_buttons.h"
+#include "tests/game/quick_errands.h"
 #include "tests/game/room_player.h"
 
 namespace Engine {
@@ -66,8 +67,8 @@ struct Experience {
 
 class QuickFingers {
 public:
-    QuickFingers(Experience& known, int level, std::vector<std::string> options)
-        : _game({}, "assets", {.seed = 1, .level = level, .more = std::move(options)}), _known(known) {
+    QuickFingers(Experience& known, int level, std::vector<std::string> options, std::uint64_t seed = 1)
+        : _game({}, "assets", {.seed = seed, .level = level, .more = std::move(options)}), _known(known) {
         _game.isHasty = true;
         _game.server.onTraffic = [this, hear = _game.server.onTraffic](const practice::Traffic& traffic) {
             if (hear) hear(traffic);
@@ -83,16 +84,17 @@ public:
         player.Buy(4);
         player.PlayRound();
     }
-    // Needs a full medal.
+    // Needs a full medal. Plays to the end, rather by what he has not tapped yet.
     void PlayMinigame(int room) {
         EnterRoom(room);
         _game.Press("PlayMinigame");
         _game.WaitFor("Rules");
         _game.Pass(4);
-        for (Place here = Look(); here.name != "Room"; here = Look()) {
+        std::size_t taps = 0;
+        for (Place here = Look(); here.name != "Room" && !here.buttons.empty() && taps < 40; here = Look()) {
             const auto* const button = FirstNew(here);
-            if (!button) return;
-            TapTwice(here, *button);
+            TapTwice(here, button ? *button : *here.buttons[taps % here.buttons.size()]);
+            ++taps;
         }
     }
     // There is nothing in it, so the server refuses what it asks for: once.
@@ -115,16 +117,34 @@ public:
             TapTwice(here, *button);
         }
     }
-    // All that stands where `lead` leads him from the lobby.
-    void TapAfter(const std::function<void(Game& game)>& lead) {
-        while (true) {
-            while (Look().name != "Lobby") Leave();
-            lead(_game);
-            const Place here = Look();
-            const auto* const button = here.name == "Lobby" ? nullptr : FirstNew(here);
-            if (!button) return;
-            TapTwice(here, *button);
+    // False when nothing new stands where this leads him from the lobby.
+    bool TapAfter(const std::function<void(Game& game)>& go) {
+        while (Look().name != "Lobby") Leave();
+        go(_game);
+        _scrolledTo.clear();
+        Place here = Look();
+        // Behind its tabs, too.
+        for (const auto& [name, broughtBy] : std::map(_known.seen[here.name])) {
+            if (FirstNew(here)) break;
+            if (_known.tapped.contains({here.name, name}) || !_game.TryPress(broughtBy)) continue;
+            _game.Pass(2);
+            here = Look();
         }
+        while (!FirstNew(here) && ScrollOn(here)) here = Look();
+        const auto* const button = here.name == "Lobby" ? nullptr : FirstNew(here);
+        if (button) TapTwice(here, *button);
+        return button;
+    }
+    void TapAllSouvenirs() {
+        std::vector<std::pair<int, int>> sets;
+        for (const auto* const collection : Game::GetFeature<CollectionFeature>()->Collections())
+            for (const auto& [tier, souvenirs] : collection->Collectibles) sets.emplace_back(collection->Id, tier);
+        for (const auto& [collection, tier] : sets)
+            while (TapAfter([&](Game& game) {
+                Game::GetFeature<CollectionFeature>()->ShowCollectionPopup(collection, {}, tier);
+                game.Pass(2);
+            })) {
+            }
     }
     void Explore(double seconds) {
         const double end = _game.network->Now() + seconds;
@@ -425,18 +445,13 @@ TEST(QuickFingersTest, OneTapDoesOneThing) {
             fingers.Explore(Evening);
         }
     }
-    for (const int room : {2, 3, 4, 5, 8}) QuickFingers(known, 60, {"--medals"}).PlayMinigame(room);
-    QuickFingers(known, 60, {}).TapAfter([](Game& game) {
-        game.server.Part<practice::Maintenance>().Announce();
-        game.Pass(5);
-    });
-    // Only an upright screen has a popup for what fits a car.
-    QuickFingers(known, 12, {}).TapAfter([](Game& game) {
-        stage::Get<stage::Surface>().Resize(1080, 2400);
-        game.Pass(1);
-        for (const char* const step : {"MyCar", "MyCarsTab", "ExtrasTab", "WheelsMarker"}) game.Press(step);
-        game.Pass(1);
-    });
+    // No game shows all that is in it.
+    for (const int room : {2, 3, 4, 5, 8})
+        for (const std::uint64_t seed : {1, 2, 3, 4, 5}) QuickFingers(known, 60, {"--medals"}, seed).PlayMinigame(room);
+    for (const Errand& errand : Errands())
+        while (QuickFingers(known, errand.level, errand.options).TapAfter(errand.go)) {
+        }
+    QuickFingers(known, 60, {}).TapAllSouvenirs();
     for (const ScreenRegistry::Screen& popup : PopupsNeverMet(known)) QuickFingers(known, 60, {}).OpenSample(popup);
     EXPECT_EQ(known.complaints, "");
     for (const auto& [place, buttons] : known.seen) {
