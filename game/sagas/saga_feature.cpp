@@ -351,8 +351,8 @@ void SagaFeature::LoadTrackIcon(const GameContentSagaTrack& track, SpriteCallbac
 void SagaFeature::HandleSagaCollectionComplete(int collectionId, int tier, std::shared_ptr<PendingReward> chests) {
     const GameContentSagaTrack* const track = GetSagaTrack(collectionId);
     const SagaEpisode* const episode = track ? GetEpisodeByTrackAndRollingGroupId(tier, *track) : nullptr;
-    // A friend may have sent the last piece: in the lobby nobody sees them fly.
-    if (GetService<ClientFSM>()->CurrentState()->Is(StateId::Lobby)) chests.reset();
+    // A letter may have held the last piece. Away from this road nobody sees them fly.
+    if (!_isSaga || track != _currentTrack) chests.reset();
     if (episode) _latestCompletedEpisodeData.push_back({.CompletedEpisode = episode, .Chests = std::move(chests)});
 }
 

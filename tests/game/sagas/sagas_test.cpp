@@ -104,14 +104,21 @@ TEST_F(SagasTest, AStopIsDoneWhenItsPiecesAreThere) {
 }
 
 // Tiers at 50, 130 and 220 labels. The last one comes again.
-// A friend has sent the last pieces, and nobody is on the road.
-TEST_F(SagasTest, ChestsOfAStopAreHisAtOnceInTheLobby) {
-    GivePieces(Track("fairytalesaga"), 1, 8);
-    _game.Pass(2);
-    for (const std::string chest : {"copper", "silver"}) {
-        EXPECT_GT(practice::Held(_game.OnServer(), "chests/" + chest), 0);
-        EXPECT_EQ(
-            Game::GetFeature<ChestFeature>()->GetAmount(chest), practice::Held(_game.OnServer(), "chests/" + chest));
+// A letter had the last pieces, and nobody is on the road.
+TEST_F(SagasTest, ChestsOfAStopAreHisAtOnceWhereverHeIs) {
+    std::int64_t before = 0;
+    for (const bool isInRoom : {false, true}) {
+        SCOPED_TRACE(isInRoom);
+        if (isInRoom) Join(1);
+        GivePieces(Track("fairytalesaga"), isInRoom ? 5 : 1, isInRoom ? 8 : 4);
+        _game.Pass(2);
+        std::int64_t all = 0;
+        for (const std::string chest : {"copper", "silver"}) {
+            const std::int64_t held = practice::Held(_game.OnServer(), "chests/" + chest);
+            EXPECT_EQ(Game::GetFeature<ChestFeature>()->GetAmount(chest), held);
+            all += held;
+        }
+        EXPECT_GT(all, std::exchange(before, all));
     }
 }
 
