@@ -15,7 +15,8 @@ PendingReward::PendingReward(std::weak_ptr<InventoryBingoService> inventory, con
 PendingReward::~PendingReward() { Deposit(); }
 
 void PendingReward::Deposit() {
-    if (std::exchange(_isDeposited, true)) return;
+    // Once it has landed: its counter would add it again.
+    if (_isFlying || std::exchange(_isDeposited, true)) return;
     const auto inventory = _inventory.lock();
     if (!inventory) return;
     std::erase(inventory->_openRewards, this);

@@ -1,5 +1,7 @@
 // Purchases, from the press to what the player has of them, whatever happens on the way.
 #include "framework/platform/device_service.h"
+#include "framework/texts/currency_utils.h"
+#include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/shop_pack.h"
 #include "game/inventory/inventory_bingo_service.h"
@@ -65,6 +67,17 @@ TEST_F(PaymentsTest, MoneyBringsAParcelThatIsClaimedOnce) {
     EXPECT_EQ(_answers, 1);
     EXPECT_FALSE(HasOpenOrder());
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(PaymentsTest, CoinsThatStillFlyWhenTheirParcelGoesAreCountedOnce) {
+    const std::int64_t bought = Game::Held(ItemType::Coins) + 55'000;
+    Buy("purse_of_coins");
+    _game.Press("Claim");
+    _game.Pass(0.3);
+    Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::CloseIfActive);
+    _game.Pass(6);
+    EXPECT_EQ(Game::Held(ItemType::Coins), bought);
+    EXPECT_TRUE(_game.Shows(CurrencyUtils::FormatCurrencyDefault(bought, 10'000))) << _game.ReadScreen();
 }
 
 TEST_F(PaymentsTest, WhoCantPayIsToldWhatHeNeeds) {
