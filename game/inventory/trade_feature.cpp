@@ -56,7 +56,15 @@ std::shared_ptr<PendingReward> TradeFeature::GrantNothing() const { return Grant
 
 void TradeFeature::InTurn(std::function<void(std::shared_ptr<void> turn)> trade) {
     Send([this, trade = std::move(trade)] {
+        ++_sent;
         trade(std::shared_ptr<void>(this, [self = shared_from_this(), this](void*) { SendNext(); }));
+    });
+}
+
+void TradeFeature::Between(std::function<void(int sent)> act) {
+    Send([this, act = std::move(act)] {
+        act(_sent);
+        SendNext();
     });
 }
 

@@ -47,6 +47,7 @@ public:
     template <class TAnswer, class TRequest>
     void Emit(const TRequest& request, ApiCallback<TAnswer> onAnswer, std::function<void()> onSend = {}) {
         Send([this, request, onAnswer = std::move(onAnswer), onSend = std::move(onSend)] {
+            ++_sent;
             if (onSend) onSend();
             GetSocketService()->Emit<TAnswer>(request, [this, self = shared_from_this(), onAnswer](const auto& answer) {
                 SendNext();
@@ -59,6 +60,9 @@ public:
     // For what ends later than its answer, such as a purchase that the server still has to deliver: trades after it
     // wait for as long as somebody holds the turn.
     void InTurn(std::function<void(std::shared_ptr<void> turn)> trade);
+
+    // For what must not happen during a trade, and is none itself. `sent` is how many have gone out until then.
+    void Between(std::function<void(int sent)> act);
 
     bool CanPay(ItemType type, std::int64_t amount) const;
     // If he can't, the shop opens where it sells what he is short of.
@@ -82,6 +86,7 @@ private:
     void Send(std::function<void()> trade);
     void SendNext();
 
+    int _sent = 0;
     bool _isTrading = false;
     std::deque<std::function<void()>> _waiting;
 };

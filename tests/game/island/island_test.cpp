@@ -229,6 +229,17 @@ TEST_F(LastMinuteTest, TheRoundIsPlayedToItsEndFirst) {
     ExpectTheServersItems("after the round");
 }
 
+// The server answers a repeated question as it did the first time, and he has opened a chest since then.
+TEST_F(IslandTest, AnAnswerOfLongAgoBringsNoKeyBack) {
+    GiveKeys(2);
+    _game.server.SwallowNext("TreasureIslandGet");
+    Island()->CallTreasureIslandGet();
+    Island()->UnlockChest(1, [](const auto&) {});
+    _game.Pass(15);
+    EXPECT_EQ(Island()->GetTreasureIslandKeysAmount(), 1);
+    EXPECT_EQ(practice::Held(_game.OnServer(), Keys), 1);
+}
+
 TEST_F(IslandTest, SellsKeysThreeTimes) {
     GoFrom("Island");
     for (int left = 3; left > 0; --left) {
