@@ -210,11 +210,14 @@ void CollectibleItemFeature::TradeUpCollectible(int collectibleId, ResultCallbac
 
 void CollectibleItemFeature::TradeAllCollectibles(
     int collectionId, int tier, ResultCallbackOf<TradeAllResponseData> onComplete) {
+    auto& waiting = _tradingAll[{collectionId, tier}];
+    waiting.push_back(std::move(onComplete));
+    if (waiting.size() > 1) return;
     pellavo::CollectibleTradeAllRequest request;
     request.set_collection_id(collectionId);
     request.set_rolling_group_id(tier);
-    GetFeature<TradeFeature>()->Emit<pellavo::CollectibleTradeAllResponse>(request,
-        [this, self = shared_from_this(), collectionId, onComplete = std::move(onComplete)](const auto& response) {
+    GetFeature<TradeFeature>()->Emit<pellavo::CollectibleTradeAllResponse>(
+        request, [this, self = shared_from_this(), collectionId, tier](const auto& response) {
             Result<TradeAllResponseData> result = Result<TradeAllResponseData>::Failure(
                 "Failed to trade all collectibles of the collection with id: " + std::to_string(collectionId) + "!",
                 response.ErrorCode());
@@ -224,7 +227,9 @@ void CollectibleItemFeature::TradeAllCollectibles(
                 for (const auto& trade : trades) Deposit(trade.collectible_id(), trade.change_count());
                 result = TradeAllResponseData{{trades.begin(), trades.end()}};
             }
-            if (onComplete) onComplete(result);
+            const auto waited = _tradingAll.extract({collectionId, tier});
+            for (const auto& onComplete : waited.mapped())
+                if (onComplete) onComplete(result);
         });
 }
 

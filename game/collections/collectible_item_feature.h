@@ -107,6 +107,7 @@ public:
         const std::vector<int>& collectibleIds, ResultCallbackOf<std::map<int, CollectibleDescriptionData>> onComplete);
     // Gives doubles away for one of the next.
     void TradeUpCollectible(int collectibleId, ResultCallbackOf<TradeUpResponseData> onComplete);
+    // Asked again before the answer has come, it is traded once, and both hear of it.
     void TradeAllCollectibles(int collectionId, int tier, ResultCallbackOf<TradeAllResponseData> onComplete);
     // The player chooses up to so many friends. Nobody is called back when he changes his mind.
     void SendCollectibleToFriend(int collectibleId, std::int64_t limit, ResultCallback onSent);
@@ -138,6 +139,8 @@ private:
     std::vector<const GameContentCollection*> GetContinentsAllCollections(int continentId) const;
 
     CollectibleDictionary _userCollectibles;
+    // By collection and tier: who waits for the trade.
+    std::map<std::pair<int, int>, std::vector<ResultCallbackOf<TradeAllResponseData>>> _tradingAll;
     std::map<int, CollectibleDescriptionData> _collectibleDescriptions;
     // Pieces that somebody shows.
     std::map<int, std::weak_ptr<const stage::Sprite>> _puzzlePieces;

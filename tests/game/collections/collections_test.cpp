@@ -16,6 +16,7 @@
 #include "practice/features/friends.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
+#include "protocol/cmdDataCollectibleTradeAll.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/core/stage.h"
 #include "stage/widgets/input.h"
@@ -95,6 +96,23 @@ TEST_F(CollectionsTest, DoublesAreTradedUntilTheSetIsComplete) {
     game.Pass(0.5);
     game.Look("collection-piece");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
+}
+
+// He opens the set anew while the server thinks.
+TEST_F(CollectionsTest, TradesThatAreAskedForTwiceAreMadeOnce) {
+    game.server.DelayNext("CollectibleTradeAll", 2);
+    int traded = 0;
+    const auto count = [&](const Result<TradeAllResponseData>& answer) {
+        traded += std::ranges::any_of(answer.Data().Trades, [](const auto& trade) { return trade.was_traded(); });
+    };
+    for (int i = 0; i < 2; ++i) collectibles->TradeAllCollectibles(101, 1, count);
+    game.Pass(5);
+    EXPECT_EQ(traded, 2) << "both show it";
+    EXPECT_EQ(collectibles->UserCollectibles()[101102], 1);
+    Give(101101, 3);
+    collectibles->TradeAllCollectibles(101, 1, count);
+    game.Pass(1);
+    EXPECT_EQ(traded, 3);
 }
 
 // A double achievement shows both amounts.
