@@ -17,6 +17,7 @@
 #include "game/lobby/lobby_room_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/room/hud/room_popups.h"
+#include "game/round/join_refusal.h"
 #include "game/round/room_feature.h"
 #include "game/sagas/saga_feature.h"
 #include "game/session/bingo_actions.h"
@@ -128,7 +129,8 @@ void FriendsFeature::JoinRoom() {
 
 void FriendsFeature::EndJourney(const Result<>& joined) {
     if (const auto loadingScreen = std::exchange(_loadingScreen, nullptr)) loadingScreen->HideLoadingScreen({}, true);
-    if (joined.Failed()) GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
+    if (joined.Failed() && joined.ErrorCode() != HasRoomAlready)
+        GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
 }
 
 void FriendsFeature::SetInvisible(bool isInvisible, ResultCallback onComplete) {

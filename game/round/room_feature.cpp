@@ -20,6 +20,7 @@
 #include "game/round/balls_line_feature.h"
 #include "game/round/card_purchase_feature.h"
 #include "game/round/daub_feature.h"
+#include "game/round/join_refusal.h"
 #include "game/round/pregame_shop_feature.h"
 #include "game/round/room_config.h"
 #include "game/round/room_leader_board_feature.h"
@@ -46,8 +47,8 @@ namespace {
 // So shortly before a round nobody leaves any more.
 constexpr int PreventExitRoomBeforeRoundTime = 2;
 
-void Refuse(const ResultCallback& onComplete, std::string reason = {}) {
-    if (onComplete) onComplete(Result<>::Failure(std::move(reason)));
+void Refuse(const ResultCallback& onComplete, std::string reason = {}, int errorCode = 0) {
+    if (onComplete) onComplete(Result<>::Failure(std::move(reason), errorCode));
 }
 
 // The server has let him in, but he cannot see the room. Until he has left, no other one can be joined.
@@ -142,8 +143,8 @@ void RoomFeature::JoinRoom(int roomId, ResultCallback onComplete, const std::opt
                 "  RoomID: " + std::to_string(roomId));
         return Refuse(onComplete, "Failed to join room, Application need update");
     }
-    if (_isActiveRoom) return Refuse(onComplete, "already in room");
-    if (_joining) return Refuse(onComplete, "Someone tries to join to room very quickly");
+    if (_isActiveRoom) return Refuse(onComplete, "already in room", HasRoomAlready);
+    if (_joining) return Refuse(onComplete, "Someone tries to join to room very quickly", HasRoomAlready);
 
     GetService<IBingoAnalyticsService>()->Emit(EventName::join_room, EventCategory::intent);
     if (!GetAssetBundlesService()->AssetExists("RoomId_" + std::to_string(roomId))) {

@@ -299,6 +299,20 @@ TEST_F(FriendsTest, AFriendBehindALockedDoorIsSeenFromOutside) {
     EXPECT_TRUE(game.Shows("The Belfry"));
 }
 
+// Impatient, or undecided: he comes where he wanted to go first, and reads nothing of the other.
+TEST_F(FriendsTest, WhoIsOnHisWayIntoARoomGoesThere) {
+    const auto rooms = Game::GetFeature<RoomFeature>();
+    const auto join = [] { Game::GetFeature<FriendsFeature>()->JoinRoomInstance(2, {}); };
+    rooms->JoinRoom(1);
+    join();
+    game.WaitUntil([&] { return rooms->IsActiveRoom(); }, "a seat");
+    join();
+    game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+    game.Pass(2);
+    EXPECT_EQ(rooms->Data()->RoomId, 1);
+    EXPECT_FALSE(game.Shows("DefaultSystemAlert"));
+}
+
 // The room lets nobody go in the last two seconds before a round.
 TEST_F(FriendsTest, WhoJoinsTooLatePlaysHisRoundFirst) {
     const auto rooms = Game::GetFeature<RoomFeature>();
