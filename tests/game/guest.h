@@ -19,12 +19,12 @@ namespace Engine {
 
 class Guest {
 public:
-    Guest(practice::Server& server, const std::string& name) : _player(server.SignIn("", 0)) {
+    Guest(practice::Server& server, const std::string& name) : _server(server), _id(server.SignIn("", 0).Id()) {
         Ask<pellavo::UserStateGetBeforeResponse>("UserStateGetBefore", pellavo::UserStateGetBeforeRequest());
-        _player.Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info()->set_name(name);
+        Himself().Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info()->set_name(name);
     }
 
-    int Id() const { return _player.Id(); }
+    int Id() const { return _id; }
 
     // Throws the server's refusal.
     template <class Answer, class Request>
@@ -32,7 +32,7 @@ public:
         const practice::CommandHandler* const handler = practice::Handlers::FindCommand(command);
         if (!handler) throw std::runtime_error("nobody answers " + command);
         Answer answer;
-        practice::Decode((*handler)(_player, practice::Encode(request)), answer);
+        practice::Decode((*handler)(Himself(), practice::Encode(request)), answer);
         return answer;
     }
 
@@ -48,7 +48,11 @@ public:
     }
 
 private:
-    practice::Player& _player;
+    // Another object after each start of the server.
+    practice::Player& Himself() { return *_server.FindPlayer(_id); }
+
+    practice::Server& _server;
+    int _id;
 };
 
 }  // namespace Engine
