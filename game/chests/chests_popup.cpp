@@ -235,7 +235,9 @@ void ChestsPopupController::ShowUnlockingState(const std::string& asset, const s
     chest->Init(GetFeature<ChestFeature>()->FindLook(asset));
     chest->SetCount(0);
     chest->Appear();
-    view->_openingPlace->SetLocalScale(from.LocalScale());
+    // As large as it stands there.
+    const float larger = from.LossyScale().x / view->_openingPlace->LossyScale().x;
+    view->_openingPlace->SetLocalScale(view->_openingPlace->LocalScale() * larger);
     chest->GetTransform().SetPosition(from.Position());
     const float seconds = view->_unlockScreenFadeDuration;
     Tweens().Register(stage::Tween::MoveAnchored(chest, {0, 0}, seconds).SetEase(stage::Ease::InOutSine));
