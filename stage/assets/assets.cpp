@@ -392,7 +392,7 @@ void Assets::LoadLater(const TypeInfo& type, const std::string& name, Found done
         if (!early->asset.asset && (isScreen || !fields.empty()))
             shelf.MakePictures(name, early->contents, isScreen ? nullptr : &fields);
     };
-    auto finish = [this, &answers, early, &type, name, answer = std::move(answer)]() mutable {
+    auto finish = [this, &answers, early, &type, name, isScreen, answer = std::move(answer)]() mutable {
         // It may have come another way meanwhile, and its bundle may be closed.
         const auto keep = [this](const TypeInfo& type, Loaded& loaded, const std::string& name) {
             const bool isOpen =
@@ -402,6 +402,8 @@ void Assets::LoadLater(const TypeInfo& type, const std::string& name, Found done
         keep(type, early->asset, name);
         for (auto& [path, type, picture] : early->contents.pictures) keep(*type, picture, path);
         for (const std::string& part : early->contents.templates) answers.Add([this, part] { Load<Template>(part); });
+        // Whoever builds a large screen from it may have the next frame to himself.
+        if (isScreen) answers.Add([this, &type, name] { Load(type, name); });
         answers.Add(std::move(answer));
     };
     loop.InBackground(std::move(prepare), std::move(finish));

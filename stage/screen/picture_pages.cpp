@@ -80,6 +80,7 @@ bool PicturePages::DrawNoted() {
     if (_noted.empty()) return false;
     std::vector<Face::Picture> pictures(_noted.size());
     WithHelpers(pictures.size(), [&](std::size_t i) { pictures[i] = _noted[i].second(); });
+    _copies.reserve(_noted.size());
     for (std::size_t i = 0; i < _noted.size(); ++i) {
         _coming.erase(_noted[i].first);
         _places.insert_or_assign(_noted[i].first, Put(std::move(pictures[i])));
