@@ -1,5 +1,6 @@
 #include "stage/screen/screen_changes.h"
 
+#include <algorithm>
 #include <array>
 #include <bit>
 #include <cstring>
@@ -11,6 +12,9 @@
 namespace stage {
 
 namespace {
+
+// So many pieces may come or go between two that stay.
+constexpr std::size_t LookAround = 32;
 
 class Checksum {
 public:
@@ -34,10 +38,36 @@ private:
 }  // namespace
 
 std::span<const Rect> ScreenChanges::Compare(std::span<const Painter::Batch> frame, Vector2 screen) {
-    const auto& pages = stage::Get<PicturePages>();
+    std::swap(_pieces, _before);
+    Gather(frame);
     _areas.clear();
-    std::size_t count = 0;
-    bool isAllNew = !std::exchange(_isKnown, true);
+    if (!std::exchange(_isKnown, true)) {
+        _areas.assign(1, {0, 0, screen.x, screen.y});
+        return _areas;
+    }
+    // Those that are there as before, in the same order, have not changed. A clock's next digits may lie on another
+    // page: it has more pieces then, and all that follow have moved on in the list.
+    std::size_t next = 0, expected = 0;
+    for (const Piece& piece : _pieces) {
+        const std::size_t first = std::max(next, expected - std::min(expected, LookAround));
+        const std::size_t end = std::min(expected + LookAround, _before.size());
+        std::size_t same = first;
+        while (same < end && _before[same].look != piece.look) ++same;
+        ++expected;
+        if (same >= end) {
+            Add(piece.place);
+            continue;
+        }
+        for (; next < same; ++next) Add(_before[next].place);
+        expected = ++next;
+    }
+    for (; next < _before.size(); ++next) Add(_before[next].place);
+    return _areas;
+}
+
+void ScreenChanges::Gather(std::span<const Painter::Batch> frame) {
+    const auto& pages = stage::Get<PicturePages>();
+    _pieces.clear();
     for (const Painter::Batch& batch : frame) {
         Checksum source;
         source.Add(reinterpret_cast<std::uintptr_t>(batch.texture.get()));
@@ -54,26 +84,9 @@ std::span<const Rect> ScreenChanges::Compare(std::span<const Painter::Batch> fra
             for (const std::uint32_t index :
                 std::span(batch.indices).subspan(piece.firstIndex, endIndex - piece.firstIndex))
                 look.Add(index - piece.firstVertex);
-
-            if (count == _pieces.size()) {
-                _pieces.emplace_back();
-                isAllNew = true;
-            }
-            Piece& before = _pieces[count++];
-            if (before.look == look.Get()) continue;
-            if (!isAllNew) {
-                Add(before.place);
-                Add(piece.place);
-            }
-            before = {look.Get(), piece.place};
+            _pieces.push_back({look.Get(), piece.place});
         }
     }
-    if (_pieces.size() != count) {
-        _pieces.resize(count);
-        isAllNew = true;
-    }
-    if (isAllNew) _areas.assign(1, {0, 0, screen.x, screen.y});
-    return _areas;
 }
 
 void ScreenChanges::Add(Rect place) {

@@ -23,9 +23,10 @@ private:
         std::uint64_t look = 0;
         Rect place;
     };
+    void Gather(std::span<const Painter::Batch> frame);
     void Add(Rect place);
 
-    std::vector<Piece> _pieces;
+    std::vector<Piece> _pieces, _before;
     std::vector<Rect> _areas;
     bool _isKnown = false;
 };

@@ -9,6 +9,7 @@
 #include "stage/screen/picture.h"
 #include "stage/screen/picture_pages.h"
 #include "stage/screen/scaling.h"
+#include "stage/screen/screen_changes.h"
 #include "stage/screen/surface.h"
 #include "stage/screen/theme.h"
 #include "tests/stage/screen_crowd.h"
@@ -103,6 +104,29 @@ TEST_F(ScreenDrawing, ManyNewLettersAtOnceLookAsTheyDoOneByOne) {
         Get<Painter>().Paint();
     }
     EXPECT_TRUE(std::ranges::equal(TakePicture().Pixels(), together.Pixels()));
+}
+
+TEST_F(ScreenDrawing, OnlyWhatHasChangedIsDrawnAgain) {
+    Object& screen = NewScreen();
+    Object& left = AddImage(screen, {-300, 0}, {40, 40}).GetObject();
+    Object& middle = AddImage(screen, {0, 0}, {40, 40}).GetObject();
+    Object& over = AddImage(screen, {10, 0}, {40, 40}).GetObject();
+    AddImage(screen, {300, 0}, {40, 40});
+    ScreenChanges changes;
+    const auto changed = [&] {
+        Get<Loop>().Step();
+        const auto areas = changes.Compare(Get<Painter>().Paint(), {2048, 1024});
+        return areas.empty() ? Rect() : Rect::FromCorners(areas.front().Min(), areas.back().Max());
+    };
+    EXPECT_EQ(changed(), (Rect{0, 0, 2048, 1024}));
+    EXPECT_EQ(changed(), Rect());
+    const Rect atLeft{703, 491, 42, 42}, inMiddle{1003, 491, 42, 42};
+    left.SetActive(false);
+    EXPECT_EQ(changed(), atLeft) << "gone, and all others have moved up";
+    left.SetActive(true);
+    EXPECT_EQ(changed(), atLeft) << "there again";
+    middle.SetSiblingIndex(over.SiblingIndex());
+    EXPECT_EQ(changed(), inMiddle) << "the other one is in front";
 }
 
 TEST_F(ScreenDrawing, APictureFollowsItsPivot) {
