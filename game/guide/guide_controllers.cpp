@@ -165,4 +165,10 @@ void CurrencyTooltipController::Leave() {
     if (!IsDisposed()) Out();
 }
 
+// It is his, also when the guide was too late or had to make room.
+void CurrencyTooltipController::OnChildrenDisposed() {
+    if (_request.Gift) _request.Gift->Deposit();
+    BubbleControllerBase::OnChildrenDisposed();
+}
+
 }  // namespace Engine

@@ -86,6 +86,7 @@ class CurrencyTooltipController final
     : public BaseViewController<CurrencyTooltipView, NoModel, NoModel, BubbleControllerBase> {
     void OnViewLoaded() override;
     void Leave() override;
+    void OnChildrenDisposed() override;
 };
 
 std::shared_ptr<GuideControllerBase> MakeGuide(TooltipType type);

@@ -1,5 +1,6 @@
 // The first minutes of somebody who has never played: he presses only what speaks to him, points at something, or
 // stands in a popup.
+#include "framework/assets/asset_folder_service.h"
 #include "framework/texts/currency_utils.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/guide/tooltip_feature.h"
@@ -179,6 +180,19 @@ TEST(TutorialTest, TheMessengerWaitsInTheLobby) {
     EXPECT_TRUE(IsIn(StateId::Lobby));
     game.Press("GoOn");
     game.WaitFor("guide.newlobby_welcome_gift");
+}
+
+TEST(TutorialTest, AGiftWhoseGuideComesTooLateIsHis) {
+    Game game({}, "assets", ForNewcomers());
+    Newcomer newcomer(game);
+    std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>())->DebugDelivery =
+        [](const std::string& file) { return file == "guide/GuideGift" ? 10.0 : 0.0; };
+    newcomer.SignIn();
+    game.WaitFor("guide.newlobby_welcome");
+    game.Press("GoOn");
+    game.Pass(5);
+    EXPECT_GT(Game::Held(ItemType::Coins), 0);
+    EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(Himself(game), "coins"));
 }
 
 // Wherever he closes the game, he loses nothing and reads nothing again.
