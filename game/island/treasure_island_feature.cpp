@@ -373,6 +373,8 @@ void TreasureIslandFeature::StartTreasureIslandLobbyTransitionIn() {
 void TreasureIslandFeature::LeaveForIsland(const std::shared_ptr<TreasureIslandTransitionAnimController>& wave) {
     const auto fsm = GetService<ClientFSM>();
     const auto room = GetFeature<RoomFeature>();
+    // Before the wave came he has gone into a room. Left now, it would open all the same, and let him play no more.
+    if (fsm->IsInTransition()) return wave->CallOff();
     const auto go = [this, fsm, wave] {
         // The last room is closed behind him. Without an island the lobby is all that is left.
         const bool isThere = TryGetTreasureIslandConfig() && !IsOver();

@@ -240,6 +240,17 @@ TEST_F(IslandTest, AnAnswerOfLongAgoBringsNoKeyBack) {
     EXPECT_EQ(practice::Held(_game.OnServer(), Keys), 1);
 }
 
+TEST_F(IslandTest, WhoGoesIntoARoomBeforeTheWaveComesStaysThere) {
+    const auto rooms = Game::GetFeature<RoomFeature>();
+    Island()->StartTreasureIslandLobbyTransitionIn();
+    _game.Pass(0.3);
+    rooms->JoinRoom(1);
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+    _game.Pass(3);
+    EXPECT_TRUE(IsIn(StateId::Room));
+    EXPECT_TRUE(rooms->IsActiveRoom());
+}
+
 TEST_F(IslandTest, SellsKeysThreeTimes) {
     GoFrom("Island");
     for (int left = 3; left > 0; --left) {
