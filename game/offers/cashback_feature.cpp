@@ -40,7 +40,9 @@ void CashbackFeature::InitData(const pellavo::Cashback& cashback) {
         const auto& when = cashback.recurrence();
         _data.Recurrence.emplace(when.startsat(), when.endsat(), when.duration(), when.interval());
         if (_end) _end->StopTimer();
-        _end = GetTimerService()->StartTimer(std::chrono::duration<double>(TimeLeft()).count(),
+        // The server still names it when its clock is a moment behind. Asked at once, it would do so again and again.
+        constexpr double Least = 1;
+        _end = GetTimerService()->StartTimer(std::max(std::chrono::duration<double>(TimeLeft()).count(), Least),
             WhileAlive([this] { Deactivate(); }), TimeMode::RealTime);
     }
     _purchases = GetService<PaymentsService>()->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& result) {

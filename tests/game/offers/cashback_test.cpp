@@ -161,6 +161,25 @@ TEST_F(CashbackTest, AFullJarWaitsAndTheNextWeekBringsAnother) {
     EXPECT_FALSE(_game->Shows("OpenJar")) << "the old one has gone, and nothing of it is left";
 }
 
+// The clocks differ by a moment.
+TEST_F(CashbackTest, AJarThatIsOverForHimAloneLetsTheServerBreathe) {
+    Enter();
+    int asked = 0;
+    _game->server.onTraffic = [&, hear = _game->server.onTraffic](const practice::Traffic& traffic) {
+        asked += traffic.kind == practice::Traffic::Request && traffic.name == "ShopGet";
+        hear(traffic);
+    };
+    pellavo::Cashback jar;
+    jar.set_active(true);
+    jar.mutable_recurrence()->set_startsat(1);
+    jar.mutable_recurrence()->set_endsat(practice::UtcTime(_game->server.UtcNow()).time_since_epoch().count() - 10);
+    Game::GetFeature<CashbackFeature>()->InitData(jar);
+    _game->Pass(0.5);
+    EXPECT_EQ(asked, 0);
+    _game->Pass(1);
+    EXPECT_EQ(asked, 1);
+}
+
 TEST_F(CashbackTest, ThereAreThreeInAWeek) {
     Enter();
     auto& jar = _game->OnServer().Change<practice::ChangeJar>();
