@@ -153,7 +153,8 @@ void TellLanterns(pellavo::RoomInfoResponse_RoomData& data, int highestTier, int
 }
 
 void ForgetOldPier(Player& player) {
-    const std::int64_t week = WeekOf(Now(player.GetServer()));
+    // Its last window may reach into the next week.
+    const std::int64_t week = WeekOf(NextRaceWindow(player.GetServer(), Now(player.GetServer())).startsAt);
     if (player.Recall<PierWeek>().week() == week) return;
     player.Change<PierWeek>().set_week(week);
     player.Change<State>().mutable_cardminigames()->erase(Pier);

@@ -5,6 +5,7 @@
 #include "game/race/card_minigame_leaderboard_feature.h"
 #include "game/race/card_minigame_model.h"
 #include "game/round/bingo_feature.h"
+#include "practice/features/race.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
@@ -255,6 +256,24 @@ TEST_F(RaceTest, ThePierEndsAndPaysItsBonusOnce) {
     _game->WaitFor("50 lanterns");
     _game->Press("Close");
     ExpectSameAsServer();
+}
+
+// The last window of its week closes twenty minutes after midnight.
+TEST(PierTest, IsDrivenToItsEndInTheNextWeek) {
+    using namespace std::chrono;
+    practice::Server server({.start = practice::UtcTime(sys_days{February / 11 / 2024}) + 23h + 50min, .seed = 1});
+    practice::Player& player = server.SignIn("", 0);
+    const auto progress = [&] {
+        practice::ForgetOldPier(player);
+        return (*player.Change<pellavo::UserStateGetAfterResponse>().mutable_cardminigames())["lantern_pier"];
+    };
+    EXPECT_EQ(practice::NextRaceWindow(server, server.UtcNow().time_since_epoch().count()).race, "lantern_pier");
+    progress();
+    (*player.Change<pellavo::UserStateGetAfterResponse>().mutable_cardminigames())["lantern_pier"] = 7;
+    server.Poll(15 * 60);
+    EXPECT_EQ(progress(), 7);
+    server.Poll(35 * 60);
+    EXPECT_EQ(progress(), 0);
 }
 
 // He stays in his room meanwhile.
