@@ -53,10 +53,11 @@ public:
     void PlayChestFlipAnimation(stage::Vector3 from, float delay) override {
         stage::Tween::Sequence().Wait(delay).Call([card = shared_from_this(), from] {
             const auto& view = card->_view;
-            if (!view) return;
+            // The game may begin anew meanwhile.
+            const auto services = BaseEngineBehaviour::GetServiceResolver();
+            if (!view || !services) return;
             view->GetObject().Show();
-            BaseEngineBehaviour::GetServiceResolver()->Require<SoundService>()->LoadAndPlaySound(
-                "sfx_Generic_card_flip");
+            services->Require<SoundService>()->LoadAndPlaySound("sfx_Generic_card_flip");
             const stage::Vector3 home = view->GetTransform().Position();
             view->GetTransform().SetPosition(from);
             view->GetTransform().SetLocalScale({0, 0.4f, 1});

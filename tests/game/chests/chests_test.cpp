@@ -456,6 +456,23 @@ std::vector<stage::Rect> PlacesOf() {
     return places;
 }
 
+// In any frame between two of them.
+TEST_F(ChestsTest, TheGameMayBeginAnewWhileCardsTurn) {
+    for (int frame = 0; frame < 8; ++frame) {
+        pellavo::Items loot;
+        const auto album = Game::GetFeature<GlobalCollectionFeature>()->Albums().front();
+        for (const auto& card : album->Collections.front().Collectibles)
+            loot.mutable_container()->mutable_unlockedglobalcollectibles()->add_data()->set_hri(card.Hri);
+        Game::GetFeature<ChestFeature>()->ShowPopup(
+            "chest4", Game::GetService<InventoryBingoService>()->Grant(loot), [] {});
+        _game.WaitUntil([] { return !PlacesOf<GlobalCollectionCollectibleView>().empty(); }, "the first card");
+        _game.Pass(frame / 30.0);
+        Client::RestartApplication("a new day");
+        _game.WaitFor("WorldTour");
+        _game.Pass(1);
+    }
+}
+
 TEST_F(ChestsTest, CardsForTheAlbumLieInTheMiddleAsLargeAsThePrizes) {
     const auto album = Game::GetFeature<GlobalCollectionFeature>()->Albums().front();
     auto& surface = stage::Get<stage::Surface>();
