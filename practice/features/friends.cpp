@@ -77,7 +77,8 @@ void AddFriend(Player& player, int userId) {
 }
 
 void MakeFriends(Player& player, int userId, bool hasPlayerAccepted) {
-    if (userId == player.Id() || AreFriends(player, userId)) return;
+    if (userId == player.Id()) return;
+    if (AreFriends(player, userId)) return DropRequests(player, userId);
     Whereabouts& places = player.GetServer().Part<Whereabouts>();
     const auto tell = [&](Player& one, int friendId) {
         TellNewFriend(one, friendId);
