@@ -392,6 +392,25 @@ TEST_F(FriendsTest, FriendshipsBeginAndEndForBoth) {
     EXPECT_THROW(ann.Ask<pellavo::ChatMessageSendResponse>("ChatMessageSend", line), practice::Refusal);
 }
 
+// They come from before the accounts were joined.
+TEST_F(FriendsTest, AFriendWhoAsksTwiceIsAnsweredOnce) {
+    const int odile = practice::RegularId(Odile);
+    practice::Befriend(game.OnServer(), odile);
+    pellavo::MailboxMessage question;
+    question.set_type("buddy");
+    question.set_senderid(odile);
+    for (int i = 0; i < 2; ++i) practice::SendMail(game.OnServer(), question);
+    const auto inbox = Game::GetFeature<InboxFeature>();
+    const auto hers = [&] {
+        return std::ranges::find(
+            inbox->GetMessages("buddy"), odile, [](const auto& letter) { return letter->senderId; });
+    };
+    game.WaitUntil([&] { return hers() != inbox->GetMessages("buddy").end(); }, "her letters");
+    inbox->ClaimRequest((*hers())->id, "accept", {});
+    game.WaitUntil([&] { return hers() == inbox->GetMessages("buddy").end(); }, "the answer");
+    EXPECT_EQ(practice::FindMailFrom(game.OnServer(), odile, "buddy"), "");
+}
+
 TEST_F(FriendsTest, WhoSaysYesHasAFriendThoughTheLetterHasGoneMeanwhile) {
     Guest ann(game.server, "Ann");
     pellavo::MailboxSendRequest question;
