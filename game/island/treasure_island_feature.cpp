@@ -419,19 +419,22 @@ bool TreasureIslandFeature::IsTiSaleWhileFeatureInactive(const std::string& sale
 
 void TreasureIslandFeature::ClearFeaturesSaleWhileFeaturesInactive(
     pellavo::ShopGetResponse_Shop_Segment_SegmentItem& offer, const GameContentShopPack& pack) {
-    pellavo::Items removed;
     auto& sales = *offer.mutable_sales();
     const auto isForeign = [this](const auto& sale) { return IsTiSaleWhileFeatureInactive(sale.assetname()); };
     for (const auto& sale : sales)
-        if (isForeign(sale)) removed.MergeFrom(sale.bonuspackage().items());
+        if (isForeign(sale) && pellavo::Any(sale.bonuspackage().items()))
+            _removedShopSales[pack.Id()][sale.assetname()] =
+                std::make_shared<const pellavo::Items>(sale.bonuspackage().items());
     sales.erase(std::remove_if(sales.begin(), sales.end(), isForeign), sales.end());
-    if (pellavo::Any(removed)) _removedShopSales[pack.Id()] = std::make_shared<const pellavo::Items>(removed);
 }
 
 void TreasureIslandFeature::ClearTiItemsWhileFeaturesInactive(pellavo::ShopPurchaseConsume& delivery) const {
     const auto removed = _removedShopSales.find(delivery.shoppackid());
-    if (removed != _removedShopSales.end() && delivery.receiveditems().has_container())
-        *delivery.mutable_receiveditems() = Without(delivery.receiveditems(), *removed->second);
+    if (removed == _removedShopSales.end() || !delivery.receiveditems().has_container()) return;
+    // The island may have come up since the shop was fetched.
+    for (const auto& [asset, items] : removed->second)
+        if (IsTiSaleWhileFeatureInactive(asset))
+            *delivery.mutable_receiveditems() = Without(delivery.receiveditems(), *items);
 }
 
 }  // namespace Engine

@@ -142,8 +142,8 @@ private:
 
     // By the sale's asset, which event it belongs to.
     std::map<std::string, std::string> _tiSaleNameToFeatureId;
-    // By pack, what its hidden sales would have brought.
-    std::map<std::string, std::shared_ptr<const pellavo::Items>> _removedShopSales;
+    // By pack and the sale's asset, what its hidden sales would have brought.
+    std::map<std::string, std::map<std::string, std::shared_ptr<const pellavo::Items>>> _removedShopSales;
 };
 
 }  // namespace Engine

@@ -8,6 +8,7 @@
 #include "game/minigames/square_minigame_feature.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/room_feature.h"
+#include "game/sagas/saga_feature.h"
 #include "game/session/login_feature.h"
 #include "practice/wallet.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
@@ -49,6 +50,12 @@ bool IsMinigameWaiting() {
 // Of what was bought or won with cards in play: it comes after the round.
 bool IsParcelWaiting() {
     return dynamic_cast<const PopupService&>(*Game::GetService<IPopupService>()).IsAnyWaitingForBreak();
+}
+
+// A finished stop's: they fly on its road, once he is back from the room, or are his in the lobby.
+bool AreChestsWaiting() {
+    return !Game::GetService<ClientFSM>()->CurrentState()->Is(StateId::Lobby) &&
+           Game::GetFeature<SagaFeature>()->NextCelebration();
 }
 
 // The order in which sources are linked must change no evening.
@@ -466,7 +473,8 @@ bool Evening::ComeToRest() {
         if (!IsClientReady()) continue;
         const bool isCalm = (IsIn(StateId::Lobby) || IsIn(StateId::Room)) && !IsAlerted() &&
                             !Game::GetService<IPopupService>()->IsActiveAnyPopup() && !IsParcelWaiting() &&
-                            !Game::GetFeature<TooltipFeature>()->IsTooltipPlaying() && !IsMinigameWaiting() &&
+                            !AreChestsWaiting() && !Game::GetFeature<TooltipFeature>()->IsTooltipPlaying() &&
+                            !IsMinigameWaiting() &&
                             Game::GetService<ISocketService>()->ConnectionStatus() == SocketConnectionStatus::Connected;
         if (!isCalm) {
             // A hand may point at a square until he has daubed it.

@@ -4,6 +4,7 @@
 #include "game/collections/collectible_item_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
+#include "game/island/treasure_island_feature.h"
 #include "game/player/level_tier_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
@@ -23,6 +24,13 @@ std::map<std::string, std::int64_t> WithoutSeason(std::map<std::string, std::int
     std::erase_if(held, [](const auto& item) {
         return item.first.starts_with("highwayPass") || item.first.starts_with("premiumHighwayPass");
     });
+    return held;
+}
+
+// What a purchase brings for the island is kept from him until there is one.
+std::map<std::string, std::int64_t> WithoutLostIsland(std::map<std::string, std::int64_t> held) {
+    if (!Game::GetFeature<TreasureIslandFeature>()->TryGetTreasureIslandConfig())
+        std::erase_if(held, [](const auto& item) { return item.first.starts_with("treasureIsland"); });
     return held;
 }
 
@@ -58,7 +66,7 @@ Amounts Inventory() {
     const auto& collectibles = Game::GetFeature<CollectibleItemFeature>()->UserCollectibles();
     for (const auto& row : Game::GetFeature<GameContentFeature>()->GameContent().c_collectible())
         held["collectibles/" + std::to_string(row.id())] = collectibles[row.id()];
-    return WithoutSeason(std::move(held));
+    return WithoutLostIsland(WithoutSeason(std::move(held)));
 }
 
 Amounts Wallet(practice::Player& player) {
@@ -68,7 +76,7 @@ Amounts Wallet(practice::Player& player) {
     std::erase_if(held, [](const auto& item) {
         return item.first.starts_with("globalCollectibles/") || item.first == "megaRewardTokens";
     });
-    return WithoutSeason(std::move(held));
+    return WithoutLostIsland(WithoutSeason(std::move(held)));
 }
 
 auto& Profile(practice::Player& player) { return player.Recall<pellavo::UserStateGetBeforeResponse>().base_info(); }
