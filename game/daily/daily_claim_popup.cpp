@@ -59,7 +59,10 @@ void DailyClaimPopupController::ShowDailyWheel() {
     DailySpinView& wheel = *View()->_dailySpinView;
     ShowStage<DailySpinController>(
         wheel, [this] { ShowGoldenWheel(); },
-        [this, &wheel] { Explain("newlobby_dailyspinpopup", {wheel._claimBtn->GetRect()}); });
+        [this, &wheel] {
+            // Whoever was quicker has spun already, and could not press what the guide waits for.
+            if (wheel._claimBtn->CanBeUsed()) Explain("newlobby_dailyspinpopup", {wheel._claimBtn->GetRect()});
+        });
 }
 
 void DailyClaimPopupController::ShowGoldenWheel() {
