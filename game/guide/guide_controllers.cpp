@@ -124,7 +124,7 @@ void BubbleControllerBase::OnInitialize(ResultCallback operationComplete) {
 void BubbleControllerBase::OnViewLoaded() {
     GuideControllerBase::OnViewLoaded();
     auto& view = dynamic_cast<BubbleView&>(Shown());
-    if (_look.RequireClickOnElement && !_request.HighlightedElements.empty()) {
+    if (WantsPress()) {
         view._confirmButton->GetObject().Hide();
         if (view._hint) view._hint->Hide();
     }

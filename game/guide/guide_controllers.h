@@ -28,6 +28,8 @@ public:
     const TooltipQueueData& Request() const { return _request; }
     const std::string& TooltipId() const { return _request.TooltipId; }
     const std::string& ParentName() const { return _request.ParentName; }
+    // Only a press at what it points at ends it.
+    bool WantsPress() const { return _look.RequireClickOnElement && !_request.HighlightedElements.empty(); }
 
     // Somebody else wants it gone.
     virtual void ManualDispose() { Dispose(); }

@@ -22,6 +22,7 @@
 #include "stage/core/stage.h"
 #include "stage/scene/object.h"
 #include "stage/system/preferences.h"
+#include "stage/widgets/button.h"
 #include "stage/widgets/input.h"
 
 namespace Engine {
@@ -34,6 +35,11 @@ constexpr const char* SkippedKey = "SkipLobbyTutorialOnce";
 
 bool IsThere(const stage::Ref<stage::RectTransform>& element) {
     return element && element->GetObject().IsActiveInHierarchy();
+}
+
+bool CanBePressed(const stage::Ref<stage::RectTransform>& element) {
+    const auto* const button = element->GetObject().Find<stage::Button>();
+    return !button || button->IsInteractable();
 }
 
 }  // namespace
@@ -253,9 +259,12 @@ void TooltipFeature::OnGuideEnded(const GuideControllerBase& guide) {
     NextInQueueSoon();
 }
 
-// It must not point at something that has gone.
+// It must not point at something that has gone, nor wait for a press that came while it was loading.
 void TooltipFeature::CheckHighlightedElements() {
-    if (!_currentTooltip || std::ranges::all_of(_currentTooltip->Request().HighlightedElements, IsThere)) return;
+    if (!_currentTooltip) return;
+    const auto& elements = _currentTooltip->Request().HighlightedElements;
+    if (std::ranges::all_of(elements, IsThere) && (!_currentTooltip->WantsPress() || CanBePressed(elements.front())))
+        return;
     ForcefullyStop({_currentTooltip->TooltipId()});
 }
 

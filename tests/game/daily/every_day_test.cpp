@@ -1,4 +1,5 @@
 // Two minutes in the hall: the calendar, the box office, both wheels. And the curtain of those who keep coming.
+#include "framework/assets/asset_folder_service.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/daily/daily_claim_feature.h"
 #include "game/daily/reward_calendar_popup.h"
@@ -120,6 +121,25 @@ TEST(FirstDayTest, ANewcomerIsLedThroughIt) {
     game.Press("SpinDaily");
     game.WaitFor("SpinPrize");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
+}
+
+// He was quicker: nothing waits for a press that came already.
+TEST(FirstDayTest, AHintThatLoadsWhileTheWheelTurnsHoldsNothingUp) {
+    Game game{{}, "assets", {.seed = 3, .level = 5, .more = {"--day 2"}}};
+    game.EnterLobby(2);
+    game.OnServer().Change<pellavo::UserStateGetBeforeResponse>().add_guides("newlobby_dailyspinpopup");
+    game.StartAgain();
+    game.WaitFor("Open day 2");
+    std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>())->DebugDelivery =
+        [](const std::string& file) { return file.starts_with("guide/") ? 2.5 : 0.0; };
+    game.Pass(1);
+    Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
+    game.Press("DailyRewards");
+    game.Press("ClaimDaily");
+    game.WaitFor("SpinDaily");
+    game.Pass(1.5);
+    game.Press("SpinDaily");
+    game.WaitFor("SpinPrize");
 }
 
 TEST_F(EveryDayTest, RefusalsAreToldAndCostNothing) {
