@@ -317,7 +317,7 @@ void CollectionPopupController::ShowHost() {
         GetAssetBundlesService()->LoadAsset<stage::Sprite>(name, IntoImage(image));
     };
     view->_room->SetActive(!isPuzzle && !look->Host.empty());
-    view->_visit->SetActive(isPuzzle && !look->Host.empty() && Data()->IsMyCollection);
+    view->_visit->SetActive(isPuzzle && !look->Host.empty());
     if (look->Host.empty()) return;
     load(look->Host, isPuzzle ? view->_visitor : view->_host);
     if (!isPuzzle) return load(look->Postcard, view->_postcard);
