@@ -18,6 +18,7 @@
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/core/stage.h"
 #include "stage/motion/tween.h"
+#include "stage/screen/surface.h"
 #include "stage/system/format.h"
 #include "stage/system/random.h"
 
@@ -118,7 +119,8 @@ std::vector<stage::Ref<stage::RectTransform>> ChestRewardsController::MakeSlots(
     for (const auto& row : view->_rows)
         for (std::size_t i = row->GetObject().ChildCount(); i-- > 0;) row->GetObject().Child(i)->Destroy();
     std::vector<stage::Ref<stage::RectTransform>> slots;
-    const auto mostInARow = static_cast<std::size_t>(view->_mostInARow);
+    const bool isUpright = stage::Get<stage::Surface>().IsUpright();
+    const auto mostInARow = static_cast<std::size_t>(isUpright ? view->_mostInARowUpright : view->_mostInARow);
     const bool isOneRow = count <= mostInARow || view->_rows.size() < 2;
     const std::size_t rows = isOneRow ? 1 : view->_rows.size() - 1, inARow = (count + rows - 1) / rows;
     for (const auto& row : view->_rows) {

@@ -61,7 +61,7 @@ public:
     stage::Ref<stage::Button> _tapBackgroundButton;
     stage::Ref<stage::Object> _tapText;
 
-    int _mostInARow = 5;
+    int _mostInARow = 5, _mostInARowUpright = 3;
     // Seconds.
     float DelayBetweenRewards = 0.2f;
     float RewardAppearDuration = 0.8f;
@@ -74,9 +74,9 @@ public:
     float DelayAfterCollectiblesFade = 0.5f;
 
     STAGE_DESCRIBE(ChestRewardsView, (BaseView<>), _rows, _reward, _slot, _mouth, _car, _carAvatarContainer, _carBadge,
-        _carName, _tapBackgroundButton, _tapText, _mostInARow, DelayBetweenRewards, RewardAppearDuration,
-        RandomFadeDelay, Patience, CarAvatarAnimDuration, CollectibleFlipDuration, DelayBetweenCollectiblesFade,
-        DelayAfterCollectiblesFade)
+        _carName, _tapBackgroundButton, _tapText, _mostInARow, _mostInARowUpright, DelayBetweenRewards,
+        RewardAppearDuration, RandomFadeDelay, Patience, CarAvatarAnimDuration, CollectibleFlipDuration,
+        DelayBetweenCollectiblesFade, DelayAfterCollectiblesFade)
 };
 
 }  // namespace Engine
