@@ -54,8 +54,10 @@ void ContentFrame::Fit() {
     }
     const float wish = PreferredSizeOf(content, Axis::Vertical);
     const float height = fit(wish + _border.y, _minSize.y, room.y);
-    // A list in it gives way before everything has to scroll.
-    const float contentHeight = fit(height - _border.y, MinSizeOf(content, Axis::Vertical), wish);
+    // A list in it gives way before everything has to scroll. What has its own height scrolls at once.
+    const bool isOwnHeight = content.Find<ContentSizeFitter>() != nullptr;
+    const float contentHeight =
+        isOwnHeight ? _content->Height() : fit(height - _border.y, MinSizeOf(content, Axis::Vertical), wish);
     if (height == rect->Height() && contentHeight == _content->Height()) return;
     rect->SetHeight(height);
     _content->SetHeight(contentHeight);
