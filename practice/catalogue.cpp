@@ -13,7 +13,7 @@ namespace practice {
 namespace {
 
 constexpr const char* ShippedFile = "assets/gameContent.bytes";
-constexpr const char* Page = "/content/game";
+constexpr const char* CataloguePage = "/content/game";
 
 std::vector<CatalogueAddition::Add>& Additions() {
     static std::vector<CatalogueAddition::Add> additions;
@@ -33,9 +33,9 @@ std::string Publish(Server& server) {
     return Encode(content);
 }
 
-const Handlers handlers{
-    Handler{
-        Page, [](Server& server, const stage::wire::Request&) { return stage::wire::Answer{.body = Publish(server)}; }},
+const Handlers catalogueHandlers{
+    Handler{CataloguePage,
+        [](Server& server, const stage::wire::Request&) { return stage::wire::Answer{.body = Publish(server)}; }},
 };
 
 }  // namespace
@@ -54,7 +54,7 @@ const pellavo::Items& PackageItems(const std::string& hri) {
 CatalogueAddition::CatalogueAddition(Add add) { Additions().push_back(add); }
 
 std::string CatalogueAddress(Server& server) {
-    return server.Address() + Page + "?" + std::to_string(std::hash<std::string>()(Publish(server)));
+    return server.Address() + CataloguePage + "?" + std::to_string(std::hash<std::string>()(Publish(server)));
 }
 
 }  // namespace practice

@@ -12,15 +12,15 @@ namespace {
 
 constexpr int BadRequest = 777;
 
-std::map<std::string, Handler>& Table() {
+std::map<std::string, Handler>& AllHandlers() {
     static std::map<std::string, Handler> table;
     return table;
 }
 
 template <class Answer>
-const Answer* Find(const std::string& name) {
-    const auto found = Table().find(name);
-    return found == Table().end() ? nullptr : std::get_if<Answer>(&found->second.answer);
+const Answer* FindAnswer(const std::string& name) {
+    const auto found = AllHandlers().find(name);
+    return found == AllHandlers().end() ? nullptr : std::get_if<Answer>(&found->second.answer);
 }
 
 std::string ContentType(const stage::wire::Request& request) {
@@ -35,11 +35,12 @@ bool IsJson(const std::string& contentType) { return contentType.starts_with("ap
 
 Handlers::Handlers(std::initializer_list<Handler> handlers) {
     for (const Handler& handler : handlers)
-        if (!Table().emplace(handler.name, handler).second) throw std::logic_error("two handlers of " + handler.name);
+        if (!AllHandlers().emplace(handler.name, handler).second)
+            throw std::logic_error("two handlers of " + handler.name);
 }
 
-const CommandHandler* Handlers::FindCommand(const std::string& name) { return Find<CommandHandler>(name); }
-const PageHandler* Handlers::FindPage(const std::string& path) { return Find<PageHandler>(path); }
+const CommandHandler* Handlers::FindCommand(const std::string& name) { return FindAnswer<CommandHandler>(name); }
+const PageHandler* Handlers::FindPage(const std::string& path) { return FindAnswer<PageHandler>(path); }
 
 void Decode(std::string_view bytes, google::protobuf::Message& message) {
     if (!message.ParseFromArray(bytes.data(), static_cast<int>(bytes.size()))) throw Refusal{BadRequest};

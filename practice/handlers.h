@@ -1,6 +1,6 @@
 // Where features answer. Each has a file below features/ with one table:
 //
-//     const Handlers handlers{
+//     const Handlers aliveHandlers{
 //         Command("Alive", [](Player& player, const AliveRequest& request, AliveResponse& answer) { … }),
 //         Post("/user/signin", [](Server& server, const LoginRequest& request, LoginResponse& answer) { … }),
 //     };

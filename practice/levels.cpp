@@ -35,8 +35,6 @@ void AddMilestones(const pellavo::Level& level, int before, int after, pellavo::
     }
 }
 
-auto& InfoOf(Player& player) { return *player.Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info(); }
-
 }  // namespace
 
 int LevelOf(int xp) {
@@ -57,7 +55,7 @@ int LevelOf(Player& player) { return LevelOf(player.Recall<pellavo::UserStateGet
 int LevelTierOf(Player& player) { return TierOf(LevelOf(player)); }
 
 void GainXp(Player& player, int xp, pellavo::GameSummaryResponse& summary) {
-    auto& info = InfoOf(player);
+    auto& info = *player.Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info();
     const int before = info.xp(), previous = LevelOf(before);
     info.set_xp(before + xp);
     const int current = LevelOf(info.xp());
@@ -91,7 +89,8 @@ void LiftToLevel(Player& player, int level) {
     int xp = 0;
     for (const auto& row : Catalogue().c_level())
         if (row.id() <= level) xp = std::max(xp, row.min_xp());
-    if (InfoOf(player).xp() < xp) InfoOf(player).set_xp(xp);
+    auto& info = *player.Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info();
+    if (info.xp() < xp) info.set_xp(xp);
 }
 
 }  // namespace practice

@@ -8,7 +8,7 @@ namespace practice {
 
 namespace {
 
-std::map<std::string_view, const Option*>& Table() {
+std::map<std::string_view, const Option*>& AllOptions() {
     static std::map<std::string_view, const Option*> table;
     return table;
 }
@@ -17,7 +17,7 @@ std::map<std::string_view, const Option*>& Table() {
 
 Option::Option(std::string_view usage, std::string_view help)
     : _usage(usage), _name(usage.substr(0, usage.find(' '))), _help(help) {
-    if (!Table().emplace(_name, this).second) throw std::logic_error("two options " + std::string(_name));
+    if (!AllOptions().emplace(_name, this).second) throw std::logic_error("two options " + std::string(_name));
 }
 
 std::optional<std::string> Option::Of(const Server& server) const {
@@ -29,14 +29,14 @@ std::optional<std::string> Option::Of(const Server& server) const {
 }
 
 const Option* Option::Find(std::string_view name) {
-    const auto found = Table().find(name);
-    return found == Table().end() ? nullptr : found->second;
+    const auto found = AllOptions().find(name);
+    return found == AllOptions().end() ? nullptr : found->second;
 }
 
 std::string Option::Help() {
     constexpr std::size_t Column = 17;
     std::string help;
-    for (const auto& [name, option] : Table()) {
+    for (const auto& [name, option] : AllOptions()) {
         std::string line = "  " + std::string(option->_usage);
         line.resize(std::max(line.size() + 1, Column + 2), ' ');
         help += line.append(option->_help) + '\n';

@@ -49,7 +49,7 @@ std::string ReadPlayers(const std::filesystem::path& file) {
 // The client sends these again under the same id, and then wants them carried out.
 bool MeansSendAgain(int errorCode) { return errorCode == 666 || errorCode == 999; }
 
-std::string Find(const stage::wire::Query& query, std::string_view name) {
+std::string FindValue(const stage::wire::Query& query, std::string_view name) {
     for (const auto& [key, value] : query)
         if (key == name) return value;
     return {};
@@ -240,13 +240,13 @@ std::optional<std::string> Server::FindAsset(const std::string& path) {
 
 void Server::OnSocket(std::string url, std::shared_ptr<stage::wire::WebSocket> socket) {
     const auto query = stage::wire::ParseQuery(url.substr(std::min(url.find('?'), url.size())));
-    Player* const player = FindByJwt(Find(query, "jwt"));
+    Player* const player = FindByJwt(FindValue(query, "jwt"));
     if (!player) return Note({.name = "a stranger was sent away"});
 
     std::optional<int> lastPlayed;
-    if (Find(query, "reconnect") == "true")
+    if (FindValue(query, "reconnect") == "true")
         lastPlayed = static_cast<int>(
-            std::clamp(std::strtol(Find(query, "sequence").c_str(), nullptr, 10), 0L, HighestSequence));
+            std::clamp(std::strtol(FindValue(query, "sequence").c_str(), nullptr, 10), 0L, HighestSequence));
 
     const auto session = std::make_shared<Session>(std::move(socket), url, stage::wire::Handshake{MakeKey()});
     _sessions.push_back(session);

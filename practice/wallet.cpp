@@ -1,5 +1,6 @@
 #include "practice/wallet.h"
 
+#include "practice/clock.h"
 #include "practice/features/chests.h"
 #include "practice/features/mail.h"
 #include "practice/handlers.h"
@@ -23,7 +24,7 @@ using pellavo::CurrenciesContainer;
 constexpr int TooLittle = 3;
 
 // What somebody owns who comes in for the first time.
-const pellavo::Items& Welcome() {
+const pellavo::Items& WelcomeItems() {
     static const pellavo::Items items = [] {
         pellavo::Items all = MakeItems({
             {"coins", 20'000},
@@ -82,7 +83,7 @@ void VisitSide(const TSide& side, const TVisitor& visit) {
 
 // Calls visit(item, amount) for everything that is counted.
 template <class TVisitor>
-void Visit(const pellavo::Items& items, const TVisitor& visit) {
+void VisitAmounts(const pellavo::Items& items, const TVisitor& visit) {
     const auto& container = items.container();
     VisitSide(container.currencies(), [&](const std::string& name, const Message& kind) {
         for (const auto& entry : static_cast<const pellavo::CurrencyContainer&>(kind).data())
@@ -115,7 +116,7 @@ pellavo::ItemTimedBooster& SameBooster(Wallet& wallet, const pellavo::ItemTimedB
 
 void Deposit(Wallet& wallet, const pellavo::Items& items) {
     auto& held = *wallet.mutable_held();
-    Visit(items, [&](const std::string& item, std::int64_t amount) {
+    VisitAmounts(items, [&](const std::string& item, std::int64_t amount) {
         if ((held[item] += amount) <= 0) held.erase(item);
     });
 }
@@ -136,7 +137,7 @@ Wallet& Open(Player& player) {
     Wallet& wallet = player.Change<Wallet>();
     if (!wallet.isopen()) {
         wallet.set_isopen(true);
-        Deposit(wallet, Welcome());
+        Deposit(wallet, WelcomeItems());
     }
     return wallet;
 }
@@ -146,7 +147,7 @@ struct Rule {
     Granting::Steps steps;
 };
 
-std::vector<Rule>& Rules() {
+std::vector<Rule>& AllGranting() {
     static std::vector<Rule> rules;
     return rules;
 }
@@ -171,8 +172,6 @@ void VisitHeld(const Wallet& wallet, const std::string& kind, const TVisitor& vi
         if (item == kind) visit(std::string(), amount);
         else if (item.starts_with(kind + "/")) visit(item.substr(kind.size() + 1), amount);
 }
-
-std::int64_t Now(const Player& player) { return player.GetServer().UtcNow().time_since_epoch().count(); }
 
 int Clamp(std::int64_t amount) { return static_cast<int>(std::clamp<std::int64_t>(amount, 0, INT32_MAX)); }
 
@@ -276,7 +275,7 @@ bool HasBooster(Player& player, const std::string& id, const std::string& varian
 
 pellavo::Items Charge(Player& player, const pellavo::Items& price) {
     std::map<std::string, std::int64_t> sums;
-    Visit(price, [&](const std::string& item, std::int64_t amount) { sums[item] += std::abs(amount); });
+    VisitAmounts(price, [&](const std::string& item, std::int64_t amount) { sums[item] += std::abs(amount); });
     pellavo::Items taken;
     for (const auto& [item, amount] : sums) {
         if (Held(player, item) < amount) throw Refusal{TooLittle};
@@ -290,7 +289,7 @@ pellavo::Items Charge(Player& player, Amounts price) { return Charge(player, Mak
 
 pellavo::Items Grant(Player& player, pellavo::Items items) {
     std::vector<void (*)(Player&)> after;
-    for (const auto& [kind, steps] : Rules()) {
+    for (const auto& [kind, steps] : AllGranting()) {
         bool isThere = false;
         VisitBundles(items, [&](pellavo::Items& bundle) {
             if (steps.Before && Holds(bundle, kind)) steps.Before(player, bundle);
@@ -307,7 +306,7 @@ pellavo::Items Grant(Player& player, pellavo::Items items) {
 }
 pellavo::Items Grant(Player& player, Amounts amounts) { return Grant(player, MakeItems(amounts)); }
 
-Granting::Granting(const char* kind, Steps steps) { Rules().push_back({kind, steps}); }
+Granting::Granting(const char* kind, Steps steps) { AllGranting().push_back({kind, steps}); }
 
 pellavo::Items AtTier(int levelTier, pellavo::Items items) {
     if (items.container().currencies().has_coins())

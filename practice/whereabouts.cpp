@@ -23,7 +23,7 @@ constexpr unsigned ShortestStay = 5 * 60, LongestStay = 15 * 60;
 constexpr double SecondsBetweenLooks = 10;
 constexpr int MostAway = 4;
 
-void Describe(const Place& place, pellavo::SharedBuddyRoom& room) {
+void DescribePlace(const Place& place, pellavo::SharedBuddyRoom& room) {
     room.set_state(place.roomId != 0);
     room.set_roomid(place.roomId);
     // Everybody in a room plays together.
@@ -116,12 +116,12 @@ void Whereabouts::Tell(Player& viewer, int userId) {
         pellavo::BuddyIsOnline push;
         push.set_userid(userId);
         push.set_state(place.isHere);
-        Describe(place, *push.mutable_buddyroom());
+        DescribePlace(place, *push.mutable_buddyroom());
         viewer.Push(push);
     } else if (place != told) {
         pellavo::BuddyInRoom push;
         push.set_userid(userId);
-        Describe(place, *push.mutable_buddyroom());
+        DescribePlace(place, *push.mutable_buddyroom());
         viewer.Push(push);
     }
 }

@@ -113,7 +113,7 @@ stage::wire::Answer Delete(Server& server, const stage::wire::Request& post) {
     return MakeAnswer(post, answer);
 }
 
-const Handlers handlers{
+const Handlers accountHandlers{
     Post("/user/merge", Merge),
     {"/user/delete-account", PageHandler(Delete)},
 };

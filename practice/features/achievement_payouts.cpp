@@ -13,10 +13,10 @@ namespace practice {
 
 namespace {
 
-constexpr const char* Page = "/content/achievementPayouts";
+constexpr const char* PayoutsPage = "/content/achievementPayouts";
 
 // Nothing for an honour only.
-const pellavo::Package* PrizeOf(int achievementId) {
+const pellavo::Package* PayoutPackage(int achievementId) {
     for (const auto& achievement : Catalogue().c_achievement())
         if (achievement.id() == achievementId)
             for (const auto& prize : Catalogue().c_prize_package())
@@ -27,7 +27,7 @@ const pellavo::Package* PrizeOf(int achievementId) {
 pellavo::AchievementPayouts PayoutsOf(int tier) {
     pellavo::AchievementPayouts payouts;
     for (const auto& achievement : Catalogue().c_achievement()) {
-        const pellavo::Package* const prize = PrizeOf(achievement.id());
+        const pellavo::Package* const prize = PayoutPackage(achievement.id());
         if (!prize) continue;
         auto& row = *payouts.add_achievements();
         row.set_id(achievement.id());
@@ -45,12 +45,12 @@ const CatalogueAddition addAddresses([](Server& server, pellavo::GameContent& co
         // The address is the version, too.
         const std::size_t version = std::hash<std::string>()(Encode(PayoutsOf(tier.id())));
         (*content.mutable_featurecontenturls())["achievementPayouts_levelTier_" + number] =
-            server.Address() + Page + "?" + number + "-" + std::to_string(version);
+            server.Address() + PayoutsPage + "?" + number + "-" + std::to_string(version);
     }
 });
 
-const Handlers handlers{
-    Handler{Page,
+const Handlers payoutHandlers{
+    Handler{PayoutsPage,
         [](Server&, const stage::wire::Request& request) {
             int tier = 0;
             const std::string number = request.url.substr(request.url.find('?') + 1);
@@ -62,7 +62,7 @@ const Handlers handlers{
 }  // namespace
 
 pellavo::Items PayoutOf(int achievementId, int levelTier) {
-    const pellavo::Package* const prize = PrizeOf(achievementId);
+    const pellavo::Package* const prize = PayoutPackage(achievementId);
     return prize ? AtTier(levelTier, prize->items()) : pellavo::Items();
 }
 

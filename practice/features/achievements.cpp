@@ -27,7 +27,7 @@ namespace practice {
 namespace {
 
 // Until then they count in silence.
-constexpr int FirstLevel = 4;
+constexpr int LevelForAchievements = 4;
 constexpr int PointsForALevel = 25;
 
 const Achievements& TheAchievements() {
@@ -48,7 +48,7 @@ int ClaimedOf(Player& player, const std::string& deed) {
 
 std::string QuestId(const std::string& deed, int stage) { return deed + "/" + std::to_string(stage); }
 
-pellavo::Items RewardFor(const Achievements::Goal& goal, int stage) {
+pellavo::Items RewardForStage(const Achievements::Goal& goal, int stage) {
     constexpr int GemsAtTheEnd = 3;
     return MakeItems({{"accomplishmentPoints", 10 * stage}, {"bingoCredits", 2 * stage},
         {"gems", stage == goal.stages_size() ? GemsAtTheEnd : 0}});
@@ -66,7 +66,7 @@ pellavo::Quest DescribeStage(Player& player, const Achievements::Goal& goal) {
     quest.set_laststage(goal.stages_size());
     quest.set_maxprogress(needed);
     quest.set_currentprogress(std::min(TimesDone(player, goal.deed()), needed));
-    *quest.mutable_rewarditems() = RewardFor(goal, stage);
+    *quest.mutable_rewarditems() = RewardForStage(goal, stage);
     return quest;
 }
 
@@ -103,8 +103,9 @@ void RankEverybody(Player& player, pellavo::AccomplishmentFetchResponse& answer)
     answer.set_rank(static_cast<int>(place - board.begin()) + 1);
 }
 
-void Fetch(Player& player, const pellavo::AccomplishmentFetchRequest&, pellavo::AccomplishmentFetchResponse& answer) {
-    answer.set_minlevel(FirstLevel);
+void FetchAchievements(
+    Player& player, const pellavo::AccomplishmentFetchRequest&, pellavo::AccomplishmentFetchResponse& answer) {
+    answer.set_minlevel(LevelForAchievements);
     int order = 0;
     for (const auto& category : TheAchievements().categories()) {
         auto& panel = *answer.add_accomplishmentcategories();
@@ -121,7 +122,7 @@ void Fetch(Player& player, const pellavo::AccomplishmentFetchRequest&, pellavo::
     RankEverybody(player, answer);
 }
 
-void Claim(
+void ClaimAchievement(
     Player& player, const pellavo::AccomplishmentClaimRequest& request, pellavo::AccomplishmentClaimResponse& answer) {
     for (const auto& category : TheAchievements().categories())
         for (const auto& goal : category.goals()) {
@@ -129,7 +130,7 @@ void Claim(
             if (stage > goal.stages_size() || request.questid() != QuestId(goal.deed(), stage)) continue;
             if (TimesDone(player, goal.deed()) < goal.stages(stage - 1)) throw Refusal{};
             (*player.Change<Achieved>().mutable_claimed())[goal.deed()] = stage;
-            *answer.mutable_items() = Grant(player, RewardFor(goal, stage));
+            *answer.mutable_items() = Grant(player, RewardForStage(goal, stage));
             if (stage < goal.stages_size()) *answer.mutable_nextstage() = DescribeStage(player, goal);
             return;
         }
@@ -137,8 +138,8 @@ void Claim(
 }
 
 // Whatever he has not heard of yet.
-void TellProgress(Player& player) {
-    if (!player.IsConnected() || LevelOf(player) < FirstLevel) return;
+void TellAchievements(Player& player) {
+    if (!player.IsConnected() || LevelOf(player) < LevelForAchievements) return;
     const auto isNews = [&](const std::string& deed) {
         const auto& told = player.Recall<Achieved>().told();
         const auto found = told.find(deed);
@@ -176,16 +177,16 @@ const DeedListener tellLater([](Player& player, const std::string&, std::int64_t
     if (!server.Part<News>().waiting.insert(player.Id()).second) return;
     server.After(0, [&server, id = player.Id()] {
         server.Part<News>().waiting.erase(id);
-        if (Player* const found = server.FindPlayer(id)) TellProgress(*found);
+        if (Player* const found = server.FindPlayer(id)) TellAchievements(*found);
     });
 });
 
 // Who was away hears of it when he is back.
-const Postmen postmen{TellProgress};
+const Postmen achievementPostmen{TellAchievements};
 
-const Handlers handlers{
-    Command("AccomplishmentFetch", Fetch),
-    Command("AccomplishmentClaim", Claim),
+const Handlers achievementHandlers{
+    Command("AccomplishmentFetch", FetchAchievements),
+    Command("AccomplishmentClaim", ClaimAchievement),
     Command("BadgeFetch",
         [](Player& player, const pellavo::BadgeFetchRequest&, pellavo::BadgeFetchResponse& answer) {
             for (const auto& badge : BadgesOf(player)) *answer.add_badges() = badge;

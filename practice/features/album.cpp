@@ -11,6 +11,7 @@
 #include "practice/album.pb.h"
 #include "practice/album_text.h"
 #include "practice/catalogue.h"
+#include "practice/clock.h"
 #include "practice/features/chests.h"
 #include "practice/features/garage.h"
 #include "practice/features/guides.h"
@@ -33,7 +34,7 @@ namespace practice {
 
 namespace {
 
-using Plan = AlbumPlan::Album;
+using PlannedAlbum = AlbumPlan::Album;
 using std::chrono::days;
 using std::chrono::hours;
 using std::chrono::milliseconds;
@@ -69,12 +70,11 @@ constexpr milliseconds FridayNoon = days{4} + hours{12}, WeekendLasts = hours{60
 // A Monday.
 constexpr milliseconds Epoch{1'704'067'200'000};
 
-milliseconds Now(const Player& player) { return player.GetServer().UtcNow().time_since_epoch(); }
-std::int32_t Today(const Player& player) { return std::chrono::floor<days>(Now(player)).count(); }
+milliseconds TimeOf(const Player& player) { return player.GetServer().UtcNow().time_since_epoch(); }
 
 // What there is
 
-struct Card {
+struct AlbumCard {
     std::string hri, name;
     int rank;
     // Where it is won, when it is a trophy.
@@ -86,18 +86,18 @@ struct Card {
 struct Set {
     std::string hri, name;
     int level;
-    std::vector<Card> cards;
+    std::vector<AlbumCard> cards;
 };
 
 struct Album {
     enum class Kind { Main, Season, Weekend, Event } kind;
     // Among those of its kind.
     int index;
-    Plan plan;
+    PlannedAlbum plan;
     std::vector<Set> sets;
 };
 
-Album Read(Album::Kind kind, int index, const Plan& plan) {
+Album Read(Album::Kind kind, int index, const PlannedAlbum& plan) {
     Album album{.kind = kind, .index = index, .plan = plan, .sets = {}};
     for (const auto& written : plan.sets()) {
         Set& set = album.sets.emplace_back(Set{written.hri(), written.name(), written.level(), {}});
@@ -125,23 +125,23 @@ const std::vector<Album>& Albums() {
     return albums;
 }
 
-struct Place {
+struct AlbumPlace {
     const Album* album = nullptr;
     const Set* set = nullptr;
-    const Card* card = nullptr;
+    const AlbumCard* card = nullptr;
 
     explicit operator bool() const { return card != nullptr; }
 };
 
-Place Find(const std::string& hri) {
+AlbumPlace FindCard(const std::string& hri) {
     for (const Album& album : Albums())
         for (const Set& set : album.sets)
-            for (const Card& card : set.cards)
+            for (const AlbumCard& card : set.cards)
                 if (card.hri == hri) return {&album, &set, &card};
     return {};
 }
 
-pellavo::Items Pay(const Plan& plan) {
+pellavo::Items GrandPrizeOf(const PlannedAlbum& plan) {
     pellavo::Items items;
     for (const std::string& prize : plan.prizes()) {
         const std::size_t space = prize.find(' ');
@@ -201,18 +201,18 @@ std::optional<pellavo::DateRange> SendingHours(const Album& album, const Set& se
 
 // Whose
 
-bool IsOpen(Player& player, const Set& set) { return LevelOf(player) >= set.level; }
+bool IsSetOpen(Player& player, const Set& set) { return LevelOf(player) >= set.level; }
 
 // It runs, and his game has heard of it.
 bool IsFilled(Player& player, const Album& album) {
-    const Run run = RunOf(album, Now(player));
+    const Run run = RunOf(album, TimeOf(player));
     const auto& progress = player.Recall<AlbumProgress>();
     const bool isKnown = std::ranges::find(progress.known(), album.plan.hri()) != progress.known().end();
-    return isKnown && run.IsOn(Now(player)) && progress.since().at(album.plan.hri()) == run.since.count();
+    return isKnown && run.IsOn(TimeOf(player)) && progress.since().at(album.plan.hri()) == run.since.count();
 }
 
-bool IsFull(Player& player, const Set& set) {
-    return std::ranges::all_of(set.cards, [&](const Card& card) { return Held(player, card.Item()) > 0; });
+bool IsSetFull(Player& player, const Set& set) {
+    return std::ranges::all_of(set.cards, [&](const AlbumCard& card) { return Held(player, card.Item()) > 0; });
 }
 
 bool HasPaid(Player& player, const std::string& hri) {
@@ -223,7 +223,7 @@ bool HasPaid(Player& player, const std::string& hri) {
 int StarsOfDoubles(Player& player, const Album& album) {
     int stars = 0;
     for (const Set& set : album.sets)
-        for (const Card& card : set.cards)
+        for (const AlbumCard& card : set.cards)
             stars += card.rank * static_cast<int>(std::max<std::int64_t>(0, Held(player, card.Item()) - 1));
     return stars;
 }
@@ -242,7 +242,7 @@ void Empty(Player& player, const Album& album) {
     };
     for (const Set& set : album.sets) {
         forget(set.hri);
-        for (const Card& card : set.cards) remove(card.Item());
+        for (const AlbumCard& card : set.cards) remove(card.Item());
     }
     if (album.kind != Album::Kind::Main) return;
     remove("megaRewardTokens");
@@ -253,10 +253,10 @@ void Empty(Player& player, const Album& album) {
 // Cards
 
 pellavo::Items DrawFrom(Player& player, const Album& album) {
-    std::vector<const Card*> pack;
+    std::vector<const AlbumCard*> pack;
     for (const Set& set : album.sets)
-        for (const Card& card : set.cards)
-            if (IsOpen(player, set) && !card.room) pack.insert(pack.end(), RarestRank + 1 - card.rank, &card);
+        for (const AlbumCard& card : set.cards)
+            if (IsSetOpen(player, set) && !card.room) pack.insert(pack.end(), RarestRank + 1 - card.rank, &card);
     if (pack.empty()) return {};
     return MakeItems({{pack[player.GetServer().Random() % pack.size()]->Item(), 1}});
 }
@@ -264,8 +264,8 @@ pellavo::Items DrawFrom(Player& player, const Album& album) {
 pellavo::Items DrawWildcard(Player& player, const std::string& variety) {
     std::vector<std::string> missing;
     for (const Set& set : Albums().front().sets)
-        for (const Card& card : set.cards)
-            if (IsOpen(player, set) && !card.room && Held(player, card.Item()) == 0) missing.push_back(card.hri);
+        for (const AlbumCard& card : set.cards)
+            if (IsSetOpen(player, set) && !card.room && Held(player, card.Item()) == 0) missing.push_back(card.hri);
     if (missing.empty() || !IsFilled(player, Albums().front())) return {};
     pellavo::Items items = MakeItems({{"wildcards/" + variety, 1}});
     auto& wildcard = *items.mutable_container()->mutable_activatedwildcards()->add_data();
@@ -311,13 +311,13 @@ void PayForFullSets(Player& player) {
     for (const Album& album : Albums()) {
         if (!IsFilled(player, album)) continue;
         for (const Set& set : album.sets) {
-            if (HasPaid(player, set.hri) || !IsFull(player, set)) continue;
+            if (HasPaid(player, set.hri) || !IsSetFull(player, set)) continue;
             pellavo::MailboxMessage letter;
             letter.set_type("globalCollectionCompleted");
             letter.set_globalcollection(set.hri);
-            SendPrize(player, std::move(letter), set.hri, Pay(album.plan));
+            SendPrize(player, std::move(letter), set.hri, GrandPrizeOf(album.plan));
         }
-        const bool isWhole = std::ranges::all_of(album.sets, [&](const Set& set) { return IsFull(player, set); });
+        const bool isWhole = std::ranges::all_of(album.sets, [&](const Set& set) { return IsSetFull(player, set); });
         if (!isWhole || album.plan.car().empty() || HasPaid(player, album.plan.hri())) continue;
         pellavo::MailboxMessage letter;
         letter.set_type("globalCollectionAlbumCompleted");
@@ -362,7 +362,7 @@ const Granting seals{"megaRewardTokens", {.After = PayGrandPrizes}};
 
 using Fetched = pellavo::GlobalCollectionsFetchResponse;
 
-void TellTrophy(const Card& card, Fetched::GlobalCollectible& told) {
+void TellTrophy(const AlbumCard& card, Fetched::GlobalCollectible& told) {
     const auto& rooms = Catalogue().c_continent_room();
     const auto room = std::ranges::find(rooms, card.room, &pellavo::ContinentRoom::id);
     told.set_istrophy(true);
@@ -370,8 +370,8 @@ void TellTrophy(const Card& card, Fetched::GlobalCollectible& told) {
     told.mutable_trophyaction()->set_roomid(card.room);
 }
 
-void TellCard(Player& player, const Place& place, Fetched::GlobalCollectible& told) {
-    const Card& card = *place.card;
+void TellCard(Player& player, const AlbumPlace& place, Fetched::GlobalCollectible& told) {
+    const AlbumCard& card = *place.card;
     told.set_hri(card.hri);
     told.set_name(card.name);
     told.set_rank(card.rank);
@@ -379,12 +379,12 @@ void TellCard(Player& player, const Place& place, Fetched::GlobalCollectible& to
     if (card.room) return TellTrophy(card, told);
     if (LevelOf(player) < LevelForSeasons || place.album->kind == Album::Kind::Event) return;
     told.set_tradable(card.rank < PreciousRank);
-    if (told.tradable() || !IsOpen(player, *place.set)) return;
-    if (const auto hours = SendingHours(*place.album, *place.set, Now(player))) *told.mutable_tradableat() = *hours;
+    if (told.tradable() || !IsSetOpen(player, *place.set)) return;
+    if (const auto hours = SendingHours(*place.album, *place.set, TimeOf(player))) *told.mutable_tradableat() = *hours;
 }
 
 void TellAlbum(Player& player, const Album& album, Fetched::GlobalCollectionAlbum& told) {
-    const Run run = RunOf(album, Now(player));
+    const Run run = RunOf(album, TimeOf(player));
     told.set_hri(album.plan.hri());
     told.set_name(album.plan.name());
     told.mutable_asset()->set_name(album.plan.asset());
@@ -406,15 +406,15 @@ void TellAlbum(Player& player, const Album& album, Fetched::GlobalCollectionAlbu
         row.set_name(set.name);
         row.set_unlocklevel(set.level);
         row.set_iscompleted(HasPaid(player, set.hri));
-        *row.mutable_completionreward()->mutable_items() = Pay(album.plan);
-        for (const Card& card : set.cards) TellCard(player, {&album, &set, &card}, *row.add_globalcollectibles());
+        *row.mutable_completionreward()->mutable_items() = GrandPrizeOf(album.plan);
+        for (const AlbumCard& card : set.cards) TellCard(player, {&album, &set, &card}, *row.add_globalcollectibles());
     }
 }
 
 std::int64_t RestsUntil(Player& player, const std::string& chest) {
     const auto& resting = player.Recall<AlbumProgress>().resting();
     const auto until = resting.find(chest);
-    return until == resting.end() || until->second <= Now(player).count() ? 0 : until->second;
+    return until == resting.end() || until->second <= TimeOf(player).count() ? 0 : until->second;
 }
 
 void TellTrades(Player& player, pellavo::TradeShop& shop) {
@@ -431,13 +431,13 @@ void TellTrades(Player& player, pellavo::TradeShop& shop) {
     }
 }
 
-void Fetch(Player& player, const pellavo::GlobalCollectionsFetchRequest&, Fetched& answer) {
+void FetchAlbums(Player& player, const pellavo::GlobalCollectionsFetchRequest&, Fetched& answer) {
     answer.set_active(true);
     answer.set_unlocklevel(LevelForAlbum);
     TellFreeChest(player, *answer.mutable_timedclaim());
     auto& progress = player.Change<AlbumProgress>();
     progress.clear_known();
-    const auto now = Now(player);
+    const auto now = TimeOf(player);
     const bool isWeekend = RunOf(*std::ranges::find(Albums(), Album::Kind::Weekend, &Album::kind), now).IsOn(now);
     for (const Album& album : Albums()) {
         const Run run = RunOf(album, now);
@@ -472,14 +472,15 @@ void TradeForChest(
     std::map<std::string, std::int64_t> given;
     int stars = 0;
     for (const std::string& hri : request.globalcollectibles()) {
-        const Place place = Find(hri);
+        const AlbumPlace place = FindCard(hri);
         if (!place || place.album->kind == Album::Kind::Event) throw Refusal{};
         stars += place.card->rank;
         if (Held(player, place.card->Item()) <= ++given[place.card->Item()]) throw Refusal{};
     }
     if (stars < trade.stars || RestsUntil(player, trade.chest) > 0) throw Refusal{};
     for (const auto& [item, count] : given) answer.mutable_removeditems()->MergeFrom(Charge(player, {{item, count}}));
-    (*player.Change<AlbumProgress>().mutable_resting())[trade.chest] = (Now(player) + milliseconds{trade.rest}).count();
+    (*player.Change<AlbumProgress>().mutable_resting())[trade.chest] =
+        (TimeOf(player) + milliseconds{trade.rest}).count();
     *answer.mutable_receiveditems() = Grant(player, {{std::string("chests/") + trade.chest, 1}});
     TellTrades(player, *answer.mutable_tradeshop());
 }
@@ -506,16 +507,16 @@ void ClaimWildcard(
     answer.mutable_receiveditems()->MergeFrom(used);
 }
 
-bool CanBeSent(Player& sender, const Place& place) {
+bool CanBeSent(Player& sender, const AlbumPlace& place) {
     if (!place || LevelOf(sender) < LevelForSeasons || place.album->kind == Album::Kind::Event || place.card->room)
         return false;
     if (place.card->rank < PreciousRank) return true;
-    const auto hours = SendingHours(*place.album, *place.set, Now(sender));
-    return hours && hours->from() <= Now(sender).count();
+    const auto hours = SendingHours(*place.album, *place.set, TimeOf(sender));
+    return hours && hours->from() <= TimeOf(sender).count();
 }
 
 void SendCard(Player& sender, const pellavo::MailboxSendRequest& request, pellavo::MailboxMessage& letter) {
-    const Place place = Find(request.collectibleid());
+    const AlbumPlace place = FindCard(request.collectibleid());
     if (!CanBeSent(sender, place) || Held(sender, place.card->Item()) <= request.receiverids_size()) throw Refusal{};
     Charge(sender, {{place.card->Item(), request.receiverids_size()}});
     *letter.mutable_package()->mutable_items() = MakeItems({{place.card->Item(), 1}});
@@ -540,9 +541,9 @@ const Seller seasonsAgain{
         },
 };
 
-const MailSends sends{{"globalCollectible", SendCard}};
-const Handlers handlers{
-    Command("GlobalCollectionsFetch", Fetch),
+const MailSends albumSends{{"globalCollectible", SendCard}};
+const Handlers albumHandlers{
+    Command("GlobalCollectionsFetch", FetchAlbums),
     Command("TradeShopClaimChest", TradeForChest),
     Command("TradeShopClearCooldown", WakeChest),
     Command("WildcardClaim", ClaimWildcard),
@@ -558,8 +559,8 @@ void WinTrophy(Player& player, int roomId) {
     if (!FindMailFrom(player, MessengerId, type).empty()) return;
     for (const Album& album : Albums())
         for (const Set& set : album.sets) {
-            const Card& card = set.cards.back();
-            if (card.room != roomId || !IsFilled(player, album) || !IsOpen(player, set)) continue;
+            const AlbumCard& card = set.cards.back();
+            if (card.room != roomId || !IsFilled(player, album) || !IsSetOpen(player, set)) continue;
             if (Held(player, card.Item()) > 0) continue;
             pellavo::MailboxMessage letter;
             letter.set_type(type);

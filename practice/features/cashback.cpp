@@ -3,6 +3,7 @@
 
 #include "content/gcLoyaltyProgram.pb.h"
 #include "practice/cashback.pb.h"
+#include "practice/clock.h"
 #include "practice/features/loyalty.h"
 #include "practice/features/seller.h"
 #include "practice/handlers.h"
@@ -21,8 +22,7 @@ namespace {
 
 using std::chrono::days;
 
-constexpr int FirstLevel = 10, StampsToOpen = 5, PercentBack = 10, JarsPerWeek = 3;
-constexpr std::int64_t Week = std::chrono::milliseconds(std::chrono::weeks(1)).count();
+constexpr int LevelForCashback = 10, StampsToOpen = 5, PercentBack = 10, JarsPerWeek = 3;
 
 std::int64_t NextMonday(const Server& server) {
     const auto today = std::chrono::floor<days>(server.UtcNow());
@@ -30,14 +30,14 @@ std::int64_t NextMonday(const Server& server) {
     return std::chrono::milliseconds(monday.time_since_epoch()).count();
 }
 
-bool IsFull(const ChangeJar& jar) { return jar.stamps() >= StampsToOpen; }
+bool IsJarFull(const ChangeJar& jar) { return jar.stamps() >= StampsToOpen; }
 
 // A new one each week, unless the old one still waits to be opened.
 ChangeJar& JarOf(Player& player) {
     auto& jar = player.Change<ChangeJar>();
     const std::int64_t end = NextMonday(player.GetServer());
     if (jar.endsat() == end) return jar;
-    if (!IsFull(jar)) jar.Clear();
+    if (!IsJarFull(jar)) jar.Clear();
     jar.set_claims(0);
     jar.set_endsat(end);
     return jar;
@@ -47,10 +47,10 @@ ChangeJar& JarOf(Player& player) {
 std::int64_t MostVouchers(Player& player) { return LoyaltyTierOf(player).bonuses().vouchercentcap(); }
 
 bool CanOpen(Player& player, const ChangeJar& jar) {
-    return IsFull(jar) && Held(player, "voucherCents") + jar.cents() <= MostVouchers(player);
+    return IsJarFull(jar) && Held(player, "voucherCents") + jar.cents() <= MostVouchers(player);
 }
 
-void Tell(Player& player, pellavo::Cashback& told) {
+void TellJar(Player& player, pellavo::Cashback& told) {
     const ChangeJar& jar = JarOf(player);
     told.set_active(true);
     told.set_stampsrequired(StampsToOpen);
@@ -67,26 +67,26 @@ void Tell(Player& player, pellavo::Cashback& told) {
     told.mutable_recurrence()->set_duration(-1);
 }
 
-const Seller seller{
+const Seller cashbackSeller{
     .Shows =
         [](Player& player, pellavo::ShopGetResponse& shop) {
-            if (LevelOf(player) >= FirstLevel) Tell(player, *shop.mutable_cashback());
+            if (LevelOf(player) >= LevelForCashback) TellJar(player, *shop.mutable_cashback());
         },
     .Sold =
         [](Player& player, pellavo::ShopPurchaseConsume& push) {
             ChangeJar& jar = JarOf(player);
-            if (LevelOf(player) < FirstLevel || jar.claims() >= JarsPerWeek) return;
+            if (LevelOf(player) < LevelForCashback || jar.claims() >= JarsPerWeek) return;
             const int cents = MoneyPaid(push);
             if (cents > 0) {
                 jar.set_stamps(std::min(jar.stamps() + 1, StampsToOpen));
                 jar.set_cents(std::min(jar.cents() + cents * PercentBack / 100, MostVouchers(player)));
             }
             // What was paid with vouchers may have made room for the change.
-            if (cents > 0 || CanOpen(player, jar)) Tell(player, *push.mutable_cashback());
+            if (cents > 0 || CanOpen(player, jar)) TellJar(player, *push.mutable_cashback());
         },
 };
 
-void Claim(Player& player, const pellavo::CashbackClaimRequest&, pellavo::CashbackClaimResponse& answer) {
+void ClaimJar(Player& player, const pellavo::CashbackClaimRequest&, pellavo::CashbackClaimResponse& answer) {
     ChangeJar& jar = JarOf(player);
     if (!CanOpen(player, jar)) throw Refusal{};
     const std::int64_t cents = jar.cents();
@@ -94,20 +94,20 @@ void Claim(Player& player, const pellavo::CashbackClaimRequest&, pellavo::Cashba
     jar.set_cents(0);
     jar.set_claims(jar.claims() + 1);
     *answer.mutable_receiveditems() = Grant(player, {{"voucherCents", cents}});
-    Tell(player, *answer.mutable_cashback());
+    TellJar(player, *answer.mutable_cashback());
 }
 
 // An experiment writes on each price what comes back.
 void TellOnPrices(
     Player& player, const pellavo::CashbackModifierGetRequest&, pellavo::CashbackModifierGetResponse& answer) {
-    if (!player.GetServer().GetOptions().flags.contains("webapp_cashback") || LevelOf(player) < FirstLevel ||
+    if (!player.GetServer().GetOptions().flags.contains("webapp_cashback") || LevelOf(player) < LevelForCashback ||
         JarOf(player).claims() >= JarsPerWeek)
         return;
     answer.set_result(PercentBack / 100.f);
     answer.set_label(std::to_string(PercentBack) + "% back");
 }
 
-const Handlers handlers{Command("CashbackClaim", Claim), Command("CashbackModifierGet", TellOnPrices)};
+const Handlers cashbackHandlers{Command("CashbackClaim", ClaimJar), Command("CashbackModifierGet", TellOnPrices)};
 
 }  // namespace
 

@@ -89,7 +89,7 @@ void ClaimTimedClaim(Player& player, const pellavo::TimedClaimClaimRequest&, pel
     TellFreeChest(player, *answer.mutable_timedclaim());
 }
 
-const Handlers handlers{
+const Handlers chestHandlers{
     Command("ChestUnlock", UnlockChest),
     Command("TimedClaimClaim", ClaimTimedClaim),
 };

@@ -12,6 +12,7 @@
 #include "practice/player.h"
 #include "practice/rooms/rehearsal.h"
 #include "practice/rooms/rooms.h"
+#include "practice/rows.h"
 #include "practice/server.h"
 #include "practice/stories_text.h"
 #include "practice/wallet.h"
@@ -29,27 +30,20 @@ namespace {
 
 constexpr int TooFew = 3;
 
-template <class Row>
-const Row* FindRow(const google::protobuf::RepeatedPtrField<Row>& rows, int id) {
-    const auto found = std::find_if(rows.begin(), rows.end(), [id](const Row& row) { return row.id() == id; });
-    return found == rows.end() ? nullptr : &*found;
-}
-
 const pellavo::Collection* CollectionOfRoom(int roomId) {
-    const auto* const room = FindRow(Catalogue().c_continent_room(), roomId);
-    return room ? FindRow(Catalogue().c_collection(), room->collection_id()) : nullptr;
+    return FindRow(Catalogue().c_collection(), CollectionOf(roomId));
 }
 
 std::string ItemOf(int collectible) { return "collectibles/" + std::to_string(collectible); }
 
-struct Place {
+struct PlaceInCollection {
     int ratio = 0;
     std::vector<int> tier;
     std::size_t index = 0;
 };
 
 // Where the collectible stands in its collection. Refuses what belongs to none, or comes last.
-Place PlaceOf(int collectible) {
+PlaceInCollection PlaceOf(int collectible) {
     for (const auto& collection : Catalogue().c_collection())
         for (const auto& [number, tier] : TiersOf(collection.id()))
             if (const auto found = std::find(tier.begin(), tier.end(), collectible); found != tier.end())
@@ -60,7 +54,7 @@ Place PlaceOf(int collectible) {
 void TradeUp(
     Player& player, const pellavo::CollectibleTradeUpRequest& request, pellavo::CollectibleTradeUpResponse& answer) {
     const int id = request.collectible_id();
-    const Place place = PlaceOf(id);
+    const PlaceInCollection place = PlaceOf(id);
     if (place.index + 1 >= place.tier.size() || place.ratio < 1 || Held(player, ItemOf(id)) <= place.ratio)
         throw Refusal{TooFew};
     const int next = place.tier[place.index + 1];
@@ -228,7 +222,7 @@ int LastOpenTier(int collectionId) {
 
 const Granting sets{"collectibles", {.After = RewardCompletedTiers}};
 
-const Handlers handlers{
+const Handlers collectionHandlers{
     Command("AceClaim", ClaimAce),
     Command("CollectibleTradeUp", TradeUp),
     Command("CollectibleTradeAll", TradeAll),
@@ -236,6 +230,11 @@ const Handlers handlers{
 };
 
 }  // namespace
+
+int CollectionOf(int roomId) {
+    const auto* const room = FindRow(Catalogue().c_continent_room(), roomId);
+    return room ? room->collection_id() : 0;
+}
 
 std::map<int, std::vector<int>> TiersOf(int collectionId) {
     std::map<int, std::vector<int>> tiers;

@@ -11,6 +11,9 @@ namespace practice {
 
 class Player;
 
+// The id of the collection in this room. 0 when there is none.
+int CollectionOf(int roomId);
+
 // The collectibles of each tier, by the collection's id.
 std::map<int, std::vector<int>> TiersOf(int collectionId);
 

@@ -10,7 +10,7 @@ namespace practice {
 namespace {
 
 // What is reported stands in the server's record of all commands.
-const Handlers handlers{
+const Handlers companyHandlers{
     Command("chat_msg",
         [](Player& player, const pellavo::ChatMsgRequest& request, pellavo::ChatMsgResponse&) {
             player.GetServer().Part<Rooms>().Of(player).Chat(player, request.msg());

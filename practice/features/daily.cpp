@@ -8,6 +8,7 @@
 
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
+#include "practice/clock.h"
 #include "practice/daily.pb.h"
 #include "practice/daily_text.h"
 #include "practice/deeds.h"
@@ -70,7 +71,7 @@ std::vector<Prize> ReadPrizes(const TTexts& texts) {
     return prizes;
 }
 
-const Plan& ThePlan() {
+const Plan& TheDailyPlan() {
     static const Plan plan = [] {
         DailyPlan read;
         const auto status = google::protobuf::util::JsonStringToMessage(DailyText, &read);
@@ -91,7 +92,7 @@ std::int64_t AmountOf(Player& player, const Prize& prize, int percent = 0) {
     return isRaised ? (amount * (100 + percent) + 99) / 100 : amount;
 }
 
-pellavo::Items Wrap(Player& player, const Prize& prize, int percent = 0) {
+pellavo::Items WrapPrize(Player& player, const Prize& prize, int percent = 0) {
     return MakeItems({{prize.item, AmountOf(player, prize, percent)}});
 }
 
@@ -102,12 +103,6 @@ const pellavo::LevelTier_DisplayContext& LevelBonuses(Player& player) {
 }
 
 // When
-
-std::int64_t Now(const Player& player) { return player.GetServer().UtcNow().time_since_epoch().count(); }
-
-std::int64_t NextMidnight(const Player& player) {
-    return milliseconds(std::chrono::floor<days>(player.GetServer().UtcNow().time_since_epoch()) + days{1}).count();
-}
 
 DailyRewards& RewardsOf(Player& player) {
     auto& rewards = player.Change<DailyRewards>();
@@ -135,7 +130,7 @@ void TellTimes(const DailyRewards& rewards, pellavo::SharedDailyClaim& told) {
     told.set_nextvcclaimat(rewards.nextcoinsat());
     told.set_nextspinat(rewards.nextspinat());
     told.set_nextdailyclaimat(rewards.nextdayat());
-    told.set_nextdailyclaimday(rewards.days() % static_cast<int>(ThePlan().days.size()) + 1);
+    told.set_nextdailyclaimday(rewards.days() % static_cast<int>(TheDailyPlan().days.size()) + 1);
     if (rewards.days() > 0) told.set_nextdailyretentionlossat(rewards.nextdayat() + DayWaits);
 }
 
@@ -151,29 +146,29 @@ void ShowWheel(Player& player, const std::vector<Prize>& prizes, TSpins& spins) 
     for (const Prize& prize : prizes) {
         auto& spin = *spins.Add();
         spin.set_slice(spins.size());
-        *spin.mutable_package()->mutable_items() = Wrap(player, prize);
+        *spin.mutable_package()->mutable_items() = WrapPrize(player, prize);
     }
 }
 
 template <class TAnswer>
-void Turn(Player& player, const std::vector<Prize>& prizes, int percent, TAnswer& answer) {
+void TurnDailyWheel(Player& player, const std::vector<Prize>& prizes, int percent, TAnswer& answer) {
     const auto slice = player.GetServer().Random() % prizes.size();
     answer.set_rolledindex(static_cast<int>(slice));
     answer.set_finalamount(static_cast<int>(AmountOf(player, prizes[slice], percent)));
-    *answer.mutable_items() = Grant(player, Wrap(player, prizes[slice], percent));
+    *answer.mutable_items() = Grant(player, WrapPrize(player, prizes[slice], percent));
 }
 
-void Fetch(Player& player, const pellavo::DailyClaimFetchRequest&, pellavo::DailyClaimFetchResponse& answer) {
+void FetchCalendar(Player& player, const pellavo::DailyClaimFetchRequest&, pellavo::DailyClaimFetchResponse& answer) {
     if (LevelOf(player) < LevelForDailyCoins) return;
     TellTimes(RewardsOf(player), *answer.mutable_dailyclaim());
     answer.mutable_dailyspinrpg()->set_id("daily");
-    ShowWheel(player, ThePlan().dailyWheel, *answer.mutable_dailyspinrpg()->mutable_spins());
+    ShowWheel(player, TheDailyPlan().dailyWheel, *answer.mutable_dailyspinrpg()->mutable_spins());
     const auto& bonuses = LevelBonuses(player);
     *answer.mutable_dailyvc()->mutable_leveltierpackage()->mutable_items() = MakeItems(
         {{"coins", bonuses.dailycoinsbonusamount()}, {"bingoCredits", bonuses.dailybingocreditsbonusamount()}});
     auto& calendar = *answer.mutable_dailycalendar();
-    for (const std::string& week : ThePlan().weeks) calendar.add_weeks()->mutable_asset()->set_name(week);
-    for (const auto& day : ThePlan().days) calendar.add_days()->mutable_asset()->set_name(day.asset);
+    for (const std::string& week : TheDailyPlan().weeks) calendar.add_weeks()->mutable_asset()->set_name(week);
+    for (const auto& day : TheDailyPlan().days) calendar.add_days()->mutable_asset()->set_name(day.asset);
 }
 
 void ClaimCoins(Player& player, const pellavo::DailyClaimClaimVcRequest&, pellavo::DailyClaimClaimVcResponse& answer) {
@@ -198,7 +193,7 @@ void ClaimSpin(
     // Together with the coins: the wheel follows them.
     rewards.set_nextspinat(rewards.nextcoinsat() > Now(player) ? rewards.nextcoinsat() : Now(player) + BetweenCoins);
     TellTimes(rewards, *answer.mutable_dailyclaim());
-    Turn(player, ThePlan().dailyWheel,
+    TurnDailyWheel(player, TheDailyPlan().dailyWheel,
         LevelBonuses(player).dailyspinbonusamountpct() + LoyaltyTierOf(player).bonuses().bonusdailyspinrewardspct(),
         answer);
 }
@@ -207,26 +202,27 @@ void ClaimDay(
     Player& player, const pellavo::DailyClaimClaimDailyRequest&, pellavo::DailyClaimClaimDailyResponse& answer) {
     auto& rewards = RewardsOf(player);
     RefuseBefore(player, LevelForDailyCoins, rewards.nextdayat());
-    const Plan::Day& day = ThePlan().days[static_cast<std::size_t>(rewards.days()) % ThePlan().days.size()];
+    const Plan::Day& day = TheDailyPlan().days[static_cast<std::size_t>(rewards.days()) % TheDailyPlan().days.size()];
     rewards.set_days(rewards.days() + 1);
     rewards.set_nextdayat(NextMidnight(player));
     TellTimes(rewards, *answer.mutable_dailyclaim());
     pellavo::Items won;
     for (const Prize& prize : day.prizes)
-        won.MergeFrom(Wrap(player, prize, LoyaltyTierOf(player).bonuses().bonusdailyclaimrewardspct()));
+        won.MergeFrom(WrapPrize(player, prize, LoyaltyTierOf(player).bonuses().bonusdailyclaimrewardspct()));
     *answer.mutable_items() = Grant(player, won);
 }
 
 void FetchGolden(Player& player, const pellavo::GoldenSpinFetchRequest&, pellavo::GoldenSpinFetchResponse& answer) {
     answer.mutable_rpg()->set_id("golden");
-    ShowWheel(player, ThePlan().goldenWheel, *answer.mutable_rpg()->mutable_spins());
+    ShowWheel(player, TheDailyPlan().goldenWheel, *answer.mutable_rpg()->mutable_spins());
     answer.set_shoppack(TurnPack);
 }
 
 void ClaimGolden(Player& player, const pellavo::GoldenSpinClaimRequest&, pellavo::GoldenSpinClaimResponse& answer) {
     RefuseBefore(player, LevelForWheels, 0);
     Charge(player, {{"goldenSpinTokens", 1}});
-    Turn(player, ThePlan().goldenWheel, LoyaltyTierOf(player).bonuses().bonusgoldenspinrewardspct(), answer);
+    TurnDailyWheel(
+        player, TheDailyPlan().goldenWheel, LoyaltyTierOf(player).bonuses().bonusgoldenspinrewardspct(), answer);
 }
 
 const Seller turns{
@@ -234,8 +230,8 @@ const Seller turns{
                  const std::string& pack) { return pack == TurnPack && LevelOf(player) >= LevelForWheels; },
 };
 
-const Handlers handlers{
-    Command("DailyClaimFetch", Fetch),
+const Handlers dailyHandlers{
+    Command("DailyClaimFetch", FetchCalendar),
     Command("DailyClaimClaimVc", ClaimCoins),
     Command("DailyClaimClaimSpin", ClaimSpin),
     Command("DailyClaimClaimDaily", ClaimDay),

@@ -42,7 +42,7 @@ void Choose(Player& player, const pellavo::PassportUpdateDaubRequest& request, p
     throw Refusal{};
 }
 
-const Handlers handlers{
+const Handlers dauberHandlers{
     Command("ShopPurchaseDauber", Buy),
     Command("PassportUpdateDaub", Choose),
 };

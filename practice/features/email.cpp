@@ -101,9 +101,9 @@ void AskForRating(Player& player) {
     Signal(player, "rateUsPopup");
 }
 
-const LobbyPostmen postmen{AskForAddress, AskForRating};
+const LobbyPostmen emailPostmen{AskForAddress, AskForRating};
 
-const Handlers handlers{
+const Handlers emailHandlers{
     Command("PassportUpdateEmail", UpdateEmail),
     Command("PassportVerifyEmail", VerifyEmail),
 };

@@ -44,18 +44,18 @@ stage::wire::Answer ShowPage(Server&, const stage::wire::Request&) {
 }
 
 template <class Request, class Answer>
-void Accept(Server& server, const Request& request, Answer&) {
+void AcceptReport(Server& server, const Request& request, Answer&) {
     server.Part<Reports>().Told[Request::descriptor()->name()].push_back(request.ShortDebugString());
 }
 
-const Handlers handlers{
+const Handlers eventGateHandlers{
     Post("/events", TakeEvents),
-    Post(
-        "/push/subscribe", Accept<pellavo::PushNotificationRegisterRequest, pellavo::PushNotificationRegisterResponse>),
-    Post("/push/track", Accept<pellavo::PushNotificationTrackRequest, pellavo::PushNotificationTrackResponse>),
-    Post("/campaign/register", Accept<pellavo::UtmCampaignRequest, pellavo::UtmCampaignResponse>),
+    Post("/push/subscribe",
+        AcceptReport<pellavo::PushNotificationRegisterRequest, pellavo::PushNotificationRegisterResponse>),
+    Post("/push/track", AcceptReport<pellavo::PushNotificationTrackRequest, pellavo::PushNotificationTrackResponse>),
+    Post("/campaign/register", AcceptReport<pellavo::UtmCampaignRequest, pellavo::UtmCampaignResponse>),
     Post("/campaign/appsflyer/conversion-data",
-        Accept<pellavo::AppsFlyerConversionDataRequest, pellavo::AppsFlyerConversionDataResponse>),
+        AcceptReport<pellavo::AppsFlyerConversionDataRequest, pellavo::AppsFlyerConversionDataResponse>),
     {"/home", PageHandler(ShowPage)},
 };
 

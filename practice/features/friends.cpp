@@ -4,6 +4,7 @@
 #include <chrono>
 
 #include "practice/accounts.pb.h"
+#include "practice/clock.h"
 #include "practice/company.h"
 #include "practice/deeds.h"
 #include "practice/features/guests.h"
@@ -38,8 +39,6 @@ namespace {
 
 // Seconds until a regular has made up his mind.
 constexpr std::uint32_t SoonestAnswer = 5, LatestAnswer = 20;
-
-std::int64_t Now(const Player& player) { return player.GetServer().UtcNow().time_since_epoch().count(); }
 
 template <class TList>
 bool EraseUser(TList& list, int userId) {
@@ -206,7 +205,7 @@ void AnswerFriendRequest(Player& player, const pellavo::MailboxClaimRequest_Payl
     }
 }
 
-void Remove(Player& player, const pellavo::BuddyRemoveRequest& request, pellavo::BuddyRemoveResponse&) {
+void RemoveFriend(Player& player, const pellavo::BuddyRemoveRequest& request, pellavo::BuddyRemoveResponse&) {
     if (!AreFriends(player, request.userid())) throw Refusal{};
     EraseUser(*player.Change<Friendships>().mutable_friends(), request.userid());
     if (Player* const other = player.GetServer().FindPlayer(request.userid())) LoseFriend(*other, player.Id());
@@ -251,13 +250,13 @@ void AskAfterRound(Player& player, const std::string& deed, std::int64_t) {
     SendMail(player, letter);
 }
 
-const DeedListener rounds(AskAfterRound);
-const MailSends sends{{"buddy", AskToBeFriends}};
-const MailClaims claims{{"buddy", AnswerFriendRequest}};
-const Postmen postmen{HearAnswers};
-const Handlers handlers{
+const DeedListener friendRounds(AskAfterRound);
+const MailSends friendSends{{"buddy", AskToBeFriends}};
+const MailClaims friendClaims{{"buddy", AnswerFriendRequest}};
+const Postmen friendPostmen{HearAnswers};
+const Handlers friendHandlers{
     Command("BuddyFetch", TellFriends),
-    Command("BuddyRemove", Remove),
+    Command("BuddyRemove", RemoveFriend),
     Command("BuddyFavorite", MarkFavorite),
     Command("BuddyBlock", [](Player& player, const pellavo::BuddyBlockRequest& request,
                               pellavo::BuddyBlockResponse&) { Block(player, request.userid()); }),

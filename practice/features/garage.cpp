@@ -54,7 +54,7 @@ void TellGarage(Player& player, const pellavo::GarageFetchCosmeticsRequest&, Gar
     *answer.mutable_equippedcosmetics() = CarOf(player);
 }
 
-void Drive(
+void ChooseCar(
     Player& player, const pellavo::GarageUpdateCosmeticsRequest& request, pellavo::GarageUpdateCosmeticsResponse&) {
     const pellavo::SharedCosmetics& wanted = request.equippedcosmetics();
     const pellavo::CarAvatar* const car = FindCar(wanted.caravatar());
@@ -76,9 +76,9 @@ bool SellsPart(Player& player, const std::string& pack) {
            std::ranges::any_of(Catalogue().caraddons(), [&](const auto& part) { return part.shoppack() == pack; });
 }
 
-const Handlers handlers{
+const Handlers garageHandlers{
     Command("GarageFetchCosmetics", TellGarage),
-    Command("GarageUpdateCosmetics", Drive),
+    Command("GarageUpdateCosmetics", ChooseCar),
 };
 const Seller parts{.Sells = SellsPart};
 

@@ -53,7 +53,7 @@ void Activate(Player& player, const pellavo::PvBucksClaimRequest& request, pella
 }
 
 // He keeps it, or a friend gets it.
-void Settle(Player& player, const pellavo::MailboxClaimRequest_Payload& claim, Letter& letter,
+void SettleGiftCard(Player& player, const pellavo::MailboxClaimRequest_Payload& claim, Letter& letter,
     pellavo::MailboxClaimResponse_Result&) {
     if (claim.action() != "send") return;
     if (claim.frienduserid() != MessengerId && !AreFriends(player, claim.frienduserid())) throw Refusal{};
@@ -68,8 +68,8 @@ void Settle(Player& player, const pellavo::MailboxClaimRequest_Payload& claim, L
     letter.clear_package();
 }
 
-const Handlers handlers{Command("PvBucksClaim", Activate)};
-const MailClaims claims{{"pvBucksClaim", Settle}};
+const Handlers giftCardHandlers{Command("PvBucksClaim", Activate)};
+const MailClaims giftCardClaims{{"pvBucksClaim", SettleGiftCard}};
 
 }  // namespace
 

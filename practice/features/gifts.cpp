@@ -15,7 +15,7 @@ void AcceptGift(Player& player, const pellavo::SimulateGiftAcceptedMockRequest& 
     player.Push(push);
 }
 
-const Handlers handlers{
+const Handlers giftHandlers{
     Command("SimulateGiftAcceptedMock", AcceptGift),
 };
 

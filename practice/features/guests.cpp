@@ -77,7 +77,7 @@ constexpr struct {
     const char* after;
     int amounts[Tiers];
     int (*count)(Player& inviter, const Guest& guest);
-} Quests[] = {
+} GuestQuests[] = {
     {"rounds", "Plays ", " rounds", {5, 20, 60}, RoundsOf},
     {"bingos", "Calls ", " bingos", {3, 10, 30}, BingosOf},
     {"level", "Reaches level ", "", {3, 6, 10}, GuestLevel},
@@ -85,13 +85,13 @@ constexpr struct {
 
 bool HasFinished(Player& inviter, const Guest& guest, int tier) {
     return std::ranges::all_of(
-        Quests, [&](const auto& quest) { return quest.count(inviter, guest) >= quest.amounts[tier - 1]; });
+        GuestQuests, [&](const auto& quest) { return quest.count(inviter, guest) >= quest.amounts[tier - 1]; });
 }
 
 template <class TMessage>
 void AddProgress(Player& inviter, const Guest& guest, TMessage& message) {
     for (int tier = 1; tier <= Tiers; ++tier)
-        for (const auto& quest : Quests) {
+        for (const auto& quest : GuestQuests) {
             auto& progress = *message.add_progress();
             if constexpr (requires { progress.set_userid(""); }) progress.set_userid(std::to_string(guest.userid()));
             progress.set_kinquestid(quest.id);
@@ -131,7 +131,7 @@ void ShowPresent(Player& inviter) {
 // Who they are
 
 // Nothing for somebody who has closed his account.
-std::optional<pellavo::NewPlayerJoin> Introduce(Server& server, int userId) {
+std::optional<pellavo::NewPlayerJoin> IntroduceGuest(Server& server, int userId) {
     if (FindRegular(userId)) return IntroduceRegular(userId);
     Player* const player = server.FindPlayer(userId);
     if (!player || player->GetAccount().serverkey().empty()) return std::nullopt;
@@ -199,13 +199,13 @@ int FreeSeat(Player& inviter) {
     return 0;
 }
 
-void Welcome(Player& inviter, int userId) {
+void WelcomeGuest(Player& inviter, int userId) {
     Befriend(inviter, userId);
     const int seat = FreeSeat(inviter);
     Guest& guest = *inviter.Change<Guests>().add_guests();
     guest.set_userid(userId);
     guest.set_seat(seat);
-    const auto person = *Introduce(inviter.GetServer(), userId);
+    const auto person = *IntroduceGuest(inviter.GetServer(), userId);
     pellavo::KinAdded kin;
     *kin.mutable_kin() = TellKin(inviter, guest, person);
     inviter.PushAfterAnswer(kin);
@@ -224,7 +224,7 @@ void FollowInvitation(Player& player, const pellavo::KinAddRequest& request, pel
         player.Recall<Guests>().inviterid() != 0)
         throw Refusal{};
     player.Change<Guests>().set_inviterid(inviter->Id());
-    Welcome(*inviter, player.Id());
+    WelcomeGuest(*inviter, player.Id());
 }
 
 // The Messenger's newcomers
@@ -234,7 +234,7 @@ void BringNewcomer(Player& player) {
     if (due == 0 || player.GetServer().UtcNow().time_since_epoch().count() < due) return;
     player.Change<Guests>().clear_newcomerat();
     for (int i = 0; i < TheCompany().newcomers_size(); ++i)
-        if (!FindGuest(player, NewcomerId(i))) return Welcome(player, NewcomerId(i));
+        if (!FindGuest(player, NewcomerId(i))) return WelcomeGuest(player, NewcomerId(i));
 }
 
 void SendForNewcomer(Player& player) {
@@ -278,7 +278,7 @@ void TellGuests(Player& player, const pellavo::KinLeaderBoardRequest&, pellavo::
         auto& row = *answer.mutable_board()->add_tiers();
         row.set_tier(tier);
         row.mutable_package()->set_id(TierPackages[tier - 1]);
-        for (const auto& quest : Quests) {
+        for (const auto& quest : GuestQuests) {
             auto& entry = *row.add_kinquests();
             const int amount = quest.amounts[tier - 1];
             entry.set_id(quest.id);
@@ -288,7 +288,7 @@ void TellGuests(Player& player, const pellavo::KinLeaderBoardRequest&, pellavo::
         }
     }
     for (const Guest& guest : player.Recall<Guests>().guests()) {
-        const auto person = Introduce(player.GetServer(), guest.userid());
+        const auto person = IntroduceGuest(player.GetServer(), guest.userid());
         if (!person) continue;
         auto& user = *answer.add_users();
         *user.mutable_kin() = TellKin(player, guest, *person);
@@ -312,7 +312,7 @@ void TellRow(Player& player, const pellavo::InviterBoardRequest&, pellavo::Invit
         slot.mutable_basepackage()->set_id(SeatPackage);
     }
     for (const Guest& guest : guests.guests())
-        if (const auto person = Introduce(player.GetServer(), guest.userid()); person && guest.seat() > 0)
+        if (const auto person = IntroduceGuest(player.GetServer(), guest.userid()); person && guest.seat() > 0)
             *answer.add_invitees() = TellInvitee(player, guest, *person);
 }
 
@@ -333,10 +333,10 @@ void ClaimSeat(
     *answer.mutable_items() = Grant(player, PackageItems(SeatPackage));
 }
 
-const DeedListener rounds(PlayAlong);
-const Postmen postmen{BringNewcomer};
+const DeedListener guestRounds(PlayAlong);
+const Postmen guestPostmen{BringNewcomer};
 const LobbyPostmen presents{ShowPresent};
-const Handlers handlers{
+const Handlers guestHandlers{
     Command("KinAdd", FollowInvitation),
     Command("KinLeaderBoard", TellGuests),
     Command("KinLeaderClaim", ClaimTier),

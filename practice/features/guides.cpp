@@ -74,13 +74,13 @@ constexpr const char* Story[] = {"tooltip_lobby_quibb_request", "tooltip_quibb_r
 constexpr int RoundsToRead = 5;
 
 template <class TList>
-bool Contains(const TList& guides, const std::string& id) {
+bool HasGuide(const TList& guides, const std::string& id) {
     return std::ranges::find(guides, id) != guides.end();
 }
 
 // False when he knows it already.
-bool Tell(Player& player, const char* id) {
-    if (Contains(player.Recall<Tutorial>().guides(), id)) return false;
+bool TellGuide(Player& player, const char* id) {
+    if (HasGuide(player.Recall<Tutorial>().guides(), id)) return false;
     player.Change<State>().add_guides(id);
     player.Change<Tutorial>().add_guides(id);
     return true;
@@ -89,8 +89,8 @@ bool Tell(Player& player, const char* id) {
 bool IsBeingTold(Player& player) {
     const auto& unread = player.Recall<State>().guides();
     return player.Recall<Tutorial>().roundstoread() > 0 &&
-           (Contains(unread, Story[0]) || std::ranges::any_of(Subjects(), [&](const Subject& subject) {
-               return subject.opening != Opening::ByHimself && Contains(unread, subject.guides.front());
+           (HasGuide(unread, Story[0]) || std::ranges::any_of(Subjects(), [&](const Subject& subject) {
+               return subject.opening != Opening::ByHimself && HasGuide(unread, subject.guides.front());
            }));
 }
 
@@ -104,18 +104,18 @@ bool Append(Player& player, int level, bool isLevelNew) {
         isTelling = true;
         tutorial.set_roundstoread(RoundsToRead);
     };
-    if (level >= LevelForFriends && Tell(player, Story[0])) {
+    if (level >= LevelForFriends && TellGuide(player, Story[0])) {
         begin();
-        for (const char* const guide : Story) Tell(player, guide);
+        for (const char* const guide : Story) TellGuide(player, guide);
     }
     for (const Subject& subject : Subjects()) {
         if (subject.level > level || (subject.deed && TimesDone(player, subject.deed) > 0)) continue;
-        if (subject.opening != Opening::ByHimself && !Contains(tutorial.guides(), subject.guides.front())) {
+        if (subject.opening != Opening::ByHimself && !HasGuide(tutorial.guides(), subject.guides.front())) {
             // A new level has a popup of its own before the next cards.
             if (isTelling || (subject.opening == Opening::InTheRoom && isLevelNew)) continue;
             begin();
         }
-        for (const char* const guide : subject.guides) Tell(player, guide);
+        for (const char* const guide : subject.guides) TellGuide(player, guide);
     }
     return tutorial.guides_size() > before;
 }
@@ -138,7 +138,7 @@ const DeedListener doneByHimself([](Player& player, const std::string& deed, std
     }
 });
 
-const Handlers handlers{
+const Handlers guideHandlers{
     Command("PlayerGuidesSet", [](Player& player, const pellavo::PlayerGuidesSetRequest& request,
                                    pellavo::PlayerGuidesSetResponse&) { StrikeOut(player, request.name()); }),
 };
@@ -156,7 +156,7 @@ bool AddGuides(Player& player, int level, bool isLevelNew, pellavo::PlayerStateC
 bool HasRead(Player& player, const char* guide) {
     const auto& state = player.Recall<State>();
     return !state.has_tutorialv2() ||
-           (Contains(player.Recall<Tutorial>().guides(), guide) && !Contains(state.guides(), guide));
+           (HasGuide(player.Recall<Tutorial>().guides(), guide) && !HasGuide(state.guides(), guide));
 }
 
 }  // namespace practice

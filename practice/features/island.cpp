@@ -5,6 +5,7 @@
 
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
+#include "practice/clock.h"
 #include "practice/features/race.h"
 #include "practice/features/seller.h"
 #include "practice/handlers.h"
@@ -50,14 +51,14 @@ struct Level {
     int amount;
 };
 constexpr Level Levels[] = {{3, "bingoCredits", 3}, {4, "bingoCredits", 5}, {5, "gems", 1}};
-constexpr int LevelCount = std::size(Levels);
+constexpr int IslandLevels = std::size(Levels);
 
 struct Bonus {
     int usedKeys;
     const char* item;
     int amount;
 };
-constexpr Bonus Bonuses[] = {{4, "bingoCredits", 3}, {8, "gems", 1}};
+constexpr Bonus ChestBonuses[] = {{4, "bingoCredits", 3}, {8, "gems", 1}};
 constexpr int PaidTimes = 5;
 
 // When
@@ -65,8 +66,6 @@ constexpr int PaidTimes = 5;
 struct Tide {
     std::int64_t rises, falls;
 };
-
-std::int64_t Now(const Player& player) { return player.GetServer().UtcNow().time_since_epoch().count(); }
 
 // The latest one.
 Tide LatestTide(const Player& player) {
@@ -106,8 +105,8 @@ bool MayPlay(Player& player) { return LevelOf(player) >= LevelToPlay && !IsOver(
 
 const Level& LevelOn(const Island& island) { return Levels[island.level() - 1]; }
 
-int TierOf(const Island& island) {
-    return static_cast<int>(std::count_if(std::begin(Bonuses), std::end(Bonuses),
+int BonusTierOf(const Island& island) {
+    return static_cast<int>(std::count_if(std::begin(ChestBonuses), std::end(ChestBonuses),
         [&](const Bonus& bonus) { return island.usedkeys() >= bonus.usedKeys; }));
 }
 
@@ -115,24 +114,24 @@ int TierOf(const Island& island) {
 void TellTier(int number, Tier& tier) {
     tier.set_tier(number);
     if (number == 0) return;
-    const Bonus& bonus = Bonuses[number - 1];
+    const Bonus& bonus = ChestBonuses[number - 1];
     tier.set_consumedkeycountrequired(bonus.usedKeys);
     *tier.mutable_freereward()->mutable_items() = MakeItems({{bonus.item, bonus.amount}});
     *tier.mutable_paidreward()->mutable_items() = MakeItems({{bonus.item, bonus.amount * PaidTimes}});
 }
 
 void TellBonusChest(Player& player, const Island& island, pellavo::TreasureIsland_BonusChest& chest) {
-    const int tier = TierOf(island);
+    const int tier = BonusTierOf(island);
     chest.set_shoppack(BoostPack);
     chest.set_isunlocked(tier > 0);
     chest.set_isclaimable(tier > 0 && IsOver(player));
     chest.set_ispaidrewardentitled(Held(player, Boost) > 0);
     chest.set_sparekeysbingocreditvalue(1);
     TellTier(tier, *chest.mutable_currenttier());
-    if (tier < static_cast<int>(std::size(Bonuses))) TellTier(tier + 1, *chest.mutable_nexttier());
+    if (tier < static_cast<int>(std::size(ChestBonuses))) TellTier(tier + 1, *chest.mutable_nexttier());
 }
 
-void TellProgress(std::int64_t fragments, pellavo::TreasureIslandKeyProgress& progress) {
+void TellKeyProgress(std::int64_t fragments, pellavo::TreasureIslandKeyProgress& progress) {
     constexpr int KeysAhead = 20;
     progress.set_currentkeyfragmentcount(static_cast<int>(fragments));
     for (int i = 0; i < KeysAhead; ++i) progress.add_keyfragmentcounttonextkeys(FragmentsForAKey);
@@ -152,7 +151,7 @@ void TellLevel(const Island& island, pellavo::TreasureIsland_Level& told) {
 
 pellavo::Items IslandReward() { return MakeItems({{"chests/silver", 1}}); }
 
-void Tell(Player& player, pellavo::TreasureIsland& told) {
+void TellIsland(Player& player, pellavo::TreasureIsland& told) {
     const Island& island = player.Recall<Island>();
     told.mutable_asset()->set_name("SandIsland");
     auto& prize = *told.mutable_asset()->add_context();
@@ -160,9 +159,9 @@ void Tell(Player& player, pellavo::TreasureIsland& told) {
     prize.set_value("silver");
     told.set_unlocklevel(LevelToPlay);
     told.set_keycount(static_cast<int>(Held(player, Keys)));
-    TellProgress(Held(player, Fragments), *told.mutable_keyprogress());
+    TellKeyProgress(Held(player, Fragments), *told.mutable_keyprogress());
     *told.mutable_completionreward()->mutable_items() = IslandReward();
-    told.set_levelcount(LevelCount);
+    told.set_levelcount(IslandLevels);
     auto& offer = *told.add_keyshopoffers();
     offer.set_shoppack(KeyPack);
     offer.set_purchaselimit(KeyPurchases);
@@ -178,8 +177,8 @@ void Tell(Player& player, pellavo::TreasureIsland& told) {
 
 // What he does there
 
-void Get(Player& player, const pellavo::TreasureIslandGetRequest&, pellavo::TreasureIslandGetResponse& answer) {
-    if (FindIsland(player)) Tell(player, *answer.mutable_treasureisland());
+void GetIsland(Player& player, const pellavo::TreasureIslandGetRequest&, pellavo::TreasureIslandGetResponse& answer) {
+    if (FindIsland(player)) TellIsland(player, *answer.mutable_treasureisland());
 }
 
 pellavo::TreasureIslandError FindFault(Player& player, int chest) {
@@ -206,7 +205,7 @@ pellavo::Items DrawFind(Player& player) {
 void CompleteLevel(Player& player, pellavo::TreasureIslandUnlockChestResponse& answer) {
     Island& island = player.Change<Island>();
     const Level& level = LevelOn(island);
-    const bool isLast = island.level() == LevelCount;
+    const bool isLast = island.level() == IslandLevels;
     island.mutable_chests()->clear();
     island.set_level(isLast ? 1 : island.level() + 1);
     answer.set_islevelcompleted(true);
@@ -216,7 +215,7 @@ void CompleteLevel(Player& player, pellavo::TreasureIslandUnlockChestResponse& a
     *answer.mutable_receivedtreasureislandcompleteditems() = Grant(player, IslandReward());
 }
 
-void UnlockChest(Player& player, const pellavo::TreasureIslandUnlockChestRequest& request,
+void UnlockIslandChest(Player& player, const pellavo::TreasureIslandUnlockChestRequest& request,
     pellavo::TreasureIslandUnlockChestResponse& answer) {
     answer.set_error(FindFault(player, request.chestid()));
     if (answer.error() == pellavo::TREASURE_ISLAND_ERROR_UNSPECIFIED) {
@@ -232,17 +231,17 @@ void UnlockChest(Player& player, const pellavo::TreasureIslandUnlockChestRequest
             *answer.mutable_receivedunlockchestitems() = found;
         }
     }
-    if (FindIsland(player)) Tell(player, *answer.mutable_treasureisland());
+    if (FindIsland(player)) TellIsland(player, *answer.mutable_treasureisland());
 }
 
 // Bonus and spare keys, once. What he has found or bought since then waits for the next island.
-void Settle(Player& player, const pellavo::TreasureIslandClaimBonusChestRequest&,
+void ClaimBonusChest(Player& player, const pellavo::TreasureIslandClaimBonusChestRequest&,
     pellavo::TreasureIslandClaimBonusChestResponse& answer) {
     const Island island = player.Recall<Island>();
     if (island.endsat() == 0) return answer.set_error(pellavo::TREASURE_ISLAND_ERROR_ALREADY_CLAIMED);
     if (!IsOver(player)) return answer.set_error(pellavo::TREASURE_ISLAND_ERROR_FEATURE_NOT_ENDED);
     const bool isBoosted = Held(player, Boost) > 0;
-    if (const int tier = TierOf(island); tier > 0) {
+    if (const int tier = BonusTierOf(island); tier > 0) {
         Tier reward;
         TellTier(tier, reward);
         if (isBoosted) Charge(player, {{Boost, 1}});
@@ -253,7 +252,7 @@ void Settle(Player& player, const pellavo::TreasureIslandClaimBonusChestRequest&
         Charge(player, {{Keys, spare}});
         *answer.mutable_receivedsparekeysitems() = Grant(player, {{"bingoCredits", spare}});
     }
-    Tell(player, *answer.mutable_treasureisland());
+    TellIsland(player, *answer.mutable_treasureisland());
     player.Change<Island>().Clear();
     answer.set_isnewtreasureislandunlocked(FindIsland(player) && MayPlay(player));
 }
@@ -266,14 +265,14 @@ void Deal(Player& player, const RoomRules&, Hand& hand, Chance& chance) {
         if (const int square = card.PlainSquare(chance)) card.bonuses[square] = {Fragments, FragmentsOnACard};
 }
 
-void Pay(Player& player, const RoomRules&, const Hand& hand, pellavo::GameSummaryResponse& summary) {
+void PayFragments(Player& player, const RoomRules&, const Hand& hand, pellavo::GameSummaryResponse& summary) {
     const int collected = hand.Collected(Fragments);
     if (collected == 0) return;
     summary.mutable_finalitems()->MergeFrom(MakeItems({{Fragments, collected}}));
     const std::int64_t fragments = Held(player, Fragments) + collected;
     auto& progress = *summary.mutable_treasureislandprogress();
     progress.set_receivedkeycount(static_cast<int>(fragments / FragmentsForAKey));
-    TellProgress(fragments % FragmentsForAKey, *progress.mutable_nextkeyprogress());
+    TellKeyProgress(fragments % FragmentsForAKey, *progress.mutable_nextkeyprogress());
 }
 
 // Six make a key.
@@ -287,7 +286,7 @@ void ForgeKeys(Player& player, pellavo::Items& items) {
     items.MergeFrom(MakeItems({{Keys, keys}, {Fragments, found - keys * FragmentsForAKey}}));
 }
 
-const SquareLoot fragments{.Deal = Deal, .Pay = Pay};
+const SquareLoot fragments{.Deal = Deal, .Pay = PayFragments};
 const Granting forging{Fragments, {.Before = ForgeKeys}};
 
 // In the shop
@@ -310,13 +309,13 @@ void ShowSale(Player& player, pellavo::ShopGetResponse& shop) {
     }
 }
 
-bool Sells(Player& player, const std::string& pack) {
+bool SellsForIsland(Player& player, const std::string& pack) {
     const Island& island = player.Recall<Island>();
     if (pack == KeyPack) return MayPlay(player) && island.purchases() < KeyPurchases;
-    return pack == BoostPack && island.endsat() > 0 && TierOf(island) > 0 && Held(player, Boost) == 0;
+    return pack == BoostPack && island.endsat() > 0 && BonusTierOf(island) > 0 && Held(player, Boost) == 0;
 }
 
-void CountPurchase(Player& player, pellavo::ShopPurchaseConsume& push) {
+void CountIslandPurchase(Player& player, pellavo::ShopPurchaseConsume& push) {
     if (player.Recall<Island>().endsat() == 0) return;
     Island& island = player.Change<Island>();
     if (push.shoppackid() == KeyPack) island.set_purchases(island.purchases() + 1);
@@ -325,12 +324,12 @@ void CountPurchase(Player& player, pellavo::ShopPurchaseConsume& push) {
         island.set_keysforthenext(island.keysforthenext() + keys.amount());
 }
 
-const Seller seller{.Shows = ShowSale, .Sells = Sells, .Sold = CountPurchase};
+const Seller islandSeller{.Shows = ShowSale, .Sells = SellsForIsland, .Sold = CountIslandPurchase};
 
-const Handlers handlers{
-    Command("TreasureIslandGet", Get),
-    Command("TreasureIslandUnlockChest", UnlockChest),
-    Command("TreasureIslandClaimBonusChest", Settle),
+const Handlers islandHandlers{
+    Command("TreasureIslandGet", GetIsland),
+    Command("TreasureIslandUnlockChest", UnlockIslandChest),
+    Command("TreasureIslandClaimBonusChest", ClaimBonusChest),
 };
 
 }  // namespace

@@ -37,8 +37,8 @@ void PayOut(Player& player, const pellavo::MailboxMessage& letter) {
     SendMail(player, prizes);
 }
 
-const MailClaims claims{{"gameSummary", SumUpLate}};
-const MailReturns returns{{"gameSummary", PayOut}};
+const MailClaims lostRoundClaims{{"gameSummary", SumUpLate}};
+const MailReturns lostRoundReturns{{"gameSummary", PayOut}};
 
 }  // namespace
 

@@ -6,6 +6,7 @@
 
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
+#include "practice/clock.h"
 #include "practice/daily.pb.h"
 #include "practice/features/mail.h"
 #include "practice/features/seller.h"
@@ -32,8 +33,6 @@ const Option givenPoints{"--points N", "gives whoever comes in at least so many 
 const pellavo::LoyaltyProgram& Programme() { return Catalogue().loyaltyprogram(); }
 
 bool IsOpenFor(Player& player) { return LevelOf(player) >= Programme().unlocklevel(); }
-
-std::int64_t Now(const Player& player) { return player.GetServer().UtcNow().time_since_epoch().count(); }
 
 int TierLevel(int points) {
     const auto& tiers = Programme().tiers();
@@ -70,7 +69,8 @@ StatusPoints& StatusOf(Player& player) {
     return status;
 }
 
-void Fetch(Player& player, const pellavo::LoyaltyProgramFetchRequest&, pellavo::LoyaltyProgramFetchResponse& answer) {
+void FetchProgramme(
+    Player& player, const pellavo::LoyaltyProgramFetchRequest&, pellavo::LoyaltyProgramFetchResponse& answer) {
     auto& status = StatusOf(player);
     if (!IsOpenFor(player)) return;
     status.set_isopen(true);
@@ -98,7 +98,7 @@ void ShowPoints(Player& player, pellavo::ShopGetResponse& shop) {
     if (shop.has_boosters()) fill(*shop.mutable_boosters());
 }
 
-const Seller points{
+const Seller statusPoints{
     .Shows = ShowPoints,
     .Sold =
         [](Player& player, pellavo::ShopPurchaseConsume& push) {
@@ -107,7 +107,7 @@ const Seller points{
 };
 
 // Whoever has been lifted past its level knows it.
-void Introduce(Player& player) {
+void IntroduceProgramme(Player& player) {
     if (!IsOpenFor(player) || player.Recall<StatusPoints>().isintroduced() ||
         player.GetServer().GetOptions().level >= Programme().unlocklevel())
         return;
@@ -115,8 +115,8 @@ void Introduce(Player& player) {
     Signal(player, "userLoyaltyPopup");
 }
 
-const LobbyPostmen postmen{Introduce};
-const Handlers handlers{Command("LoyaltyProgramFetch", Fetch)};
+const LobbyPostmen loyaltyPostmen{IntroduceProgramme};
+const Handlers loyaltyHandlers{Command("LoyaltyProgramFetch", FetchProgramme)};
 
 }  // namespace
 

@@ -29,7 +29,7 @@ namespace practice {
 namespace {
 
 using Letter = pellavo::MailboxMessage;
-using Claim = pellavo::MailboxClaimResponse;
+using Claimed = pellavo::MailboxClaimResponse;
 
 constexpr std::chrono::milliseconds Lifetime = std::chrono::days{30}, LifetimeFromFriends = std::chrono::days{7};
 constexpr const char* FromFriends[] = {"gift", "collectible", "globalCollectible", "buddy"};
@@ -69,13 +69,13 @@ void BringMail(Player& player) {
         if (!player.IsInRoom() && player.Recall<PostBox>().lastnumber() == latest) visit(player);
 }
 
-void Visit(Player& player) {
+void KeepVisiting(Player& player) {
     if (!player.IsConnected()) {
         player.GetServer().Part<Visited>().players.erase(player.Id());
         return;
     }
     BringMail(player);
-    Later(player, SecondsBetweenVisits, Visit);
+    Later(player, SecondsBetweenVisits, KeepVisiting);
 }
 
 void GiveBack(Player& player, const Letter& letter) {
@@ -118,14 +118,14 @@ void Erase(TList& list, const std::string& id) {
 }
 
 // Nothing when he has no such letter.
-std::optional<Letter> Find(Player& player, const std::string& id) {
+std::optional<Letter> FindLetter(Player& player, const std::string& id) {
     const auto& letters = OpenBox(player).letters();
     const auto found =
         std::find_if(letters.begin(), letters.end(), [&](const Letter& letter) { return letter.id() == id; });
     return found == letters.end() ? std::nullopt : std::optional(*found);
 }
 
-void Remove(Player& player, const std::string& id) {
+void RemoveLetter(Player& player, const std::string& id) {
     PostBox& box = player.Change<PostBox>();
     Erase(*box.mutable_letters(), id);
     Erase(*box.mutable_news(), id);
@@ -177,34 +177,34 @@ void TurnPage(Player& player, const pellavo::MailboxFetchRequest& request, pella
 
 void HandOut(Player& player, const pellavo::MailboxGetRequest& request, pellavo::MailboxGetResponse& answer) {
     for (const std::string& id : request.ids()) {
-        if (const auto letter = Find(player, id)) *answer.add_messages() = *letter;
+        if (const auto letter = FindLetter(player, id)) *answer.add_messages() = *letter;
         Erase(*player.Change<PostBox>().mutable_news(), id);
     }
 }
 
 void Dismiss(Player& player, const pellavo::MailboxDismissRequest& request, pellavo::MailboxDismissResponse&) {
     for (const std::string& id : request.messageids()) {
-        const auto letter = Find(player, id);
+        const auto letter = FindLetter(player, id);
         if (!letter) continue;
-        Remove(player, id);
+        RemoveLetter(player, id);
         GiveBack(player, *letter);
     }
 }
 
 // Throws what speaks against it, and changes nothing then.
-void ClaimLetter(Player& player, const pellavo::MailboxClaimRequest_Payload& claim, Claim& answer) {
-    std::optional<Letter> letter = Find(player, claim.id());
+void ClaimLetter(Player& player, const pellavo::MailboxClaimRequest_Payload& claim, Claimed& answer) {
+    std::optional<Letter> letter = FindLetter(player, claim.id());
     if (!letter) throw Refusal{};
-    Claim::Result result;
+    Claimed::Result result;
     result.set_id(claim.id());
     if (const auto prepare = MailClaims::Find(letter->type())) prepare(player, claim, *letter, result);
-    Remove(player, claim.id());
+    RemoveLetter(player, claim.id());
     *answer.add_results() = result;
     answer.add_dismissed(claim.id());
     if (letter->package().has_items()) answer.mutable_items()->MergeFrom(Grant(player, letter->package().items()));
 }
 
-void ClaimLetters(Player& player, const pellavo::MailboxClaimRequest& request, Claim& answer) {
+void ClaimLetters(Player& player, const pellavo::MailboxClaimRequest& request, Claimed& answer) {
     for (const auto& claim : request.payload()) {
         try {
             ClaimLetter(player, claim, answer);
@@ -219,7 +219,7 @@ void ClaimLetters(Player& player, const pellavo::MailboxClaimRequest& request, C
     TellLimits(player, *answer.mutable_limits());
 }
 
-void Send(Player& sender, const pellavo::MailboxSendRequest& request, pellavo::MailboxSendResponse& answer) {
+void SendLetters(Player& sender, const pellavo::MailboxSendRequest& request, pellavo::MailboxSendResponse& answer) {
     const auto prepare = MailSends::Find(request.type());
     const std::set<int> receivers(request.receiverids().begin(), request.receiverids().end());
     if (!prepare || receivers.empty() || receivers.contains(sender.Id()) ||
@@ -244,13 +244,13 @@ void Send(Player& sender, const pellavo::MailboxSendRequest& request, pellavo::M
     TellLimits(sender, *answer.mutable_limits());
 }
 
-const Handlers handlers{
+const Handlers mailHandlers{
     Post("/mailbox/v2/intro", TellMailboxes),
     Post("/mailbox/fetch", TurnPage),
     Post("/mailbox/get", HandOut),
     Post("/mailbox/dismiss", Dismiss),
     Command("MailboxClaim", ClaimLetters),
-    Command("MailboxSend", Send),
+    Command("MailboxSend", SendLetters),
     // The client's way to say that it listens.
     Command("BulletinBoardTrigger", [](Player& player, const pellavo::BulletinBoardTriggerRequest&,
                                         pellavo::BulletinBoardTriggerResponse&) { MeetAtTheDoor(player); }),
@@ -314,7 +314,7 @@ std::string FindMailFrom(Player& player, int senderId, const std::string& type) 
     return {};
 }
 
-void ThrowAway(Player& player, const std::string& id) { Remove(player, id); }
+void ThrowAway(Player& player, const std::string& id) { RemoveLetter(player, id); }
 
 void ForwardMail(Player& from, Player& to) {
     const auto letters = OpenBox(from).letters();
@@ -334,7 +334,7 @@ LobbyPostmen::LobbyPostmen(std::initializer_list<void (*)(Player& player)> visit
 
 void MeetAtTheDoor(Player& player) {
     Later(player, SecondsToFetch, Announce);
-    if (player.GetServer().Part<Visited>().players.insert(player.Id()).second) Later(player, 0, Visit);
+    if (player.GetServer().Part<Visited>().players.insert(player.Id()).second) Later(player, 0, KeepVisiting);
 }
 
 }  // namespace practice

@@ -13,6 +13,7 @@
 #include "practice/rooms/room_rules.h"
 #include "practice/rooms/rooms.h"
 #include "practice/rooms/square_loot.h"
+#include "practice/rows.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
 #include "protocol/bundles/items.h"
@@ -39,12 +40,6 @@ constexpr int DrawerSeconds = 45, DrawerSecondsInTheCellar = 25;
 const Option medals{"--medals", "gives whoever signs in all that the games of the rooms cost"};
 
 // What the catalogue says
-
-template <class Rows>
-const auto* FindRow(const Rows& rows, const std::string& id) {
-    const auto found = std::find_if(rows.begin(), rows.end(), [&](const auto& row) { return row.id() == id; });
-    return found == rows.end() ? nullptr : &*found;
-}
 
 const SquareMinigame* MinigameOf(int roomId) {
     const SquareMinigame* found = nullptr;
@@ -153,16 +148,16 @@ std::vector<Cell> CellsOf(const std::string& package) {
     return cells;
 }
 
-std::uint32_t Below(Player& player, std::size_t count) {
+std::uint32_t RandomBelow(Player& player, std::size_t count) {
     return player.GetServer().Random() % static_cast<std::uint32_t>(count);
 }
 
-pellavo::Items PrizeOf(Player& player, const Cell& cell) {
+pellavo::Items PrizeInCell(Player& player, const Cell& cell) {
     constexpr int KindsOfPowerUps = 11, MostLooks = 3;
     const auto& [item, amount] = cell;
     if (item == "powerups")
-        return MakeItems({{"powerups/" + std::to_string(1 + Below(player, KindsOfPowerUps)), amount}});
-    if (amount == 0) return MakeItems({{item, 1 + Below(player, MostLooks)}});
+        return MakeItems({{"powerups/" + std::to_string(1 + RandomBelow(player, KindsOfPowerUps)), amount}});
+    if (amount == 0) return MakeItems({{item, 1 + RandomBelow(player, MostLooks)}});
     return AtTier(player, MakeItems({{item, amount}}));
 }
 
@@ -173,8 +168,8 @@ bool Meets(const Cell& cell, const Conditions& conditions) {
 }
 
 template <class T>
-void Shuffle(Player& player, std::vector<T>& all) {
-    for (std::size_t left = all.size(); left > 1; --left) std::swap(all[left - 1], all[Below(player, left)]);
+void ShuffleCells(Player& player, std::vector<T>& all) {
+    for (std::size_t left = all.size(); left > 1; --left) std::swap(all[left - 1], all[RandomBelow(player, left)]);
 }
 
 std::int64_t SumOf(const pellavo::Items& items, const std::string& token) {
@@ -192,12 +187,12 @@ pellavo::Items PlayBoard(Player& player, const pellavo::RpgSequence::Step& step,
         return Meets(cell, step.failconditions()) || Meets(cell, step.jackpotconditions());
     };
     // Nobody's first pick is his last one.
-    do Shuffle(player, cells);
+    do ShuffleCells(player, cells);
     while (isEnd(cells.front()));
     pellavo::Items won;
     bool isOver = false, hasAll = false;
     for (std::size_t i = 0; i < cells.size(); ++i) {
-        const pellavo::Items prize = PrizeOf(player, cells[i]);
+        const pellavo::Items prize = PrizeInCell(player, cells[i]);
         const bool isPicked = !isOver && i < picks;
         *(isPicked ? answer.add_rolls() : answer.add_reveals())->mutable_package()->mutable_items() = prize;
         if (isPicked || (hasAll && !isEnd(cells[i]))) won.MergeFrom(prize);
@@ -268,7 +263,7 @@ void Close(Player& player, const std::string& session) {
 
 void OpenDrawers(Player& player, const Reward& reward, const pellavo::Items& price, Start& answer) {
     std::vector<Cell> cells = CellsOf(reward.rpg());
-    Shuffle(player, cells);
+    ShuffleCells(player, cells);
     auto& drawers = *answer.mutable_abstractminigame();
     drawers.set_sessionid(NewSession(player));
     drawers.set_abstractminigameid(reward.id());
@@ -281,7 +276,7 @@ void OpenDrawers(Player& player, const Reward& reward, const pellavo::Items& pri
     for (const Cell& cell : cells) {
         auto& prize = *drawers.add_availablerewards();
         prize.set_id(drawers.availablerewards_size());
-        *prize.mutable_package()->mutable_items() = PrizeOf(player, cell);
+        *prize.mutable_package()->mutable_items() = PrizeInCell(player, cell);
     }
     OpenMinigame& game = (*player.Change<OpenMinigames>().mutable_games())[drawers.sessionid()];
     *game.mutable_price() = price;
@@ -323,7 +318,7 @@ void Climb(Player& player, const pellavo::RiskMinigameRollRequest& request, pell
     const auto* const rules = FindRow(Catalogue().riskminigames(), climb.riskminigameid());
     if (!rules || climb.status() != "inProgress") throw Refusal{};
     const std::vector<Cell> finds = CellsOf(rules->rpg());
-    const Cell& find = finds[Below(player, finds.size())];
+    const Cell& find = finds[RandomBelow(player, finds.size())];
     auto& rung = *climb.add_tiers();
     rung.set_tier(climb.tiers_size());
     rung.set_clientindex(request.clientindex());
@@ -333,7 +328,7 @@ void Climb(Player& player, const pellavo::RiskMinigameRollRequest& request, pell
             rung.set_safetynet(token.type() == "safetyNet");
         }
     auto& items = *rung.mutable_package()->mutable_items();
-    items = PrizeOf(player, find);
+    items = PrizeInCell(player, find);
     climb.set_currenttier(rung.tier());
     climb.set_threat(climb.threat() + rung.threatdelta());
     if (rung.safetynet()) climb.set_safetynettier(rung.tier());
@@ -426,7 +421,7 @@ void ClaimReward(Player& player, const pellavo::SquareMinigameRewardClaimRequest
     else PayMegaTier(player, *reward, answer);
 }
 
-const Handlers handlers{
+const Handlers minigameHandlers{
     Command("SquareMinigameRewardClaim", ClaimReward),
     Command("RiskMinigameRoll", Climb),
     Command("RiskMinigameClaim", ClaimClimb),

@@ -29,7 +29,7 @@ std::int64_t EndOfWeek(const Server& server) {
     return std::chrono::milliseconds(next.time_since_epoch()).count();
 }
 
-void Tell(const MoneyBox& box, pellavo::PigBank& told) {
+void TellMoneyBox(const MoneyBox& box, pellavo::PigBank& told) {
     told.set_active(true);
     told.set_endsat(box.endsat());
     told.set_currentbingocredits(box.credits());
@@ -45,14 +45,14 @@ void BeginNext(Player& player) {
 }
 
 // The next one begins here, so that none changes while he looks at it.
-void Fetch(Player& player, const pellavo::PigBankFetchRequest&, pellavo::PigBankFetchResponse& answer) {
+void FetchMoneyBox(Player& player, const pellavo::PigBankFetchRequest&, pellavo::PigBankFetchResponse& answer) {
     if (player.Recall<MoneyBox>().endsat() <= player.GetServer().UtcNow().time_since_epoch().count()) BeginNext(player);
-    Tell(player.Recall<MoneyBox>(), *answer.mutable_pigbank());
+    TellMoneyBox(player.Recall<MoneyBox>(), *answer.mutable_pigbank());
 }
 
-const Handlers handlers{Command("PigBankFetch", Fetch)};
+const Handlers moneyBoxHandlers{Command("PigBankFetch", FetchMoneyBox)};
 
-const Seller seller{
+const Seller moneyBoxSeller{
     .Sells = [](Player& player,
                  const std::string& pack) { return pack == Pack && player.Recall<MoneyBox>().credits() > 0; },
     .Sold =
@@ -60,7 +60,7 @@ const Seller seller{
             if (push.shoppackid() != Pack) return;
             push.mutable_receiveditems()->MergeFrom(MakeItems({{"bingoCredits", player.Recall<MoneyBox>().credits()}}));
             BeginNext(player);
-            Tell(player.Recall<MoneyBox>(), *push.mutable_pigbank());
+            TellMoneyBox(player.Recall<MoneyBox>(), *push.mutable_pigbank());
         }};
 
 }  // namespace
@@ -74,7 +74,7 @@ void FillMoneyBox(Player& player, int bingos, pellavo::GameSummaryResponse& summ
     progress.set_previousbingocredits(before);
     progress.set_chargedbingocredits(charged);
     progress.set_discardedbingocredits(ForABingo * bingos - charged);
-    Tell(player.Recall<MoneyBox>(), *progress.mutable_pigbank());
+    TellMoneyBox(player.Recall<MoneyBox>(), *progress.mutable_pigbank());
 }
 
 }  // namespace practice

@@ -3,6 +3,7 @@
 
 #include <google/protobuf/util/json_util.h>
 
+#include "practice/clock.h"
 #include "practice/deeds.h"
 #include "practice/features/album.h"
 #include "practice/features/mail.h"
@@ -38,15 +39,9 @@ const Notices& TheBoard() {
     return board;
 }
 
-std::int64_t Now(const Player& player) { return player.GetServer().UtcNow().time_since_epoch().count(); }
-
 bool IsCalledFor(const Player& player, const Notices::Notice& notice) {
     const Option* const sale = Option::Find("--sale");
     return sale && sale->Of(player.GetServer()) == notice.letter().hri();
-}
-
-std::int32_t Today(const Player& player) {
-    return static_cast<std::int32_t>(std::chrono::floor<days>(player.GetServer().UtcNow()).time_since_epoch().count());
 }
 
 // It stands on its shelf, and opens nowhere else.
@@ -127,9 +122,9 @@ void PinAgain(Player& player, const Letter& letter) {
         player.Change<NoticesHad>().mutable_days()->erase(letter.hri());
 }
 
-const LobbyPostmen postmen{PinNotices};
-const MailReturns returns{{"bulletin", PinAgain}};
-const DeedListener rounds([](Player& player, const std::string& deed, std::int64_t) {
+const LobbyPostmen noticePostmen{PinNotices};
+const MailReturns noticeReturns{{"bulletin", PinAgain}};
+const DeedListener noticeRounds([](Player& player, const std::string& deed, std::int64_t) {
     if (deed == "rounds") player.Change<NoticesHad>().set_lastround(Today(player));
 });
 
@@ -155,7 +150,7 @@ const pellavo::Items* GoodsByLetter(Player& player, const std::string& pack) {
     return goods == sale->shoppackitems().end() ? nullptr : &goods->second;
 }
 
-void CountPurchase(Player& player, pellavo::ShopPurchaseConsume& push) {
+void CountSale(Player& player, pellavo::ShopPurchaseConsume& push) {
     Letter* const sale = FindSale(player, push.shoppackid());
     if (!sale) return;
     sale->set_purchasecount(sale->purchasecount() + 1);
@@ -163,7 +158,7 @@ void CountPurchase(Player& player, pellavo::ShopPurchaseConsume& push) {
     sale->set_cooldownexpiresat(Now(player) + sale->purchasecooldownms());
 }
 
-const Seller seller{.Sells = SellsByLetter, .Gives = GoodsByLetter, .Sold = CountPurchase};
+const Seller noticeSeller{.Sells = SellsByLetter, .Gives = GoodsByLetter, .Sold = CountSale};
 
 }  // namespace
 

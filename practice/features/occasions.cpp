@@ -26,7 +26,7 @@ void Help(Player& player) {
     SendMail(player, letter);
 }
 
-const Postmen postmen{Help};
+const Postmen occasionPostmen{Help};
 
 }  // namespace
 

@@ -26,7 +26,7 @@ Handler Partner(const std::string& path, json (*answer)(Server& server, const js
             })};
 }
 
-json Thank(Server&, const json&) { return true; }
+json ThankPartner(Server&, const json&) { return true; }
 
 // No advertisement has brought anybody to this machine.
 json TellOrigin(Server&, const json&) { return {{"af_status", "Organic"}, {"is_first_launch", true}}; }
@@ -57,17 +57,17 @@ json Sell(Server&, const json& told) {
     return "practice-receipt-" + told.value("transaction", "") + "-" + told.value("product", "");
 }
 
-const Handlers handlers{
+const Handlers partnerHandlers{
     Partner("attribution/install", TellOrigin),
     Partner("attribution/click", ResolveLink),
-    Partner("attribution/event", Thank),
+    Partner("attribution/event", ThankPartner),
     Partner("attribution/invitation", MakeInvitation),
-    Partner("firebase/check", Thank),
-    Partner("firebase/event", Thank),
+    Partner("firebase/check", ThankPartner),
+    Partner("firebase/event", ThankPartner),
     Partner("firebase/token", GiveToken),
-    Partner("firebase/opened", Thank),
+    Partner("firebase/opened", ThankPartner),
     Partner("firebase/crash", TakeCrash),
-    Partner("store/open", Thank),
+    Partner("store/open", ThankPartner),
     Partner("store/receipt", Sell),
 };
 

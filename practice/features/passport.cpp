@@ -192,7 +192,7 @@ bool SellsPicture(Player& player, const std::string& pack) {
 }
 
 const Seller pictures{.Sells = SellsPicture};
-const Handlers handlers{
+const Handlers passportHandlers{
     Command("PassportFetch",
         [](Player& player, const pellavo::PassportFetchRequest& request, pellavo::PassportFetchResponse& answer) {
             TellPassport(player, request.userid(), answer);

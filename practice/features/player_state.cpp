@@ -29,7 +29,7 @@ void GetStateAfter(Player& player, const pellavo::UserStateGetAfterRequest&, Aft
     TellStampCard(player, answer);
 }
 
-const Handlers handlers{
+const Handlers playerStateHandlers{
     Command("UserStateGetAfter", GetStateAfter),
 };
 

@@ -7,6 +7,7 @@
 #include "content/gcLoyaltyProgram.pb.h"
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
+#include "practice/clock.h"
 #include "practice/company.h"
 #include "practice/deeds.h"
 #include "practice/features/friends.h"
@@ -30,7 +31,6 @@ namespace practice {
 namespace {
 
 using Limit = pellavo::SharedLimits_Limit;
-using std::chrono::days;
 using std::chrono::milliseconds;
 
 constexpr struct Kind {
@@ -55,7 +55,7 @@ const Kind* FindKind(const std::string& type) {
     return kind == std::end(Kinds) ? nullptr : kind;
 }
 
-const auto& Bonuses(Player& player) {
+const auto& BonusesOfTier(Player& player) {
     const auto& tiers = Catalogue().leveltiers();
     const auto tier = std::find_if(
         tiers.begin(), tiers.end(), [id = LevelTierOf(player)](const auto& row) { return row.id() == id; });
@@ -63,16 +63,14 @@ const auto& Bonuses(Player& player) {
 }
 
 int MostAcceptedOfAKind(Player& player) {
-    return AcceptedOfAKind + Bonuses(player).giftreceivelimitbonusamount() +
+    return AcceptedOfAKind + BonusesOfTier(player).giftreceivelimitbonusamount() +
            LoyaltyTierOf(player).displaycontext().giftreceivelimitbonusamount();
 }
 
-days Today(const Player& player) { return std::chrono::floor<days>(player.GetServer().UtcNow().time_since_epoch()); }
-
 Presents& PresentsOfToday(Player& player) {
     Presents& presents = player.Change<Presents>();
-    if (const auto today = Today(player).count(); presents.day() != today) {
-        presents.set_day(static_cast<int>(today));
+    if (const auto today = Today(player); presents.day() != today) {
+        presents.set_day(today);
         presents.clear_received();
         presents.clear_sent();
     }
@@ -87,12 +85,12 @@ int Sum(const TCounts& counts) {
 }
 
 // The package of a present in which each friend has a favourite.
-pellavo::Items Wrap(const Kind& kind, int senderId) {
+pellavo::Items WrapPresent(const Kind& kind, int senderId) {
     const std::string item = kind.item;
     return MakeItems({{item.ends_with('/') ? item + std::to_string(senderId % PowerUps + 1) : item, kind.amount}});
 }
 
-void Thank(Player& sender, int kind) {
+void ThankSender(Player& sender, int kind) {
     ++(*sender.Change<Presents>().mutable_thanks())[kind];
     Count(sender, "gifts");
     pellavo::GiftAccepted push;
@@ -100,20 +98,20 @@ void Thank(Player& sender, int kind) {
     sender.PushAfterAnswer(push);
 }
 
-void Accept(Player& player, const pellavo::MailboxClaimRequest_Payload&, pellavo::MailboxMessage& letter,
+void AcceptPresent(Player& player, const pellavo::MailboxClaimRequest_Payload&, pellavo::MailboxMessage& letter,
     pellavo::MailboxClaimResponse_Result&) {
     const Kind* const kind = FindKind(letter.gifttype());
     if (!kind) return;
     int& accepted = (*PresentsOfToday(player).mutable_received())[kind->id];
     if (accepted >= MostAcceptedOfAKind(player)) throw Refusal{};
     ++accepted;
-    if (Player* const sender = player.GetServer().FindPlayer(letter.senderid())) Thank(*sender, kind->id);
+    if (Player* const sender = player.GetServer().FindPlayer(letter.senderid())) ThankSender(*sender, kind->id);
 }
 
 void Give(Player& sender, const pellavo::MailboxSendRequest& request, pellavo::MailboxMessage& letter) {
     const Kind* const kind = FindKind(request.gifttype());
     auto& sent = *PresentsOfToday(sender).mutable_sent();
-    if (!kind || Sum(sent) + request.receiverids_size() > SentInAll + Bonuses(sender).giftsendlimitbonusamount())
+    if (!kind || Sum(sent) + request.receiverids_size() > SentInAll + BonusesOfTier(sender).giftsendlimitbonusamount())
         throw Refusal{};
     for (const int id : request.receiverids())
         if (const auto count = sent.find(id); count != sent.end() && count->second >= SentToAFriend) throw Refusal{};
@@ -122,13 +120,13 @@ void Give(Player& sender, const pellavo::MailboxSendRequest& request, pellavo::M
     letter.set_gifttype(kind->type);
     letter.set_expiresat(
         server.UtcNow().time_since_epoch().count() + LoyaltyTierOf(sender).bonuses().giftsendexpirationinms());
-    *letter.mutable_package()->mutable_items() = Wrap(*kind, sender.Id());
+    *letter.mutable_package()->mutable_items() = WrapPresent(*kind, sender.Id());
     for (const int id : request.receiverids()) {
         ++sent[id];
         // Who lives in the hall opens his post soon.
         if (!server.FindPlayer(id))
             server.After(5 + server.Random() % 50, [&server, id = sender.Id(), kind] {
-                if (Player* const player = server.FindPlayer(id)) Thank(*player, kind->id);
+                if (Player* const player = server.FindPlayer(id)) ThankSender(*player, kind->id);
             });
     }
 }
@@ -182,7 +180,7 @@ void Bring(Player& player, const Kind& kind) {
     letter.set_type("gift");
     letter.set_gifttype(kind.type);
     Sign(player.GetServer(), friendId, letter);
-    *letter.mutable_package()->mutable_items() = AtTier(player, Wrap(kind, friendId));
+    *letter.mutable_package()->mutable_items() = AtTier(player, WrapPresent(kind, friendId));
     SendMail(player, letter);
 }
 
@@ -199,7 +197,7 @@ void BringPresent(Player& player) {
 void BringPresents(Player& player) {
     if (LevelOf(player) < LevelForMail) return;
     const std::int64_t now = player.GetServer().UtcNow().time_since_epoch().count();
-    const int today = static_cast<int>(Today(player).count());
+    const int today = Today(player);
     Regulars& regulars = player.Change<Regulars>();
     const bool isNewDay = regulars.lastday() != today;
     if (!isNewDay && now < regulars.nextpresentat()) return;
@@ -210,7 +208,7 @@ void BringPresents(Player& player) {
 
 // At midnight he may accept and send as many again. He is told of it even when he has done so already.
 void TellOfNewDay(Player& player) {
-    const int today = static_cast<int>(Today(player).count()), told = player.Recall<Presents>().toldday();
+    const int today = Today(player), told = player.Recall<Presents>().toldday();
     if (told == today) return;
     player.Change<Presents>().set_toldday(today);
     // Whoever is new has just heard.
@@ -220,11 +218,11 @@ void TellOfNewDay(Player& player) {
     player.Push(push);
 }
 
-const MailClaims claims{{"gift", Accept}};
-const MailSends sends{{"gift", Give}, {"collectible", GiveCollectible}};
-const MailReturns returns{{"collectible", ReturnCollectible}, {"globalCollectible", ReturnCollectible}};
-const Postmen postmen{TellOfNewDay, BringPresents};
-const Handlers handlers{
+const MailClaims presentClaims{{"gift", AcceptPresent}};
+const MailSends presentSends{{"gift", Give}, {"collectible", GiveCollectible}};
+const MailReturns presentReturns{{"collectible", ReturnCollectible}, {"globalCollectible", ReturnCollectible}};
+const Postmen presentPostmen{TellOfNewDay, BringPresents};
+const Handlers presentHandlers{
     Command("GiftCenterFetch", TellGoals),
     Command("GiftCenterClaim", RewardForThanks),
 };
@@ -242,7 +240,7 @@ void BringPresentAhead(Player& player, int kind) {
 void TellLimits(Player& player, pellavo::SharedLimits& limits) {
     constexpr int HoursOfADay = 24;
     const Presents& today = PresentsOfToday(player);
-    const std::int64_t midnight = milliseconds(Today(player) + days{1}).count();
+    const std::int64_t midnight = NextMidnight(player);
     const auto add = [&](Limit& limit, int id, int count, int most) {
         auto& item = *limit.add_items();
         item.set_id(std::to_string(id));
@@ -266,7 +264,7 @@ void TellLimits(Player& player, pellavo::SharedLimits& limits) {
     }
     sumUp(*limits.mutable_giftreceive(), ofAKind * static_cast<int>(std::size(Kinds)));
     for (const auto& [id, count] : today.sent()) add(*limits.mutable_giftsend(), id, count, SentToAFriend);
-    sumUp(*limits.mutable_giftsend(), SentInAll + Bonuses(player).giftsendlimitbonusamount());
+    sumUp(*limits.mutable_giftsend(), SentInAll + BonusesOfTier(player).giftsendlimitbonusamount());
 }
 
 }  // namespace practice

@@ -4,6 +4,7 @@
 
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
+#include "practice/clock.h"
 #include "practice/company.h"
 #include "practice/features/friends.h"
 #include "practice/features/guests.h"
@@ -24,13 +25,11 @@ namespace practice {
 namespace {
 
 constexpr int LinesKept = 100;
-constexpr std::ptrdiff_t LongestLine = 500;
+constexpr std::ptrdiff_t LongestPrivateLine = 500;
 // The Messenger's. He remembers nothing.
 constexpr const char* MessengersSession = "-1";
 constexpr std::uint32_t SoonestReply = 3, LatestReply = 10;
 constexpr std::chrono::milliseconds BetweenInvitations = std::chrono::minutes{10};
-
-std::int64_t Now(const Player& player) { return player.GetServer().UtcNow().time_since_epoch().count(); }
 
 // The friend with whom the player has this session. Refuses when it is none of his.
 int CompanionIn(Player& player, const std::string& session) {
@@ -39,7 +38,7 @@ int CompanionIn(Player& player, const std::string& session) {
     throw Refusal{};
 }
 
-void Deliver(Player& player, const std::string& session, int senderId, const std::string& text) {
+void DeliverLine(Player& player, const std::string& session, int senderId, const std::string& text) {
     PrivateChats& chats = player.Change<PrivateChats>();
     chats.set_lastnumber(chats.lastnumber() + 1);
     pellavo::ChatMessage push;
@@ -72,21 +71,21 @@ void ReplyLater(Player& player, const std::string& session, int regularId) {
             if (!asker || HasBlocked(*asker, regularId)) return;
             const bool isHere = regularId == MessengerId || server.Part<Whereabouts>().Of(regularId).isHere;
             if (!isHere) return ReplyLater(*asker, session, regularId);
-            Deliver(*asker, session, regularId, AnyOf(server, TheCompany().replies()));
+            DeliverLine(*asker, session, regularId, AnyOf(server, TheCompany().replies()));
         });
 }
 
-void Send(Player& player, const pellavo::ChatMessageSendRequest& request, pellavo::ChatMessageSendResponse&) {
+void SendLine(Player& player, const pellavo::ChatMessageSendRequest& request, pellavo::ChatMessageSendResponse&) {
     const std::string &session = request.sessionid(), &text = request.message();
     const auto letters = std::ranges::count_if(text, [](char byte) { return (byte & 0xC0) != 0x80; });
-    if (letters == 0 || letters > LongestLine) throw Refusal{};
+    if (letters == 0 || letters > LongestPrivateLine) throw Refusal{};
     const int companion = session == MessengersSession ? MessengerId : CompanionIn(player, session);
     if (HasBlocked(player, companion)) throw Refusal{};
-    Deliver(player, session, player.Id(), text);
+    DeliverLine(player, session, player.Id(), text);
     Player* const other = player.GetServer().FindPlayer(companion);
     if (companion == MessengerId) GiveToMessenger(player, text);
     if (!other) ReplyLater(player, session, companion);
-    else if (!HasBlocked(*other, player.Id())) Deliver(*other, session, player.Id(), text);
+    else if (!HasBlocked(*other, player.Id())) DeliverLine(*other, session, player.Id(), text);
 }
 
 void TellSessions(
@@ -142,14 +141,14 @@ void InviteFromRooms(Player& player) {
     const int writer = seated[server.Random() % seated.size()];
     std::string line = AnyOf(server, TheCompany().invitations());
     line.replace(line.find("{room}"), std::string_view("{room}").size(), RoomName(places.Of(writer).roomId));
-    Deliver(player, ChatSession(player.Id(), writer), writer, line);
+    DeliverLine(player, ChatSession(player.Id(), writer), writer, line);
 }
 
-const Postmen postmen{InviteFromRooms};
-const Handlers handlers{
+const Postmen privateChatPostmen{InviteFromRooms};
+const Handlers privateChatHandlers{
     Command("ChatSessionsFetch", TellSessions),
     Command("ChatHistoryFetch", TellHistory),
-    Command("ChatMessageSend", Send),
+    Command("ChatMessageSend", SendLine),
     Command("ChatMessageRead", MarkRead),
 };
 

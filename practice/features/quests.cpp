@@ -12,6 +12,7 @@
 
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
+#include "practice/clock.h"
 #include "practice/deeds.h"
 #include "practice/features/mail.h"
 #include "practice/features/sagas.h"
@@ -23,6 +24,7 @@
 #include "practice/quests_text.h"
 #include "practice/rooms/rehearsal.h"
 #include "practice/rooms/rooms.h"
+#include "practice/rows.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataQuestComplete.pb.h"
@@ -36,7 +38,6 @@ namespace practice {
 
 namespace {
 
-using std::chrono::days;
 using std::chrono::milliseconds;
 using std::chrono::minutes;
 
@@ -44,7 +45,7 @@ using Planned = QuestPlan::Quest;
 using Quest = QuestBoards::Quest;
 using Quests = google::protobuf::RepeatedPtrField<Quest>;
 
-constexpr int FirstLevel = 6;
+constexpr int LevelForQuests = 6;
 constexpr int RoundsOfTheDay[] = {3, 6, 10}, RoundsOfRepeatable = 2, RepeatableQuests = 2;
 constexpr int SwapsADay = 1;
 constexpr std::int64_t Rest = milliseconds(minutes{30}).count();
@@ -52,7 +53,7 @@ constexpr std::int64_t Rest = milliseconds(minutes{30}).count();
 constexpr std::int64_t LastHour = milliseconds(minutes{60}).count();
 constexpr const char *DailyBoard = "daily", *CooldownBoard = "cooldown";
 
-const QuestPlan& ThePlan() {
+const QuestPlan& TheQuestPlan() {
     static const QuestPlan plan = [] {
         QuestPlan read;
         const auto status = google::protobuf::util::JsonStringToMessage(QuestsText, &read);
@@ -64,15 +65,9 @@ const QuestPlan& ThePlan() {
 
 // Nothing when it has been taken off the list.
 const Planned* FindPlanned(const std::string& name) {
-    const auto& quests = ThePlan().quests();
+    const auto& quests = TheQuestPlan().quests();
     const auto found = std::ranges::find(quests, name, [](const Planned& quest) { return quest.name(); });
     return found == quests.end() ? nullptr : &*found;
-}
-
-std::int64_t Now(const Player& player) { return player.GetServer().UtcNow().time_since_epoch().count(); }
-
-std::int64_t NextMidnight(const Player& player) {
-    return milliseconds(std::chrono::floor<days>(player.GetServer().UtcNow().time_since_epoch()) + days{1}).count();
 }
 
 bool IsDone(const Quest& quest) { return quest.progress() >= FindPlanned(quest.name())->times(); }
@@ -88,12 +83,6 @@ int RoomOf(Player& player) {
                       .base_info()
                       .last_visited_room()
                       .continent_room_id();
-}
-
-template <class TRows>
-auto FindRow(const TRows& rows, int id) {
-    const auto found = std::ranges::find(rows, id, [](const auto& row) { return row.id(); });
-    return found == rows.end() ? nullptr : &*found;
 }
 
 bool IsOpen(Player& player, const pellavo::ContinentRoom& room) {
@@ -152,9 +141,9 @@ Quest Hang(QuestBoards& boards, const Planned& planned) {
 
 // One that takes so many rounds, where he may play, and with a deed that nothing else on his boards counts. Nothing
 // when there is none.
-void Draw(Player& player, QuestBoards& boards, Quests& board, int rounds) {
+void DrawQuest(Player& player, QuestBoards& boards, Quests& board, int rounds) {
     std::vector<const Planned*> choice;
-    for (const Planned& planned : ThePlan().quests()) {
+    for (const Planned& planned : TheQuestPlan().quests()) {
         const auto isTaken = [&](const Quest& quest) {
             return quest.name() == planned.name() ||
                    (!IsDone(quest) && FindPlanned(quest.name())->deed() == planned.deed());
@@ -169,17 +158,17 @@ void Draw(Player& player, QuestBoards& boards, Quests& board, int rounds) {
 // As they hang today. What he has done stays until he claims it.
 QuestBoards& BoardsOf(Player& player) {
     auto& boards = player.Change<QuestBoards>();
-    const bool isNewDay = LevelOf(player) >= FirstLevel && boards.endsat() != NextMidnight(player);
+    const bool isNewDay = LevelOf(player) >= LevelForQuests && boards.endsat() != NextMidnight(player);
     const auto goes = [&](const Quest& quest) { return !FindPlanned(quest.name()) || (isNewDay && !IsDone(quest)); };
     for (Quests* const board : {boards.mutable_daily(), boards.mutable_repeatable()})
         board->erase(std::remove_if(board->begin(), board->end(), goes), board->end());
     if (!isNewDay) return boards;
     boards.set_endsat(NextMidnight(player));
     boards.set_swaps(0);
-    for (const int rounds : RoundsOfTheDay) Draw(player, boards, *boards.mutable_daily(), rounds);
+    for (const int rounds : RoundsOfTheDay) DrawQuest(player, boards, *boards.mutable_daily(), rounds);
     while (boards.repeatable_size() < RepeatableQuests) {
         const int before = boards.repeatable_size();
-        Draw(player, boards, *boards.mutable_repeatable(), RoundsOfRepeatable);
+        DrawQuest(player, boards, *boards.mutable_repeatable(), RoundsOfRepeatable);
         if (boards.repeatable_size() == before) break;
     }
     return boards;
@@ -188,7 +177,7 @@ QuestBoards& BoardsOf(Player& player) {
 // What
 
 // Coins count for more in higher tiers: he gets what the card said when he first saw it.
-pellavo::Items RewardFor(const Quest& quest) {
+pellavo::Items RewardForQuest(const Quest& quest) {
     const int rounds = FindPlanned(quest.name())->rounds();
     if (rounds == RoundsOfRepeatable)
         return MakeItems({{"bingoCredits", 2}, {"highwayPassPoints", quest.haspoints() ? 5 : 0}});
@@ -204,7 +193,7 @@ std::string StripeOf(const Quest& quest) {
     return stripe + Colours[static_cast<std::size_t>(std::stoi(quest.id())) % std::size(Colours)];
 }
 
-pellavo::Quest Describe(Player& player, Quest& quest, bool isRepeatable) {
+pellavo::Quest DescribeQuest(Player& player, Quest& quest, bool isRepeatable) {
     if (quest.tier() == 0) {
         quest.set_tier(std::max(LevelTierOf(player), 1));
         quest.set_haspoints(HasSeason(player));
@@ -223,7 +212,7 @@ pellavo::Quest Describe(Player& player, Quest& quest, bool isRepeatable) {
     told.set_endsat(NextMidnight(player));
     told.set_showexpirationtimer(isRepeatable && told.endsat() - Now(player) < LastHour);
     told.set_forfeitable(!isRepeatable && !IsDone(quest));
-    *told.mutable_rewarditems() = RewardFor(quest);
+    *told.mutable_rewarditems() = RewardForQuest(quest);
     *told.mutable_location() = Destination(player, planned);
     told.set_titleimage(TitleImage(planned, told.location()));
     told.set_titlestripe(StripeOf(quest));
@@ -237,39 +226,39 @@ pellavo::Quest Describe(Player& player, Quest& quest, bool isRepeatable) {
 
 // Commands
 
-void Fetch(Player& player, const pellavo::QuestFetchRequest& request, pellavo::QuestFetchResponse& answer) {
+void FetchQuests(Player& player, const pellavo::QuestFetchRequest& request, pellavo::QuestFetchResponse& answer) {
     const bool isRepeatable = request.questboardtype() == CooldownBoard;
     if (!isRepeatable && request.questboardtype() != DailyBoard) throw Refusal{};
     answer.set_id(request.questboardtype());
     answer.set_type(request.questboardtype());
-    answer.set_minlevel(FirstLevel);
+    answer.set_minlevel(LevelForQuests);
     answer.set_endsat(NextMidnight(player));
     auto& boards = BoardsOf(player);
     for (Quest& quest : isRepeatable ? *boards.mutable_repeatable() : *boards.mutable_daily())
-        *answer.add_quests() = Describe(player, quest, isRepeatable);
+        *answer.add_quests() = DescribeQuest(player, quest, isRepeatable);
     if (isRepeatable) return;
     answer.set_forfeitable(true);
     answer.set_forfeitcount(boards.swaps());
     answer.set_forfeitcountmax(SwapsADay);
 }
 
-auto Find(Quests& board, const std::string& id) {
+auto FindQuest(Quests& board, const std::string& id) {
     return std::ranges::find(board, id, [](const Quest& quest) { return quest.id(); });
 }
 
 void Complete(Player& player, const pellavo::QuestCompleteRequest& request, pellavo::QuestCompleteResponse& answer) {
     auto& boards = BoardsOf(player);
-    const auto daily = Find(*boards.mutable_daily(), request.playerquestid());
+    const auto daily = FindQuest(*boards.mutable_daily(), request.playerquestid());
     if (daily != boards.mutable_daily()->end()) {
         if (!IsDone(*daily)) throw Refusal{};
-        const pellavo::Items reward = RewardFor(*daily);
+        const pellavo::Items reward = RewardForQuest(*daily);
         boards.mutable_daily()->erase(daily);
         *answer.mutable_items() = Grant(player, reward);
         return;
     }
-    const auto repeatable = Find(*boards.mutable_repeatable(), request.playerquestid());
+    const auto repeatable = FindQuest(*boards.mutable_repeatable(), request.playerquestid());
     if (repeatable == boards.mutable_repeatable()->end() || !IsDone(*repeatable)) throw Refusal{};
-    const pellavo::Items reward = RewardFor(*repeatable);
+    const pellavo::Items reward = RewardForQuest(*repeatable);
     repeatable->set_progress(0);
     repeatable->set_told(0);
     repeatable->set_tier(0);
@@ -285,18 +274,18 @@ void Complete(Player& player, const pellavo::QuestCompleteRequest& request, pell
 void Swap(Player& player, const pellavo::QuestForfeitRequest& request, pellavo::QuestForfeitResponse& answer) {
     auto& boards = BoardsOf(player);
     auto& daily = *boards.mutable_daily();
-    const auto given = Find(daily, request.playerquestid());
+    const auto given = FindQuest(daily, request.playerquestid());
     if (given == daily.end() || IsDone(*given) || boards.swaps() >= SwapsADay) throw Refusal{};
     const int count = daily.size();
-    Draw(player, boards, daily, FindPlanned(given->name())->rounds());
+    DrawQuest(player, boards, daily, FindPlanned(given->name())->rounds());
     if (daily.size() == count) throw Refusal{};
     boards.set_swaps(boards.swaps() + 1);
-    daily.erase(Find(daily, request.playerquestid()));
-    *answer.mutable_quest() = Describe(player, daily[daily.size() - 1], false);
+    daily.erase(FindQuest(daily, request.playerquestid()));
+    *answer.mutable_quest() = DescribeQuest(player, daily[daily.size() - 1], false);
 }
 
-const Handlers handlers{
-    Command("QuestFetch", Fetch),
+const Handlers questHandlers{
+    Command("QuestFetch", FetchQuests),
     Command("QuestComplete", Complete),
     Command("QuestForfeit", Swap),
 };
@@ -308,8 +297,8 @@ bool IsPlaying(Player& player) {
     return player.IsInRoom() && player.GetServer().Part<Rooms>().Of(player).HasOpenRound(player);
 }
 
-void TellProgress(Player& player) {
-    if (!player.IsConnected() || LevelOf(player) < FirstLevel || IsPlaying(player)) return;
+void TellQuests(Player& player) {
+    if (!player.IsConnected() || LevelOf(player) < LevelForQuests || IsPlaying(player)) return;
     pellavo::QuestProgress progress;
     auto& boards = BoardsOf(player);
     for (Quests* const board : {boards.mutable_daily(), boards.mutable_repeatable()})
@@ -326,12 +315,12 @@ void TellProgress(Player& player) {
 void TellSoon(Player& player) {
     Server& server = player.GetServer();
     server.After(0, [&server, id = player.Id()] {
-        if (Player* const found = server.FindPlayer(id)) TellProgress(*found);
+        if (Player* const found = server.FindPlayer(id)) TellQuests(*found);
     });
 }
 
 const DeedListener count([](Player& player, const std::string& deed, std::int64_t times) {
-    if (LevelOf(player) < FirstLevel) return;
+    if (LevelOf(player) < LevelForQuests) return;
     auto& boards = BoardsOf(player);
     const auto* const found = FindRow(Catalogue().c_continent_room(), RoomOf(player));
     const auto& place = found ? *found : pellavo::ContinentRoom::default_instance();
@@ -349,8 +338,8 @@ const DeedListener count([](Player& player, const std::string& deed, std::int64_
 
 // The board opens by itself for the first time. Whoever has been lifted past its level knows it.
 void Invite(Player& player) {
-    if (LevelOf(player) < FirstLevel || player.Recall<QuestBoards>().isinvited() ||
-        player.GetServer().GetOptions().level >= FirstLevel)
+    if (LevelOf(player) < LevelForQuests || player.Recall<QuestBoards>().isinvited() ||
+        player.GetServer().GetOptions().level >= LevelForQuests)
         return;
     player.Change<QuestBoards>().set_isinvited(true);
     Signal(player, "questsPopup");
@@ -358,12 +347,12 @@ void Invite(Player& player) {
 
 const LobbyPostmen invitation{Invite};
 // Who was away hears of it when he is back.
-const Postmen postmen{TellProgress};
+const Postmen questPostmen{TellQuests};
 
 }  // namespace
 
 void TakeOverQuests(Player& from, Player& to) {
-    if (LevelOf(to) < FirstLevel) return;
+    if (LevelOf(to) < LevelForQuests) return;
     auto& boards = BoardsOf(to);
     for (Quest quest : from.Recall<QuestBoards>().daily()) {
         if (!FindPlanned(quest.name()) || !IsDone(quest)) continue;

@@ -1,11 +1,11 @@
 #include "practice/features/race.h"
 
 #include <algorithm>
-#include <chrono>
 #include <cmath>
 
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
+#include "practice/clock.h"
 #include "practice/features/tournaments.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
@@ -23,13 +23,12 @@ namespace practice {
 
 namespace {
 
-using State = pellavo::UserStateGetAfterResponse;
+using StateAfter = pellavo::UserStateGetAfterResponse;
 
 constexpr const char* Race = "lantern_race";
 constexpr const char* Cup = "lantern_cup";
 constexpr const char* Pier = "lantern_pier";
 constexpr const char* TakingTurns[] = {Race, Cup, Pier};
-constexpr std::int64_t Week = std::chrono::milliseconds(std::chrono::weeks(1)).count();
 
 constexpr int LanternsPerCard = 12;
 constexpr float LostWithEachBall = 0.25f;
@@ -43,14 +42,12 @@ const pellavo::CardMinigame& FindRace(const std::string& id) {
     return *found;
 }
 
-std::int64_t Now(const Server& server) { return server.UtcNow().time_since_epoch().count(); }
-
 std::int64_t WeekOf(std::int64_t moment) { return (moment - FindRace(Race).recurrence().startsat()) / Week; }
 
 int LastStop(const pellavo::CardMinigame& race) { return race.stops().rbegin()->progressrequired(); }
 
 int ProgressOf(Player& player, const pellavo::CardMinigame& race) {
-    const auto& all = player.Recall<State>().cardminigames();
+    const auto& all = player.Recall<StateAfter>().cardminigames();
     const auto found = all.find(race.id());
     return found == all.end() ? 0 : found->second;
 }
@@ -74,7 +71,7 @@ void FetchRace(Player& player, const pellavo::CardMinigameFetchRequest&, pellavo
 }
 
 // No further than the end of the tier: the rest of the lanterns is for the next one.
-int Drive(const pellavo::CardMinigame& race, int from, std::int64_t lanterns) {
+int DriveAlong(const pellavo::CardMinigame& race, int from, std::int64_t lanterns) {
     for (const auto& stop : race.stops())
         if (stop.type() != "milestone" && stop.progressrequired() > from)
             return static_cast<int>(std::min<std::int64_t>(from + lanterns, stop.progressrequired()));
@@ -92,13 +89,13 @@ void BurnLanterns(Player& player, const pellavo::CardMinigameProgressRequest& re
     pellavo::CardMinigameProgressResponse& answer) {
     const pellavo::CardMinigame& race = FindRace(request.cardminigame());
     const std::string lanterns = "minigameTokens/" + race.minigametoken();
-    const int from = ProgressOf(player, race), to = Drive(race, from, Held(player, lanterns));
+    const int from = ProgressOf(player, race), to = DriveAlong(race, from, Held(player, lanterns));
     answer.set_standstill(from == to);
     answer.set_previousprogress(from);
     answer.set_newprogress(to == LastStop(race) && !race.isfinite() ? 0 : to);
     if (from < to) {
         Charge(player, {{lanterns, to - from}});
-        (*player.Change<State>().mutable_cardminigames())[race.id()] = answer.newprogress();
+        (*player.Change<StateAfter>().mutable_cardminigames())[race.id()] = answer.newprogress();
     }
     answer.set_newtokencount(static_cast<int>(Held(player, lanterns)));
     for (const auto& stop : race.stops()) {
@@ -108,7 +105,7 @@ void BurnLanterns(Player& player, const pellavo::CardMinigameProgressRequest& re
     }
 }
 
-const Handlers handlers{
+const Handlers raceHandlers{
     Command("CardMinigameFetch", FetchRace),
     Command("CardMinigameProgress", BurnLanterns),
 };
@@ -157,7 +154,7 @@ void ForgetOldPier(Player& player) {
     const std::int64_t week = WeekOf(NextRaceWindow(player.GetServer(), Now(player.GetServer())).startsAt);
     if (player.Recall<PierWeek>().week() == week) return;
     player.Change<PierWeek>().set_week(week);
-    player.Change<State>().mutable_cardminigames()->erase(Pier);
+    player.Change<StateAfter>().mutable_cardminigames()->erase(Pier);
 }
 
 }  // namespace practice

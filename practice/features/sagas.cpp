@@ -7,6 +7,8 @@
 
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
+#include "practice/clock.h"
+#include "practice/features/collections.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/option.h"
@@ -24,7 +26,7 @@ using pellavo::Saga;
 const Option comingSoon{"--coming-soon", "the last stop of the newest line is not open yet"};
 
 // Below it nobody hears of sagas.
-constexpr int FirstLevel = 14;
+constexpr int LevelForSagas = 14;
 constexpr int FirstSagaRoom = 60000;
 constexpr std::int64_t Cycle = std::chrono::milliseconds(std::chrono::hours(2)).count();
 
@@ -47,14 +49,6 @@ const Game& GameOf(int room) {
         std::begin(Games), std::end(Games) - 1, [room](const Game& game) { return game.room == room; });
 }
 
-std::int64_t Now(const Server& server) { return server.UtcNow().time_since_epoch().count(); }
-
-int CollectionOf(int room) {
-    for (const auto& row : Catalogue().c_continent_room())
-        if (row.id() == room) return row.collection_id();
-    return 0;
-}
-
 // All rooms with the collection of the first one.
 std::vector<int> RoomsOf(const Saga::Track& track) {
     const int collection = CollectionOf(track.leadingroomid());
@@ -74,7 +68,7 @@ bool IsRunning(const pellavo::Recurrence& time, std::int64_t now) {
 }
 
 void FetchSagas(Player& player, const pellavo::SagasFetchRequest&, pellavo::SagasFetchResponse& answer) {
-    if (LevelOf(player) < FirstLevel) return;
+    if (LevelOf(player) < LevelForSagas) return;
     for (const Saga& row : Catalogue().sagas()) {
         auto& saga = *answer.add_sagas();
         saga.set_hri(row.hri());
@@ -136,7 +130,7 @@ void FetchRotation(
     throw Refusal{};
 }
 
-const Handlers handlers{
+const Handlers sagaHandlers{
     Command("SagasFetch", FetchSagas),
     Command("RoomRotationFetch", FetchRotation),
 };

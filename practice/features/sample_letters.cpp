@@ -69,7 +69,7 @@ void WriteAsNews(const std::string& title, Letter& letter) {
     add("go", "claim").set_text("Claim");
 }
 
-void Send(Player& player, const Sample& sample) {
+void SendSample(Player& player, const Sample& sample) {
     pellavo::Items items;
     for (const auto& item : sample.items) items.MergeFrom(MakeItems({item}));
     if (sample.type == std::string("gameSummary")) {
@@ -93,12 +93,12 @@ void Send(Player& player, const Sample& sample) {
 void SendSamples(Player& player) {
     if (!option.Of(player.GetServer()) || player.Recall<Occasions>().hassamples()) return;
     player.Change<Occasions>().set_hassamples(true);
-    for (const Sample& sample : Samples()) Send(player, sample);
+    for (const Sample& sample : Samples()) SendSample(player, sample);
 }
 
-const Postmen postmen{SendSamples};
+const Postmen sampleLetterPostmen{SendSamples};
 // To whoever asks: this server is for practice. One that players use answers its own people only.
-const Handlers handlers{
+const Handlers sampleLetterHandlers{
     // The end of a season.
     Post("/mock/custom",
         [](Player& asker, const pellavo::MailboxCustomMockRequest& request, pellavo::MailboxCustomMockResponse&) {
@@ -115,7 +115,7 @@ const Handlers handlers{
             Player* const player = asker.GetServer().FindPlayer(request.userid());
             if (!player) throw Refusal{};
             for (const Sample& sample : Samples())
-                for (int i = 0; sample.name == request.type() && i < request.count(); ++i) Send(*player, sample);
+                for (int i = 0; sample.name == request.type() && i < request.count(); ++i) SendSample(*player, sample);
         }),
 };
 

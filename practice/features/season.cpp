@@ -34,7 +34,7 @@ using Progress = Seasons::Progress;
 
 constexpr std::chrono::sys_days FirstSeason{std::chrono::January / 1 / 2024};
 constexpr days SeasonLasts{14};
-constexpr int LevelCount = 20, PointsForLevel = 50;
+constexpr int SeasonLevels = 20, PointsForLevel = 50;
 // With the season's number behind it.
 const std::string IdBegins = "season";
 
@@ -65,17 +65,17 @@ UtcTime StartOf(int season) { return FirstSeason + season * SeasonLasts; }
 int SeasonAt(const Server& server) { return static_cast<int>((server.UtcNow() - FirstSeason) / SeasonLasts); }
 
 int LevelFor(std::int64_t points) {
-    return static_cast<int>(std::min<std::int64_t>(1 + points / PointsForLevel, LevelCount));
+    return static_cast<int>(std::min<std::int64_t>(1 + points / PointsForLevel, SeasonLevels));
 }
 
-Progress* Find(Player& player, const std::string& id) {
+Progress* FindProgress(Player& player, const std::string& id) {
     auto& all = *player.Change<Seasons>().mutable_progress();
     const auto found = std::ranges::find(all, id, [](const Progress& progress) { return IdOf(progress.season()); });
     return found == all.end() ? nullptr : &*found;
 }
 
 Progress& ProgressIn(Player& player, int season) {
-    if (Progress* const known = Find(player, IdOf(season))) return *known;
+    if (Progress* const known = FindProgress(player, IdOf(season))) return *known;
     Progress& progress = *player.Change<Seasons>().add_progress();
     progress.set_season(season);
     progress.set_ownlanes(Everybodys);
@@ -119,7 +119,7 @@ void ShowRoad(Player& player, int season, pellavo::HighwayPassIntroResponse::Hig
     road.mutable_daterange()->set_to(StartOf(season + 1).time_since_epoch().count());
     road.set_shoppack(Passes[0].pack);
     if (look.lanes & Diamond) road.set_premiumshoppack(Passes[1].pack);
-    for (int number = 1; number <= LevelCount; ++number) {
+    for (int number = 1; number <= SeasonLevels; ++number) {
         auto& level = (*road.mutable_levels())[std::to_string(number)];
         level.set_id(road.id() + "-" + std::to_string(number));
         level.set_level(number);
@@ -130,7 +130,7 @@ void ShowRoad(Player& player, int season, pellavo::HighwayPassIntroResponse::Hig
     }
 }
 
-void TellProgress(
+void TellPass(
     const Player& player, const Progress& progress, pellavo::HighwayPassIntroResponse::UserHighwayPass& told) {
     const int level = LevelFor(progress.points());
     told.set_userid(std::to_string(player.Id()));
@@ -193,15 +193,16 @@ void Forget(Player& player, const pellavo::MailboxClaimRequest_Payload&, pellavo
 }
 
 void TellAgain(Player& player, const pellavo::MailboxMessage& letter) {
-    if (Progress* const progress = Find(player, letter.highwaypassid())) progress->set_istold(false);
+    if (Progress* const progress = FindProgress(player, letter.highwaypassid())) progress->set_istold(false);
 }
 
 // A morning has a calendar, quests and a new season already: whoever was away hears of the old one after a round.
-const DeedListener rounds([](Player& player, const std::string& deed, std::int64_t) {
+const DeedListener seasonRounds([](Player& player, const std::string& deed, std::int64_t) {
     if (deed == "rounds") BringLetters(player);
 });
-const MailClaims claims{{"highwayPassSeasonEndWithRewards", Forget}, {"highwayPassSeasonEndNoRewards", Forget}};
-const MailReturns returns{{"highwayPassSeasonEndWithRewards", TellAgain}, {"highwayPassSeasonEndNoRewards", TellAgain}};
+const MailClaims seasonClaims{{"highwayPassSeasonEndWithRewards", Forget}, {"highwayPassSeasonEndNoRewards", Forget}};
+const MailReturns seasonReturns{
+    {"highwayPassSeasonEndWithRewards", TellAgain}, {"highwayPassSeasonEndNoRewards", TellAgain}};
 
 // Commands
 
@@ -210,15 +211,15 @@ void TellSeason(
     if (!HasSeason(player)) return;
     player.GetServer().Part<Bell>();
     const Progress* const progress =
-        request.highwaypassid().empty() ? &Current(player) : Find(player, request.highwaypassid());
+        request.highwaypassid().empty() ? &Current(player) : FindProgress(player, request.highwaypassid());
     if (!progress) throw Refusal{};
     ShowRoad(player, progress->season(), *answer.mutable_highwaypass());
-    TellProgress(player, *progress, *answer.mutable_userhighwaypass());
+    TellPass(player, *progress, *answer.mutable_userhighwaypass());
 }
 
-void Claim(Player& player, const pellavo::HighwayPassClaimRewardsRequest& request,
+void ClaimSeasonRewards(Player& player, const pellavo::HighwayPassClaimRewardsRequest& request,
     pellavo::HighwayPassClaimRewardsResponse& answer) {
-    Progress* const progress = Find(player, request.highwaypassid());
+    Progress* const progress = FindProgress(player, request.highwaypassid());
     if (!progress || !HasSeason(player)) throw Refusal{};
     Progress after = *progress;
     for (const auto& claim : request.claimlevels()) {
@@ -240,14 +241,14 @@ void Claim(Player& player, const pellavo::HighwayPassClaimRewardsRequest& reques
     }
 }
 
-const Handlers handlers{
+const Handlers seasonHandlers{
     Command("HighwayPassIntro", TellSeason),
-    Command("HighwayPassClaimRewards", Claim),
+    Command("HighwayPassClaimRewards", ClaimSeasonRewards),
 };
 
 // Points and passes are progress, whoever grants them
 
-void GainPoints(Player& player, pellavo::Items& items) {
+void GainSeasonPoints(Player& player, pellavo::Items& items) {
     auto& currencies = *items.mutable_container()->mutable_currencies();
     if (!HasSeason(player)) return currencies.clear_highwaypasspoints();
     Progress& progress = Current(player);
@@ -268,7 +269,7 @@ void OpenLanes(Player& player, pellavo::Items& items) {
     open(artifacts.premiumhighwaypasstokens(), Diamond);
 }
 
-const Granting points{"highwayPassPoints", {.Before = GainPoints}};
+const Granting seasonPoints{"highwayPassPoints", {.Before = GainSeasonPoints}};
 const Granting goldenPasses{"highwayPassTokens", {.Before = OpenLanes}};
 const Granting diamondPasses{"premiumHighwayPassTokens", {.Before = OpenLanes}};
 

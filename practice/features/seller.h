@@ -1,6 +1,6 @@
 // Whoever has a part in the shop: garage, offers, season pass. In the feature's own file:
 //
-//     const Seller seller{
+//     const Seller boatSeller{
 //         .Shows = [](Player& player, pellavo::ShopGetResponse& shop) { … },
 //         .Sells = [](Player& player, const std::string& pack) { return … },
 //         .Sold = [](Player& player, pellavo::ShopPurchaseConsume& push) { … },

@@ -79,7 +79,7 @@ void TellTime(Player& player, const pellavo::AliveRequest&, pellavo::AliveRespon
     answer.set_servertime(player.GetServer().UtcNow().time_since_epoch().count());
 }
 
-const Handlers handlers{
+const Handlers sessionHandlers{
     Post("/user/signin", Enter),
     Command("UserStateGetBefore", GetStateBefore),
     Command("Alive", TellTime),

@@ -19,7 +19,7 @@ namespace {
 constexpr int MostKeys = 100;
 constexpr int PresentCoins = 200;
 
-bool Contains(const google::protobuf::RepeatedPtrField<std::string>& keys, const std::string& key) {
+bool HasKey(const google::protobuf::RepeatedPtrField<std::string>& keys, const std::string& key) {
     return std::find(keys.begin(), keys.end(), key) != keys.end();
 }
 
@@ -36,7 +36,7 @@ void TakeKey(
 
 Player* FindMaker(const Server& server, const std::string& key) {
     for (Player* const player : server.Players())
-        if (Contains(player->Recall<SharedLinks>().keys(), key)) return player;
+        if (HasKey(player->Recall<SharedLinks>().keys(), key)) return player;
     return nullptr;
 }
 
@@ -44,7 +44,7 @@ Player* FindMaker(const Server& server, const std::string& key) {
 void FollowLink(
     Player& player, const pellavo::EngagementKeyActivateRequest& request, pellavo::EngagementKeyActivateResponse&) {
     const Player* const maker = FindMaker(player.GetServer(), request.key());
-    if (!maker || maker == &player || Contains(player.Recall<SharedLinks>().followed(), request.key())) return;
+    if (!maker || maker == &player || HasKey(player.Recall<SharedLinks>().followed(), request.key())) return;
     AddKey(*player.Change<SharedLinks>().mutable_followed(), request.key());
     pellavo::MailboxMessage letter;
     letter.set_type("engagementKey");
@@ -68,7 +68,7 @@ void MakeStoryLink(
                              {"share_type_name", request.sharetype()}, {"object_id", request.itemid()}, {"pk", key}}));
 }
 
-const Handlers handlers{
+const Handlers sharingHandlers{
     Command("CreateEngagementKey", TakeKey),
     Command("EngagementKeyActivate", FollowLink),
     Command("FacebookStoryFetch", MakeStoryLink),

@@ -62,10 +62,10 @@ const pellavo::ShopPack* FindPack(const std::string& id) {
 
 // Sales run from midnight to midnight
 
-std::chrono::sys_days Today(const Server& server) { return std::chrono::floor<days>(server.UtcNow()); }
+std::chrono::sys_days DayOf(const Server& server) { return std::chrono::floor<days>(server.UtcNow()); }
 
 bool RunsOn(const Server& server, const Shop::Sale& sale, std::chrono::sys_days day) {
-    if (day == Today(server) && todaysSale.Of(server) == sale.name()) return true;
+    if (day == DayOf(server) && todaysSale.Of(server) == sale.name()) return true;
     return std::ranges::find(sale.days(), static_cast<int>(std::chrono::weekday(day).c_encoding())) !=
            sale.days().end();
 }
@@ -76,7 +76,7 @@ std::int64_t Milliseconds(std::chrono::sys_days day) {
 
 // Weekends are one sale.
 void SetTimeRange(const Server& server, const Shop::Sale& sale, Shelf::Sale::TimeRange& range) {
-    std::chrono::sys_days begin = Today(server), end = begin + days(1);
+    std::chrono::sys_days begin = DayOf(server), end = begin + days(1);
     while (RunsOn(server, sale, begin - days(1)) && end - begin < days(7)) begin -= days(1);
     while (RunsOn(server, sale, end) && end - begin < days(7)) end += days(1);
     range.set_startsat(Milliseconds(begin));
@@ -89,8 +89,8 @@ std::int64_t NextChange(const Server& server) {
         for (const auto& sale : TheShop().sales()) sales.push_back(RunsOn(server, sale, day));
         return sales;
     };
-    for (auto day = Today(server) + days(1); day <= Today(server) + days(7); day += days(1))
-        if (running(day) != running(Today(server))) return Milliseconds(day);
+    for (auto day = DayOf(server) + days(1); day <= DayOf(server) + days(7); day += days(1))
+        if (running(day) != running(DayOf(server))) return Milliseconds(day);
     return 0;
 }
 
@@ -147,7 +147,7 @@ void FillOffer(Player& player, const std::string& shop, Offer& offer) {
     offer.set_signature(shop + "-" + pack->id());
     if (offer.displayprops().name().empty()) offer.mutable_displayprops()->set_name(pack->name());
     for (const auto& sale : TheShop().sales()) {
-        if (sale.shop() != shop || !RunsOn(player.GetServer(), sale, Today(player.GetServer()))) continue;
+        if (sale.shop() != shop || !RunsOn(player.GetServer(), sale, DayOf(player.GetServer()))) continue;
         if (!sale.packs().empty() && !Replace(offer, sale)) continue;
         auto& added = *offer.add_sales();
         added = sale.sale();
@@ -266,7 +266,7 @@ struct Delivery {
     pellavo::Items removed, goods;
 };
 
-void Deliver(Player& player, const Delivery& delivery) {
+void DeliverGoods(Player& player, const Delivery& delivery) {
     pellavo::ShopPurchaseConsume push;
     push.set_cri(delivery.cri);
     push.set_shoppackid(delivery.pack);
@@ -309,7 +309,7 @@ void AgreeToSell(
     // The page takes the money by itself.
     if (request.provider() != "bt") return;
     const auto paid = TakeIntent(player, [&](const auto& other) { return other.requestid() == answer.requestid(); });
-    Deliver(player, {.cri = paid->cri(), .pack = paid->shoppack(), .goods = paid->items()});
+    DeliverGoods(player, {.cri = paid->cri(), .pack = paid->shoppack(), .goods = paid->items()});
 }
 
 // The store signs "practice-receipt-", its transaction and the product. Gives the transaction; empty when that is a
@@ -343,10 +343,10 @@ void SellForReceipt(Player& player, const pellavo::ShopPurchaseRequest& request,
         return TellHadBefore(player, request, transaction);
     *receipts.Add() = request.payload();
     const auto intent = TakeIntent(player, [&](const auto& other) { return other.shoppack() == pack.id(); });
-    Deliver(player, {.cri = request.cri(),
-                        .pack = pack.id(),
-                        .transaction = transaction,
-                        .goods = intent ? intent->items() : GoodsOf(player, pack)});
+    DeliverGoods(player, {.cri = request.cri(),
+                             .pack = pack.id(),
+                             .transaction = transaction,
+                             .goods = intent ? intent->items() : GoodsOf(player, pack)});
 }
 
 void Purchase(Player& player, const pellavo::ShopPurchaseRequest& request, pellavo::ShopPurchaseResponse& answer) {
@@ -359,7 +359,7 @@ void Purchase(Player& player, const pellavo::ShopPurchaseRequest& request, pella
     const pellavo::Items price = isRealMoney ? MakeItems({{"voucherCents", pack->pricetag().priceincents()}})
                                              : PackageItems(pack->pricepackage());
     const pellavo::Items goods = GoodsOf(player, *pack);
-    Deliver(player, {.cri = request.cri(), .pack = pack->id(), .removed = Charge(player, price), .goods = goods});
+    DeliverGoods(player, {.cri = request.cri(), .pack = pack->id(), .removed = Charge(player, price), .goods = goods});
 }
 
 // The social network has taken the money.
@@ -368,13 +368,13 @@ void CompleteCanvasPayment(Player& player, const pellavo::FacebookCompletePurcha
     const auto intent =
         TakeIntent(player, [&](const auto& other) { return other.requestid() == request.request_id(); });
     if (!intent) throw Refusal{BadReceipt};
-    Deliver(player, {.cri = intent->cri(),
-                        .pack = intent->shoppack(),
-                        .transaction = request.payment_id(),
-                        .goods = intent->items()});
+    DeliverGoods(player, {.cri = intent->cri(),
+                             .pack = intent->shoppack(),
+                             .transaction = request.payment_id(),
+                             .goods = intent->items()});
 }
 
-const Handlers handlers{
+const Handlers shopHandlers{
     Command("ShopGet", GetShop),
     Command("ShopPackFetch", FetchPacks),
     Command("PurchaseIntent", AgreeToSell),

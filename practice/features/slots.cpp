@@ -44,7 +44,7 @@ struct Machine {
 };
 const Machine Machines[] = {{"coins", "coins", 100, {1, 5, 20, 100}}, {"credits", "bingoCredits", 1, {1, 5, 25}}};
 
-void Describe(Player& player, const Machine& machine, pellavo::PregameSlotsFetchResponse::SlotMachine& told) {
+void DescribeMachine(Player& player, const Machine& machine, pellavo::PregameSlotsFetchResponse::SlotMachine& told) {
     const LastSpins& last = player.Recall<LastSpins>();
     const auto bet = last.bets().find(machine.hri);
     told.set_hri(machine.hri);
@@ -69,8 +69,8 @@ void TellMachines(
     Player& player, const pellavo::PregameSlotsFetchRequest&, pellavo::PregameSlotsFetchResponse& answer) {
     // Without machines, his game shows none, and asks again in his next room.
     if (LevelOf(player) < LevelToSpin) return;
-    Describe(player, Machines[0], *answer.mutable_slotmachinecoins());
-    Describe(player, Machines[1], *answer.mutable_slotmachinebingocredits());
+    DescribeMachine(player, Machines[0], *answer.mutable_slotmachinecoins());
+    DescribeMachine(player, Machines[1], *answer.mutable_slotmachinebingocredits());
     answer.set_lockthresholdinms(LockedBeforeRound);
 }
 
@@ -94,7 +94,8 @@ std::vector<std::size_t> DrawRow(Server& server) {
     return row;
 }
 
-void Spin(Player& player, const pellavo::SlotMachineSpinRequest& request, pellavo::SlotMachineSpinResponse& answer) {
+void SpinMachine(
+    Player& player, const pellavo::SlotMachineSpinRequest& request, pellavo::SlotMachineSpinResponse& answer) {
     const auto* const machine = std::ranges::find(Machines, request.slotmachine(), &Machine::hri);
     const int bet = request.betmultiplier();
     if (LevelOf(player) < LevelToSpin || machine == std::end(Machines) || !std::ranges::count(machine->bets, bet))
@@ -124,9 +125,9 @@ void Spin(Player& player, const pellavo::SlotMachineSpinRequest& request, pellav
     if (Instance* const room = player.GetServer().Part<Rooms>().FindSeat(player)) room->WaitForReels();
 }
 
-const Handlers handlers{
+const Handlers slotHandlers{
     Command("PregameSlotsFetch", TellMachines),
-    Command("SlotMachineSpin", Spin),
+    Command("SlotMachineSpin", SpinMachine),
 };
 
 }  // namespace

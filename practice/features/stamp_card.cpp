@@ -6,6 +6,7 @@
 
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
+#include "practice/clock.h"
 #include "practice/features/mail.h"
 #include "practice/features/seller.h"
 #include "practice/levels.h"
@@ -20,11 +21,9 @@ namespace practice {
 
 namespace {
 
-constexpr int FirstLevel = 7, Places = 10;
+constexpr int LevelForStamps = 7, StampPlaces = 10;
 constexpr float DollarsForAStamp = 2;
 constexpr const char* FullCard = "punchcardCompleted";
-
-std::int64_t Now(const Player& player) { return player.GetServer().UtcNow().time_since_epoch().count(); }
 
 // Two weeks each.
 std::int64_t EndOfPresentCard(const Player& player) {
@@ -32,15 +31,15 @@ std::int64_t EndOfPresentCard(const Player& player) {
     return Now(player) - (Now(player) - First) % Lasting + Lasting;
 }
 
-pellavo::Items Reward() { return MakeItems({{"chests/velvet", 1}, {"bingoCredits", 50}}); }
+pellavo::Items RewardForStamps() { return MakeItems({{"chests/velvet", 1}, {"bingoCredits", 50}}); }
 
-void Tell(const StampCard& card, pellavo::Punchcard& told) {
+void TellStamps(const StampCard& card, pellavo::Punchcard& told) {
     told.mutable_asset()->set_name("HallStampCard");
     told.set_endsat(card.endsat());
-    told.set_punchcountrequired(Places);
+    told.set_punchcountrequired(StampPlaces);
     told.set_currentpunchcount(card.stamps());
     told.set_usdtopunchratio(DollarsForAStamp);
-    *told.mutable_reward()->mutable_items() = Reward();
+    *told.mutable_reward()->mutable_items() = RewardForStamps();
 }
 
 // As the shop's buttons promise them. Ten cents too little are forgiven.
@@ -54,18 +53,18 @@ int StampsFor(const std::string& pack) {
 
 void Stamp(Player& player, pellavo::ShopPurchaseConsume& push) {
     const StampCard before = player.Recall<StampCard>();
-    const int stamps = std::min(before.stamps() + StampsFor(push.shoppackid()), Places);
+    const int stamps = std::min(before.stamps() + StampsFor(push.shoppackid()), StampPlaces);
     if (before.endsat() <= Now(player) || stamps == before.stamps()) return;
     player.Change<StampCard>().set_stamps(stamps);
     pellavo::MailboxMessage letter;
-    letter.set_type(stamps == Places ? FullCard : "punchcardProgress");
+    letter.set_type(stamps == StampPlaces ? FullCard : "punchcardProgress");
     letter.set_previouspunchcount(before.stamps());
-    Tell(player.Recall<StampCard>(), *letter.mutable_punchcard());
-    if (stamps == Places) *letter.mutable_package()->mutable_items() = Reward();
+    TellStamps(player.Recall<StampCard>(), *letter.mutable_punchcard());
+    if (stamps == StampPlaces) *letter.mutable_package()->mutable_items() = RewardForStamps();
     SendMail(player, std::move(letter));
 }
 
-const Seller seller{.Sold = Stamp};
+const Seller stampCardSeller{.Sold = Stamp};
 
 }  // namespace
 
@@ -73,13 +72,14 @@ void TellStampCard(Player& player, pellavo::UserStateGetAfterResponse& state) {
     // What it is worth waits in a letter, which opens only with the card.
     const bool isOwed = HasMail(player, FullCard);
     if (const std::int64_t end = EndOfPresentCard(player);
-        !isOwed && LevelOf(player) >= FirstLevel && player.Recall<StampCard>().endsat() != end) {
+        !isOwed && LevelOf(player) >= LevelForStamps && player.Recall<StampCard>().endsat() != end) {
         StampCard& card = player.Change<StampCard>();
         card.set_endsat(end);
         card.set_stamps(0);
     }
     const StampCard& card = player.Recall<StampCard>();
-    if (isOwed || (card.endsat() > Now(player) && card.stamps() < Places)) Tell(card, *state.mutable_punchcard());
+    if (isOwed || (card.endsat() > Now(player) && card.stamps() < StampPlaces))
+        TellStamps(card, *state.mutable_punchcard());
 }
 
 }  // namespace practice

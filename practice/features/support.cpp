@@ -7,7 +7,7 @@ namespace practice {
 
 namespace {
 
-const Handlers handlers{
+const Handlers supportHandlers{
     Post("/mail/support", [](Player&, const pellavo::ContactUsRequest&, pellavo::ContactUsResponse&) {}),
 };
 

@@ -1,7 +1,6 @@
 #include "practice/features/tournaments.h"
 
 #include <algorithm>
-#include <chrono>
 
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
@@ -52,7 +51,7 @@ struct Moment {
     bool isActive;
 };
 
-Moment Now(Server& server, const pellavo::Tournament& tournament) {
+Moment MomentOf(Server& server, const pellavo::Tournament& tournament) {
     const auto& recurrence = tournament.recurrence();
     const std::int64_t since = server.UtcNow().time_since_epoch().count() - recurrence.startsat();
     const std::int64_t inPeriod = since % recurrence.interval();
@@ -101,7 +100,7 @@ struct Participants {
 };
 
 // Among all who took part in that period, when it was over.
-int PlaceOf(const Player& player, const pellavo::Tournament& tournament, const TournamentScores::Entry& entry) {
+int RankOf(const Player& player, const pellavo::Tournament& tournament, const TournamentScores::Entry& entry) {
     const Rules& rules = *RulesOf(tournament);
     const Moment end = EndOf(tournament, entry.period());
     int place = 1;
@@ -131,7 +130,7 @@ float MultiplierOf(const pellavo::Tournament& tournament, const Moment& end) {
 void MailPrize(Player& player, const pellavo::Tournament& tournament, TournamentScores::Entry& entry) {
     if (entry.score() == 0 || entry.ispaid()) return;
     entry.set_ispaid(true);
-    const int place = PlaceOf(player, tournament, entry);
+    const int place = RankOf(player, tournament, entry);
     pellavo::MailboxMessage letter;
     const bool isOfTheRace = tournament.displaytype() == OfTheRace;
     letter.set_type(isOfTheRace ? "cardTournamentReward" : "tournamentReward");
@@ -167,7 +166,7 @@ TournamentScores::Entry& EntryOf(Player& player, const pellavo::Tournament& tour
 
 std::vector<pellavo::TournamentPlayer> Rank(
     Server& server, const pellavo::Tournament& tournament, const Rules& rules, bool isLastPeriod) {
-    const Moment now = Now(server, tournament);
+    const Moment now = MomentOf(server, tournament);
     const Moment moment = isLastPeriod ? EndOf(tournament, now.period - 1) : now;
     std::vector<pellavo::TournamentPlayer> players;
     for (const int id : server.Part<Participants>().ids) {
@@ -199,7 +198,7 @@ void TellLeaderboard(Player& player, const pellavo::TournamentLeaderboardRequest
             group.set_score(group.score() + row.score());
             *group.add_players() = row;
         }
-        answer.set_score(EntryOf(player, tournament, Now(server, tournament)).score());
+        answer.set_score(EntryOf(player, tournament, MomentOf(server, tournament)).score());
     }
 }
 
@@ -213,7 +212,7 @@ void TellSlice(Player& player, const pellavo::TournamentLeaderboardRequest& requ
     for (const auto& tournament : Catalogue().tournaments()) {
         const Rules* const rules = RulesOf(tournament);
         if (tournament.id() != request.tournamentid() || tournament.displaytype() != OfTheRace || !rules) continue;
-        answer.set_isactive(Now(server, tournament).isActive && LevelOf(player) >= tournament.minlevel());
+        answer.set_isactive(MomentOf(server, tournament).isActive && LevelOf(player) >= tournament.minlevel());
         answer.set_cardminigame(tournament.id());
         if (!answer.isactive()) return;
         const auto rows = Rank(server, tournament, *rules, false);
@@ -258,14 +257,14 @@ void TellHallOfFame(Player& player, const pellavo::TournamentHallOfFameRequest& 
 void BringPrizes(Player& player) {
     for (const auto& tournament : Catalogue().tournaments()) {
         if (!RulesOf(tournament)) continue;
-        const Moment now = Now(player.GetServer(), tournament);
+        const Moment now = MomentOf(player.GetServer(), tournament);
         auto& entry = EntryOf(player, tournament, now);
         if (!now.isActive) MailPrize(player, tournament, entry);
     }
 }
 
-const Postmen postmen{BringPrizes};
-const Handlers handlers{
+const Postmen tournamentPostmen{BringPrizes};
+const Handlers tournamentHandlers{
     Post("/tournament/leaderboard", TellLeaderboard),
     Post("/tournament/leaderboard-slice", TellSlice),
     Post("/tournament/hall-of-fame", TellHallOfFame),
@@ -278,7 +277,7 @@ void ScoreRound(Player& player, int cards, int bingos, pellavo::GameSummaryRespo
     Server& server = player.GetServer();
     server.Part<Participants>().ids.insert(player.Id());
     for (const auto& tournament : Catalogue().tournaments()) {
-        const Moment now = Now(server, tournament);
+        const Moment now = MomentOf(server, tournament);
         if (!RulesOf(tournament) || tournament.displaytype() == OfTheRace) continue;
         if (!now.isActive || LevelOf(player) < tournament.minlevel()) continue;
         auto& entry = EntryOf(player, tournament, now);
@@ -298,7 +297,7 @@ void ScoreInTournament(Player& player, const std::string& tournamentId, int poin
     Server& server = player.GetServer();
     server.Part<Participants>().ids.insert(player.Id());
     for (const auto& tournament : Catalogue().tournaments()) {
-        const Moment now = Now(server, tournament);
+        const Moment now = MomentOf(server, tournament);
         if (tournament.id() != tournamentId || !now.isActive || LevelOf(player) < tournament.minlevel()) continue;
         auto& entry = EntryOf(player, tournament, now);
         entry.set_score(entry.score() + points);

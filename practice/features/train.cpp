@@ -2,6 +2,7 @@
 // free.
 #include <chrono>
 
+#include "practice/clock.h"
 #include "practice/deeds.h"
 #include "practice/features/seller.h"
 #include "practice/handlers.h"
@@ -37,8 +38,6 @@ constexpr Parcel Parcels[] = {
 
 const Option away{"--no-train", "keeps the parcel train away, unless --sale calls it"};
 
-std::int64_t Now(const Player& player) { return player.GetServer().UtcNow().time_since_epoch().count(); }
-
 bool IsCalled(const Player& player) { return Option::Find("--sale")->Of(player.GetServer()) == "train"; }
 
 // The latest one. It follows the race and the island, or itself.
@@ -73,7 +72,7 @@ std::string OfferId(const Train& train, int parcel) {
     return std::to_string(train.endsat()) + "-" + std::to_string(parcel);
 }
 
-void Tell(const Train& train, pellavo::RollingSale& sale) {
+void TellTrain(const Train& train, pellavo::RollingSale& sale) {
     sale.mutable_asset()->set_name("ParcelTrain");
     sale.set_endsat(train.endsat());
     for (int i = train.taken(); i < std::ssize(Parcels); ++i) {
@@ -88,11 +87,11 @@ void Tell(const Train& train, pellavo::RollingSale& sale) {
     }
 }
 
-void Get(Player& player, const pellavo::RollingSaleGetRequest&, pellavo::RollingSaleGetResponse& answer) {
+void GetTrain(Player& player, const pellavo::RollingSaleGetRequest&, pellavo::RollingSaleGetResponse& answer) {
     if (!IsHere(player)) return;
     const Train& train = FindTrain(player);
     if (!IsCalled(player) && TimesDone(player, "rounds") < train.roundsbefore() + RoundsBeforeIt) return;
-    Tell(train, *answer.mutable_rollingsale());
+    TellTrain(train, *answer.mutable_rollingsale());
 }
 
 void TakeFreeParcel(Player& player, const pellavo::RollingSaleClaimFreeOfferRequest& request,
@@ -104,25 +103,25 @@ void TakeFreeParcel(Player& player, const pellavo::RollingSaleClaimFreeOfferRequ
     const Parcel& parcel = Parcels[train.taken()];
     player.Change<Train>().set_taken(train.taken() + 1);
     *answer.mutable_receiveditems() = Grant(player, {{parcel.item, parcel.amount}});
-    Tell(player.Recall<Train>(), *answer.mutable_rollingsale());
+    TellTrain(player.Recall<Train>(), *answer.mutable_rollingsale());
 }
 
-const Handlers handlers{
-    Command("RollingSaleGet", Get),
+const Handlers trainHandlers{
+    Command("RollingSaleGet", GetTrain),
     Command("RollingSaleClaimFreeOffer", TakeFreeParcel),
 };
 
-bool Sells(Player& player, const std::string& pack) { return IsHere(player) && IsNext(FindTrain(player), pack); }
+bool SellsParcel(Player& player, const std::string& pack) { return IsHere(player) && IsNext(FindTrain(player), pack); }
 
 // Also after the end: it was paid for in time.
 void MoveUp(Player& player, pellavo::ShopPurchaseConsume& push) {
     if (!IsNext(player.Recall<Train>(), push.shoppackid())) return;
     Train& train = player.Change<Train>();
     train.set_taken(train.taken() + 1);
-    Tell(train, *push.mutable_rollingsale());
+    TellTrain(train, *push.mutable_rollingsale());
 }
 
-const Seller seller{.Sells = Sells, .Sold = MoveUp};
+const Seller trainSeller{.Sells = SellsParcel, .Sold = MoveUp};
 
 }  // namespace
 

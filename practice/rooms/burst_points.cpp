@@ -13,16 +13,15 @@ namespace {
 constexpr int Wrapped = 4, Pots = 2;
 // On one card of so many they fill a second time.
 constexpr int CardsWithMoreCorn = 4;
-constexpr int NumbersInAColumn = 15;
 constexpr std::size_t CoveredByABurst = 3;
 
-struct Place {
+struct FreePlace {
     int x, y;
 };
 
 // Squares with a number, in any order.
-std::vector<Place> FreePlaces(const Card& card, Chance& chance) {
-    std::vector<Place> places;
+std::vector<FreePlace> FreePlaces(const Card& card, Chance& chance) {
+    std::vector<FreePlace> places;
     for (int x = 0; x < card.card_size(); ++x)
         for (int y = 0; y < card.card(x).numbers_size(); ++y)
             if (card.card(x).numbers(y) != 0 && (x < card.layer_size() ? card.layer(x).numbers(y) : 0) == 0)
@@ -34,13 +33,13 @@ std::vector<Place> FreePlaces(const Card& card, Chance& chance) {
 }  // namespace
 
 void WrapNumbers(Card& card, Chance& chance) {
-    std::vector<Place> places = FreePlaces(card, chance);
+    std::vector<FreePlace> places = FreePlaces(card, chance);
     places.resize(std::min<std::size_t>(places.size(), Wrapped));
     for (const auto& column : card.card()) {
         auto& layer = *card.add_layer();
         for (int y = 0; y < column.numbers_size(); ++y) layer.add_numbers(0);
     }
-    for (const Place place : places) {
+    for (const FreePlace place : places) {
         const auto& column = card.card(place.x).numbers();
         auto& layer = *card.mutable_layer(place.x)->mutable_numbers();
         std::vector<int> others;
@@ -62,9 +61,9 @@ void PlacePots(Card& card, Chance& chance) {
     pot.set_despawnaftertrigger(comesBack ? 2 : 1);
     // Nobody can daub below it meanwhile.
     pot.set_countsasdaub(comesBack);
-    std::vector<Place> places = FreePlaces(card, chance);
+    std::vector<FreePlace> places = FreePlaces(card, chance);
     places.resize(std::min<std::size_t>(places.size(), Pots));
-    for (const Place place : places) {
+    for (const FreePlace place : places) {
         auto& position = *pot.add_positions();
         position.set_x(place.x);
         position.set_y(place.y);

@@ -31,7 +31,6 @@ auto RowOf(const Rows& rows, int id) {
     return found == rows.end() ? std::decay_t<decltype(*found)>() : *found;
 }
 
-int CollectionOf(int roomId) { return RowOf(Catalogue().c_continent_room(), roomId).collection_id(); }
 int CollectionOfContinent(int roomId) {
     const int continentId = RowOf(Catalogue().c_continent_room(), roomId).continent_id();
     return RowOf(Catalogue().c_continent(), continentId).collection_id();

@@ -7,6 +7,7 @@
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
 #include "practice/rooms/burst_points.h"
+#include "practice/rows.h"
 
 namespace practice {
 
@@ -16,13 +17,12 @@ using Target = pellavo::PurchaseCardsResponse_Card_PatternTarget;
 using pellavo::Pattern;
 
 constexpr int Size = 5;
-constexpr int NumbersInAColumn = 15;
 
-struct Place {
+struct CardPlace {
     int x, y;
-    auto operator<=>(const Place&) const = default;
+    auto operator<=>(const CardPlace&) const = default;
 };
-using Places = std::set<Place>;
+using CardPlaces = std::set<CardPlace>;
 
 std::size_t Below(std::size_t count, Chance& chance) { return chance() % count; }
 
@@ -37,14 +37,7 @@ std::vector<int> NumbersFrom(int first, int count) {
     return numbers;
 }
 
-template <class Row>
-const Row* Find(const google::protobuf::RepeatedPtrField<Row>& rows, const std::string& id) {
-    for (const Row& row : rows)
-        if (row.id() == id) return &row;
-    return nullptr;
-}
-
-void AddTarget(Card& card, const Pattern& pattern, const std::string& group, int instance, Place place) {
+void AddTarget(Card& card, const Pattern& pattern, const std::string& group, int instance, CardPlace place) {
     Target& target = *card.add_patterntargets();
     target.set_pattern(pattern.id());
     target.set_group(group);
@@ -55,7 +48,7 @@ void AddTarget(Card& card, const Pattern& pattern, const std::string& group, int
 
 // Squares of several groups, all different.
 void Scatter(Card& card, const Pattern& pattern, Chance& chance) {
-    std::vector<Place> free;
+    std::vector<CardPlace> free;
     for (int x = 0; x < Size; ++x)
         for (int y = 0; y < Size; ++y)
             if (card.card(x).numbers(y) != 0) free.push_back({x, y});
@@ -72,78 +65,78 @@ void LayOut(Card& card, const Pattern& pattern, Chance& chance) {
     struct Rectangle {
         std::string group;
         int instance;
-        Places places;
+        CardPlaces places;
     };
     for (;;) {
         std::vector<Rectangle> laid;
-        Places taken;
+        CardPlaces taken;
         bool fits = true;
         for (const auto& group : pattern.groups())
             for (int instance = 0; instance < group.instances() && fits; ++instance) {
-                std::vector<Places> choices;
+                std::vector<CardPlaces> choices;
                 for (int left = 0; left + group.width() <= Size; ++left)
                     for (int top = 0; top + group.height() <= Size; ++top) {
-                        Places places;
+                        CardPlaces places;
                         for (int x = 0; x < group.width(); ++x)
                             for (int y = 0; y < group.height(); ++y) places.insert({left + x, top + y});
-                        const bool isFree = std::none_of(
-                            places.begin(), places.end(), [&](const Place& place) { return taken.contains(place); });
+                        const bool isFree = std::none_of(places.begin(), places.end(),
+                            [&](const CardPlace& place) { return taken.contains(place); });
                         if (isFree) choices.push_back(std::move(places));
                     }
                 fits = !choices.empty();
                 if (!fits) break;
-                Places& chosen = choices[Below(choices.size(), chance)];
+                CardPlaces& chosen = choices[Below(choices.size(), chance)];
                 taken.insert(chosen.begin(), chosen.end());
                 laid.push_back({group.id(), instance, std::move(chosen)});
             }
         if (!fits) continue;
         for (const Rectangle& rectangle : laid)
-            for (const Place& place : rectangle.places)
+            for (const CardPlace& place : rectangle.places)
                 AddTarget(card, pattern, rectangle.group, rectangle.instance, place);
         return;
     }
 }
 
-bool HasShape(const Pattern& pattern, const Places& covered) {
+bool HasShape(const Pattern& pattern, const CardPlaces& covered) {
     return std::all_of(pattern.data().begin(), pattern.data().end(), [&](int cell) {
         return covered.contains({cell % Size, cell / Size});
     });
 }
 
 // From the bottom row to the top one.
-bool HasPath(const Places& covered) {
-    std::vector<Place> open;
-    for (const Place& place : covered)
+bool HasPath(const CardPlaces& covered) {
+    std::vector<CardPlace> open;
+    for (const CardPlace& place : covered)
         if (place.y == Size - 1) open.push_back(place);
-    for (Places seen(open.begin(), open.end()); !open.empty();) {
-        const Place place = open.back();
+    for (CardPlaces seen(open.begin(), open.end()); !open.empty();) {
+        const CardPlace place = open.back();
         open.pop_back();
         if (place.y == 0) return true;
-        for (const Place next : {Place{place.x - 1, place.y}, Place{place.x + 1, place.y}, Place{place.x, place.y - 1},
-                 Place{place.x, place.y + 1}})
+        for (const CardPlace next : {CardPlace{place.x - 1, place.y}, CardPlace{place.x + 1, place.y},
+                 CardPlace{place.x, place.y - 1}, CardPlace{place.x, place.y + 1}})
             if (covered.contains(next) && seen.insert(next).second) open.push_back(next);
     }
     return false;
 }
 
 // By group, then by instance.
-std::map<std::string, std::map<int, Places>> Groups(const Card& card, const Pattern& pattern) {
-    std::map<std::string, std::map<int, Places>> groups;
+std::map<std::string, std::map<int, CardPlaces>> Groups(const Card& card, const Pattern& pattern) {
+    std::map<std::string, std::map<int, CardPlaces>> groups;
     for (const Target& target : card.patterntargets())
         if (target.pattern() == pattern.id() && !target.dummy())
             groups[target.group()][target.instance()].insert({target.x(), target.y()});
     return groups;
 }
 
-int CountCovered(const Places& places, const Places& covered) {
+int CountCovered(const CardPlaces& places, const CardPlaces& covered) {
     return static_cast<int>(
-        std::count_if(places.begin(), places.end(), [&](const Place& place) { return covered.contains(place); }));
+        std::count_if(places.begin(), places.end(), [&](const CardPlace& place) { return covered.contains(place); }));
 }
 
 // Any group with enough of its squares.
-bool HasScattered(const Card& card, const Pattern& pattern, const Places& covered) {
+bool HasScattered(const Card& card, const Pattern& pattern, const CardPlaces& covered) {
     for (const auto& [id, instances] : Groups(card, pattern)) {
-        const auto* const group = Find(pattern.groups(), id);
+        const auto* const group = FindRow(pattern.groups(), id);
         if (group && !group->disqualify() && CountCovered(instances.begin()->second, covered) >= group->requiredcount())
             return true;
     }
@@ -151,9 +144,9 @@ bool HasScattered(const Card& card, const Pattern& pattern, const Places& covere
 }
 
 // Each group with enough of its rectangles.
-bool HasCompound(const Card& card, const Pattern& pattern, const Places& covered) {
+bool HasCompound(const Card& card, const Pattern& pattern, const CardPlaces& covered) {
     for (const auto& [id, instances] : Groups(card, pattern)) {
-        const auto* const group = Find(pattern.groups(), id);
+        const auto* const group = FindRow(pattern.groups(), id);
         const auto complete = std::count_if(instances.begin(), instances.end(), [&](const auto& entry) {
             return CountCovered(entry.second, covered) == static_cast<int>(entry.second.size());
         });
@@ -179,10 +172,11 @@ Card DealCard(int roomId, Chance& chance) {
     }
     const auto& rooms = Catalogue().rooms();
     const auto room = std::find_if(rooms.begin(), rooms.end(), [&](const auto& row) { return row.id() == roomId; });
-    const auto* const group = room == rooms.end() ? nullptr : Find(Catalogue().patterngroups(), room->patterngroup());
+    const auto* const group =
+        room == rooms.end() ? nullptr : FindRow(Catalogue().patterngroups(), room->patterngroup());
     if (!group) return card;
     for (const std::string& id : group->patterns()) {
-        const Pattern* const pattern = Find(Catalogue().patterns(), id);
+        const Pattern* const pattern = FindRow(Catalogue().patterns(), id);
         if (!pattern) continue;
         if (pattern->type() == "randomSquares") Scatter(card, *pattern, chance);
         else if (pattern->type() == "compoundRects") LayOut(card, *pattern, chance);
@@ -198,7 +192,7 @@ std::vector<int> DrawBalls(Chance& chance) {
 }
 
 bool HasBingo(const Card& card, const std::set<int>& numbers) {
-    Places covered;
+    CardPlaces covered;
     for (int x = 0; x < card.card_size(); ++x)
         for (int y = 0; y < card.card(x).numbers_size(); ++y) {
             const int number = card.card(x).numbers(y);
@@ -207,7 +201,7 @@ bool HasBingo(const Card& card, const std::set<int>& numbers) {
     std::set<std::string> judged;
     for (const Target& target : card.patterntargets()) {
         const Pattern* const pattern =
-            judged.insert(target.pattern()).second ? Find(Catalogue().patterns(), target.pattern()) : nullptr;
+            judged.insert(target.pattern()).second ? FindRow(Catalogue().patterns(), target.pattern()) : nullptr;
         if (!pattern) continue;
         const bool isComplete = pattern->type() == "static"          ? HasShape(*pattern, covered)
                                 : pattern->type() == "path"          ? HasPath(covered)

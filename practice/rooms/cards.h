@@ -13,6 +13,8 @@ namespace practice {
 using Card = pellavo::PurchaseCardsResponse_Card;
 using Chance = std::mt19937_64;
 
+constexpr int NumbersInAColumn = 15;
+
 // Five columns of five, with a free square in the middle, and what wins in this room.
 Card DealCard(int roomId, Chance& chance);
 std::vector<int> DrawBalls(Chance& chance);

@@ -31,7 +31,7 @@ namespace {
 constexpr std::size_t TakenAlong = 6;
 constexpr std::size_t Soon = 15;  // balls
 constexpr int Tries = 50;
-constexpr int CoinsOnASquare = 50, CreditsOnASquare = 1;
+constexpr int CoinsOfPowerUp = 50, CreditsOnASquare = 1;
 
 std::string Item(int kind) { return "powerups/" + std::to_string(kind); }
 
@@ -74,13 +74,13 @@ Use Begin(Player& player, int kind) {
     return {*hand, instance.GetDraw(), instance.GetChance()};
 }
 
-void Free(PlayedCard& card, int square, pellavo::Daub& daub) {
+void DaubFree(PlayedCard& card, int square, pellavo::Daub& daub) {
     daub.set_position(square);
     daub.set_number(card.NumberAt(square));
     card.freed.insert(daub.number());
 }
 
-void AddBonuses(Use use, const std::string& effect, int amount, int squaresOnACard,
+void AddToSquares(Use use, const std::string& effect, int amount, int squaresOnACard,
     google::protobuf::Map<std::string, pellavo::UsePowerupSquare>& answer) {
     use.ForEachCard([&](int number, PlayedCard& card) {
         auto& added = answer[std::to_string(number)];
@@ -179,11 +179,11 @@ int FreeSquare(const PlayedCard& card, const Use& use) {
 template <class Answer>
 void DaubEach(Use use, Answer answer) {
     use.ForEachCard([&](int number, PlayedCard& card) {
-        if (const int square = FreeSquare(card, use)) Free(card, square, answer(number));
+        if (const int square = FreeSquare(card, use)) DaubFree(card, square, answer(number));
     });
 }
 
-const Handlers handlers{
+const Handlers powerUpHandlers{
     Command("UsePowerupDaub",
         [](Player& player, const pellavo::UsePowerupDaubRequest&, pellavo::UsePowerupDaubsResponse& answer) {
             DaubEach(Begin(player, 1),
@@ -195,11 +195,11 @@ const Handlers handlers{
         }),
     Command("UsePowerupCoins",
         [](Player& player, const pellavo::UsePowerupCoinsRequest&, pellavo::UsePowerupCoinsResponse& answer) {
-            AddBonuses(Begin(player, 3), "coins", CoinsOnASquare, 2, *answer.mutable_cards());
+            AddToSquares(Begin(player, 3), "coins", CoinsOfPowerUp, 2, *answer.mutable_cards());
         }),
     Command("UsePowerupHouses",
         [](Player& player, const pellavo::UsePowerupHousesRequest&, pellavo::UsePowerupHousesResponse& answer) {
-            AddBonuses(Begin(player, 4), "houses", 1, 2, *answer.mutable_cards());
+            AddToSquares(Begin(player, 4), "houses", 1, 2, *answer.mutable_cards());
         }),
     Command("UsePowerupDoubleDaub",
         [](Player& player, const pellavo::UsePowerupDoubleDaubRequest&, pellavo::UsePowerupDoubleDaubResponse& answer) {
@@ -215,7 +215,7 @@ const Handlers handlers{
     Command("UsePowerupBingoCredits",
         [](Player& player, const pellavo::UsePowerupBingoCreditsRequest&,
             pellavo::UsePowerupBingoCreditsResponse& answer) {
-            AddBonuses(Begin(player, 7), "bingoCredits", CreditsOnASquare, 1, *answer.mutable_cards());
+            AddToSquares(Begin(player, 7), "bingoCredits", CreditsOnASquare, 1, *answer.mutable_cards());
         }),
     Command("UsePowerupShuffle",
         [](Player& player, const pellavo::UsePowerupShuffleRequest& request,
@@ -225,7 +225,7 @@ const Handlers handlers{
             PlayedCard* const card = hand ? hand->FindCard(ToNumber(request.card())) : nullptr;
             if (!card || card->isClosed) throw Refusal{};
             const Use use = Begin(player, 8);
-            if (const int square = FreeSquare(*card, use)) Free(*card, square, *answer.add_daubs());
+            if (const int square = FreeSquare(*card, use)) DaubFree(*card, square, *answer.add_daubs());
             card->shifts = BestShifts(*card, use.chance);
             for (const auto& [column, shift] : card->shifts) (*answer.mutable_shifts())[std::to_string(column)] = shift;
         }),
@@ -236,7 +236,7 @@ const Handlers handlers{
             PlayedCard* const card = hand ? hand->FindCard(ToNumber(request.card())) : nullptr;
             if (!card || card->isClosed || card->IsCovered(request.position())) throw Refusal{};
             Begin(player, 9);
-            Free(*card, request.position(), (*answer.mutable_card())[request.card()]);
+            DaubFree(*card, request.position(), (*answer.mutable_card())[request.card()]);
         }),
     Command("UsePowerupNitro", [](Player& player, const pellavo::UsePowerupNitroRequest&,
                                    pellavo::UsePowerupNitroResponse&) { Begin(player, 10); }),

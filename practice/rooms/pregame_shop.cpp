@@ -41,7 +41,7 @@ std::string_view ShopOf(int roomId) {
     return room == rooms.end() ? std::string_view() : room->pregameshop().type();
 }
 
-void Free(PlayedCard& card, int cardNumber, int square, SharedBonus& bonus) {
+void StartFree(PlayedCard& card, int cardNumber, int square, SharedBonus& bonus) {
     bonus.set_effect("daubs");
     *bonus.mutable_position() = PositionOf(card, cardNumber, square);
     card.freed.insert(card.NumberAt(square));
@@ -51,7 +51,7 @@ template <class Add>
 void FreeOnEachCard(Hand& hand, Chance& chance, Add add) {
     for (std::size_t i = 0; i < hand.cards.size(); ++i)
         if (const int square = hand.cards[i].PlainSquare(chance))
-            Free(hand.cards[i], static_cast<int>(i) + 1, square, *add());
+            StartFree(hand.cards[i], static_cast<int>(i) + 1, square, *add());
 }
 
 void AddLuckyNumbers(Hand& hand, const std::vector<int>& numbers, SharedBonus& bonus) {
@@ -60,7 +60,7 @@ void AddLuckyNumbers(Hand& hand, const std::vector<int>& numbers, SharedBonus& b
         bonus.add_luckynumbers(number);
         for (std::size_t i = 0; i < hand.cards.size(); ++i)
             if (const int square = hand.cards[i].SquareOf(number); square && !hand.cards[i].IsCovered(square))
-                Free(hand.cards[i], static_cast<int>(i) + 1, square, *bonus.add_triggeredbonuses());
+                StartFree(hand.cards[i], static_cast<int>(i) + 1, square, *bonus.add_triggeredbonuses());
     }
 }
 
@@ -123,7 +123,7 @@ void OfferExtras(int roomId, Hand& hand, pellavo::PurchaseCardsResponse& answer,
         hand.hasComplementaryBonuses = true;
         auto& present = *answer.add_complementarybonuses();
         present.set_assetname("PregameDaubs");
-        if (const int square = hand.cards[0].PlainSquare(chance)) Free(hand.cards[0], 1, square, present);
+        if (const int square = hand.cards[0].PlainSquare(chance)) StartFree(hand.cards[0], 1, square, present);
     } else if (kind == SerialShop) {
         shop.set_assetname("PregameSparks");
         shop.set_maxpicks(MostSerials);
@@ -184,10 +184,11 @@ void AddTriggered(Hand& hand, int cardNumber, int square, SharedBonus& confirmed
     const auto bonus = card.bonuses.find(square);
     if (bonus == card.bonuses.end()) return;
     if (bonus->second.effect == "bonusSquares") {
-        if (const int hit = card.PlainSquare(chance)) Free(card, cardNumber, hit, *confirmed.add_triggeredbonuses());
+        if (const int hit = card.PlainSquare(chance))
+            StartFree(card, cardNumber, hit, *confirmed.add_triggeredbonuses());
     } else if (bonus->second.effect == "daubs" && hand.hasComplementaryBonuses) {
         for (const int hit : card.NeighboursOf(square))
-            if (!card.IsCovered(hit)) Free(card, cardNumber, hit, *confirmed.add_triggeredbonuses());
+            if (!card.IsCovered(hit)) StartFree(card, cardNumber, hit, *confirmed.add_triggeredbonuses());
     }
     if (!confirmed.triggeredbonuses().empty()) *confirmed.mutable_position() = PositionOf(card, cardNumber, square);
 }

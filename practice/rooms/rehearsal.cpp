@@ -46,7 +46,7 @@ pellavo::Items TakePay(Player& player) {
     return MakeItems({});
 }
 
-const Handlers handlers{
+const Handlers rehearsalHandlers{
     Command("TutorialComplete",
         [](Player& player, const pellavo::TutorialCompleteRequest&, pellavo::TutorialCompleteResponse& answer) {
             *answer.mutable_items() = TakePay(player);

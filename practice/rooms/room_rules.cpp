@@ -14,7 +14,7 @@ namespace practice {
 namespace {
 
 using Amount = int (RoomRules::*)(int tier, int cards) const;
-using Prize = int (RoomRules::*)(int tier, int cards, int rank) const;
+using PrizeRule = int (RoomRules::*)(int tier, int cards, int rank) const;
 
 template <class Row>
 void Fill(const RoomRules& rules, google::protobuf::RepeatedPtrField<Row>& table, Amount amount) {
@@ -30,7 +30,7 @@ void Fill(const RoomRules& rules, google::protobuf::RepeatedPtrField<Row>& table
 }
 
 void Fill(const RoomRules& rules,
-    google::protobuf::RepeatedPtrField<pellavo::RoomInfoResponse_RoomData_BingoReward>& table, Prize prize) {
+    google::protobuf::RepeatedPtrField<pellavo::RoomInfoResponse_RoomData_BingoReward>& table, PrizeRule prize) {
     for (int tier = 1; tier <= rules.highestTier; ++tier) {
         auto& row = *table.Add();
         row.set_shadowtier(tier);

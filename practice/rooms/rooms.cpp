@@ -85,7 +85,7 @@ Instance& InstanceOf(Player& player) {
     return player.GetServer().Part<Rooms>().Of(player);
 }
 
-const Handlers handlers{
+const Handlers roomHandlers{
     Command("RoomInfo",
         [](Player&, const pellavo::RoomInfoRequest& request, pellavo::RoomInfoResponse& answer) {
             for (const int roomId : request.roomids())

@@ -15,7 +15,7 @@ std::vector<const SquareLoot*>& All() {
 }
 
 // Tokens stand on their card. Other bonuses reach the client as those that the house adds.
-void Tell(int cardNumber, const PlayedCard& card, int square, const PlayedCard::Bonus& bonus,
+void TellLoot(int cardNumber, const PlayedCard& card, int square, const PlayedCard::Bonus& bonus,
     pellavo::PurchaseCardsResponse& answer) {
     if (bonus.effect == "minigameTokens") {
         auto& token = *answer.mutable_cards(cardNumber - 1)->add_minigametokens();
@@ -48,7 +48,7 @@ void DealSquareLoot(
         if (loot->Deal) loot->Deal(player, room, hand, chance);
     for (std::size_t i = 0; i < hand.cards.size(); ++i)
         for (const auto& [square, bonus] : hand.cards[i].bonuses)
-            if (!before[i].contains(square)) Tell(static_cast<int>(i) + 1, hand.cards[i], square, bonus, answer);
+            if (!before[i].contains(square)) TellLoot(static_cast<int>(i) + 1, hand.cards[i], square, bonus, answer);
     hand.hasComplementaryBonuses = answer.complementarybonuses_size() > 0;
 }
 

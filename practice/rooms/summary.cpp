@@ -79,7 +79,7 @@ void AddHouses(const RoomRules& rules, int count, pellavo::GameSummaryResponse& 
 }
 
 // Of all covered squares, whether by a tap or for free.
-void AddBonuses(const RoomRules& rules, const Hand& hand, pellavo::GameSummaryResponse& answer) {
+void SumUpBonuses(const RoomRules& rules, const Hand& hand, pellavo::GameSummaryResponse& answer) {
     const int coins = hand.Collected("coins"), credits = hand.Collected("bingoCredits");
     if (coins + credits > 0) {
         const pellavo::Items items = MakeItems({{"coins", coins}, {"bingoCredits", credits}});
@@ -90,7 +90,7 @@ void AddBonuses(const RoomRules& rules, const Hand& hand, pellavo::GameSummaryRe
 }
 
 // What the cards carried is shown by itself, and is the player's with all else.
-void AddLoot(const Hand& hand, pellavo::GameSummaryResponse& answer) {
+void SumUpLoot(const Hand& hand, pellavo::GameSummaryResponse& answer) {
     std::vector<Card> cards;
     for (const PlayedCard& card : hand.cards) cards.push_back(card.card);
     const Loot loot = LootOf(cards);
@@ -124,8 +124,8 @@ void CountRound(Player& player, const RoomRules& rules, const Hand& hand) {
 int AddAll(Player& player, const RoomRules& rules, const Hand& hand, pellavo::GameSummaryResponse& answer) {
     AddBingos(rules, hand, answer);
     const int xp = AddDaubs(rules, hand, hand.learnsDouble || HasBooster(player, "double_xp"), answer);
-    AddBonuses(rules, hand, answer);
-    AddLoot(hand, answer);
+    SumUpBonuses(rules, hand, answer);
+    SumUpLoot(hand, answer);
     PaySquareLoot(player, rules, hand, answer);
     if (hand.findsTwinChests || HasBooster(player, "double_chests"))
         answer.mutable_finalitems()->MergeFrom(answer.chests());

@@ -1,0 +1,20 @@
+#include "practice/clock.h"
+
+#include "practice/player.h"
+#include "practice/server.h"
+
+namespace practice {
+
+using std::chrono::days;
+using std::chrono::milliseconds;
+
+std::int64_t Now(const Server& server) { return server.UtcNow().time_since_epoch().count(); }
+std::int64_t Now(const Player& player) { return Now(player.GetServer()); }
+
+std::int64_t NextMidnight(const Player& player) { return milliseconds(days{Today(player) + 1}).count(); }
+
+std::int32_t Today(const Player& player) {
+    return static_cast<std::int32_t>(std::chrono::floor<days>(player.GetServer().UtcNow()).time_since_epoch().count());
+}
+
+}  // namespace practice

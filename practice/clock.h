@@ -1,0 +1,21 @@
+// The server's clock as messages tell the time: in milliseconds since 1970.
+#pragma once
+
+#include <chrono>
+#include <cstdint>
+
+namespace practice {
+
+class Player;
+class Server;
+
+constexpr std::int64_t Week = std::chrono::milliseconds(std::chrono::weeks(1)).count();
+
+std::int64_t Now(const Server& server);
+std::int64_t Now(const Player& player);
+std::int64_t NextMidnight(const Player& player);
+
+// In days since 1970.
+std::int32_t Today(const Player& player);
+
+}  // namespace practice
