@@ -88,12 +88,13 @@ stage::Vector2 EveningReader::MiddleOf(const stage::Object& object) {
     return stage::Camera::WorldToScreen(rect.PointToWorld(rect.LocalRect().Center()));
 }
 
-// Before the button hears of it.
+// What he reads before the press counts from the click. Another finger may close the popup before this one is lifted.
 void EveningReader::HearTouch(stage::Vector2 place) {
     _lastTouch = place;
-    const stage::Object* const touched = stage::Get<stage::Pointers>().ObjectAt(place);
-    if (const ClaimButton* const button = touched ? touched->FindInParents<ClaimButton>() : nullptr)
-        _ledger.Promise(PrizeBeside(button->GetObject()));
+    stage::Object* const touched = stage::Get<stage::Pointers>().ObjectAt(place);
+    if (ClaimButton* const button = touched ? touched->FindInParents<ClaimButton>() : nullptr)
+        _claim =
+            button->OnClick.Subscribe([this, prize = PrizeBeside(button->GetObject())] { _ledger.Promise(prize); });
 }
 
 void EveningReader::LookAround() {

@@ -39,7 +39,7 @@ private:
     Game& _game;
     EveningLedger& _ledger;
     const std::function<void(const std::string& what)> _complain;
-    stage::Subscription _frames, _touches, _log;
+    stage::Subscription _frames, _touches, _claim, _log;
     stage::Vector2 _lastTouch;
     // When the log last had a fault in it: of the network, the server, or a file.
     double _lastFault = 0;
