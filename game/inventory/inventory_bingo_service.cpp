@@ -15,11 +15,9 @@ namespace Engine {
 
 namespace {
 
-// What the bundle will bring of a currency, packages inside it included.
+// What the bundle will bring, packages inside it included.
 std::int64_t AmountIn(const pellavo::Items& items, ItemType type) {
-    std::int64_t sum = 0;
-    for (const auto& entry : EntriesOf<pellavo::ItemCurrency>(items, type))
-        sum = stage::WrappingAdd(sum, entry.amount());
+    std::int64_t sum = TotalOf(items, type);
     for (const ItemType packages : {ItemType::UnlockedChest, ItemType::UnlockedRandomPackage})
         for (const auto& package : EntriesOf<pellavo::Package>(items, packages))
             sum = stage::WrappingAdd(sum, AmountIn(package.items(), type));

@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/system/numbers.h"
 
 namespace Engine {
 
@@ -114,7 +115,7 @@ std::int64_t TotalOf(const pellavo::Items& items, ItemType type) {
     std::int64_t total = 0;
     for (int i = 0; i < list->GetReflection()->FieldSize(*list, &entries); ++i) {
         const Message& entry = list->GetReflection()->GetRepeatedMessage(*list, &entries, i);
-        total += entry.GetReflection()->GetInt64(entry, &Field(entry, "amount"));
+        total = stage::WrappingAdd(total, entry.GetReflection()->GetInt64(entry, &Field(entry, "amount")));
     }
     return total;
 }

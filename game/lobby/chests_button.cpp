@@ -1,4 +1,6 @@
 // The player's chests in the top bar, or the way to more of them.
+#include <algorithm>
+
 #include "framework/core/timer_service.h"
 #include "framework/states/fsm.h"
 #include "framework/ui/shown.h"
@@ -28,6 +30,7 @@ public:
         return _currencyFlyTarget ? _currencyFlyTarget : ViewTarget();
     }
 
+    std::int64_t Count() const { return _amount.Value(); }
     void SetCount(std::int64_t count) {
         _amount.Set(count);
         SetShown(_plusIcon, count == 0);
@@ -94,8 +97,10 @@ void LobbyChestsButtonController::OnDispose() {
 }
 
 void LobbyChestsButtonController::RegisterFlyTargets() {
-    const auto count = [view = View()](std::int64_t amount, float seconds, std::function<void()> done) {
-        if (view) view->CurrencyCountingAnimation(amount, seconds, std::move(done));
+    const auto count = [view = View(), inventory = GetService<InventoryBingoService>()](
+                           std::int64_t amount, float seconds, std::function<void()> done) {
+        const std::int64_t left = view ? LeftToCount(*inventory, ItemType::Chest, view->Count()) : 0;
+        if (left > 0) view->CurrencyCountingAnimation(std::min(amount, left), seconds, std::move(done));
         else done();
     };
     const CurrencyTargetContext target{.TargetTransform = View()->CurrencyFlyTarget(),

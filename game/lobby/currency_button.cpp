@@ -1,9 +1,12 @@
 #include "game/lobby/currency_button.h"
 
+#include <algorithm>
+
 #include "framework/texts/currency_utils.h"
 #include "framework/ui/shown.h"
 #include "game/inventory/flights/currency_targets.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "stage/system/numbers.h"
 
 namespace Engine {
 
@@ -14,6 +17,12 @@ void CountingNumber::Count(
     _countingTween.OnComplete([onComplete = std::move(onComplete)] {
         if (onComplete) onComplete();
     });
+}
+
+std::int64_t LeftToCount(const InventoryBingoService& inventory, ItemType type, std::int64_t shown) {
+    const IItemAmountFeature* const held = inventory.GetAmount(type);
+    const std::int64_t soon = stage::WrappingAdd(held ? held->GetAmount() : 0, inventory.AmountOnItsWay(type));
+    return stage::WrappingSubtract(soon, shown);
 }
 
 void CurrencyButtonViewBase::SetCurrencyAmount(std::int64_t amount) {
@@ -65,10 +74,12 @@ void CurrencyWidgetControllerBase::OnSalesUpdated() {
 }
 
 void CurrencyWidgetControllerBase::CurrencyAnimationSubscribe() {
-    const auto count = [button = stage::Ref<CurrencyButtonViewBase>(&Button())](
+    const auto count = [button = stage::Ref<CurrencyButtonViewBase>(&Button()), type = _itemType,
+                           inventory = GetService<InventoryBingoService>()](
                            std::int64_t amount, float seconds, std::function<void()> done) {
         // It may have gone with its screen while the coins were flying.
-        if (button) button->CurrencyCountingAnimation(amount, seconds, std::move(done));
+        const std::int64_t left = button ? LeftToCount(*inventory, type, button->CurrencyAmount()) : 0;
+        if (left > 0) button->CurrencyCountingAnimation(std::min(amount, left), seconds, std::move(done));
         else done();
     };
     Keep(GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(

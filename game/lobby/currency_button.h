@@ -15,6 +15,7 @@
 namespace Engine {
 
 class IItemAmountFeature;
+class InventoryBingoService;
 
 // A number that counts up when something lands.
 class CountingNumber {
@@ -32,6 +33,10 @@ private:
     stage::Tween _countingTween;
 };
 
+// What a counter has yet to count. Coins may land when they are already held and shown: the screen that they left has
+// gone meanwhile.
+std::int64_t LeftToCount(const InventoryBingoService& inventory, ItemType type, std::int64_t shown);
+
 class CurrencyButtonViewBase : public SubView<> {
 public:
     const stage::Ref<BingoActionButton>& Button() const { return _button; }
@@ -40,6 +45,7 @@ public:
     // Lets prizes fly here.
     bool IsAnimationTarget = true;
 
+    std::int64_t CurrencyAmount() const { return _amount.Value(); }
     virtual void SetCurrencyAmount(std::int64_t amount);
     void CurrencyCountingAnimation(std::int64_t increment, float seconds, std::function<void()> onComplete);
     // Of the shop's tab for it. What is free matters more.

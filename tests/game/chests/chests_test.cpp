@@ -6,6 +6,7 @@
 #include <set>
 
 #include "framework/assets/asset_folder_service.h"
+#include "framework/texts/currency_utils.h"
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/album/chest_cards.h"
@@ -174,6 +175,19 @@ TEST_F(ChestsTest, EachOpeningCallsBackOnce) {
     }
     EXPECT_EQ(std::ranges::count(calls, ' '), 6) << calls;
     for (const char* const count : {"1 ", "2 ", "3 "}) EXPECT_NE(calls.find(count), calls.npos) << calls;
+}
+
+TEST_F(ChestsTest, CoinsThatStillFlyWhenTheirChestGoesAreCountedOnce) {
+    const std::int64_t won = Game::Held(ItemType::Coins) + 4000;
+    Game::GetFeature<ChestFeature>()->ShowPopup(
+        "chest4", Game::GetService<InventoryBingoService>()->Grant(practice::MakeItems({{"coins", 4000}})), [] {});
+    _game.WaitFor("TapText");
+    _game.Press("Tap");
+    _game.Pass(0.35);
+    CloseAll();
+    _game.Pass(4);
+    EXPECT_EQ(Game::Held(ItemType::Coins), won);
+    EXPECT_TRUE(_game.Shows(CurrencyUtils::FormatCurrencyDefault(won, 10'000))) << _game.ReadScreen();
 }
 
 TEST_F(ChestsTest, TheFreeOneMayTakeMonths) {

@@ -15,6 +15,8 @@
 #include "game/catalogue/game_content_model.h"
 #include "game/catalogue/room.h"
 #include "game/inventory/flights/currency_targets.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/pending_reward.h"
 #include "game/lobby/button_counts.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/player/user_level_feature.h"
@@ -23,6 +25,7 @@
 #include "game/session/server_time_service.h"
 #include "game/session/state_ids.h"
 #include "game/shell/steps.h"
+#include "practice/wallet.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
@@ -113,6 +116,8 @@ TEST_F(LobbyTest, WhatIsWonHasAPlaceToFlyTo) {
     const auto flights = Game::GetFeature<CurrencyAnimationEffectFeature>();
     for (const ItemType type : {ItemType::Coins, ItemType::Trophies, ItemType::MinigameToken, ItemType::CarAvatar})
         EXPECT_TRUE(flights->TryGetCurrencyTarget(type)) << stage::EnumName(type);
+    const auto won = Game::GetService<InventoryBingoService>()->Grant(
+        practice::MakeItems({{"aces", 300}, {"voucherCents", 300}, {"wheels/high", 300}}));
     for (const ItemType type : {ItemType::Ace, ItemType::Voucher, ItemType::Wheel}) {
         const auto visitor = flights->TryGetCurrencyTarget(type);
         ASSERT_TRUE(visitor && visitor->ShownMeanwhile) << stage::EnumName(type);
