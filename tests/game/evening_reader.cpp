@@ -39,6 +39,8 @@ constexpr const char* NotToBeMet[] = {
 // "coins" 500: what stands beside the button. Empty when it is not clear what belongs to it.
 std::map<std::string, std::int64_t> PrizeBeside(const stage::Object& button) {
     std::map<std::string, std::int64_t> prize;
+    // The inbox shows what earlier letters have brought.
+    if (button.Name() == "ClaimAll") return prize;
     for (const stage::Object* place = button.Parent(); place; place = place->Parent()) {
         // The next prize may be that of another button.
         if (place->FindAllInChildren<ClaimButton>().size() > 1) return {};
