@@ -27,13 +27,14 @@ void ZidavIzovud::OnWake() {
         return GetObject().Destroy();
     }
     GetObject().SetPersistent(true);
-    // A restart may be asked for by any service in the middle of its work. It waits until they are all done.
+    // A restart may be asked for by any service in the middle of its work. It waits until they are all done. The next
+    // scene comes in the same pause: what is still on the screen would look for services in every frame.
     const auto restart = [self = stage::Ref<ZidavIzovud>(this)] {
         stage::Get<stage::Loop>().BetweenFrames([self] {
             self->_client.reset();
             self->GetObject().Destroy();
-            stage::Get<stage::Scene>().Load(stage::Get<stage::Assets>().Load<stage::Template>("scenes/first"));
         });
+        stage::Get<stage::Scene>().Load(stage::Get<stage::Assets>().Load<stage::Template>("scenes/first"));
     };
     TryOrTell([&] { _client = std::make_unique<GameClient>(restart); });
     // The client will ask for them, and whoever reads a message or a fingerprint first waits for large tables.

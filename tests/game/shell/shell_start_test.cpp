@@ -14,6 +14,7 @@
 #include "protocol/cmdDataLogin.pb.h"
 #include "stage/assets/bundle_packer.h"
 #include "stage/core/clock.h"
+#include "stage/core/loop.h"
 #include "stage/scene/scene.h"
 #include "stage/system/files.h"
 #include "stage/system/folders.h"
@@ -69,6 +70,9 @@ TEST(StartTest, AGuestSignsInOnceAndIsKnownFromThenOn) {
     };
     game.Pass(2);
     const auto objects = list();
+    bool isAlone = false;
+    auto watching =
+        stage::Get<stage::Loop>().At(stage::Phase::Update).Subscribe([&] { isAlone |= !Client::BaseInstance(); });
     Client::RestartApplication("a new day");
     EXPECT_TRUE(game.Shows("ReloadScreen"));
     game.WaitUntil([&] { return !game.Shows(Connected); }, "another client");
@@ -76,6 +80,8 @@ TEST(StartTest, AGuestSignsInOnceAndIsKnownFromThenOn) {
     EXPECT_EQ(Game::GetFeature<LoginFeature>()->UserId(), guest);
     game.Pass(2);
     EXPECT_EQ(list(), objects) << "nothing is left of the one before";
+    EXPECT_FALSE(isAlone) << "whatever is on the screen finds its services in every frame";
+    watching = {};
 
     game.StartAgain();
     game.WaitFor(Connected);
