@@ -61,7 +61,10 @@ void PrivateChatFeature::FetchSessions() {
     if (!GetService<ABTestingService>()->FlagEnabled("new_friends") || ids.empty()) return;
     pellavo::ChatSessionsFetchRequest request;
     request.mutable_sessionids()->Add(ids.begin(), ids.end());
-    GetSocketService()->Emit<pellavo::ChatSessionsFetchResponse>(request, WhileAlive([this](const auto& answer) {
+    const int asked = ++_timesAsked;
+    GetSocketService()->Emit<pellavo::ChatSessionsFetchResponse>(request, WhileAlive([this, asked](const auto& answer) {
+        // An answer that was lost comes again as it was, and a later one may know more.
+        if (asked != _timesAsked) return;
         if (answer.Success()) return ApplySessions(answer.Data());
         Debugger::Log("[Feature][PrivateChat] ChatSessionsFetchResponse response failed");
         GetTimerService()->StartTimer(SecondsUntilNextTry, WhileAlive([this] { FetchSessions(); }), TimeMode::RealTime);

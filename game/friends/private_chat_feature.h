@@ -85,6 +85,7 @@ private:
 
     std::shared_ptr<const PrivateChatFeatureConfig> _config;
     std::map<std::string, int> _unread;
+    int _timesAsked = 0;
     std::map<std::string, Messages> _messages;
     int _companion = 0;
     TimerPtr _quietPeriod;
