@@ -1,11 +1,11 @@
 // The three races, with the practice server on the other side.
+#include "practice/features/race.h"
 #include "game/catalogue/package.h"
 #include "game/minigames/tokens/token_items.h"
 #include "game/race/card_minigame_feature.h"
 #include "game/race/card_minigame_leaderboard_feature.h"
 #include "game/race/card_minigame_model.h"
 #include "game/round/bingo_feature.h"
-#include "practice/features/race.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
