@@ -83,9 +83,10 @@ bool ReadPicture(std::span<const std::byte> file, const PictureHeader& header, s
 
 // Memory that is about to be written comes in large pieces: each is waited for, and a small one takes nearly as long.
 void ExpectAll(std::span<const Pixel> pixels) {
-    const auto place = reinterpret_cast<std::uintptr_t>(pixels.data()), page = place & ~std::uintptr_t{4095};
-    if (pixels.size_bytes() >= LargePiece)
-        ::madvise(reinterpret_cast<void*>(page), place + pixels.size_bytes() - page, MADV_HUGEPAGE);
+    const auto bytes = std::as_bytes(pixels);
+    const std::size_t beforeIt = reinterpret_cast<std::uintptr_t>(bytes.data()) % 4096;
+    if (bytes.size() >= LargePiece)
+        ::madvise(const_cast<std::byte*>(bytes.data()) - beforeIt, beforeIt + bytes.size(), MADV_HUGEPAGE);
 }
 
 // To give back much memory takes a while, too.

@@ -1,6 +1,7 @@
 #include "tests/game/evening.h"
 
 #include "framework/core/socket_service.h"
+#include "framework/states/fsm.h"
 #include "framework/ui/popups/popup_scheduler.h"
 #include "framework/ui/popups/popup_view.h"
 #include "game/guide/tooltip_feature.h"

@@ -3,6 +3,7 @@
 #include "practice/cashback.pb.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
+#include "protocol/sharedCashback.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "tests/game/game.h"
 
