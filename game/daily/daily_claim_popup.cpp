@@ -59,10 +59,7 @@ void DailyClaimPopupController::ShowDailyWheel() {
     DailySpinView& wheel = *View()->_dailySpinView;
     ShowStage<DailySpinController>(
         wheel, [this] { ShowGoldenWheel(); },
-        [this, &wheel] {
-            // Whoever was quicker has spun already, and could not press what the guide waits for.
-            if (wheel._claimBtn->CanBeUsed()) Explain("newlobby_dailyspinpopup", {wheel._claimBtn->GetRect()});
-        });
+        [this, &wheel] { Explain("newlobby_dailyspinpopup", {wheel._claimBtn->GetRect()}); });
 }
 
 void DailyClaimPopupController::ShowGoldenWheel() {
