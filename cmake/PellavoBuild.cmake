@@ -29,6 +29,9 @@ endif()
 # Single-precision results must not depend on the compiler's taste for fused multiply-add.
 add_compile_options(-ffp-contract=off)
 
+# Checkouts share compiled objects, so a message names a file as it lies in the project, not in the checkout that compiled it.
+add_compile_options("-ffile-prefix-map=${CMAKE_SOURCE_DIR}/=")
+
 # Lets ccache answer for sources that use a precompiled header.
 add_compile_options($<$<COMPILE_LANGUAGE:CXX>:-fpch-preprocess>)
 
