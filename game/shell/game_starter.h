@@ -12,10 +12,10 @@ namespace Engine {
 
 class GameClient;
 
-class ZidavIzovud final : public stage::Component {
+class GameStarter final : public stage::Component {
 public:
-    ZidavIzovud();
-    ~ZidavIzovud() override;
+    GameStarter();
+    ~GameStarter() override;
 
     void OnWake() override;
     void OnDestroy() override;
@@ -31,7 +31,7 @@ private:
     stage::Ref<stage::Text> _trouble;
     std::unique_ptr<GameClient> _client;
 
-    STAGE_DESCRIBE(ZidavIzovud, (stage::Component), _image, _trouble)
+    STAGE_DESCRIBE(GameStarter, (stage::Component), _image, _trouble)
 };
 
 }  // namespace Engine

@@ -1,4 +1,4 @@
-#include "game/shell/zidav_izovud.h"
+#include "game/shell/game_starter.h"
 
 #include "framework/assets/asset_paths.h"
 #include "framework/net/bootstrap_loader.h"
@@ -16,12 +16,12 @@
 
 namespace Engine {
 
-STAGE_REGISTER(ZidavIzovud);
+STAGE_REGISTER(GameStarter);
 
-ZidavIzovud::ZidavIzovud() = default;
-ZidavIzovud::~ZidavIzovud() = default;
+GameStarter::GameStarter() = default;
+GameStarter::~GameStarter() = default;
 
-void ZidavIzovud::OnWake() {
+void GameStarter::OnWake() {
     if (Client::BaseInstance()) {
         stage::LogError("Client singleton already exists - destroying duplicate!");
         return GetObject().Destroy();
@@ -29,7 +29,7 @@ void ZidavIzovud::OnWake() {
     GetObject().SetPersistent(true);
     // A restart may be asked for by any service in the middle of its work. It waits until they are all done. The next
     // scene comes in the same pause: what is still on the screen would look for services in every frame.
-    const auto restart = [self = stage::Ref<ZidavIzovud>(this)] {
+    const auto restart = [self = stage::Ref<GameStarter>(this)] {
         stage::Get<stage::Loop>().BetweenFrames([self] {
             self->_client.reset();
             self->GetObject().Destroy();
@@ -41,7 +41,7 @@ void ZidavIzovud::OnWake() {
     stage::Get<AssetPaths>();
     stage::Get<stage::Loop>().InBackground([] { stage::Md5(""); });
     stage::Get<stage::Loop>().InBackground([] { LogText(messages::BundleManifestModel()); });
-    const auto start = [self = stage::Ref<ZidavIzovud>(this)] {
+    const auto start = [self = stage::Ref<GameStarter>(this)] {
         if (!self || !self->_client || stage::Get<stage::Loop>().IsQuitting()) return;
         self->TryOrTell([&] {
             self->_client->Start();
@@ -55,7 +55,7 @@ void ZidavIzovud::OnWake() {
     });
 }
 
-void ZidavIzovud::TryOrTell(const std::function<void()>& step) {
+void GameStarter::TryOrTell(const std::function<void()>& step) {
     try {
         step();
     } catch (...) {
@@ -64,9 +64,9 @@ void ZidavIzovud::TryOrTell(const std::function<void()>& step) {
     }
 }
 
-void ZidavIzovud::OnDestroy() { _client.reset(); }
+void GameStarter::OnDestroy() { _client.reset(); }
 
-void ZidavIzovud::CleanUpLogo() {
+void GameStarter::CleanUpLogo() {
     if (!_image) return;
     std::exchange(_image, nullptr)->GetObject().Parent()->Destroy();
     stage::Get<stage::Assets>().UnloadUnused();
