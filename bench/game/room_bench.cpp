@@ -4,6 +4,7 @@
 #include "bench/game/watch.h"
 #include "game/round/auto_daub_feature.h"
 #include "game/round/balls_line_feature.h"
+#include "game/round/board_feature.h"
 #include "game/round/room_feature.h"
 #include "stage/core/log.h"
 #include "stage/screen/surface.h"
@@ -20,7 +21,7 @@ void RoundOfFourCards(benchmark::State& state) {
     for (auto _ : state) {
         Game game(WithPictures);
         game.EnterLobby();
-        stage::Get<stage::Preferences>().SetInt("mongol_mode", 1);
+        stage::Get<stage::Preferences>().SetInt(OneRowKey, 1);
         stage::Get<stage::Surface>().Resize(2400, 1080);
         Watch(1);
         SampleRound round;

@@ -150,7 +150,7 @@ bool GameState::IsStillHere() const {
 void GameState::Emit(EventName event, EventCategory category) const {
     GetService<IBingoAnalyticsService>()->Emit(event, category,
         {{"game_id", std::to_string(GetFeature<RoomFeature>()->Data()->CurrentGameId)},
-            {"mongol_mode", GetFeature<BoardFeature>()->MongolModeAvailable() ? "True" : "False"}});
+            {OneRowKey, GetFeature<BoardFeature>()->IsOneRow() ? "True" : "False"}});
 }
 
 void GameState::OnDispose() {

@@ -74,13 +74,13 @@ void RoomState::AddRoundTemplates(OperationsQueue& queue) {
     const RoomIdConfigNew& config = *GetFeature<RoomFeature>()->Data()->RoomIdConfig;
     // Without these nobody could play.
     const std::string needed[] = {"RoomUI", "PurchaseCards", "CardStandard", "CardFrame", "Square", "SquareNumber",
-        "BuyCards", config.BoardAssetViewMongolName, config.BallsLineAssetViewName, config.BallsLineAssetViewMongolName,
+        "BuyCards", config.BoardAssetViewOneRowName, config.BallsLineAssetViewName, config.BallsLineAssetViewOneRowName,
         config.BallAssetViewName};
     for (const std::string& name : needed) queue.Add(load(name), &name != needed);
     // The round would begin late with them.
     if (config.RoomPowerUpType == RoomPowerUpType::NoPowerUp)
-        queue.AndOptional(load(config.NoPowerUpAssetView)).AndOptional(load(config.NoPowerUpAssetViewMongolName));
-    else queue.AndOptional(load(config.PowerUpAssetViewMongolName));
+        queue.AndOptional(load(config.NoPowerUpAssetView)).AndOptional(load(config.NoPowerUpAssetViewOneRowName));
+    else queue.AndOptional(load(config.PowerUpAssetViewOneRowName));
 }
 
 void RoomState::OnStateReady(const Result<>&) {

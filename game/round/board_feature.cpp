@@ -16,11 +16,7 @@
 
 namespace Engine {
 
-namespace {
-
-constexpr const char* MongolModeKey = "mongol_mode";
-
-}  // namespace
+namespace {}  // namespace
 
 BoardData::BoardData(std::shared_ptr<const pellavo::PurchaseCardsResponse> purchase) : _purchase(std::move(purchase)) {
     int position = 0;
@@ -165,27 +161,30 @@ SquareSidesPerNeighbours BoardFeature::DaubedSides(const CardData& card, int squ
            side(Right, card.IsSquareRightBorder(squarePosition), squarePosition + card.Rows);
 }
 
-Engine::MongolModeSettings BoardFeature::MongolModeSettings() const {
-    switch (stage::Get<stage::Preferences>().GetInt(MongolModeKey, -1)) {
-        case 0: return Engine::MongolModeSettings::Disable;
-        case 1: return Engine::MongolModeSettings::Enable;
-        default: return Engine::MongolModeSettings::Default;
+Engine::OneRowSettings BoardFeature::OneRowSettings() const {
+    switch (stage::Get<stage::Preferences>().GetInt(OneRowKey, -1)) {
+        case 0: return Engine::OneRowSettings::Disable;
+        case 1: return Engine::OneRowSettings::Enable;
+        default: return Engine::OneRowSettings::Default;
     }
 }
 
-void BoardFeature::SetMongolModeSettings(Engine::MongolModeSettings settings) {
-    stage::Get<stage::Preferences>().SetInt(MongolModeKey, static_cast<int>(settings));
+void BoardFeature::SetOneRowSettings(Engine::OneRowSettings settings) {
+    stage::Get<stage::Preferences>().SetInt(OneRowKey, static_cast<int>(settings));
 }
 
-bool BoardFeature::MongolModeAvailable() const {
+bool BoardFeature::WantsOneRow() const {
+    const Engine::OneRowSettings chosen = OneRowSettings();
+    if (chosen != Engine::OneRowSettings::Default) return chosen == Engine::OneRowSettings::Enable;
+    // The server's name for it.
+    return GetService<ABTestingService>()->FlagEnabled("enable_mongol_mode");
+}
+
+bool BoardFeature::IsOneRow() const {
     const auto device = GetService<DeviceService>();
     if (device->CurrentPlatform() == PlatformType::WebGL || device->Info().IsTablet()) return false;
     if (!_data || (_data->Cards().size() != 3 && _data->Cards().size() != 4)) return false;
-    switch (MongolModeSettings()) {
-        case Engine::MongolModeSettings::Disable: return false;
-        case Engine::MongolModeSettings::Enable: return true;
-        default: return GetService<ABTestingService>()->FlagEnabled("enable_mongol_mode");
-    }
+    return WantsOneRow();
 }
 
 }  // namespace Engine

@@ -50,8 +50,11 @@ private:
     std::map<std::string, int> _amountByRoundSquareTokenId;
 };
 
-// The player's choice between all cards at once and a few to scroll through.
-enum class MongolModeSettings { Default = -1, Disable, Enable };
+// What the device's preferences and the round's report have always called the choice below.
+inline constexpr const char* OneRowKey = "mongol_mode";
+
+// The player's choice to have three or four cards in one row. Nobody has chosen by default: then the server says.
+enum class OneRowSettings { Default = -1, Disable, Enable };
 
 class BoardFeature final : public BaseFeature {
 public:
@@ -91,10 +94,12 @@ public:
     // The sides on which the daubed area ends. None for a square outside of it.
     SquareSidesPerNeighbours GetSquareDefaultNeighbours(int cardPosition, int squarePosition) const;
 
-    Engine::MongolModeSettings MongolModeSettings() const;
-    void SetMongolModeSettings(Engine::MongolModeSettings settings);
+    Engine::OneRowSettings OneRowSettings() const;
+    void SetOneRowSettings(Engine::OneRowSettings settings);
+    // What he has chosen, or the server for him.
+    bool WantsOneRow() const;
     // Whether three or four cards stand in one row.
-    bool MongolModeAvailable() const;
+    bool IsOneRow() const;
 
 private:
     void Initialize() override;

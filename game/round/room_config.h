@@ -119,10 +119,10 @@ public:
     std::string CompoundAssetName;
     std::string BallAssetViewName;
     std::string BallsLineAssetViewName;
-    std::string BallsLineAssetViewMongolName;
-    std::string BoardAssetViewMongolName = "BoardPanel_mongolMode";
-    std::string PowerUpAssetViewMongolName = "PlayPowerUp_mongolMode";
-    std::string NoPowerUpAssetViewMongolName = "PlayNoPowerUp_mongolMode";
+    std::string BallsLineAssetViewOneRowName;
+    std::string BoardAssetViewOneRowName = "BoardPanel_oneRow";
+    std::string PowerUpAssetViewOneRowName = "PlayPowerUp_oneRow";
+    std::string NoPowerUpAssetViewOneRowName = "PlayNoPowerUp_oneRow";
     std::string NoPowerUpAssetView = "PlayNoPowerUp";
     std::string RoomInfoPopupAssetName;
 
@@ -160,8 +160,8 @@ public:
     std::shared_ptr<const stage::AudioClip> BackgroundClip;
 
     STAGE_DESCRIBE(RoomIdConfigNew, (), RoomPowerUpType, CardControllerType, CardAssetViewName, CompoundAssetName,
-        BallAssetViewName, BallsLineAssetViewName, BallsLineAssetViewMongolName, BoardAssetViewMongolName,
-        PowerUpAssetViewMongolName, NoPowerUpAssetViewMongolName, NoPowerUpAssetView, RoomInfoPopupAssetName, AutoBingo,
+        BallAssetViewName, BallsLineAssetViewName, BallsLineAssetViewOneRowName, BoardAssetViewOneRowName,
+        PowerUpAssetViewOneRowName, NoPowerUpAssetViewOneRowName, NoPowerUpAssetView, RoomInfoPopupAssetName, AutoBingo,
         ShowCenter, ShowFakeDaub, ShowFreeDaub, ShowBingoAlert, PlaySquareBingoAlert, PlayButtonBingoAlert,
         CanShowRewardsInLeaderBoard, BombAppearAssetName, FreeDaubAssetName, DoubleFreeDaubAssetName,
         LuckyNumberDaubAssetName, BombExplosionAssetName, RoundStartAssetName, RoundOverAssetName, CoinAppearAssetName,

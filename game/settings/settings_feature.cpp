@@ -130,16 +130,12 @@ void SettingsFeature::SwitchNotifications(bool isOn) {
     SetBuddyNotifications(isOn);
 }
 
-bool SettingsFeature::IsMongolModeOn() const {
-    const MongolModeSettings chosen = GetFeature<BoardFeature>()->MongolModeSettings();
-    if (chosen != MongolModeSettings::Default) return chosen == MongolModeSettings::Enable;
-    return GetService<ABTestingService>()->FlagEnabled("enable_mongol_mode");
-}
+bool SettingsFeature::IsOneRowOn() const { return GetFeature<BoardFeature>()->WantsOneRow(); }
 
-void SettingsFeature::OnMongolMode(bool isOn) {
-    GetFeature<BoardFeature>()->SetMongolModeSettings(isOn ? MongolModeSettings::Enable : MongolModeSettings::Disable);
+void SettingsFeature::OnOneRow(bool isOn) {
+    GetFeature<BoardFeature>()->SetOneRowSettings(isOn ? OneRowSettings::Enable : OneRowSettings::Disable);
     stage::Get<stage::Preferences>().Save();
-    EmitAnalytics("mongol mode", isOn);
+    EmitAnalytics("mongol mode", isOn);  // its name in reports
 }
 
 bool SettingsFeature::IsDriveByOn() const { return stage::Get<stage::Preferences>().GetInt(ENABLE_DRIVEBY, 1) != 0; }

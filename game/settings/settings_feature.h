@@ -49,8 +49,8 @@ public:
     void SwitchNotifications(bool isOn);
 
     // Three or four cards at once, or one after the other.
-    bool IsMongolModeOn() const;
-    void OnMongolMode(bool isOn);
+    bool IsOneRowOn() const;
+    void OnOneRow(bool isOn);
 
     // Whether cars stand in the ranks; from the next room on.
     bool IsDriveByOn() const;

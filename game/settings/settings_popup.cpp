@@ -37,7 +37,7 @@ public:
     // Seconds.
     float _musicVolumChangeTime = 0.2f;
 
-    stage::Ref<stage::Toggle> _notificationsMobile, _winnersDriveBy, _mongolMode;
+    stage::Ref<stage::Toggle> _notificationsMobile, _winnersDriveBy, _oneRow;
     std::vector<stage::Ref<SettingsRoomThemeToggle>> _roomThemeToggles;
     // For telephones and tablets only.
     stage::Ref<stage::Object> _mobilePart;
@@ -51,7 +51,7 @@ public:
     stage::Ref<stage::Object> _logout, _loginFacebook, _deleteAccount;
 
     STAGE_DESCRIBE(SettingsView, (BasePopupView<>), _sound, _music, _voice, _voiceGender, _musicVolumeBtn,
-        _sfxVolumeBtn, _voiceVolumeBtn, _musicVolumChangeTime, _notificationsMobile, _winnersDriveBy, _mongolMode,
+        _sfxVolumeBtn, _voiceVolumeBtn, _musicVolumChangeTime, _notificationsMobile, _winnersDriveBy, _oneRow,
         _roomThemeToggles, _mobilePart, _fullscreen, _fullscreenActive, _fullscreenUnactive, _userId, _contactSupport,
         _homePage, _backToLobby, _supportBtnText, _support, _vipSupport, _logout, _loginFacebook, _deleteAccount)
 };
@@ -108,8 +108,7 @@ void SettingsPopupController::ShowGame() {
     Keep(Bind(View()->_notificationsMobile,
         settings->IsNotificationsEnabled() && settings->IsBuddyNotificationsEnabled(),
         [settings](bool isOn) { settings->SwitchNotifications(isOn); }));
-    Keep(
-        Bind(View()->_mongolMode, settings->IsMongolModeOn(), [settings](bool isOn) { settings->OnMongolMode(isOn); }));
+    Keep(Bind(View()->_oneRow, settings->IsOneRowOn(), [settings](bool isOn) { settings->OnOneRow(isOn); }));
     Keep(Bind(View()->_winnersDriveBy, settings->IsDriveByOn(), [settings](bool isOn) { settings->OnDriveBy(isOn); }));
     const auto screens = GetFeature<RoomScreenFeature>();
     for (const auto& theme : View()->_roomThemeToggles)

@@ -61,8 +61,8 @@ void InitializeConnectionState::OnStateEnter(ResultCallback onComplete) {
         // known.
         const auto board = GetFeature<BoardFeature>();
         if (result.Success() && GetFeature<UserLevelFeature>()->Userlevel() <= 1 &&
-            board->MongolModeSettings() == MongolModeSettings::Default)
-            board->SetMongolModeSettings(MongolModeSettings::Enable);
+            board->OneRowSettings() == OneRowSettings::Default)
+            board->SetOneRowSettings(OneRowSettings::Enable);
         _proceedToLobby = true;
         onComplete(result);
     });

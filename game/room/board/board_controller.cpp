@@ -31,8 +31,8 @@ void BoardController::OnInitialize(ResultCallback operationComplete) {
     const auto prepare = [this, operationComplete = std::move(operationComplete)](const Result<>& result) {
         result.Success() && !IsDisposed() ? PrepareCards(operationComplete) : operationComplete(result);
     };
-    if (GetFeature<BoardFeature>()->MongolModeAvailable()) {
-        SetDefaultAssetName(room->Data()->RoomIdConfig->BoardAssetViewMongolName);
+    if (GetFeature<BoardFeature>()->IsOneRow()) {
+        SetDefaultAssetName(room->Data()->RoomIdConfig->BoardAssetViewOneRowName);
         return BaseViewController::OnInitialize(prepare);
     }
     const auto view = GetFeature<RoomScreenFeature>()->GetBoardBaseView();

@@ -99,8 +99,8 @@ void BallsLineController::OnInitialize(ResultCallback operationComplete) {
     if (!GetFeature<RoomFeature>()->IsActiveRoom())
         return operationComplete(Result<>::Failure("Balls are called in rooms"));
     const RoomIdConfigNew& config = *GetFeature<RoomFeature>()->Data()->RoomIdConfig;
-    SetDefaultAssetName(GetFeature<BoardFeature>()->MongolModeAvailable() ? config.BallsLineAssetViewMongolName
-                                                                          : config.BallsLineAssetViewName);
+    SetDefaultAssetName(
+        GetFeature<BoardFeature>()->IsOneRow() ? config.BallsLineAssetViewOneRowName : config.BallsLineAssetViewName);
     BaseViewController::OnInitialize(std::move(operationComplete));
 }
 

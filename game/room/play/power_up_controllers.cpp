@@ -18,8 +18,8 @@ REGISTER_SCREEN(PowerUpBaseView, PowerUpStandardController);
 REGISTER_SCREEN(PowerUpNoView, PowerUpNoController);
 
 void PowerUpStandardController::OnInitialize(ResultCallback operationComplete) {
-    if (GetFeature<BoardFeature>()->MongolModeAvailable()) {
-        SetDefaultAssetName(GetFeature<RoomFeature>()->Data()->RoomIdConfig->PowerUpAssetViewMongolName);
+    if (GetFeature<BoardFeature>()->IsOneRow()) {
+        SetDefaultAssetName(GetFeature<RoomFeature>()->Data()->RoomIdConfig->PowerUpAssetViewOneRowName);
         return BaseViewController::OnInitialize(std::move(operationComplete));
     }
     if (const auto view = GetFeature<RoomScreenFeature>()->GetPowerUpBaseView()) Initialize(*view);
@@ -104,9 +104,8 @@ void PowerUpStandardController::EndUse() {
 
 void PowerUpNoController::OnInitialize(ResultCallback operationComplete) {
     if (const auto& room = GetFeature<RoomFeature>()->Data())
-        SetDefaultAssetName(GetFeature<BoardFeature>()->MongolModeAvailable()
-                                ? room->RoomIdConfig->NoPowerUpAssetViewMongolName
-                                : room->RoomIdConfig->NoPowerUpAssetView);
+        SetDefaultAssetName(GetFeature<BoardFeature>()->IsOneRow() ? room->RoomIdConfig->NoPowerUpAssetViewOneRowName
+                                                                   : room->RoomIdConfig->NoPowerUpAssetView);
     BaseViewController::OnInitialize(std::move(operationComplete));
 }
 

@@ -25,7 +25,7 @@ class PowerUpsTest : public testing::Test {
 protected:
     PowerUpsTest() {
         _game.EnterLobby();
-        stage::Get<stage::Preferences>().SetInt("mongol_mode", 1);
+        stage::Get<stage::Preferences>().SetInt(OneRowKey, 1);
     }
     // A round whose first balls have come.
     void EnterRound(int cards) {

@@ -40,7 +40,7 @@ protected:
     RoomTest() {
         _game.EnterLobby();
         _game.Pass(0.5);
-        stage::Get<stage::Preferences>().SetInt("mongol_mode", 1);
+        stage::Get<stage::Preferences>().SetInt(OneRowKey, 1);
     }
     void EnterRound(int cards, int width = 2400, int height = 1080) {
         stage::Get<stage::Surface>().Resize(width, height);
@@ -377,7 +377,7 @@ TEST_F(RoomTest, SquaresAreLargeEnoughOnEveryScreen) {
         {1080, 2400, 6, true, 90},
     };
     for (const auto& c : Cases) {
-        stage::Get<stage::Preferences>().SetInt("mongol_mode", c.isOneRow);
+        stage::Get<stage::Preferences>().SetInt(OneRowKey, c.isOneRow);
         EnterRound(c.cards, c.width, c.height);
         const auto board = Board();
         const auto& square = *board->GetCard(1)->GetSquare(1)->View();
@@ -440,7 +440,7 @@ TEST_F(RoomTest, SixCardsComeInTurns) {
 
 // The cards that are out of sight stand beside the others in small, and a press brings them.
 TEST_F(RoomTest, ThePlayerSeesWhichCardsComeNext) {
-    stage::Get<stage::Preferences>().SetInt("mongol_mode", 0);
+    stage::Get<stage::Preferences>().SetInt(OneRowKey, 0);
     EnterRound(6);
     const auto next = [] {
         return stage::Get<stage::Scene>().Find("More cards")->Descendant("Row")->Find<stage::Text>();
@@ -454,7 +454,7 @@ TEST_F(RoomTest, ThePlayerSeesWhichCardsComeNext) {
 
 // Whichever way he takes to the other cards, nobody explains it to him again.
 TEST_F(RoomTest, WhoSwipesKnowsThatThereAreMoreCards) {
-    stage::Get<stage::Preferences>().SetInt("mongol_mode", 0);
+    stage::Get<stage::Preferences>().SetInt(OneRowKey, 0);
     EnterRound(6);
     pellavo::PlayerStateChange push;
     push.mutable_guides()->add_guides("scroll_down");

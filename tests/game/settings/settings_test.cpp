@@ -6,6 +6,7 @@
 #include "game/loyalty/loyalty_feature.h"
 #include "game/recovery/pending_maintenance_feature.h"
 #include "game/room/room_screen_feature.h"
+#include "game/round/board_feature.h"
 #include "game/round/room_data.h"
 #include "game/round/room_feature.h"
 #include "game/session/bingo_actions.h"
@@ -36,8 +37,7 @@ TEST(SettingsTest, ChoicesAreHeardAtOnceAndLast) {
         const AudioSwitchSettings sound = Game::GetService<SoundService>()->GetAudioSwitchSettings();
         const auto settings = Game::GetFeature<SettingsFeature>();
         return std::tuple(sound.IsMusicOn, sound.IsSoundOn, sound.IsVoiceMale, settings->IsNotificationsEnabled(),
-            settings->IsMongolModeOn(), settings->IsDriveByOn(),
-            Game::GetFeature<RoomScreenFeature>()->ChosenRoomTheme());
+            settings->IsOneRowOn(), settings->IsDriveByOn(), Game::GetFeature<RoomScreenFeature>()->ChosenRoomTheme());
     };
     const std::tuple chosen(false, true, false, false, false, false, std::string("Light"));
     EXPECT_EQ(choices(), chosen);
@@ -105,7 +105,7 @@ TEST(SettingsTest, DamagedChoicesAreForgotten) {
         Game game([&](Game&) {
             auto& preferences = stage::Get<stage::Preferences>();
             for (const char* const name : {"SoundEnabled", "MusicEnabled", "VoiceEnabled", "VoiceMale",
-                     "musicUserVolume", "sfxUserVolume", "voiceUserVolume", "LastChosenRoomTheme", "mongol_mode",
+                     "musicUserVolume", "sfxUserVolume", "voiceUserVolume", "LastChosenRoomTheme", OneRowKey,
                      "enable_notifications", "buddy_notifications", "enable_share", "LastLoginMethod", "environment",
                      "reload_state", "reload_room_state", "reload_saga_state", "reload_player", "reload_minute"})
                 isText ? preferences.SetString(name, "\xff{") : preferences.SetInt(name, -777);

@@ -124,7 +124,7 @@ TEST(StartTest, AFailedStartIsTriedAgainAndChangesNothing) {
     game.WaitFor("DefaultSystemAlert");
     game.Press("Close");
     game.WaitFor(Connected);
-    EXPECT_EQ(Game::GetFeature<BoardFeature>()->MongolModeSettings(), MongolModeSettings::Default)
+    EXPECT_EQ(Game::GetFeature<BoardFeature>()->OneRowSettings(), OneRowSettings::Default)
         << "he was taken for a beginner";
 }
 
