@@ -241,8 +241,12 @@ void PopupService::LoadView(
     const std::shared_ptr<PopupControllerBase>& popup, int sortingOrder, ResultCallback onComplete) {
     const stage::TypeInfo* type = popup->ViewType();
     if (!type) return onComplete(Result<>::Failure("No view is registered for " + popup->ClassName()));
-    const std::string& ownLayer = popup->GetPopupOptions().OverrideSortingLayerName;
-    const std::string layer = ownLayer.empty() ? GetConfig().DefaultSortingLayerName : ownLayer;
+    std::string layer = popup->GetPopupOptions().OverrideSortingLayerName;
+    // Above whatever it comes on top of.
+    _activeStack.Foreach([&](const ShowRequestPtr& active) {
+        if (layer.empty()) layer = active->Controller->GetPopupOptions().OverrideSortingLayerName;
+    });
+    if (layer.empty()) layer = GetConfig().DefaultSortingLayerName;
     GetAssetBundlesService()->LoadAsset(*type, popup->ConfigAssetName(),
         [popup, layer, sortingOrder, onComplete = std::move(onComplete)](
             const Result<>& result, stage::Component* view) {
