@@ -222,6 +222,13 @@ void PopupControllerBase::ExecuteHide() {
     });
 }
 
+void PopupControllerBase::StartAutoInTransition(ResultCallback onComplete) {
+    if (onComplete) onComplete({});
+}
+void PopupControllerBase::StartAutoOutTransition(ResultCallback onComplete) {
+    if (onComplete) onComplete({});
+}
+
 // A popup that waited for ever would keep the player from everything else.
 void PopupControllerBase::RunTransition(Transition::TransitionType type, std::function<void()> onComplete) {
     const auto pending = std::make_shared<std::function<void()>>(std::move(onComplete));
@@ -231,8 +238,9 @@ void PopupControllerBase::RunTransition(Transition::TransitionType type, std::fu
         if (_transitionLimit) std::exchange(_transitionLimit, nullptr)->StopTimer();
         onCompleteOnce();
     };
-    if (type == Transition::TransitionType::In) StartAutoInTransition([complete](const Result<>&) { complete(); });
-    else StartAutoOutTransition([complete](const Result<>&) { complete(); });
+    if (type == Transition::TransitionType::In)
+        ViewControllerBase::StartAutoInTransition([complete](const Result<>&) { complete(); });
+    else ViewControllerBase::StartAutoOutTransition([complete](const Result<>&) { complete(); });
     if (!*pending) return;
     _transitionLimit = GetTimerService()->StartTimer(MaxTransitionSeconds, [this, complete] {
         Debugger::LogError("[Controller][Popup] A transition does not end", ToString());

@@ -69,6 +69,10 @@ public:
 
     BackHandleResult OnBackButtonPressed() override;
 
+    // Only the scheduler shows and hides it, whoever it belongs to.
+    void StartAutoInTransition(ResultCallback onComplete = {}) override;
+    void StartAutoOutTransition(ResultCallback onComplete = {}) override;
+
     // For logs.
     std::string ToString();
 
