@@ -288,6 +288,9 @@ void InboxFeature::RemoveMessageFromList(const std::string& id) {
         if (found == mailbox.Messages.end()) continue;
         const Letter letter = *found;
         mailbox.Messages.erase(found);
+        // Nothing is left that he could scroll, or that counts.
+        if (mailbox.Messages.empty() && !mailbox.Next.empty())
+            FetchMailBox(mailbox.Type, mailbox.GiftType, [](const Result<>&) {});
         if (KindOf(letter->type).IsListed && letter->type != "gift") OnMessageRemoved.Raise(letter);
         return CountChanged();
     }

@@ -90,6 +90,8 @@ bool IsOnItsWay(const practice::Player& player, const practice::PostBox& box, co
 const Comparisons comparisons{
     {"letters",
         []() -> Amounts {
+            // The rest comes when he has read so far.
+            if (Game::GetFeature<InboxFeature>()->IsThereNext()) return {};
             std::map<std::string, std::int64_t> letters;
             for (const Mailbox& mailbox : Game::GetFeature<InboxFeature>()->Mailboxes())
                 for (const auto& letter : mailbox.Messages)

@@ -310,7 +310,6 @@ TEST_F(InboxTest, TheNextPageComesBeforeTheListIsEmpty) {
     game.StartAgain();
     game.WaitFor("WorldTour");
     CloseAll();
-    Open();
     std::vector<std::string> page;
     for (const auto& letter : Inbox()->GetMessages("refund")) page.push_back(letter->id);
     ASSERT_EQ(page.size(), 20u);
