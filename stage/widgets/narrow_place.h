@@ -19,7 +19,7 @@ private:
     static Place PlaceOf(const RectTransform& rect);
 
     // Units.
-    float _narrowerThan = 1300;
+    float _narrowerThan = 2000;
     Ref<RectTransform> _place;
 
     Place _usual;

@@ -328,7 +328,8 @@ std::vector<std::string> Game::LookAtAllSizes(const std::string& name) {
     constexpr struct {
         const char* device;
         int width, height;
-    } Devices[] = {{"phone", 2400, 1080}, {"upright", 1080, 2400}, {"tablet", 2048, 1536}, {"desktop", 1920, 1080}};
+    } Devices[] = {{"phone", 2400, 1080}, {"upright", 1080, 2400}, {"tablet", 2048, 1536},
+        {"tabletupright", 1536, 2048}, {"desktop", 1920, 1080}};
     std::vector<std::string> faults;
     auto& surface = stage::Get<stage::Surface>();
     const int width = surface.Width(), height = surface.Height();
