@@ -94,7 +94,12 @@ std::int64_t Device::UsedMemory() const {
 
 Vector2 Device::ScreenSize() const { return _stage.Get<Surface>().Size(); }
 
-float Device::DotsPerInch() const { return ScreenSize().Length() / DiagonalInches; }
+float Device::DotsPerInch() const {
+    if (_stage.Options().headless) return ScreenSize().Length() / DiagonalInches;
+    float dots = 0;
+    SDL_GetDisplayDPI(0, &dots, nullptr, nullptr);
+    return dots;
+}
 
 bool Device::OpenAddress(const std::string& address) {
     const std::string lower = ToLower(address.substr(0, 8));

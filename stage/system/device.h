@@ -38,7 +38,7 @@ public:
     // Pixels of the game's own screen.
     Vector2 ScreenSize() const;
     int RefreshRate() const { return 60; }
-    // Such that the screen measures six inches across: a desktop's own value would make it a tablet.
+    // Zero where the system doesn't know. Without a window the screen measures six inches across.
     float DotsPerInch() const;
 
     // Only http and https addresses, and never through a shell. False when refused.

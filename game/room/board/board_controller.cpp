@@ -1,6 +1,7 @@
 #include "game/room/board/board_controller.h"
 
 #include "framework/logs/debugger.h"
+#include "framework/platform/device_service.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/room/board/board_view.h"
 #include "game/room/board/card_kinds.h"
@@ -52,6 +53,7 @@ void BoardController::OnViewLoaded() {
     _squareTokens = Create<SquareTokenController>();
     _squareTokens->Initialize();
 
+    View()->SetShowsAll(GetService<DeviceService>()->Info().IsTablet());
     View()->UpdateLayout(static_cast<int>(Data()->Cards().size()));
     for (const auto& [position, card] : Data()->Cards()) AddCard(card);
     View()->UpdateContent();

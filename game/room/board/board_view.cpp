@@ -22,6 +22,7 @@ constexpr float ComfortableScale = 1.2f, SmallestScale = 0.9f;
 // Less is not worth that cards change their places.
 constexpr float ClearlyLarger = 1.15f;
 constexpr float SwipeDistance = 60;
+constexpr float SmallestOfAll = 0.7f;
 // The last one stands alone in its row, wherever that ends.
 constexpr std::size_t UnevenCards = 5;
 
@@ -57,8 +58,16 @@ BoardBaseView::Arrangement BoardBaseView::Fit(stage::Vector2 room, int cardsInRo
 }
 
 bool BoardBaseView::CanSpare(stage::Vector2 room) const {
-    const float shared = Arrange(RoomForCards(room)).scale, alone = Arrange(RoomForCards({})).scale;
-    return shared >= ComfortableScale || (shared >= SmallestScale && shared > 0.97f * alone);
+    const Arrangement shared = Arrange(RoomForCards(room)), alone = Arrange(RoomForCards({}));
+    const bool hidesCards =
+        shared.cardsInRow * shared.visibleRows < std::min(alone.cardsInRow * alone.visibleRows, _cardsCount);
+    return !hidesCards &&
+           (shared.scale >= ComfortableScale || (shared.scale >= SmallestScale && shared.scale > 0.97f * alone.scale));
+}
+
+bool BoardBaseView::HidesCards() const {
+    const Arrangement alone = Arrange(RoomForCards({}));
+    return alone.cardsInRow * alone.visibleRows < _cardsCount;
 }
 
 void BoardBaseView::ShareRoom(stage::Vector2 room) {
@@ -113,6 +122,14 @@ void BoardBaseView::OnArranged() {
 
 // As many rows as can be read, if possible all. Where squares are small in any case, they stand where they are largest.
 BoardBaseView::Arrangement BoardPanelMobileView::Arrange(stage::Vector2 room) const {
+    if (ShowsAll()) {
+        Arrangement all;
+        for (const int cardsInRow : {2, 3, CardsCount()}) {
+            const Arrangement cards = Fit(room, cardsInRow, RowsFor(CardsCount(), cardsInRow));
+            if (cards.scale > all.scale) all = cards;
+        }
+        if (CardsCount() > 2 && all.scale >= SmallestOfAll) return all;
+    }
     const int mostInRow = std::clamp(CardsCount(), 1, std::max(_cardsInRow, 1));
     const auto seen = [&](const Arrangement& cards) {
         return std::min(cards.visibleRows * cards.cardsInRow, CardsCount());
@@ -145,7 +162,10 @@ void BoardPanelMobileView::OnArranged() {
         return hasMoreRows && _movedDown && place == TotalRows() - 1 ? -1 : place;
     });
     if (auto* const mask = Container->Find<stage::Mask>()) mask->SetEnabled(hasMoreRows);
-    if (std::exchange(_rowsInSight, VisibleRows()) != VisibleRows()) OnMoved.Raise();
+    const bool changes = _rowsInSight != VisibleRows() || _hadMoreRows != hasMoreRows;
+    _rowsInSight = VisibleRows();
+    _hadMoreRows = hasMoreRows;
+    if (changes) OnMoved.Raise();
 }
 
 // The rows form a ring. They stand in their new places at once, and slide there from the old ones.

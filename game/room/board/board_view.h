@@ -24,8 +24,12 @@ public:
     // All cards are there.
     void UpdateContent() { OnArranged(); }
 
+    // On a tablet and in a desktop's window, where squares are as large as a phone's, no card is out of sight.
+    void SetShowsAll(bool showsAll) { _showsAll = showsAll; }
     // Whether squares stay large when something else, such as the ball board, takes so much at the right and below.
     bool CanSpare(stage::Vector2 room) const;
+    // Some are out of sight even when nothing shares the room with them.
+    bool HidesCards() const;
     void ShareRoom(stage::Vector2 room);
 
     stage::Object& CardsGrid() const { return Grid->GetObject(); }
@@ -49,6 +53,7 @@ protected:
 
     const Arrangement& Arranged() const { return _arrangement; }
     int CardsCount() const { return _cardsCount; }
+    bool ShowsAll() const { return _showsAll; }
     // From one row to the next.
     float RowHeight() const;
     // In rows, of which `rowPlace` says how far below the top each stands.
@@ -62,6 +67,7 @@ private:
 
     stage::Ref<stage::RectTransform> _bonusesContainer, _burstPointContainer;
     int _cardsCount = 0;
+    bool _showsAll = false;
     stage::Vector2 _sharedRoom;
     stage::Vector2 _roomForCards;
     Arrangement _arrangement;
@@ -86,6 +92,7 @@ public:
     // The shorter way.
     void ShowRow(int cardRow);
     int TotalRows() const;
+    bool HasMoreRows() const { return TotalRows() > VisibleRows(); }
 
     bool WantsDrag(const stage::PointerEvent&) const override { return HasMoreRows(); }
     void OnDragBegin(const stage::PointerEvent&) override { _hasSwiped = false; }
@@ -97,7 +104,6 @@ protected:
     void OnArranged() override;
 
 private:
-    bool HasMoreRows() const { return TotalRows() > VisibleRows(); }
     // How far below the upper row this one follows.
     int RowsAfterUpper(int row) const;
 
@@ -107,6 +113,7 @@ private:
     float _scrollLockTime = 0.2f;
 
     int _upperRow = 0;
+    bool _hadMoreRows = false;
     int _rowsInSight = 0;
     // The last step was a step down, so that the row that left went upwards.
     bool _movedDown = false;

@@ -156,9 +156,16 @@ void RoomController::OnStateInitialized(RoomSubState state) {
     const auto board = FindInRoom<BoardController>(*this);
     if (!board || !board->View()) return;
     SharePlace(*board);
-    if (!GetFeature<RoomScreenFeature>()->IsInScrollGameMode()) return;
-    Create<CardSwitchController>()->Initialize();
-    GetFeature<TooltipFeature>()->ShowCursorGuide("scroll_down", board->View()->GetRect());
+    // A smaller window may hide some later.
+    auto showOthers = [this, view = board->View(), isShown = false]() mutable {
+        if (isShown || !view || !GetFeature<RoomScreenFeature>()->IsInScrollGameMode()) return;
+        isShown = true;
+        Create<CardSwitchController>()->Initialize();
+        GetFeature<TooltipFeature>()->ShowCursorGuide("scroll_down", view->GetRect());
+    };
+    showOthers();
+    if (auto* const rows = dynamic_cast<BoardPanelMobileView*>(board->View().Get()))
+        Keep(rows->OnMoved.Subscribe(std::move(showOthers)));
 }
 
 // It stays open where the cards keep their size; elsewhere the player opens it over the last one.
@@ -166,19 +173,18 @@ void RoomController::SharePlace(BoardController& board) {
     const auto& toggle = View()->PanelToggle();
     if (!toggle) return;
     // The cards that are out of sight have their place there too.
-    const bool hasMoreCards = GetFeature<RoomScreenFeature>()->IsInScrollGameMode();
-    const auto share = [this, view = board.View(), hasMoreCards](bool isOpen) {
+    const auto share = [this, view = board.View()](bool isOpen) {
         const stage::Vector2 panel = View()->RoomOfPanel();
         const stage::Vector2 others =
             panel.x > 0 ? stage::Vector2{CardSwitchController::Room, 0} : stage::Vector2{0, CardSwitchController::Room};
-        if (view) view->ShareRoom(isOpen ? panel : hasMoreCards ? others : stage::Vector2());
+        if (view) view->ShareRoom(isOpen ? panel : view->HidesCards() ? others : stage::Vector2());
     };
     Keep(toggle->OnValueChanged.Subscribe(share));
     // On a screen that is turned, they find other places.
     Keep(GetMonoService()->OnUpdate.Subscribe([share, toggle](double) {
         if (toggle) share(toggle->IsOn());
     }));
-    const bool isOpen = !hasMoreCards && board.View()->CanSpare(View()->RoomOfPanel());
+    const bool isOpen = !board.View()->HidesCards() && board.View()->CanSpare(View()->RoomOfPanel());
     toggle->SetOn(isOpen);
     share(isOpen);
 }
