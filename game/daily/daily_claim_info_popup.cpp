@@ -7,6 +7,7 @@
 #include "game/loyalty/loyalty_feature.h"
 #include "game/player/level_tier_feature.h"
 #include "stage/screen/text.h"
+#include "stage/system/format.h"
 
 namespace Engine {
 
