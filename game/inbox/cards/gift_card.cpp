@@ -81,7 +81,7 @@ void GiftMessageController::Refresh() {
     const MessageLimit limit = Inbox()->GetReceiveLimit(InboxUtils::GetGiftType(Data()->giftType));
     view->SetWords({InboxUtils::GetSendersString(names)});
     view->_senders->Show(senders, view->IsShort());
-    view->_limit->SetText(std::to_string(limit.Count) + "/" + std::to_string(limit.Limit));
+    view->_limit->SetText(std::to_string(limit.Count) + "/" + std::to_string(limit.Limit) + " today");
 
     pellavo::Items sum;
     for (const auto& present : Claimable()) sum.MergeFrom(present->Record->package().items());

@@ -22,6 +22,7 @@ namespace Engine {
 namespace {
 
 constexpr float SecondsToClose = 0.2f;
+constexpr float UsualRowHeight = 136;
 
 }  // namespace
 
@@ -32,9 +33,11 @@ void MessageView::SetWords(const std::vector<std::string>& words) {
 }
 
 void MessageView::OnRectResized() {
+    // Not while it closes, line by line.
+    if (std::exchange(_wasShort, IsShort()) == IsShort()) return;
     for (const auto& part : _onlyWhereWide) part->SetActive(!IsShort());
-    if (_shortRowHeight > 0 && IsShort())
-        GetObject().Find<stage::LayoutElement>()->SetPreferredSize({-1, _shortRowHeight});
+    if (_shortRowHeight > 0)
+        GetObject().Find<stage::LayoutElement>()->SetPreferredSize({-1, IsShort() ? _shortRowHeight : UsualRowHeight});
     OnResized.Raise();
 }
 

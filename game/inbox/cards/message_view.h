@@ -1,6 +1,8 @@
 // The look of a letter in the list. Each template has the parts that its letters need.
 #pragma once
 
+#include <optional>
+
 #include "framework/engine.h"
 #include "framework/texts/text_formatter.h"
 #include "framework/ui/view.h"
@@ -61,6 +63,7 @@ private:
     std::vector<stage::Ref<stage::Object>> _onlyWhereWide;
     // What a short row needs for all its lines. 0: no more than any other.
     float _shortRowHeight = 0;
+    std::optional<bool> _wasShort;
 
     STAGE_DESCRIBE(MessageView, (BaseView<const MailMessage>), _profilePictureView, _collectible, _card, _senders,
         _limit, _timer, _package, _collect, _show, _dismiss, _block, _lockGroup, _lockLevelText, _lockLevel, _lockTier,

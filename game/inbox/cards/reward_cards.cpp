@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "framework/core/utilities.h"
 #include "framework/texts/player_texts.h"
 #include "framework/ui/into_image.h"
@@ -17,6 +19,15 @@
 #include "protocol/sharedMailboxMessage.pb.h"
 
 namespace Engine {
+
+namespace {
+
+// "no. 4 of The Keeper's Shelf". 0 when it isn't there.
+std::string HomeOf(std::ptrdiff_t number, const std::string& set) {
+    return number > 0 ? "no. " + std::to_string(number) + " of " + set : "for " + set;
+}
+
+}  // namespace
 
 void RewardMessageController::OnViewLoaded() {
     MessageController::OnViewLoaded();
@@ -62,6 +73,8 @@ struct CollectibleMessageController::Place {
     const GameContentCollection* Collection = nullptr;
     int UnlockLevel = 0;
     int Tier = 0, TierReached = 0;
+    // In its set, from 1.
+    std::ptrdiff_t Number = 0;
     // Its tiers are the stops of a story.
     bool IsOfSaga = false;
 };
@@ -75,6 +88,10 @@ CollectibleMessageController::Place CollectibleMessageController::FindPlace() co
     if (!place.Collection) return place;
     if (place.Collection->Room) place.UnlockLevel = place.Collection->Room->UnlockLevelId;
     place.Tier = inventory->GetCollectibleTier(*place.Collection, id);
+    if (const auto* const set = place.Collection->Collectibles.Find(place.Tier)) {
+        const auto found = std::ranges::find(*set, place.Collectible);
+        if (found != set->end()) place.Number = found - set->begin() + 1;
+    }
     place.TierReached = inventory->GetCurrentTier(*place.Collection).Tier;
     place.IsOfSaga = GetFeature<SagaFeature>()->TryGetSagaByCollection(place.Collection->Id) != nullptr;
     return place;
@@ -90,7 +107,7 @@ std::vector<std::string> CollectibleMessageController::Words() const {
         if (achievement) home = sagas->GetEpisodeName(*achievement) + " in " + sagas->GetStoryName(*achievement);
     }
     return {NameUtils::ForLabel(Data()->senderName, std::string::npos),
-        place.Collectible ? place.Collectible->Name : "collectible", home};
+        place.Collectible ? place.Collectible->Name : "collectible", HomeOf(place.Number, home)};
 }
 
 void CollectibleMessageController::OnViewLoaded() {
@@ -116,8 +133,11 @@ std::vector<std::string> CollectibleMessageController::ClaimableIds() const {
 
 std::vector<std::string> GlobalCollectibleMessageController::Words() const {
     const auto card = GetFeature<GlobalCollectionFeature>()->GetCollectible(*Data());
-    return {NameUtils::ForLabel(Data()->senderName, std::string::npos), card ? card->Name : "A card",
-        card ? card->Collection().Name : "your album"};
+    const std::string sender = NameUtils::ForLabel(Data()->senderName, std::string::npos);
+    if (!card) return {sender, "A card", "for your album"};
+    const auto& set = card->Collection().Collectibles;
+    const auto found = std::ranges::find(set, card->Hri, &GlobalCollectionCollectibleModel::Hri);
+    return {sender, card->Name, HomeOf(found - set.begin() + 1, card->Collection().Name)};
 }
 
 void GlobalCollectibleMessageController::OnViewLoaded() {

@@ -1,11 +1,13 @@
 // A tab of the friend picker: a list of friends with a search field. The three of them differ in whom they list.
 #include <algorithm>
 
+#include "framework/ui/blocks/state_blocks.h"
 #include "framework/ui/lists/pooled_list.h"
 #include "framework/ui/widgets/tabs.h"
 #include "game/friends/buddy_feature.h"
 #include "game/inbox/picker/select_friends_popup.h"
 #include "game/player/profile_picture.h"
+#include "game/player/user_state_feature.h"
 #include "stage/screen/text.h"
 #include "stage/system/text.h"
 #include "stage/widgets/input_field.h"
@@ -28,16 +30,18 @@ private:
 
     stage::Ref<ProfilePictureView> _profilePictureView;
     stage::Ref<stage::Text> _name;
+    stage::Ref<StateLong> _visibility;
     stage::Ref<stage::Button> _userToggle;
     stage::Ref<stage::Object> _checkMark, _unavailableIcon;
-    STAGE_DESCRIBE(SelectBuddyBoxView, (BaseView<const BuddyUser>), _profilePictureView, _name, _userToggle, _checkMark,
-        _unavailableIcon)
+    STAGE_DESCRIBE(SelectBuddyBoxView, (BaseView<const BuddyUser>), _profilePictureView, _name, _visibility,
+        _userToggle, _checkMark, _unavailableIcon)
 };
 STAGE_REGISTER(SelectBuddyBoxView);
 
 void SelectBuddyBoxView::OnDataInjected() {
     _profilePictureView->Show({.PictureId = Data()->ProfilePicture, .Fbuid = Data()->Fbuid});
     _name->SetText(Data()->Name);
+    _visibility->SetState(Data()->PassportViewPermissionId);
     if (OnViewDataUpdated) OnViewDataUpdated(*this);
 }
 
@@ -93,7 +97,8 @@ bool SelectTabController::IsListed(const BuddyUser& user) const {
     switch (View()->_source) {
         case SelectTabView::Source::Buddies: return !user.IsFbFriend;
         case SelectTabView::Source::Facebook: return user.IsFbFriend;
-        case SelectTabView::Source::Online: return user.IsOnline;
+        case SelectTabView::Source::Online:
+            return user.IsOnline && !GetFeature<UserStateFeature>()->IsUserBlocked(user.UserId);
     }
     return false;
 }

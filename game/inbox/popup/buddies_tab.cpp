@@ -1,6 +1,7 @@
 // Friends as a tab of the inbox, for players who have no popup of their own for them.
 #include <algorithm>
 
+#include "framework/ui/blocks/state_blocks.h"
 #include "framework/ui/lists/pooled_list.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "framework/ui/widgets/tabs.h"
@@ -26,7 +27,7 @@ private:
     void OnDataInjected() override {
         PlayerPicture face = Data()->Picture();
         const bool isPrivate = Data()->PassportViewPermissionId == static_cast<int>(PassportViewPermission::Private);
-        _vPrivate->SetActive(isPrivate);
+        _visibility->SetState(Data()->PassportViewPermissionId);
         // The hall's own people may look at everybody's passport.
         const bool opens = !isPrivate || GetFeature<LoginFeature>()->IsSystemUser();
         if (Data()->UserId != BuddyFeature::MascotId && opens) face.UserId = Data()->UserId;
@@ -41,10 +42,11 @@ private:
 
     stage::Ref<ProfilePictureView> _profilePictureView;
     stage::Ref<stage::Text> _name;
-    stage::Ref<stage::Object> _vPrivate, _onlineFrame, _actionsMenu, _closeButton;
+    stage::Ref<StateLong> _visibility;
+    stage::Ref<stage::Object> _onlineFrame, _actionsMenu, _closeButton;
 
     STAGE_DESCRIBE(BuddyBoxView, (BaseView<const BuddyUser>), _favorite, _removeButton, _profilePictureView, _name,
-        _vPrivate, _onlineFrame, _actionsMenu, _closeButton)
+        _visibility, _onlineFrame, _actionsMenu, _closeButton)
 };
 STAGE_REGISTER(BuddyBoxView);
 

@@ -34,6 +34,26 @@ auto PlaceOf(const MailMessage& letter) {
 
 }  // namespace
 
+// How many presents of a kind came today, as a sentence and as a bar.
+class AskMessageView final : public BaseView<> {
+public:
+    void Show(const MessageLimit& limit, ItemType gift);
+
+private:
+    stage::Ref<stage::Text> _title;
+    stage::Ref<ImageProgressView> _progressBar;
+    TextFormatter _description, _descriptionEmpty;
+    STAGE_DESCRIBE(AskMessageView, (BaseView<>), _title, _progressBar, _description, _descriptionEmpty)
+};
+STAGE_REGISTER(AskMessageView);
+
+void AskMessageView::Show(const MessageLimit& limit, ItemType gift) {
+    const std::string name = InventoryBingoService::GetGiftName(gift, limit.Count != 1);
+    _title->SetText(limit.Count < 1 ? _descriptionEmpty.GetFormattedString({name})
+                                    : _description.GetFormattedString({limit.Count, name}));
+    _progressBar->SetProgress(static_cast<float>(limit.Count), static_cast<float>(limit.Limit));
+}
+
 class MailTabContentView final : public BaseTabContentView<> {
 public:
     stage::Ref<stage::ScrollView> _scrollRect;
@@ -43,7 +63,7 @@ public:
     stage::Ref<PackageView> _packageView;
     // How many presents came today: of all kinds, and of each that does not lie in the list.
     stage::Ref<stage::Text> _limit;
-    stage::Ref<ImageProgressView> _askForCoins, _askForBingoCredits, _askForPowerUps;
+    stage::Ref<AskMessageView> _askForCoins, _askForBingoCredits, _askForPowerUps;
     // Presents of each kind lie in the list.
     stage::Ref<stage::Object> _allWrapped;
 
@@ -160,7 +180,7 @@ void MailController::ShowWhatIsLeft() {
     for (const auto& [ask, gift] : {std::pair(view->_askForCoins, ItemType::Coins),
              {view->_askForBingoCredits, ItemType::BingoCredits}, {view->_askForPowerUps, ItemType::PowerUpRank}}) {
         const MessageLimit limit = _inbox->GetReceiveLimit(gift);
-        ask->SetProgress(static_cast<float>(limit.Count), static_cast<float>(limit.Limit));
+        ask->Show(limit, gift);
         const bool isInList = !_inbox->GetMessages("gift", InboxUtils::FindGiftKind(gift)->Type).empty();
         ask->GetObject().SetActive(!isInList);
         areAllWrapped = areAllWrapped && isInList;
