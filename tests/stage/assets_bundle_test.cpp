@@ -125,7 +125,7 @@ TEST_F(AssetsTest, LaterLoadsAnswerOnceInAFollowingFrame) {
 // On a player's device, where a frame must not wait for all of them.
 TEST_F(AssetsTest, PartsOfALargeScreenComeOneAfterTheOther) {
     std::string people;
-    for (int i = 0; i < 4000; ++i) people += "{},";
+    for (int i = 0; i < 20000; ++i) people += "{},";
     for (const char* part : {"street/left", "street/right"})
         Write(std::string(part) + ".json", R"({ "children": [)" + people + "{}] }");
     Write("street/all.json", R"({ "children": [{ "template": "street/left" }, { "template": "street/right" }] })");
@@ -141,7 +141,7 @@ TEST_F(AssetsTest, PartsOfALargeScreenComeOneAfterTheOther) {
         std::this_thread::sleep_for(std::chrono::milliseconds(2));
     }
     ASSERT_TRUE(street);
-    EXPECT_EQ(street->Root().Child(1)->ChildCount(), 4001u);
+    EXPECT_EQ(street->Root().Child(1)->ChildCount(), 20001u);
     EXPECT_TRUE(wasHalfThere);
 }
 
