@@ -30,7 +30,7 @@ pellavo::GameContent Load() {
 std::string Publish(Server& server) {
     pellavo::GameContent content = Catalogue();
     for (const auto add : Additions()) add(server, content);
-    return Encode(content);
+    return Tell(server, content);
 }
 
 const Handlers catalogueHandlers{

@@ -4,6 +4,7 @@
 #include <google/protobuf/io/zero_copy_stream_impl_lite.h>
 #include <google/protobuf/util/json_util.h>
 
+#include "practice/player.h"
 #include "practice/server.h"
 
 namespace practice {
@@ -56,6 +57,18 @@ std::string Encode(const google::protobuf::Message& message) {
     return bytes;
 }
 
+std::string Tell(const Server& server, const google::protobuf::Message& message) {
+    if (!server.manner.change) return Encode(message);
+    const std::unique_ptr<google::protobuf::Message> told(message.New());
+    told->CopyFrom(message);
+    server.manner.change(*told);
+    return Encode(*told);
+}
+
+std::string Tell(const Player& player, const google::protobuf::Message& message) {
+    return Tell(player.GetServer(), message);
+}
+
 void Decode(const stage::wire::Request& request, google::protobuf::Message& message) {
     if (!IsJson(ContentType(request))) return Decode(request.body, message);
     google::protobuf::util::JsonParseOptions options;
@@ -69,11 +82,12 @@ Player* FindAsker(Server& server, const stage::wire::Request& request) {
     return key.starts_with(kind) ? server.FindByJwt(key.substr(kind.size())) : nullptr;
 }
 
-stage::wire::Answer MakeAnswer(const stage::wire::Request& request, const google::protobuf::Message& message) {
+stage::wire::Answer MakeAnswer(
+    const Server& server, const stage::wire::Request& request, const google::protobuf::Message& message) {
     const std::string contentType = ContentType(request);
     stage::wire::Answer answer{.headers = {{"Content-Type", contentType}}};
     if (!IsJson(contentType)) {
-        answer.body = Encode(message);
+        answer.body = Tell(server, message);
     } else if (!google::protobuf::util::MessageToJsonString(message, &answer.body).ok()) {
         answer.status = 500;
     }

@@ -47,11 +47,15 @@ public:
 // Throws a Refusal when the bytes make no sense.
 void Decode(std::string_view bytes, google::protobuf::Message& message);
 std::string Encode(const google::protobuf::Message& message);
+// For the eyes of clients, in the server's manner.
+std::string Tell(const Server& server, const google::protobuf::Message& message);
+std::string Tell(const Player& player, const google::protobuf::Message& message);
 // In the form that the request's content type names.
 void Decode(const stage::wire::Request& request, google::protobuf::Message& message);
 // By the key that his requests carry. Nothing for a stranger.
 Player* FindAsker(Server& server, const stage::wire::Request& request);
-stage::wire::Answer MakeAnswer(const stage::wire::Request& request, const google::protobuf::Message& message);
+stage::wire::Answer MakeAnswer(
+    const Server& server, const stage::wire::Request& request, const google::protobuf::Message& message);
 
 template <class Request, class Answer>
 Handler MakeCommand(std::string name, void (*handler)(Player&, const Request&, Answer&)) {
@@ -60,7 +64,7 @@ Handler MakeCommand(std::string name, void (*handler)(Player&, const Request&, A
                 Decode(params, request);
                 Answer answer;
                 handler(player, request, answer);
-                return Encode(answer);
+                return Tell(player, answer);
             })};
 }
 
@@ -71,7 +75,7 @@ Handler MakePost(std::string path, void (*handler)(Server&, const Request&, Answ
                 Decode(post, request);
                 Answer answer;
                 handler(server, request, answer);
-                return MakeAnswer(post, answer);
+                return MakeAnswer(server, post, answer);
             })};
 }
 
@@ -85,7 +89,7 @@ Handler MakePost(std::string path, void (*handler)(Player&, const Request&, Answ
                 Decode(post, request);
                 Answer answer;
                 handler(*asker, request, answer);
-                return MakeAnswer(post, answer);
+                return MakeAnswer(server, post, answer);
             })};
 }
 

@@ -131,22 +131,25 @@ void Player::LeaveRoom() {
 
 void Player::PushInRoom(const google::protobuf::Message& push) {
     if (!_isInRoom) return;
-    _roomPushes.push_back({++_sequence, push.GetDescriptor()->name(), Encode(push)});
+    _roomPushes.push_back({++_sequence, push.GetDescriptor()->name(), Tell(_server, push)});
     Send(_roomPushes.back());
 }
 
 void Player::PushAfterAnswer(const google::protobuf::Message& push) {
+    if (_server.manner.pushDelay < 0) return Push(push);
     const std::shared_ptr<google::protobuf::Message> copy(push.New());
     copy->CopyFrom(push);
-    _server.After(0, [&server = _server, id = Id(), copy, session = std::weak_ptr(_session)] {
+    _server.After(_server.manner.pushDelay, [&server = _server, id = Id(), copy, session = std::weak_ptr(_session)] {
         Player* const player = server.FindPlayer(id);
+        if (!player) return;
+        if (player->_session == session.lock()) return player->Push(*copy);
         // A game that has begun anew meanwhile asks what he owns, and would count it twice.
-        if (player && player->_session == session.lock()) player->Push(*copy);
+        server.Note({.userId = id, .kind = Traffic::MissedPush, .name = copy->GetDescriptor()->name()});
     });
 }
 
 void Player::Push(const google::protobuf::Message& push, int sequence) {
-    Send({sequence, push.GetDescriptor()->name(), Encode(push)});
+    Send({sequence, push.GetDescriptor()->name(), Tell(_server, push)});
 }
 
 void Player::Send(const RoomPush& push, bool isReplay) {

@@ -119,6 +119,15 @@ public:
     // In place of what a feature would say.
     void AnswerNext(const std::string& command, const google::protobuf::Message& answer);
 
+    // For tests: the same, as another server may say it.
+    struct Manner {
+        // An answer, a push or the catalogue, on its way out.
+        std::function<void(google::protobuf::Message& message)> change;
+        // Of pushes that belong to an answer, in seconds after it. Below 0 they come before it.
+        double pushDelay = 0;
+    };
+    Manner manner;
+
     std::function<void(const Traffic& traffic)> onTraffic;
     // What happens here, for the log of whoever runs it.
     std::function<void(const std::string& report)> onReport;

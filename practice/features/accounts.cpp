@@ -110,7 +110,7 @@ stage::wire::Answer Delete(Server& server, const stage::wire::Request& post) {
         LeaveFriends(*player);
         player->Forget();
     }
-    return MakeAnswer(post, answer);
+    return MakeAnswer(server, post, answer);
 }
 
 const Handlers accountHandlers{

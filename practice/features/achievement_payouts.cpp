@@ -51,11 +51,11 @@ const CatalogueAddition addAddresses([](Server& server, pellavo::GameContent& co
 
 const Handlers payoutHandlers{
     Handler{PayoutsPage,
-        [](Server&, const stage::wire::Request& request) {
+        [](Server& server, const stage::wire::Request& request) {
             int tier = 0;
             const std::string number = request.url.substr(request.url.find('?') + 1);
             std::from_chars(number.data(), number.data() + number.size(), tier);
-            return stage::wire::Answer{.body = Encode(PayoutsOf(tier))};
+            return stage::wire::Answer{.body = Tell(server, PayoutsOf(tier))};
         }},
 };
 

@@ -17,6 +17,7 @@
 #include "stage/screen/surface.h"
 #include "stage/system/preferences.h"
 #include "stage/widgets/input_field.h"
+#include "tests/game/stranger.h"
 
 namespace Engine {
 
@@ -128,7 +129,10 @@ std::vector<std::string> OptionsFor(std::uint64_t seed) {
     return options;
 }
 
+bool IsWithStranger() { return std::getenv("PELLAVO_STRANGER") != nullptr; }
+
 void Prepare(Game& game) {
+    if (IsWithStranger()) game.server.manner = Stranger::Of(game.seed / 8);
     // What opens by itself in the lobby, though other tests would rather do without.
     if (IsWeekend(game.seed)) stage::Get<stage::Preferences>().Delete("WeekendRaceTimeStamp");
     const bool isUpright = game.seed % 5 == 2;

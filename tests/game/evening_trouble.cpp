@@ -101,7 +101,9 @@ bool EveningTrouble::MayHaveMissed(const std::vector<std::string>& pushes) const
     });
 }
 
-bool EveningTrouble::IsToldSomething() const { return _game.network->Now() < _lastWord + 1; }
+bool EveningTrouble::IsToldSomething() const {
+    return _game.network->Now() < _lastWord + 1 + std::max(0.0, _game.server.manner.pushDelay);
+}
 
 void EveningTrouble::HearTraffic(const practice::Traffic& traffic) {
     using Kind = practice::Traffic;

@@ -1,0 +1,188 @@
+#include "tests/game/stranger.h"
+
+#include <algorithm>
+#include <fstream>
+#include <map>
+#include <memory>
+#include <set>
+#include <sstream>
+#include <stdexcept>
+#include <string>
+#include <vector>
+
+#include <google/protobuf/descriptor.h>
+#include <google/protobuf/message.h>
+#include <google/protobuf/text_format.h>
+
+#include "game/round/room_data.h"
+#include "protocol/cmdDataBingo.pb.h"
+#include "protocol/cmdDataInstanceStateChange.pb.h"
+#include "protocol/cmdDataInstantBingo.pb.h"
+#include "protocol/cmdDataJoinRoom.pb.h"
+#include "protocol/cmdDataRiskMinigameClaim.pb.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+
+namespace Engine {
+
+namespace {
+
+using google::protobuf::Descriptor;
+using google::protobuf::FieldDescriptor;
+using google::protobuf::Message;
+
+constexpr const char* ListOfUnread = "tests/game/unread_fields.txt";
+constexpr std::string_view Package = "pellavo.";
+
+std::vector<const FieldDescriptor*> FilledFields(const Message& message) {
+    std::vector<const FieldDescriptor*> fields;
+    message.GetReflection()->ListFields(message, &fields);
+    return fields;
+}
+
+template <class TVisitor>
+void ForEachPart(Message& message, const FieldDescriptor* field, const TVisitor& visit) {
+    const auto& reflection = *message.GetReflection();
+    if (field->cpp_type() != FieldDescriptor::CPPTYPE_MESSAGE) return;
+    if (!field->is_repeated()) return visit(*reflection.MutableMessage(&message, field));
+    for (int i = 0; i < reflection.FieldSize(message, field); ++i)
+        visit(*reflection.MutableRepeatedMessage(&message, field, i));
+}
+
+class UnreadFields {
+public:
+    UnreadFields() {
+        std::ifstream file(ListOfUnread);
+        if (!file) throw std::runtime_error(std::string("no use for ") + ListOfUnread);
+        for (std::string line; std::getline(file, line);) {
+            if (line.empty() || line.starts_with('#')) continue;
+            const std::size_t colon = line.find(':');
+            const std::string name = std::string(Package) + line.substr(0, colon);
+            if (colon == line.npos) {
+                _unread.insert(name);
+                continue;
+            }
+            std::istringstream fields(line.substr(colon + 1));
+            for (std::string field; fields >> field;) _onlyRead[name].insert(field);
+        }
+    }
+
+    // `place` leads from the whole answer to this part of it.
+    void Replace(Message& message, bool talksNonsense, const std::string& place) {
+        const auto only = _onlyRead.find(place);
+        for (const FieldDescriptor* const field : FilledFields(message)) {
+            const std::string fieldPlace = place + "." + field->name();
+            const bool isUnreadHere = only != _onlyRead.end() && !only->second.contains(field->name());
+            if (isUnreadHere || _unread.contains(fieldPlace) || _unread.contains(field->full_name()))
+                message.GetReflection()->ClearField(&message, field);
+            else ForEachPart(message, field, [&](Message& part) { Replace(part, talksNonsense, fieldPlace); });
+        }
+        if (talksNonsense && only == _onlyRead.end()) message.MergeFrom(NonsenseFor(*message.GetDescriptor()));
+    }
+
+private:
+    const Message& NonsenseFor(const Descriptor& type) {
+        auto& nonsense = _nonsense[&type];
+        if (nonsense) return *nonsense;
+        nonsense.reset(google::protobuf::MessageFactory::generated_factory()->GetPrototype(&type)->New());
+        std::string text;
+        for (int i = 0; i < type.field_count(); ++i)
+            if (_unread.contains(type.field(i)->full_name())) text += Nonsense(*type.field(i));
+        if (!google::protobuf::TextFormat::ParseFromString(text, nonsense.get()))
+            throw std::logic_error("no nonsense for " + type.full_name());
+        return *nonsense;
+    }
+
+    // As protobuf writes it. Deep enough for amounts in a bundle.
+    static std::string Nonsense(const FieldDescriptor& field, int depth = 6) {
+        // Lists of ids name what has to be there.
+        if (field.is_repeated() && field.cpp_type() != FieldDescriptor::CPPTYPE_MESSAGE) return {};
+        std::string text = field.name();
+        switch (field.cpp_type()) {
+            case FieldDescriptor::CPPTYPE_STRING: return text + ": 'nonsense' ";
+            case FieldDescriptor::CPPTYPE_BOOL: return text + ": true ";
+            case FieldDescriptor::CPPTYPE_MESSAGE: break;
+            default: return text + ": 3 ";
+        }
+        text += " { ";
+        for (int i = 0; depth > 0 && i < field.message_type()->field_count(); ++i)
+            text += Nonsense(*field.message_type()->field(i), depth - 1);
+        return text + "} ";
+    }
+
+    // By their full names, or by their place in one answer.
+    std::set<std::string> _unread;
+    // By the place of a record.
+    std::map<std::string, std::set<std::string>> _onlyRead;
+    std::map<const Descriptor*, std::unique_ptr<Message>> _nonsense;
+};
+
+template <class TKind>
+bool Split(Message& message) {
+    auto* const kind = dynamic_cast<TKind*>(&message);
+    if (!kind) return false;
+    for (int i = 0, count = kind->data_size(); i < count; ++i) {
+        const std::int64_t whole = kind->data(i).amount(), half = whole / 2;
+        if (half == 0) continue;
+        auto& rest = *kind->add_data();
+        rest = kind->data(i);
+        rest.set_amount(whole - half);
+        kind->mutable_data(i)->set_amount(half);
+    }
+    return true;
+}
+
+void SplitAmounts(Message& message) {
+    if (Split<pellavo::CurrencyContainer>(message) || Split<pellavo::ArtifactContainer>(message)) return;
+    // Of these, some screens show the first entry.
+    constexpr std::string_view InOne[] = {"voucherCents", "accomplishmentPoints", "megaRewardTokens"};
+    for (const FieldDescriptor* const field : FilledFields(message))
+        if (std::ranges::find(InOne, field->name()) == std::end(InOne)) ForEachPart(message, field, SplitAmounts);
+}
+
+template <class T, class TChange>
+void If(Message& message, const TChange& change) {
+    if (auto* const meant = dynamic_cast<T*>(&message)) change(*meant);
+}
+
+// What is read or not by what else the answer says.
+void LeaveOutWhatDepends(Message& message) {
+    const auto leaveOutBalls = [](auto& room) {
+        if (room.state() == static_cast<int>(ServerRoomState::Game)) return;
+        room.clear_balls();
+        room.clear_time_between_balls_in_mill();
+    };
+    If<pellavo::JoinRoomResponse>(message, leaveOutBalls);
+    If<pellavo::InstanceStateChange>(message, leaveOutBalls);
+
+    // Tokens are those of the room's race.
+    const auto renameRaces = [](auto& bingo) {
+        auto& races = *bingo.mutable_cardminigames();
+        for (const auto& [name, race] : std::exchange(races, {})) races["nonsense " + name] = race;
+    };
+    If<pellavo::BingoResponse>(message, renameRaces);
+    If<pellavo::InstantBingoResponse>(message, renameRaces);
+
+    If<pellavo::RiskMinigameClaimResponse>(message, [](auto& claim) {
+        if (claim.riskminigame().result() != "bailed") claim.clear_riskminigame();
+    });
+}
+
+}  // namespace
+
+Stranger::operator practice::Server::Manner() const {
+    const auto change = [stranger = *this](Message& message) {
+        static UnreadFields fields;
+        LeaveOutWhatDepends(message);
+        if (stranger.splitsAmounts) SplitAmounts(message);
+        fields.Replace(message, stranger.talksNonsense, message.GetDescriptor()->full_name());
+    };
+    return {.change = change, .pushDelay = pushDelay};
+}
+
+Stranger Stranger::Of(std::uint64_t seed) {
+    constexpr double PushDelays[] = {0, -1, 1, 20};
+    return {.talksNonsense = seed % 2 == 0, .pushDelay = PushDelays[seed / 2 % std::size(PushDelays)]};
+}
+
+}  // namespace Engine
