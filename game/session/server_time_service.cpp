@@ -13,6 +13,7 @@ namespace {
 // Between two looks at the clock: longer means that the device slept, or that somebody set its clock.
 constexpr std::int64_t CriticalTimeDiff = 3'600'000;
 // Nobody knows when the server looked at its clock, if its answer took longer: the first questions may have been lost.
+// It came before its question where somebody has set the device's clock back meanwhile.
 constexpr std::int64_t SlowAnswer = 5'000;
 constexpr double SecondsBetweenQuestions = 5;
 
@@ -39,7 +40,7 @@ void ServerTimeService::FetchServerTime(ResultCallback onTimeFetched) {
         _isRequesting = false;
         Debugger::Log("[ServerTime] End fetching server time",
             stage::Format("server time: {0}, one way: {1} ms, offset: {2} ms", serverTime, oneWay, _serverTimeOffset));
-        if (2 * oneWay > SlowAnswer) FetchServerTime();
+        if (std::abs(2 * oneWay) > SlowAnswer) FetchServerTime();
         if (onTimeFetched) onTimeFetched(Result<>::Successful());
     });
 }

@@ -269,6 +269,12 @@ TEST_F(LoginTest, TheServersTimeIsKept) {
     Step(0.1, 150);
     EXPECT_LT(std::chrono::abs(_time->GetUtcTime() - _server.UtcNow()), std::chrono::seconds(1));
 
+    // The clock is set back while the question is under way.
+    _time->FetchServerTime({});
+    clock.SetUtc(clock.UtcNow() - std::chrono::hours(5));
+    Step(0.01, 60);
+    EXPECT_LT(std::chrono::abs(_time->GetUtcTime() - _server.UtcNow()), std::chrono::seconds(1));
+
     _server.RefuseNext("Alive", 5);
     EXPECT_EQ(fetch(), "Failed to fetch time");
     _commands.clear();
