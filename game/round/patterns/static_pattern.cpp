@@ -1,5 +1,6 @@
 #include "game/round/patterns/static_pattern.h"
 
+#include <algorithm>
 #include <bit>
 #include <limits>
 #include <set>
@@ -18,17 +19,17 @@ void StaticPattern::CreateData(const BoardData& board, const pellavo::GameConten
             if (!known.insert(target.pattern()).second) continue;
             const pellavo::Pattern* const pattern = FindPattern(content, target.pattern());
             if (!pattern) continue;
-            Shape shape;
+            const auto isOnCard = [size = card->Columns * card->Rows](int cell) { return cell >= 0 && cell < size; };
+            if (!std::ranges::all_of(pattern->data(), isOnCard)) {
+                Debugger::LogError("[Feature][Bingo] A pattern reaches beyond the card", pattern->id());
+                continue;
+            }
+            // One without squares is complete from the start.
+            Shape& shape = shapes.emplace_back();
             for (const int cell : pattern->data()) {
-                if (cell < 0 || cell >= card->Columns * card->Rows) {
-                    Debugger::LogError("[Feature][Bingo] A pattern reaches beyond the card", pattern->id());
-                    shape.Positions.clear();
-                    break;
-                }
                 shape.Positions.push_back(SquarePositionUtils::ConvertFromRowPos(*card, cell));
                 shape.Squares |= SquareBit(shape.Positions.back());
             }
-            if (!shape.Positions.empty()) shapes.push_back(std::move(shape));
         }
     }
 }

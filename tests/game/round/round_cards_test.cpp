@@ -223,6 +223,23 @@ TEST(PatternTest, AGroupMayLoseAndDummiesNeverCount) {
     EXPECT_EQ(mines.Check(card).PatternResults[0].Positions, (std::vector{1, 3}));
 }
 
+TEST(PatternTest, OneWithoutSquaresIsCompleteAndOneBeyondTheCardNever) {
+    for (const auto& [cells, isComplete] :
+        std::vector<std::pair<std::vector<int>, bool>>{{{}, true}, {{25}, false}, {{0}, false}}) {
+        pellavo::GameContent content;
+        auto& row = *content.add_patterns();
+        row.set_id("row");
+        row.mutable_data()->Add(cells.begin(), cells.end());
+        auto purchase = std::make_shared<PurchaseCardsResponse>();
+        *purchase->add_cards() = MakeCard(5, 5).Dealt();
+        purchase->mutable_cards(0)->add_patterntargets()->set_pattern("row");
+        const BoardData board(purchase);
+        StaticPattern pattern;
+        pattern.CreateData(board, content);
+        EXPECT_EQ(pattern.Check(*board.FindCard(1)).Successful, isComplete) << testing::PrintToString(cells);
+    }
+}
+
 TEST(PatternTest, AJokerGoesWhereTheLeastIsMissing) {
     auto purchase = std::make_shared<PurchaseCardsResponse>();
     practice::Chance chance(3);
