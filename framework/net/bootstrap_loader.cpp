@@ -67,7 +67,9 @@ std::optional<BootstrapDocument> BootstrapDocument::Parse(std::string_view text)
 BootstrapLoader::BootstrapLoader(stage::Stage&) {}
 
 void BootstrapLoader::Ready(std::function<void()> onReady) {
-    if (std::exchange(_isReady, true)) return onReady();
+    if (_isReady) return onReady();
+    _waiting.push_back(std::move(onReady));
+    if (_request) return;
     if (!_shipped) {
         const auto shipped = stage::Get<stage::Assets>().Load<stage::TextAsset>("Embedded/bootstrap");
         _shipped = shipped ? shipped->Text() : std::string();
@@ -75,15 +77,10 @@ void BootstrapLoader::Ready(std::function<void()> onReady) {
     _applied = BootstrapDocument::Parse(*_shipped).value_or(BootstrapDocument{});
     for (const std::string& address : {_applied.Url, _applied.BackUrl})
         if (!stage::Trim(address).empty()) _addresses.insert(_addresses.end(), AttemptsPerAddress, address);
-    if (!_addresses.empty())
-        if (auto stored = BootstrapDocument::Parse(stage::Get<stage::Preferences>().GetString(StoredList)))
-            _applied = std::move(*stored);
-    onReady();
-    Fetch();
+    _addresses.empty() ? Begin() : Fetch();
 }
 
 void BootstrapLoader::Fetch() {
-    if (_addresses.empty()) return;
     _request = std::make_unique<stage::WebRequest>(_addresses.front());
     _request->SetTimeout(FetchSeconds);
     _request->SetHeader("Cache-Control", "no-cache, no-store, max-age=0");
@@ -92,16 +89,24 @@ void BootstrapLoader::Fetch() {
 
 void BootstrapLoader::OnFetched() {
     const auto request = std::move(_request);
+    auto& preferences = stage::Get<stage::Preferences>();
     auto document =
         request->Result() == stage::WebResult::Success ? BootstrapDocument::Parse(request->Data()) : std::nullopt;
-    if (!document) {
+    if (document) {
+        preferences.SetString(StoredList, request->Data());
+        preferences.Save();
+    } else {
         _addresses.erase(_addresses.begin());
-        return Fetch();
+        if (!_addresses.empty()) return Fetch();
+        document = BootstrapDocument::Parse(preferences.GetString(StoredList));
     }
-    auto& preferences = stage::Get<stage::Preferences>();
-    preferences.SetString(StoredList, request->Data());
-    preferences.Save();
-    _applied = std::move(*document);
+    if (document) _applied = std::move(*document);
+    Begin();
+}
+
+void BootstrapLoader::Begin() {
+    _isReady = true;
+    for (const auto& onReady : std::exchange(_waiting, {})) onReady();
 }
 
 const EnvConfig* BootstrapLoader::CurrentConfig() {

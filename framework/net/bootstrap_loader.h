@@ -1,6 +1,6 @@
-// Where the game's servers are. The game ships with a list of addresses. When that says where there is a newer one,
-// each start begins with the one that was fetched last, and fetches the next meanwhile. Everybody else keeps full
-// addresses in his settings and moves them onto these servers.
+// Where the game's servers are. The game ships with a list of addresses. When that says where there is a newer one, the
+// game starts with it, or with the one that was fetched last should nobody answer. Everybody else keeps full addresses
+// in his settings and moves them onto these servers.
 #pragma once
 
 #include <functional>
@@ -41,7 +41,7 @@ class BootstrapLoader {
 public:
     explicit BootstrapLoader(stage::Stage& stage);
 
-    // Calls back at once: nobody waits for a silent address.
+    // Calls back at once, or when a newer list has come or every try has failed. From then on nothing changes.
     void Ready(std::function<void()> onReady);
     bool IsReady() const { return _isReady; }
     // Whether that environment has addresses.
@@ -59,13 +59,16 @@ public:
 private:
     void Fetch();
     void OnFetched();
+    void Begin();
     static std::string Rebase(const std::string& url, std::string EnvConfig::*base);
     static const EnvConfig* CurrentConfig();
 
     std::optional<std::string> _shipped;
     BootstrapDocument _applied;
+    // One for each try that is left.
     std::vector<std::string> _addresses;
     std::unique_ptr<stage::WebRequest> _request;
+    std::vector<std::function<void()>> _waiting;
     bool _isReady = false;
 };
 
