@@ -17,6 +17,8 @@ namespace Foundation {
 namespace {
 
 constexpr int UndecodableAnswer = 1000;
+// A connection that stood for so many milliseconds was no mistake.
+constexpr int Lasting = 5000;
 
 void Call(const auto& callback, const auto& result) {
     try {
@@ -214,9 +216,14 @@ void SocketService::StartAttempt() {
 void SocketService::OnSocketConnected(const std::string& id) {
     Debugger::Log("Socket connected. Socket ID: " + id);
     _revision = _socket->Revision();
-    _attempts = 0;
-    _attemptDelay = 0;
+    const auto forgetAttempts = [this] {
+        _attempts = 0;
+        _attemptDelay = 0;
+        _isReopened = false;
+    };
+    if (!_isReopened) forgetAttempts();
     GetTimerService()->StopTimer(_connectionTimer);
+    _connectionTimer = GetTimerService()->StartTimerMs(Lasting, forgetAttempts);
     _connectionStatus = SocketConnectionStatus::Connected;
     ReportConnect(EventCategory::completed);
     Announce(_connectionStatus);
@@ -242,7 +249,8 @@ void SocketService::OnSocketDisconnected() {
     analytics->Emit(EventName::disconnected, EventCategory::completed, {{"type", "unintended"}});
     OnConnectionStatusChange.Raise(_connectionStatus);
     if (_forcedDisconnect) return GiveUp("Forced Disconnect!");
-    if (!IsDisposed()) StartAttempt();
+    if (IsDisposed()) return;
+    std::exchange(_isReopened, true) ? TryLater() : StartAttempt();
 }
 
 void SocketService::OnSocketError(stage::SocketIo::Error code, const std::string& message) {
@@ -256,6 +264,10 @@ void SocketService::OnAttemptTimeout() {
     _isClosing = true;
     _socket.reset();
     if (_forcedDisconnect) return GiveUp("Forced Disconnect!");
+    TryLater();
+}
+
+void SocketService::TryLater() {
     const SocketConfig& config = GetConfig();
     if (++_attempts >= config.ConnectionRetryCount) return GiveUp("Socket Reconnection Timeout!");
     Debugger::Log(stage::Format("Socket Reconnection attempt {0} / {1}", _attempts, config.ConnectionRetryCount));

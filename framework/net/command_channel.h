@@ -60,6 +60,7 @@ private:
     void OnSocketDisconnected();
     void OnSocketError(stage::SocketIo::Error code, const std::string& message);
     void OnAttemptTimeout();
+    void TryLater();
     void GiveUp(const std::string& reason);
     void Disconnect(const std::string& reason, SocketDisconnectType disconnectType);
     void Announce(const Result<SocketConnectionStatus>& outcome);
@@ -86,7 +87,9 @@ private:
 
     int _attempts = 0;
     int _attemptDelay = 0;
-    // Until the attempt has taken too long.
+    // At once after a cut. Should this connection be cut within seconds too, the next attempt waits.
+    bool _isReopened = false;
+    // Until the attempt has taken too long, or its connection has lasted.
     TimerPtr _connectionTimer;
     // Until the next attempt.
     TimerPtr _retryTimer;

@@ -203,6 +203,37 @@ TEST_F(SocketTest, ALongOutageEndsTheConnection) {
     EXPECT_EQ(answers, "4000 ");
 }
 
+// At once the first time, then after 1, 2, 4 and 8 s.
+TEST_F(SocketTest, AServerThatCutsEachConnectionIsNotBesieged) {
+    Connect();
+    Step(0.05, 200);
+    const auto onTraffic = _server.onTraffic;
+    _server.onTraffic = [&](const practice::Traffic& traffic) {
+        onTraffic(traffic);
+        if (traffic.kind == practice::Traffic::Connected) _server.After(0, [&] { _player.Drop(); });
+    };
+    _player.Drop();
+    Step(0.05, 10);
+    EXPECT_EQ(_connections, 2);
+    Step(0.05, 160);
+    EXPECT_EQ(_connections, 5);
+    Step(0.05, 200);
+    EXPECT_TRUE(_statuses.ends_with("Connected Reconnect Disconnected! ")) << _statuses;
+
+    _server.onTraffic = onTraffic;
+}
+
+// What lasts for some seconds is a connection like any other.
+TEST_F(SocketTest, EachCutNowAndThenIsMendedAtOnce) {
+    Connect();
+    for (int connections = 2; connections < 10; ++connections) {
+        Step(0.05, 110);
+        _player.Drop();
+        Step(0.05, 10);
+        EXPECT_EQ(_connections, connections);
+    }
+}
+
 TEST_F(SocketTest, AForcedDisconnectIsForGood) {
     std::string answers;
     const auto forceAnd = [&](const char* reason) {
