@@ -66,7 +66,18 @@ std::vector<AnalyticsMember> DeviceMembers(const ServiceResolver& services) {
         Member("processor_count", [&] { return device.ProcessorCount(); }),
         Member("processor_frequency", [&] { return device.ProcessorMegahertz(); }),
         Member("system_memory_size", [&] { return device.MemoryMegabytes(); }),
+        Member("graphics_device_vendor", [&] { return device.GraphicsVendor(); }),
+        Member("graphics_memory_size", [&] { return device.GraphicsMemoryMegabytes(); }),
+        Member("support_etc2_texture", [&] { return device.HasGraphicsExtension("GL_ARB_ES3_compatibility"); }),
+        Member(
+            "support_astc_texture", [&] { return device.HasGraphicsExtension("GL_KHR_texture_compression_astc_ldr"); }),
         Member("total_allocated_memory", [&] { return device.UsedMemory(); }),
+        Member("total_reserved_memory", [&] { return device.ReservedMemory(); }),
+        Member("total_unused_reserved_memory", [&] { return device.ReservedMemory() - device.UsedMemory(); }),
+        // Nothing here collects garbage, or hands out memory for a frame.
+        Member("mono_heap_size", [] { return 0; }),
+        Member("mono_used_size", [] { return 0; }),
+        Member("temp_allocator_size", [] { return 0; }),
         Member("timestamp", [] { return TimeUtils::GenerateRelativeTimestamp(); }),
     };
 }

@@ -37,6 +37,16 @@ std::string ProcessorFact(std::string_view fact) {
     return {};
 }
 
+struct Pages {
+    std::int64_t total = 0, resident = 0;
+};
+Pages MemoryPages() {
+    std::ifstream file("/proc/self/statm");
+    Pages pages;
+    file >> pages.total >> pages.resident;
+    return pages;
+}
+
 // The program is given the address as one argument; nothing interprets it on the way.
 bool Launch(const char* program, const std::string& argument) {
     std::string name = program, copy = argument;
@@ -85,11 +95,26 @@ bool Device::IsDebugBuild() {
 #endif
 }
 
-std::int64_t Device::UsedMemory() const {
-    std::ifstream file("/proc/self/statm");
-    std::int64_t total = 0, resident = 0;
-    file >> total >> resident;
-    return resident * sysconf(_SC_PAGESIZE);
+std::int64_t Device::UsedMemory() const { return MemoryPages().resident * sysconf(_SC_PAGESIZE); }
+std::int64_t Device::ReservedMemory() const { return MemoryPages().total * sysconf(_SC_PAGESIZE); }
+
+std::string Device::GraphicsVendor() const {
+    if (!SDL_GL_GetCurrentContext()) return {};
+    constexpr unsigned Vendor = 0x1F00;
+    using GetString = const char* (*)(unsigned);
+    const auto getString = reinterpret_cast<GetString>(SDL_GL_GetProcAddress("glGetString"));
+    const char* const vendor = getString ? getString(Vendor) : nullptr;
+    return vendor ? vendor : "";
+}
+
+int Device::GraphicsMemoryMegabytes() const {
+    if (!SDL_GL_GetCurrentContext()) return 0;
+    const std::string bytes = FirstLine("/sys/class/drm/card0/device/mem_info_vram_total");
+    return static_cast<int>(std::strtoll(bytes.c_str(), nullptr, 10) >> 20);
+}
+
+bool Device::HasGraphicsExtension(const char* name) const {
+    return SDL_GL_GetCurrentContext() && SDL_GL_ExtensionSupported(name) == SDL_TRUE;
 }
 
 Vector2 Device::ScreenSize() const { return _stage.Get<Surface>().Size(); }

@@ -32,8 +32,14 @@ public:
     int ProcessorCount() const { return _processorCount; }
     int ProcessorMegahertz() const { return _processorMegahertz; }
     int MemoryMegabytes() const { return _memoryMegabytes; }
-    // Bytes that the program holds right now.
+    // Bytes that the program holds right now, and those that it may use without asking for more.
     std::int64_t UsedMemory() const;
+    std::int64_t ReservedMemory() const;
+
+    // Of the card that draws the window. Empty, 0 or false where there is none, or it doesn't say.
+    std::string GraphicsVendor() const;
+    int GraphicsMemoryMegabytes() const;
+    bool HasGraphicsExtension(const char* name) const;
 
     // Pixels of the game's own screen.
     Vector2 ScreenSize() const;
