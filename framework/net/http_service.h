@@ -13,6 +13,7 @@
 
 #include "framework/core/base_service.h"
 #include "framework/core/result.h"
+#include "stage/net/network.h"
 
 namespace google::protobuf {
 class Message;
@@ -25,6 +26,7 @@ enum class HTTPDataFormats { JSON, Bytes, RawData, MsgPack };
 BOOST_DESCRIBE_ENUM(HTTPDataFormats, JSON, Bytes, RawData, MsgPack)
 
 enum class RequestPriority { Low, High };
+BOOST_DESCRIBE_ENUM(RequestPriority, Low, High)
 
 struct Header {
     std::string Key, Value;
@@ -60,10 +62,16 @@ struct HTTPRequestConfig {
         RetryDelay, TimeoutMS, DisableCache, PrintError)
 };
 
+// Two ways to make the same requests: see http_exchange.h.
+enum class RequestMethods { EngineWebRequest, Tessel };
+BOOST_DESCRIBE_ENUM(RequestMethods, EngineWebRequest, Tessel)
+
 class HTTPServiceConfig final : public BaseServiceConfig {
 public:
+    stage::WebLogLevel LogLevel = stage::WebLogLevel::None;
+    RequestMethods HTTPMethod = RequestMethods::EngineWebRequest;
     HTTPRequestConfig RequestConfig;
-    STAGE_DESCRIBE(HTTPServiceConfig, (BaseServiceConfig), RequestConfig)
+    STAGE_DESCRIBE(HTTPServiceConfig, (BaseServiceConfig), LogLevel, HTTPMethod, RequestConfig)
 };
 
 class IHttpService {
@@ -139,15 +147,15 @@ protected:
 
 class HTTPService final : public BaseService<HTTPServiceConfig>, public IHttpService {
 public:
+    class Exchange;
+
     // Error codes of failed answers; others are HTTP statuses, and 0 when no answer came.
-    static constexpr int Undecodable = 1000, TimedOut = 4000;
+    static constexpr int Undecodable = 1000, Broken = 2000, Aborted = 3000, TimedOut = 4000;
 
     HTTPRequestConfig GetBasicConfig() const override;
     void DisposeRequest(int requestId) override;
 
 private:
-    class Exchange;
-
     void Initialize() override;
     void DisposeOwned() override;
     int Send(Request request, ResultCallback callback) override;

@@ -3,6 +3,7 @@
 
 #include <memory>
 
+#include "stage/core/enum.h"
 #include "stage/core/event.h"
 #include "stage/wire/transport.h"
 
@@ -10,6 +11,10 @@ namespace stage {
 
 class Clock;
 class Stage;
+
+// Which ends of web requests are written down: those of this kind, and worse ones.
+enum class WebLogLevel { All, Information, Warning, Error, Exception, None };
+BOOST_DESCRIBE_ENUM(WebLogLevel, All, Information, Warning, Error, Exception, None)
 
 class Network {
 public:
@@ -22,6 +27,9 @@ public:
     // Whether the device has a network at all, which says nothing about the servers behind it.
     bool IsReachable() { return Transport().IsReachable(); }
 
+    WebLogLevel LogLevel() const { return _logLevel; }
+    void SetLogLevel(WebLogLevel level) { _logLevel = level; }
+
     // After everything of this frame has arrived: time-outs are due now.
     Event<> OnPolled;
 
@@ -31,6 +39,7 @@ private:
     Clock& _clock;
     std::shared_ptr<wire::Transport> _transport;
     Subscription _frame;
+    WebLogLevel _logLevel = WebLogLevel::None;
 };
 
 }  // namespace stage

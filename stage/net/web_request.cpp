@@ -79,6 +79,11 @@ void WebRequest::Take(wire::Answer answer) {
 void WebRequest::End(WebResult result, std::string error) {
     _result = result;
     _error = std::move(error);
+    const WebLogLevel level = result == WebResult::Success     ? WebLogLevel::Information
+                              : result == WebResult::HttpError ? WebLogLevel::Warning
+                                                               : WebLogLevel::Error;
+    if (level >= Get<Network>().LogLevel())
+        Log("[Stage][Web] " + _request.method + " " + _request.url + ": " + EnumName(result) + " " + _error);
     _exchange.reset();
     _polling.End();
     const auto handler = std::exchange(_onEnd, nullptr);

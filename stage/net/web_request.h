@@ -7,6 +7,7 @@
 #include <string>
 #include <string_view>
 
+#include "stage/core/enum.h"
 #include "stage/core/event.h"
 #include "stage/wire/transport.h"
 
@@ -22,6 +23,8 @@ enum class WebResult {
     HttpError,  // the server answered with a status of 400 or more
     BadAnswer,  // it came damaged or too large
 };
+BOOST_DESCRIBE_ENUM(
+    WebResult, InProgress, Success, NoConnection, ConnectTimeout, Timeout, Aborted, HttpError, BadAnswer)
 
 // Who lets go of it before it ends hears nothing more. It may be let go of inside its own callback.
 class WebRequest {

@@ -6,6 +6,7 @@
 #include "framework/net/proto_serializer.h"
 #include "protocol/cmdDataLogin.pb.h"
 #include "stage/net/network.h"
+#include "stage/system/preferences.h"
 #include "stage/wire/memory_network.h"
 #include "tests/framework/client_fixture.h"
 
@@ -83,6 +84,33 @@ TEST_F(HttpTest, EveryRequestIsAnsweredOnce) {
     EXPECT_EQ(Post("/echo"), "0 ");
 }
 
+TEST_F(HttpTest, TheOtherKindTriesAllAgainAndSaysWhatWasWrong) {
+    HTTPServiceConfig config;
+    config.HTTPMethod = RequestMethods::Tessel;
+    config.RequestConfig.HttpDataFormat = HTTPDataFormats::Bytes;
+    config.RequestConfig.RetryCount = 1;
+    config.RequestConfig.TimeoutMS = 1000;
+    _client.GetConfigResolver()->SetConfig(config);
+    _http = std::make_shared<HTTPService>();
+    std::dynamic_pointer_cast<HTTPService>(_http)->Init(Services(), *_client.GetConfigResolver());
+    EXPECT_EQ(Post("/echo"), "key+ ");
+    EXPECT_EQ(Post("/empty"), "+ ");
+    const std::pair<std::string, std::string> failures[] = {
+        {"http://house/missing", "APIRequest Server Return Error Error Code:404"},
+        {"http://house/broken", "ParseResponse(Bytes): TryDecodeBytes returned false or null Error Code:1000"},
+        {"http://nowhere/x", "APIRequest Finished with Error! Error Code:2000"},
+        {"http://house/silent", "APIRequest Connection Timed Out! Error Code:4000"}};
+    for (const auto& [address, expected] : failures) {
+        _house.journal.clear();
+        std::string told;
+        _http->Get<pellavo::LoginRequest>(address, [&](const auto& answer) { told += answer.Messages().front(); });
+        Step(0.05, 100);
+        EXPECT_EQ(told, expected);
+        const std::string path = address.substr(address.rfind('/')) + " ";
+        EXPECT_EQ(_house.journal, path == "/x " ? "" : path + path);
+    }
+}
+
 // A download without end: one more byte arrives in each frame.
 class EndlessNetwork final : public wire::Transport {
 public:
@@ -137,20 +165,34 @@ TEST_F(HttpTest, ImportantRequestsComeFirstAndEndedOnesMakeRoom) {
 TEST_F(HttpTest, AddressesMoveToThisRunsServers) {
     auto& loader = stage::Get<BootstrapLoader>();
     loader.SetShippedDocument(
-        R"({"url": "http://nowhere/x", "backUrl": "http://house/bootstrap", "payload": {"dev": {"login": "old"}}})");
+        R"({"url": "http://house/silent", "backUrl": "http://house/bootstrap", "payload": {"dev": {"login": "old"}}})");
     std::string ready;
     loader.Ready([&] { ready += "a"; });
     loader.Ready([&] { ready += "b"; });
-    EXPECT_EQ(ready, "ab") << "nobody waits for a silent address";
-    EXPECT_EQ(BootstrapLoader::RebaseToLogin("user/signin"), "https://old/user/signin");
-    Step(0.1, 200);
+    Step(0.1, 145);
+    EXPECT_EQ(ready, "") << "three tries of 5 s";
+    Step(0.1, 10);
+    EXPECT_EQ(ready, "ab");
+    EXPECT_EQ(_house.journal, "/silent /silent /silent /bootstrap ");
     EXPECT_EQ(BootstrapLoader::RebaseToLogin("https://any.host/user/signin?x=1"), "https://new.house/user/signin?x=1");
     EXPECT_EQ(BootstrapLoader::RebaseToLogin("user/signin"), "https://new.house/v2/user/signin");
     EXPECT_EQ(BootstrapLoader::RebaseToAssets("https://any.host/a"), "https://any.host/a") << "nobody knows better";
-    BootstrapLoader next(stage::Stage::Current());
-    next.SetShippedDocument(R"({"url": "http://nowhere/x", "payload": {"prod": {"login": "old"}}})");
-    next.Ready([] {});
-    EXPECT_TRUE(next.Knows(EnvironmentConfig::Environment::development)) << "the next start begins with the newer list";
+
+    const auto knows = [&](const char* shipped, EnvironmentConfig::Environment environment) {
+        BootstrapLoader next(stage::Stage::Current());
+        next.SetShippedDocument(shipped);
+        next.Ready([] {});
+        Step(0.1, 10);
+        EXPECT_TRUE(next.IsReady()) << shipped;
+        return next.Knows(environment);
+    };
+    const auto development = EnvironmentConfig::Environment::development;
+    EXPECT_TRUE(knows(R"({"url": "http://nowhere/x", "payload": {"prod": {}}})", development))
+        << "what came last holds";
+    EXPECT_FALSE(knows(R"({"payload": {"prod": {}}})", development)) << "nobody names a newer one";
+    stage::Get<stage::Preferences>().DeleteAll();
+    EXPECT_TRUE(knows(R"({"url": "http://nowhere/x", "payload": {"dev": {}}})", development)) << "the shipped one";
+
     EXPECT_EQ(RebaseUrl("a/b", "//C"), "https://C/a/b");
     for (const char* wrong :
         {"", "[]", R"({"payload": {}})", R"({"payload": {"mars": {}}})", R"({"payload": {"dev": 1}})"})
