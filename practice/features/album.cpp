@@ -532,11 +532,17 @@ const Album* FindAgain(Player& player, const std::string& pack) {
 
 const Seller seasonsAgain{
     .Sells = [](Player& player, const std::string& pack) { return FindAgain(player, pack) != nullptr; },
+    .Gives = [](Player& player, const std::string& pack) -> std::optional<pellavo::Items> {
+        const Album* const album = FindAgain(player, pack);
+        if (!album) return {};
+        return MakeItems({{"bingoCredits", StarsOfDoubles(player, *album)}});
+    },
     .Sold =
         [](Player& player, pellavo::ShopPurchaseConsume& push) {
             const Album* const album = FindAgain(player, push.shoppackid());
             if (!album) return;
-            push.mutable_receiveditems()->MergeFrom(MakeItems({{"bingoCredits", StarsOfDoubles(player, *album)}}));
+            // With the doubles that have come since.
+            *push.mutable_receiveditems() = MakeItems({{"bingoCredits", StarsOfDoubles(player, *album)}});
             Empty(player, *album);
         },
 };

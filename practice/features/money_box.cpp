@@ -42,6 +42,7 @@ void BeginNext(Player& player) {
     auto& box = player.Change<MoneyBox>();
     box.set_credits(AtFirst);
     box.set_endsat(EndOfWeek(player.GetServer()));
+    box.set_isbeingsold(false);
 }
 
 // The next one begins here, so that none changes while he looks at it.
@@ -52,14 +53,25 @@ void FetchMoneyBox(Player& player, const pellavo::PigBankFetchRequest&, pellavo:
 
 const Handlers moneyBoxHandlers{Command("PigBankFetch", FetchMoneyBox)};
 
+std::optional<pellavo::Items> SellMoneyBox(Player& player, const std::string& pack) {
+    if (pack != Pack) return {};
+    player.Change<MoneyBox>().set_isbeingsold(true);
+    return MakeItems({{"bingoCredits", player.Recall<MoneyBox>().credits()}});
+}
+
 const Seller moneyBoxSeller{
     .Sells = [](Player& player,
                  const std::string& pack) { return pack == Pack && player.Recall<MoneyBox>().credits() > 0; },
+    .Gives = SellMoneyBox,
     .Sold =
         [](Player& player, pellavo::ShopPurchaseConsume& push) {
             if (push.shoppackid() != Pack) return;
-            push.mutable_receiveditems()->MergeFrom(MakeItems({{"bingoCredits", player.Recall<MoneyBox>().credits()}}));
-            BeginNext(player);
+            const MoneyBox& box = player.Recall<MoneyBox>();
+            if (box.isbeingsold()) {
+                // With what has come into it since.
+                *push.mutable_receiveditems() = MakeItems({{"bingoCredits", box.credits()}});
+                BeginNext(player);
+            }
             TellMoneyBox(player.Recall<MoneyBox>(), *push.mutable_pigbank());
         }};
 

@@ -143,11 +143,11 @@ bool SellsByLetter(Player& player, const std::string& pack) {
     return sale && sale->expiresat() > Now(player) && sale->cooldownexpiresat() <= Now(player);
 }
 
-const pellavo::Items* GoodsByLetter(Player& player, const std::string& pack) {
+std::optional<pellavo::Items> GoodsByLetter(Player& player, const std::string& pack) {
     const Letter* const sale = FindSale(player, pack);
-    if (!sale) return nullptr;
+    if (!sale) return {};
     const auto goods = sale->shoppackitems().find(pack);
-    return goods == sale->shoppackitems().end() ? nullptr : &goods->second;
+    return goods == sale->shoppackitems().end() ? std::nullopt : std::optional(goods->second);
 }
 
 void CountSale(Player& player, pellavo::ShopPurchaseConsume& push) {

@@ -9,6 +9,7 @@
 // Each part may be missing.
 #pragma once
 
+#include <optional>
 #include <string>
 
 namespace pellavo {
@@ -27,8 +28,9 @@ struct Seller {
     void (*Shows)(Player& player, pellavo::ShopGetResponse& shop) = nullptr;
     // Whether it sells him this pack now, somewhere else than in the shop. Asked before he pays.
     bool (*Sells)(Player& player, const std::string& pack) = nullptr;
-    // What he gets there for this pack, where that is not what the catalogue says.
-    const pellavo::Items* (*Gives)(Player& player, const std::string& pack) = nullptr;
+    // What he gets there for this pack, where that is not what the catalogue says. It is his when he pays, even if the
+    // offer has ended by then.
+    std::optional<pellavo::Items> (*Gives)(Player& player, const std::string& pack) = nullptr;
     // Every purchase, whoever sold it, before its `receivedItems` are granted. They may still change.
     void (*Sold)(Player& player, pellavo::ShopPurchaseConsume& push) = nullptr;
 

@@ -249,8 +249,7 @@ bool IsSold(Player& player, const std::string& pack) {
 
 pellavo::Items GoodsOf(Player& player, const pellavo::ShopPack& pack) {
     for (const Seller* const seller : Sellers())
-        if (const pellavo::Items* const goods = seller->Gives ? seller->Gives(player, pack.id()) : nullptr)
-            return *goods;
+        if (const auto goods = seller->Gives ? seller->Gives(player, pack.id()) : std::nullopt) return *goods;
     const auto offer = FindOffer(player, pack.id()).value_or(Offer());
     pellavo::Items goods =
         offer.finalpackages().empty() ? PackageItems(pack.package()) : offer.finalpackages(0).package().items();

@@ -1,0 +1,67 @@
+// What is paid for before midnight, and comes after it.
+#include <chrono>
+
+#include <gtest/gtest.h>
+
+#include "practice/features/money_box.h"
+#include "practice/handlers.h"
+#include "practice/levels.h"
+#include "practice/player.h"
+#include "practice/server.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataGameSummary.pb.h"
+#include "protocol/cmdDataGlobalCollectionsFetch.pb.h"
+#include "protocol/cmdDataPigBankFetch.pb.h"
+#include "protocol/cmdDataPurchaseIntent.pb.h"
+#include "protocol/cmdDataShopPurchase.pb.h"
+
+namespace practice {
+namespace {
+
+TEST(LatePaymentsTest, BringWhatWasSoldAndTakeNothingOfWhatCameSince) {
+    using namespace std::chrono;
+    // A Sunday, on which a season's album ends too.
+    Server server{{.start = sys_days{January / 12 / 2025} + 23h, .seed = 1}};
+    Player& player = server.SignIn("", 0);
+    LiftToLevel(player, 20);
+    const auto ask = [&]<class TRequest>(const char* command, const TRequest& request) {
+        return (*Handlers::FindCommand(command))(player, Encode(request));
+    };
+    const auto fill = [&](int bingos) {
+        pellavo::GameSummaryResponse summary;
+        FillMoneyBox(player, bingos, summary);
+        return summary.pigbankprogress().pigbank().currentbingocredits();
+    };
+    ask("PigBankFetch", pellavo::PigBankFetchRequest());
+    EXPECT_EQ(fill(10), 40);
+    pellavo::GlobalCollectionsFetchResponse albums;
+    Decode(ask("GlobalCollectionsFetch", pellavo::GlobalCollectionsFetchRequest()), albums);
+    for (const auto& album : albums.globalcollectionalbums())
+        if (album.shoppack() == "spring_tour_again")
+            for (const auto& set : album.globalcollections())
+                for (const auto& card : set.globalcollectibles())
+                    Grant(player, {{"globalCollectibles/" + card.hri(), card.hri() == "bee_on_her_day_off" ? 4 : 1}});
+
+    const char* const Packs[] = {"money_box", "spring_tour_again"};
+    for (const std::string pack : Packs) {
+        pellavo::PurchaseIntentRequest intent;
+        intent.set_shoppackid(pack);
+        ask("PurchaseIntent", intent);
+    }
+    server.Poll(2 * 3600);
+    ask("PigBankFetch", pellavo::PigBankFetchRequest());
+    EXPECT_EQ(fill(1), 22);
+    const std::int64_t before = Held(player, "bingoCredits");
+    for (const std::string pack : Packs) {
+        pellavo::ShopPurchaseRequest purchase;
+        purchase.set_shoppackid(pack);
+        purchase.set_payload("practice-receipt-1-pellavo." + pack);
+        ask("ShopPurchase", purchase);
+    }
+    // Three doubles of four stars each.
+    EXPECT_EQ(Held(player, "bingoCredits"), before + 40 + 12);
+    EXPECT_EQ(fill(0), 22);
+}
+
+}  // namespace
+}  // namespace practice
