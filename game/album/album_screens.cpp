@@ -139,6 +139,14 @@ void GlobalCollectionFeature::ClaimWildCard(
 
 // What is complete
 
+// Until he has claimed it.
+void GlobalCollectionFeature::OfferPrize(const std::string& id, const std::shared_ptr<MailMessage>& letter,
+    std::function<std::shared_ptr<PopupControllerBase>()> makePopup) {
+    _rewards->Add(id, [this, letter = letter->id, makePopup = std::move(makePopup)] {
+        return GetFeature<InboxFeature>()->TryGetSavedMessage(letter) ? makePopup() : nullptr;
+    });
+}
+
 void GlobalCollectionFeature::ShowCollectionCompletePopup(const std::shared_ptr<MailMessage>& letter) {
     const AlbumCollectionPtr collection = TryGetCollection(letter->Record->globalcollection());
     if (collection) collection->IsCompleted = true;
@@ -146,7 +154,7 @@ void GlobalCollectionFeature::ShowCollectionCompletePopup(const std::shared_ptr<
         !collection || (collection->Album().IsEvent &&
                            !GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(0, collection->Album().EndsAt));
     if (isOver || !letter->Record->has_package()) return ClaimQuietly(*letter);
-    _rewards->Add(collection->Hri, [this, collection, letter] {
+    OfferPrize(collection->Hri, letter, [this, collection, letter] {
         auto popup = Create<GlobalCollectionCompletePopupController>(letter);
         popup->Init(collection);
         return popup;
@@ -158,7 +166,7 @@ void GlobalCollectionFeature::ShowAlbumCompleted(const std::shared_ptr<MailMessa
         _albums, letter->Record->globalcollectionalbum(), [](const AlbumPtr& known) { return known->Hri; });
     if (album == _albums.end()) return ClaimQuietly(*letter);
     (*album)->IsCompleted = true;
-    _rewards->Add((*album)->Hri, [this, album = *album, letter] {
+    OfferPrize((*album)->Hri, letter, [this, album = *album, letter] {
         auto popup = Create<AlbumCompletePopupController>(letter);
         popup->Init(album);
         return popup;
@@ -167,7 +175,7 @@ void GlobalCollectionFeature::ShowAlbumCompleted(const std::shared_ptr<MailMessa
 
 void GlobalCollectionFeature::ShowMegaRewardCompleted(const std::shared_ptr<MailMessage>& letter) {
     // It names the tier that comes next.
-    _rewards->Add(GrandPrizeId(letter->Record->megareward().currenttier() - 1),
+    OfferPrize(GrandPrizeId(letter->Record->megareward().currenttier() - 1), letter,
         [this, letter] { return Create<MegaRewardCompletePopupController>(letter); });
 }
 

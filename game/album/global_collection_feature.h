@@ -22,6 +22,9 @@
 #include "stage/core/event.h"
 #include "stage/core/ordered_map.h"
 
+namespace Foundation {
+class PopupControllerBase;
+}
 namespace pellavo {
 class GlobalCollectionsFetchResponse;
 }
@@ -146,6 +149,8 @@ private:
     static std::string GrandPrizeId(int tier);
     void Show(AlbumVisit visit);
     void ShowFound(const AlbumCollectiblePtr& collectible);
+    void OfferPrize(const std::string& id, const std::shared_ptr<MailMessage>& letter,
+        std::function<std::shared_ptr<PopupControllerBase>()> makePopup);
     void OfferWildcard(const pellavo::ItemActivatedWildcard& wildcard);
     void SendTo(const AlbumCollectiblePtr& collectible, const std::vector<BuddyUser>& friends);
     void OnPurchased(const PurchaseResult& result);

@@ -23,6 +23,11 @@ const PopupOptions Options{
 
 }  // namespace
 
+RewardQueue::RewardQueue(const std::shared_ptr<IPopupService>& popups, std::weak_ptr<ITimerService> timers)
+    : _popups(popups), _timers(std::move(timers)) {
+    _otherPopupsEnd = popups->OnNoMorePopupsToShow.Subscribe([this] { Run(); });
+}
+
 void RewardQueue::Add(const std::string& id, MakePopup make) {
     _expected.erase(id);
     const bool isKnown = _running == id || std::ranges::find(_waiting, id, &Entry::Id) != _waiting.end();
@@ -62,9 +67,12 @@ void RewardQueue::Run() {
     _running = next.Id;
     const auto popup = next.Make();
     const auto popups = _popups.lock();
-    if (!popup || !popups) return Finish(next.Id);
-    const auto finish = [queue = weak_from_this(), id = next.Id] {
-        if (const auto still = queue.lock()) still->Finish(id);
+    if (!popup || !popups) {
+        _running.clear();
+        return Run();
+    }
+    const auto finish = [queue = weak_from_this(), next] {
+        if (const auto still = queue.lock()) still->Finish(next);
     };
     _closing = popup->OnClose.Subscribe([finish](const PopupControllerBase&) { finish(); });
     const auto finishFailed = [finish](const Result<>& shown) {
@@ -73,8 +81,12 @@ void RewardQueue::Run() {
     popups->Show(popup, PopupDisplayMode::OnTopShowPrevious, finishFailed, Options);
 }
 
-void RewardQueue::Finish(const std::string& id) {
-    if (std::exchange(_running, "") == id) Run();
+void RewardQueue::Finish(const Entry& entry) {
+    if (std::exchange(_running, "") != entry.Id) return;
+    const auto popups = _popups.lock();
+    // Not by the player, but with the place that he leaves: it comes again in the next one.
+    if (popups && popups->IsLogicallyBlocked()) return _waiting.push_front(entry);
+    Run();
 }
 
 void RewardQueue::TellIfEmpty() {

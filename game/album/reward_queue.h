@@ -17,11 +17,11 @@ namespace Engine {
 
 class RewardQueue final : public std::enable_shared_from_this<RewardQueue> {
 public:
-    // Made when its turn has come. Nothing when there is nothing to show any more.
+    // Made when its turn has come, and again when the place closes in which it was open. Nothing when there is nothing
+    // to show any more.
     using MakePopup = std::function<std::shared_ptr<PopupControllerBase>()>;
 
-    RewardQueue(std::weak_ptr<IPopupService> popups, std::weak_ptr<ITimerService> timers)
-        : _popups(std::move(popups)), _timers(std::move(timers)) {}
+    RewardQueue(const std::shared_ptr<IPopupService>& popups, std::weak_ptr<ITimerService> timers);
 
     // Each id once, for as long as it waits or is shown.
     void Add(const std::string& id, MakePopup make);
@@ -39,14 +39,14 @@ private:
     };
 
     void Run();
-    void Finish(const std::string& id);
+    void Finish(const Entry& entry);
     void TellIfEmpty();
 
     const std::weak_ptr<IPopupService> _popups;
     const std::weak_ptr<ITimerService> _timers;
     std::deque<Entry> _waiting;
     std::string _running;
-    stage::Subscription _closing;
+    stage::Subscription _closing, _otherPopupsEnd;
     std::set<std::string> _expected;
     std::weak_ptr<void> _hold;
     std::vector<std::function<void()>> _whenEmpty;

@@ -286,6 +286,21 @@ TEST_F(AlbumTest, AnOpenAlbumFollowsWhatTheServerSays) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
+// The way into another room closes whatever is open.
+TEST_F(AlbumTest, PrizesThatHeHasNotClaimedAreOfferedAgainInTheNextRoom) {
+    Cards cards = CardsOf("harbour_tea");
+    cards.merge(CardsOf("lost_buttons"));
+    Give(cards);
+    _game.WaitFor("Claim");
+    Game::GetFeature<RoomFeature>()->JoinRoom(2);
+    for (int i = 0; i < 2; ++i) {
+        _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+        _game.Press("Claim");
+        _game.Pass(4);
+    }
+    EXPECT_FALSE(practice::HasMail(_game.OnServer(), "globalCollectionCompleted"));
+}
+
 // An album that is over has nothing to buy, also when it lies open.
 TEST_F(AlbumTest, ASeasonThatEndsIsNotFilledOnceMore) {
     Give(CardsOf("spring_tour"));
