@@ -27,13 +27,14 @@ void AchievementFeature::Initialize() {
             [this](const LevelTierModel&, const LevelTierModel*) { FetchAchievementRewards({}); }));
 }
 
-// It says what is completed, and does not add to it.
+// It says what was completed when the server wrote it. More may have been since.
 void AchievementFeature::OnUserStateAfterFetched(const pellavo::UserStateGetAfterResponse& state) {
     for (const auto& progress : state.achievements_progress()) {
+        if (!progress.completed() || IsAchievementCompleted(progress.achievement_id())) continue;
         pellavo::Item achievement;
         achievement.set_id(std::to_string(progress.achievement_id()));
-        achievement.set_amount((progress.completed() ? 1 : 0) - GetAmount(achievement.id()));
-        if (achievement.amount() != 0) Deposit(achievement);
+        achievement.set_amount(1);
+        Deposit(achievement);
     }
 }
 

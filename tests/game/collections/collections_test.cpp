@@ -13,10 +13,12 @@
 #include "game/friends/buddy_user.h"
 #include "game/friends/share_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/player/user_state_feature.h"
 #include "practice/features/friends.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataCollectibleTradeAll.pb.h"
+#include "protocol/cmdDataUserStateGetAfter.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/core/stage.h"
 #include "stage/widgets/input.h"
@@ -76,6 +78,10 @@ TEST_F(CollectionsTest, DoublesAreTradedUntilTheSetIsComplete) {
     for (const int id : {101103, 101103, 101103, 101105, 101106}) Give(id, 1);
     game.Press("TradeAll");
     game.Pass(2);
+    // What the server wrote before comes late.
+    pellavo::UserStateGetAfterResponse old;
+    old.add_achievements_progress()->set_achievement_id(10101);
+    Game::GetFeature<UserStateFeature>()->OnUserStateAfterFetched.Raise(old);
     EXPECT_TRUE(Game::GetFeature<AchievementFeature>()->IsAchievementCompleted(10101));
     game.WaitFor("PrizePaper");
     game.Pass(0.5);
