@@ -148,6 +148,13 @@ void StampCardFeature::Claim(const std::string& letterId, RewardCallback onCompl
 
 void StampCardFeature::ScheduleStampPopup(NewStamps stamps) {
     if (std::exchange(_isAwaited, false)) return Open(stamps, true);
+    // The letters of two purchases may come in either order.
+    if (_scheduled) {
+        const int now = std::max(_scheduled->Stamped + _scheduled->JustStamped, stamps.Stamped + stamps.JustStamped);
+        stamps.Stamped = std::min(_scheduled->Stamped, stamps.Stamped);
+        stamps.JustStamped = now - stamps.Stamped;
+        if (stamps.LetterId.empty()) stamps.LetterId = _scheduled->LetterId;
+    }
     _scheduled = std::move(stamps);
 }
 

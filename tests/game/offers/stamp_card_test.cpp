@@ -1,6 +1,7 @@
 // The hall's card: a stamp for every two dollars.
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/shop_pack.h"
+#include "game/inbox/mail_message.h"
 #include "game/offers/stamp_card_feature.h"
 #include "game/offers/stamp_card_popup.h"
 #include "game/player/user_level_feature.h"
@@ -9,6 +10,7 @@
 #include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
+#include "protocol/sharedMailboxMessage.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "protocol/sharedPunchcard.pb.h"
 #include "tests/game/game.h"
@@ -123,6 +125,22 @@ TEST(StampCardTest, TwentyDollarsFillTheCard) {
         EXPECT_FALSE(Game::GetFeature<StampCardFeature>()->IsEnabled());
         EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 50);
     }
+}
+
+TEST(StampCardTest, TheLetterOfTheFirstPurchaseMayComeLast) {
+    Game game({}, "assets", {.seed = 1, .level = 7});
+    game.EnterLobby(2);
+    const auto card = Game::GetFeature<StampCardFeature>();
+    for (const auto& [before, now] : {std::pair{2, 7}, std::pair{0, 2}}) {
+        pellavo::MailboxMessage letter;
+        letter.set_type("punchcardProgress");
+        letter.set_previouspunchcount(before);
+        *letter.mutable_punchcard() = card->Card();
+        letter.mutable_punchcard()->set_currentpunchcount(now);
+        card->ReceiveLetter(std::make_shared<MailMessage>(letter));
+    }
+    card->OpenScheduledStampPopup();
+    game.WaitFor("7 of 10");
 }
 
 // Its letter comes before the card at the next start, and waits for it.
