@@ -14,6 +14,7 @@
 #include "game/settings/settings_feature.h"
 #include "stage/screen/text.h"
 #include "stage/system/format.h"
+#include "stage/system/preferences.h"
 #include "stage/widgets/button.h"
 #include "stage/widgets/slider.h"
 #include "stage/widgets/toggle.h"
@@ -85,6 +86,9 @@ void SettingsPopupController::OnViewLoaded() {
     ShowGame();
     ShowAccount();
 }
+
+// Sliders say much while a finger moves them.
+void SettingsPopupController::OnPreClose() { stage::Get<stage::Preferences>().Save(); }
 
 void SettingsPopupController::ShowSound() {
     const auto settings = GetFeature<SettingsFeature>();

@@ -14,6 +14,7 @@ public:
 
 private:
     void OnViewLoaded() override;
+    void OnPreClose() override;
     void ShowSound();
     void ShowGame();
     void ShowAccount();

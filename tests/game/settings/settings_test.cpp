@@ -45,6 +45,14 @@ TEST(SettingsTest, ChoicesAreHeardAtOnceAndLast) {
     game.WaitFor("WorldTour");
     EXPECT_EQ(choices(), chosen);
 
+    game.Press("Settings");
+    Game::GetService<SoundService>()->ChangeSfxVolume(0.25f);
+    game.Press("Close");
+    game.Pass(1);
+    game.Kill();
+    game.WaitFor("WorldTour");
+    EXPECT_EQ(Game::GetService<SoundService>()->SfxUserModifier(), 0.25f);
+
     // Their letters are read first.
     Game::GetFeature<LoyaltyFeature>()->StatusPoints = 1'000'000;
     game.Press("Settings");
