@@ -134,7 +134,7 @@ void GuestLoginProvider::SaveLoginData(int userId, const std::string& serverKey)
     }));
     GetService<ISystemAlertsService>()->ShowAlertMessage("Your device is full",
         "There is no room to save your account. Please delete something before you close the game: as soon as there is "
-        "room, your account is safe.",
+        "room, your account is safe. Otherwise you begin again as a new guest.",
         "Ok");
 }
 
