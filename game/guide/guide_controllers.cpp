@@ -4,6 +4,7 @@
 #include "framework/texts/localization_service.h"
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
+#include "framework/ui/popups/popup_view.h"
 #include "game/guide/guide_views.h"
 #include "game/guide/highlight.h"
 #include "game/guide/shade.h"
@@ -108,7 +109,22 @@ void GuideControllerBase::OnChildrenDisposed() {
 void GuideController::OnViewLoaded() {
     GuideControllerBase::OnViewLoaded();
     Keep(View()->OnElementPressed.Subscribe([this] { Finish(); }));
-    if (_timeout > 0) GetTimerService()->StartTimer(_timeout, WhileAlive([this] { Finish(); }), TimeMode::RealTime);
+    const auto popups = GetPopupService();
+    Keep(popups->OnPopupShown.Subscribe([this](PopupControllerBase&) { ShowUnlessCovered(); }));
+    Keep(popups->OnNoMorePopupsToShow.Subscribe([this] { ShowUnlessCovered(); }));
+    ShowUnlessCovered();
+}
+
+// It would point at something in the popup that lies over what it means. Its time begins anew when it is back.
+void GuideController::ShowUnlessCovered() {
+    const auto& elements = _request.HighlightedElements;
+    const bool isInPopup =
+        !elements.empty() && elements.front() && elements.front()->GetObject().FindInParents<PopupViewBase>();
+    _isCovered = !isInPopup && GetPopupService()->IsActiveAnyPopup();
+    View()->SetCovered(_isCovered);
+    if (_patience) std::exchange(_patience, nullptr)->StopTimer();
+    if (_timeout > 0 && !_isCovered)
+        _patience = GetTimerService()->StartTimer(_timeout, WhileAlive([this] { Finish(); }), TimeMode::RealTime);
 }
 
 // Bubbles

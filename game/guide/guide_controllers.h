@@ -31,6 +31,9 @@ public:
     // Only a press at what it points at ends it.
     bool WantsPress() const { return _look.RequireClickOnElement && !_request.HighlightedElements.empty(); }
 
+    // By a popup. It will be back after that.
+    virtual bool IsCovered() const { return false; }
+
     // Somebody else wants it gone.
     virtual void ManualDispose() { Dispose(); }
 
@@ -61,10 +64,15 @@ private:
 // A pointer. It lets presses through, and is gone with the one at what it points at.
 class GuideController final : public BaseViewController<GuideView, NoModel, NoModel, GuideControllerBase> {
 public:
+    bool IsCovered() const override { return _isCovered; }
     void ManualDispose() override { Finish(); }
 
 private:
     void OnViewLoaded() override;
+    void ShowUnlessCovered();
+
+    bool _isCovered = false;
+    TimerPtr _patience;
 };
 
 class BubbleControllerBase : public GuideControllerBase {

@@ -45,6 +45,10 @@ void GuideView::PointAt(const std::vector<stage::Ref<stage::RectTransform>>& ele
     OnLateUpdate();
 }
 
+void GuideView::SetCovered(bool isCovered) {
+    for (std::size_t i = 0; i < GetObject().ChildCount(); ++i) GetObject().Child(i)->SetActive(!isCovered);
+}
+
 void GuideView::LetGo() {
     if (auto* group = GetObject().Find<stage::CanvasGroup>()) group->SetCatchesPointer(false);
     _element = nullptr;

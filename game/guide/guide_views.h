@@ -23,6 +23,7 @@ public:
     void SetText(const std::string& text);
     // Follows the first element. Without an offset from its middle, it finds room beside it by itself.
     void PointAt(const std::vector<stage::Ref<stage::RectTransform>>& elements, stage::Vector2 offset);
+    void SetCovered(bool isCovered);
     // It is on its way out, and in nobody's way.
     void LetGo();
 

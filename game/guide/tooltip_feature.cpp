@@ -73,12 +73,16 @@ void TooltipFeature::Initialize() {
     Keep(popups->OnNoMorePopupsToShow.Subscribe([this] { OnCheckAndShowTooltips(); }));
     Keep(popups->OnPopupShown.Subscribe([this](PopupControllerBase&) { OnCheckAndShowTooltips(); }));
     Keep(GetFeature<PreLoaderFeature>()->OnGone.Subscribe([this] { NextInQueue(); }));
-    Keep(GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe([this](auto) { ForcefullyStop(); }));
+    Keep(GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe([this](auto) {
+        _queue.clear();
+        EndCurrent();
+    }));
     Keep(GetMonoService()->OnUpdate.Subscribe([this](double) { CheckHighlightedElements(); }));
 }
 
 void TooltipFeature::OnDispose() {
-    ForcefullyStop();
+    _queue.clear();
+    EndCurrent();
     stage::Get<Shade>().Lift();
 }
 
@@ -137,13 +141,18 @@ void TooltipFeature::StopCursorGuide(const std::string& parentName, bool playNex
 
 void TooltipFeature::ForcefullyStop() {
     _queue.clear();
-    EndCurrent();
+    EndShown();
 }
 
 void TooltipFeature::ForcefullyStop(const std::vector<std::string>& tooltipIds) {
     std::erase_if(
         _queue, [&](const TooltipQueueData& waiting) { return std::ranges::count(tooltipIds, waiting.TooltipId) > 0; });
-    EndCurrent();
+    EndShown();
+}
+
+// Whoever closes a popup means what was told there, and not what waits below it.
+void TooltipFeature::EndShown() {
+    if (_currentTooltip && !_currentTooltip->IsCovered()) EndCurrent();
 }
 
 void TooltipFeature::EndCurrent() {
@@ -265,7 +274,7 @@ void TooltipFeature::CheckHighlightedElements() {
     const auto& elements = _currentTooltip->Request().HighlightedElements;
     if (std::ranges::all_of(elements, IsThere) && (!_currentTooltip->WantsPress() || CanBePressed(elements.front())))
         return;
-    ForcefullyStop({_currentTooltip->TooltipId()});
+    EndCurrent();
 }
 
 }  // namespace Engine

@@ -82,6 +82,7 @@ private:
     void OnGuideFinished(const GuideControllerBase& guide);
     void OnGuideEnded(const GuideControllerBase& guide);
     void CheckHighlightedElements();
+    void EndShown();
     void EndCurrent();
 
     TooltipFeatureModel _model;

@@ -8,6 +8,7 @@
 #include "game/guide/tooltip_feature.h"
 #include "game/guide/tutorial_popups.h"
 #include "game/lobby/lobby_room_feature.h"
+#include "game/round/room_feature.h"
 #include "game/shop/shop_feature.h"
 #include "practice/player.h"
 #include "protocol/cmdDataPlayerStateChange.pb.h"
@@ -136,6 +137,23 @@ TEST_F(GuidesTest, APointerLetsThePressThrough) {
     EXPECT_TRUE(_game.Shows("Lemon Steps"));
     EXPECT_FALSE(_game.Shows("guide.buy_card"));
     EXPECT_TRUE(Guides().CheckShowTooltip("buy_card")) << "whoever asked for it says when it is done";
+}
+
+// In the shop it would point at something that costs money.
+TEST_F(GuidesTest, APointerWaitsBelowWhatCoversIt) {
+    Game::GetFeature<RoomFeature>()->JoinRoom(1);
+    _game.WaitFor("Buy 1");
+    _game.Pass(2);
+    Guides().ShowCursorGuide("buy_card", Find("Buy 1"));
+    _game.WaitFor("guide.buy_card");
+    _game.Press("Shop");
+    _game.Pass(10);
+    EXPECT_FALSE(_game.Shows("guide.buy_card"));
+    _game.Press("Close");
+    _game.WaitFor("guide.buy_card");
+    _game.Press("Buy 1");
+    _game.Pass(1);
+    EXPECT_FALSE(_game.Shows("guide.buy_card"));
 }
 
 // What is told next must not come between the finger and what it presses.
