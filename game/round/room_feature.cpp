@@ -288,6 +288,8 @@ void RoomFeature::ForceJoinRoom(int roomId, ResultCallback onComplete) {
     if (!_isActiveRoom || !GetFeature<LobbyRoomFeature>()->IsMinClientVersionValid(roomId))
         return JoinRoom(roomId, std::move(onComplete));
     if (_data->RoomId == roomId) {
+        // He is there as soon as nothing covers it.
+        GetPopupService()->CloseAllPopups(PopupCloseCommand::CloseIfActive);
         if (onComplete) onComplete({});
         return;
     }

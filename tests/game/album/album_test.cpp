@@ -217,6 +217,18 @@ TEST_F(AlbumTest, ATrophyIsWonInItsRoomOnly) {
     EXPECT_EQ(letters().size(), 0u) << "he has it";
 }
 
+TEST_F(AlbumTest, WhoIsInATrophysRoomIsShownIt) {
+    constexpr int CaravanCourt = 4;
+    Game::GetFeature<RoomFeature>()->JoinRoom(CaravanCourt);
+    _game.WaitFor("Buy 1");
+    const auto trophy = Feature()->TryGetCollectible("gilded_compass");
+    Feature()->ShowPopupAtCollection(Feature()->TryGetCollection(trophy->Collection().Hri));
+    _game.WaitFor("GlobalCollectionPopup");
+    Feature()->ShowCollectiblePopup(trophy);
+    _game.Press("Go there");
+    _game.Press("Buy 1");
+}
+
 TEST_F(AlbumTest, AnEventsMissingTrophySaysWhereItIsWon) {
     Feature()->ShowPopupAtCollection(Feature()->TryGetCollection("lost_umbrellas"));
     _game.Press("Golden One");
