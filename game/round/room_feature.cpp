@@ -394,7 +394,13 @@ void RoomFeature::ComeBack(int roomId) {
         });
         return;
     }
-    _stateReached = fsm->OnStateChange.Subscribe([this, roomId](const FSMState& state) {
+    // What waits for a break would open there, and go at once.
+    const auto way = std::make_shared<stage::Subscriptions>();
+    *way += GetPopupService()->NoBreak();
+    *way += fsm->OnStateChange.Subscribe([way](const FSMState& state) {
+        if (!state.Is(StateId::Lobby)) way->End();
+    });
+    _stateReached = fsm->OnStateChange.Subscribe([this, roomId, way](const FSMState& state) {
         _stateReached.End();
         const auto sagas = GetFeature<SagaFeature>();
         const GameContentRoom* const room = _data->GcContinentRoom;
@@ -402,7 +408,10 @@ void RoomFeature::ComeBack(int roomId) {
             room && room->IsSagaRoom ? sagas->TryGetSagaByCollection(room->CollectionId) : nullptr;
         // A line that has stopped running meanwhile takes nobody along.
         const bool isOver = saga && sagas->GetStatus(*saga).State != RecurrenceState::Active;
-        if (state.Is(StateId::Lobby) && !isOver) JoinRoom(roomId);
+        if (!state.Is(StateId::Lobby) || isOver) return way->End();
+        JoinRoom(roomId, [way](const Result<>& joined) {
+            if (joined.Failed()) way->End();
+        });
     });
     fsm->PerformTransition(StateTransitionId::ToLobby);
 }

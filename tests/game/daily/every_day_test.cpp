@@ -5,9 +5,11 @@
 #include "game/daily/reward_calendar_popup.h"
 #include "game/daily/wheel_of_fortune.h"
 #include "game/loyalty/loyalty_feature.h"
+#include "game/round/room_feature.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataDailyClaimFetch.pb.h"
+#include "protocol/cmdDataInstanceAboutToClose.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "stage/scene/scene.h"
 #include "tests/game/game.h"
@@ -210,6 +212,29 @@ TEST_F(EveryDayTest, ACalendarWithoutADayToOpenStaysClosed) {
     _game.WaitFor("WorldTour");
     _game.Pass(3);
     EXPECT_FALSE(IsPopupOpen());
+}
+
+// The lobby lies on the way when the hour of a room is over.
+TEST(CalendarTest, WaitsUntilHeHasTimeForIt) {
+    using namespace std::chrono_literals;
+    Game game({}, "assets",
+        {.start = std::chrono::sys_days{std::chrono::January / 1 / 2025} + 23h + 55min, .seed = 3, .level = 16});
+    game.EnterLobby(2);
+    const auto rooms = Game::GetFeature<RoomFeature>();
+    rooms->JoinRoom(1);
+    game.WaitFor("Buy 1");
+    game.isHasty = true;
+    game.Pass(400);
+    std::string opened;
+    const auto shown = Game::GetService<IPopupService>()->OnPopupShown.Subscribe(
+        [&](PopupControllerBase& popup) { opened += popup.ClassName(); });
+    game.OnServer().PushInRoom(pellavo::InstanceAboutToClose());
+    game.WaitUntil([&] { return IsIn(StateId::Lobby); }, "the lobby");
+    game.WaitUntil([&] { return IsIn(StateId::Room); }, "the room");
+    game.Pass(5);
+    EXPECT_EQ(opened, "");
+    rooms->LeaveRoom();
+    game.WaitFor("OpenDay");
 }
 
 TEST(CalendarTest, ShowsTheWeekOfTheDay) {
