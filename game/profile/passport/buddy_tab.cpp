@@ -69,7 +69,8 @@ void PassportBuddyProfileTabController::ShowButtons() {
     show(View()->_block, !isBlocked);
     show(View()->_unblock, isBlocked);
     show(View()->_addFriend, !isBlocked && !friends->IsYourBuddy(userId) && !friends->IsPendingToAddBuddy(userId));
-    show(View()->_unfriend, friends->IsYourBuddy(userId));
+    // The Messenger stays everybody's friend.
+    show(View()->_unfriend, friends->IsYourBuddy(userId) && userId != BuddyFeature::MascotId);
 }
 
 ResultCallback PassportBuddyProfileTabController::AndShow(ResultCallback onAnswer) {

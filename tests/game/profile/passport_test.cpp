@@ -37,6 +37,12 @@ TEST_F(PassportTest, APressOnAFaceOpensItsPassport) {
     _game.WaitFor("Odile");
     _game.Pass(1);
     _game.Look("odile");
+    _game.Press("Close");
+    _game.Pass(1);
+    Game::GetFeature<PassportFeature>()->ShowFriendPassport(BuddyFeature::MascotId);
+    _game.WaitFor("The Messenger");
+    _game.Pass(1);
+    EXPECT_FALSE(_game.Shows("Unfriend")) << "he comes back all the same";
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
