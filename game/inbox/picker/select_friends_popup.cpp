@@ -2,6 +2,7 @@
 
 #include "framework/ui/into_image.h"
 #include "framework/ui/widgets/extended_button.h"
+#include "game/friends/buddy_feature.h"
 #include "game/inbox/gift_types.h"
 #include "game/inbox/inbox_feature.h"
 #include "game/player/user_state_feature.h"
@@ -32,6 +33,11 @@ void SelectFriendsPopupController::OnViewLoaded() {
     if (Data()->LoadPicture) Data()->LoadPicture(IntoImage(view->_welcome));
     Keep(view->_sendButton->OnClick.Subscribe([this] { Send(); }));
     Keep(GetFeature<UserStateFeature>()->OnLimitsChanged.Subscribe([this] { Update(); }));
+    // The others get it all the same.
+    Keep(GetFeature<BuddyFeature>()->OnBuddyDeletedEvent.Subscribe([this](int userId) {
+        std::erase_if(_selected, [&](const BuddyUser& chosen) { return chosen.UserId == userId; });
+        Update();
+    }));
     BaseTabViewController::OnViewLoaded();
 }
 

@@ -122,6 +122,8 @@ void SelectTabController::OnTabInitialized() {
         std::erase_if(chosen, [this](const auto& user) { return !Popup().IsSelected(user->UserId); });
         Popup().SelectOnly(chosen);
     }));
+    Keep(GetFeature<BuddyFeature>()->OnBuddyDeletedEvent.Subscribe(
+        [this](int) { Search(View()->_searchBox->GetText()); }));
     Keep(view->_selectAll->OnValueChanged.Subscribe(
         [this](bool isOn) { Popup().SelectOnly(isOn ? View()->_friends->Data() : Friends()); }));
     Search("");

@@ -21,6 +21,7 @@
 #include "practice/friends.pb.h"
 #include "practice/whereabouts.h"
 #include "protocol/cmdDataBuddyBlock.pb.h"
+#include "protocol/cmdDataBuddyDelete.pb.h"
 #include "protocol/cmdDataBuddyRemove.pb.h"
 #include "protocol/cmdDataChatMessageSend.pb.h"
 #include "protocol/cmdDataMailboxSend.pb.h"
@@ -512,6 +513,30 @@ TEST(FacebookFriendsTest, HaveATabOfTheirOwnWhereFriendsAreChosen) {
     game.Pass(0.5);
     EXPECT_FALSE(game.Shows("Otto"));
     game.Look("who-gets-it-facebook");
+}
+
+TEST(ChosenFriendsTest, WhoEndsTheFriendshipLeavesTheOthersTheirGift) {
+    Game game;
+    game.EnterLobby(2);
+    practice::Player& player = game.OnServer();
+    constexpr int Wanda = 0;
+    for (const int regular : {Wanda, Odile}) practice::Befriend(player, practice::RegularId(regular));
+    const auto buddies = Game::GetFeature<BuddyFeature>();
+    game.WaitUntil([&] { return buddies->Friends().size() >= 2; }, "two friends");
+    std::vector<int> chosen;
+    Game::GetFeature<InboxFeature>()->ShowSelectFriendsPopup(ItemType::Coins, 5, [&](const auto& friends) {
+        for (const BuddyUser& one : friends) chosen.push_back(one.UserId);
+    });
+    game.Press("Odile");
+    game.Press("Wanda");
+    pellavo::BuddyDelete push;
+    push.set_buddyuserid(practice::RegularId(Wanda));
+    player.Push(push);
+    game.Pass(1);
+    EXPECT_FALSE(game.TryPress("Wanda"));
+    game.Press("Send");
+    game.Pass(1);
+    EXPECT_EQ(chosen, std::vector{practice::RegularId(Odile)});
 }
 
 // His six guides lead from his request into his room, and back to the friends.
