@@ -33,11 +33,11 @@ REGISTER_SCREEN(BaseCarPopupView, CarPreviewPopupController);
 class CarPurchasePopupView final : public BaseCarPopupView {
 public:
     stage::Ref<PurchaseButtonView> _buyBtn;
-    stage::Ref<stage::Object> _buyTheCarFirstNotice, _saleState;
+    stage::Ref<stage::Object> _buyTheCarFirstNotice, _saleState, _ownState;
     stage::Ref<stage::Text> _originalValue;
     stage::Ref<TimerText> _saleTimer;
-    STAGE_DESCRIBE(CarPurchasePopupView, (BaseCarPopupView), _buyBtn, _buyTheCarFirstNotice, _saleState, _originalValue,
-        _saleTimer)
+    STAGE_DESCRIBE(CarPurchasePopupView, (BaseCarPopupView), _buyBtn, _buyTheCarFirstNotice, _saleState, _ownState,
+        _originalValue, _saleTimer)
 };
 REGISTER_SCREEN(CarPurchasePopupView, CarPurchasePopupController);
 
@@ -59,8 +59,6 @@ void CarPurchasePopupController::OnViewLoaded() {
     if (!_pack) return;
     const auto view = View();
     view->_description->SetText(_pack->CarAvatar->Description);
-    view->_buyTheCarFirstNotice->SetActive(_addonReferenced);
-    view->_description->GetObject().SetActive(!_addonReferenced);
     view->_buyBtn->InjectShopPack(*_pack->PackModel->ShopPack, _pack->PackModel);
     Keep(view->_buyBtn->OnPurchaseCompleted.Subscribe([this](PurchaseResult& result) {
         if (result.Failed()) return;
@@ -69,15 +67,17 @@ void CarPurchasePopupController::OnViewLoaded() {
         GetService<IMarketingAnalyticsService>()->SendOnce(MarketingAnalyticsEvent::first_car_skin_purchase);
         OnPurchased();
     }));
-    ShowSale();
+    ShowOffer();
     const auto garage = GetFeature<GarageFeature>();
+    // Out of a chest, or bought on another device.
+    Keep(garage->OnCarAvatarAdded.Subscribe([this](const GameContentCarAvatar&) { ShowOffer(); }));
     // A sale ends, and the price is another one.
     Keep(garage->OnCategoriesUpdated.Subscribe([this, garage] {
         const auto pack = garage->TryGetCarAvatarShopPack(_pack->CarAvatar->Hri);
         if (!pack || GetService<PaymentsService>()->IsBuying()) return;
         _pack = pack;
         View()->_buyBtn->InjectShopPack(*_pack->PackModel->ShopPack, _pack->PackModel);
-        ShowSale();
+        ShowOffer();
     }));
     if (garage->IsTutorialCar(*_pack->CarAvatar) && !garage->HasCar(_pack->CarAvatar->Hri))
         GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "garage_carpack_purchase",
@@ -86,13 +86,18 @@ void CarPurchasePopupController::OnViewLoaded() {
             .HighlightedElements = {view->_buyBtn->GetRect()}});
 }
 
-void CarPurchasePopupController::ShowSale() {
+void CarPurchasePopupController::ShowOffer() {
     const auto* const time = _pack->Sale ? &_pack->Sale->timerange() : nullptr;
-    const bool isSale =
-        time && GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(time->startsat(), time->endsat());
+    const bool isOwned = GetFeature<GarageFeature>()->HasCar(_pack->CarAvatar->Hri);
+    const bool isSale = !isOwned && time &&
+                        GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(time->startsat(), time->endsat());
+    View()->_buyTheCarFirstNotice->SetActive(_addonReferenced && !isOwned);
+    View()->_description->GetObject().SetActive(!_addonReferenced || isOwned);
+    View()->_ownState->SetActive(isOwned);
+    View()->_buyBtn->GetObject().SetActive(!isOwned);
     View()->_saleState->SetActive(isSale);
     View()->_originalValue->SetText(std::to_string(_pack->OriginalPrice()));
-    CountDownTo(View()->_saleTimer, isSale ? time->endsat() : 0, WhileAlive([this] { ShowSale(); }));
+    CountDownTo(View()->_saleTimer, isSale ? time->endsat() : 0, WhileAlive([this] { ShowOffer(); }));
 }
 
 // Behind the curtains "My cars" is open already. To the first car the guide leads.

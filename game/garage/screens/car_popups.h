@@ -28,7 +28,7 @@ private:
     void OnViewLoaded() override;
     void OnPostLoadAssets(ResultCallback onComplete) override;
     void OnChildrenDisposed() override;
-    void ShowSale();
+    void ShowOffer();
     void OnPurchased();
 
     std::shared_ptr<const CarShopPackModel> _pack;

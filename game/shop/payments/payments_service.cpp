@@ -132,10 +132,13 @@ void PaymentsService::OnEnded(const Purchaser& purchase, PurchaseEnding ending, 
     if (ending == PurchaseEnding::Unknown) return BeginAnew();
     if (result.Success()) return Complete(result, order.IsRealMoney && !order.IsVoucher ? order.Price : std::string());
     if (result.OutOfMoneyShop() != ShopType::None) return OnOutOfMoney.Raise(result.OutOfMoneyShop());
-    if (ending == PurchaseEnding::Refused)
-        ShowFailure("Purchase not completed",
-            "We could not complete your purchase. If you have paid, write to support: we will find your payment.",
-            true);
+    if (ending != PurchaseEnding::Refused) return;
+    const bool mayHavePaid = order.IsRealMoney && !order.IsVoucher;
+    ShowFailure("Purchase not completed",
+        mayHavePaid
+            ? "We could not complete your purchase. If you have paid, write to support: we will find your payment."
+            : "We could not complete your purchase. You have not been charged.",
+        mayHavePaid);
 }
 
 void PaymentsService::Complete(const PurchaseResult& result, const std::string& price) {

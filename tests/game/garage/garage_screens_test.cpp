@@ -119,6 +119,18 @@ TEST_F(GarageScreensTest, ASaleThatEndsBeforeHisEyesLeavesTheOldPrice) {
     ExpectNoErrors();
 }
 
+TEST_F(GarageScreensTest, NobodyIsSoldWhatHeHasGotMeanwhile) {
+    Enter();
+    _game->Press("MyCar");
+    _game->Press("Pack velvet_comet");
+    _game->WaitFor("Buy");
+    Give("carAvatars/velvet_comet");
+    _game->Pass(1);
+    EXPECT_FALSE(_game->TryPress("Buy"));
+    EXPECT_TRUE(_game->Shows("Owned"));
+    _game->Look("garage-car-owned");
+}
+
 TEST_F(GarageScreensTest, FromACarAWayLeadsToTheShelvesAndOneOutside) {
     Enter();
     _game->Press("MyCar");
