@@ -26,8 +26,10 @@ void CarAvatarController::Init(
         if (const auto onShown = std::exchange(_options.OnShown, {})) onShown();
         return;
     }
-    GetFeature<CarAvatarLoaderFeature>()->Instantiate(this, *_cosmetics,
-        WhileAlive([this](const stage::Ref<CarAvatarView>& car) { Show(car); }), IsWithoutEffects(_options.Location));
+    const auto cars = GetFeature<CarAvatarLoaderFeature>();
+    _loader = cars;
+    cars->Instantiate(this, *_cosmetics, WhileAlive([this](const stage::Ref<CarAvatarView>& car) { Show(car); }),
+        IsWithoutEffects(_options.Location));
 }
 
 void CarAvatarController::Show(const stage::Ref<CarAvatarView>& car) {
@@ -58,9 +60,9 @@ void CarAvatarController::PlayAnimation(CarAvatarAnimation animation) {
 }
 
 void CarAvatarController::OnChildrenDisposed() {
-    const auto cars = GetFeature<CarAvatarLoaderFeature>();
+    const auto cars = _loader.lock();
     // A list's rows end a frame later than a client that begins anew.
-    if (!cars) return;
+    if (!cars || cars->IsDisposed()) return;
     cars->StopLoader(this);
     if (View()) cars->ReturnCarAvatarViewToPool(View());
 }

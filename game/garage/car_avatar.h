@@ -18,6 +18,7 @@
 
 namespace Engine {
 
+class CarAvatarLoaderFeature;
 class CarAvatarView;
 
 // In `street` its wheels turn.
@@ -54,6 +55,7 @@ private:
     void InitializeAutoInTransition() override {}
     void Show(const stage::Ref<CarAvatarView>& car);
 
+    std::weak_ptr<CarAvatarLoaderFeature> _loader;
     std::optional<CarAvatarCosmetics> _cosmetics;
     stage::Ref<stage::RectTransform> _place;
     CarAvatarOptions _options;
