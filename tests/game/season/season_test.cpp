@@ -188,6 +188,25 @@ TEST(SeasonTest, ASeasonEndsWithALetterAndTheNextOneBegins) {
     Look(game, "two-lanes");
 }
 
+// They go with the road that they lay on, and nothing stays over the lobby.
+TEST(SeasonTest, WhoReadsTheRulesWhenASeasonEndsPlaysOn) {
+    Game game({}, "assets", At(4, LateThatDay));
+    game.EnterLobby();
+    game.Press("HaveALook");
+    game.Press("Rules");
+    game.isHasty = true;
+    game.Pass(620);
+    const auto popups = Game::GetService<IPopupService>();
+    game.WaitUntil(
+        [&] {
+            popups->CloseCurrent();
+            return !popups->IsActiveAnyPopup();
+        },
+        "the end of all news");
+    game.Press("Shop");
+    game.WaitFor("ShopPopup");
+}
+
 TEST(SeasonTest, WhoPaysWhileASeasonEndsHasThePassOfTheNext) {
     Game game({}, "assets", At(1, LateThatDay));
     game.EnterLobby();
