@@ -3,6 +3,7 @@
 
 #include "practice/catalogue.h"
 #include "practice/company.h"
+#include "practice/features/friends.h"
 #include "practice/features/lost_rounds.h"
 #include "practice/features/mail.h"
 #include "practice/handlers.h"
@@ -84,7 +85,9 @@ void SendSample(Player& player, const Sample& sample) {
     letter.mutable_tournament()->set_id("daily");
     letter.mutable_tournament()->set_type(1);
     letter.mutable_tournament()->set_playerrank(2);
-    Sign(player.GetServer(), RegularId(player.Id() % TheCompany().people_size()), letter);
+    const int sender = RegularId(player.Id() % TheCompany().people_size());
+    Sign(player.GetServer(), sender, letter);
+    if (letter.type() == "buddy") letter.set_chatsessionid(ChatSession(player.Id(), sender));
     if (!sample.items.empty()) *letter.mutable_package()->mutable_items() = items;
     if (letter.type() == "mergeReward") WriteAsNews("Your accounts are one", letter);
     SendMail(player, letter);
