@@ -76,6 +76,7 @@ void LobbyColumns::Arrange(const Tiles& left, const Tiles& right) {
         const stage::Vector2 onShelf{(size.x - shelf.x) / 2 + AirAround, around.Bottom + shelf.y};
         if (_car)
             place(*_car, {}, isRoomBeside ? stage::Vector2{4 * AirAround, around.Bottom - 2 * AirAround} : onShelf);
+        if (_slow) place(*_slow, {1, 0}, {-2 * AirAround, onShelf.y + AirAround});
     } else {
         const Look& look = LookFor(std::max(left.size(), right.size()), _tileSize.y, down);
         const float wider = std::max(Fill(*_left, left, look, false).x, Fill(*_right, right, look, false).x);
@@ -85,6 +86,7 @@ void LobbyColumns::Arrange(const Tiles& left, const Tiles& right) {
         place(*_left, {0, 0.5f}, {around.Left, middle});
         place(*_right, {1, 0.5f}, {-around.Right, middle});
         if (_car) place(*_car, {}, {taken.Left, around.Bottom - AirAround});
+        if (_slow) place(*_slow, {1, 0}, {-taken.Right, around.Bottom});
     }
     stage::Get<DeckRoom>().SetTaken(taken);
 }

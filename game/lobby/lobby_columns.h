@@ -37,6 +37,8 @@ private:
     stage::Ref<stage::RectTransform> _left, _right;
     // The player's car stands left of the deck, on the edge of the bar below, or on the shelf.
     stage::Ref<stage::RectTransform> _car;
+    // And what tells of a slow connection, on its other side.
+    stage::Ref<stage::RectTransform> _slow;
     // What the bars and the edges of the screen take.
     stage::Padding _around, _aroundUpright;
     stage::Vector2 _tileSize{136, 176};
@@ -45,7 +47,7 @@ private:
     Tiles _arrangedLeft, _arrangedRight;
     stage::Vector2 _arrangedSize;
 
-    STAGE_DESCRIBE(LobbyColumns, (BaseEngineBehaviour), _left, _right, _car, _around, _aroundUpright, _tileSize)
+    STAGE_DESCRIBE(LobbyColumns, (BaseEngineBehaviour), _left, _right, _car, _slow, _around, _aroundUpright, _tileSize)
 };
 
 }  // namespace Engine
