@@ -173,16 +173,20 @@ void TriggeringBonusesController::LiftAboveCards(int cardPosition, BurstPointCon
     burstPoint.View()->GetObject().SetParent(&above->GetObject());
 }
 
-// A spark runs from square to square, and sets off one bonus after the other, each on its own card.
+// A spark runs from square to square, and sets off one bonus after the other, each on its own card. It leaves out what
+// is daubed already.
 void TriggeringBonusesController::PlaySequence(
     int cardPosition, int squarePosition, const pellavo::SharedBonus_BurstPoint& report) {
     constexpr float Link = 0.2f;  // seconds
     Trigger trigger{.CardPosition = cardPosition, .SquarePosition = squarePosition};
     for (const pellavo::SharedBonus& bonus : report.triggeredbonuses()) {
-        Play(bonus, trigger);
-        const auto card = GetFeature<BoardFeature>()->FindCard(bonus.position().card());
+        const auto board = GetFeature<BoardFeature>();
+        const auto card = board->FindCard(bonus.position().card());
         const int position = card ? card->CurrentPosition(bonus.position()) : 0;
-        if (!position) continue;
+        const auto square = position ? board->FindSquare(card->CardPosition, position) : nullptr;
+        const bool isDaubed = square && square->IsDaubOrFree();
+        Play(bonus, trigger);
+        if (!position || isDaubed) continue;
         trigger.CardPosition = card->CardPosition;
         trigger.SquarePosition = position;
         trigger.Delay += Link;

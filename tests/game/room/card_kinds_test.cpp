@@ -10,6 +10,7 @@
 #include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"
 #include "game/round/board_feature.h"
+#include "game/round/daub_feature.h"
 #include "game/round/patterns/compound_pattern.h"
 #include "game/round/patterns/random_pattern.h"
 #include "protocol/sharedBonus.pb.h"
@@ -242,6 +243,33 @@ TEST_F(CardKindsTest, BurstPointsFillBurstAndComeBackEmpty) {
         EXPECT_EQ(completed, 1) << step.value;
         EXPECT_EQ(animator.CurrentState().Name, step.state) << step.value;
     }
+}
+
+// Its spark would run over the covered squares for three seconds.
+TEST_F(CardKindsTest, APotsSparkLeavesOutWhatIsCovered) {
+    Begin(15);
+    const auto card = Board()->GetCard(1)->Data();
+    DaubFeature::ChargedBurstPoints points;
+    auto& report = *points.Add();
+    const auto place = [&](int position, pellavo::SharedCardPosition& told) {
+        const int rows = card->Rows;
+        told.set_card(1);
+        told.set_x((position - 1) / rows);
+        told.set_y((position - 1) % rows);
+    };
+    place(card->BurstPoints().begin()->first, *report.mutable_position());
+    constexpr int Open = 20;
+    for (int position = 1; position <= Open; ++position) {
+        if (card->FindSquare(position)->Number == 0) continue;
+        if (position < Open) card->FindSquare(position)->SetDaub();
+        auto& bonus = *report.add_triggeredbonuses();
+        bonus.set_effect("daubs");
+        place(position, *bonus.mutable_position());
+    }
+    Game::GetFeature<DaubFeature>()->OnBurstPointsTriggered.Raise(1, Open, points);
+    const double burst = _game.network->Now();
+    _game.WaitUntil([&] { return !Shown(Open, "Number"); }, "the last daub");
+    EXPECT_LT(_game.network->Now(), burst + 2);
 }
 
 TEST(TokenPieces, JoinWhenAllAreThere) {
