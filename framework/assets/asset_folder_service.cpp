@@ -88,6 +88,7 @@ stage::Component* AssetFolderService::LoadComponent(
     if (!screen) return nullptr;
     // Looked for first: a wrong template leaves nothing in the scene.
     if (!FindComponent(screen->Root(), type)) return nullptr;
+    if (!options.Instantiate) _copied.insert(screen);
     return FindComponent(options.Instantiate ? screen->Instantiate(options.Parent) : screen->Root(), type);
 }
 

@@ -47,6 +47,8 @@ private:
 
     InitializationStates _state = InitializationStates::Pending;
     std::map<const stage::TypeInfo*, std::shared_ptr<const stage::Template>> _plainScreens;
+    // Whoever makes copies of a part of them holds nothing else.
+    std::set<std::shared_ptr<const stage::Template>> _copied;
     std::set<int> _unmanaged;
     int _nextRequestID = 0;
 };

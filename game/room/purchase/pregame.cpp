@@ -18,6 +18,8 @@
 #include "game/round/room_feature.h"
 #include "game/slots/slot_machine.h"
 #include "game/slots/slot_machine_feature.h"
+#include "stage/assets/assets.h"
+#include "stage/core/stage.h"
 
 namespace Engine {
 
@@ -26,12 +28,20 @@ STAGE_REGISTER(PreGamePanelView);
 void PreGameController::OnViewLoaded() {
     ShowSlotMachine();
     ShowPanel();
+    MakeRoomInMemory();
     GetTimerService()->StartTimer(
         View()->PurchaseAnimationDuration, WhileAlive([this] { ShowCards(); }), TimeMode::RealTime);
     const auto room = GetFeature<RoomFeature>();
     Keep(room->OnChangeStateCompleted.Subscribe([this](RoomData& data) { TryBeginRound(data); }));
     Keep(room->OnInterMissionTimerEnded.Subscribe([this](RoomData& data) { TryBeginRound(data); }));
     if (GetFeature<CardPurchaseFeature>()->IsCurrentUserPresentInGameIds()) TryBeginRound(*room->Data());
+}
+
+// Nothing moves now that a round would miss. When it begins at once, it has no time for that.
+void PreGameController::MakeRoomInMemory() {
+    constexpr int Seconds = 2;
+    const int left = GetFeature<RoomFeature>()->Data()->IntermissionTimer;
+    if (left < 0 || left > Seconds) stage::Get<stage::Assets>().UnloadUnused();
 }
 
 void PreGameController::ShowSlotMachine() {

@@ -15,6 +15,7 @@ class PreGameController final : public BaseViewController<PreGamePanelView> {
 private:
     void OnViewLoaded() override;
     void OnChildrenDisposed() override;
+    void MakeRoomInMemory();
     // Not at the rehearsal.
     void ShowSlotMachine();
     // The round's shop, or something to read.
