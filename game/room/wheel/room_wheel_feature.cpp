@@ -73,11 +73,11 @@ void RoomWheelFeature::Spin(const std::string& type, ResultCallbackOf<Outcome> o
     request.set_wheeltype(type);
     GetFeature<TradeFeature>()->Emit<pellavo::WheelSpinResponse>(request,
         WhileAlive([inventory, price, onComplete = std::move(onComplete)](const auto& answer) {
+            if (answer.Failed()) {
+                inventory->Deposit(pellavo::AmountMultiply(*price, -1));
+                return onComplete(Result<Outcome>(answer));
+            }
             const auto& spin = answer.Data();
-            // A free spin that was still on its way here is taken before credits are.
-            if (answer.Failed() || spin.has_removeditems()) inventory->Deposit(pellavo::AmountMultiply(*price, -1));
-            if (answer.Failed()) return onComplete(Result<Outcome>(answer));
-            if (spin.has_removeditems()) inventory->Deposit(spin.removeditems());
             onComplete(Outcome{.Slice = spin.slice(), .Reward = inventory->Grant(spin.receiveditems())});
         }),
         [this, inventory, type, price] {
