@@ -11,6 +11,7 @@
 #include <vector>
 
 #include <google/protobuf/descriptor.h>
+#include <google/protobuf/descriptor.pb.h>
 #include <google/protobuf/message.h>
 #include <google/protobuf/text_format.h>
 
@@ -77,7 +78,9 @@ public:
                 message.GetReflection()->ClearField(&message, field);
             else ForEachPart(message, field, [&](Message& part) { Replace(part, talksNonsense, fieldPlace); });
         }
-        if (talksNonsense && only == _onlyRead.end()) message.MergeFrom(NonsenseFor(*message.GetDescriptor()));
+        const Descriptor& type = *message.GetDescriptor();
+        if (talksNonsense && only == _onlyRead.end() && !type.options().map_entry())
+            message.MergeFrom(NonsenseFor(type));
     }
 
 private:
