@@ -9,6 +9,7 @@ namespace Engine {
 STAGE_REGISTER(PatternConfig);
 STAGE_REGISTER(PatternClassicConfig);
 STAGE_REGISTER(PatternRandomConfig);
+STAGE_REGISTER(RoomAnimationConfig);
 STAGE_REGISTER(RoomIdConfigNew);
 STAGE_REGISTER(LobbyRoomIdConfig);
 
@@ -19,6 +20,11 @@ std::vector<std::vector<bool>> PatternClassicConfig::GetPatterns() const {
         patterns.emplace_back(cells.begin(), cells.end());
     }
     return patterns;
+}
+
+const RoomAnimationConfig& RoomIdConfigNew::Animations() const {
+    static const RoomAnimationConfig defaults;
+    return AnimationConfig ? *AnimationConfig : defaults;
 }
 
 }  // namespace Engine

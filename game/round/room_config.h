@@ -62,9 +62,9 @@ public:
 };
 
 // How the animations of a round follow each other. Seconds, unless a name says otherwise.
-class RoomAnimationConfig final {
+class RoomAnimationConfig final : public stage::Asset {
 public:
-    int InitialAnimationDuration = 10000;  // milliseconds
+    int InitialAnimationDuration = 10000;  // milliseconds. The server reads them too.
     float MinInitialDelay = 4;
     float MinInitialSpeed = 0.6f;
     float RoundStartDurationMultiplier = 0.2f;
@@ -155,9 +155,12 @@ public:
 
     // Milliseconds from the start of a round, on top of its first animation. The server counts them too.
     std::int64_t InitialDelayInMs = 0;
-    RoomAnimationConfig AnimationConfig;
+    std::shared_ptr<const RoomAnimationConfig> AnimationConfig;
     std::shared_ptr<const Engine::PatternConfig> PatternConfig;
     std::shared_ptr<const stage::AudioClip> BackgroundClip;
+
+    // A room that names none has the defaults.
+    const RoomAnimationConfig& Animations() const;
 
     STAGE_DESCRIBE(RoomIdConfigNew, (), RoomPowerUpType, CardControllerType, CardAssetViewName, CompoundAssetName,
         BallAssetViewName, BallsLineAssetViewName, BallsLineAssetViewOneRowName, BoardAssetViewOneRowName,

@@ -52,7 +52,7 @@ RoomData::RoomData(const Joined& joined)
       GcContinentRoom(joined.ContentRoom),
       GcRoom(joined.CatalogueRoom),
       InstanceId(joined.Answer.instance_id()),
-      InitialDelayInMs(joined.Config->InitialDelayInMs + joined.Config->AnimationConfig.InitialAnimationDuration),
+      InitialDelayInMs(joined.Config->InitialDelayInMs + joined.Config->Animations().InitialAnimationDuration),
       ServerRoomState(static_cast<Engine::ServerRoomState>(joined.Answer.state())),
       PlayersCount(joined.Answer.players_count()),
       BingoesLeft(joined.Answer.bingos_left()),

@@ -7,6 +7,7 @@
 #include "practice/features/minigames.h"
 #include "practice/features/race.h"
 #include "practice/rooms/rehearsal.h"
+#include "practice/rows.h"
 #include "stage/system/files.h"
 
 namespace practice {
@@ -46,15 +47,16 @@ void Fill(const RoomRules& rules,
     }
 }
 
-// In seconds.
+nlohmann::json ReadAsset(const std::string& name) {
+    return nlohmann::json::parse(stage::ReadFile("assets/" + name + ".json").value_or("{}"), nullptr, false, true);
+}
+
+// In seconds. A room without a file can't be joined.
 std::optional<double> ReadInitialDelay(int roomId) {
-    const auto file = stage::ReadFile("assets/rooms/RoomId_" + std::to_string(roomId) + ".json");
-    const auto room = nlohmann::json::parse(file.value_or(""), nullptr, false, true);
-    const auto delay = room.is_object() ? room.find("InitialDelayInMs") : room.end();
-    const auto animation = room.is_object() ? room.find("AnimationConfig") : room.end();
-    if (delay == room.end() || animation == room.end() || !animation->contains("InitialAnimationDuration"))
-        return std::nullopt;
-    return (delay->get<double>() + (*animation)["InitialAnimationDuration"].get<double>()) / 1000;
+    const auto room = ReadAsset("rooms/RoomId_" + std::to_string(roomId));
+    if (!room.contains("AnimationConfig")) return std::nullopt;
+    const auto animations = ReadAsset(room["AnimationConfig"]);
+    return (room.value("InitialDelayInMs", 0.0) + animations.value("InitialAnimationDuration", 10000.0)) / 1000;
 }
 
 }  // namespace
@@ -89,10 +91,9 @@ std::vector<std::string> DiscountsFor(int roomId) {
 }
 
 std::optional<RoomRules> FindRoom(int roomId) {
-    const auto& rooms = Catalogue().c_continent_room();
-    const auto room = std::find_if(rooms.begin(), rooms.end(), [&](const auto& row) { return row.id() == roomId; });
+    const auto* const room = FindRow(Catalogue().c_continent_room(), roomId);
     const auto delay = ReadInitialDelay(roomId);
-    if (room == rooms.end() || !delay) return std::nullopt;
+    if (!room || !delay) return std::nullopt;
     const bool isTutorial = IsTutorialRoom(roomId);
     return RoomRules{.id = roomId,
         .continentId = room->continent_id(),

@@ -42,7 +42,7 @@ void SquareController::SetBonus(std::shared_ptr<const stage::Sprite> sprite) {
     View()->SetBonus(std::move(sprite));
     if (!Data()->Bonus || !Data()->Bonus->IsToken()) return;
     const RoomData& room = *GetFeature<RoomFeature>()->Data();
-    const auto& times = room.RoomIdConfig->AnimationConfig;
+    const auto& times = room.RoomIdConfig->Animations();
     const float latest = times.MaxTokenAnimationDelay * static_cast<float>(room.ShadowTier) * 0.75f;
     GetTimerService()->StartTimer(stage::Get<stage::Random>().Range(times.MinTokenAnimationDelay, latest),
         WhileAlive([this] { View()->StartTokenAnimation(); }), true);

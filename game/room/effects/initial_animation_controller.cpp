@@ -41,7 +41,7 @@ void InitialAnimationController::OnInitialize(ResultCallback operationComplete) 
 }
 
 const RoomAnimationConfig& InitialAnimationController::Times() const {
-    return GetFeature<RoomFeature>()->Data()->RoomIdConfig->AnimationConfig;
+    return GetFeature<RoomFeature>()->Data()->RoomIdConfig->Animations();
 }
 
 void InitialAnimationController::After(float delay, std::function<void()> action) {

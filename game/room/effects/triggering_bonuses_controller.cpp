@@ -42,7 +42,7 @@ void TriggeringBonusesController::OnInitialize(ResultCallback operationComplete)
     // A bonus square looks like the bomb that it is.
     _appearances[BonusEffectType::bonusSquares] = _appearances[BonusEffectType::daubs];
 
-    _bursts.emplace(config.AnimationConfig.DelayBetweenBurstPoint, GetTimerService());
+    _bursts.emplace(config.Animations().DelayBetweenBurstPoint, GetTimerService());
     const auto daubs = GetFeature<DaubFeature>();
     Keep(daubs->OnBonusTriggered.Subscribe([this](int card, int square, const DaubFeature::Bonuses& bonuses) {
         for (const pellavo::SharedBonus& bonus : bonuses) Play(bonus, {.CardPosition = card, .SquarePosition = square});

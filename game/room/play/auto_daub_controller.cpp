@@ -23,7 +23,7 @@ void AutoDaubController::OnInitialize(ResultCallback operationComplete) {
     const auto room = GetFeature<RoomFeature>();
     const auto autoDaub = GetFeature<AutoDaubFeature>();
     Keep(autoDaub->OnAutoDaubValueChanged.Subscribe([this, room](const AutoDaubData& data) {
-        if (data.IsAutoDaub) DaubSquares(room->Data()->RoomIdConfig->AnimationConfig.AutoDaubSquareDelay);
+        if (data.IsAutoDaub) DaubSquares(room->Data()->RoomIdConfig->Animations().AutoDaubSquareDelay);
         else StopTimers();
         CheckSquares();
     }));

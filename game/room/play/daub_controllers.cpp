@@ -157,7 +157,7 @@ void DaubBombController::BombExplosion(int cardPosition, int bombPosition, const
     float delay = 0;
     for (const int square : squares) {
         _bombExplosion->Animate(cardPosition, square, nullptr, {.From = from, .Delay = delay, .IsBomb = true});
-        delay += GetFeature<RoomFeature>()->Data()->RoomIdConfig->AnimationConfig.DelayBetweenBombExplosions;
+        delay += GetFeature<RoomFeature>()->Data()->RoomIdConfig->Animations().DelayBetweenBombExplosions;
     }
 }
 

@@ -127,7 +127,7 @@ void ShufflerChoice::Shuffle(int cardPosition, const pellavo::UsePowerupShuffleR
     const auto& config = *GetFeature<RoomFeature>()->Data()->RoomIdConfig;
     for (const pellavo::Daub& daub : answer.daubs())
         use->FreeDaub(config.FreeDaubAssetName, cardPosition, daub, use->CenterOf(cardPosition), delay,
-            config.AnimationConfig.ShufflePUDurationFactor);
+            config.Animations().ShufflePUDurationFactor);
 }
 
 void ShufflerChoice::FinishShuffle(int cardPosition) {

@@ -40,7 +40,7 @@ std::map<int, const Value*> ByCard(const google::protobuf::Map<std::string, Valu
 }
 
 void ShowDaubs(Use& use, const pellavo::UsePowerupDaubsResponse& answer) {
-    const auto& times = Config(use).AnimationConfig;
+    const auto& times = Config(use).Animations();
     float delay = use.EffectDelay();
     for (const auto& [card, daub] : ByCard(answer.card())) {
         use.FreeDaub(
@@ -51,7 +51,7 @@ void ShowDaubs(Use& use, const pellavo::UsePowerupDaubsResponse& answer) {
 
 // A wave for each card, out of the button.
 void ShowDoubleDaubs(Use& use, const pellavo::UsePowerupDoubleDaubResponse& answer) {
-    const auto& times = Config(use).AnimationConfig;
+    const auto& times = Config(use).Animations();
     std::map<int, std::vector<const pellavo::Daub*>> waves;
     for (const auto& part : answer.cards())
         for (const auto& [card, daub] : ByCard(part.card())) waves[card].push_back(daub);

@@ -80,8 +80,7 @@ void UsePowerUpController::BeginUse() {
 float UsePowerUpController::EffectDelay() const {
     const auto passed = static_cast<float>(stage::Get<stage::Clock>().RealTime() - _pressedAt);
     return std::max(
-        GetFeature<RoomFeature>()->Data()->RoomIdConfig->AnimationConfig.DelayBetweenPressingAndPlayingPU - passed,
-        0.0f);
+        GetFeature<RoomFeature>()->Data()->RoomIdConfig->Animations().DelayBetweenPressingAndPlayingPU - passed, 0.0f);
 }
 
 void UsePowerUpController::StartChoice(std::shared_ptr<PowerUpChoice> choice, const std::string& cursorName) {
