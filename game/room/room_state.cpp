@@ -73,9 +73,9 @@ void RoomState::AddRoundTemplates(OperationsQueue& queue) {
     };
     const RoomIdConfigNew& config = *GetFeature<RoomFeature>()->Data()->RoomIdConfig;
     // Without these nobody could play.
-    const std::string needed[] = {"RoomUI", "PurchaseCards", "CardStandard", "CardFrame", "Square", "SquareNumber",
-        "BuyCards", config.BoardAssetViewOneRowName, config.BallsLineAssetViewName, config.BallsLineAssetViewOneRowName,
-        config.BallAssetViewName};
+    const std::string needed[] = {"RoomUI", "PurchaseCards", "CardStandard", "CardGrid", "CardFrame", "Square",
+        "SquareNumber", "BuyCards", config.BoardAssetViewOneRowName, config.BallsLineAssetViewName,
+        config.BallsLineAssetViewOneRowName, config.BallAssetViewName};
     for (const std::string& name : needed) queue.Add(load(name), &name != needed);
     // The round would begin late with them.
     if (config.RoomPowerUpType == RoomPowerUpType::NoPowerUp)

@@ -12,20 +12,20 @@ namespace Engine {
 void CardCompoundController::OnViewLoaded() {
     _compoundPattern = GetFeature<BingoFeature>()->Pattern<CompoundPattern>();
     _compoundPatternView = GetFeature<RoomScreenFeature>()->SquareCompoundPatternView;
-    CardBaseController::OnViewLoaded();
+    CardController::OnViewLoaded();
 }
 
 void CardCompoundController::AddBingoAlertOptionalControllers() { AddBingoAlert<BingoAlertRandomController>(); }
 
 void CardCompoundController::ShowCenter(SquareController& square) {
     const bool isInShape = _compoundPattern->FindShape(Data()->CardPosition, square.Position()).Instance;
-    isInShape ? ShowCovered(square, false) : CardBaseController::ShowCenter(square);
+    isInShape ? ShowCovered(square, false) : CardController::ShowCenter(square);
 }
 
 void CardCompoundController::ShowCovered(SquareController& square, bool) {
     const CardData& card = *Data();
     SquareBaseView& view = *square.View();
-    if (!_compoundPatternView) return CardBaseController::ShowCovered(square, false);
+    if (!_compoundPatternView) return CardController::ShowCovered(square, false);
     const GridCell cell = SquarePositionUtils::ConvertToGrid(card, square.Position());
     const auto shape = _compoundPattern->FindShape(card.CardPosition, square.Position());
     if (shape.Instance) {

@@ -6,7 +6,7 @@
 
 namespace Engine {
 
-class CardCompoundController final : public CardBaseController<CardBaseView> {
+class CardCompoundController final : public CardController {
     void OnViewLoaded() override;
     void AddBingoAlertOptionalControllers() override;
     // A free centre may belong to a shape.

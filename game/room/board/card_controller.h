@@ -146,11 +146,4 @@ private:
     std::map<int, int> _shownShifts;
 };
 
-// A kind of card with a view of its own.
-template <class TView>
-class CardBaseController : public CardController {
-public:
-    stage::Ref<TView> View() const { return static_cast<TView*>(CardController::View().Get()); }
-};
-
 }  // namespace Engine

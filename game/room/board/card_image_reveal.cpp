@@ -29,7 +29,7 @@ void ImageRevealView::StopAnimations() {
 void CardImageRevealController::OnViewLoaded() {
     _compoundPattern = GetFeature<BingoFeature>()->Pattern<CompoundPattern>();
     CreatePictures();
-    CardBaseController::OnViewLoaded();
+    CardController::OnViewLoaded();
     const auto board = FindInRoom<BoardController>(*this);
     if (board && board->View()->HasTransitions())
         Keep(board->View()->OnTransitionInComplete.Subscribe([this] { OnBoardShown(); }));
@@ -87,7 +87,7 @@ void CardImageRevealController::ShowCovered(SquareController& square, bool) {
 
 // A shuffle may have left nothing of what had begun to appear.
 void CardImageRevealController::Redraw() {
-    CardBaseController::Redraw();
+    CardController::Redraw();
     const SquareSet covered = Data()->Covered();
     for (const Picture& picture : _pictures)
         if (std::ranges::none_of(picture.Shape->Positions, [&](int place) { return covered & SquareBit(place); }))
@@ -95,7 +95,7 @@ void CardImageRevealController::Redraw() {
 }
 
 void CardImageRevealController::AnimateBingoReady() {
-    CardBaseController::AnimateBingoReady();
+    CardController::AnimateBingoReady();
     for (const Picture& picture : _pictures)
         if (picture.Group->Achieved() && picture.Shape->Achieved) picture.View->AnimateBingo();
 }

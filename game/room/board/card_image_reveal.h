@@ -54,7 +54,7 @@ private:
     STAGE_DESCRIBE(CardImageRevealComponent, (BaseView<>), _imageRevealViews, _imageRectContainer, _layoutFramesDelay)
 };
 
-class CardImageRevealController final : public CardBaseController<CardBaseView> {
+class CardImageRevealController final : public CardController {
 public:
     using CardController::Redraw;
     void Redraw() override;

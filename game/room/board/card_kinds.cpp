@@ -14,17 +14,17 @@ namespace {
 
 using enum CardControllerType;
 
-// Nothing when the template has a view of another kind.
+// Nothing when the template lacks what this kind has beside the card's own view.
 template <class T, class TView = CardBaseView>
-std::shared_ptr<CardController> Make(CardBaseView* view) {
-    return dynamic_cast<TView*>(view) ? std::make_shared<T>() : nullptr;
+std::shared_ptr<CardController> Make(const CardBaseView& view) {
+    return view.GetObject().Find<TView>() ? std::make_shared<T>() : nullptr;
 }
 
 }  // namespace
 
 std::shared_ptr<CardController> MakeCard(CardControllerType kind, CardBaseView& view) {
-    static const std::map<CardControllerType, std::shared_ptr<CardController> (*)(CardBaseView*)> kinds = {
-        {Standard, &Make<CardBaseController<CardBaseView>>},
+    static const std::map<CardControllerType, std::shared_ptr<CardController> (*)(const CardBaseView&)> kinds = {
+        {Standard, &Make<CardController>},
         {VerticalUp, &Make<CardVerticalUpController, CardVerticalView>},
         {VerticalDown, &Make<CardVerticalDownController, CardVerticalView>},
         {Path, &Make<CardPathController, CardPathView>},
@@ -33,7 +33,7 @@ std::shared_ptr<CardController> MakeCard(CardControllerType kind, CardBaseView& 
         {Compound, &Make<CardCompoundController>},
         {ImageReveal, &Make<CardImageRevealController>},
     };
-    auto card = kinds.at(kind)(&view);
+    auto card = kinds.at(kind)(view);
     return card ? card : MakeCard(Standard, view);
 }
 

@@ -29,26 +29,26 @@ int StepSize(GridCell a, GridCell b) { return std::abs(a.x - b.x) + std::abs(a.y
 
 void CardPathController::OnViewLoaded() {
     _pathPattern = GetFeature<BingoFeature>()->Pattern<PathPattern>();
-    _pathPattern->InjectDirection(View()->Direction());
+    _pathPattern->InjectDirection(Path().Direction());
     const auto starts = _pathPattern->StartPositions(*Data());
-    const auto& objects = View()->MovingObjects();
-    const auto& origins = View()->OriginPosition();
+    const auto& objects = Path().MovingObjects();
+    const auto& origins = Path().OriginPosition();
     for (std::size_t i = 0; i < std::min({objects.size(), origins.size(), starts.size()}); ++i) {
         objects[i]->Hide();
         const GridCell origin{origins[i].x, origins[i].y};
         _movingObjects.push_back(
             {.Object = objects[i], .StartPosition = starts[i], .OriginPosition = origin, .CurrentPosition = origin});
     }
-    CardBaseController::OnViewLoaded();
+    CardController::OnViewLoaded();
 }
 
 void CardPathController::OnChildrenDisposed() {
     for (const MovingObject& object : _movingObjects) object.Walk.Kill();
-    CardBaseController::OnChildrenDisposed();
+    CardController::OnChildrenDisposed();
 }
 
 void CardPathController::Redraw() {
-    CardBaseController::Redraw();
+    CardController::Redraw();
     _sortedDaubedPositions.clear();
     for (MovingObject& object : _movingObjects) {
         object.Walk.Kill();
@@ -138,7 +138,7 @@ void CardPathController::Move(MovingObject& object, Route route, bool moves) {
     const auto walk = stage::Tween::Sequence();
     for (const auto& [cell, size] : steps)
         walk.Append(stage::Tween::MoveLocal(object.Object, PlaceOf(object, cell),
-            all == 0 ? 0 : View()->SquareMoveTime() * static_cast<float>(size) / static_cast<float>(all)));
+            all == 0 ? 0 : Path().SquareMoveTime() * static_cast<float>(size) / static_cast<float>(all)));
     walk.OnComplete(WhileAlive([this, &object] { Arrive(object, true); }));
     object.Walk = walk;
 }
@@ -169,11 +169,11 @@ void CardPathController::SetBingo(int bingoPlace) {
 }
 
 void CardPathController::ShowBanner() {
-    if (const auto place = std::exchange(_awaitedPlace, {})) CardBaseController::SetBingo(*place);
+    if (const auto place = std::exchange(_awaitedPlace, {})) CardController::SetBingo(*place);
 }
 
 void CardPathController::AnimateBingo(const MovingObject& object) {
-    const CardPathView& view = *View();
+    const CardPathView& view = Path();
     stage::Tween::MoveLocal(object.Object,
         object.Object->Parent()->GetTransform().PointToLocal(view.GetTransform().Position()), view.BingoMoveDuration())
         .SetEase(view.BingoMoveEase());

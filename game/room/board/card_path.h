@@ -10,7 +10,8 @@
 
 namespace Engine {
 
-class CardPathView final : public CardBaseView {
+// Beside the card's own view.
+class CardPathView final : public BaseView<> {
 public:
     // For one whole walk, however long it is.
     float SquareMoveTime() const { return _squareMoveTime; }
@@ -31,11 +32,11 @@ private:
     float _scaleDuration = 0.5f, _bingoMoveDuration = 0.5f;
     stage::Ease _bingoMoveEase = stage::Ease::OutQuad, _bingoScaleEase = stage::Ease::OutQuad;
 
-    STAGE_DESCRIBE(CardPathView, (CardBaseView), _squareMoveTime, _movingObjects, _originPosition, _direction,
+    STAGE_DESCRIBE(CardPathView, (BaseView<>), _squareMoveTime, _movingObjects, _originPosition, _direction,
         _scaleDuration, _bingoMoveDuration, _bingoMoveEase, _bingoScaleEase)
 };
 
-class CardPathController final : public CardBaseController<CardPathView> {
+class CardPathController final : public CardController {
 public:
     using CardController::Redraw;
     void Redraw() override;
@@ -56,6 +57,7 @@ private:
         GridCell ReservedPosition() const { return CurrentSteps.empty() ? CurrentPosition : CurrentSteps.front(); }
     };
 
+    const CardPathView& Path() const { return *View()->GetObject().Find<CardPathView>(); }
     void OnViewLoaded() override;
     void OnChildrenDisposed() override;
     void ShowCovered(SquareController& square, bool moves) override;

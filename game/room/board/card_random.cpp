@@ -25,7 +25,7 @@ void CardRandomController::OnViewLoaded() {
     if (const auto pattern = GetFeature<BingoFeature>()->Pattern<RandomPattern>())
         if (const auto card = pattern->Cards().find(Data()->CardPosition); card != pattern->Cards().end())
             _groups = card->second;
-    CardBaseController::OnViewLoaded();
+    CardController::OnViewLoaded();
 }
 
 void CardRandomController::AddBingoAlertOptionalControllers() { AddBingoAlert<BingoAlertRandomController>(); }
@@ -45,7 +45,7 @@ void CardRandomController::ShowCovered(SquareController& square, bool) {
 // Other squares lie on the group's places now, and perhaps fewer covered ones.
 void CardRandomController::Redraw() {
     _pieces.clear();
-    CardBaseController::Redraw();
+    CardController::Redraw();
 }
 
 int CardRandomController::CountCovered(const RandomPatternGroup& group) const {

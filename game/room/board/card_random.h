@@ -10,7 +10,7 @@
 
 namespace Engine {
 
-class CardRandomController : public CardBaseController<CardBaseView> {
+class CardRandomController : public CardController {
 public:
     using CardController::Redraw;
     void Redraw() override;

@@ -43,12 +43,12 @@ void CardVerticalBaseController::OnViewLoaded() {
     const auto& squares = View()->SquareViews();
     for (std::size_t i = 0; i < squares.size(); ++i)
         _places[static_cast<int>(i) + 1] = squares[i]->GetRect()->AnchoredPosition().y;
-    CardBaseController::OnViewLoaded();
+    CardController::OnViewLoaded();
 }
 
 void CardVerticalBaseController::OnChildrenDisposed() {
     _sequences.KillAllTweens();
-    CardBaseController::OnChildrenDisposed();
+    CardController::OnChildrenDisposed();
 }
 
 // After a shuffle other squares have gone, though as many in each column.
@@ -57,7 +57,7 @@ void CardVerticalBaseController::Redraw() {
     _columnActiveAnimation.clear();
     _daubedPositions.clear();
     for (const auto& [position, square] : Data()->ShuffledSquares()) RectOf(position).GetObject().Show();
-    CardBaseController::Redraw();
+    CardController::Redraw();
     for (const auto& square : SquareControllers()) {
         const int position = square->Position();
         if (!HasGone(position))
@@ -83,7 +83,7 @@ void CardVerticalBaseController::ShowCovered(SquareController& square, bool move
 
 void CardVerticalBaseController::SetCenterFreeDaub(int position) {
     GetSquare(position)->View()->SetCenter();
-    GetTimerService()->StartTimer(View()->DaubCenterDelay(), WhileAlive([this, position] {
+    GetTimerService()->StartTimer(Columns().DaubCenterDelay(), WhileAlive([this, position] {
         // A shuffle may have moved the star meanwhile.
         if (Data()->FindSquare(position)->Number != 0) return;
         RemoveCardMinigameToken();
@@ -95,10 +95,10 @@ void CardVerticalBaseController::SetCenterFreeDaub(int position) {
 void CardVerticalBaseController::ShowCenter(SquareController& square) {
     square.View()->SetEmpty();
     const std::weak_ptr centre = std::static_pointer_cast<SquareController>(square.shared_from_this());
-    GetTimerService()->StartTimer(View()->DaubCenterDelay(), WhileAlive([this, centre] {
+    GetTimerService()->StartTimer(Columns().DaubCenterDelay(), WhileAlive([this, centre] {
         // A shuffle may have moved the star meanwhile.
         const auto alive = centre.lock();
-        if (alive && alive->Number() == 0) CardBaseController::ShowCenter(*alive);
+        if (alive && alive->Number() == 0) CardController::ShowCenter(*alive);
     }),
         TimeMode::RealTime);
 }
@@ -118,7 +118,7 @@ void CardVerticalBaseController::Replace(int daubedPosition) {
 
 void CardVerticalBaseController::WaitNextReplace(int column) {
     const int leaving = _columnActiveAnimation[column].front();
-    GetTimerService()->StartTimer(View()->DaubDuration(), WhileAlive([this, column, leaving] {
+    GetTimerService()->StartTimer(Columns().DaubDuration(), WhileAlive([this, column, leaving] {
         auto& waiting = _columnActiveAnimation[column];
         // The card may have been drawn anew meanwhile.
         if (waiting.empty() || waiting.front() != leaving) return;
@@ -132,12 +132,12 @@ void CardVerticalBaseController::WaitNextReplace(int column) {
 }
 
 void CardVerticalBaseController::IncreaseProgress(int column) {
-    View()->IncreaseProgress(column, ++_columnProgresses[column], Data()->Rows);
+    Columns().IncreaseProgress(column, ++_columnProgresses[column], Data()->Rows);
 }
 
 void CardVerticalBaseController::TakeAway(int column, int daubedPosition) {
     const auto square = GetSquare(daubedPosition);
-    GetTimerService()->StartTimer(View()->MoveFromDaubDuration(), WhileAlive([this, column, daubedPosition, square] {
+    GetTimerService()->StartTimer(Columns().MoveFromDaubDuration(), WhileAlive([this, column, daubedPosition, square] {
         const auto& waiting = _columnActiveAnimation[column];
         if (waiting.empty() || waiting.front() != daubedPosition) return;
         IncreaseProgress(column);
@@ -170,7 +170,7 @@ void CardVerticalBaseController::Move(int position, const std::vector<Step>& ste
 
 void CardVerticalUpController::PostReplace(int column, int daubedPosition) {
     TakeAway(column, daubedPosition);
-    const CardVerticalView& view = *View();
+    const CardVerticalView& view = Columns();
     const float height = RectOf(daubedPosition).Size().y;
     for (int position = FirstOf(column); position <= LastOf(column); ++position) {
         if (position == daubedPosition || HasGone(position)) continue;
@@ -186,7 +186,7 @@ void CardVerticalUpController::PostReplace(int column, int daubedPosition) {
 
 void CardVerticalDownController::PostReplace(int column, int daubedPosition) {
     TakeAway(column, daubedPosition);
-    const CardVerticalView& view = *View();
+    const CardVerticalView& view = Columns();
     const float shift = RectOf(daubedPosition).Size().y * view.MoveToDaubShift();
     for (int position = FirstOf(column); position <= LastOf(column); ++position) {
         if (position == daubedPosition || HasGone(position)) continue;

@@ -12,7 +12,8 @@
 
 namespace Engine {
 
-class CardVerticalView : public CardBaseView {
+// Beside the card's own view.
+class CardVerticalView : public BaseView<> {
 public:
     float DaubCenterDelay() const { return _daubCenterDelay; }
     float MoveFromDaubDuration() const { return _moveFromDaubDuration; }
@@ -34,7 +35,7 @@ private:
     float _moveToDaubShift = 0.3f;
     float _betweenDaubDuration = 0.1f;
 
-    STAGE_DESCRIBE(CardVerticalView, (CardBaseView), _daubCenterDelay, _moveFromDaubDuration, _moveToDaubDuration,
+    STAGE_DESCRIBE(CardVerticalView, (BaseView<>), _daubCenterDelay, _moveFromDaubDuration, _moveToDaubDuration,
         _moveToOriginDuration, _moveToDaubShift, _betweenDaubDuration)
 };
 
@@ -76,7 +77,7 @@ private:
     STAGE_DESCRIBE(CardVerticalLinesView, (CardVerticalView), _flaskViews)
 };
 
-class CardVerticalBaseController : public CardBaseController<CardVerticalView> {
+class CardVerticalBaseController : public CardController {
 public:
     using CardController::Redraw;
     void Redraw() override;
@@ -88,6 +89,7 @@ protected:
     void ShowCenter(SquareController& square) override;
     void ShowCovered(SquareController& square, bool moves) override;
 
+    CardVerticalView& Columns() const { return *View()->GetObject().Find<CardVerticalView>(); }
     // The square at this position goes, and those that stay close the gap.
     virtual void PostReplace(int column, int daubedPosition) = 0;
     // Which end of its column stays filled.

@@ -210,8 +210,15 @@ void CardBaseView::SetSilhouetteShown(bool isWhole) {
     if (_silhouetteGroup) _silhouetteGroup->SetAlpha(isWhole ? 1 : Pale);
 }
 
+const std::vector<stage::Ref<SquareBaseView>>& CardBaseView::SquareViews() const {
+    if (_squareViews.empty())
+        for (SquareBaseView* const square : GetObject().FindAllInChildren<SquareBaseView>())
+            _squareViews.emplace_back(square);
+    return _squareViews;
+}
+
 stage::Ref<stage::RectTransform> CardBaseView::GetCenterSquareRect() const {
-    if (!_squareViews.empty()) return _squareViews[_squareViews.size() / 2]->GetRect();
+    if (const auto& squares = SquareViews(); !squares.empty()) return squares[squares.size() / 2]->GetRect();
     Debugger::LogError("[View][Card] There is not enough squares on a card");
     return {};
 }

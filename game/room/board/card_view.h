@@ -79,7 +79,8 @@ public:
     // Where effects for the whole card aim at.
     stage::Ref<stage::RectTransform> GetCenterSquareRect() const;
 
-    const std::vector<stage::Ref<SquareBaseView>>& SquareViews() const { return _squareViews; }
+    // Column after column.
+    const std::vector<stage::Ref<SquareBaseView>>& SquareViews() const;
     float BingoAnimationDelay() const { return _bingoAnimationDelay; }
     float BingoAlertDelayPerSquare() const { return _bingoAlertDelayPerSquare; }
     const stage::Ref<stage::ClipPlayer>& BingoButtonAlertAnim() const { return _bingoButtonAlertAnim; }
@@ -113,7 +114,6 @@ private:
     float _bingoAnimationDelay = 0;
     stage::Ref<stage::Object> _coolDownBg, _blockedBg;
     stage::Color _cooldownButtonColor{1, 1, 1, 1};
-    std::vector<stage::Ref<SquareBaseView>> _squareViews;
     stage::Color _disabledBingoBtnColor{1, 1, 1, 0.5f};
     stage::Ref<stage::ClipPlayer> _chestAppear;
     stage::Ref<stage::Animator> _contentAnimator;
@@ -131,6 +131,7 @@ private:
     std::shared_ptr<const stage::Template> _xPatternAlert;
     stage::Ref<stage::RectTransform> _xPatternAlertParent;
 
+    mutable std::vector<stage::Ref<SquareBaseView>> _squareViews;
     bool _isButtonBeside = false;
     // As it was at first, and as it is now.
     std::string _bingoButtonText, _title;
@@ -141,11 +142,11 @@ private:
     STAGE_DESCRIBE(CardBaseView, (BaseView<CardData>), AnimateSmallShake, AnimateBigShake, _bingoChestButtonImage,
         _chestButtonFace, _collectibleButtonFace, _bingoChestButton, _button, _buttonBelow, _buttonBeside,
         _chestContainer, _chest, _buttonChestTitle, _cardButton, _bingoAnimationPrefab, _bingoAnimationDelay,
-        _coolDownBg, _blockedBg, _cooldownButtonColor, _squareViews, _disabledBingoBtnColor, _chestAppear,
-        _contentAnimator, _shakeSmallTrigger, _shakeBigTrigger, _chestLandsClip, _chestRestsClip, _cooldownTimerClip,
-        _stockingPrize, _silhouetteContent, _silhouetteColor, _silhouetteScale, _silhouetteGroup,
-        _bingoAlertDelayPerSquare, _bingoButtonAlertAnim, _squareSpritesPerNeighbours, _bingoAnimAlert,
-        _bingoPatternReady, _xPatternAlert, _xPatternAlertParent)
+        _coolDownBg, _blockedBg, _cooldownButtonColor, _disabledBingoBtnColor, _chestAppear, _contentAnimator,
+        _shakeSmallTrigger, _shakeBigTrigger, _chestLandsClip, _chestRestsClip, _cooldownTimerClip, _stockingPrize,
+        _silhouetteContent, _silhouetteColor, _silhouetteScale, _silhouetteGroup, _bingoAlertDelayPerSquare,
+        _bingoButtonAlertAnim, _squareSpritesPerNeighbours, _bingoAnimAlert, _bingoPatternReady, _xPatternAlert,
+        _xPatternAlertParent)
 };
 
 }  // namespace Engine

@@ -51,7 +51,8 @@ void LoadOwn(IAssetBundlesService& assets, const std::string& name, bool (*isWho
 }
 
 bool HasSquares(const CardBaseView& card) {
-    return std::ranges::all_of(card.SquareViews(), [](const auto& square) { return bool(square); });
+    constexpr std::size_t Squares = 25;
+    return card.SquareViews().size() == Squares;
 }
 
 bool IsAlwaysWhole(const SquareCompoundPatternView&) { return true; }

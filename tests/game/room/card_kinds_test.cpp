@@ -79,7 +79,7 @@ TEST_F(CardKindsTest, WalkersGoAsFarAsTheStonesReach) {
         for (const int position : step.daubs) Daub(position);
         _game.Pass(2);
         std::set<std::pair<int, int>> stand;
-        const auto& view = dynamic_cast<CardPathView&>(*Board()->GetCard(1)->GetCardBaseView());
+        const auto& view = *Board()->GetCard(1)->GetCardBaseView()->GetObject().Find<CardPathView>();
         for (const auto& walker : view.MovingObjects()) {
             if (!walker->IsActiveInHierarchy()) continue;
             for (const auto& square : Board()->GetCard(1)->SquareControllers()) {
