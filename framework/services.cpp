@@ -60,12 +60,11 @@ void StartEarly(ServiceResolver& services, ConfigResolver& configs) {
 
 // The others need these while they start.
 void StartCoreServices(ServiceResolver& services, ConfigResolver& configs) {
-    services
-        .Add<FileLoggerService, LoggerService, MonoService, As<IIOService, IOService>, As<ITimerService, TimerService>,
-            DeviceService, As<IHttpService, HTTPService>, As<IAnalyticsService, AnalyticService>,
-            InternetConnectionService, As<IProtoSerializer, ProtoSerializer>, ABTestingService>();
-    StartEarly<IAnalyticsService, ABTestingService, LoggerService, MonoService, IIOService, ITimerService,
-        DeviceService, IHttpService, InternetConnectionService, IProtoSerializer>(services, configs);
+    services.Add<FileLoggerService, LoggerService, MonoService, IOService, As<ITimerService, TimerService>,
+        DeviceService, As<IHttpService, HTTPService>, As<IAnalyticsService, AnalyticService>, InternetConnectionService,
+        As<IProtoSerializer, ProtoSerializer>, ABTestingService>();
+    StartEarly<IAnalyticsService, ABTestingService, LoggerService, MonoService, IOService, ITimerService, DeviceService,
+        IHttpService, InternetConnectionService, IProtoSerializer>(services, configs);
 }
 
 // In the order in which they start.

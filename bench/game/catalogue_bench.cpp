@@ -84,7 +84,7 @@ void LongestFrameWhileCatalogueLoads(benchmark::State& state) {
     auto& services = *client.GetServiceResolver();
     services.Inject<IProtoSerializer>(std::make_shared<ProtoSerializer>());
     services.Inject<FeatureCacheService>(std::make_shared<FeatureCacheService>());
-    services.Inject<IBingoAnalyticsService>(std::make_shared<BingoAnalyticsService>());
+    services.Inject<BingoAnalyticsService>(std::make_shared<BingoAnalyticsService>());
     const auto features = services.Inject<FeatureResolver>(std::make_shared<FeatureResolver>());
     services.InitializeServices();
     const auto content = std::make_shared<GameContentFeature>();

@@ -15,15 +15,9 @@ public:
     STAGE_DESCRIBE(IOServiceConfig, (BaseCommonServiceConfig), Interval)
 };
 
-class IIOService {
+class IOService final : public BaseService<IOServiceConfig> {
 public:
-    virtual ~IIOService() = default;
-    virtual void Enqueue(std::function<void()> action) = 0;
-};
-
-class IOService final : public BaseService<IOServiceConfig>, public IIOService {
-public:
-    void Enqueue(std::function<void()> action) override { _actionsQueue.push(std::move(action)); }
+    void Enqueue(std::function<void()> action) { _actionsQueue.push(std::move(action)); }
 
 private:
     void Initialize() override;

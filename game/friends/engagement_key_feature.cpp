@@ -12,7 +12,7 @@
 namespace Engine {
 
 void EngagementKeyFeature::Initialize() {
-    Keep(GetService<IPushNotificationService>()->OnEngagementKeyReceived.Subscribe(
+    Keep(GetService<PushNotificationService>()->OnEngagementKeyReceived.Subscribe(
         [this](const std::string& key) { Activate(key); }));
 }
 

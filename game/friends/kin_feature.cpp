@@ -101,7 +101,7 @@ void KinFeature::GetDeepLinkValueAsync() {
 }
 
 void KinFeature::ActivateInviter(const std::string& inviterId) {
-    GetService<IBingoAnalyticsService>()->Emit(
+    GetService<BingoAnalyticsService>()->Emit(
         EventName::found_inviter, EventCategory::completed, {{"inviter_user_id", inviterId}});
     KinAdd(inviterId);
 }
@@ -109,7 +109,7 @@ void KinFeature::ActivateInviter(const std::string& inviterId) {
 void KinFeature::KinAdd(const std::string& leaderUserId, ResultCallback onComplete) {
     pellavo::KinAddRequest request;
     request.set_leaderuserid(leaderUserId);
-    const auto tracked = GetService<IBingoAnalyticsService>()->Track(
+    const auto tracked = GetService<BingoAnalyticsService>()->Track(
         EventName::kin_add, std::move(onComplete), {{"inviter_user_id", leaderUserId}});
     GetSocketService()->Emit<pellavo::KinAddResponse>(request, [leaderUserId, tracked](const auto& answer) {
         Debugger::Log("[Feature][KinFeature] OnKinAdd", leaderUserId + ", " + answer.ToString());

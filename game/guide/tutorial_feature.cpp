@@ -43,7 +43,7 @@ void TutorialFeature::CheckTutorial(ResultCallback onComplete) {
         _round = mine.round();
     }
     if (!IsTutorialCompleted() && _round == 1)
-        GetService<IBingoAnalyticsService>()->Emit(EventName::tutorial_start, EventCategory::completed);
+        GetService<BingoAnalyticsService>()->Emit(EventName::tutorial_start, EventCategory::completed);
     onComplete({});
 }
 
@@ -85,7 +85,7 @@ void TutorialFeature::HandleEndGameSummary(ResultCallback onComplete) {
 }
 
 void TutorialFeature::CompleteTutorial(ResultCallback onComplete) {
-    const auto done = GetService<IBingoAnalyticsService>()->Track(EventName::tutorial_end, std::move(onComplete));
+    const auto done = GetService<BingoAnalyticsService>()->Track(EventName::tutorial_end, std::move(onComplete));
     GetFeature<TradeFeature>()->Claim<pellavo::TutorialCompleteResponse>(pellavo::TutorialCompleteRequest(),
         [this, self = shared_from_this(), done](const auto& answer, const auto& reward) {
             if (!reward) {

@@ -86,7 +86,7 @@ void InboxFeature::Initialize() {
 
 template <class TAnswer, class TRequest>
 void InboxFeature::Post(const char* path, const TRequest& request, ResultCallbackOf<TAnswer> onAnswer) {
-    const auto server = GetService<IServerService>();
+    const auto server = GetService<ServerService>();
     server->Post<TAnswer>(GetFeature<LoginFeature>()->MailboxEndPoint() + path, request,
         WhileAlive([path, onAnswer = std::move(onAnswer)](const auto& answer) {
             if (answer.Failed()) Debugger::LogError("[Feature][Inbox] The post office is silent", path);
@@ -100,7 +100,7 @@ void InboxFeature::FetchInitialMail(ResultCallback onComplete) {
     request.set_limit(MessagesOnAPage);
     for (const auto& limit : GetFeature<UserStateFeature>()->UserStateBefore().limits().giftreceive().items())
         request.set_giftlimit(std::max(request.giftlimit(), limit.limit()));
-    auto done = GetService<IBingoAnalyticsService>()->Track(EventName::mailbox_intro, std::move(onComplete));
+    auto done = GetService<BingoAnalyticsService>()->Track(EventName::mailbox_intro, std::move(onComplete));
     Post<pellavo::MailboxIntroResponse>(
         "/mailbox/v2/intro", request, [this, done = std::move(done)](const auto& answer) {
             if (answer.Success()) ReceiveIntro(answer.Data());
@@ -363,7 +363,7 @@ void InboxFeature::RemoveMailboxPopup(const std::string& id) {
 
 void InboxFeature::EmitPopupAnalytics(const MailMessage& letter) {
     if (!_messagesSeen.insert(letter.id).second) return;
-    GetService<IBingoAnalyticsService>()->Emit(EventName::mailbox_seen, EventCategory::completed,
+    GetService<BingoAnalyticsService>()->Emit(EventName::mailbox_seen, EventCategory::completed,
         {{"player_message_id", letter.id}, {"message_type", letter.type}, {"message_hri", letter.hri},
             {"display_target", letter.displayTarget}, {"ctx", ContextText(*letter.Record)}});
 }

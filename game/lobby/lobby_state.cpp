@@ -40,7 +40,7 @@ void LobbyState::OnStateEnter(ResultCallback onComplete) {
     if (!_isSkipped) AddScreens(queue);
     queue.AndOptional([texts = GetService<ILocalizationService>()](
                           ResultCallback done) { texts->LoadSelectedOrDefaultLanguage(std::move(done)); });
-    const auto tracked = GetService<IBingoAnalyticsService>()->Track(EventName::lobby_shown, std::move(onComplete));
+    const auto tracked = GetService<BingoAnalyticsService>()->Track(EventName::lobby_shown, std::move(onComplete));
     queue.Finally([this, self = shared_from_this(), tracked](const Result<>& result) {
         OnLobbyInitialized(result);
         tracked(result);

@@ -95,7 +95,7 @@ UserStateFeature::UserStateFeature()
 UserStateFeature::~UserStateFeature() = default;
 
 void UserStateFeature::GetUserStateBefore(ResultCallback onComplete) {
-    auto done = GetService<IBingoAnalyticsService>()->Track(EventName::login_info, std::move(onComplete));
+    auto done = GetService<BingoAnalyticsService>()->Track(EventName::login_info, std::move(onComplete));
     GetSocketService()->Emit<pellavo::UserStateGetBeforeResponse>(
         pellavo::UserStateGetBeforeRequest(), WhileAlive([this, done = std::move(done)](const auto& answer) {
             if (answer.Failed()) return done(answer);

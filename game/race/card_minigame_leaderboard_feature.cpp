@@ -30,7 +30,7 @@ void CardMinigameLeaderboardFeature::FetchCardMinigameTournament(
     const std::string& tournamentId, ResultCallbackOf<pellavo::TournamentLeaderboardSliceResponse> onComplete) {
     pellavo::TournamentLeaderboardRequest request;
     request.set_tournamentid(tournamentId);
-    GetService<IServerService>()->Post<pellavo::TournamentLeaderboardSliceResponse>(
+    GetService<ServerService>()->Post<pellavo::TournamentLeaderboardSliceResponse>(
         GetFeature<LoginFeature>()->LoginData()->tournamentendpoint() + "/leaderboard-slice", request,
         WhileAlive([this, onComplete = std::move(onComplete)](const auto& answer) {
             _slice = answer.Success() && answer.Data().isactive() ? answer.SharedData() : nullptr;

@@ -39,7 +39,7 @@ int CurrentMinute() {
 void ReloadFeature::Initialize() {
     Keep(GetFeature<TradeFeature>()->OnAnswered.Subscribe([this](int errorCode) { OnTradeAnswered(errorCode); }));
     Keep(GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe([this](RoomSubState) { TryReload(); }));
-    Keep(GetService<IServerService>()->OnConnectionIsAboutToClose.Subscribe([this] {
+    Keep(GetService<ServerService>()->OnConnectionIsAboutToClose.Subscribe([this] {
         Debugger::Log("[Feature][Reload] OnConnectionIsAboutToClose");
         _isAnnounced = true;
         TryReload();

@@ -148,7 +148,7 @@ bool GameState::IsStillHere() const {
 }
 
 void GameState::Emit(EventName event, EventCategory category) const {
-    GetService<IBingoAnalyticsService>()->Emit(event, category,
+    GetService<BingoAnalyticsService>()->Emit(event, category,
         {{"game_id", std::to_string(GetFeature<RoomFeature>()->Data()->CurrentGameId)},
             {OneRowKey, GetFeature<BoardFeature>()->IsOneRow() ? "True" : "False"}});
 }

@@ -75,7 +75,7 @@ void AutoDaubFeature::AutoDaub(bool isOn) {
 }
 
 void AutoDaubFeature::Emit(bool isOn) const {
-    GetService<IBingoAnalyticsService>()->Emit(
+    GetService<BingoAnalyticsService>()->Emit(
         EventName::auto_daub, EventCategory::completed, {{"active", isOn ? "True" : "False"}});
 }
 

@@ -51,7 +51,7 @@ void CardPurchaseFeature::PurchaseCards(int count) {
     request.set_instance_id(room.InstanceId);
     request.set_shadowtier(room.ShadowTier);
     request.set_num_of_cards(count);
-    GetService<IBingoAnalyticsService>()->Emit(EventName::purchase_cards, EventCategory::intent);
+    GetService<BingoAnalyticsService>()->Emit(EventName::purchase_cards, EventCategory::intent);
     _stateBeforeCardPurchasing = room.ServerRoomState;
     _isPurchasing = true;
     GetFeature<TradeFeature>()->Emit<pellavo::PurchaseCardsResponse>(
@@ -70,7 +70,7 @@ void CardPurchaseFeature::OnCardPurchased(const ApiResponse<pellavo::PurchaseCar
     if (fault.empty()) SettleBalances(answer.Data());
     const bool isBuilt = fault.empty() && BuildRound(answer.SharedData(), count);
     if (isBuilt) GetSoundService()->Prepare("sounds/round");
-    const auto analytics = GetService<IBingoAnalyticsService>();
+    const auto analytics = GetService<BingoAnalyticsService>();
     if (isBuilt)
         analytics->Emit(
             EventName::purchase_cards, EventCategory::completed, {{"game_id", std::to_string(Room()->BoughtGameId)}});
@@ -148,7 +148,7 @@ bool CardPurchaseFeature::CanJoinRoomAfterPurchaseCards() const {
     const RoomData& room = *Room();
     if (!room.CanCatchBall) return false;
     if (room.CurrentGameId != 0 && room.CurrentGameId != room.BoughtGameId) {
-        GetService<IBingoAnalyticsService>()->Emit(EventName::purchase_cards, EventCategory::failed);
+        GetService<BingoAnalyticsService>()->Emit(EventName::purchase_cards, EventCategory::failed);
         Debugger::LogError("[Feature][Room] CanJoinRoomAfterPurchaseCards: There is discrepancy",
             "Data.GameId " + std::to_string(room.BoughtGameId) + " and response.Data.GameId " +
                 std::to_string(room.CurrentGameId));

@@ -88,7 +88,7 @@ void EndGameSummaryFeature::GetGameSummary() {
             marked.mutable_marked_numbers()->Add(numbers->begin(), numbers->end());
     }
     daubs->ClearDaubsCache();
-    GetService<IBingoAnalyticsService>()->Emit(EventName::game_end_summary, EventCategory::intent);
+    GetService<BingoAnalyticsService>()->Emit(EventName::game_end_summary, EventCategory::intent);
     _loadingScreen = GetService<LoadingScreenService>()->CreateLoadingScreen();
     _loadingScreen->ShowLoadingScreen();
     // It pays. What was bought in the last moment names a balance without that.
@@ -111,7 +111,7 @@ void EndGameSummaryFeature::OnGetGameSummary(const ApiResponse<pellavo::GameSumm
     if (answer.Success())
         return SetGameSummary({room->Data()->GcContinentRoom, answer.SharedData(), true},
             GetService<InventoryBingoService>()->Grant(ItemsToClaim(answer.Data(), true)));
-    GetService<IBingoAnalyticsService>()->Emit(EventName::game_end_summary, EventCategory::failed);
+    GetService<BingoAnalyticsService>()->Emit(EventName::game_end_summary, EventCategory::failed);
     Debugger::LogError("[Feature][EGS] OnGetGameSummary: response failed");
     // The server may have paid. Only a new start tells what the player owns.
     if (answer.ErrorCode() == NoAnswer) return Client::RestartApplication("No summary of the round - needs restart");
@@ -148,7 +148,7 @@ void EndGameSummaryFeature::SetGameSummary(EndGameData data, std::shared_ptr<Pen
     _ride = GetPopupService()->NoBreak();
     _quiet = GetService<ToasterService>()->Hold();
     _reward = std::move(reward);
-    GetService<IBingoAnalyticsService>()->Emit(EventName::game_end_summary, EventCategory::completed);
+    GetService<BingoAnalyticsService>()->Emit(EventName::game_end_summary, EventCategory::completed);
     GetService<ClientFSM>()->PerformTransition(StateTransitionId::ToEndGame);
     OnRideBegins.Raise();
 }

@@ -146,9 +146,9 @@ void RoomFeature::JoinRoom(int roomId, ResultCallback onComplete, const std::opt
     if (_isActiveRoom) return Refuse(onComplete, "already in room", HasRoomAlready);
     if (_joining) return Refuse(onComplete, "Someone tries to join to room very quickly", HasRoomAlready);
 
-    GetService<IBingoAnalyticsService>()->Emit(EventName::join_room, EventCategory::intent);
+    GetService<BingoAnalyticsService>()->Emit(EventName::join_room, EventCategory::intent);
     if (!GetAssetBundlesService()->AssetExists("RoomId_" + std::to_string(roomId))) {
-        GetService<IBingoAnalyticsService>()->Emit(EventName::join_room, EventCategory::failed);
+        GetService<BingoAnalyticsService>()->Emit(EventName::join_room, EventCategory::failed);
         Refuse(onComplete, "Room Under Construction");
         if (!friendsInstance)
             GetService<ISystemAlertsService>()->ShowAlertMessage("Coming soon...", "Room Under Construction", "Ok");
@@ -201,7 +201,7 @@ void RoomFeature::StartJoin(std::shared_ptr<Joining> joining, ResultCallback onC
 void RoomFeature::EndJoin(
     const std::shared_ptr<Joining>& joining, const Result<>& result, const ResultCallback& onComplete) {
     joining->Pushes.End();
-    GetService<IBingoAnalyticsService>()->Emit(
+    GetService<BingoAnalyticsService>()->Emit(
         EventName::join_room, result.Success() ? EventCategory::completed : EventCategory::failed);
     if (result.Success()) CompleteJoin(*joining);
     else GetService<ISystemAlertsService>()->ShowAlertMessage(std::nullopt);
@@ -312,7 +312,7 @@ void RoomFeature::LeaveRoom(ResultCallback onComplete) {
         return Refuse(onComplete);
     if (onComplete) _onLeftRoom.push_back(std::move(onComplete));
     GetFeature<TooltipFeature>()->StopCursorGuide();
-    GetService<IBingoAnalyticsService>()->Emit(EventName::leave_room, EventCategory::intent);
+    GetService<BingoAnalyticsService>()->Emit(EventName::leave_room, EventCategory::intent);
     SendLeaveRequest();
 }
 
@@ -333,7 +333,7 @@ void RoomFeature::SendLeaveRequest() {
 }
 
 void RoomFeature::OnLeftRoom(const Result<>& answer) {
-    GetService<IBingoAnalyticsService>()->Emit(
+    GetService<BingoAnalyticsService>()->Emit(
         EventName::leave_room, answer.Success() ? EventCategory::completed : EventCategory::failed);
     if (answer.Failed()) {
         Debugger::LogError("[Feature][Room] OnLeftRoom: response failed", "Response = " + answer.ToString());

@@ -96,7 +96,7 @@ void GameSummaryAnalyticsController::OnInitialize(ResultCallback operationComple
 
 void GameSummaryAnalyticsController::EmitAnalytics(double milliseconds) const {
     GetService<IMarketingAnalyticsService>()->SendOnce(MarketingAnalyticsEvent::first_end_game_summery);
-    GetService<IBingoAnalyticsService>()->Emit(
+    GetService<BingoAnalyticsService>()->Emit(
         EventName::street_ride, EventCategory::completed, {{"duration", static_cast<std::int64_t>(milliseconds)}});
 }
 

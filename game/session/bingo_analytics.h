@@ -46,12 +46,11 @@ BOOST_DESCRIBE_ENUM(EventName, client_content, login_info, lobby_shown, get_shop
     settings_change, street_ride, tutorial_start, tutorial_skip, tutorial_end, shop_opened, purchase_intent,
     appsflyer_conversion_data, kin_add, abs_initialization, found_inviter)
 
-class IBingoAnalyticsService {
+class BingoAnalyticsService final : public BaseService<> {
 public:
     using Fields = AnalyticsFields;
 
-    virtual ~IBingoAnalyticsService() = default;
-    virtual void Emit(EventName name, EventCategory category, Fields fields = {}) = 0;
+    void Emit(EventName name, EventCategory category, Fields fields = {});
 
     // For what may fail: reports the intent now, and how it ended before `done` hears of it.
     //
@@ -63,11 +62,6 @@ public:
             if (done) done(result);
         };
     }
-};
-
-class BingoAnalyticsService final : public BaseService<>, public IBingoAnalyticsService {
-public:
-    void Emit(EventName name, EventCategory category, Fields fields) override;
 };
 
 }  // namespace Engine

@@ -34,7 +34,7 @@ void DeepLinkFeature::RegisterOrigin() {
     }
     GetService<AppsFlyerService>()->GetAppsFlyerConversionData(WhileAlive([this](const Result<stage::Json>& data) {
         if (data.Failed()) return;
-        GetService<IBingoAnalyticsService>()->Emit(
+        GetService<BingoAnalyticsService>()->Emit(
             EventName::appsflyer_conversion_data, EventCategory::completed, ToFields(data.Data()));
         RegisterAppsFlyerConversionData(data.Data());
     }));
@@ -58,16 +58,16 @@ void DeepLinkFeature::RegisterUtmCampaign(const pellavo::UtmCampaignRequest& utm
     const auto logged = [](const Result<>& answer) {
         if (answer.Failed()) Debugger::LogError("[Feature][DeepLink] Failed to register utm campaign");
     };
-    GetService<IServerService>()->Post<pellavo::UtmCampaignResponse>(
+    GetService<ServerService>()->Post<pellavo::UtmCampaignResponse>(
         GetFeature<LoginFeature>()->EntryPoint() + "campaign/register", utmCampaignRequest,
-        GetService<IBingoAnalyticsService>()->Track(EventName::utm_data, logged));
+        GetService<BingoAnalyticsService>()->Track(EventName::utm_data, logged));
 }
 
 void DeepLinkFeature::RegisterAppsFlyerConversionData(const stage::Json& conversionData) {
     pellavo::AppsFlyerConversionDataRequest request;
     request.set_conversiondata(stage::JsonText(conversionData));
     request.set_afid(GetService<AppsFlyerService>()->AppsFlyerId());
-    GetService<IServerService>()->Post<pellavo::AppsFlyerConversionDataResponse>(
+    GetService<ServerService>()->Post<pellavo::AppsFlyerConversionDataResponse>(
         GetFeature<LoginFeature>()->EntryPoint() + "campaign/appsflyer/conversion-data", request,
         [afId = request.afid()](const Result<>& answer) {
             if (answer.Failed())

@@ -144,7 +144,7 @@ pellavo::LoginRequest LoginFeature::CreateRequest(const LoginProviderResponse& p
 
 void LoginFeature::SendLoginRequest(const pellavo::LoginRequest& request) {
     _loginRequest = std::make_shared<const pellavo::LoginRequest>(request);
-    const auto server = GetService<IServerService>();
+    const auto server = GetService<ServerService>();
     if (!server) return Fail(Result<pellavo::LoginResponse>::Failure("there is no server session"));
     // Asked twice, the server would make two accounts for a newcomer.
     const bool isKnown = !_loginRequest->serverkey().empty();

@@ -49,7 +49,7 @@ std::string TextOf(const stage::Json& json, const char* key) {
 void LoginProvider::GetResponseAsync(std::function<void(const Answer&)> onResponse, std::shared_ptr<LogReport> report) {
     _report = std::move(report);
     Response = {};
-    if (const auto server = GetService<IServerService>()) Response.ConnectType = server->GetConnectType();
+    if (const auto server = GetService<ServerService>()) Response.ConnectType = server->GetConnectType();
     Response.Cv = ClientVersionUtils::VersionCode();
     Response.ApiVersion = _apiVersion;
     if (const auto device = GetService<DeviceService>())

@@ -46,7 +46,7 @@ void PushNotificationService::OnTokenReceived(const std::string& token) {
     if (token.empty()) return Debugger::LogError("[Service][PushNotification] Android push notification token is null");
     Debugger::Log("[Service][PushNotification] a push token was received");
     _tokenReceived.End();
-    const auto server = GetService<IServerService>();
+    const auto server = GetService<ServerService>();
     // The game begins anew, and asks again.
     if (!server) return;
     pellavo::PushNotificationRegisterRequest request;
@@ -61,7 +61,7 @@ void PushNotificationService::OnTokenReceived(const std::string& token) {
 }
 
 void PushNotificationService::Track(const MessageData& data) {
-    const auto server = GetService<IServerService>();
+    const auto server = GetService<ServerService>();
     pellavo::PushNotificationTrackRequest request;
     request.set_userid(_loginResponse->userid());
     request.set_connecttype(server->GetConnectType());

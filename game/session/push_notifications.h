@@ -16,22 +16,14 @@ class LoginResponse;
 
 namespace Engine {
 
-class IPushNotificationService {
+class PushNotificationService final : public BaseService<> {
 public:
-    virtual ~IPushNotificationService() = default;
-
     // Of an opened notification that brings a gift.
     stage::Event<const std::string&> OnEngagementKeyReceived;
 
     // For the player who has signed in. The callback does not wait for the server.
-    virtual void RegisterNotification(
-        std::shared_ptr<const pellavo::LoginResponse> loginResponse, const ResultCallback& onComplete) = 0;
-};
-
-class PushNotificationService final : public BaseService<>, public IPushNotificationService {
-public:
     void RegisterNotification(
-        std::shared_ptr<const pellavo::LoginResponse> loginResponse, const ResultCallback& onComplete) override;
+        std::shared_ptr<const pellavo::LoginResponse> loginResponse, const ResultCallback& onComplete);
 
 private:
     using MessageData = std::map<std::string, std::string>;

@@ -78,9 +78,8 @@ pellavo::UserDeleteRequest DeleteAccountFeature::BuildUserDeleteRequest() const 
 void DeleteAccountFeature::UserDelete(ResultCallback onComplete) {
     const pellavo::UserDeleteRequest request = BuildUserDeleteRequest();
     Debugger::Log("[Feature][Delete[Account] UserDeleteResponse trying to delete account:\n" + request.provider());
-    GetService<IServerService>()->Post<pellavo::UserDeleteResponse>(
-        GetFeature<LoginFeature>()->EntryPoint() + DeleteApi, request,
-        WhileAlive([this, onComplete = std::move(onComplete)](const auto& response) {
+    GetService<ServerService>()->Post<pellavo::UserDeleteResponse>(GetFeature<LoginFeature>()->EntryPoint() + DeleteApi,
+        request, WhileAlive([this, onComplete = std::move(onComplete)](const auto& response) {
             if (response.Success()) Debugger::Log("UserDeleteResponse: deleted user");
             else Debugger::LogError("[Feature][DeleteAccount] failed to deleted user");
             if (onComplete) onComplete(response);

@@ -88,7 +88,7 @@ void MergeAccountFeature::ShowMergeAccountsPopup(bool isAppleMerge) {
 
 void MergeAccountFeature::OnMergeAccounts() {
     const auto login = GetFeature<LoginFeature>();
-    GetService<IServerService>()->Post<pellavo::LoginResponse>(login->EntryPoint() + MergeApi, *login->LastRequest(),
+    GetService<ServerService>()->Post<pellavo::LoginResponse>(login->EntryPoint() + MergeApi, *login->LastRequest(),
         WhileAlive([this](const auto& response) { OnMergeResponse(response); }));
 }
 

@@ -177,9 +177,9 @@ void SettingsFeature::BackToLobby() {
 }
 
 void SettingsFeature::EmitAnalytics(const std::string& type, bool isActive, const std::string& narratorGender) const {
-    IBingoAnalyticsService::Fields fields{{"type", type}, {"active", isActive}};
+    BingoAnalyticsService::Fields fields{{"type", type}, {"active", isActive}};
     if (!narratorGender.empty()) fields.emplace("narrator_gender", narratorGender);
-    GetService<IBingoAnalyticsService>()->Emit(EventName::settings_change, EventCategory::completed, std::move(fields));
+    GetService<BingoAnalyticsService>()->Emit(EventName::settings_change, EventCategory::completed, std::move(fields));
 }
 
 }  // namespace Engine

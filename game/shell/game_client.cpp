@@ -133,10 +133,9 @@ void GameClient::Start() {
 // Each starts as it is added.
 void GameClient::AddServices() {
     ServiceResolver& services = *GetServiceResolver();
-    services.Add<As<IBingoAnalyticsService, BingoAnalyticsService>, PaymentsService>();
+    services.Add<BingoAnalyticsService, PaymentsService>();
     services.Add<As<IMarketingAnalyticsService, MarketingAnalyticsService>>();
-    services.Add<As<IServerService, ServerService>, ServerTimeService>();
-    services.Add<As<IPushNotificationService, PushNotificationService>>();
+    services.Add<ServerService, ServerTimeService, PushNotificationService>();
     services.Add<InventoryBingoService>();
     services.Add<FacebookLoginProvider, MobileAppleLoginProvider, WebAppleLoginProvider>();
     services.Add<GuestLoginProvider, DebugLoginProvider>();

@@ -90,7 +90,7 @@ void InitializeConnectionState::AskForUpdate() {
 }
 
 void InitializeConnectionState::SocketConnect(ResultCallback onComplete) {
-    GetService<IServerService>()->Connect(_loginResponse->serverendpoint(), _loginResponse->jwt(),
+    GetService<ServerService>()->Connect(_loginResponse->serverendpoint(), _loginResponse->jwt(),
         _loginResponse->longlivedtoken(), std::move(onComplete));
 }
 
@@ -100,7 +100,7 @@ void InitializeConnectionState::WaitForAssetBundles(const ResultCallback& onComp
     // Whoever listens must not hold the service, which holds him.
     const auto report = [this, service = assets.get()](EventCategory category) {
         // The manifest may have come while he waited.
-        GetService<IBingoAnalyticsService>()->Emit(EventName::abs_initialization, category,
+        GetService<BingoAnalyticsService>()->Emit(EventName::abs_initialization, category,
             {{"abs_hash", service->BundleManifestHash()},
                 {"abs_build_id", std::to_string(service->BundleManifestBuildId())}});
     };

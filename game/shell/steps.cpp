@@ -56,7 +56,7 @@ namespace {
 
 void DownloadGameContent(const ServiceResolver& services, ResultCallback done) {
     const auto& version = OwnerOfStep<LoginFeature>(services)->LoginData()->gamecontentversion();
-    done = services.Require<IBingoAnalyticsService>()->Track(
+    done = services.Require<BingoAnalyticsService>()->Track(
         EventName::client_content, std::move(done), {{"game_content_version", version}});
     OwnerOfStep<GameContentFeature>(services)->DownloadGameContent(version, std::move(done));
 }
@@ -104,7 +104,7 @@ void GreetFromMessenger(const ServiceResolver& services, const ResultCallback& d
 }
 
 void RegisterNotifications(const ServiceResolver& services, ResultCallback done) {
-    services.Require<IPushNotificationService>()->RegisterNotification(
+    services.Require<PushNotificationService>()->RegisterNotification(
         OwnerOfStep<LoginFeature>(services)->LoginData(), done);
 }
 

@@ -58,7 +58,7 @@ void ShopFeature::OnDispose() {
 // What is on the shelves
 
 void ShopFeature::RequestShopUpdate(ResultCallback onComplete) {
-    onComplete = GetService<IBingoAnalyticsService>()->Track(EventName::get_shops, std::move(onComplete));
+    onComplete = GetService<BingoAnalyticsService>()->Track(EventName::get_shops, std::move(onComplete));
     GetSocketService()->Emit<pellavo::ShopGetResponse>(
         pellavo::ShopGetRequest(), WhileAlive([this, onComplete = std::move(onComplete)](const auto& answer) {
             if (answer.Success()) OnShops(answer.Data());
@@ -279,7 +279,7 @@ void ShopFeature::EmitAnalytics(ShopType type) const {
     AnalyticsFields fields{{"shop_hri", shop->Hri}, {"shop_id", shop->Id}, {"shop_segment_id", shop->SegmentId},
         {"shop_signature", shop->Signature}};
     if (!shop->Sales.empty()) fields.emplace("shop_sale_id", shop->Sales.front()->id());
-    GetService<IBingoAnalyticsService>()->Emit(EventName::shop_opened, EventCategory::completed, std::move(fields));
+    GetService<BingoAnalyticsService>()->Emit(EventName::shop_opened, EventCategory::completed, std::move(fields));
 }
 
 }  // namespace Engine

@@ -138,7 +138,7 @@ class MailboxDebugController final : public BaseViewController<MailboxDebugView>
     }
     template <class TAnswer, class TRequest>
     void Post(const char* path, const TRequest& request, const char* complaint) {
-        const auto server = GetService<IServerService>();
+        const auto server = GetService<ServerService>();
         HTTPRequestConfig config = server->GetBasicConfig();
         // The second has no other form.
         if constexpr (std::same_as<TRequest, pellavo::MailboxCustomMockRequest>)

@@ -125,7 +125,7 @@ void TournamentFeature::FetchLeaderboard(int displayType, ResultCallback onCompl
     _fetched.insert(displayType);
     pellavo::TournamentLeaderboardRequest request;
     request.set_tournamentid(wanted->Id());
-    GetService<IServerService>()->Post<pellavo::TournamentLeaderboardResponse>(
+    GetService<ServerService>()->Post<pellavo::TournamentLeaderboardResponse>(
         GetFeature<LoginFeature>()->LoginData()->tournamentendpoint() + "/leaderboard", request,
         WhileAlive([this, displayType, id = wanted->Id()](const auto& answer) {
             const auto asked = std::ranges::find(_tournaments, id, [](const auto& held) { return held->Id(); });
@@ -145,7 +145,7 @@ void TournamentFeature::FetchHOFLeaderboard(ResultCallback onComplete) {
     if (_hallOfFameCallbacks.size() > 1) return;
     pellavo::TournamentHallOfFameRequest request;
     request.set_tournamenttype(std::to_string(TournamentDisplay::Weekly));
-    GetService<IServerService>()->Post<pellavo::TournamentHallOfFameResponse>(
+    GetService<ServerService>()->Post<pellavo::TournamentHallOfFameResponse>(
         GetFeature<LoginFeature>()->LoginData()->tournamentendpoint() + "/hall-of-fame", request,
         WhileAlive([this](const auto& answer) {
             _isHallOfFameFetched = answer.Success() && answer.SharedData();

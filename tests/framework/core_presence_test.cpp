@@ -99,7 +99,7 @@ TEST_F(ClientTest, TheIdleAreSentHome) {
 }
 
 TEST_F(ClientTest, WorkIsSpreadOverFrames) {
-    const auto service = Inject<IIOService>(std::make_shared<IOService>());
+    const auto service = Inject<IOService>(std::make_shared<IOService>());
     std::vector<std::int64_t> frames;
     for (int i = 0; i < 2; ++i) service->Enqueue([&] { frames.push_back(stage::Get<stage::Clock>().FrameCount()); });
     Step(0.1, 10);

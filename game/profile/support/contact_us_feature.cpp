@@ -44,7 +44,7 @@ std::string ContactUsFeature::Signature() const {
 
 void ContactUsFeature::Post(
     const std::string& from, const std::string& subject, const std::string& body, bool isFeedback) {
-    const auto server = GetService<IServerService>();
+    const auto server = GetService<ServerService>();
     pellavo::ContactUsRequest request;
     request.set_userid(GetFeature<UserStateFeature>()->GetUserId());
     request.set_from(from);

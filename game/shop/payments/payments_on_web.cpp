@@ -16,7 +16,7 @@ void PaymentsService::PayOnPage(const PurchaserPtr& purchase, const std::string&
     const std::string& bill = purchase->Order().BundleName;
     // The receipt goes there.
     const std::string& email = GetFeature<UserStateFeature>()->UserStateBefore().base_info().email();
-    Page(requestId, GetService<IServerService>()->JWT(), bill, email,
+    Page(requestId, GetService<ServerService>()->JWT(), bill, email,
         WhileAlive([this, purchase, requestId, bill](int code) {
             Debugger::Log("[Service][Payment] OnPayCallbackReceived error " + std::to_string(code));
             const bool isClosed = code == static_cast<int>(BtErrorCode::ClosedByUser);
@@ -73,7 +73,7 @@ void PaymentsService::PayOnCanvas(const PurchaserPtr& purchase, const std::strin
             if (!paid.Error.empty()) return fail("Facebook Purchase failed");
             const auto request = ReadPayment(paid, requestId);
             if (!request) return fail("Facebook TryParseFacebookPayResult failed");
-            GetService<IServerService>()->Post<pellavo::FacebookCompletePurchaseResponse>(
+            GetService<ServerService>()->Post<pellavo::FacebookCompletePurchaseResponse>(
                 GetFeature<LoginFeature>()->EntryPoint() + "facebook/complete-purchase", *request,
                 WhileAlive([purchase, fail](const auto& answer) {
                     answer.Success() ? purchase->AwaitDelivery() : fail("Facebook CompletePurchase failed");

@@ -175,7 +175,7 @@ PaymentsService::PurchaserPtr PaymentsService::FindPurchase(const pellavo::ShopP
 
 void PaymentsService::OnDelivery(const Result<pellavo::ShopPurchaseConsume>& push) {
     const PurchaserPtr purchase = FindPurchase(push.Data());
-    GetService<IBingoAnalyticsService>()->Emit(EventName::transaction, EventCategory::completed,
+    GetService<BingoAnalyticsService>()->Emit(EventName::transaction, EventCategory::completed,
         {{"shop_pack_id", push.Data().shoppackid()}, {"status", push.Success() ? "success" : "failed"},
             {"error_code", std::to_string(push.ErrorCode())}, {"transaction_id", push.Data().consumetransactionid()},
             {"is_voucher_purchase", purchase && purchase->Order().IsVoucher ? "True" : "False"},

@@ -51,7 +51,7 @@ PurchaseIntent Purchaser::Intent() const {
 
 void Purchaser::RequestIntent(
     std::function<void(const std::string& requestId)> onAgreed, std::function<void(bool isNotAllowed)> onRefused) {
-    GetService<IBingoAnalyticsService>()->Emit(EventName::purchase_intent, EventCategory::completed,
+    GetService<BingoAnalyticsService>()->Emit(EventName::purchase_intent, EventCategory::completed,
         {{"cri", _cri}, {"shop_id", _order.ShopId}, {"shop_pack_id", _order.PackId}, {"shop_pack_hri", _order.PackHri},
             {"shop_name", _order.BundleName}});
     pellavo::PurchaseIntentRequest request;

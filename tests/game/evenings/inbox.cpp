@@ -36,7 +36,7 @@ void GetLetter(Evening& evening) {
     request.set_userid(login->UserId());
     request.set_count(1);
     request.set_type(evening.OneOf(Kinds));
-    Game::GetService<IServerService>()->Post<pellavo::MailboxMockResponse>(
+    Game::GetService<ServerService>()->Post<pellavo::MailboxMockResponse>(
         login->MailboxEndPoint() + "/mock", request, {});
 }
 

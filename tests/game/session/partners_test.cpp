@@ -56,7 +56,7 @@ TEST_F(PartnersTest, NotificationsFindThePlayerAndHeTheGame) {
 
     ComeBackBy("pellavo://notification?engKey=gift&hri=evening");
     std::string key;
-    const auto listening = Game::GetService<IPushNotificationService>()->OnEngagementKeyReceived.Subscribe(
+    const auto listening = Game::GetService<PushNotificationService>()->OnEngagementKeyReceived.Subscribe(
         [&](const std::string& received) { key += received; });
     _game.WaitFor("WorldTour");
     _game.Pass(5);

@@ -65,7 +65,7 @@ protected:
         Inject<DeviceService>(std::make_shared<DeviceService>());
         Inject<IActionService>(std::make_shared<ActionService>());
         Inject<IHttpService>(std::make_shared<HTTPService>());
-        _session = Inject<IServerService>(std::make_shared<ServerService>());
+        _session = Inject<ServerService>(std::make_shared<ServerService>());
         _time = Inject<ServerTimeService>(std::make_shared<ServerTimeService>());
         Inject<GuestLoginProvider>(std::make_shared<GuestLoginProvider>());
         Inject<MobileAppleLoginProvider>(std::make_shared<MobileAppleLoginProvider>(_apple));
@@ -96,7 +96,7 @@ protected:
 
     const std::shared_ptr<FakeApple> _apple = std::make_shared<FakeApple>();
     const std::shared_ptr<LoginFeature> _login = std::make_shared<LoginFeature>();
-    std::shared_ptr<IServerService> _session;
+    std::shared_ptr<ServerService> _session;
     std::shared_ptr<ServerTimeService> _time;
     pellavo::LoginRequest _sent;
     std::string _commands;
