@@ -6,6 +6,7 @@
 #include "practice/features/guides.h"
 #include "practice/features/mail.h"
 #include "practice/player.h"
+#include "practice/rows.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataGameSummary.pb.h"
@@ -20,10 +21,8 @@ namespace {
 void AddMilestones(const pellavo::Level& level, int before, int after, pellavo::GameSummaryResponse_Level& entry,
     pellavo::Items& won) {
     constexpr int Parts = 3;
-    const auto& levels = Catalogue().c_level();
-    const auto next = std::find_if(
-        levels.begin(), levels.end(), [&](const pellavo::Level& other) { return other.id() == level.id() + 1; });
-    if (next == levels.end()) return;
+    const auto* const next = FindRow(Catalogue().c_level(), level.id() + 1);
+    if (!next) return;
     for (int part = 1; part < Parts; ++part) {
         auto& milestone = *entry.add_milestones();
         milestone.set_xp(
@@ -53,6 +52,9 @@ int TierOf(int level) {
 
 int LevelOf(Player& player) { return LevelOf(player.Recall<pellavo::UserStateGetBeforeResponse>().base_info().xp()); }
 int LevelTierOf(Player& player) { return TierOf(LevelOf(player)); }
+const pellavo::LevelTier_DisplayContext& LevelBonuses(Player& player) {
+    return RowOf(Catalogue().leveltiers(), LevelTierOf(player)).displaycontext();
+}
 
 void GainXp(Player& player, int xp, pellavo::GameSummaryResponse& summary) {
     auto& info = *player.Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info();

@@ -3,7 +3,8 @@
 
 namespace pellavo {
 class GameSummaryResponse;
-}
+class LevelTier_DisplayContext;
+}  // namespace pellavo
 
 namespace practice {
 
@@ -14,6 +15,7 @@ int LevelOf(int xp);
 int TierOf(int level);
 // The tier of levels that he is in.
 int LevelTierOf(Player& player);
+const pellavo::LevelTier_DisplayContext& LevelBonuses(Player& player);
 
 // What a round taught the player. Adds the rewards of milestones and new levels to the summary's final items, for
 // whoever grants those, and tells the player of a new tier.

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <algorithm>
+#include <type_traits>
 
 namespace practice {
 
@@ -10,6 +11,13 @@ template <class TRows, class TId>
 auto FindRow(const TRows& rows, const TId& id) {
     const auto found = std::find_if(rows.begin(), rows.end(), [&](const auto& row) { return row.id() == id; });
     return found == rows.end() ? nullptr : &*found;
+}
+
+// An empty one when there is none.
+template <class TRows, class TId>
+const auto& RowOf(const TRows& rows, const TId& id) {
+    const auto* const row = FindRow(rows, id);
+    return row ? *row : std::remove_cvref_t<decltype(*row)>::default_instance();
 }
 
 }  // namespace practice

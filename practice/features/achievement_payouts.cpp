@@ -6,6 +6,7 @@
 #include "practice/catalogue.h"
 #include "practice/features/collections.h"
 #include "practice/handlers.h"
+#include "practice/rows.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
 
@@ -17,11 +18,9 @@ constexpr const char* PayoutsPage = "/content/achievementPayouts";
 
 // Nothing for an honour only.
 const pellavo::Package* PayoutPackage(int achievementId) {
-    for (const auto& achievement : Catalogue().c_achievement())
-        if (achievement.id() == achievementId)
-            for (const auto& prize : Catalogue().c_prize_package())
-                if (prize.id() == achievement.reward_prize_package_id()) return &prize.package();
-    return nullptr;
+    const auto& achievement = RowOf(Catalogue().c_achievement(), achievementId);
+    const auto* const prize = FindRow(Catalogue().c_prize_package(), achievement.reward_prize_package_id());
+    return prize ? &prize->package() : nullptr;
 }
 
 pellavo::AchievementPayouts PayoutsOf(int tier) {

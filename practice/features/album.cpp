@@ -20,6 +20,7 @@
 #include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/player.h"
+#include "practice/rows.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataGlobalCollectionsFetch.pb.h"
@@ -363,10 +364,9 @@ const Granting seals{"megaRewardTokens", {.After = PayGrandPrizes}};
 using Fetched = pellavo::GlobalCollectionsFetchResponse;
 
 void TellTrophy(const AlbumCard& card, Fetched::GlobalCollectible& told) {
-    const auto& rooms = Catalogue().c_continent_room();
-    const auto room = std::ranges::find(rooms, card.room, &pellavo::ContinentRoom::id);
     told.set_istrophy(true);
-    told.set_description("For the first bingo of a round in " + room->name() + ".");
+    told.set_description(
+        "For the first bingo of a round in " + RowOf(Catalogue().c_continent_room(), card.room).name() + ".");
     told.mutable_trophyaction()->set_roomid(card.room);
 }
 

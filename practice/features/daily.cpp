@@ -96,12 +96,6 @@ pellavo::Items WrapPrize(Player& player, const Prize& prize, int percent = 0) {
     return MakeItems({{prize.item, AmountOf(player, prize, percent)}});
 }
 
-const pellavo::LevelTier_DisplayContext& LevelBonuses(Player& player) {
-    for (const auto& tier : Catalogue().leveltiers())
-        if (tier.id() == LevelTierOf(player)) return tier.displaycontext();
-    return pellavo::LevelTier_DisplayContext::default_instance();
-}
-
 // When
 
 DailyRewards& RewardsOf(Player& player) {

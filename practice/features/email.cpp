@@ -10,6 +10,7 @@
 #include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/profile.pb.h"
+#include "practice/rows.h"
 #include "practice/server.h"
 #include "protocol/cmdDataPassportUpdateEmail.pb.h"
 #include "protocol/cmdDataPassportVerifyEmail.pb.h"
@@ -69,9 +70,8 @@ void VerifyEmail(
     pellavo::MailboxMessage letter;
     letter.set_type("deposit");
     letter.set_body("Thank you for your e-mail address.");
-    for (const auto& package : Catalogue().packages())
-        if (package.id() == Catalogue().mailbox().emailverified().package())
-            *letter.mutable_package()->mutable_items() = package.items();
+    *letter.mutable_package()->mutable_items() =
+        RowOf(Catalogue().packages(), Catalogue().mailbox().emailverified().package()).items();
     SendMail(player, letter);
 }
 

@@ -12,6 +12,7 @@
 #include "practice/handlers.h"
 #include "practice/mail.pb.h"
 #include "practice/player.h"
+#include "practice/rows.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataBulletinBoardTrigger.pb.h"
@@ -103,8 +104,8 @@ void Announce(Player& player) {
     pellavo::MailboxMessagesAdded push;
     const PostBox& box = OpenBox(player);
     for (const std::string& id : box.news())
-        for (const Letter& letter : box.letters())
-            if (letter.id() == id && RestOf(player, letter) <= 0) push.add_messageids(id);
+        if (const Letter* const letter = FindRow(box.letters(), id); letter && RestOf(player, *letter) <= 0)
+            push.add_messageids(id);
     if (!push.messageids().empty()) player.Push(push);
 }
 
@@ -119,10 +120,8 @@ void Erase(TList& list, const std::string& id) {
 
 // Nothing when he has no such letter.
 std::optional<Letter> FindLetter(Player& player, const std::string& id) {
-    const auto& letters = OpenBox(player).letters();
-    const auto found =
-        std::find_if(letters.begin(), letters.end(), [&](const Letter& letter) { return letter.id() == id; });
-    return found == letters.end() ? std::nullopt : std::optional(*found);
+    const Letter* const letter = FindRow(OpenBox(player).letters(), id);
+    return letter ? std::optional(*letter) : std::nullopt;
 }
 
 void RemoveLetter(Player& player, const std::string& id) {

@@ -18,6 +18,7 @@
 #include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/player.h"
+#include "practice/rows.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataNewPlayerJoin.pb.h"
@@ -49,11 +50,7 @@ int CountryOf(const std::string& code) {
     return found == countries.end() ? 0 : found->id();
 }
 
-int FirstXpOf(int level) {
-    for (const auto& row : Catalogue().c_level())
-        if (row.id() == level) return row.min_xp();
-    return 0;
-}
+int FirstXpOf(int level) { return RowOf(Catalogue().c_level(), level).min_xp(); }
 
 // Whoever has been in a room for long has most of what turns up there.
 void AddCollectibles(int level, pellavo::PassportFetchResponse& answer) {
@@ -140,10 +137,7 @@ void UpdateName(Player& player, const pellavo::PassportUpdateDisplayNameRequest&
 
 void UpdateCountry(
     Player& player, const pellavo::PassportUpdateCountryRequest& request, pellavo::PassportUpdateCountryResponse&) {
-    const auto& countries = Catalogue().c_country();
-    const bool isKnown = std::any_of(
-        countries.begin(), countries.end(), [&](const auto& row) { return row.id() == request.country_id(); });
-    if (request.country_id() != 0 && !isKnown) throw Refusal{};
+    if (request.country_id() != 0 && !FindRow(Catalogue().c_country(), request.country_id())) throw Refusal{};
     InfoOf(player).set_country_id(request.country_id());
 }
 
@@ -171,13 +165,10 @@ void UpdateBirthday(
 void UpdatePicture(Player& player, const pellavo::PassportUpdateProfilePictureRequest& request,
     pellavo::PassportUpdateProfilePictureResponse&) {
     const std::string& id = request.profilepictureid();
-    const auto& pictures = Catalogue().profilepictures();
-    const auto picture =
-        std::find_if(pictures.begin(), pictures.end(), [&](const auto& row) { return row.id() == id; });
+    const auto* const picture = FindRow(Catalogue().profilepictures(), id);
     const bool isOwned = Held(player, "profilePictures/" + id) > 0;
-    const bool isFree =
-        picture != pictures.end() && picture->has_purchasable() && picture->purchasable().shoppack().empty();
-    const bool isOpen = picture != pictures.end() && picture->purchasable().unlocklevel() <= LevelOf(player);
+    const bool isFree = picture && picture->has_purchasable() && picture->purchasable().shoppack().empty();
+    const bool isOpen = picture && picture->purchasable().unlocklevel() <= LevelOf(player);
     if (!id.empty() && (!isOpen || (!isFree && !isOwned))) throw Refusal{};
     InfoOf(player).set_profilepicture(id);
     TellNews(player);

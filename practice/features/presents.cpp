@@ -55,15 +55,8 @@ const Kind* FindKind(const std::string& type) {
     return kind == std::end(Kinds) ? nullptr : kind;
 }
 
-const auto& BonusesOfTier(Player& player) {
-    const auto& tiers = Catalogue().leveltiers();
-    const auto tier = std::find_if(
-        tiers.begin(), tiers.end(), [id = LevelTierOf(player)](const auto& row) { return row.id() == id; });
-    return tier == tiers.end() ? pellavo::LevelTier_DisplayContext::default_instance() : tier->displaycontext();
-}
-
 int MostAcceptedOfAKind(Player& player) {
-    return AcceptedOfAKind + BonusesOfTier(player).giftreceivelimitbonusamount() +
+    return AcceptedOfAKind + LevelBonuses(player).giftreceivelimitbonusamount() +
            LoyaltyTierOf(player).displaycontext().giftreceivelimitbonusamount();
 }
 
@@ -111,7 +104,7 @@ void AcceptPresent(Player& player, const pellavo::MailboxClaimRequest_Payload&, 
 void Give(Player& sender, const pellavo::MailboxSendRequest& request, pellavo::MailboxMessage& letter) {
     const Kind* const kind = FindKind(request.gifttype());
     auto& sent = *PresentsOfToday(sender).mutable_sent();
-    if (!kind || Sum(sent) + request.receiverids_size() > SentInAll + BonusesOfTier(sender).giftsendlimitbonusamount())
+    if (!kind || Sum(sent) + request.receiverids_size() > SentInAll + LevelBonuses(sender).giftsendlimitbonusamount())
         throw Refusal{};
     for (const int id : request.receiverids())
         if (const auto count = sent.find(id); count != sent.end() && count->second >= SentToAFriend) throw Refusal{};
@@ -264,7 +257,7 @@ void TellLimits(Player& player, pellavo::SharedLimits& limits) {
     }
     sumUp(*limits.mutable_giftreceive(), ofAKind * static_cast<int>(std::size(Kinds)));
     for (const auto& [id, count] : today.sent()) add(*limits.mutable_giftsend(), id, count, SentToAFriend);
-    sumUp(*limits.mutable_giftsend(), SentInAll + BonusesOfTier(player).giftsendlimitbonusamount());
+    sumUp(*limits.mutable_giftsend(), SentInAll + LevelBonuses(player).giftsendlimitbonusamount());
 }
 
 }  // namespace practice

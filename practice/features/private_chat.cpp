@@ -12,6 +12,7 @@
 #include "practice/friends.pb.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
+#include "practice/rows.h"
 #include "practice/server.h"
 #include "practice/whereabouts.h"
 #include "protocol/cmdDataChatHistoryFetch.pb.h"
@@ -119,11 +120,7 @@ void MarkRead(Player& player, const pellavo::ChatMessageReadRequest& request, pe
     })));
 }
 
-std::string RoomName(int roomId) {
-    for (const auto& room : Catalogue().c_continent_room())
-        if (room.id() == roomId) return room.name();
-    return {};
-}
+std::string RoomName(int roomId) { return RowOf(Catalogue().c_continent_room(), roomId).name(); }
 
 // A friend who sits in a room writes to whoever stands about in the lobby.
 void InviteFromRooms(Player& player) {

@@ -13,6 +13,7 @@
 #include "practice/levels.h"
 #include "practice/option.h"
 #include "practice/player.h"
+#include "practice/rows.h"
 #include "practice/server.h"
 #include "practice/shop.pb.h"
 #include "practice/shop_text.h"
@@ -54,11 +55,7 @@ const Shop& TheShop() {
     return shop;
 }
 
-const pellavo::ShopPack* FindPack(const std::string& id) {
-    const auto& packs = Catalogue().shoppacks();
-    const auto found = std::ranges::find(packs, id, [](const auto& pack) { return pack.id(); });
-    return found == packs.end() ? nullptr : &*found;
-}
+const pellavo::ShopPack* FindPack(const std::string& id) { return FindRow(Catalogue().shoppacks(), id); }
 
 // Sales run from midnight to midnight
 
@@ -104,10 +101,7 @@ float MultiplierFor(const Offer& offer, const std::string& kind) {
 // What the shop shows
 
 int ShopBonusPercent(Player& player) {
-    const int loyalty = LoyaltyTierOf(player).bonuses().bonusvcpurchasepct();
-    for (const auto& tier : Catalogue().leveltiers())
-        if (tier.id() == LevelTierOf(player)) return tier.displaycontext().shopcurrencybonusamountpct() + loyalty;
-    return loyalty;
+    return LoyaltyTierOf(player).bonuses().bonusvcpurchasepct() + LevelBonuses(player).shopcurrencybonusamountpct();
 }
 
 // Coins are worth more at home in higher tiers, and there is a bonus on top. Nothing else of a pack changes.

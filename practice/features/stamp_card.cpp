@@ -11,6 +11,7 @@
 #include "practice/features/seller.h"
 #include "practice/levels.h"
 #include "practice/player.h"
+#include "practice/rows.h"
 #include "practice/server.h"
 #include "practice/stamp_card.pb.h"
 #include "practice/wallet.h"
@@ -45,9 +46,8 @@ void TellStamps(const StampCard& card, pellavo::Punchcard& told) {
 // As the shop's buttons promise them. Ten cents too little are forgiven.
 int StampsFor(const std::string& pack) {
     constexpr int Rounded = 10, Cents = static_cast<int>(DollarsForAStamp * 100);
-    const auto& packs = Catalogue().shoppacks();
-    const auto sold = std::ranges::find(packs, pack, [](const auto& known) { return known.id(); });
-    if (sold == packs.end() || !sold->pricepackage().empty()) return 0;
+    const auto* const sold = FindRow(Catalogue().shoppacks(), pack);
+    if (!sold || !sold->pricepackage().empty()) return 0;
     return (sold->pricetag().priceincents() + Rounded) / Cents;
 }
 

@@ -10,6 +10,7 @@
 #include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/player.h"
+#include "practice/rows.h"
 #include "practice/server.h"
 #include "practice/tournaments.pb.h"
 #include "protocol/cmdDataGameSummary.pb.h"
@@ -141,8 +142,8 @@ void MailPrize(Player& player, const pellavo::Tournament& tournament, Tournament
     letter.mutable_tournament()->set_playerscore(entry.score());
     for (const auto& prize : tournament.rewards().groups(0).players())
         if (prize.ranks().from() <= place && place <= prize.ranks().to())
-            for (const auto& package : Catalogue().packages())
-                if (package.id() == prize.package()) *letter.mutable_package() = package;
+            if (const auto* const package = FindRow(Catalogue().packages(), prize.package()))
+                *letter.mutable_package() = *package;
     if (!letter.has_package()) return;
     const float multiplier = MultiplierOf(tournament, EndOf(tournament, entry.period()));
     auto& currencies = *letter.mutable_package()->mutable_items()->mutable_container()->mutable_currencies();

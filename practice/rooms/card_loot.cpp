@@ -9,6 +9,7 @@
 #include "practice/features/collections.h"
 #include "practice/levels.h"
 #include "practice/player.h"
+#include "practice/rows.h"
 #include "practice/wallet.h"
 
 namespace practice {
@@ -24,12 +25,6 @@ constexpr int LevelForContinents = 5;
 constexpr int ChestsInAThousand[] = {880, 100, 16, 3, 1};
 
 bool Has(Player& player, int collectible) { return Held(player, "collectibles/" + std::to_string(collectible)) > 0; }
-
-template <class Rows>
-auto RowOf(const Rows& rows, int id) {
-    const auto found = std::find_if(rows.begin(), rows.end(), [id](const auto& row) { return row.id() == id; });
-    return found == rows.end() ? std::decay_t<decltype(*found)>() : *found;
-}
 
 int CollectionOfContinent(int roomId) {
     const int continentId = RowOf(Catalogue().c_continent_room(), roomId).continent_id();

@@ -6,6 +6,7 @@
 #include "practice/catalogue.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
+#include "practice/rows.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataPregameShopPurchase.pb.h"
 #include "protocol/cmdDataPurchaseCards.pb.h"
@@ -35,11 +36,7 @@ constexpr struct {
 };
 
 // Empty for most rooms.
-std::string_view ShopOf(int roomId) {
-    const auto& rooms = Catalogue().rooms();
-    const auto room = std::find_if(rooms.begin(), rooms.end(), [&](const auto& row) { return row.id() == roomId; });
-    return room == rooms.end() ? std::string_view() : room->pregameshop().type();
-}
+std::string_view ShopOf(int roomId) { return RowOf(Catalogue().rooms(), roomId).pregameshop().type(); }
 
 void StartFree(PlayedCard& card, int cardNumber, int square, SharedBonus& bonus) {
     bonus.set_effect("daubs");

@@ -8,6 +8,7 @@
 #include "practice/handlers.h"
 #include "practice/player.h"
 #include "practice/rooms.pb.h"
+#include "practice/rows.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataTutorialComplete.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
@@ -19,19 +20,15 @@ namespace {
 using State = pellavo::UserStateGetBeforeResponse;
 
 const pellavo::TutorialRoom* FindTutorial(Player& player) {
-    for (const auto& tutorial : Catalogue().tutorialrooms())
-        if (tutorial.id() == player.Recall<State>().tutorialv2().tutorialroom()) return &tutorial;
-    return nullptr;
+    return FindRow(Catalogue().tutorialrooms(), player.Recall<State>().tutorialv2().tutorialroom());
 }
 
 std::vector<int> MissingSouvenirs(Player& player, int roomId) {
+    const auto& all = RowOf(Catalogue().c_collection(), RowOf(Catalogue().c_continent_room(), roomId).collection_id())
+                          .collectible_ids();
     std::vector<int> missing;
-    for (const auto& room : Catalogue().c_continent_room())
-        for (const auto& collection : Catalogue().c_collection())
-            if (room.id() == roomId && collection.id() == room.collection_id())
-                std::copy_if(collection.collectible_ids().begin(), collection.collectible_ids().end(),
-                    std::back_inserter(missing),
-                    [&](int id) { return Held(player, "collectibles/" + std::to_string(id)) == 0; });
+    std::copy_if(all.begin(), all.end(), std::back_inserter(missing),
+        [&](int id) { return Held(player, "collectibles/" + std::to_string(id)) == 0; });
     return missing;
 }
 
