@@ -103,15 +103,20 @@ bool HasShape(const Pattern& pattern, const CardPlaces& covered) {
     });
 }
 
-// From the bottom row to the top one.
-bool HasPath(const CardPlaces& covered) {
+// To the edge that the pattern leads to, from the opposite one.
+bool HasPath(const Pattern& pattern, const CardPlaces& covered) {
+    const std::string& edge = pattern.direction();
+    const auto stepsLeft = [&](const CardPlace& place) {
+        const int steps = edge == "top" || edge == "bottom" ? place.y : place.x;
+        return edge == "top" || edge == "left" ? steps : Size - 1 - steps;
+    };
     std::vector<CardPlace> open;
     for (const CardPlace& place : covered)
-        if (place.y == Size - 1) open.push_back(place);
+        if (stepsLeft(place) == Size - 1) open.push_back(place);
     for (CardPlaces seen(open.begin(), open.end()); !open.empty();) {
         const CardPlace place = open.back();
         open.pop_back();
-        if (place.y == 0) return true;
+        if (stepsLeft(place) == 0) return true;
         for (const CardPlace next : {CardPlace{place.x - 1, place.y}, CardPlace{place.x + 1, place.y},
                  CardPlace{place.x, place.y - 1}, CardPlace{place.x, place.y + 1}})
             if (covered.contains(next) && seen.insert(next).second) open.push_back(next);
@@ -170,12 +175,8 @@ Card DealCard(int roomId, Chance& chance) {
         WrapNumbers(card, chance);
         PlacePots(card, chance);
     }
-    const auto& rooms = Catalogue().rooms();
-    const auto room = std::find_if(rooms.begin(), rooms.end(), [&](const auto& row) { return row.id() == roomId; });
-    const auto* const group =
-        room == rooms.end() ? nullptr : FindRow(Catalogue().patterngroups(), room->patterngroup());
-    if (!group) return card;
-    for (const std::string& id : group->patterns()) {
+    const auto& group = RowOf(Catalogue().patterngroups(), RowOf(Catalogue().rooms(), roomId).patterngroup());
+    for (const std::string& id : group.patterns()) {
         const Pattern* const pattern = FindRow(Catalogue().patterns(), id);
         if (!pattern) continue;
         if (pattern->type() == "randomSquares") Scatter(card, *pattern, chance);
@@ -204,7 +205,7 @@ bool HasBingo(const Card& card, const std::set<int>& numbers) {
             judged.insert(target.pattern()).second ? FindRow(Catalogue().patterns(), target.pattern()) : nullptr;
         if (!pattern) continue;
         const bool isComplete = pattern->type() == "static"          ? HasShape(*pattern, covered)
-                                : pattern->type() == "path"          ? HasPath(covered)
+                                : pattern->type() == "path"          ? HasPath(*pattern, covered)
                                 : pattern->type() == "randomSquares" ? HasScattered(card, *pattern, covered)
                                                                      : HasCompound(card, *pattern, covered);
         if (isComplete) return true;
