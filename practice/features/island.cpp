@@ -1,11 +1,11 @@
 // The treasure island. It rises for fifty minutes; meanwhile cards have fragments of keys, keys open its chests, and
 // the last chest of each level hides the idol.
 #include <algorithm>
-#include <chrono>
 
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
 #include "practice/clock.h"
+#include "practice/features/calendar.h"
 #include "practice/features/race.h"
 #include "practice/features/seller.h"
 #include "practice/handlers.h"
@@ -17,6 +17,7 @@
 #include "practice/rooms/room_rules.h"
 #include "practice/rooms/rooms.h"
 #include "practice/rooms/square_loot.h"
+#include "practice/rows.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataGameSummary.pb.h"
@@ -30,8 +31,6 @@ namespace practice {
 
 namespace {
 
-using std::chrono::milliseconds;
-using std::chrono::minutes;
 using Tier = pellavo::TreasureIsland_BonusChest_Tier;
 
 const Option always{"--island", "lets one treasure island follow the other, and gives whoever finds one its keys"};
@@ -63,17 +62,9 @@ constexpr int PaidTimes = 5;
 
 // When
 
-struct Tide {
-    std::int64_t rises, falls;
-};
-
 // The latest one.
-Tide LatestTide(const Player& player) {
-    constexpr std::int64_t Lasting = milliseconds(minutes{50}).count(), Between = milliseconds(minutes{150}).count();
-    constexpr std::int64_t First = 1704067200000 + Lasting;
-    const std::int64_t period = always.Of(player.GetServer()) ? Lasting : Between;
-    const std::int64_t rises = Now(player) - (Now(player) - First) % period;
-    return {rises, rises + Lasting};
+Visit LatestTide(const Player& player) {
+    return LatestVisit(Turn::Island, Now(player), always.Of(player.GetServer()).has_value());
 }
 
 bool IsOver(Player& player) { return player.Recall<Island>().endsat() <= Now(player); }
@@ -82,13 +73,13 @@ bool IsOver(Player& player) { return player.Recall<Island>().endsat() <= Now(pla
 bool FindIsland(Player& player) {
     if (LevelOf(player) < LevelToHear) return false;
     if (player.Recall<Island>().endsat() > 0) return true;
-    const Tide tide = LatestTide(player);
+    const Visit tide = LatestTide(player);
     const std::int64_t now = Now(player);
-    if (tide.falls <= now) return false;
+    if (tide.endsAt <= now) return false;
     // On the cards there is room for one of the two.
     if (!always.Of(player.GetServer()) && NextRaceWindow(player.GetServer(), now).IsOpenAt(now)) return false;
     Island& island = player.Change<Island>();
-    island.set_endsat(tide.falls);
+    island.set_endsat(tide.endsAt);
     island.set_level(1);
     if (always.Of(player.GetServer())) {
         int chests = 0;
@@ -293,19 +284,16 @@ const Granting forging{Fragments, {.Before = ForgeKeys}};
 
 void ShowSale(Player& player, pellavo::ShopGetResponse& shop) {
     if (!MayPlay(player)) return;
-    const Tide tide = LatestTide(player);
+    const Visit tide = LatestTide(player);
     for (auto& offer : *shop.mutable_coins()->mutable_segment()->mutable_items()) {
-        const auto& packs = Catalogue().shoppacks();
-        const auto pack =
-            std::find_if(packs.begin(), packs.end(), [&](const auto& known) { return known.id() == offer.shoppack(); });
-        if (pack == packs.end() || pack->pricetag().priceincents() < LeastPriceWithKeys) continue;
+        if (RowOf(Catalogue().shoppacks(), offer.shoppack()).pricetag().priceincents() < LeastPriceWithKeys) continue;
         auto& sale = *offer.add_sales();
         sale.set_id("island-coins");
         sale.set_hri("island");
         sale.set_assetname("ShopSaleIsland");
         *sale.mutable_bonuspackage()->mutable_items() = MakeItems({{Keys, KeysWithCoins}});
-        sale.mutable_timerange()->set_startsat(tide.rises);
-        sale.mutable_timerange()->set_endsat(tide.falls);
+        sale.mutable_timerange()->set_startsat(tide.startsAt);
+        sale.mutable_timerange()->set_endsat(tide.endsAt);
     }
 }
 

@@ -1,4 +1,5 @@
 #include "practice/features/race.h"
+#include "practice/features/calendar.h"
 
 #include <algorithm>
 #include <cmath>
@@ -12,6 +13,7 @@
 #include "practice/option.h"
 #include "practice/player.h"
 #include "practice/race.pb.h"
+#include "practice/rows.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataCardMinigameFetch.pb.h"
@@ -36,10 +38,9 @@ constexpr float LostWithEachBall = 0.25f;
 const Option alwaysOpen{"--race NAME", "lets this one run all the time: race, cup or pier"};
 
 const pellavo::CardMinigame& FindRace(const std::string& id) {
-    const auto& races = Catalogue().cardminigames();
-    const auto found = std::find_if(races.begin(), races.end(), [&](const auto& race) { return race.id() == id; });
-    if (found == races.end()) throw Refusal{};
-    return *found;
+    const auto* const race = FindRow(Catalogue().cardminigames(), id);
+    if (!race) throw Refusal{};
+    return *race;
 }
 
 std::int64_t WeekOf(std::int64_t moment) { return (moment - FindRace(Race).recurrence().startsat()) / Week; }
@@ -78,11 +79,7 @@ int DriveAlong(const pellavo::CardMinigame& race, int from, std::int64_t lantern
     return from;
 }
 
-pellavo::Items PackageOf(const std::string& id) {
-    for (const auto& package : Catalogue().packages())
-        if (package.id() == id) return package.items();
-    return {};
-}
+const pellavo::Items& PackageOf(const std::string& id) { return RowOf(Catalogue().packages(), id).items(); }
 
 // Also when its window is over: the lanterns of the last round come late.
 void BurnLanterns(Player& player, const pellavo::CardMinigameProgressRequest& request,
@@ -113,11 +110,11 @@ const Handlers raceHandlers{
 }  // namespace
 
 RaceWindow NextRaceWindow(const Server& server, std::int64_t moment) {
-    const auto& recurrence = FindRace(Race).recurrence();
-    std::int64_t start = moment - (moment - recurrence.startsat()) % recurrence.interval();
-    if (const auto chosen = alwaysOpen.Of(server)) return {"lantern_" + *chosen, start, start + recurrence.interval()};
-    if (moment >= start + recurrence.duration()) start += recurrence.interval();
-    return {TakingTurns[WeekOf(start) % std::ssize(TakingTurns)], start, start + recurrence.duration()};
+    const std::int64_t interval = FindRace(Race).recurrence().interval();
+    auto [start, end] = LatestVisit(Turn::Race, moment);
+    if (const auto chosen = alwaysOpen.Of(server)) return {"lantern_" + *chosen, start, start + interval};
+    if (moment >= end) start += interval, end += interval;
+    return {TakingTurns[WeekOf(start) % std::ssize(TakingTurns)], start, end};
 }
 
 Lanterns LightLanterns(Player& player, std::int64_t roundBegan, int balls) {

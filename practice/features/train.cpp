@@ -1,9 +1,8 @@
 // The parcel train. It stops for fifty minutes; whoever takes its first parcel sees the next one move up. Most are
 // free.
-#include <chrono>
-
 #include "practice/clock.h"
 #include "practice/deeds.h"
+#include "practice/features/calendar.h"
 #include "practice/features/seller.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
@@ -19,9 +18,6 @@
 namespace practice {
 
 namespace {
-
-using std::chrono::milliseconds;
-using std::chrono::minutes;
 
 constexpr int LevelToRide = 7;
 // At the door there is enough to read, and after the first round a sale: it whistles after the second.
@@ -40,13 +36,7 @@ const Option away{"--no-train", "keeps the parcel train away, unless --sale call
 
 bool IsCalled(const Player& player) { return Option::Find("--sale")->Of(player.GetServer()) == "train"; }
 
-// The latest one. It follows the race and the island, or itself.
-std::int64_t LatestEnd(const Player& player) {
-    constexpr std::int64_t Lasting = milliseconds(minutes{50}).count(), Between = milliseconds(minutes{150}).count();
-    constexpr std::int64_t First = 1704067200000 + 2 * Lasting;
-    const std::int64_t period = IsCalled(player) ? Lasting : Between;
-    return Now(player) - (Now(player) - First) % period + Lasting;
-}
+std::int64_t LatestEnd(const Player& player) { return LatestVisit(Turn::Train, Now(player), IsCalled(player)).endsAt; }
 
 bool IsHere(Player& player) {
     return LevelOf(player) >= LevelToRide && LatestEnd(player) > Now(player) &&

@@ -224,8 +224,11 @@ TEST_F(CatalogueTest, RowsKeepTheirPromises) {
         EXPECT_EQ(pack.pricepackage().empty(), !pack.pricetag().playstore().empty()) << pack.id();
     }
     for (const auto& dauber : _content.c_dauber()) EXPECT_NE(dauber.is_free(), dauber.has_shoppack()) << dauber.name();
-    for (const auto& minigame : _content.cardminigames())
+    for (const auto& minigame : _content.cardminigames()) {
         EXPECT_EQ(minigame.stops().rbegin()->type(), "courseEnd") << minigame.id();
+        // The island and the train stay as long, before the next race.
+        EXPECT_LE(3 * minigame.recurrence().duration(), minigame.recurrence().interval()) << minigame.id();
+    }
     for (const auto& tournament : _content.tournaments()) {
         EXPECT_TRUE(tournament.has_recurrence() && !tournament.rewards().groups().empty()) << tournament.id();
         for (const auto& group : tournament.rewards().groups()) {
