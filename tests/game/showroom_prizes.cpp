@@ -6,9 +6,9 @@
 #include "framework/ui/popups/popup_service.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
-#include "game/inventory/rows/reward_row.h"
 #include "game/lobby/lobby_tile.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
+#include "tests/game/showroom_rows.h"
 #include "tests/game/showroom_wallet.h"
 
 namespace Showroom {

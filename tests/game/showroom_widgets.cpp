@@ -5,9 +5,7 @@
 #include "framework/ui/view_controller.h"
 #include "game/inventory/item_kinds.h"
 #include "game/inventory/rows/currency_particle_view.h"
-#include "game/inventory/rows/reward_row.h"
 #include "game/lobby/lobby_tile.h"
-#include "game/player/player_row.h"
 #include "game/player/profile_picture_feature.h"
 #include "game/session/server_countdown.h"
 #include "game/session/server_time_service.h"
@@ -15,6 +13,7 @@
 #include "stage/assets/assets.h"
 #include "stage/core/stage.h"
 #include "tests/framework/showroom.h"
+#include "tests/game/showroom_rows.h"
 
 namespace Showroom {
 
@@ -54,7 +53,7 @@ class GameWidgetsController final : public BaseViewController<GameWidgetsView> {
     // A press takes one off the list.
     void ShowPlayers(std::vector<std::string> names) {
         View()->_players->Show<PlayerRow>(names, [&](PlayerRow& row, const std::string& name) {
-            row.Show({.Name = name, .Note = name == "Big Ada" ? "" : "In Lemon Steps"});
+            row.Show(name, name == "Big Ada" ? "" : "In Lemon Steps");
             std::vector<std::string> others = names;
             std::erase(others, name);
             Keep(row.Button()->OnClick.Subscribe([this, others] { ShowPlayers(others); }));

@@ -1,7 +1,7 @@
 // A list of a few rows that need no controllers. Each is a copy of the first one in its template, "ui/ShortList":
 //
-//     View()->_friends->Show<PlayerRow>(friends, [this](PlayerRow& row, const Friend& friend) {
-//         row.Show({.Name = friend.Name, .PictureId = friend.PictureId});
+//     View()->_friends->Show<FriendRow>(friends, [this](FriendRow& row, const Friend& friend) {
+//         row.Show(friend.Name);
 //         Keep(row.Button()->OnClick.Subscribe([this, id = friend.Id] { Greet(id); }));
 //     });
 #pragma once
