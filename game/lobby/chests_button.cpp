@@ -23,8 +23,6 @@ enum class ChestIconState { Default, MysteryReady };
 
 class LobbyChestsButtonView final : public SubView<> {
 public:
-    // Only leads to the shop, or only to the chests that the player has.
-
     const stage::Ref<ExtendedButton>& Button() const { return _button; }
     stage::Ref<stage::RectTransform> CurrencyFlyTarget() const {
         return _currencyFlyTarget ? _currencyFlyTarget : ViewTarget();
