@@ -57,6 +57,11 @@ std::string Shorten(std::int64_t value, std::int64_t limit, const Unit& unit, co
 
 }  // namespace
 
+std::string InFull(std::int64_t value) {
+    constexpr std::uint64_t FirstWithComma = 10'000;
+    return AmountOf(value) < FirstWithComma ? std::to_string(value) : stage::Format("{0:N0}", value);
+}
+
 std::string FormatCurrency(std::int64_t value, std::int64_t limitToFormat, double multiplier, const Format& format) {
     const auto unit = std::ranges::find_if(Units,
         [&](const Unit& u) { return std::abs(std::log10(multiplier * static_cast<double>(u.size))) <= 0.00001; });

@@ -25,6 +25,9 @@ struct Format {
     BOOST_DESCRIBE_NESTED_ENUM(RoundMode, Ceil, Floor)
 };
 
+// 4200, and from 10,000 on 12,500: how numbers read wherever there is room.
+std::string InFull(std::int64_t value);
+
 // In full below the limit, and always below 1000. The multiplier chooses the letter: 0.001 for K, 0.000001 for M.
 std::string FormatCurrency(
     std::int64_t value, std::int64_t limitToFormat, double multiplier, const Format& format = {});

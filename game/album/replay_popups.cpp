@@ -1,12 +1,12 @@
 #include "game/album/replay_popups.h"
 
+#include "framework/texts/currency_utils.h"
 #include "framework/texts/text_formatter.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/shop_pack.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/rows/package_view.h"
 #include "game/shop/view/purchase_button.h"
-#include "stage/system/format.h"
 
 namespace Engine {
 
@@ -26,8 +26,8 @@ void ReplayAlbumController::OnViewLoaded() {
     if (!Data() || !Data()->ShopPack) return;
     const std::int64_t stars = Data()->DuplicateStars();
     view->_topText->SetText(view->_topTextFormatter.GetFormattedString({Data()->Name}));
-    view->_duplicateStarsText->SetText(stage::Format("{0:N0}", stars));
-    view->_rewardText->SetText(stage::Format("{0:N0}", stars * Data()->StarModifier));
+    view->_duplicateStarsText->SetText(CurrencyUtils::InFull(stars));
+    view->_rewardText->SetText(CurrencyUtils::InFull(stars * Data()->StarModifier));
     view->_purchaseButton->InjectShopPack(*Data()->ShopPack);
     Keep(view->_purchaseButton->OnPurchaseCompleted.Subscribe([this](PurchaseResult& result) { OnPurchased(result); }));
 }

@@ -1,5 +1,6 @@
 #include "game/album/trade_page.h"
 
+#include "framework/texts/currency_utils.h"
 #include "framework/ui/into_image.h"
 #include "framework/ui/lists/copies.h"
 #include "framework/ui/popups/popup_service.h"
@@ -13,7 +14,6 @@
 #include "game/inventory/item_kinds.h"
 #include "game/session/server_countdown.h"
 #include "stage/motion/tween.h"
-#include "stage/system/format.h"
 
 namespace Engine {
 
@@ -60,11 +60,11 @@ void GlobalCollectionTradeController::DrawChest(
     const auto feature = GetFeature<GlobalCollectionFeature>();
     const std::int64_t missing = chest.PriceInDuplicateRanks - feature->GetDuplicateStars();
     const bool isAwake = feature->CanClaim(chest), isEnough = missing <= 0;
-    view._tradeDuplicatesPrice->SetText(stage::Format("{0:N0}", chest.PriceInDuplicateRanks));
+    view._tradeDuplicatesPrice->SetText(CurrencyUtils::InFull(chest.PriceInDuplicateRanks));
     view._chestImg->SetColor(isAwake ? view._availableColor : view._notAvailableColor);
     view._tradeButton->GetObject().SetActive(isAwake && isEnough);
     view._toGo->SetActive(!isEnough);
-    view._toGoText->SetText(stage::Format("{0:N0} to go", missing));
+    view._toGoText->SetText(CurrencyUtils::InFull(missing) + " to go");
     // Nobody pays for one that he could not have then.
     const bool canWake = !isAwake && isEnough && chest.CanClearCooldown;
     view._skipButton->GetObject().SetActive(canWake);
@@ -100,7 +100,7 @@ class GlobalCollectionDuplicatesCounterController final
         const std::int64_t stars = feature->GetDuplicateStars();
         const std::int64_t before = std::min(std::exchange(feature->LastDuplicatesCount, stars), stars);
         View()->_added->SetActive(stars > before);
-        View()->_addedAmountText->SetText(stage::Format("+{0:N0} new", stars - before));
+        View()->_addedAmountText->SetText("+" + CurrencyUtils::InFull(stars - before) + " new");
         SetCount(before);
         if (stars == before) return;
         _counting = stage::Tween::Value(before, stars, View()->_countDuration, [this](std::int64_t count) {
@@ -115,7 +115,7 @@ class GlobalCollectionDuplicatesCounterController final
         SetCount(feature->GetDuplicateStars());
         feature->LastDuplicatesCount = std::min(feature->LastDuplicatesCount, feature->GetDuplicateStars());
     }
-    void SetCount(std::int64_t count) { View()->_counterText->SetText(stage::Format("{0:N0}", count)); }
+    void SetCount(std::int64_t count) { View()->_counterText->SetText(CurrencyUtils::InFull(count)); }
 
     stage::Tween _counting;
 };

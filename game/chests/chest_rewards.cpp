@@ -1,6 +1,7 @@
 #include "game/chests/chest_rewards.h"
 
 #include "framework/core/operations_queue.h"
+#include "framework/texts/currency_utils.h"
 #include "framework/ui/into_image.h"
 #include "framework/ui/lists/copies.h"
 #include "framework/ui/sound_service.h"
@@ -65,7 +66,7 @@ void ChestRewardView::SetValue(std::int64_t value) {
     switch (_reward.Type) {
         case ItemType::Coins:
         case ItemType::BingoCredits:
-        case ItemType::Xp: return _valueText->SetText(stage::Format("{0:N0}", value));
+        case ItemType::Xp: return _valueText->SetText(CurrencyUtils::InFull(value));
         case ItemType::Voucher: return _valueText->SetText(stage::Format("${0:N2}", static_cast<double>(value) / 100));
         default: return _valueText->SetText("×" + std::to_string(value));
     }

@@ -7,13 +7,10 @@
 #include "game/loyalty/loyalty_feature.h"
 #include "game/player/level_tier_feature.h"
 #include "stage/screen/text.h"
-#include "stage/system/format.h"
 
 namespace Engine {
 
 namespace {
-
-constexpr std::int64_t WrittenInFull = 10'000;
 
 struct BonusLine {
     std::string Name;
@@ -23,9 +20,7 @@ struct BonusLine {
 };
 
 std::string Write(std::int64_t amount) {
-    if (amount == 0) return "-";
-    return amount < WrittenInFull ? stage::Format("{0:N0}", amount)
-                                  : CurrencyUtils::FormatCurrencyDefault(amount, WrittenInFull);
+    return amount == 0 ? "-" : CurrencyUtils::FormatCurrencyDefault(amount, 10'000);
 }
 
 }  // namespace

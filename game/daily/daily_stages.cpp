@@ -5,6 +5,7 @@
 #include "content/gcDailyClaim.pb.h"
 #include "content/gcLoyaltyProgram.pb.h"
 #include "content/gcMain.pb.h"
+#include "framework/texts/currency_utils.h"
 #include "framework/ui/popups/toaster_service.h"
 #include "framework/ui/sound_service.h"
 #include "game/catalogue/game_content_feature.h"
@@ -30,7 +31,7 @@ void DailyClaimVcView::CountTo(std::int64_t coins, std::int64_t credits) {
     const auto count = [this](const stage::Ref<stage::Text>& text, std::int64_t amount) {
         text->SetText("0");
         Tweens().Register(stage::Tween::Value(0, amount, _counterAnimationDuration,
-            [text](std::int64_t shown) { text->SetText(stage::Format("{0:N0}", shown)); })
+            [text](std::int64_t shown) { text->SetText(CurrencyUtils::InFull(shown)); })
                               .SetDelay(_counterAnimationDelay)
                               .SetTarget(text.Get()));
     };

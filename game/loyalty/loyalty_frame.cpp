@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "framework/texts/currency_utils.h"
 #include "game/loyalty/loyalty_popups.h"
 #include "stage/scene/object.h"
 #include "stage/scene/transform.h"
-#include "stage/system/format.h"
 
 namespace Engine {
 
@@ -59,7 +59,8 @@ void LoyaltyFrame::AddRings(const LoyaltyTierData& tier, const LoyaltyRange& ran
 
 void LoyaltyFrame::ShowPoints(const LoyaltyTierData& tier, const LoyaltyRange& range, int points, bool isExhausted) {
     _rod->SetFillAmount(range.PartOf(points));
-    _label->SetText(stage::Format("{0:N0} of {1:N0}", std::max(points - range.Min, 0), range.Max - range.Min));
+    _label->SetText(
+        CurrencyUtils::InFull(std::max(points - range.Min, 0)) + " of " + CurrencyUtils::InFull(range.Max - range.Min));
     for (std::size_t i = 0; i < _shown.size(); ++i) _shown[i]->Show(tier.StateOf(i, points, isExhausted));
 }
 

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "framework/core/utilities.h"
+#include "framework/texts/currency_utils.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
-#include "stage/system/format.h"
 
 namespace Engine {
 
@@ -27,7 +27,7 @@ void MinigameItemView::Init(const MinigameItemData& item) {
     if (shown) shown->Root->Show();
     const bool isEnd = item.Type == MinigameItemType::Fail || item.Type == MinigameItemType::Jackpot;
     SetShown(_number, item.Amount > 0 && !isEnd);
-    if (_amount) _amount->SetText(stage::Format("{0:N0}", item.Amount));
+    if (_amount) _amount->SetText(CurrencyUtils::InFull(item.Amount));
     _onAmount.Raise(item.Amount);
     if (item.SubType >= 0) _onSubType.Raise(item.SubType);
     if (!_row || !item.PrizeItemPair) return;

@@ -1,5 +1,6 @@
 #include "game/player/level_tier_popup.h"
 
+#include "framework/texts/currency_utils.h"
 #include "framework/ui/sound_service.h"
 #include "stage/screen/text.h"
 #include "stage/system/format.h"
@@ -37,7 +38,9 @@ void LevelTierUpPopupController::OnViewLoaded() {
     GetSoundService()->LoadAndPlaySound("sfx_congratulations_popups");
     const auto view = View();
     const LevelTierModel& tier = Data()->Reached;
-    const auto fill = [](stage::Text& text, int value) { text.SetText(stage::Format(text.GetText(), value)); };
+    const auto fill = [](stage::Text& text, int value) {
+        text.SetText(stage::Format(text.GetText(), CurrencyUtils::InFull(value)));
+    };
     fill(*view->_levelTierRank, tier.Id);
     fill(*view->_shadowTierText, tier.DisplayContext.ShadowTierUnlocked);
 

@@ -1,5 +1,6 @@
 #include "game/tournaments/tournament_player_view.h"
 
+#include "framework/texts/currency_utils.h"
 #include "framework/texts/player_texts.h"
 #include "framework/ui/controller_factory.h"
 #include "game/garage/car_avatar.h"
@@ -7,7 +8,6 @@
 #include "game/inventory/inventory_bingo_service.h"
 #include "protocol/cmdDataTournament.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
-#include "stage/system/format.h"
 
 namespace Engine {
 
@@ -37,7 +37,7 @@ void TournamentPlayerView::OnDataInjected() {
     rankStates->SetState(isTop ? data.Rank - 1 : RankOther);
     rankTxt->SetText(std::to_string(data.Rank));
     nameTxt->SetText(NameUtils::ForLabel(player.name(), LongestNameInTournament));
-    pointsTxt->SetText(stage::Format("{0:N0}", data.Score));
+    pointsTxt->SetText(CurrencyUtils::InFull(data.Score));
     const std::pair reward(data.Reward, data.Multiplier);
     if (std::exchange(_reward, reward) != reward)
         GetService<InventoryBingoService>()->Display(RewardOf(data), *package);

@@ -9,9 +9,9 @@ STAGE_REGISTER(ImageProgressView);
 
 namespace {
 
-// 2.5, 999, 5,000
+// 2.5, 4200, 12,500
 std::string InWords(float number) {
-    constexpr float FirstWithComma = 1000;
+    constexpr float FirstWithComma = 10'000;
     return stage::FormatValue(number).Text(number < FirstWithComma ? "" : "N0");
 }
 

@@ -1,9 +1,9 @@
 #include "game/inventory/rows/item_pair.h"
 
+#include "framework/texts/currency_utils.h"
 #include "framework/ui/view.h"
 #include "game/inventory/flights/currency_effects.h"
 #include "game/inventory/rows/item_layout_config.h"
-#include "stage/system/format.h"
 
 namespace Engine {
 
@@ -118,7 +118,7 @@ stage::Text& ItemPair::AddText(stage::Object& parent, const char* name) {
 }
 
 std::string ItemPair::FormatAmount(std::int64_t amount) const {
-    const std::string text = _row.Format ? _row.Format(*_layout, amount) : stage::Format("{0:N0}", amount);
+    const std::string text = _row.Format ? _row.Format(*_layout, amount) : CurrencyUtils::InFull(amount);
     return _layout->displayAmountPrefix ? _layout->amountPrefix + text : text;
 }
 

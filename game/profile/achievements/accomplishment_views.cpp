@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/texts/currency_utils.h"
 #include "framework/ui/into_image.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/profile/achievements/accomplishment_feature.h"
@@ -20,7 +21,7 @@ void AccomplishmentItemView::UpdateState() {
     _titleText->SetText(stage.title());
     _descriptionText->SetText(stage.description());
     _stageText->SetText(stage::Format("{0} of {1}", accomplishment.CompletedStages(), stage.laststage()));
-    _pointsText->SetText(stage::Format("+{0:N0} points", accomplishment.Points()));
+    _pointsText->SetText("+" + CurrencyUtils::InFull(accomplishment.Points()) + " points");
     _pointsText->GetObject().SetActive(!accomplishment.IsComplete());
     _progressBar->SetProgress(static_cast<float>(stage.currentprogress()), static_cast<float>(stage.maxprogress()));
     _claimBtn->GetObject().SetActive(accomplishment.CanClaim());

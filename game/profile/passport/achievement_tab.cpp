@@ -4,6 +4,7 @@
 
 #include "framework/core/utilities.h"
 #include "framework/states/fsm.h"
+#include "framework/texts/currency_utils.h"
 #include "framework/texts/player_texts.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/inventory/flights/currency_targets.h"
@@ -12,7 +13,6 @@
 #include "game/profile/achievements/accomplishment_views.h"
 #include "stage/core/stage.h"
 #include "stage/screen/surface.h"
-#include "stage/system/format.h"
 
 namespace Engine {
 
@@ -26,7 +26,7 @@ void FriendLeaderboardItemView::Enable(const FriendLeaderboardData& data, int ra
     _somebody->Show();
     _meRow->SetActive(data.IsMe);
     _name->SetText(NameUtils::ForLabel(data.Name, LongestName));
-    _score->SetText(stage::Format("{0:N0}", data.Score));
+    _score->SetText(CurrencyUtils::InFull(data.Score));
     _level->SetText("Level " + std::to_string(data.Level));
     // The player's own passport is open already.
     _profilePicture->Show(
@@ -126,7 +126,7 @@ void PassportAchievementTabController::ClaimAllInCategory() {
 void PassportAchievementTabController::UpdateFigures() {
     const auto feature = GetFeature<AccomplishmentFeature>();
     View()->TabButton()->SetCount(feature->SumClaimableAccomplishments());
-    View()->_pointsText->SetText(stage::Format("{0:N0}", feature->MyScore()));
+    View()->_pointsText->SetText(CurrencyUtils::InFull(feature->MyScore()));
     View()->_completedText->SetText(std::to_string(feature->SumCompletedStages()));
     View()->_rankText->SetText(DisplayWithSuffix(feature->Rank()));
 }

@@ -1,12 +1,12 @@
 #include "game/profile/passport/buddy_tab.h"
 
+#include "framework/texts/currency_utils.h"
 #include "game/catalogue/car.h"
 #include "game/friends/block_buddy_controller.h"
 #include "game/friends/buddy_feature.h"
 #include "game/garage/car_avatar.h"
 #include "game/garage/garage_feature.h"
 #include "game/player/user_state_feature.h"
-#include "stage/system/format.h"
 
 namespace Engine {
 
@@ -14,7 +14,7 @@ REGISTER_SCREEN(PassportBuddyProfileTabView, PassportBuddyProfileTabController);
 
 void PassportBuddyProfileTabView::OnDataInjected() {
     PassportBaseProfileTabView::OnDataInjected();
-    _achievementPointsTxt->SetText(stage::Format("{0:N0}", Data()->AchievementPoints));
+    _achievementPointsTxt->SetText(CurrencyUtils::InFull(Data()->AchievementPoints));
     ShowBadges(Data()->Badges);
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/texts/currency_utils.h"
 #include "framework/texts/player_texts.h"
 #include "game/catalogue/profile.h"
 #include "game/daubers/dauber_feature.h"
@@ -45,8 +46,9 @@ void PassportBaseProfileTabView::OnDataInjected() {
     _levelTxt->SetText("Level " + std::to_string(level));
     _levelProgress->SetFillAmount(progress.Share());
     _levelProgressTxt->SetText(progress.Needed > 0
-                                   ? stage::Format("{0:N0} of {1:N0} XP", progress.Gained, progress.Needed)
-                                   : stage::Format("{0:N0} XP", player.Xp));
+                                   ? stage::Format("{0} of {1} XP", CurrencyUtils::InFull(progress.Gained),
+                                         CurrencyUtils::InFull(progress.Needed))
+                                   : CurrencyUtils::InFull(player.Xp) + " XP");
     const LevelTierModel* const tier = GetFeature<LevelTierFeature>()->TryGetLevelTier(level);
     _userRankLevelTxt->SetText(RankNumeral(tier ? tier->Id : 1));
     _userRankNameTxt->SetText(tier ? tier->Name : std::string());

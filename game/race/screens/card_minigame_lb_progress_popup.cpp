@@ -1,5 +1,6 @@
 #include "game/race/screens/card_minigame_lb_progress_popup.h"
 
+#include "framework/texts/currency_utils.h"
 #include "framework/texts/player_texts.h"
 #include "framework/ui/lists/short_list.h"
 #include "framework/ui/popups/system_alerts_service.h"
@@ -19,7 +20,6 @@
 #include "game/session/server_countdown.h"
 #include "protocol/cmdDataTournament.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
-#include "stage/system/format.h"
 
 namespace Engine {
 
@@ -122,7 +122,7 @@ void CardMinigameLbProgressPopupController::ShowPlayers() {
     View()->_players->Show<CardMinigamePlayerStripView>(
         std::vector(players.begin() + first, players.end()), [&](CardMinigamePlayerStripView& row, const auto& player) {
             row.playerPositionText->SetText("#" + std::to_string(player.rank()));
-            row.tokensAmountText->SetText(stage::Format("{0:N0}", player.score()));
+            row.tokensAmountText->SetText(CurrencyUtils::InFull(player.score()));
             row._isMe->SetActive(player.isme());
             row._isNextPrize->SetActive(player.isinnextrank());
             row.profilePicture->GetObject().SetActive(!player.isinnextrank());

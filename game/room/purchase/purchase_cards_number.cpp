@@ -23,7 +23,6 @@
 #include "protocol/cmdDataRoomInfo.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/motion/tween.h"
-#include "stage/system/format.h"
 
 namespace Engine {
 
@@ -63,13 +62,12 @@ void PurchaseCardsNumberView::SetPrice(bool isCredit, int price, int discountedP
     SetShown(_freeContent, shown == 0);
     if (_oldPriceText) {
         _oldPriceText->GetObject().SetActive(hasDiscount);
-        _oldPriceText->SetText(stage::Format("{0:N0}", price));
+        _oldPriceText->SetText(CurrencyUtils::InFull(price));
     }
     const auto& text = isCredit ? _priceCreditsText : _priceCoinsText;
     if (!text) return;
-    text->SetText(shown < LimitToFormat ? stage::Format("{0:N0}", shown)
-                                        : CurrencyUtils::FormatCurrencyDefault(shown, LimitToFormat,
-                                              {.roundMode = CurrencyUtils::Format::RoundMode::Ceil}));
+    text->SetText(CurrencyUtils::FormatCurrencyDefault(
+        shown, LimitToFormat, {.roundMode = CurrencyUtils::Format::RoundMode::Ceil}));
     text->SetColor(hasDiscount ? _discountPriceColor : stage::Color{1, 1, 1, 1});
 }
 

@@ -9,6 +9,7 @@
 #include "framework/core/utilities.h"
 #include "framework/logs/debugger.h"
 #include "framework/states/fsm.h"
+#include "framework/texts/currency_utils.h"
 #include "framework/ui/lists/copies.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
@@ -32,7 +33,6 @@
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "stage/motion/animator.h"
 #include "stage/screen/canvas.h"
-#include "stage/system/format.h"
 
 namespace Engine {
 
@@ -74,7 +74,7 @@ std::string NameMoney(const pellavo::Items& items) {
     std::string names;
     for (const auto& [kind, name] : kinds)
         for (const auto& entry : kind.data())
-            names += (names.empty() ? "" : " and ") + stage::Format("{0:N0} {1}", entry.amount(), name);
+            names += (names.empty() ? "" : " and ") + CurrencyUtils::InFull(entry.amount()) + " " + name;
     return names;
 }
 

@@ -3,6 +3,7 @@
 #include <chrono>
 
 #include "framework/assets/asset_bundles_service.h"
+#include "framework/texts/currency_utils.h"
 #include "framework/ui/into_image.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
@@ -22,7 +23,6 @@
 #include "game/shop/view/shop_widgets.h"
 #include "protocol/cmdDataShopGet.pb.h"
 #include "protocol/cmdDataShopPurchaseConsume.pb.h"
-#include "stage/system/format.h"
 
 namespace Engine {
 
@@ -40,7 +40,7 @@ void BaseShopPackView::OnDataInjected() {
     SetShown(_ribbonPopular, shown.ribbon() == PackModel::RibbonTypePopular);
     SetShown(_ribbonBestValue, shown.ribbon() == PackModel::RibbonTypeBestValue);
     SetShown(_oldValue, shown.originalvalue() > 0);
-    if (_oldValueText) _oldValueText->SetText(stage::Format("{0:#,0}", shown.originalvalue()));
+    if (_oldValueText) _oldValueText->SetText(CurrencyUtils::FormatCurrencyDefault(shown.originalvalue(), 10'000));
     if (Icon && !shown.texture().empty())
         GetAssetBundlesService()->LoadAsset<stage::Sprite>(shown.texture(), IntoImage(Icon));
 }

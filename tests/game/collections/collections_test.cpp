@@ -137,10 +137,10 @@ TEST_F(CollectionsTest, ASetSaysWhatItPays) {
     game.WaitFor("Twice");
     game.Pass(0.5);
     game.Look("collection-doubled");
-    EXPECT_TRUE(game.Shows("500") && game.Shows("1,000"));
+    EXPECT_TRUE(game.Shows("500") && game.Shows("1000"));
     Game::GetFeature<TimedBoosterFeature>()->DoubleAchievements().TryGetBooster("10101")->Consume();
     game.Pass(1);
-    EXPECT_TRUE(game.Shows("500") && !game.Shows("1,000"));
+    EXPECT_TRUE(game.Shows("500") && !game.Shows("1000"));
 }
 
 TEST_F(CollectionsTest, ACompleteSetIsCelebratedBetweenRounds) {

@@ -116,8 +116,7 @@ TEST_F(PlayerTest, NewLevelsAreReportedAndCelebrated) {
 
     LetPopupsIn();
     // With the prizes of those that he has passed.
-    for (const auto& [title, coins] :
-        {std::pair("Level 5", "2,700"), {"Level 40", "306,000"}, {"Level 45", "74,500"}}) {
+    for (const auto& [title, coins] : {std::pair("Level 5", "2700"), {"Level 40", "306K"}, {"Level 45", "74.5K"}}) {
         _game.WaitFor(title);
         _game.WaitFor(coins);
         _game.Pass(1);
@@ -172,7 +171,7 @@ TEST_F(PlayerTest, TiersFollowTheServer) {
         }
     };
     show(7, 6);
-    EXPECT_TRUE(_game.Shows("+3,000"));
+    EXPECT_TRUE(_game.Shows("+3000"));
     EXPECT_TRUE(_game.Shows("×7"));
     _game.Press("Ok");
     show(1, 1);

@@ -165,11 +165,11 @@ TEST_F(ShopTest, ASaleThatEndsWhileHePaysStillCounts) {
 TEST_F(ShopTest, ANewTierFillsThePursesAnew) {
     Enter(4);
     _game->Press("Coins");
-    _game->WaitFor("20,000");
+    _game->WaitFor("20K");
     pellavo::GameSummaryResponse summary;
     practice::GainXp(_game->OnServer(), 80, summary);
     ASSERT_EQ(practice::LevelTierOf(_game->OnServer()), 2);
-    _game->WaitFor("40,800");
+    _game->WaitFor("40.8K");
 }
 
 // Sales begin and end while he looks at goods far along the shelf.

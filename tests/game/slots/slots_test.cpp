@@ -155,7 +155,7 @@ TEST_F(SlotsTest, TheBetMultipliesPriceAndPrizes) {
     _game.Press("Bet");
     _game.WaitFor("×5");
     _game.Press("PayTable");
-    _game.WaitFor("50,000");
+    _game.WaitFor("50K");
     _game.Press("Close");
     const auto coins = practice::Held(_game.OnServer(), "coins");
     _game.Press("Spin");
