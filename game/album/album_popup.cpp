@@ -111,6 +111,7 @@ public:
     std::vector<stage::Ref<stage::Object>> _book;
     // Beside the stamps while nothing else is there.
     stage::Ref<stage::Object> _host;
+    stage::Ref<stage::Text> _hostSays;
     stage::Ref<AlbumTabView> _tab;
     // What the others are copied from, and the large one of an album that has no more.
     stage::Ref<GlobalCollectionIconView> _stamp, _single;
@@ -128,8 +129,8 @@ public:
     std::vector<stage::Ref<AlbumTabView>> Tabs;
     std::vector<stage::Ref<GlobalCollectionIconView>> Stamps;
 
-    STAGE_DESCRIBE(GlobalCollectionPopupView, (BasePopupView<const AlbumVisit>), _book, _host, _tab, _stamp, _single,
-        _season, _timedCollection, _collection, _trade, _megaReward, _tradeBtn, _infoButton, _noTrade,
+    STAGE_DESCRIBE(GlobalCollectionPopupView, (BasePopupView<const AlbumVisit>), _book, _host, _hostSays, _tab, _stamp,
+        _single, _season, _timedCollection, _collection, _trade, _megaReward, _tradeBtn, _infoButton, _noTrade,
         _tradeNotification, _tradeNotificationText)
 };
 REGISTER_SCREEN(GlobalCollectionPopupView, GlobalCollectionPopupController);
@@ -289,6 +290,8 @@ bool GlobalCollectionPopupController::HasSeasonPrize() const {
 void GlobalCollectionPopupController::ShowSeason() {
     const auto& header = View()->_season;
     header->GetObject().SetActive(HasSeasonPrize());
+    View()->_hostSays->SetText(IsOver(*_album) ? "This season is over.\nIts sets win no more prizes."
+                                               : "Find cards in chests.\nFull sets win prizes.");
     pellavo::Items reward = _album->CompletionReward;
     ShowCar(_car, reward, header->_carContainer);
     GetService<InventoryBingoService>()->Display(reward, *header->_packageView);
@@ -317,7 +320,7 @@ void GlobalCollectionPopupController::ShowTimedCollection() {
     if (!isShown) return;
     const GlobalCollectionModel& collection = timed->Collections.front();
     widget->_title->SetText(timed->Name);
-    widget->_pays->SetText(collection.IsCompleted ? "You have won this" : "Prize for all");
+    widget->_pays->SetText(collection.IsCompleted ? "You have won this" : "Prize for the set");
     ShowSoon(widget->_icon, "collectibles/" + collection.Collectibles.front().Hri);
     pellavo::Items reward = collection.Reward;
     widget->_icon->GetObject().SetActive(!ShowCar(_timedCar, reward, widget->_carContainer));

@@ -82,7 +82,7 @@ void DoubleAchievementPopupController::AddCards() {
             saga
                 ? sagas->GetEpisodeName(booster->Variant) + " in " + sagas->GetStoryName(booster->Variant)
                 : "set " + std::to_string(collections->GetCollectionTier(booster->Variant)) + " of " + collection->Name;
-        card->completeTierTxt->SetText("Complete " + set + ": its reward counts twice.");
+        card->completeTierTxt->SetText("Complete " + set + ", and get its prize twice.");
         Keep(card->button->OnClick.Subscribe([this, collection, isOfSaga = saga != nullptr] {
             View()->Close();
             if (isOfSaga) GetFeature<SagaFeature>()->ShowSaga(collection->Id);

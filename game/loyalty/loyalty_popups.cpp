@@ -161,7 +161,7 @@ void LoyaltyInfoPopupController::ShowTimeLeft() {
     const bool isLong = end > 0 && left > days{1};
     const auto whole = std::chrono::duration_cast<days>(left).count();
     View()->_daysText->GetObject().SetActive(isLong);
-    View()->_daysText->SetText("No points lost for " + std::to_string(whole) + (whole == 1 ? " day" : " days"));
+    View()->_daysText->SetText("Your points are safe for " + std::to_string(whole) + (whole == 1 ? " day" : " days"));
     CountDownTo(View()->_timerText, isLong ? 0 : end, WhileAlive([this] { View()->Close(); }));
 }
 

@@ -139,7 +139,7 @@ void CardPurchaseFeature::LeaveBrokenRoom() {
     GetFeature<RoomFeature>()->LeaveRoom([this, self = shared_from_this(), roomId = Room()->RoomId](const auto& left) {
         if (left.Failed()) return;
         GetService<ISystemAlertsService>()->ShowAlertMessage("Oops...",
-            "There is missed pattern group configuration in Backoffice of room id - " + std::to_string(roomId), "Ok");
+            "There is no pattern group configuration in Backoffice for room id - " + std::to_string(roomId), "Ok");
         GetService<ClientFSM>()->PerformTransition(StateTransitionId::ToLobby);
     });
 }

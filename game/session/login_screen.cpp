@@ -120,7 +120,7 @@ void LoginScreenController::OnLoginComplete(const Result<>& result) {
     };
     if (result.Canceled()) return enable(result);
     GetService<ISystemAlertsService>()->ShowAlertMessage(
-        "Oops", "Something went wrong, please try to chose other login service or reload the app", "Ok", enable);
+        "Oops", "Something went wrong, please choose another login service or reload the app", "Ok", enable);
 }
 
 }  // namespace Engine

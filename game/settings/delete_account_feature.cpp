@@ -97,7 +97,7 @@ void DeleteAccountFeature::OnDeleted(const Result<pellavo::UserDeleteResponse>& 
     if (!isDeleted)
         return alerts->ShowAlertMessage(
             "Account deletion", "There was a problem deleting your account. Please contact support", "Ok");
-    alerts->ShowAlertMessage("Account deletion", "Your account have been successfully deleted!", "Ok",
+    alerts->ShowAlertMessage("Account deletion", "Your account has been successfully deleted!", "Ok",
         WhileAlive([this](const Result<>&) { GetFeature<LoginFeature>()->Logout(); }));
 }
 

@@ -2,13 +2,13 @@
 
 #include <iterator>
 
+#include "framework/texts/currency_utils.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
 #include "game/inventory/items_aggregator.h"
 #include "game/inventory/rows/package_view.h"
 #include "game/race/card_minigame_model.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
-#include "stage/system/format.h"
 
 namespace Engine {
 
@@ -43,7 +43,7 @@ std::string WhereLanternsLead(const CardMinigameModel& race, std::int64_t lanter
     if (!ahead) return "";
     const auto missing = ahead->ProgressRequired - static_cast<std::int64_t>(reached);
     const std::string number = missing <= std::ssize(Numbers) ? Numbers[missing - 1] : std::to_string(missing);
-    return number + " more to " + PrizeName(*ahead->Items) + ".";
+    return number + (missing == 1 ? " more lantern wins " : " more lanterns win ") + PrizeName(*ahead->Items) + ".";
 }
 
 void ShowPrizeIcon(InventoryBingoService& inventory, const pellavo::Items& items, PackageViewBase& place) {
@@ -56,7 +56,7 @@ void ShowPrizeIcon(InventoryBingoService& inventory, const pellavo::Items& items
 }
 
 std::string CountLanterns(std::int64_t lanterns) {
-    return stage::Format("{0:N0}", lanterns) + (lanterns == 1 ? " lantern" : " lanterns");
+    return CurrencyUtils::InFull(lanterns) + (lanterns == 1 ? " lantern" : " lanterns");
 }
 
 }  // namespace Engine

@@ -28,7 +28,7 @@ public:
     // Stands above points and stamps, when there are any.
     stage::Ref<stage::Object> _extras;
     stage::Ref<stage::Object> _stampCardObject;
-    stage::Ref<stage::Text> _stampCardText;
+    stage::Ref<stage::Text> _stampCardTitle, _stampCardText, _stampCardFull;
     stage::Ref<stage::Image> _stampCardImage;
     stage::Ref<stage::Object> _loyaltyObject;
     stage::Ref<stage::Text> _loyaltyText;
@@ -36,8 +36,8 @@ public:
     std::shared_ptr<const LoyaltyFeatureAssets> _loyaltyAssets;
 
     STAGE_DESCRIBE(ShopPurchaseConfirmPopupView, (BasePopupView<Parcel>), Package, _claimBtn, _icon, _bonusBadge,
-        _extras, _stampCardObject, _stampCardText, _stampCardImage, _loyaltyObject, _loyaltyText, _loyaltyImage,
-        _loyaltyAssets)
+        _extras, _stampCardObject, _stampCardTitle, _stampCardText, _stampCardFull, _stampCardImage, _loyaltyObject,
+        _loyaltyText, _loyaltyImage, _loyaltyAssets)
 };
 REGISTER_SCREEN(ShopPurchaseConfirmPopupView, ShopPurchaseConsumePopupController);
 
@@ -73,7 +73,9 @@ void ShopPurchaseConsumePopupController::ShowExtras() {
     const auto sprite = isFull ? stamps->StampFullShopSprite() : stamps->StampShopSprite();
     if (sprite) view->_stampCardImage->SetSprite(sprite);
     view->_stampCardText->SetText("+" + std::to_string(Data()->Stamps));
-    view->_stampCardText->GetObject().SetActive(!isFull);
+    SetShown(view->_stampCardTitle, !isFull);
+    SetShown(view->_stampCardText, !isFull);
+    SetShown(view->_stampCardFull, isFull);
 }
 
 void ShopPurchaseConsumePopupController::TryClaim() {

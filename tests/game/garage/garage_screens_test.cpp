@@ -283,8 +283,8 @@ TEST_F(GarageScreensTest, AnEmptyPlaceOnTheCarOffersWhatFits) {
 TEST_F(GarageScreensTest, OldPartsHaveBecomeGems) {
     Enter(12, {"--old-parts 7"});
     _game->WaitFor("CarPartsBulletin");
-    EXPECT_TRUE(_game->Shows("× 7"));
-    EXPECT_TRUE(_game->Shows("× " + std::to_string(practice::Held(_game->OnServer(), "gems"))));
+    EXPECT_TRUE(_game->Shows("×7"));
+    EXPECT_TRUE(_game->Shows("×" + std::to_string(practice::Held(_game->OnServer(), "gems"))));
     _game->Look("garage-old-parts");
     _game->Press("Got it");
     _game->StartAgain();

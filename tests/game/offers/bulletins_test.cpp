@@ -184,7 +184,7 @@ TEST_F(BulletinsTest, JoinedAccountsBringTheirGift) {
     Enter(12, {"--letters"});
     _game->WaitUntil(
         [&] {
-            if (_game->Shows("Your accounts are one")) return true;
+            if (_game->Shows("Your accounts are joined")) return true;
             for (const char* const way : {"Claim", "GotIt", "Close"})
                 if (_game->TryPress(way)) break;
             return false;

@@ -123,7 +123,7 @@ TEST_F(RaceTest, LanternsDriveTheCarPastPrizesAndBelowTheArch) {
     _game->WaitFor("Round 2 of 3");
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 30);
     EXPECT_EQ(Game::Held(ItemType::PowerUp), powerUps + 10);
-    _game->WaitFor("30 more to the power-ups.");
+    _game->WaitFor("30 more lanterns win the power-ups.");
 
     // Half-way he closes it, and has all the same what he has passed.
     _game->Press("DriveOn");

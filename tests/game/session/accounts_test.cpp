@@ -193,7 +193,7 @@ TEST_F(AccountsTest, ADeletedAccountIsGone) {
     // Upright there is less room beside each other.
     stage::Get<stage::Surface>().Resize(1080, 2400);
     _game.Press("ForGood");
-    CloseAlert("Your account have been successfully deleted!");
+    CloseAlert("Your account has been successfully deleted!");
     EXPECT_NE(SignIn("Guest"), userId);
 }
 
