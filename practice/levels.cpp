@@ -78,7 +78,7 @@ void GainXp(Player& player, int xp, pellavo::GameSummaryResponse& summary) {
     }
     pellavo::PlayerStateChange push;
     if (TierOf(current) != TierOf(previous)) push.set_leveltier(TierOf(current));
-    const bool isToldMore = AddGuides(player, current, current != previous, push);
+    const bool isToldMore = AddGuides(player, current, current != previous, summary.squareminigames_size() > 0, push);
     // An empty one tells that there may be more for him now, such as daily rewards.
     if (isToldMore || current != previous) player.PushAfterAnswer(push);
     if (current == previous) return;

@@ -6,7 +6,10 @@
 #include "practice/deeds.h"
 #include "practice/features/album.h"
 #include "practice/features/daily.h"
+#include "practice/features/mail.h"
+#include "practice/features/quests.h"
 #include "practice/handlers.h"
+#include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/rooms.pb.h"
 #include "protocol/cmdDataPlayerGuidesSet.pb.h"
@@ -20,36 +23,41 @@ namespace {
 using State = pellavo::UserStateGetBeforeResponse;
 
 // Where somebody meets the first guide of a subject. Pointers, and words on a screen that he has opened himself, keep
-// nobody waiting.
-enum class Opening { ByHimself, InTheLobby, InTheRoom };
+// nobody waiting. The lobby has one lesson for each visit, the room one for each round. An invitation is a popup.
+enum class Opening { ByHimself, InTheLobby, Invitation, InTheRoom, WithTokens };
 
 struct Subject {
     int level;
     Opening opening;
     std::vector<const char*> guides;
-    // Who has done it by himself needs no words about it.
+    // Who has done it so often by himself needs no words about it.
     const char* deed = nullptr;
+    int times = 1;
+
+    const char* Id() const { return guides.front(); }
+    bool IsLesson() const { return opening == Opening::InTheLobby || opening == Opening::Invitation; }
 };
 
 const std::vector<Subject>& Subjects() {
     using enum Opening;
     static const std::vector<Subject> all{
-        {1, InTheLobby, {"newlobby_welcome", "newlobby_welcome_gift"}},
         {1, ByHimself,
-            {"buy_card", "buy_two_cards", "daub", "daub_instantBingo", "bingo", "scroll_down", "tutorial_car"}},
+            {"newlobby_welcome", "newlobby_welcome_gift", "buy_card", "buy_two_cards", "daub", "daub_instantBingo",
+                "bingo", "scroll_down", "tutorial_car"}},
+        {1, WithTokens, {"minigame_medal"}, "minigames"},
         {2, ByHimself, {"powerup", "powerup_joker", "powerup_shuffle"}},
         {LevelForAlbum, InTheLobby, {"gc_chest_icon", "gc_claim_end"}, "chests"},
         {LevelForAlbum, InTheLobby, {"gc_album_icon", "gc_collection", "gc_mega_reward"}},
         {LevelForDailyCoins, InTheLobby, {"newlobby_tutorial5", "newlobby_dailyrewardpopup"}, "daily_coins"},
-        {4, InTheRoom, {"minigame_medal"}},
         {4, InTheLobby, {"newlobby_tutorial4"}, "letters"},
         {5, InTheRoom, {"newlobby_shadowtier"}},
-        {5, InTheLobby, {"newlobby_tutorial", "newlobby_tutorial3"}},
+        {5, InTheLobby, {"newlobby_tutorial", "newlobby_tutorial3"}, "rooms", 2},
         {5, ByHimself,
             {"newlobby_weeklyrewardpopup", "newlobby_dailyspinpopup", "gc_trade_button", "gc_trade_chest",
                 "gc_wildcard", "newlobby_shop", "newlobby_shop1", "newlobby_shop2", "gc_shop_chests", "tooltip_kin_1",
                 "tooltip_kin_2", "tooltip_kin_3"}},
-        {6, InTheLobby, {"newlobby_tutorial2"}},
+        {LevelForQuests, Invitation, {"questsPopup"}},
+        {6, InTheLobby, {"newlobby_tutorial2"}, "passport"},
         {6, ByHimself,
             {"newlobby_passport1", "newlobby_passport2", "newlobby_passport5", "newlobby_passport3",
                 "newlobby_passport6", "newlobby_passport7", "newlobby_passport8"}},
@@ -69,9 +77,8 @@ const std::vector<Subject>& Subjects() {
 constexpr int LevelForFriends = 8;
 constexpr const char* Story[] = {"tooltip_lobby_quibb_request", "tooltip_quibb_request", "tooltip_quibb_joined",
     "tooltip_quibb_join_room", "tooltip_quibb_hide_location", "tooltip_quibb_invisible"};
-// A subject has the floor for so long. What nobody reads in this time, such as words about a button that is not there,
-// holds up the others no longer.
-constexpr int RoundsToRead = 5;
+// What nobody reads on so many visits, such as words about a button that is not there, makes room for others.
+constexpr int VisitsToRead = 3;
 
 template <class TList>
 bool HasGuide(const TList& guides, const std::string& id) {
@@ -86,38 +93,67 @@ bool TellGuide(Player& player, const char* id) {
     return true;
 }
 
-bool IsBeingTold(Player& player) {
-    const auto& unread = player.Recall<State>().guides();
-    return player.Recall<Tutorial>().roundstoread() > 0 &&
-           (HasGuide(unread, Story[0]) || std::ranges::any_of(Subjects(), [&](const Subject& subject) {
-               return subject.opening != Opening::ByHimself && HasGuide(unread, subject.guides.front());
-           }));
+bool IsDue(Player& player, const Subject& subject, int level) {
+    return subject.level <= level && (!subject.deed || TimesDone(player, subject.deed) < subject.times);
 }
 
-// One subject at a time: the next one comes after the next round. False when there is nothing new.
-bool Append(Player& player, int level, bool isLevelNew) {
-    auto& tutorial = player.Change<Tutorial>();
-    const int before = tutorial.guides_size();
-    tutorial.set_roundstoread(std::max(tutorial.roundstoread() - 1, 0));
-    bool isTelling = IsBeingTold(player);
-    const auto begin = [&] {
-        isTelling = true;
-        tutorial.set_roundstoread(RoundsToRead);
-    };
-    if (level >= LevelForFriends && TellGuide(player, Story[0])) {
-        begin();
-        for (const char* const guide : Story) TellGuide(player, guide);
-    }
+// After a round. False when there is nothing new.
+bool TellInTheRoom(Player& player, int level, bool isLevelNew, bool hasTokens) {
+    const int before = player.Recall<Tutorial>().guides_size();
+    bool isTelling = false;
     for (const Subject& subject : Subjects()) {
-        if (subject.level > level || (subject.deed && TimesDone(player, subject.deed) > 0)) continue;
-        if (subject.opening != Opening::ByHimself && !HasGuide(tutorial.guides(), subject.guides.front())) {
+        if (!IsDue(player, subject, level)) continue;
+        if (subject.opening != Opening::ByHimself && !HasGuide(player.Recall<Tutorial>().guides(), subject.Id())) {
             // A new level has a popup of its own before the next cards.
-            if (isTelling || (subject.opening == Opening::InTheRoom && isLevelNew)) continue;
-            begin();
+            const bool isItsTime = (subject.opening == Opening::WithTokens && hasTokens) ||
+                                   (subject.opening == Opening::InTheRoom && !isLevelNew);
+            if (isTelling || !isItsTime) continue;
+            isTelling = true;
         }
+        if (subject.opening == Opening::Invitation) continue;
         for (const char* const guide : subject.guides) TellGuide(player, guide);
     }
-    return tutorial.guides_size() > before;
+    return player.Recall<Tutorial>().guides_size() > before;
+}
+
+bool IsReading(Player& player, const std::string& lesson) {
+    const auto isUnread = [&](const std::string& guide) { return HasGuide(player.Recall<State>().guides(), guide); };
+    return lesson == Story[0] ? std::ranges::any_of(Story, isUnread) : isUnread(lesson);
+}
+
+void Erase(google::protobuf::RepeatedPtrField<std::string>& guides, const std::string& id) {
+    guides.erase(std::remove(guides.begin(), guides.end(), id), guides.end());
+}
+
+// It comes again when all others have had their turn.
+void PutOffLesson(Player& player) {
+    const auto lesson = std::ranges::find(Subjects(), player.Recall<Tutorial>().lesson(), &Subject::Id);
+    if (lesson == Subjects().end() || !IsReading(player, lesson->Id())) return;
+    for (const char* const guide : lesson->guides) {
+        Erase(*player.Change<State>().mutable_guides(), guide);
+        Erase(*player.Change<Tutorial>().mutable_guides(), guide);
+    }
+}
+
+// The next one after his latest. False when he has had all that are due.
+bool TeachNext(Player& player, int level) {
+    const auto& subjects = Subjects();
+    auto& tutorial = player.Change<Tutorial>();
+    const auto isNew = [&](const Subject& subject) {
+        return subject.IsLesson() && IsDue(player, subject, level) && !HasGuide(tutorial.guides(), subject.Id());
+    };
+    const auto latest = std::ranges::find(subjects, tutorial.lesson(), &Subject::Id);
+    auto next = latest == subjects.end() ? latest : std::find_if(latest + 1, subjects.end(), isNew);
+    if (next == subjects.end()) next = std::ranges::find_if(subjects, isNew);
+    if (next == subjects.end()) return false;
+    tutorial.set_lesson(next->Id());
+    if (next->opening == Opening::Invitation) {
+        tutorial.add_guides(next->Id());
+        Signal(player, next->Id());
+    } else {
+        for (const char* const guide : next->guides) TellGuide(player, guide);
+    }
+    return true;
 }
 
 // False when it was read already, or is not due yet.
@@ -131,10 +167,10 @@ bool StrikeOut(Player& player, const std::string& guide) {
 
 const DeedListener doneByHimself([](Player& player, const std::string& deed, std::int64_t) {
     for (const Subject& subject : Subjects()) {
-        if (!subject.deed || subject.deed != deed || !StrikeOut(player, subject.guides.front())) continue;
-        pellavo::PlayerStateChange push;
-        *push.mutable_guides()->mutable_guides() = player.Recall<State>().guides();
-        player.PushAfterAnswer(push);
+        if (!subject.deed || subject.deed != deed || TimesDone(player, deed) < subject.times ||
+            !StrikeOut(player, subject.Id()))
+            continue;
+        TellGuides(player);
     }
 });
 
@@ -145,12 +181,33 @@ const Handlers guideHandlers{
 
 }  // namespace
 
-void BeginGuides(Player& player) { Append(player, 1, false); }
+void BeginGuides(Player& player) { TellInTheRoom(player, 1, false, false); }
 
-bool AddGuides(Player& player, int level, bool isLevelNew, pellavo::PlayerStateChange& push) {
-    if (!player.Recall<State>().has_tutorialv2() || !Append(player, level, isLevelNew)) return false;
+bool AddGuides(Player& player, int level, bool isLevelNew, bool hasTokens, pellavo::PlayerStateChange& push) {
+    if (!player.Recall<State>().has_tutorialv2() || !TellInTheRoom(player, level, isLevelNew, hasTokens)) return false;
     *push.mutable_guides()->mutable_guides() = player.Recall<State>().guides();
     return true;
+}
+
+bool BeginLesson(Player& player) {
+    if (!player.Recall<State>().has_tutorialv2()) return false;
+    auto& tutorial = player.Change<Tutorial>();
+    const int level = LevelOf(player);
+    const bool beginsStory = level >= LevelForFriends && !HasGuide(tutorial.guides(), Story[0]);
+    tutorial.set_visitstoread(std::max(tutorial.visitstoread() - 1, 0));
+    if (!beginsStory && tutorial.visitstoread() > 0 && IsReading(player, tutorial.lesson())) return false;
+    PutOffLesson(player);
+    tutorial.set_visitstoread(VisitsToRead);
+    if (!beginsStory) return TeachNext(player, level);
+    tutorial.set_lesson(Story[0]);
+    for (const char* const guide : Story) TellGuide(player, guide);
+    return true;
+}
+
+void TellGuides(Player& player) {
+    pellavo::PlayerStateChange push;
+    *push.mutable_guides()->mutable_guides() = player.Recall<State>().guides();
+    player.PushAfterAnswer(push);
 }
 
 bool HasRead(Player& player, const char* guide) {

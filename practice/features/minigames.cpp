@@ -5,6 +5,7 @@
 
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
+#include "practice/deeds.h"
 #include "practice/handlers.h"
 #include "practice/minigames.pb.h"
 #include "practice/option.h"
@@ -417,8 +418,9 @@ void ClaimReward(Player& player, const pellavo::SquareMinigameRewardClaimRequest
     const auto* const minigame = FindRow(Catalogue().squareminigames(), request.squareminigame());
     const Reward* const reward = minigame ? FindRow(minigame->rewards(), request.reward()) : nullptr;
     if (!reward) throw Refusal{};
-    if (StartsGame(*reward)) StartGame(player, *minigame, *reward, answer);
-    else PayMegaTier(player, *reward, answer);
+    if (!StartsGame(*reward)) return PayMegaTier(player, *reward, answer);
+    StartGame(player, *minigame, *reward, answer);
+    Count(player, "minigames");
 }
 
 const Handlers minigameHandlers{

@@ -45,7 +45,6 @@ using Planned = QuestPlan::Quest;
 using Quest = QuestBoards::Quest;
 using Quests = google::protobuf::RepeatedPtrField<Quest>;
 
-constexpr int LevelForQuests = 6;
 constexpr int RoundsOfTheDay[] = {3, 6, 10}, RoundsOfRepeatable = 2, RepeatableQuests = 2;
 constexpr int SwapsADay = 1;
 constexpr std::int64_t Rest = milliseconds(minutes{30}).count();
@@ -336,16 +335,6 @@ const DeedListener count([](Player& player, const std::string& deed, std::int64_
     TellSoon(player);
 });
 
-// The board opens by itself for the first time. Whoever has been lifted past its level knows it.
-void Invite(Player& player) {
-    if (LevelOf(player) < LevelForQuests || player.Recall<QuestBoards>().isinvited() ||
-        player.GetServer().GetOptions().level >= LevelForQuests)
-        return;
-    player.Change<QuestBoards>().set_isinvited(true);
-    Signal(player, "questsPopup");
-}
-
-const LobbyPostmen invitation{Invite};
 // Who was away hears of it when he is back.
 const Postmen questPostmen{TellQuests};
 

@@ -11,6 +11,8 @@ namespace practice {
 
 class Player;
 
+constexpr int LevelForQuests = 6;
+
 // When two accounts become one: what he has done there waits here.
 void TakeOverQuests(Player& from, Player& to);
 

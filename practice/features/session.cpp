@@ -3,6 +3,7 @@
 #include "practice/catalogue.h"
 #include "practice/features/accounts.h"
 #include "practice/features/garage.h"
+#include "practice/features/guides.h"
 #include "practice/features/maintenance.h"
 #include "practice/features/minigames.h"
 #include "practice/features/presents.h"
@@ -70,6 +71,7 @@ void GetStateBefore(
     PayForTutorial(player);
     LiftToLevel(player, player.GetServer().GetOptions().level);
     BuyBackOldParts(player);
+    BeginLesson(player);
     answer = player.Recall<pellavo::UserStateGetBeforeResponse>();
     TellOwned(player, answer);
     TellLimits(player, *answer.mutable_limits());

@@ -1,5 +1,6 @@
 #include "practice/rooms/rooms.h"
 
+#include "practice/features/guides.h"
 #include "practice/features/lobby.h"
 #include "practice/features/mail.h"
 #include "practice/features/sagas.h"
@@ -103,6 +104,7 @@ const Handlers roomHandlers{
         [](Player& player, const pellavo::LeaveRoomRequest&, pellavo::LeaveRoomResponse&) {
             if (player.IsInRoom()) InstanceOf(player).GiveUpGame(player);
             player.LeaveByHimself();
+            if (BeginLesson(player)) TellGuides(player);
             CallPostmen(player);
         }),
     Command("purchase_cards",

@@ -6,10 +6,10 @@
 
 #include "practice/deeds.h"
 #include "practice/levels.h"
+#include "practice/mail.pb.h"
 #include "practice/player.h"
 #include "practice/rooms.pb.h"
 #include "practice/server.h"
-#include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 
@@ -25,7 +25,7 @@ TEST(GuidesTest, EachIsToldOnce) {
     player.Change<State>().mutable_tutorialv2();
     const auto hear = [&](int level) {
         pellavo::PlayerStateChange push;
-        AddGuides(player, level, false, push);
+        AddGuides(player, level, false, false, push);
         std::vector<std::string> told(push.guides().guides().begin(), push.guides().guides().end());
         player.Change<State>().clear_guides();
         return told;
@@ -40,54 +40,64 @@ TEST(GuidesTest, EachIsToldOnce) {
     EXPECT_EQ(hear(1), std::vector<std::string>{"daub"});
 }
 
-constexpr const char* Beginnings[] = {"gc_chest_icon", "gc_album_icon", "newlobby_tutorial5", "minigame_medal",
-    "newlobby_tutorial4", "newlobby_shadowtier", "newlobby_tutorial", "newlobby_tutorial2", "garage_lobby",
+// With what begins a lesson in the lobby.
+constexpr const char* Beginnings[] = {"tooltip_lobby_quibb_request", "gc_chest_icon", "gc_album_icon",
+    "newlobby_tutorial5", "newlobby_tutorial4", "newlobby_tutorial", "newlobby_tutorial2", "garage_lobby",
     "tournaments_lobby_button", "highway_lobby_button", "saga_lobby_button", "loyalty_lobby_button"};
 
-// What a long round has opened besides comes after the next rounds. What he has done already is never told.
-TEST(GuidesTest, OneSubjectComesAfterEachRound) {
+// The lessons that wait for him in the lobby when he comes from a room.
+std::string Visit(Player& player) {
+    const int letters = player.Recall<PostBox>().lastnumber();
+    BeginLesson(player);
+    std::string lessons = player.Recall<PostBox>().lastnumber() > letters ? "questsPopup " : "";
+    const auto& guides = player.Recall<State>().guides();
+    for (const char* const guide : Beginnings)
+        if (std::ranges::find(guides, guide) != guides.end()) lessons += std::string(guide) + " ";
+    return lessons;
+}
+
+// Also for somebody who has stayed in his room until all of them were due. What he has done by himself is never told.
+TEST(GuidesTest, EachVisitToTheLobbyHasOneLesson) {
     Server server({.seed = 1});
     Player& player = server.SignIn("", 0);
     player.Change<State>().mutable_tutorialv2();
     LiftToLevel(player, 16);
-    Count(player, "daily_coins");
-    std::string told;
-    for (int round = 0; round < 16; ++round) {
-        pellavo::GameSummaryResponse summary;
-        GainXp(player, 1, summary);
-        int subjects = 0;
-        for (const char* const guide : Beginnings) {
-            const auto& guides = player.Recall<State>().guides();
-            if (std::ranges::find(guides, guide) == guides.end()) continue;
-            ++subjects;
-            told += std::string(guide) + " ";
-        }
-        EXPECT_LE(subjects, 1) << told;
+    for (const char* const deed : {"daily_coins", "rooms", "rooms"}) Count(player, deed);
+    for (const std::string lesson : {"tooltip_lobby_quibb_request ", "gc_chest_icon ", "gc_album_icon ",
+             "newlobby_tutorial4 ", "questsPopup ", "newlobby_tutorial2 ", "garage_lobby ", "tournaments_lobby_button ",
+             "highway_lobby_button ", "saga_lobby_button ", "loyalty_lobby_button ", ""}) {
+        EXPECT_EQ(Visit(player), lesson);
         player.Change<State>().clear_guides();
     }
-    std::string expected;
-    for (const std::string guide : Beginnings)
-        if (guide != "newlobby_tutorial5") expected += guide + " ";
-    EXPECT_EQ(told, expected);
 }
 
-// While he reads of one, he hears of no other; but nobody waits for words that can't be shown.
-TEST(GuidesTest, TheNextSubjectWaitsForAWhile) {
+// Nobody waits for words that can't be shown. They come again.
+TEST(GuidesTest, AnUnreadLessonMakesRoomForTheNext) {
     Server server({.seed = 1});
     Player& player = server.SignIn("", 0);
     player.Change<State>().mutable_tutorialv2();
-    BeginGuides(player);
-    player.Change<State>().clear_guides();
     LiftToLevel(player, 3);
-    const auto isToldOfAlbum = [&] {
-        pellavo::GameSummaryResponse summary;
-        GainXp(player, 1, summary);
-        const auto& guides = player.Recall<State>().guides();
-        return std::ranges::find(guides, "gc_album_icon") != guides.end();
-    };
-    int rounds = 1;
-    while (!isToldOfAlbum()) ASSERT_LT(++rounds, 10);
-    EXPECT_GT(rounds, 3);
+    std::string told;
+    for (int visit = 0; visit < 7; ++visit) told += Visit(player);
+    EXPECT_EQ(
+        told, "gc_chest_icon gc_chest_icon gc_chest_icon gc_album_icon gc_album_icon gc_album_icon gc_chest_icon ");
+}
+
+TEST(GuidesTest, WhatTokensAreForIsToldWithTheFirst) {
+    Server server({.seed = 1});
+    for (const bool hasPlayed : {false, true}) {
+        Player& player = server.SignIn("", 0);
+        player.Change<State>().mutable_tutorialv2();
+        if (hasPlayed) Count(player, "minigames");
+        const auto isTold = [&](bool hasTokens) {
+            pellavo::PlayerStateChange push;
+            AddGuides(player, 2, true, hasTokens, push);
+            const auto& guides = push.guides().guides();
+            return std::ranges::find(guides, "minigame_medal") != guides.end();
+        };
+        EXPECT_FALSE(isTold(false));
+        EXPECT_EQ(isTold(true), !hasPlayed);
+    }
 }
 
 }  // namespace

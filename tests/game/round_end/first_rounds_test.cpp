@@ -76,9 +76,13 @@ private:
         }
     }
 
+    static bool IsTold() {
+        return Game::GetFeature<TooltipFeature>()->IsTooltipPlaying() && Popups().IsLogicallyBlocked();
+    }
+
     // Nothing while he only looks.
     stage::Ref<stage::Object> WayOn() const {
-        const bool isTold = Game::GetFeature<TooltipFeature>()->IsTooltipPlaying() && Popups().IsLogicallyBlocked();
+        const bool isTold = IsTold();
         if (!isTold && !Popups().IsActiveAnyPopup()) return nullptr;
         stage::Ref<stage::Object> best;
         std::size_t bestWay = std::size(WaysOn) + (isTold ? 1 : 0);
@@ -96,8 +100,10 @@ private:
         constexpr double Patience = 2;
         const auto* const caption = way->FindInChildren<stage::Text>();
         std::string name = caption ? caption->VisibleText() : way->Name();
+        const bool wasTold = IsTold();
         _game.TryPress(*way);
-        for (double waited = 0; way && _game.CanPress(*way); waited += LookSeconds) {
+        // What a tip has lit up stays there.
+        for (double waited = 0; way && _game.CanPress(*way) && IsTold() == wasTold; waited += LookSeconds) {
             if (waited > Patience) return name + " in vain";
             Look(LookSeconds);
         }
@@ -151,9 +157,10 @@ TEST_P(FirstRoundsTest, LeadOnWithThreePresses) {
         const std::vector<std::string> presses = newcomer.FindCards();
         const std::string story = "round " + std::to_string(round) + ": " + testing::PrintToString(presses);
         EXPECT_EQ(story.find("in vain"), std::string::npos) << story;
-        // The rehearsal ends in the lobby, where his first chest waits.
+        // The rehearsal ends in the lobby, where his first chest waits. The next round brings tokens, and a word about
+        // them.
         constexpr std::size_t Most = 3, InTheLobby = 7;
-        EXPECT_LE(presses.size(), Most + rooms + (round == 2 ? InTheLobby : 0)) << story;
+        EXPECT_LE(presses.size(), Most + rooms + (round == 2 ? InTheLobby : round == 3 ? 1 : 0)) << story;
     }
 }
 

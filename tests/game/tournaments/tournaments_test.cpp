@@ -9,7 +9,6 @@
 #include "game/tournaments/tournament_lobby_icon.h"
 #include "practice/levels.h"
 #include "practice/player.h"
-#include "practice/quests.pb.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataTournament.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
@@ -118,8 +117,6 @@ protected:
         _game.EnterLobby();
         _game.Pass(2);
         practice::LiftToLevel(_game.OnServer(), 11);
-        // The notice board doesn't open over what is looked at here.
-        _game.OnServer().Change<practice::QuestBoards>().set_isinvited(true);
         _game.StartAgain();
         _game.WaitFor("WorldTour");
         _game.Pass(2);
