@@ -64,7 +64,7 @@ CanvasSettings GuideView::GetCanvasSettings() const {
 void GuideView::OnUpdate() {
     if (!_element) return;
     for (const auto& change : stage::Get<stage::Input>().PointerChanges()) {
-        if (change.phase != stage::TouchPhase::Began) continue;
+        if (change.phase != _pressCounts) continue;
         const stage::Object* const touched = stage::Get<stage::Pointers>().ObjectAt(change.position);
         const auto isIn = [touched](const auto& element) { return element && Contains(element->GetObject(), touched); };
         if (std::ranges::any_of(_elements, isIn)) return OnElementPressed.Raise();

@@ -10,6 +10,7 @@
 #include "framework/ui/view.h"
 #include "stage/screen/text.h"
 #include "stage/widgets/button.h"
+#include "stage/widgets/input.h"
 
 namespace Engine {
 
@@ -32,6 +33,10 @@ public:
 
     void OnUpdate() override;
     void OnLateUpdate() override;
+
+protected:
+    // Of a press at what it points at: the moment that counts.
+    stage::TouchPhase _pressCounts = stage::TouchPhase::Began;
 
 private:
     void Place(const stage::Rect& element, const stage::Rect& area);
@@ -58,6 +63,9 @@ private:
 // A message that waits for the player.
 class BubbleView : public GuideView {
 public:
+    // What is lit stays above all else until the finger is up, or the press would be for something else.
+    BubbleView() { _pressCounts = stage::TouchPhase::Ended; }
+
     // Covers the screen: a press anywhere will do.
     stage::Ref<stage::Button> _confirmButton;
     // Says so.

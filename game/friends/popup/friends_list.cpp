@@ -9,6 +9,7 @@
 #include "game/friends/buddy_feature.h"
 #include "game/friends/friends_feature.h"
 #include "game/friends/popup/friend_order.h"
+#include "game/friends/popup/side_panel.h"
 #include "game/friends/private_chat_feature.h"
 #include "game/friends/quibb_buddy_feature.h"
 #include "game/inbox/inbox_feature.h"
@@ -139,6 +140,9 @@ void FriendsListController::ShowState(FriendBoxView& box) {
 
 void FriendsListController::ShowGuide(FriendBoxView& box) {
     const auto quibb = GetFeature<QuibbBuddyFeature>();
+    // Nobody is called away from a chat that covers the list.
+    const auto* const chat = View()->GetObject().FindInParents<SidePanel>();
+    if (chat && chat->IsCovering()) return;
     if (box.Data()->IsMessageRequest()) quibb->ShowGuide(QuibbStep::Request, {box._add->GetRect()});
     else if (box._joinRoom->GetObject().IsActive()) quibb->ShowGuide(QuibbStep::JoinRoom, {box._joinRoom->GetRect()});
     else quibb->ShowGuide(QuibbStep::Joined, {box._chat->GetRect()});

@@ -16,12 +16,16 @@ void SidePanel::Open() {
     _panel->GetObject().Show();
 }
 
+bool SidePanel::HasRoomForBoth() const {
+    return _panel->GetObject().Parent()->GetRect()->Width() >= _leastWidthForBoth;
+}
+
 void SidePanel::OnUpdate() {
     const float step = stage::Get<stage::Clock>().DeltaTime() / _seconds;
     _openness = std::clamp(_openness + (_isOpen ? step : -step), 0.f, 1.f);
     if (!_isOpen && _openness == 0) _panel->GetObject().Hide();
     const float whole = _panel->GetObject().Parent()->GetRect()->Width();
-    const bool hasRoom = whole >= _leastWidthForBoth;
+    const bool hasRoom = HasRoomForBoth();
     const float width = hasRoom ? whole * _share : whole;
     // Fast at first, then gently.
     const float hidden = (1 - _openness) * (1 - _openness) * (width + _gap);

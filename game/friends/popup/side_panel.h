@@ -12,16 +12,19 @@ class SidePanel final : public BaseEngineBehaviour {
 public:
     void Open();
     void Close() { _isOpen = false; }
+    bool IsCovering() const { return _isOpen && !HasRoomForBoth(); }
 
     void OnWake() override;
     void OnUpdate() override;
 
 private:
+    bool HasRoomForBoth() const;
+
     stage::Ref<stage::RectTransform> _main, _panel;
     // Of the whole width.
     float _share = 0.45f;
     float _gap = 24;
-    float _leastWidthForBoth = 1300;
+    float _leastWidthForBoth = 2000;
     float _seconds = 0.25f;
     bool _isOpen = false;
     float _openness = 0;

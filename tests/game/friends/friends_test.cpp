@@ -569,6 +569,9 @@ TEST(MessengerTest, TellsHisStoryFromTheBeginning) {
     game.Press("Chat");
     game.WaitFor("76");
     look("messenger-writes");
+    // Where his words cover the list, he waits until they are read.
+    game.Pass(6);
+    if (!game.Shows("guide.tooltip_quibb_join_room")) game.Press("Back");
     game.WaitFor("guide.tooltip_quibb_join_room");
     game.Press("Join");
     game.WaitUntil([] { return IsIn(StateId::Room); }, "his room");
