@@ -11,6 +11,7 @@
 #include "game/inventory/flights/currency_targets.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/lobby/currency_button.h"
+#include "game/lobby/hop.h"
 #include "game/player/user_level_feature.h"
 #include "game/session/server_time_service.h"
 #include "game/session/state_ids.h"
@@ -37,6 +38,12 @@ public:
     }
     void SetIconState(ChestIconState state) { SetState(static_cast<int>(state)); }
     void ShowFree(bool isFreeOneReady) { SetShown(_freeRibbon, isFreeOneReady); }
+    void CallPlayer() {
+        constexpr int Hops = 4;
+        constexpr float Pause = 1;
+        const auto body = CurrencyFlyTarget();
+        Tweens().Register(Hop(body, body->AnchoredPosition().y).Wait(Pause).SetLoops(Hops));
+    }
     void CurrencyCountingAnimation(std::int64_t increment, float seconds, std::function<void()> onComplete) {
         _amount.Count(
             increment, seconds, [this](std::int64_t count) { SetCount(count); }, std::move(onComplete));
@@ -142,11 +149,13 @@ void LobbyChestsButtonController::UpdateCount() {
 
 void LobbyChestsButtonController::ShowChestsTooltip() {
     if (IsDisposed() || GetFeature<GlobalCollectionFeature>()->IsLocked()) return;
-    GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "gc_chest_icon",
+    const auto guides = GetFeature<TooltipFeature>();
+    guides->ShowTooltip({.TooltipId = "gc_chest_icon",
         .Priority = 9,
         .HighlightedElements = {View()->ViewTarget()},
         .DisplayOnPopup = false,
         .StateRestriction = true});
+    if (guides->CheckShowTooltip("gc_chest_icon")) View()->CallPlayer();
 }
 
 void LobbyChestsButtonController::UpdateButtonState() {

@@ -1,5 +1,6 @@
 #include "game/lobby/lobby_tile.h"
 
+#include "game/lobby/hop.h"
 #include "game/session/server_countdown.h"
 #include "stage/core/stage.h"
 #include "stage/motion/tween.h"
@@ -61,13 +62,7 @@ void LobbyTile::Wait() {
 }
 
 void LobbyTile::Hop() {
-    constexpr float Height = 26, Up = 0.16f, Down = 0.13f, Squash = 0.22f;
-    _hops = stage::Tween::Sequence()
-                .Append(stage::Tween::MoveAnchoredY(_body, Height, Up).SetEase(stage::Ease::OutQuad))
-                .Append(stage::Tween::MoveAnchoredY(_body, 0, Down).SetEase(stage::Ease::InQuad))
-                .Append(stage::Tween::PunchScale(_body, {0.06f, -0.09f, 0}, Squash, 5, 0.4f))
-                .SetTarget(this)
-                .OnComplete([this] { Wait(); });
+    _hops = Engine::Hop(_body).SetTarget(this).OnComplete([this] { Wait(); });
 }
 
 }  // namespace Engine
