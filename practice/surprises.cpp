@@ -2,6 +2,7 @@
 
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
+#include "practice/features/chests.h"
 #include "practice/features/collections.h"
 #include "practice/levels.h"
 #include "practice/player.h"
@@ -20,7 +21,7 @@ using std::chrono::minutes;
 constexpr minutes Between{8}, Lasting{5};
 constexpr minutes DoubleAchievementLasting{60};
 constexpr int LevelForBoosters = 10, LevelForDoubleAchievement = 11;
-constexpr int FirstRoundWithDoubleAchievement = 2, RoundsBetweenMysteryChests = 3;
+constexpr int FirstRoundWithDoubleAchievement = 2, RoundsBetweenMysteryChests = 5;
 
 struct HappyHour {
     const char *id, *variant;
@@ -68,8 +69,7 @@ pellavo::Items SurpriseAfterRound(Player& player, int roomId, bool tellsEnough) 
         surprises.set_mysterychests(surprises.rounds() / RoundsBetweenMysteryChests);
         auto& package = *items.mutable_container()->mutable_unlockedrandompackages()->add_data();
         package.set_hri("mysteryChest");
-        *package.mutable_items() = AtTier(player, {{"coins", 100}});
-        package.mutable_items()->MergeFrom(SomePowerUps(player, 1));
+        *package.mutable_items() = OpenChest(player, "oak");
     }
     if (IsNewUntil(LevelForDoubleAchievement, player) || surprises.rounds() < FirstRoundWithDoubleAchievement ||
         surprises.hashaddoubleachievement())

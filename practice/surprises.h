@@ -11,7 +11,7 @@ class Player;
 // that nobody comes back from a round to the rest of one.
 pellavo::Items HappyHourFor(Player& player);
 
-// For every third round a mystery chest, and once, when he is no newcomer any more, a double achievement for the room's
+// For every fifth round a mystery chest, and once, when he is no newcomer any more, a double achievement for the room's
 // collection. A round that has enough to tell by itself leaves them to the next one.
 pellavo::Items SurpriseAfterRound(Player& player, int roomId, bool tellsEnough);
 

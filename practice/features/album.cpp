@@ -48,8 +48,9 @@ constexpr int RarestRank = 5;
 // From this one on, cards can be sent at certain hours only.
 constexpr int PreciousRank = 4;
 
-// Which cards come from the season, and which chests have a wildcard. One in so many.
-constexpr int CardsToSeason = 5, ChestsToWildcard = 3;
+// One in so many comes from the season.
+constexpr int CardsToSeason = 5;
+// Chests above this rank have better wildcards.
 constexpr int LeastRankWithWildcard = 2;
 constexpr const char* Wildcards[] = {"any_common", "any_rare", "any_at_all"};
 constexpr std::size_t CardsOfAWildcard = 3;
@@ -585,24 +586,40 @@ pellavo::Items DrawCards(Player& player, int count) {
         if (album.kind == Album::Kind::Weekend) weekend = &album;
         if (album.kind == Album::Kind::Event) event = &album;
     }
+    const auto has = [&](const pellavo::Items& card) {
+        const auto& id = card.container().artifacts().globalcollectibles().data(0).id();
+        return std::ranges::count(drawn.container().artifacts().globalcollectibles().data(), id, &pellavo::Item::id) >
+               0;
+    };
     for (int i = 0; i < count && IsFilled(player, Albums().front()); ++i) {
         const bool isOfSeason = season && player.GetServer().Random() % CardsToSeason == 0;
         const bool isOfWeekend = weekend && !isOfSeason && player.GetServer().Random() % CardsToSeason == 0;
-        drawn.MergeFrom(DrawFrom(player, isOfSeason ? *season : isOfWeekend ? *weekend : Albums().front()));
+        const Album& album = isOfSeason ? *season : isOfWeekend ? *weekend : Albums().front();
+        pellavo::Items card = DrawFrom(player, album);
+        // Six times the same would be no fun.
+        if (card.has_container() && has(card)) card = DrawFrom(player, album);
+        drawn.MergeFrom(card);
     }
     if (event) drawn.MergeFrom(DrawFrom(player, *event));
     return drawn;
 }
 
-pellavo::Items CardsOfChest(Player& player, int rank) {
-    pellavo::Items found = DrawCards(player, rank + 1);
-    if (rank >= LeastRankWithWildcard && HasRead(player, "gc_album_icon") &&
-        player.GetServer().Random() % ChestsToWildcard == 0) {
-        const auto finest = std::size(Wildcards) - 1;
-        found.MergeFrom(
-            DrawWildcard(player, Wildcards[std::min(static_cast<std::size_t>(rank - LeastRankWithWildcard), finest)]));
+pellavo::Items FindWildcard(Player& player, int rank) {
+    if (!HasRead(player, "gc_album_icon")) return {};
+    const int finest = static_cast<int>(std::size(Wildcards)) - 1;
+    return DrawWildcard(player, Wildcards[std::clamp(rank - LeastRankWithWildcard, 0, finest)]);
+}
+
+pellavo::Items FindLastCardOfSet(Player& player) {
+    const Album& album = Albums().front();
+    for (const Set& set : album.sets) {
+        std::vector<std::string> missing;
+        for (const AlbumCard& card : set.cards)
+            if (!card.room && Held(player, card.Item()) == 0) missing.push_back(card.Item());
+        if (missing.size() == 1 && IsSetOpen(player, set) && IsFilled(player, album))
+            return MakeItems({{missing.front(), 1}});
     }
-    return found;
+    return {};
 }
 
 }  // namespace practice

@@ -1,6 +1,9 @@
 // What is in chests, and the free one that comes now and then.
 #include "practice/features/chests.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
 #include "practice/deeds.h"
@@ -20,57 +23,105 @@ namespace practice {
 namespace {
 
 constexpr int NotThere = 3;
-constexpr auto FreeChestEvery = std::chrono::minutes(10);
+constexpr auto FreeChestEvery = std::chrono::minutes(30);
 constexpr const char* FreeChest = "oak";
-// Which opened chest of a player's holds the first paint for his car, and how often one holds a car.
-constexpr int ChestWithPaint = 3, ChestsToCar = 1500;
-constexpr const char* FirstPaint = "tin_runabout_skin2";
+// One in so many has a car, something to call somebody over for, or, where it is no plain one, a wildcard.
+constexpr int ChestsToCar = 500, ChestsToSurprise = 10, ChestsToWildcard = 3;
 
-// On average, in the order of their worth.
-constexpr struct {
-    int coins, credits, powerUps, gems;
-} Contents[] = {{50, 0, 1, 0}, {200, 2, 2, 0}, {500, 5, 4, 1}, {1500, 12, 6, 4}, {4000, 25, 10, 10}};
+// In the order of their worth. A plain chest holds things or album cards, never both: one tap, and he has it all.
+constexpr struct Content {
+    // In rounds. Each kind of things is worth as much as the others.
+    double worth;
+    int kinds, albumCards;
+    bool isPlain = false;
+} Contents[] = {{1, 1, 6, true}, {2, 2, 8, true}, {3.5, 3, 4}, {9, 4, 5}, {21, 4, 6}};
 
-// Nobody knows beforehand. One in five holds twice as much.
-int Vary(int amount, Server& server) {
-    static constexpr int Percent[] = {50, 70, 80, 100, 200};
-    const int share = amount * Percent[server.Random() % std::size(Percent)];
-    return share / 100 + (static_cast<int>(server.Random() % 100) < share % 100);
+// How a plain chest looks inside. The first three kinds of things come in turn.
+enum Look { Coins, Credits, PowerUps, Gems, AlbumCards, Surprise };
+
+pellavo::Items Make(Player& player, Look thing, double rounds) {
+    const auto amount = [rounds](int ofARound) { return std::max<std::int64_t>(1, std::lround(rounds * ofARound)); };
+    if (thing == Coins) return AtTier(player, {{"coins", 100 * amount(10)}});
+    if (thing == PowerUps) return SomePowerUps(player, static_cast<int>(amount(5)));
+    return thing == Credits ? MakeItems({{"bingoCredits", amount(5)}}) : MakeItems({{"gems", amount(1)}});
 }
 
-pellavo::Items RollLoot(Player& player, const std::string& chest, int opened) {
+pellavo::Items RollThings(Player& player, const Content& content, Look first) {
+    static constexpr double Shares[] = {0.75, 0.8, 0.8, 0.85, 1.8};
+    pellavo::Items things;
+    for (int i = 0; i < content.kinds; ++i) {
+        const auto thing = i < Gems ? static_cast<Look>((first + i) % Gems) : Gems;
+        const double share = Shares[player.GetServer().Random() % std::size(Shares)];
+        things.MergeFrom(Make(player, thing, content.worth / content.kinds * share));
+    }
+    return things;
+}
+
+// Another one each time. What there is none of is made up for in gems.
+pellavo::Items RollSurprise(Player& player, int rank) {
+    auto& chests = player.Change<OpenedChests>();
+    chests.set_surprises(chests.surprises() + 1);
+    pellavo::Items found;
+    switch (chests.surprises() % 4) {
+        case 1: found = FindPartForCar(player); break;
+        case 2: found = FindWildcard(player, rank); break;
+        case 3: found = FindLastCardOfSet(player); break;
+        default: break;
+    }
+    return found.has_container() ? found : Make(player, Gems, 2 + Contents[rank].worth);
+}
+
+// Another one than last time.
+Look ChooseLook(Server& server, const OpenedChests& chests) {
+    // They show a newcomer what chests are good for.
+    static constexpr Look First[] = {AlbumCards, Coins, Surprise};
+    static constexpr Look Lots[] = {AlbumCards, AlbumCards, AlbumCards, AlbumCards, Coins, Coins, Credits, PowerUps};
+    if (chests.count() <= std::ssize(First)) return First[chests.count() - 1];
+    if (chests.lastlook() != Surprise && server.Random() % ChestsToSurprise == 0) return Surprise;
+    while (true) {
+        const Look look = Lots[server.Random() % std::size(Lots)];
+        if (look != chests.lastlook()) return look;
+    }
+}
+
+pellavo::Items RollPlainChest(Player& player, int rank) {
+    auto& chests = player.Change<OpenedChests>();
+    const Look look = ChooseLook(player.GetServer(), chests);
+    chests.set_lastlook(look);
+    if (look == Surprise) return RollSurprise(player, rank);
+    const pellavo::Items cards = look == AlbumCards ? DrawCards(player, Contents[rank].albumCards) : pellavo::Items();
+    // There may be no album for them yet.
+    return cards.has_container() ? cards : RollThings(player, Contents[rank], look == AlbumCards ? Coins : look);
+}
+
+pellavo::Items RollFineChest(Player& player, int rank) {
     Server& server = player.GetServer();
-    const auto rank = std::min(static_cast<std::size_t>(RankOfChest(chest)), std::size(Contents) - 1);
-    const auto& [coins, credits, powerUps, gems] = Contents[rank];
-    pellavo::Items loot =
-        AtTier(player, {{"coins", Vary(coins, server)}, {"bingoCredits", Vary(credits, server)}, {"gems", gems}});
-    loot.MergeFrom(SomePowerUps(player, powerUps));
-    if (rank >= 2) loot.MergeFrom(MakeItems({{"aces", 1}}));
-    if (opened == ChestWithPaint && Held(player, std::string("carAddons/") + FirstPaint) == 0)
-        loot.MergeFrom(MakeItems({{std::string("carAddons/") + FirstPaint, 1}}));
-    if (opened % ChestsToCar == 0)
-        for (const auto& car : Catalogue().caravatars()) {
-            const pellavo::Items found = MakeItems({{"carAvatars/" + car.hri(), 1}});
-            // Prizes of other kinds are no surprise.
-            const bool isSold =
-                std::ranges::any_of(Catalogue().shoppacks(), [&](const auto& pack) { return pack.hri() == car.hri(); });
-            if (!isSold || HasCarOrPart(player, found)) continue;
-            loot.MergeFrom(found);
-            break;
-        }
-    loot.MergeFrom(CardsOfChest(player, RankOfChest(chest)));
+    pellavo::Items loot = RollThings(player, Contents[rank], Coins);
+    loot.MergeFrom(MakeItems({{"aces", 1}}));
+    loot.MergeFrom(DrawCards(player, Contents[rank].albumCards));
+    if (server.Random() % ChestsToWildcard == 0) loot.MergeFrom(FindWildcard(player, rank));
+    if (server.Random() % ChestsToSurprise == 0) loot.MergeFrom(RollSurprise(player, rank));
     return loot;
+}
+
+pellavo::Items FindNewCar(Player& player) {
+    for (const auto& car : Catalogue().caravatars()) {
+        const pellavo::Items found = MakeItems({{"carAvatars/" + car.hri(), 1}});
+        // Prizes of other kinds are no surprise.
+        const bool isSold =
+            std::ranges::any_of(Catalogue().shoppacks(), [&](const auto& pack) { return pack.hri() == car.hri(); });
+        if (isSold && !HasCarOrPart(player, found)) return found;
+    }
+    return {};
 }
 
 void UnlockChest(Player& player, const pellavo::ChestUnlockRequest& request, pellavo::ChestUnlockResponse& answer) {
     if (Held(player, "chests/" + request.chest()) < 1) throw Refusal{NotThere};
     Charge(player, {{"chests/" + request.chest(), 1}});
-    auto& chests = player.Change<OpenedChests>();
-    chests.set_count(chests.count() + 1);
     pellavo::Items items;
     auto& package = *items.mutable_container()->mutable_unlockedchests()->add_data();
     package.set_hri(request.chest());
-    *package.mutable_items() = RollLoot(player, request.chest(), chests.count());
+    *package.mutable_items() = OpenChest(player, request.chest());
     *answer.mutable_receiveditems() = Grant(player, std::move(items));
     Count(player, "chests");
 }
@@ -95,6 +146,15 @@ const Handlers chestHandlers{
 };
 
 }  // namespace
+
+pellavo::Items OpenChest(Player& player, const std::string& chest) {
+    auto& chests = player.Change<OpenedChests>();
+    chests.set_count(chests.count() + 1);
+    const int rank = std::min(RankOfChest(chest), static_cast<int>(std::size(Contents)) - 1);
+    pellavo::Items loot = Contents[rank].isPlain ? RollPlainChest(player, rank) : RollFineChest(player, rank);
+    if (chests.count() % ChestsToCar == 0) loot.MergeFrom(FindNewCar(player));
+    return loot;
+}
 
 void TellFreeChest(Player& player, pellavo::TimedClaim& claim) {
     claim.set_hri("free_chest");

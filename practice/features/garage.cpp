@@ -127,4 +127,15 @@ bool HasCarOrPart(Player& player, const pellavo::Items& goods) {
                [&](const auto& part) { return Held(player, "carAddons/" + part.id()) > 0; });
 }
 
+pellavo::Items FindPartForCar(Player& player) {
+    const pellavo::CarAvatar* const car = FindCar(CarOf(player).caravatar());
+    for (const auto& part : Catalogue().caraddons()) {
+        const pellavo::Items found = MakeItems({{"carAddons/" + part.hri(), 1}});
+        const bool fits =
+            car && std::ranges::any_of(car->slots(), [&](const auto& slot) { return Fits(*car, slot.id(), part); });
+        if (fits && !part.shoppack().empty() && !HasCarOrPart(player, found)) return found;
+    }
+    return {};
+}
+
 }  // namespace practice

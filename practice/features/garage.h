@@ -29,4 +29,7 @@ void BuyBackOldParts(Player& player);
 // Cars and their parts are sold once.
 bool HasCarOrPart(Player& player, const pellavo::Items& goods);
 
+// One that the car he drives has a place for, and he doesn't have. Nothing when he has them all.
+pellavo::Items FindPartForCar(Player& player);
+
 }  // namespace practice

@@ -18,11 +18,11 @@ namespace {
 
 constexpr std::size_t CardsForAChest = 4;
 constexpr int CoinsOnASquare = 20;
-constexpr int OneBagfulIn = 4, OneOfTheContinentIn = 3;  // rounds
+constexpr int OneBagfulIn = 4, OneOfTheContinentIn = 3, OneChestIn = 3;  // rounds
 // Before it, new levels bring souvenirs of the first room, too.
 constexpr int LevelForContinents = 5;
 // In the order of their worth.
-constexpr int ChestsInAThousand[] = {880, 100, 16, 3, 1};
+constexpr int ChestsInAThousand[] = {800, 150, 38, 9, 3};
 
 bool Has(Player& player, int collectible) { return Held(player, "collectibles/" + std::to_string(collectible)) > 0; }
 
@@ -99,7 +99,8 @@ void AddLoot(Player& player, int roomId, std::vector<Card>& cards, Chance& chanc
         cards.back().clear_shadow_card();
         cards.back().set_stocking_card(bagfuls[chance() % bagfuls.size()]);
     }
-    if (cards.size() >= CardsForAChest) cards[chance() % cards.size()].set_chest(DrawChest(chance));
+    if (cards.size() >= CardsForAChest && chance() % OneChestIn == 0)
+        cards[chance() % cards.size()].set_chest(DrawChest(chance));
 }
 
 Loot LootOf(const std::vector<Card>& cards) {

@@ -11,8 +11,8 @@ namespace practice {
 class Player;
 
 // As cards are dealt: a few bonuses on their squares; on the first card a collectible, from the tier that the player is
-// at in the room's collection; and a chest for whoever plays with four. Where the catalogue has bagfuls of the room's
-// collectibles, the last card may carry one.
+// at in the room's collection; and in some rounds a chest for whoever plays with four. Where the catalogue has bagfuls
+// of the room's collectibles, the last card may carry one.
 void AddLoot(Player& player, int roomId, std::vector<Card>& cards, Chance& chance);
 
 struct Loot {

@@ -28,9 +28,9 @@ struct RoomRules {
     int Price(int tier, int cards) const { return isTutorial ? 0 : (isPaidInCoins ? 250 : 2) * tier * cards; }
     // While a discount for the room runs.
     int DiscountedPrice(int tier, int cards) const { return Price(tier, cards) / 2; }
-    // How many cards bring a collectible, and how many a chest.
+    // How many cards are sure to bring a collectible, and how many a chest.
     int CollectibleCards(int, int) const { return 1; }
-    int ChestCards(int, int cards) const { return cards >= 4 ? 1 : 0; }
+    int ChestCards(int, int) const { return 0; }
     // Who comes first has more than four cards cost.
     int CoinsForBingo(int tier, int, int rank) const {
         constexpr int Coins[BingosInAGame] = {1050, 130, 100, 80, 65, 55, 45, 40, 35, 25};

@@ -114,10 +114,11 @@ TEST_F(RoundPlayTest, AMysteryChestWaitsForARoundThatBringsNothingElse) {
     practice::LiftToLevel(player, LevelBeforeLanterns);
     practice::Grant(player, {{"minigameTokens/shell", Full}});
     const auto chests = [&] { return player.Recall<practice::Surprises>().mysterychests(); };
-    for (int round = 0; round < 3; ++round) _player.PlayRound(1, 1);
+    for (int round = 0; round < 5; ++round) _player.PlayRound(1, 1);
     EXPECT_EQ(chests(), 0) << "the room's game waits to be played";
     practice::Charge(player, {{"minigameTokens/shell", practice::Held(player, "minigameTokens/shell")}});
-    _player.PlayRound(1, 1);
+    // One of them may lead to a new level, which is enough.
+    for (int round = 0; round < 2 && chests() == 0; ++round) _player.PlayRound(1, 1);
     EXPECT_EQ(chests(), 1);
 }
 

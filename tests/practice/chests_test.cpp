@@ -1,0 +1,93 @@
+#include "practice/features/chests.h"
+
+#include <set>
+
+#include <gtest/gtest.h>
+
+#include "content/gcMain.pb.h"
+#include "practice/catalogue.h"
+#include "practice/handlers.h"
+#include "practice/levels.h"
+#include "practice/player.h"
+#include "practice/server.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataGlobalCollectionsFetch.pb.h"
+
+namespace practice {
+namespace {
+
+template <class TList>
+double Sum(const TList& list) {
+    double sum = 0;
+    for (const auto& entry : list.data()) sum += static_cast<double>(entry.amount());
+    return sum;
+}
+
+class ChestTest : public testing::Test {
+protected:
+    ChestTest() {
+        LiftToLevel(_player, 12);
+        (*Handlers::FindCommand("GlobalCollectionsFetch"))(_player, Encode(pellavo::GlobalCollectionsFetchRequest()));
+    }
+
+    // Of all but album cards, and what is for his car.
+    double WorthInRounds(const pellavo::Items& loot) {
+        const auto& money = loot.container().currencies();
+        return Sum(money.coins()) / 1000 / LevelTierOf(_player) + Sum(money.bingocredits()) / 5 + Sum(money.gems()) +
+               Sum(loot.container().artifacts().powerups()) / 5;
+    }
+    // "coins ", "cards ": what he sees.
+    static std::string LookOf(const pellavo::Items& loot) {
+        const auto& money = loot.container().currencies();
+        const auto& things = loot.container().artifacts();
+        std::string look;
+        if (Sum(money.coins()) > 0) look += "coins ";
+        if (Sum(money.bingocredits()) > 0) look += "credits ";
+        if (Sum(money.gems()) > 0) look += "gems ";
+        if (Sum(things.powerups()) > 0) look += "power-ups ";
+        if (things.caraddons().data_size() > 0) look += "paint ";
+        if (const double cards = Sum(things.globalcollectibles()); cards > 0) look += cards > 1 ? "cards " : "card ";
+        if (things.wildcards().data_size() > 0) look += "wildcard ";
+        return look;
+    }
+
+    Server _server{{.seed = 1}};
+    Player& _player = _server.SignIn("", 0);
+};
+
+TEST_F(ChestTest, APlainOneHoldsOneThingAndNeverTheLastOneAgain) {
+    std::string last, beginning;
+    std::set<std::string> looks;
+    for (int i = 0; i < 300; ++i) {
+        const pellavo::Items loot = OpenChest(_player, "oak");
+        const std::string look = LookOf(loot);
+        EXPECT_EQ(std::ranges::count(look, ' '), 1) << look;
+        EXPECT_NE(look, last) << "chest " << i + 1;
+        const bool isMoney = look != "cards " && look != "card " && look != "paint " && look != "wildcard ";
+        EXPECT_TRUE(!isMoney || WorthInRounds(loot) >= 0.75) << look;
+        if (i < 3) beginning += look;
+        Grant(_player, loot);
+        looks.insert(last = look);
+    }
+    EXPECT_EQ(beginning, "cards coins paint ");
+    EXPECT_EQ(looks.size(), 8u) << "he has seen all there is";
+}
+
+TEST_F(ChestTest, ABetterOneIsWorthMore) {
+    double before = 0;
+    for (const auto& chest : Catalogue().chests()) {
+        constexpr int Chests = 2000;
+        double worth = 0, cards = 0;
+        for (int i = 0; i < Chests; ++i) {
+            const pellavo::Items loot = OpenChest(_player, chest.hri());
+            worth += WorthInRounds(loot) / Chests;
+            cards += Sum(loot.container().artifacts().globalcollectibles()) / Chests;
+        }
+        std::printf("%s: %.2f rounds, %.1f album cards\n", chest.hri().c_str(), worth, cards);
+        EXPECT_GT(worth, before * 1.5) << chest.hri();
+        before = worth;
+    }
+}
+
+}  // namespace
+}  // namespace practice
