@@ -20,8 +20,6 @@ namespace stage {
 
 namespace {
 
-constexpr float DiagonalInches = 6;
-
 std::string FirstLine(const char* path) {
     std::ifstream file(path);
     std::string line;
@@ -120,10 +118,14 @@ bool Device::HasGraphicsExtension(const char* name) const {
 Vector2 Device::ScreenSize() const { return _stage.Get<Surface>().Size(); }
 
 float Device::DotsPerInch() const {
-    if (_stage.Options().headless) return ScreenSize().Length() / DiagonalInches;
+    if (_stage.Options().headless) return ScreenSize().Length() / _inches;
     float dots = 0;
     SDL_GetDisplayDPI(0, &dots, nullptr, nullptr);
     return dots;
+}
+
+bool Device::HasScreenKeyboard() const {
+    return _stage.Options().headless ? _hasScreenKeyboard : SDL_HasScreenKeyboardSupport() == SDL_TRUE;
 }
 
 bool Device::OpenAddress(const std::string& address) {

@@ -44,8 +44,12 @@ public:
     // Pixels of the game's own screen.
     Vector2 ScreenSize() const;
     int RefreshRate() const { return 60; }
-    // Zero where the system doesn't know. Without a window the screen measures six inches across.
+    // Zero where the system doesn't know.
     float DotsPerInch() const;
+    // Half of the game is covered while somebody writes.
+    bool HasScreenKeyboard() const;
+    // A run without a window is a phone, until a test asks for another device. Inches go from corner to corner.
+    void Pretend(float inches, bool hasScreenKeyboard) { _inches = inches, _hasScreenKeyboard = hasScreenKeyboard; }
 
     // Only http and https addresses, and never through a shell. False when refused.
     bool OpenAddress(const std::string& address);
@@ -68,6 +72,8 @@ private:
     int _processorCount = 1;
     int _processorMegahertz = 0;
     int _memoryMegabytes = 0;
+    float _inches = 6;
+    bool _hasScreenKeyboard = true;
     mutable std::string _clipboard;
 };
 

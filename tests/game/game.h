@@ -83,8 +83,8 @@ public:
 
     // build/pictures/<name>.png
     void TakePicture(const std::string& name) const;
-    // On a phone held either way, a tablet and a desktop: fails where a text finds no room, or a prize runs over the
-    // edge of what it stands on. With PICTURES=1 it takes a picture of each.
+    // On a phone and a tablet held either way, and a desktop: fails where a text finds no room, or a prize runs over
+    // the edge of what it stands on. With PICTURES=1 it takes a picture of each.
     void Look(const std::string& name, std::source_location place = std::source_location::current());
     // For whoever excuses some of those texts.
     [[nodiscard]] std::vector<std::string> LookAtAllSizes(const std::string& name);

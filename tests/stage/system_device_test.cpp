@@ -20,7 +20,7 @@ TEST(Device, OpensWebAddressesOnly) {
     EXPECT_EQ(opened, "HTTPS://pellavo.example/help?a=1;2");
 }
 
-TEST(Device, IsAPhoneWhereverItRuns) {
+TEST(Device, IsAPhoneWhereThereIsNoWindow) {
     Stage stage{{.width = 2048, .height = 1024}};
     const Device& device = Get<Device>();
     EXPECT_NEAR(device.ScreenSize().Length() / device.DotsPerInch(), 6, 0.001f);

@@ -1,5 +1,7 @@
 #include "game/room/board/board_controller.h"
 
+#include <cmath>
+
 #include "framework/logs/debugger.h"
 #include "framework/platform/device_service.h"
 #include "game/guide/tooltip_feature.h"
@@ -23,6 +25,13 @@ REGISTER_SCREEN(BoardBaseView, BoardController);
 namespace {
 
 constexpr double LongestPreparation = 2;  // seconds
+
+// A wide monitor has the shape of a phone.
+bool IsLarge(const DeviceInfo& device) {
+    constexpr float LargestPhoneInches = 8;
+    const float inches = device.DiagonalSizeInches();
+    return device.IsTablet() || (std::isfinite(inches) && inches > LargestPhoneInches);
+}
 
 }  // namespace
 
@@ -53,7 +62,7 @@ void BoardController::OnViewLoaded() {
     _squareTokens = Create<SquareTokenController>();
     _squareTokens->Initialize();
 
-    View()->SetShowsAll(GetService<DeviceService>()->Info().IsTablet());
+    View()->SetOnLargeScreen(IsLarge(GetService<DeviceService>()->Info()));
     View()->UpdateLayout(static_cast<int>(Data()->Cards().size()));
     for (const auto& [position, card] : Data()->Cards()) AddCard(card);
     View()->UpdateContent();

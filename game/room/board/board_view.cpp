@@ -18,11 +18,10 @@ constexpr stage::Vector2 CardWithButtonBelow{540, 758}, CardWithButtonBeside{648
 constexpr float CardGap = 12;
 constexpr float LargestCard = 1.6f;
 // Squares as large as a finger likes them, and what is still well to read.
-constexpr float ComfortableScale = 1.2f, SmallestScale = 0.9f;
+constexpr float ComfortableScale = 1.2f, SmallestScale = 0.9f, SmallestOnLargeScreen = 0.6f;
 // Less is not worth that cards change their places.
 constexpr float ClearlyLarger = 1.15f;
 constexpr float SwipeDistance = 60;
-constexpr float SmallestOfAll = 0.7f;
 // The last one stands alone in its row, wherever that ends.
 constexpr std::size_t UnevenCards = 5;
 
@@ -59,15 +58,12 @@ BoardBaseView::Arrangement BoardBaseView::Fit(stage::Vector2 room, int cardsInRo
 
 bool BoardBaseView::CanSpare(stage::Vector2 room) const {
     const Arrangement shared = Arrange(RoomForCards(room)), alone = Arrange(RoomForCards({}));
-    const bool hidesCards =
-        shared.cardsInRow * shared.visibleRows < std::min(alone.cardsInRow * alone.visibleRows, _cardsCount);
-    return !hidesCards &&
-           (shared.scale >= ComfortableScale || (shared.scale >= SmallestScale && shared.scale > 0.97f * alone.scale));
+    if (CardsInSight(shared) < CardsInSight(alone)) return false;
+    return shared.scale >= ComfortableScale || (shared.scale >= SmallestScale && shared.scale > 0.97f * alone.scale);
 }
 
-bool BoardBaseView::HidesCards() const {
-    const Arrangement alone = Arrange(RoomForCards({}));
-    return alone.cardsInRow * alone.visibleRows < _cardsCount;
+int BoardBaseView::CardsInSight(const Arrangement& cards) const {
+    return std::min(cards.cardsInRow * cards.visibleRows, _cardsCount);
 }
 
 void BoardBaseView::ShareRoom(stage::Vector2 room) {
@@ -122,27 +118,29 @@ void BoardBaseView::OnArranged() {
 
 // As many rows as can be read, if possible all. Where squares are small in any case, they stand where they are largest.
 BoardBaseView::Arrangement BoardPanelMobileView::Arrange(stage::Vector2 room) const {
-    if (ShowsAll()) {
-        Arrangement all;
-        for (const int cardsInRow : {2, 3, CardsCount()}) {
-            const Arrangement cards = Fit(room, cardsInRow, RowsFor(CardsCount(), cardsInRow));
-            if (cards.scale > all.scale) all = cards;
-        }
-        if (CardsCount() > 2 && all.scale >= SmallestOfAll) return all;
-    }
+    if (IsOnLargeScreen() && CardsCount() > 2)
+        if (const Arrangement all = ArrangeAll(room); all.scale >= SmallestOnLargeScreen) return all;
     const int mostInRow = std::clamp(CardsCount(), 1, std::max(_cardsInRow, 1));
-    const auto seen = [&](const Arrangement& cards) {
-        return std::min(cards.visibleRows * cards.cardsInRow, CardsCount());
-    };
     Arrangement best = Fit(room, mostInRow, 1);
     for (int cardsInRow = std::min(mostInRow, 2); cardsInRow <= mostInRow; ++cardsInRow) {
         for (int rows = 2; rows <= RowsFor(CardsCount(), cardsInRow); ++rows) {
             const Arrangement more = Fit(room, cardsInRow, rows);
-            const bool isBetter = more.scale >= SmallestScale
-                                      ? more.scale > best.scale || seen(more) > seen(best)
-                                      : more.scale > ClearlyLarger * best.scale && seen(more) >= seen(best);
+            const bool isBetter =
+                more.scale >= SmallestScale
+                    ? more.scale > best.scale || CardsInSight(more) > CardsInSight(best)
+                    : more.scale > ClearlyLarger * best.scale && CardsInSight(more) >= CardsInSight(best);
             if (isBetter) best = more;
         }
+    }
+    return best;
+}
+
+// In two columns, in three, or in one row: where squares are largest.
+BoardBaseView::Arrangement BoardPanelMobileView::ArrangeAll(stage::Vector2 room) const {
+    Arrangement best;
+    for (const int cardsInRow : {2, 3, CardsCount()}) {
+        const Arrangement all = Fit(room, cardsInRow, RowsFor(CardsCount(), cardsInRow));
+        if (all.scale > best.scale) best = all;
     }
     return best;
 }
@@ -162,10 +160,8 @@ void BoardPanelMobileView::OnArranged() {
         return hasMoreRows && _movedDown && place == TotalRows() - 1 ? -1 : place;
     });
     if (auto* const mask = Container->Find<stage::Mask>()) mask->SetEnabled(hasMoreRows);
-    const bool changes = _rowsInSight != VisibleRows() || _hadMoreRows != hasMoreRows;
-    _rowsInSight = VisibleRows();
-    _hadMoreRows = hasMoreRows;
-    if (changes) OnMoved.Raise();
+    const std::pair inSight{CardsInRow(), VisibleRows()};
+    if (std::exchange(_inSight, inSight) != inSight) OnMoved.Raise();
 }
 
 // The rows form a ring. They stand in their new places at once, and slide there from the old ones.

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <functional>
+#include <utility>
 #include <vector>
 
 #include "game/room/board/card_view.h"
@@ -24,12 +25,12 @@ public:
     // All cards are there.
     void UpdateContent() { OnArranged(); }
 
-    // On a tablet and in a desktop's window, where squares are as large as a phone's, no card is out of sight.
-    void SetShowsAll(bool showsAll) { _showsAll = showsAll; }
+    // On a large screen small squares can be read, too: no card need be out of sight.
+    void SetOnLargeScreen(bool isLarge) { _isOnLargeScreen = isLarge; }
+    // Some are out of sight even when nothing shares the room with them.
+    bool HidesCards() const { return CardsInSight(Arrange(RoomForCards({}))) < _cardsCount; }
     // Whether squares stay large when something else, such as the ball board, takes so much at the right and below.
     bool CanSpare(stage::Vector2 room) const;
-    // Some are out of sight even when nothing shares the room with them.
-    bool HidesCards() const;
     void ShareRoom(stage::Vector2 room);
 
     stage::Object& CardsGrid() const { return Grid->GetObject(); }
@@ -53,7 +54,8 @@ protected:
 
     const Arrangement& Arranged() const { return _arrangement; }
     int CardsCount() const { return _cardsCount; }
-    bool ShowsAll() const { return _showsAll; }
+    int CardsInSight(const Arrangement& cards) const;
+    bool IsOnLargeScreen() const { return _isOnLargeScreen; }
     // From one row to the next.
     float RowHeight() const;
     // In rows, of which `rowPlace` says how far below the top each stands.
@@ -67,7 +69,7 @@ private:
 
     stage::Ref<stage::RectTransform> _bonusesContainer, _burstPointContainer;
     int _cardsCount = 0;
-    bool _showsAll = false;
+    bool _isOnLargeScreen = false;
     stage::Vector2 _sharedRoom;
     stage::Vector2 _roomForCards;
     Arrangement _arrangement;
@@ -104,6 +106,7 @@ protected:
     void OnArranged() override;
 
 private:
+    Arrangement ArrangeAll(stage::Vector2 room) const;
     // How far below the upper row this one follows.
     int RowsAfterUpper(int row) const;
 
@@ -113,8 +116,8 @@ private:
     float _scrollLockTime = 0.2f;
 
     int _upperRow = 0;
-    bool _hadMoreRows = false;
-    int _rowsInSight = 0;
+    // When OnMoved was raised last: cards in a row, and rows.
+    std::pair<int, int> _inSight;
     // The last step was a step down, so that the row that left went upwards.
     bool _movedDown = false;
     bool _isLocked = false;

@@ -62,7 +62,7 @@ bool CardSwitchController::CheckRowAlerts(int cardRow) const {
 
 // The first row below those on the screen; after the last one comes the first again.
 void CardSwitchController::OnBoardMoved() {
-    // A larger window may show them all.
+    // A larger window may show all cards.
     View()->GetObject().SetActive(_board->HasMoreRows());
     _currentCardRow = (_board->CurrentUpperRow() - 1 + _board->VisibleRows()) % _board->TotalRows() + 1;
     Draw();

@@ -157,16 +157,17 @@ void RoomController::OnStateInitialized(RoomSubState state) {
     const auto board = FindInRoom<BoardController>(*this);
     if (!board || !board->View()) return;
     SharePlace(*board);
-    // A smaller window may hide some later.
-    auto showOthers = [this, view = board->View(), isShown = false]() mutable {
-        if (isShown || !view || !GetFeature<RoomScreenFeature>()->IsInScrollGameMode()) return;
-        isShown = true;
-        Create<CardSwitchController>()->Initialize();
-        GetFeature<TooltipFeature>()->ShowCursorGuide("scroll_down", view->GetRect());
-    };
-    showOthers();
+    ShowCardsOutOfSight();
+    // Another size of the window may hide some.
     if (auto* const rows = dynamic_cast<BoardPanelMobileView*>(board->View().Get()))
-        Keep(rows->OnMoved.Subscribe(std::move(showOthers)));
+        Keep(rows->OnMoved.Subscribe([this] { ShowCardsOutOfSight(); }));
+}
+
+void RoomController::ShowCardsOutOfSight() {
+    if (_showsCardsOutOfSight || !GetFeature<RoomScreenFeature>()->IsInScrollGameMode()) return;
+    _showsCardsOutOfSight = true;
+    Create<CardSwitchController>()->Initialize();
+    GetFeature<TooltipFeature>()->ShowCursorGuide("scroll_down", FindInRoom<BoardController>(*this)->View()->GetRect());
 }
 
 // It stays open where the cards keep their size; elsewhere the player opens it over the last one.

@@ -33,6 +33,8 @@ private:
     void OnStateInitialized(RoomSubState state);
     // Cards and panel share the screen.
     void SharePlace(BoardController& board);
+    // As soon as there are any.
+    void ShowCardsOutOfSight();
     void OnInterMissionTimerChanged(const RoomData& room);
     void ShowCountdown(BaseToasterView& note) const;
     void ChangeTheme();
@@ -44,6 +46,7 @@ private:
     stage::Ref<BaseToasterView> _intermissionTimerToasterView;
     // It may wait for other notes.
     bool _isCountdownAsked = false;
+    bool _showsCardsOutOfSight = false;
 };
 
 }  // namespace Engine

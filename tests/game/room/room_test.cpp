@@ -28,7 +28,9 @@
 #include "stage/screen/image.h"
 #include "stage/screen/surface.h"
 #include "stage/screen/text.h"
+#include "stage/system/device.h"
 #include "stage/system/preferences.h"
+#include "stage/widgets/toggle.h"
 #include "tests/game/room_player.h"
 #include "tests/game/sample_round.h"
 
@@ -37,7 +39,7 @@ namespace {
 
 class RoomTest : public testing::Test {
 protected:
-    RoomTest() {
+    explicit RoomTest(std::function<void(Game&)> prepare = {}) : _game(std::move(prepare)) {
         _game.EnterLobby();
         _game.Pass(0.5);
         stage::Get<stage::Preferences>().SetInt(OneRowKey, 1);
@@ -416,6 +418,70 @@ TEST_F(RoomTest, SquaresStayReadableAboveAnOpenPanel) {
     _game.Press("BallsToggle");
     _game.Pass(0.5);
     EXPECT_GT(sizeOfSquare(), 0.75f * alone);
+}
+
+class LargeScreenTest : public RoomTest {
+protected:
+    LargeScreenTest() : RoomTest([](Game&) { stage::Get<stage::Device>().Pretend(24, false); }) {}
+};
+
+TEST_F(LargeScreenTest, NoCardIsOutOfSight) {
+    for (const int cards : {3, 4, 5, 6}) {
+        EnterRound(cards);
+        for (const auto& [width, height] :
+            {std::pair(2048, 1536), {1536, 2048}, {1280, 800}, {1920, 1080}, {2560, 1080}}) {
+            stage::Get<stage::Surface>().Resize(width, height);
+            for (const bool isPanelOpen : {false, true}) {
+                stage::Get<stage::Scene>().Find("BallsToggle")->Find<stage::Toggle>()->SetOn(isPanelOpen);
+                _game.Pass(0.2);
+                const std::string size = std::to_string(width) + "x" + std::to_string(height);
+                if (std::getenv("PICTURES"))
+                    _game.TakePicture("cards-" + std::to_string(cards) + "-" + size + (isPanelOpen ? "-panel" : ""));
+                const stage::RectTransform& screen = *Board()->View()->GetRect();
+                for (const auto& card : Board()->CardControllers()) {
+                    const stage::Rect place = card->GetCardBaseView()->GetRect()->BoundsIn(screen);
+                    EXPECT_TRUE(card->GetCardBaseView()->IsVisible && screen.LocalRect().Contains(place.Min()) &&
+                                screen.LocalRect().Contains(place.Max()))
+                        << card->Data()->CardPosition << " of " << cards << " at " << size;
+                }
+            }
+        }
+        _round->End();
+        _game.WaitFor("DefaultSystemAlert");
+        _game.Press("Close");
+    }
+}
+
+TEST_F(LargeScreenTest, WordsOfTheRoundCoverNoCard) {
+    EnterRound(6);
+    const stage::RectTransform& screen = *Board()->View()->GetRect();
+    for (const auto& [width, height] : {std::pair(2048, 1536), {1536, 2048}, {1920, 1080}}) {
+        stage::Get<stage::Surface>().Resize(width, height);
+        _round->SetOff(BonusEffectType::doublePayout);
+        _game.WaitFor("Double payout");
+        _game.Pass(0.6);
+        if (std::getenv("PICTURES")) _game.TakePicture("double-payout-" + std::to_string(width));
+        float top = 0;
+        for (const auto& card : Board()->CardControllers())
+            top = std::max(top, card->GetCardBaseView()->GetRect()->BoundsIn(screen).Max().y);
+        stage::Get<stage::Scene>().Root().ForEach([&](const stage::Object& object) {
+            if (object.Name() != "Ribbon" || !object.IsActiveInHierarchy()) return;
+            EXPECT_GE(object.GetRect()->BoundsIn(screen).y, top) << width;
+        });
+        _game.Pass(4);
+    }
+}
+
+// A phone that is turned hides some, or shows them all.
+TEST_F(RoomTest, MoreCardsAreOfferedWhileThereAreAny) {
+    stage::Get<stage::Preferences>().SetInt(OneRowKey, 0);
+    EnterRound(4, 1080, 2400);
+    EXPECT_FALSE(_game.Shows("More cards"));
+    for (const bool isUpright : {false, true, false}) {
+        stage::Get<stage::Surface>().Resize(isUpright ? 1080 : 2400, isUpright ? 2400 : 1080);
+        _game.Pass(0.5);
+        EXPECT_NE(_game.Shows("More cards"), isUpright);
+    }
 }
 
 // Two rows of three are out of sight, and come around again.
