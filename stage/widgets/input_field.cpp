@@ -260,10 +260,7 @@ bool InputField::OnStroke(const Input::Stroke& stroke) {
             break;
         case Key::Backspace: Erase(hasSelection ? selected : TextRange{before, _caret}); break;
         case Key::Delete: Erase(hasSelection ? selected : TextRange{_caret, after}); break;
-        case Key::Escape:
-            if (_restoresOnEscape) SetText(_textBefore);
-            LoseFocus();
-            break;
+        case Key::Escape: return Restore();
         case Key::Return:
         case Key::KeypadEnter: return false;
         case Key::Tab: return Focusable::OnStroke(stroke);
@@ -273,6 +270,14 @@ bool InputField::OnStroke(const Input::Stroke& stroke) {
     }
     // What is typed is no shortcut for anybody else.
     return true;
+}
+
+// False when there was nothing to restore.
+bool InputField::Restore() {
+    const bool isRestored = _restoresOnEscape && _text != _textBefore;
+    if (isRestored) SetText(_textBefore);
+    LoseFocus();
+    return isRestored;
 }
 
 void InputField::PressWithControl(Key key) {

@@ -51,7 +51,7 @@ public:
     // one, or 0 for none. An empty function removes it.
     using Validator = std::function<char32_t(const std::string& textBefore, char32_t typed)>;
     void SetValidator(Validator validator) { _validator = std::move(validator); }
-    // Otherwise Escape only ends the editing.
+    // Otherwise Escape only ends the editing. Where there is nothing to restore, it is also the screen's back key.
     void SetRestoresOnEscape(bool restores) { _restoresOnEscape = restores; }
 
     // Tells in place of the caption what is wrong with the text, until it changes. Nothing when all is well.
@@ -96,6 +96,7 @@ private:
     void Write(std::string_view typed);
     void Erase(TextRange range);
     void PressWithControl(Key key);
+    bool Restore();
     std::size_t PlaceUnder(const PointerEvent& event) const;
     void KeepCaretInView();
 

@@ -15,6 +15,10 @@ void ChatWindowView::OnWake() {
     _pressed += _tmpInputField->OnSelected.Subscribe([this](const std::string&) {
         if (_fullScreenChatView && IsFullScreenChatPlatform()) _fullScreenChatView->Show();
     });
+    // Whatever he has begun to write is seen here, too.
+    if (_fullScreenChatView)
+        _pressed +=
+            _fullScreenChatView->OnHidden.Subscribe([this](const std::string& text) { _tmpInputField->SetText(text); });
 }
 
 bool ChatWindowView::IsFullScreenChatPlatform() const {

@@ -3,8 +3,12 @@
 #include "framework/core/mono_service.h"
 #include "framework/texts/player_texts.h"
 #include "framework/ui/lists/copies.h"
+#include "framework/ui/lists/pull_to_refresh.h"
+#include "framework/ui/lists/scroll_helpers.h"
+#include "framework/ui/popups/popup_service.h"
 #include "framework/ui/shown.h"
 #include "stage/core/stage.h"
+#include "stage/system/device.h"
 #include "stage/widgets/layout.h"
 
 namespace Foundation {
@@ -18,6 +22,15 @@ constexpr int FramesUntilWriting = 5;
 // Who has gone back less than this still reads the newest lines.
 constexpr float NearestOldLine = 60;
 
+void TurnOver(stage::RectTransform& rect) {
+    const stage::Vector2 min = rect.AnchorMin(), max = rect.AnchorMax(), pivot = rect.Pivot();
+    const stage::Vector2 position = rect.AnchoredPosition(), size = rect.SizeDelta();
+    rect.SetAnchors({min.x, 1 - max.y}, {max.x, 1 - min.y});
+    rect.SetPivot({pivot.x, 1 - pivot.y});
+    rect.SetSizeDelta(size);
+    rect.SetAnchoredPosition({position.x, -position.y});
+}
+
 }  // namespace
 
 void MobileChatView::OnWake() {
@@ -30,22 +43,41 @@ void MobileChatView::Init(
     _onMobileSendBtnClicked = std::move(onMobileSendBtnClicked);
     _emojis = std::move(emojis);
     if (_tmpInputField) _tmpInputField->SetEmojis(_emojis);
+    if (!stage::Get<stage::Device>().HasScreenKeyboard() && !std::exchange(_isFieldBelow, true)) TurnOver();
     _scrollRect->GetObject().Show();
     _contentParentTransform->GetObject().Hide();
     if (_fullScreenBgImage) _fullScreenBgImage->GetObject().Hide();
 }
 
+void MobileChatView::TurnOver() {
+    const stage::Object& whole = _contentParentTransform->GetObject();
+    for (std::size_t i = 0; i < whole.ChildCount(); ++i) Foundation::TurnOver(*whole.Child(i)->GetRect());
+    stage::Object& lines = _scrollRect->GetObject();
+    lines.Add<KeepsEndInView>();
+    if (auto* const refresh = lines.Find<UIRefreshView>()) refresh->SetIsBottom(false);
+}
+
 void MobileChatView::Show() {
     if (_isKeyboardActive) return;
     EnableChat(true);
-    _scrollRect->SetVerticalPosition(1);
+    ScrollToNewest();
     GetMonoService()->WaitForUpdateFrames(FramesUntilWriting, [field = _tmpInputField] {
         if (field) stage::Get<stage::Pointers>().Click(field->GetObject());
     });
 }
 
 void MobileChatView::Hide() {
-    if (_isKeyboardActive) EnableChat(false);
+    if (!_isKeyboardActive) return;
+    EnableChat(false);
+    if (_tmpInputField) OnHidden.Raise(_tmpInputField->GetText());
+}
+
+// The back key closes it, and not the screen behind it.
+void MobileChatView::OnUpdate() {
+    auto& input = stage::Get<stage::Input>();
+    if (!_isKeyboardActive || !input.WasPressed(stage::Key::Escape) || GetPopupService()->IsActiveAnyPopup()) return;
+    input.Take(stage::Key::Escape);
+    Hide();
 }
 
 void MobileChatView::EnableChat(bool enable) {
@@ -70,19 +102,21 @@ stage::Ref<BaseChatMessageView> MobileChatView::CreateNewMessage(
 
 float MobileChatView::ReadBack() const {
     const float hidden = _scrollRect->Content()->Height() - _scrollRect->Viewport().Height();
-    return hidden * (1 - _scrollRect->NormalizedPosition().y);
+    const float position = _scrollRect->NormalizedPosition().y;
+    return hidden * (_isFieldBelow ? position : 1 - position);
 }
 
 void MobileChatView::AddMessage(BaseChatMessageView& view, Message data, stage::UtcTime messageTime, bool isFirst) {
     std::erase_if(_massages, [](const Entry& entry) { return !entry.view; });
     const bool readsOldLines = isFirst && _isKeyboardActive && ReadBack() > NearestOldLine;
     const float height = _contentRect->Height();
-    if (isFirst) view.GetObject().SetAsFirstSibling();
+    if (isFirst != _isFieldBelow) view.GetObject().SetAsFirstSibling();
     view.SetMassage(data->UserName, data->Message, data->IsUserOwnMessage, messageTime);
     const bool isOwn = data->IsUserOwnMessage;
     _massages.push_back({std::move(data), &view});
     if (!readsOldLines) return;
-    if (isOwn) return _scrollRect->SetVerticalPosition(1);
+    if (isOwn) return ScrollToNewest();
+    if (_isFieldBelow) return;
     stage::Get<stage::Layouts>().Rebuild(*_contentRect);
     _scrollRect->FollowGrowth({0, _contentRect->Height() - height});
 }

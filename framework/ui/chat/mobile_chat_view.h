@@ -1,5 +1,6 @@
 // A chat that fills the screen, so that the keyboard of a phone leaves room for it. It opens when the small chat's
-// field is selected.
+// field is selected. Its field stands above the lines, the newest first; on devices with real keys below them, the
+// newest last.
 #pragma once
 
 #include <functional>
@@ -21,6 +22,9 @@ public:
     const stage::Ref<stage::ScrollView>& Scroll() const { return _scrollRect; }
     const stage::Ref<stage::RectTransform>& ContentRect() const { return _contentRect; }
     const stage::Ref<BaseChatMessageView>& FullScreenMessagePrefab() const { return _fullScreenMessagePrefab; }
+
+    // With what is still written in it.
+    stage::Event<const std::string&> OnHidden;
 
     // Closed until somebody shows it. The callback gets what is written here.
     void Init(
@@ -45,8 +49,11 @@ public:
     void UnFilterUser();
 
     void OnWake() override;
+    void OnUpdate() override;
 
 private:
+    void TurnOver();
+    void ScrollToNewest() { _scrollRect->SetVerticalPosition(_isFieldBelow ? 0.0f : 1.0f); }
     void EnableChat(bool enable);
     // How far the player has gone back.
     float ReadBack() const;
@@ -69,6 +76,7 @@ private:
     std::function<void(const std::string&)> _onMobileSendBtnClicked;
     std::shared_ptr<const stage::Atlas> _emojis;
     bool _isKeyboardActive = false;
+    bool _isFieldBelow = false;
     stage::Subscriptions _pressed;
 
     STAGE_DESCRIBE(MobileChatView, (BaseView<>), Show, Hide, Send, UnFilterUser, _contentParentTransform, _scrollRect,

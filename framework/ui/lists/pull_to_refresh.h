@@ -24,6 +24,8 @@ public:
     // Let go, and held at the indicator.
     bool IsRefreshing() const { return _state == State::Refreshing; }
     bool IsBottom() const { return _isAtBottom; }
+    // Before Initialize.
+    void SetIsBottom(bool isAtBottom) { _isAtBottom = isAtBottom; }
     const stage::Ref<stage::ScrollView>& Scroll() const { return _scrollRect; }
     const stage::Ref<stage::RectTransform>& LoadingDots() const { return _loadingRect; }
 

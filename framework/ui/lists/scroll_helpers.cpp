@@ -24,6 +24,7 @@ void LinkedScrollRects::OnWake() {
 }
 
 void KeepsEndInView::OnWake() {
+    _scrollRect = Find<stage::ScrollView>();
     _following = _scrollRect->OnValueChanged.Subscribe([this](stage::Vector2) { Follow(); });
 }
 

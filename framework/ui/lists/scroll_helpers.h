@@ -40,7 +40,8 @@ private:
     STAGE_DESCRIBE(LinkedScrollRects, (BaseEngineBehaviour), _linkToScrollRect, _scrollRect, _multiplier)
 };
 
-// For a chat, whose latest line stands last: while it is seen, it stays seen, also when the phone is turned.
+// For a chat, whose latest line stands last: while it is seen, it stays seen, also when the phone is turned. Stands
+// beside its ScrollView.
 class KeepsEndInView final : public BaseEngineBehaviour {
 public:
     void OnWake() override;
@@ -53,7 +54,7 @@ private:
     bool _isAtEnd = true;
     stage::Subscription _following;
 
-    STAGE_DESCRIBE(KeepsEndInView, (BaseEngineBehaviour), _scrollRect)
+    STAGE_DESCRIBE(KeepsEndInView, (BaseEngineBehaviour))
 };
 
 // Stands on the content of a sideways list. An arrow shows while something is hidden on its side.

@@ -13,6 +13,7 @@
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/surface.h"
+#include "stage/system/device.h"
 #include "stage/widgets/input.h"
 #include "stage/widgets/pointer.h"
 #include "tests/game/game.h"
@@ -25,6 +26,8 @@ const std::vector<std::string> Nothing;
 
 class RoomChatTest : public testing::Test {
 protected:
+    explicit RoomChatTest(std::function<void(Game&)> prepare = {}) : _game(std::move(prepare)) {}
+
     void EnterRoom(int bots) {
         _game.server.Part<practice::Rooms>().bots = bots;
         _game.EnterLobby();
@@ -122,6 +125,44 @@ TEST_F(RoomChatTest, APhoneHeldUprightHasRoomToWrite) {
         << "the emojis cover what was said";
     _game.Press("Close");
     EXPECT_EQ(_game.TakeErrors(), Nothing);
+}
+
+class DesktopChatTest : public RoomChatTest {
+protected:
+    DesktopChatTest() : RoomChatTest([](Game&) { stage::Get<stage::Device>().Pretend(24, false); }) {}
+
+    void Strike(stage::Key key) {
+        for (const bool isDown : {true, false}) stage::Get<stage::Input>().FeedKey(key, isDown);
+        _game.Pass(0.5);
+    }
+    static stage::RectTransform& Field(const BaseView<>& chat) {
+        return *chat.GetObject().Descendant("Field")->GetRect();
+    }
+};
+
+TEST_F(DesktopChatTest, HeWritesWhereHeHasClicked) {
+    EnterRoom(0);
+    for (int line = 1; line <= 40; ++line) Push(200, "Ann", std::to_string(line));
+    const auto write = [&] {
+        _game.Press(Field(Chat()).GetObject());
+        _game.Pass(0.5);
+    };
+    write();
+    const MobileChatView& large = *Chat().FullScreenChat();
+    ASSERT_TRUE(large.IsShown());
+    EXPECT_EQ(Cramped("room-writing-desktop"), Nothing);
+    const stage::RectTransform& screen = *large.GetRect();
+    EXPECT_NEAR(Field(large).BoundsIn(screen).Center().y, Field(Chat()).BoundsIn(screen).Center().y, 24);
+
+    stage::Get<stage::Input>().FeedText("Good evening");
+    Strike(stage::Key::Escape);
+    EXPECT_FALSE(large.IsShown());
+    EXPECT_TRUE(IsIn(StateId::Room));
+    EXPECT_TRUE(_game.Shows("Good evening")) << "he may go on";
+    write();
+    Strike(stage::Key::Return);
+    EXPECT_TRUE(HasLine("Guest: Good evening"));
+    EXPECT_NEAR(large.Scroll()->NormalizedPosition().y, 0, 0.01f) << "the newest line stands above the field";
 }
 
 TEST_F(RoomChatTest, ARoundFindsTheCardsInSight) {
