@@ -14,6 +14,7 @@
 #include "protocol/cmdDataPassportUpdateDisplayName.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "stage/scene/scene.h"
+#include "stage/system/device.h"
 #include "stage/widgets/input.h"
 #include "tests/game/game.h"
 #include "tests/game/guest.h"
@@ -204,7 +205,7 @@ TEST_F(EditProfileTest, ACodeProvesHisAddressAndPaysOnce) {
 }
 
 TEST(AddressTest, AfterAYearHeIsAskedWhetherItIsStillHis) {
-    Game game{{}, "assets", {.seed = 1, .level = 26}};
+    Game game{[](Game&) { stage::Get<stage::Device>().Pretend(24, false); }, "assets", {.seed = 1, .level = 26}};
     game.EnterLobby(2);
     const auto info = [&] { return game.OnServer().Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info(); };
     const std::int64_t now = game.server.UtcNow().time_since_epoch().count();
@@ -216,7 +217,8 @@ TEST(AddressTest, AfterAYearHeIsAskedWhetherItIsStillHis) {
     game.WaitFor("EditProfileEmailPopup");
     game.Pass(1);
     game.Look("email-again");
-    game.Press("Confirm");
+    // On a computer, the only field has the focus.
+    stage::Get<stage::Input>().FeedKey(stage::Key::Return, true);
     game.WaitUntil([&] { return !game.Shows("EditProfileEmailPopup"); }, "it to close");
     EXPECT_GE(info()->emaillastverifiedat(), now);
     EXPECT_FALSE(practice::HasMail(game.OnServer(), "deposit")) << "he has been thanked";
