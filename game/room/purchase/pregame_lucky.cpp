@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/platform/device_service.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
@@ -13,6 +14,9 @@
 #include "game/round/room_feature.h"
 #include "game/session/state_ids.h"
 #include "protocol/cmdDataPurchaseCards.pb.h"
+#include "stage/core/stage.h"
+#include "stage/screen/canvas.h"
+#include "stage/screen/surface.h"
 
 namespace Engine {
 
@@ -25,23 +29,36 @@ public:
 };
 STAGE_REGISTER(SelectLNumberView);
 
+class LuckyChoiceView final : public BaseView<> {
+public:
+    // Takes a copy for each number.
+    stage::Ref<stage::Object> SelectLNumberViews;
+    std::shared_ptr<const stage::Template> _number;
+    stage::Ref<ExtendedButton> BuyButton;
+    stage::Ref<PregamePriceView> _price;
+    STAGE_DESCRIBE(LuckyChoiceView, (BaseView<>), SelectLNumberViews, _number, BuyButton, _price)
+};
+REGISTER_SCREEN(LuckyChoiceView, LuckyChoiceController);
+
 class PregameShopLuckyView final : public BaseView<> {
 public:
+    // Opens the popup.
     stage::Ref<ExtendedButton> BuyButton;
     stage::Ref<stage::Object> _purchasingContent, _boughtContent;
     std::vector<stage::Ref<BallView>> _boughtBalls;
-    STAGE_DESCRIBE(PregameShopLuckyView, (BaseView<>), BuyButton, _purchasingContent, _boughtContent, _boughtBalls)
+    // In place of the above on a tablet, where the screen has so many units.
+    stage::Ref<LuckyChoiceView> _choice;
+    stage::Vector2 _screenForChoice;
+    STAGE_DESCRIBE(PregameShopLuckyView, (BaseView<>), BuyButton, _purchasingContent, _boughtContent, _boughtBalls,
+        _choice, _screenForChoice)
 };
 REGISTER_SCREEN(PregameShopLuckyView, PregameShopLuckyController);
 
 class BuyLuckyNumbersPopup final : public BasePopupView<> {
 public:
-    // Takes a copy for each number.
-    stage::Ref<stage::Object> SelectLNumberViews;
-    std::shared_ptr<const stage::Template> _number;
-    stage::Ref<ExtendedButton> BuyButton, CloseButton;
-    stage::Ref<PregamePriceView> _price;
-    STAGE_DESCRIBE(BuyLuckyNumbersPopup, (BasePopupView<>), SelectLNumberViews, _number, BuyButton, CloseButton, _price)
+    stage::Ref<LuckyChoiceView> _choice;
+    stage::Ref<ExtendedButton> CloseButton;
+    STAGE_DESCRIBE(BuyLuckyNumbersPopup, (BasePopupView<>), _choice, CloseButton)
 };
 REGISTER_SCREEN(BuyLuckyNumbersPopup, BuyLuckyNumbersPopupController);
 
@@ -63,6 +80,18 @@ void PregameShopLuckyController::OnViewLoaded() {
     Keep(GetFeature<PregameShopFeature>()->OnLuckyNumbersBought.Subscribe(
         [this](const PregameShopData&) { ShowBought(); }));
     _sale = WhenSaleEnds(*GetFeature<RoomFeature>(), [this] { View()->BuyButton->SetInteractable(false); });
+    if (!View()->_choice || !GetService<DeviceService>()->Info().IsTablet()) return;
+    Create<LuckyChoiceController>()->Initialize(*View()->_choice, false);
+    _sizes = stage::Get<stage::Surface>().OnResized.Subscribe([this] { ShowOffer(); });
+    ShowOffer();
+}
+
+void PregameShopLuckyController::ShowOffer() {
+    const stage::Vector2 screen = View()->GetObject().FindInParents<stage::Canvas>()->GetRect()->Size();
+    const stage::Vector2 needed = View()->_screenForChoice;
+    const bool hasRoom = screen.x >= needed.x && screen.y >= needed.y;
+    SetShown(View()->_choice, hasRoom);
+    SetShown(View()->_purchasingContent, !hasRoom);
 }
 
 void PregameShopLuckyController::OpenPopup() {
@@ -71,8 +100,10 @@ void PregameShopLuckyController::OpenPopup() {
 
 void PregameShopLuckyController::ShowBought() {
     GetSoundService()->LoadAndPlaySound("sfx_PreShopBuyBtn");
-    if (View()->_purchasingContent) View()->_purchasingContent->Hide();
-    if (View()->_boughtContent) View()->_boughtContent->Show();
+    _sizes.End();
+    SetShown(View()->_choice, false);
+    SetShown(View()->_purchasingContent, false);
+    SetShown(View()->_boughtContent, true);
     std::vector<int> numbers = GetFeature<PregameShopFeature>()->Data()->LuckyNumberBalls;
     std::ranges::sort(numbers);
     const auto& balls = View()->_boughtBalls;
@@ -82,22 +113,18 @@ void PregameShopLuckyController::ShowBought() {
     }
 }
 
-void BuyLuckyNumbersPopupController::OnViewLoaded() {
+void LuckyChoiceController::OnViewLoaded() {
     if (!GetFeature<PregameShopFeature>()->IsShop()) return;
-    // The player may have closed it himself.
-    const auto close = [this] {
-        if (View()) View()->Close();
-    };
     AddNumbers();
     Keep(View()->BuyButton->OnClick.Subscribe([this] { Buy(); }));
-    if (View()->CloseButton) Keep(View()->CloseButton->OnClick.Subscribe(close));
-    Keep(
-        GetFeature<PregameShopFeature>()->OnLuckyNumbersBought.Subscribe([close](const PregameShopData&) { close(); }));
-    _sale = WhenSaleEnds(*GetFeature<RoomFeature>(), close);
+    _sale = WhenSaleEnds(*GetFeature<RoomFeature>(), [this] {
+        _isSaleOver = true;
+        ShowPrice();
+    });
     ShowPrice();
 }
 
-void BuyLuckyNumbersPopupController::AddNumbers() {
+void LuckyChoiceController::AddNumbers() {
     if (!View()->_number || !View()->SelectLNumberViews) return;
     for (int number = 1; number <= LastLuckyNumber; ++number) {
         auto* const view = View()->_number->Instantiate(View()->SelectLNumberViews.Get()).Find<SelectLNumberView>();
@@ -110,7 +137,7 @@ void BuyLuckyNumbersPopupController::AddNumbers() {
     }
 }
 
-void BuyLuckyNumbersPopupController::Choose(int number) {
+void LuckyChoiceController::Choose(int number) {
     const auto shop = GetFeature<PregameShopFeature>()->Data();
     const bool wasChosen = std::erase(_chosen, number) > 0;
     if (!shop || (!wasChosen && static_cast<int>(_chosen.size()) >= shop->PregameShop->maxpicks())) return;
@@ -120,20 +147,32 @@ void BuyLuckyNumbersPopupController::Choose(int number) {
     ShowPrice();
 }
 
-void BuyLuckyNumbersPopupController::ShowPrice() {
+void LuckyChoiceController::ShowPrice() {
     const auto shop = GetFeature<PregameShopFeature>();
     const int price = shop->LuckyNumbersPrice(static_cast<int>(_chosen.size()));
     if (View()->_price) View()->_price->SetPrice(price, shop->IsPriceGold());
-    View()->BuyButton->SetInteractable(price != 0);
+    View()->BuyButton->SetInteractable(price != 0 && !_isSaleOver);
 }
 
-void BuyLuckyNumbersPopupController::Buy() {
+void LuckyChoiceController::Buy() {
     const auto shop = GetFeature<PregameShopFeature>();
     const int price = shop->LuckyNumbersPrice(static_cast<int>(_chosen.size()));
     if (!GetFeature<TradeFeature>()->CanPayOrShop(CurrencyOf(shop->IsPriceGold()), price)) return;
     // Until the choice changes.
     View()->BuyButton->SetInteractable(false);
     shop->BuyLuckyNumbers(_chosen);
+}
+
+void BuyLuckyNumbersPopupController::OnViewLoaded() {
+    // The player may have closed it himself.
+    const auto close = [this] {
+        if (View()) View()->Close();
+    };
+    Create<LuckyChoiceController>()->Initialize(*View()->_choice, false);
+    if (View()->CloseButton) Keep(View()->CloseButton->OnClick.Subscribe(close));
+    Keep(
+        GetFeature<PregameShopFeature>()->OnLuckyNumbersBought.Subscribe([close](const PregameShopData&) { close(); }));
+    _sale = WhenSaleEnds(*GetFeature<RoomFeature>(), close);
 }
 
 }  // namespace Engine

@@ -1,7 +1,6 @@
 // Lucky numbers: the player marks some, and they are daubed wherever his cards have them.
 #pragma once
 
-#include <memory>
 #include <vector>
 
 #include "framework/engine.h"
@@ -12,11 +11,12 @@
 namespace Engine {
 
 class BuyLuckyNumbersPopup;
+class LuckyChoiceView;
 class PregameShopLuckyView;
 class SelectLNumberView;
 
-// Offers them beside the bought cards, and shows those that were bought. They are chosen in a popup: so many buttons
-// need the whole screen.
+// Offers them beside the bought cards, and shows those that were bought. On a phone they are chosen in a popup: so many
+// buttons need the whole screen.
 class PregameShopLuckyController final : public BaseViewController<PregameShopLuckyView> {
 public:
     // False when the template is none for it.
@@ -24,13 +24,16 @@ public:
 
 private:
     void OnViewLoaded() override;
+    void ShowOffer();
     void OpenPopup();
     void ShowBought();
 
+    stage::Subscription _sizes;
     stage::Subscriptions _sale;
 };
 
-class BuyLuckyNumbersPopupController final : public BasePopupController<BuyLuckyNumbersPopup> {
+// All numbers to choose from, and the button that buys those that are marked.
+class LuckyChoiceController final : public BaseViewController<LuckyChoiceView> {
     void OnViewLoaded() override;
     void AddNumbers();
     void Choose(int number);
@@ -40,6 +43,13 @@ class BuyLuckyNumbersPopupController final : public BasePopupController<BuyLucky
     std::vector<stage::Ref<SelectLNumberView>> _numbers;
     // In the order in which they were chosen.
     std::vector<int> _chosen;
+    bool _isSaleOver = false;
+    stage::Subscriptions _sale;
+};
+
+class BuyLuckyNumbersPopupController final : public BasePopupController<BuyLuckyNumbersPopup> {
+    void OnViewLoaded() override;
+
     stage::Subscriptions _sale;
 };
 
