@@ -4,7 +4,9 @@
 #include "framework/ui/lists/strip_controllers.h"
 #include "game/guide/tutorial_feature.h"
 #include "stage/assets/wired_event.h"
+#include "stage/core/stage.h"
 #include "stage/screen/canvas.h"
+#include "stage/screen/surface.h"
 
 namespace Engine {
 
@@ -59,13 +61,16 @@ void LobbyBottomPanelController::OnViewLoaded() {
 void LobbyBottomPanelController::Open(ICategoryButtonController& category) {
     if (_currentCategory) return;
     _currentCategory = &category;
-    View()->Scroll->SetContentSizeByCount(category.Count());
+    const auto fit = [this, &category] { View()->Scroll->SetContentSizeByCount(category.Count()); };
+    _sizes = stage::Get<stage::Surface>().OnResized.Subscribe(fit);
+    fit();
     View()->Show(category.CategoryKey());
     category.Show(*View()->CategoryContentContainer);
 }
 
 void LobbyBottomPanelController::Close() {
     if (!_currentCategory) return;
+    _sizes.End();
     std::exchange(_currentCategory, nullptr)->Hide();
     View()->Hide();
 }

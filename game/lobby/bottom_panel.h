@@ -47,6 +47,8 @@ private:
 
     // The open one.
     ICategoryButtonController* _currentCategory = nullptr;
+    // Its content stands in the middle of the bar, however wide that is.
+    stage::Subscription _sizes;
 };
 
 // With places for events in the bar itself.
