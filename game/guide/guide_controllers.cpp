@@ -150,7 +150,9 @@ void BubbleControllerBase::OnViewLoaded() {
         stage::Get<Shade>().Lift();
         Finish();
     }));
-    _highlight = std::make_unique<Highlight>(_request.HighlightedElements, _highlightSortOrder);
+    // At the bubble's own height it lies below it, where no press comes.
+    const int sortOrder = _look.IsOnlyLit ? view.GetCanvasSettings().SortingOrder : _highlightSortOrder;
+    _highlight = std::make_unique<Highlight>(_request.HighlightedElements, sortOrder);
     stage::Get<Shade>().Darken(
         *GetControllerFactory(), {.Settings = view.GetCanvasSettings(), .IsTransparent = _look.TransparentBlocker});
 }

@@ -31,7 +31,6 @@ std::string LobbyMusicName(int continentId) {
 void LobbyController::OnViewLoaded() {
     const auto tooltips = GetFeature<TooltipFeature>();
     const bool isFirstVisit = !GetFeature<TutorialFeature>()->IsTutorialCompleted();
-    const bool isNewcomer = IsNewcomer(*GetFeatureResolver());
     tooltips->ShowTooltip(
         {.TooltipId = "newlobby_welcome", .Priority = 2, .DisplayOnPopup = false, .StateRestriction = true},
         isFirstVisit);
@@ -44,10 +43,7 @@ void LobbyController::OnViewLoaded() {
         isFirstVisit);
     tooltips->ShowTooltip(
         {.TooltipId = "newlobby_tutorial", .Priority = 5, .DisplayOnPopup = false, .StateRestriction = true},
-        isNewcomer);
-    tooltips->ShowTooltip(
-        {.TooltipId = "newlobby_tutorial3", .Priority = 3, .DisplayOnPopup = false, .StateRestriction = true},
-        isNewcomer);
+        IsNewcomer(*GetFeatureResolver()));
     GetSoundService()->LoadAndPlayMusic(LobbyMusicName(GetFeature<LobbyRoomFeature>()->Continent().Id));
 }
 

@@ -60,7 +60,10 @@ TEST_F(GuidesTest, EachIsReadOnceAndTheMostUrgentFirst) {
     const auto count = [&](const Result<>& result) { answers += result.Success(); };
     Guides().ShowTooltip({.TooltipId = "newlobby_tutorial", .OnComplete = count});
     const auto face = Find("Player");
-    Guides().ShowTooltip({.TooltipId = "newlobby_tutorial3", .Priority = 1, .OnComplete = count});
+    Guides().ShowTooltip({.TooltipId = "newlobby_tutorial3",
+        .Priority = 1,
+        .HighlightedElements = {Find("Cards")},
+        .OnComplete = count});
     Guides().ShowTooltip({.TooltipId = "newlobby_tutorial2",
         .UseArrow = true,
         .Priority = 2,
@@ -285,6 +288,8 @@ TEST_F(GuidesTest, NothingStaysBlockedAfterAStorm) {
         SCOPED_TRACE(story);
         Game::GetFeature<LobbyRoomFeature>()->GoToLobby();
         _game.Pass(4);
+        Game::GetFeature<LobbyRoomFeature>()->SetContinentActionButton(1);
+        _game.Pass(2);
         for (int i = 0; i < 80 && (Guides().IsTooltipPlaying() || Popups().IsActiveAnyPopup()); ++i) {
             _game.TryPress("GoOn") || _game.TryPress("Ok");
             _game.Pass(1);
@@ -295,7 +300,6 @@ TEST_F(GuidesTest, NothingStaysBlockedAfterAStorm) {
             const auto element = Find(name);
             EXPECT_FALSE(element && element->GetObject().Find<stage::Canvas>()) << name;
         }
-        Game::GetFeature<LobbyRoomFeature>()->SetContinentActionButton(1);
         _game.Press("Shop");
         if (HasFailure()) return;
     }
