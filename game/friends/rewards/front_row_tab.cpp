@@ -152,6 +152,8 @@ class InviteTabController final : public BaseTabController<InviteTabContentView>
         const bool isResting = invitations->IsCooldown();
         View()->_coolDown->SetActive(isResting);
         View()->_boardGroup->SetInteractable(!isResting);
+        // The curtain's hem would show their feet.
+        View()->_boardGroup->SetAlpha(isResting ? 0.0f : 1.0f);
         if (!isResting) return;
         CountDownTo(View()->_coolDownTimer, invitations->Cooldown(), WhileAlive([this] {
             CheckCoolDown();
