@@ -107,12 +107,9 @@ void ChestRewardsController::OnViewLoaded() {
     view->_slot->GetObject().Hide();
     view->_tapText->Hide();
     view->_tapBackgroundButton->GetObject().Hide();
-    Keep(view->_tapBackgroundButton->OnClick.Subscribe([this] { OnTap(); }));
-}
-
-void ChestRewardsController::OnTap() {
-    if (_patience) std::exchange(_patience, nullptr)->StopTimer();
-    if (const Done onTap = std::exchange(_onTap, {})) onTap();
+    Keep(view->_tapBackgroundButton->OnClick.Subscribe([this] {
+        if (const Done onTap = std::exchange(_onTap, {})) onTap();
+    }));
 }
 
 std::vector<stage::Ref<stage::RectTransform>> ChestRewardsController::MakeSlots(std::size_t count) {
@@ -222,7 +219,6 @@ void ChestRewardsController::WaitForTap(Done done) {
         View()->_tapBackgroundButton->GetObject().Hide();
         done();
     };
-    _patience = GetTimerService()->StartTimer(View()->Patience, WhileAlive([this] { OnTap(); }));
 }
 
 void ChestRewardsController::FlyAway(const Done& done) {

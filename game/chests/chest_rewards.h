@@ -63,7 +63,6 @@ private:
     void ShowAlbumCards(const Done& done);
     void FadeAlbumCards(const Done& done);
     void WaitForTap(Done done);
-    void OnTap();
     void PrepareCar(const pellavo::Items& loot);
     // Empties the slots and gives so many.
     std::vector<stage::Ref<stage::RectTransform>> MakeSlots(std::size_t count);
@@ -75,7 +74,6 @@ private:
     std::shared_ptr<CarAvatarController> _car;
     IRevealChest* _chest = nullptr;
     Done _onTap;
-    TimerPtr _patience;
 };
 
 }  // namespace Engine

@@ -66,8 +66,6 @@ public:
     float DelayBetweenRewards = 0.2f;
     float RewardAppearDuration = 0.8f;
     float RandomFadeDelay = 0.3f;
-    // Until the cards fly off by themselves.
-    float Patience = 8;
     float CarAvatarAnimDuration = 0.5f;
     float CollectibleFlipDuration = 1;
     float DelayBetweenCollectiblesFade = 0.1f;
@@ -75,7 +73,7 @@ public:
 
     STAGE_DESCRIBE(ChestRewardsView, (BaseView<>), _rows, _reward, _slot, _mouth, _car, _carAvatarContainer, _carBadge,
         _carName, _tapBackgroundButton, _tapText, _mostInARow, _mostInARowUpright, DelayBetweenRewards,
-        RewardAppearDuration, RandomFadeDelay, Patience, CarAvatarAnimDuration, CollectibleFlipDuration,
+        RewardAppearDuration, RandomFadeDelay, CarAvatarAnimDuration, CollectibleFlipDuration,
         DelayBetweenCollectiblesFade, DelayAfterCollectiblesFade)
 };
 

@@ -67,6 +67,16 @@ protected:
             },
             "the end of the opening");
     }
+    // For those that stand on no screen of the game.
+    void TapUntil(const ChestRewardsController& rewards, const std::function<bool()>& isOver) {
+        const auto& tap = *rewards.GetView()->GetObject().Child("Tap")->Find<stage::Button>();
+        _game.WaitUntil(
+            [&] {
+                if (tap.GetObject().IsActive()) tap.OnClick.Raise();
+                return isOver();
+            },
+            "the end");
+    }
     void GoOnUntilAllIsClosed() {
         const auto popups = [] { return Game::GetService<IPopupService>(); };
         _game.Pass(2);
@@ -449,8 +459,9 @@ TEST_F(ChestsTest, CardsForTheAlbumComeLast) {
         _game.WaitUntil([&] { return rewards->ViewLoaded(); }, "the place of the cards");
         rewards->Prepare(loot, {std::make_shared<Card>(story), std::make_shared<Card>(story)});
         rewards->Play(chest, [&] { story += "over"; });
-        // Nobody taps: they go on by themselves.
-        _game.WaitUntil([&] { return story.ends_with("over"); }, "the end");
+        _game.Pass(60);
+        EXPECT_FALSE(story.ends_with("over")) << "he has not looked at them yet";
+        TapUntil(*rewards, [&] { return story.ends_with("over"); });
         EXPECT_EQ(story, expected);
         rewards->Dispose();
     }
@@ -574,7 +585,7 @@ TEST_F(ChestsTest, AWildcardGoesWithItsChest) {
     _game.Pass(1);
     bool isOver = false;
     rewards->Play(chest, [&] { isOver = true; });
-    _game.WaitUntil([&] { return isOver; }, "the end");
+    TapUntil(*rewards, [&] { return isOver; });
     _game.Pass(1);
     const auto* const card = stage::Get<stage::Scene>().Root().Descendant("WildcardRareCard(Clone)");
     ASSERT_TRUE(card);
