@@ -28,8 +28,12 @@ protected:
     // In one of the rows "Round", "Bonuses" and "Rides".
     void AddButton(const std::string& name, std::function<void()> press, const char* row = "Round");
     template <class T>
+    std::shared_ptr<T> GetService() const {
+        return _client->GetServiceResolver()->Require<T>();
+    }
+    template <class T>
     std::shared_ptr<T> GetFeature() const {
-        return _client->GetServiceResolver()->Require<Foundation::FeatureResolver>()->template Require<T>();
+        return GetService<Foundation::FeatureResolver>()->template Require<T>();
     }
 
     practice::Server _server{{.seed = 1, .level = 60, .more = {"--medals"}}};

@@ -2,13 +2,12 @@
 
 #include "framework/core/socket_service.h"
 #include "framework/ui/popups/system_alerts_service.h"
-#include "game/catalogue/profile.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/rows/package_view.h"
 #include "game/player/profile_picture.h"
 #include "game/player/user_state_feature.h"
 #include "game/profile/edit/birthday_view.h"
-#include "game/profile/edit/country_flag.h"
+#include "game/profile/edit/choice_fields.h"
 #include "game/profile/edit/name_problem.h"
 #include "game/profile/edit/pick_country.h"
 #include "game/profile/edit/pick_picture.h"
@@ -16,7 +15,6 @@
 #include "game/profile/edit_profile_feature.h"
 #include "protocol/bundles/items.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
-#include "stage/widgets/toggle.h"
 
 namespace Engine {
 
@@ -32,25 +30,12 @@ public:
     stage::Ref<stage::Object> _emailVerified, _emailPrice;
     stage::Ref<PackageView> _emailVerifyPrice;
     stage::Ref<BirthdayView> _birthdayView;
-    stage::Ref<CountryFlag> _countryIcon;
-    stage::Ref<stage::Text> _countryName;
-    stage::Ref<stage::Toggle> _male, _female, _other;
-
-    void ShowCountry(int countryId) {
-        const GameContentCountry* const country = CountryFlag::FindCountry(countryId);
-        _countryIcon->Show(countryId);
-        _countryName->SetText(country ? country->Name : "Not told");
-    }
-    std::string Gender() const { return _male->IsOn() ? "m" : _female->IsOn() ? "f" : _other->IsOn() ? "o" : ""; }
-    void SetGender(const std::string& gender) {
-        _male->SetOn(gender == "m");
-        _female->SetOn(gender == "f");
-        _other->SetOn(gender == "o");
-    }
+    stage::Ref<CountryField> _country;
+    stage::Ref<GenderField> _gender;
 
     STAGE_DESCRIBE(EditProfileActionPopup, (BasePopupView<>), _form, ProfilePictureView, _btnCountryGroup,
         _btnAvatarGroup, _btnSet, _nicknameInput, _emailInput, _nicknameFixed, _emailVerified, _emailPrice,
-        _emailVerifyPrice, _birthdayView, _countryIcon, _countryName, _male, _female, _other)
+        _emailVerifyPrice, _birthdayView, _country, _gender)
 };
 REGISTER_SCREEN(EditProfileActionPopup, EditProfileActionPopupController);
 
@@ -90,8 +75,8 @@ void EditProfileActionPopupController::ShowProfile() {
     if (!profile->InvalidatedName().empty()) view->_nicknameInput->ShowProblem("Please choose another name.");
     view->_emailInput->SetText(profile->Email());
     view->_birthdayView->SetDate(profile->Birthday());
-    view->SetGender(profile->Gender());
-    view->ShowCountry(_countryId);
+    view->_gender->SetGender(profile->Gender());
+    view->_country->Show(_countryId);
     ShowEmailState();
 }
 
@@ -119,7 +104,7 @@ void EditProfileActionPopupController::InitPickers() {
     }));
     Keep(_pickCountryController->OnChanged.Subscribe([this](int countryId) {
         _countryId = countryId;
-        View()->ShowCountry(countryId);
+        View()->_country->Show(countryId);
         if (_showType == ShowType::Flag) OnSet();
     }));
 }
@@ -142,7 +127,7 @@ void EditProfileActionPopupController::AddChanges(OperationsQueue& changes) {
         changes.And(
             [this, profile](ResultCallback done) { profile->UpdateCountryRequest(_countryId, std::move(done)); });
     if (_showType != ShowType::Main) return;
-    if (const std::string gender = View()->Gender(); gender != profile->Gender())
+    if (const std::string gender = View()->_gender->Gender(); gender != profile->Gender())
         changes.And([profile, gender](ResultCallback done) { profile->UpdateGenderRequest(gender, std::move(done)); });
     AddNickname(changes);
     AddBirthday(changes);
@@ -213,7 +198,7 @@ void EditProfileActionPopupController::OnSetOperationComplete(const Result<>& re
     _pictureId = profile->ProfilePictureId();
     _countryId = profile->CountryId();
     View()->ProfilePictureView->ShowOwn();
-    View()->ShowCountry(_countryId);
+    View()->_country->Show(_countryId);
     if (_showType != ShowType::Main) View()->Close();
 }
 

@@ -1,8 +1,10 @@
 #include "game/profile/edit/email_popup.h"
 
+#include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/system_alerts_service.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/rows/package_view.h"
+#include "game/profile/edit/birthday_popup.h"
 #include "game/profile/edit/verify_email.h"
 #include "game/profile/edit_profile_feature.h"
 #include "protocol/bundles/items.h"
@@ -23,7 +25,7 @@ REGISTER_SCREEN(EditProfileEmailPopup, EditProfileEmailPopupController);
 void EditProfileEmailPopupController::OnViewLoaded() {
     const auto profile = GetFeature<EditProfileFeature>();
     _verifyEmailController = Container().GetChild<VerifyEmailController>();
-    Keep(_verifyEmailController->OnVerified.Subscribe([this] { View()->Close(); }));
+    Keep(_verifyEmailController->OnVerified.Subscribe([this] { CompleteEmailUpdate(); }));
     View()->EmailInput->SetText(profile->Email());
     View()->_btnSet->SetButtonText(EmailVerifiedBefore ? "Confirm" : "Verify");
     if (EmailVerifiedBefore) {
@@ -45,12 +47,19 @@ void EditProfileEmailPopupController::OnSet() {
         email, WhileAlive([this, email, isConfirmed](const Result<>& answer) {
             View()->_btnSet->SetInteractable(true);
             const auto error = static_cast<ProfileError>(answer.ErrorCode());
-            if (error == ProfileError::EmailVerified || (answer.Success() && isConfirmed)) View()->Close();
+            if (error == ProfileError::EmailVerified) CompleteEmailUpdate();
+            else if (answer.Success() && isConfirmed) View()->Close();
             else if (answer.Success()) _verifyEmailController->Verify(email);
             else if (error == ProfileError::InvalidEmail)
                 View()->EmailInput->ShowProblem("This is not an e-mail address.");
             else GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
         }));
+}
+
+void EditProfileEmailPopupController::CompleteEmailUpdate() {
+    View()->Close();
+    if (ShowBirthdayPopup)
+        GetPopupService()->Show(GetControllerFactory()->Create<EditProfileBirthdayPopupController>());
 }
 
 }  // namespace Engine

@@ -15,10 +15,13 @@ class VerifyEmailController;
 class EditProfileEmailPopupController final : public BulletinPopupController<EditProfileEmailPopup> {
 public:
     bool EmailVerifiedBefore = false;
+    // Asks for his birthday, too, once the address is his.
+    bool ShowBirthdayPopup = false;
 
 private:
     void OnViewLoaded() override;
     void OnSet();
+    void CompleteEmailUpdate();
 
     std::shared_ptr<VerifyEmailController> _verifyEmailController;
 };

@@ -1,7 +1,11 @@
 // What the player says of himself, and what others see of it.
 #include <algorithm>
 
+#include "framework/ui/controller_factory.h"
+#include "framework/ui/popups/popup_service.h"
 #include "game/player/profile_picture_feature.h"
+#include "game/profile/edit/email_popup.h"
+#include "game/profile/edit/main_data_popup.h"
 #include "game/profile/edit/name_problem.h"
 #include "game/profile/edit/pick_picture.h"
 #include "game/profile/edit_profile_feature.h"
@@ -202,6 +206,54 @@ TEST_F(EditProfileTest, ACodeProvesHisAddressAndPaysOnce) {
     EXPECT_TRUE(Known().emailverified());
     EXPECT_TRUE(Game::GetFeature<EditProfileFeature>()->EmailVerified());
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(EditProfileTest, AfterHisAddressHeMayBeAskedForHisBirthday) {
+    _game.Press("Close");
+    const auto popup = Game::GetService<IControllerFactory>()->Create<EditProfileEmailPopupController>();
+    popup->ShowBirthdayPopup = true;
+    Game::GetService<IPopupService>()->Show(popup);
+    _game.WaitFor("EditProfileEmailPopup");
+    _game.Pass(1);
+    Type("Address", "ada@example.org");
+    _game.Press("Send");
+    _game.WaitFor("CodeField");
+    Type("CodeField", _game.OnServer().Recall<practice::AddressCheck>().code());
+    _game.Press("Verify");
+    // Letters come first: his code, and thanks.
+    _game.WaitUntil(
+        [&] {
+            for (const char* const way : {"Claim", "GotIt"}) _game.TryPress(way);
+            return _game.Shows("EditProfileBirthdayPopup");
+        },
+        "his birthday");
+    Look("birthday");
+    Type("Birthday", "05171990");
+    _game.Press("Save");
+    _game.WaitUntil([&] { return !_game.Shows("EditProfileBirthdayPopup"); }, "it to close");
+    EXPECT_EQ(Game::GetFeature<EditProfileFeature>()->Birthday(), (BirthdayDate{.Day = 17, .Month = 5, .Year = 1990}));
+}
+
+TEST_F(EditProfileTest, TheShortFormSavesWhatTheServerTakes) {
+    _game.Press("Close");
+    Game::GetService<IPopupService>()->Show(
+        Game::GetService<IControllerFactory>()->Create<EditProfileMainDataPopupController>());
+    _game.WaitFor("EditProfileMainDataPopup");
+    Look("short-form");
+    Type("NameField", "!");
+    _game.Press("She");
+    _game.Press("Save");
+    _game.WaitFor("Problem");
+    EXPECT_EQ(Game::GetFeature<EditProfileFeature>()->Gender(), "f");
+    EraseSign("NameField");
+    Type("NameField", "s");
+    _game.Press("Country");
+    _game.Press("Afghanistan");
+    _game.Press("Choose");
+    _game.Press("Save");
+    _game.WaitUntil([&] { return !_game.Shows("EditProfileMainDataPopup"); }, "the form to close");
+    EXPECT_EQ(Game::GetFeature<EditProfileFeature>()->Nickname(), "Guests");
+    EXPECT_NE(Known().country_id(), 0);
 }
 
 TEST(AddressTest, AfterAYearHeIsAskedWhetherItIsStillHis) {

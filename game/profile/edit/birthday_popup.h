@@ -1,0 +1,16 @@
+// Asks for the birthday alone.
+#pragma once
+
+#include "framework/engine.h"
+#include "framework/ui/popups/popup_controller.h"
+
+namespace Engine {
+
+class EditProfileBirthdayPopup;
+
+class EditProfileBirthdayPopupController final : public BasePopupController<EditProfileBirthdayPopup> {
+    void OnViewLoaded() override;
+    void OnSet();
+};
+
+}  // namespace Engine

@@ -1,0 +1,19 @@
+// Name, gender and country: the beginning of a profile, without all the rest.
+#pragma once
+
+#include "framework/engine.h"
+#include "framework/ui/popups/popup_controller.h"
+
+namespace Engine {
+
+class EditProfileMainDataPopup;
+
+class EditProfileMainDataPopupController final : public BasePopupController<EditProfileMainDataPopup> {
+    void OnViewLoaded() override;
+    void OnSet();
+
+    int _countryId = 0;
+    bool _isNameRefused = false;
+};
+
+}  // namespace Engine
