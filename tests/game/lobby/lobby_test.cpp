@@ -29,9 +29,11 @@
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
+#include "stage/screen/canvas.h"
 #include "stage/screen/painter.h"
 #include "stage/screen/screen_changes.h"
 #include "stage/screen/surface.h"
+#include "stage/widgets/scroll_view.h"
 #include "tests/game/game.h"
 
 namespace Engine {
@@ -174,6 +176,26 @@ TEST_F(LobbyTest, ShowsAndOpensRoomsWhenTheirTimeHasCome) {
         EXPECT_EQ(Lobby().IsRoomShowable(record), room.isShown);
         EXPECT_EQ(Lobby().IsRoomPlayable(record, true), room.isOpen);
     }
+}
+
+// The bar of an experiment.
+TEST(SecondBottomBarTest, HasCellsForSagasAndSaysWhatSetsWin) {
+    Game game({}, "assets", {.seed = 1, .level = 23, .flags = {"lobby_bottom_bar_v2"}});
+    game.EnterLobby();
+    game.WaitFor("NightTrain");
+    game.Pass(1);
+    game.Look("second-bar");
+    stage::Get<stage::Surface>().Resize(1080, 2340);
+    game.Pass(0.5);
+    game.Press("WorldTour");
+    game.Pass(1);
+    stage::Object& root = stage::Get<stage::Scene>().Root();
+    const auto bonus = [&] { return root.Descendant("SetsWin")->Find<stage::CanvasGroup>()->Alpha(); };
+    EXPECT_NEAR(bonus(), 0, 0.001);
+    root.Descendant("Strip")->Find<stage::ScrollView>()->SetNormalizedPosition({1, 0});
+    game.Pass(1);
+    EXPECT_EQ(bonus(), 1);
+    if (std::getenv("PICTURES")) game.TakePicture("second-bar-bonus");
 }
 
 TEST_F(LobbyTest, ACardSaysWhereNumbersAreChosen) {
