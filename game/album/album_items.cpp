@@ -42,10 +42,11 @@ void GlobalCollectibleFeature::Deposit(const pellavo::Item& item) {
     if (item.amount() <= 0) GetFeature<GlobalCollectionFeature>()->Deposit(item);
 }
 
-void GlobalCollectibleFeature::LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) {
-    if (!GetFeature<GlobalCollectionFeature>()->TryGetCollectible(item.id()))
-        return BaseItemFeature::LoadItemSprite(item, style, std::move(onLoaded));
-    GetAssetBundlesService()->LoadAsset<stage::Sprite>("collectibles/" + item.id(), std::move(onLoaded));
+void GlobalCollectibleFeature::LoadItemSprite(const pellavo::Item& item, Style, SpriteCallback onLoaded) {
+    const AlbumCollectiblePtr card = GetFeature<GlobalCollectionFeature>()->TryGetCollectible(item.id());
+    if (!card) return onLoaded(Result<stage::Sprite>::Failure("no album has the card " + item.id()));
+    GetAssetBundlesService()->LoadAsset<stage::Sprite>(
+        "album/rarity/" + std::to_string(card->Rarity), std::move(onLoaded));
 }
 
 void UnlockedGlobalCollectibleFeature::Deposit(const pellavo::Package& package) {

@@ -45,7 +45,7 @@ public:
 
     using BaseItemFeature::Deposit;
     void Deposit(const pellavo::Item& item) override;
-    // Rows show what is on the card.
+    // Rows show how rare the card is. There is none for a card that no album has.
     void LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) override;
 };
 

@@ -21,9 +21,11 @@ public:
     stage::Ref<stage::Object> _description;
     stage::Ref<stage::Text> _descriptionText;
     stage::Ref<ExtendedButton> _playBtn, _disabledPlayBtn;
+    // Where to look for one that he lacks.
+    stage::Ref<stage::Object> _chests;
 
     STAGE_DESCRIBE(GlobalCollectionCollectiblePopupView, (BasePopupView<GlobalCollectionCollectibleModel>),
-        _collectibleView, _sendBtn, _sendableFor, _description, _descriptionText, _playBtn, _disabledPlayBtn)
+        _collectibleView, _sendBtn, _sendableFor, _description, _descriptionText, _playBtn, _disabledPlayBtn, _chests)
 };
 REGISTER_SCREEN(GlobalCollectionCollectiblePopupView, GlobalCollectionCollectiblePopupController);
 
@@ -33,18 +35,19 @@ void GlobalCollectionCollectiblePopupController::OnViewLoaded() {
     GetSoundService()->LoadAndPlaySound("sfx_Generic_card_flip");
     view->_collectibleView->Show(SharedData());
     const auto feature = GetFeature<GlobalCollectionFeature>();
-    Keep(feature->OnCollectibleAdded.Subscribe([this](const std::string&) { ShowSending(); }));
+    Keep(feature->OnCollectibleAdded.Subscribe([this](const std::string&) { ShowButtons(); }));
     Keep(view->_sendBtn->OnClick.Subscribe([this, feature] { feature->SendGlobalCollectibleToFriend(SharedData()); }));
-    ShowSending();
+    ShowButtons();
     ShowTrophy();
 }
 
-void GlobalCollectionCollectiblePopupController::ShowSending() {
+void GlobalCollectionCollectiblePopupController::ShowButtons() {
     const DateRange& hours = Data()->TradableAt;
     const bool isNow = hours && GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(hours.From, hours.To);
     const bool canSend = Data()->Count > 1 && !Data()->IsEvent() && (Data()->Sendable || isNow);
     View()->_sendBtn->GetObject().SetActive(canSend);
-    CountDownTo(View()->_sendableFor, canSend && isNow ? hours.To : 0, WhileAlive([this] { ShowSending(); }));
+    View()->_chests->SetActive(Data()->Count == 0 && !Data()->IsTrophy);
+    CountDownTo(View()->_sendableFor, canSend && isNow ? hours.To : 0, WhileAlive([this] { ShowButtons(); }));
 }
 
 void GlobalCollectionCollectiblePopupController::ShowTrophy() {

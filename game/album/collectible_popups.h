@@ -17,7 +17,7 @@ public:
 
 private:
     void OnViewLoaded() override;
-    void ShowSending();
+    void ShowButtons();
     void ShowTrophy();
 };
 

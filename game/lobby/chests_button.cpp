@@ -24,6 +24,10 @@ enum class ChestIconState { Default, MysteryReady };
 
 class LobbyChestsButtonView final : public SubView<> {
 public:
+    // Only leads to the shop, or only to the chests that the player has.
+    bool OnlyShopLink = false;
+    bool OnlyInventory = false;
+
     const stage::Ref<ExtendedButton>& Button() const { return _button; }
     stage::Ref<stage::RectTransform> CurrencyFlyTarget() const {
         return _currencyFlyTarget ? _currencyFlyTarget : ViewTarget();
@@ -32,7 +36,7 @@ public:
     std::int64_t Count() const { return _amount.Value(); }
     void SetCount(std::int64_t count) {
         _amount.Set(count);
-        SetShown(_plusIcon, count == 0);
+        SetShown(_plusIcon, count == 0 && !OnlyInventory);
         SetShown(_count, count > 0);
         if (_countText) _countText->SetText(std::to_string(count));
     }
@@ -62,8 +66,8 @@ private:
     stage::Ref<stage::RectTransform> _currencyFlyTarget;
     CountingNumber _amount;
 
-    STAGE_DESCRIBE(
-        LobbyChestsButtonView, (SubView<>), _button, _count, _countText, _plusIcon, _freeRibbon, _currencyFlyTarget)
+    STAGE_DESCRIBE(LobbyChestsButtonView, (SubView<>), OnlyShopLink, OnlyInventory, _button, _count, _countText,
+        _plusIcon, _freeRibbon, _currencyFlyTarget)
 };
 
 class LobbyChestsButtonController final : public BaseViewController<LobbyChestsButtonView> {
@@ -87,6 +91,7 @@ class LobbyChestsButtonController final : public BaseViewController<LobbyChestsB
 REGISTER_SCREEN(LobbyChestsButtonView, LobbyChestsButtonController);
 
 void LobbyChestsButtonController::OnViewLoaded() {
+    if (View()->OnlyShopLink && GetFeature<ShopFeature>()->IsShopPopupOpen()) return View()->GetObject().Hide();
     Keep(GetService<InventoryBingoService>()->Subscribe(
         ItemType::Chest, [this](const IItemAmountFeature&) { UpdateCount(); }));
     Keep(GetFeature<GlobalCollectionFeature>()->OnTimedClaimUpdated.Subscribe([this] { UpdateButtonState(); }));
@@ -128,7 +133,9 @@ void LobbyChestsButtonController::HideWhileLocked() {
     });
 }
 
-bool LobbyChestsButtonController::HasNoChests() const { return GetFeature<ChestFeature>()->GetAmount() == 0; }
+bool LobbyChestsButtonController::HasNoChests() const {
+    return View()->OnlyShopLink || GetFeature<ChestFeature>()->GetAmount() == 0;
+}
 
 std::optional<stage::Ticks> LobbyChestsButtonController::MysteryChestTimeLeft() const {
     const auto cooldown = GetFeature<GlobalCollectionFeature>()->TimedClaimCooldown();
@@ -137,8 +144,9 @@ std::optional<stage::Ticks> LobbyChestsButtonController::MysteryChestTimeLeft() 
 
 void LobbyChestsButtonController::UpdateCount() {
     const std::int64_t amount = GetFeature<ChestFeature>()->GetAmount();
-    View()->SetCount(amount);
-    if (amount > 0) {
+    View()->SetCount(View()->OnlyShopLink ? 0 : amount);
+    // The guide points at the one in the top bar.
+    if (amount > 0 && !View()->OnlyShopLink && !View()->OnlyInventory) {
         constexpr int DelayMS = 2000;
         if (_timerToolTip) _timerToolTip->StopTimer();
         _timerToolTip = GetTimerService()->StartTimerMs(
@@ -160,6 +168,10 @@ void LobbyChestsButtonController::ShowChestsTooltip() {
 
 void LobbyChestsButtonController::UpdateButtonState() {
     if (!View() || GetFeature<GlobalCollectionFeature>()->IsLocked()) return;
+    if (View()->OnlyInventory) {
+        View()->Button()->SetInteractable(!HasNoChests());
+        return View()->SetIconState(ChestIconState::Default);
+    }
     const auto timeLeft = MysteryChestTimeLeft();
     const bool isReady = timeLeft && *timeLeft <= stage::Ticks::zero();
     View()->ShowFree(isReady);
@@ -173,9 +185,9 @@ void LobbyChestsButtonController::UpdateButtonState() {
 
 void LobbyChestsButtonController::OnClick() {
     // On the ride, what the round has won comes first.
-    if (Fsm()->CurrentState()->Is(StateId::EndGame)) return;
+    if (Fsm()->CurrentState()->Is(StateId::EndGame) || GetFeature<ChestFeature>()->IsChestsInventoryPopupOpen()) return;
     const auto timeLeft = MysteryChestTimeLeft();
-    const bool isFreeOneReady = timeLeft && *timeLeft <= stage::Ticks::zero();
+    const bool isFreeOneReady = !View()->OnlyShopLink && timeLeft && *timeLeft <= stage::Ticks::zero();
     if (HasNoChests() && !isFreeOneReady) GetFeature<ShopFeature>()->ShowShopPopup(ShopType::Chests);
     else GetFeature<ChestFeature>()->ShowPopup(ChestPopupDisplayMode::Inventory);
 }

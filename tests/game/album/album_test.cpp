@@ -252,6 +252,22 @@ TEST_F(AlbumTest, TheGuideToTheStallFollowsThatOfTheGrandPrize) {
     _game.WaitFor("guide.gc_trade_button");
 }
 
+TEST_F(AlbumTest, WhoLacksACardIsLedToChests) {
+    _game.Press("Albums");
+    _game.Press("Harbour Tea");
+    _game.Press("Fog Bell");
+    _game.WaitFor("MyChests");
+    _game.Pass(1);
+    _game.Look("album-missing-card");
+    _game.Press("MoreChests");
+    _game.WaitFor("ShopMysteryChest");
+    _game.Pass(1);
+    _game.Press("Close");
+    _game.Pass(1);
+    _game.Press("MyChests");
+    _game.WaitFor("OpenButton");
+}
+
 TEST_F(AlbumTest, WhatWasLostAtTheStartComesWithTheLobby) {
     pellavo::MailboxMessage letter;
     letter.set_type("globalCollectible");
