@@ -12,12 +12,16 @@
 #include "game/boosters/timed_booster_feature.h"
 #include "game/chests/chest_feature.h"
 #include "game/inventory/counted_features.h"
+#include "game/inventory/flights/currency_effects.h"
+#include "game/inventory/flights/currency_targets.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/round/power_ups_feature.h"
 #include "game/session/server_time_service.h"
 #include "game/shop/view/fly_animation.h"
 #include "game/shop/view/shop_sale_banner_view.h"
 #include "protocol/cmdDataShopGet.pb.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/motion/tween.h"
 #include "stage/screen/image.h"
 
 namespace Engine {
@@ -184,8 +188,9 @@ public:
 
     stage::Ref<ExtendedButton> _claimBtn;
     stage::Ref<TimerText> _cooldownTimer;
+    stage::Ref<stage::Image> _chest;
 
-    STAGE_DESCRIBE(ShopMysteryChestView, (SubView<>), _claimBtn, _cooldownTimer)
+    STAGE_DESCRIBE(ShopMysteryChestView, (SubView<>), _claimBtn, _cooldownTimer, _chest)
 };
 REGISTER_SCREEN(ShopMysteryChestView, ShopMysteryChestController);
 
@@ -206,15 +211,45 @@ void ShopMysteryChestController::ShowCooldown() {
         View()->_cooldownTimer->SetTime(left, WhileAlive([this] { View()->SetState(static_cast<int>(Claim)); }));
 }
 
-// The chest in it is the player's at once, and opens before his eyes.
+// The chest in it is the player's at once.
 void ShopMysteryChestController::OnClaim() {
     View()->_claimBtn->SetEnabled(false);
     GetFeature<GlobalCollectionFeature>()->ClaimTimedClaim(WhileAlive([this](const Result<std::string>& chest) {
         ShowCooldown();
         if (chest.Failed()) return GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
-        if (!chest.Data().empty())
-            GetFeature<ChestFeature>()->ShowPopup(ChestPopupDisplayMode::ChestUnlock, chest.Data());
+        if (chest.Data().empty()) return;
+        pellavo::Item item;
+        item.set_id(chest.Data());
+        GetFeature<ChestFeature>()->LoadItemSprite(
+            item, Style::Default, WhileAlive([this](const Result<stage::Sprite>& picture) {
+                if (picture.HasData()) Reveal(picture.SharedData());
+            }));
     }));
+}
+
+// On its shelf it turns out to be one of those that he knows, and joins them, closed.
+void ShopMysteryChestController::Reveal(std::shared_ptr<const stage::Sprite> chest) {
+    constexpr float Surprise = 0.7f, Look = 1.2f, Flight = 0.6f;
+    constexpr stage::Vector3 Stir{0.2f, 0.2f, 0};
+    const auto& picture = View()->_chest;
+    const auto stir = [this, picture] { Tweens().Register(stage::Tween::PunchScale(picture, Stir, Surprise, 4)); };
+    const auto show = [this, stir, picture, chest] {
+        picture->SetSprite(chest);
+        GetSoundService()->LoadAndPlaySound("sfx_dp_chestMore");
+        stir();
+    };
+    const auto fly = [this, picture, chest, mystery = picture->GetSprite()] {
+        picture->SetSprite(mystery);
+        if (const auto flight = GetFeature<CurrencyAnimationEffectFeature>()->MakeEffect(ItemType::Chest))
+            flight->StartEffect({.ParticleAmount = 1,
+                .CurrencyAmount = 1,
+                .Origin = picture->GetRect(),
+                .EffectDuration = Flight,
+                .CustomSprite = chest});
+    };
+    stir();
+    GetTimerService()->StartTimer(Surprise, WhileAlive(show));
+    GetTimerService()->StartTimer(Surprise + Look, WhileAlive(fly));
 }
 
 // Sales

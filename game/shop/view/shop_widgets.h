@@ -65,6 +65,7 @@ private:
     void InitializeAutoInTransition() override {}
     void ShowCooldown();
     void OnClaim();
+    void Reveal(std::shared_ptr<const stage::Sprite> chest);
 };
 
 // By the sale's own template.

@@ -148,9 +148,8 @@ TEST_F(ChestsTest, AFirstVisitEndsWithTheWayOut) {
     const std::int64_t held = Game::Held(ItemType::Chest);
     ASSERT_GT(held, 1);
     ASSERT_TRUE(_game.TryPress("OpenButton"));
-    TapWhile([&] { return Game::Held(ItemType::Chest) == held || !_game.Shows("PutAway"); });
-    _game.Pass(0.5);
-    _game.Press("PutAway");
+    TapWhile([&] { return !_game.TryPress("PutAway"); });
+    EXPECT_LT(Game::Held(ItemType::Chest), held);
     _game.Pass(1);
     EXPECT_FALSE(IsPopupOpen());
     EXPECT_FALSE(Game::GetFeature<TooltipFeature>()->CheckShowTooltip("gc_claim_end"));
@@ -334,6 +333,21 @@ TEST_F(ChestsTest, OtherWaysToAChestEndToo) {
     TapWhile([&] { return Game::Held(ItemType::Coins) != practice::Held(_game.OnServer(), "coins"); });
     ExpectTheServersItems("the free chest");
     EXPECT_GT(*Game::GetFeature<GlobalCollectionFeature>()->TimedClaimCooldown(), 0);
+}
+
+TEST_F(ChestsTest, TheShopsFreeOneJoinsHisChestsClosed) {
+    const std::int64_t chests = Game::Held(ItemType::Chest);
+    _game.Press("Shop");
+    _game.Press("ChestsTab");
+    _game.Pass(1);
+    _game.Press("Open");
+    for (int i = 0; i < 30; ++i) {
+        _game.Pass(0.1);
+        if (std::getenv("PICTURES")) _game.TakePicture("shop-free-chest-" + std::to_string(10 + i));
+    }
+    EXPECT_EQ(Game::Held(ItemType::Chest), chests + 1);
+    EXPECT_FALSE(IsPopupOpen());
+    ExpectTheServersItems("the shop's free chest");
 }
 
 TEST_F(ChestsTest, TheFreeOneCanBeOpenedWhenItsClockHasRunOut) {
