@@ -40,7 +40,6 @@ REGISTER_SCREEN(EndGamePopupView, EndGamePopupController);
 
 namespace {
 
-constexpr int WeeklyTournament = 5;
 // Seconds beyond its usual time that a step may take.
 constexpr float PatienceWithRide = 3;
 // Seconds until the last prizes have reached the ride's own counters, which the lobby's then cover.
@@ -156,12 +155,7 @@ void EndGamePopupController::WaitForCar(Done done) {
 }
 
 void EndGamePopupController::PlaceRewards() {
-    const auto& tournaments = GetFeature<GameContentFeature>()->GameContent().tournaments();
-    const auto isWeekly = [&](const std::string& id) {
-        return std::any_of(tournaments.begin(), tournaments.end(), [&](const auto& tournament) {
-            return tournament.id() == id && tournament.displaytype() == WeeklyTournament;
-        });
-    };
+    const auto isWeekly = WeeklyTournamentsOf(GetFeature<GameContentFeature>()->GameContent());
     View()->_reward->GetObject().Hide();
     const auto rewards = RewardsOnTheStreet(*GetFeature<EndGameSummaryFeature>()->Data().Response, isWeekly,
         GetFeature<SquareMinigameFeature>()->ActiveMinigame() != nullptr);

@@ -8,6 +8,7 @@
 #include "framework/texts/currency_utils.h"
 #include "framework/ui/lists/copies.h"
 #include "framework/ui/sound_service.h"
+#include "game/catalogue/game_content_feature.h"
 #include "game/chests/chest_feature.h"
 #include "game/inventory/flights/currency_targets.h"
 #include "game/inventory/inventory_bingo_service.h"
@@ -41,7 +42,6 @@ bool IsCounted(const pellavo::GameSummaryResponse& summary, ItemType type) {
     const auto has = [&](const auto& part) { return ItemsTypeFinder::ContainsType(part.items(), type); };
     return has(summary.baserewards()) || std::ranges::any_of(summary.payouts(), has) ||
            std::ranges::any_of(summary.houses(), has) ||
-           (type == ItemType::Trophies && !summary.tournaments().empty()) ||
            std::ranges::any_of(
                summary.levels(), [&](const auto& level) { return std::ranges::any_of(level.milestones(), has); }) ||
            (type == ItemType::Collectible && ItemsTypeFinder::ContainsType(summary.shadowcollectibles(), type));
@@ -72,6 +72,13 @@ void EndGameCurrencyView::PlayCurrencyCountingAnimation(
     };
     _amount.Count(amount, seconds, show, std::move(onComplete));
 }
+
+void EndGameCurrencyView::WaitForItsKind(bool hasNumber) {
+    _group->SetAlpha(0);
+    _number->SetActive(hasNumber);
+}
+
+void EndGameCurrencyView::Appear() { Tweens().Register(stage::Tween::Fade(_group, 1, _appearDuration)); }
 
 void EndGameCurrencyView::CountTwin(std::int64_t amount, float seconds) {
     _double->Show();
@@ -199,15 +206,17 @@ void EndGameTopPanelController::ShowDoubleXp() {
 }
 
 void EndGameTopPanelController::AddCounters() {
+    AddChestCounters();
+    const auto isWeekly = WeeklyTournamentsOf(GetFeature<GameContentFeature>()->GameContent());
+    const bool hasTrophies = TrophiesOf(Summary(), isWeekly) > 0;
     for (const ItemType type : Counted) {
-        if (!IsCounted(Summary(), type)) continue;
+        if (type == ItemType::Trophies ? !hasTrophies : !IsCounted(Summary(), type)) continue;
         const auto counter = ShowCopy(*View()->_counter);
         GetService<InventoryBingoService>()->GetCurrencySprite(IconOf(type), ShowIconIn(counter));
         CatchFlights(type, *counter, [counter](std::int64_t amount, float seconds, std::function<void()> done) {
             if (counter) counter->PlayCurrencyCountingAnimation(amount, seconds, std::move(done));
         });
     }
-    AddChestCounters();
     const auto ignore = [](std::int64_t, float, const std::function<void()>& done) { done(); };
     _counters += GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(ItemType::Xp,
         {.TargetTransform = View()->_star, .ViewTransform = View()->_star, .CurrencyCountingAnimation = ignore});
@@ -221,20 +230,25 @@ void EndGameTopPanelController::CatchFlights(ItemType type, const EndGameCurrenc
                   .CurrencyCountingAnimation = std::move(count)});
 }
 
-// All fly to the first one. Then each kind has a counter of its own, as far as there is room.
+// All fly to the same place. Then each kind has a counter of its own, as far as there is room: at the free end of the
+// row, where nobody misses them before.
 void EndGameTopPanelController::AddChestCounters() {
     auto chests = ChestsByKind(Summary());
     if (chests.empty()) return;
     chests.resize(std::min(chests.size(), MostChestCounters));
+    const bool isDouble = HasTwinChests(Summary());
+    const bool hasNumbers =
+        isDouble || std::ranges::any_of(chests, [](const auto& chest) { return chest.amount() > 1; });
     std::vector<stage::Ref<EndGameCurrencyView>> counters;
     for (const pellavo::Item& chest : chests) {
         counters.push_back(ShowCopy(*View()->_counter));
+        counters.back()->WaitForItsKind(hasNumbers);
         GetFeature<ChestFeature>()->LoadItemSprite(chest, Style::WhiteBold, ShowIconIn(counters.back()));
     }
-    const auto count = [chests, counters, isDouble = HasTwinChests(Summary())](
-                           std::int64_t, float seconds, const std::function<void()>& done) {
+    const auto count = [chests, counters, isDouble](std::int64_t, float seconds, const std::function<void()>& done) {
         for (std::size_t i = 0; i < counters.size(); ++i) {
             if (!counters[i]) continue;
+            counters[i]->Appear();
             const std::int64_t amount = chests[i].amount();
             counters[i]->PlayCurrencyCountingAnimation(
                 amount, seconds, [counter = counters[i], amount, seconds, isDouble] {

@@ -7,6 +7,7 @@
 #include "framework/ui/view.h"
 #include "game/inventory/rows/package_view.h"
 #include "game/lobby/currency_button.h"
+#include "stage/screen/canvas.h"
 #include "stage/screen/image.h"
 #include "stage/screen/text.h"
 
@@ -18,6 +19,9 @@ public:
     void SetIcon(const std::shared_ptr<const stage::Sprite>& icon) { _icon->SetSprite(icon); }
     const stage::Ref<stage::Image>& Icon() const { return _icon; }
     void PlayCurrencyCountingAnimation(std::int64_t amount, float seconds, std::function<void()> onComplete);
+    // Keeps its place, and is seen once it has something to show.
+    void WaitForItsKind(bool hasNumber);
+    void Appear();
     // It has counted this much, and counts it once more below a sign that says why.
     void CountTwin(std::int64_t amount, float seconds);
 
@@ -26,11 +30,14 @@ private:
 
     stage::Ref<stage::Text> _amountText;
     stage::Ref<stage::Image> _icon;
-    stage::Ref<stage::Object> _double;
-    float _doubleDuration = 0.3f;
+    stage::Ref<stage::CanvasGroup> _group;
+    // With the plate below it.
+    stage::Ref<stage::Object> _number, _double;
+    float _appearDuration = 0.2f, _doubleDuration = 0.3f;
     CountingNumber _amount;
 
-    STAGE_DESCRIBE(EndGameCurrencyView, (BaseView<>), _amountText, _icon, _double, _doubleDuration)
+    STAGE_DESCRIBE(EndGameCurrencyView, (BaseView<>), _amountText, _icon, _group, _number, _double, _appearDuration,
+        _doubleDuration)
 };
 
 // A gift on the way to the next level.

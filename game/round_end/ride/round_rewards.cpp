@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "content/gcMain.pb.h"
 #include "game/inventory/item_kinds.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 
@@ -33,14 +34,7 @@ constexpr struct {
     {HouseType::CarShop, ItemType::Gems},
 };
 
-std::int64_t TrophiesOf(
-    const pellavo::GameSummaryResponse& summary, const std::function<bool(const std::string&)>& isWeekly) {
-    std::int64_t trophies = 0;
-    for (const auto& [id, tournament] : summary.tournaments())
-        if (isWeekly(id))
-            for (const auto& score : tournament.scores()) trophies += score.delta();
-    return trophies;
-}
+constexpr int WeeklyTournament = 5;
 
 std::size_t CountCollectibles(const pellavo::GameSummaryResponse& summary) {
     if (!summary.has_baserewards()) return 0;
@@ -52,8 +46,24 @@ std::size_t CountCollectibles(const pellavo::GameSummaryResponse& summary) {
 
 }  // namespace
 
-std::vector<RoundReward> RewardsOnTheStreet(const pellavo::GameSummaryResponse& summary,
-    const std::function<bool(const std::string&)>& isWeekly, bool hasMinigame) {
+IsWeeklyTournament WeeklyTournamentsOf(const pellavo::GameContent& content) {
+    return [&tournaments = content.tournaments()](const std::string& id) {
+        return std::ranges::any_of(tournaments, [&](const auto& tournament) {
+            return tournament.id() == id && tournament.displaytype() == WeeklyTournament;
+        });
+    };
+}
+
+std::int64_t TrophiesOf(const pellavo::GameSummaryResponse& summary, const IsWeeklyTournament& isWeekly) {
+    std::int64_t trophies = 0;
+    for (const auto& [id, tournament] : summary.tournaments())
+        if (isWeekly(id))
+            for (const auto& score : tournament.scores()) trophies += score.delta();
+    return trophies;
+}
+
+std::vector<RoundReward> RewardsOnTheStreet(
+    const pellavo::GameSummaryResponse& summary, const IsWeeklyTournament& isWeekly, bool hasMinigame) {
     std::vector<RoundReward> rewards;
     const auto add = [&](ItemType type, std::int64_t amount, bool isFromHouse = false) {
         if (amount != 0) rewards.push_back({type, amount, isFromHouse});

@@ -9,6 +9,7 @@
 #include "game/inventory/item_type.h"
 
 namespace pellavo {
+class GameContent;
 class GameSummaryResponse;
 class Item;
 }  // namespace pellavo
@@ -25,9 +26,14 @@ struct RoundReward {
 enum class HouseType { Bank = 1, BingoHall = 2, PowerUpsFactory = 3, Museum = 4, CarShop = 5 };
 BOOST_DESCRIBE_ENUM(HouseType, Bank, BingoHall, PowerUpsFactory, Museum, CarShop)
 
-// In the order in which the car comes to them. `isWeekly`: whether a tournament's points are shown.
-std::vector<RoundReward> RewardsOnTheStreet(const pellavo::GameSummaryResponse& summary,
-    const std::function<bool(const std::string& tournamentId)>& isWeekly, bool hasMinigame = false);
+// Only their points are trophies on the street.
+using IsWeeklyTournament = std::function<bool(const std::string& tournamentId)>;
+IsWeeklyTournament WeeklyTournamentsOf(const pellavo::GameContent& content);
+std::int64_t TrophiesOf(const pellavo::GameSummaryResponse& summary, const IsWeeklyTournament& isWeekly);
+
+// In the order in which the car comes to them.
+std::vector<RoundReward> RewardsOnTheStreet(
+    const pellavo::GameSummaryResponse& summary, const IsWeeklyTournament& isWeekly, bool hasMinigame = false);
 
 // One entry for each kind, in the order of its first appearance.
 std::vector<pellavo::Item> ChestsByKind(const pellavo::GameSummaryResponse& summary);

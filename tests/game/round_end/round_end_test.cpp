@@ -42,7 +42,7 @@ protected:
     void PressWhile(const std::function<bool()>& isOnTheWay) {
         _game.WaitUntil(
             [&] {
-                for (const char* const way : {"Close", "Ok", "Guest"})
+                for (const char* const way : {"Close", "Ok", "Guest", "Tap"})
                     if (_game.TryPress(way)) _game.Pass(0.5);
                 return !isOnTheWay();
             },
@@ -109,6 +109,25 @@ TEST_F(RoundEndTest, PopupsThatOpenByThemselvesWaitForTheEndOfTheRide) {
     _game.Press("ClaimButton");
     _game.WaitUntil([&] { return news->ShownTimes() == 1; }, "the news");
     PressWhile([] { return !IsIn(StateId::Room); });
+}
+
+TEST_F(RoundEndTest, CountersWaitForWhatTheyCount) {
+    pellavo::GameSummaryResponse summary = FullSummary();
+    // Only that of the half hour.
+    (*summary.mutable_tournaments())["half_hour"].add_scores()->set_delta(7);
+    Receive(summary);
+    _game.WaitFor("FastForward");
+    const auto counters = [](float alpha) {
+        const auto all = stage::Get<stage::Scene>().Root().FindAllInChildren<EndGameCurrencyView>();
+        return std::ranges::count_if(all, [&](const EndGameCurrencyView* counter) {
+            return counter->GetObject().IsActive() && counter->GetObject().Find<stage::CanvasGroup>()->Alpha() == alpha;
+        });
+    };
+    // Coins, credits, power-ups, gems and souvenirs; two kinds of chests come later.
+    EXPECT_EQ(counters(1), 5);
+    EXPECT_EQ(counters(0), 2);
+    _game.WaitFor("ClaimButton");
+    EXPECT_EQ(counters(1), 7);
 }
 
 TEST_F(RoundEndTest, ARideEndsInGoodTime) {
@@ -209,7 +228,7 @@ TEST_F(RoundEndTest, NothingHangsOnTheRide) {
                 _game.Pass(0.2);
                 EXPECT_TRUE(_game.Shows("CollectibleAnimationEffect(Clone)"))
                     << "what he gets flies to where he has it";
-                _game.WaitFor("Ok");
+                _game.WaitUntil([&] { return _game.TryPress("Tap") || _game.Shows("Ok"); }, "what follows");
                 EXPECT_TRUE(_game.Shows("Shortcuts")) << "the top bar stands behind what follows";
             }},
         {"claimed twice", [] {},
