@@ -38,7 +38,16 @@ void RoomChatView::SetChatVisibility(bool isCovered) {
     if (isCovered && FullScreenChat()) FullScreenChat()->Hide();
 }
 
+void RoomChatView::ExpandChatWindow() {
+    const bool isWide = !_widePaper->IsActive();
+    const float width = _chatContainer->Width();
+    _chatContainer->SetSizeDelta({isWide ? width * (_expandeChatWindowRange - 1) : 0, 0});
+    for (const auto& part : {_widePaper, _expandToggleClose}) part->SetActive(isWide);
+    _expandToggleOpen->SetActive(!isWide);
+}
+
 void RoomChatView::MakeRoomForCards() {
+    if (_widePaper && _widePaper->IsActive()) ExpandChatWindow();
     const bool isWriting = _fullScreenInput && !_fullScreenInput->GetText().empty();
     if (FullScreenChat() && !isWriting) FullScreenChat()->Hide();
 }

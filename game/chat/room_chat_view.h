@@ -27,7 +27,9 @@ public:
     void SetChatVisibility(bool isCovered);
     void ShowFilterActiveGroup(const std::string& userName, stage::Color color);
     void CloseFilterActiveGroup();
-    // Closes the large chat, unless somebody is in the middle of a sentence.
+    // Twice as wide, over the cards beside it; and narrow again.
+    void ExpandChatWindow();
+    // Narrow, and without the large chat, unless somebody is in the middle of a sentence.
     void MakeRoomForCards();
     // Adds it where the player writes.
     void PrintEmoji(const std::string& emoji);
@@ -51,6 +53,10 @@ private:
     stage::Ref<stage::Text> _roomNameText, _roomInstanceText;
     stage::Ref<stage::Button> _visibilityButton;
     stage::Ref<stage::Object> _visibiltyToggleOn, _visibiltyToggleOff, _chatBlocker;
+    // What grows to the left, and the paper below it then.
+    stage::Ref<stage::RectTransform> _chatContainer;
+    stage::Ref<stage::Object> _widePaper, _expandToggleOpen, _expandToggleClose;
+    float _expandeChatWindowRange = 2;
     stage::Ref<UIRefreshView> _refreshView, _refreshFullscreenView;
     stage::Ref<stage::InputField> _fullScreenInput;
     stage::Ref<Engine::PlayerMenuView> _playerMenuView;
@@ -58,7 +64,8 @@ private:
     stage::Ref<stage::Object> _filterActiveGroup;
     stage::Ref<stage::Text> _filteredUserNameText;
 
-    STAGE_DESCRIBE(RoomChatView, (BaseChatView<RoomChatMessageView>), CloseFilter, _scrollRect, _canvasGroup,
+    STAGE_DESCRIBE(RoomChatView, (BaseChatView<RoomChatMessageView>), CloseFilter, ExpandChatWindow, _scrollRect,
+        _canvasGroup, _chatContainer, _widePaper, _expandToggleOpen, _expandToggleClose, _expandeChatWindowRange,
         _roomNameText, _roomInstanceText, _visibilityButton, _visibiltyToggleOn, _visibiltyToggleOff, _chatBlocker,
         _refreshView, _refreshFullscreenView, _fullScreenInput, _playerMenuView, _emojiPanelView, _filterActiveGroup,
         _filteredUserNameText)

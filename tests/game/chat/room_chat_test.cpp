@@ -68,6 +68,20 @@ protected:
     Game _game;
 };
 
+TEST_F(RoomChatTest, CanBeTwiceAsWide) {
+    EnterRoom(8);
+    _game.WaitUntil([] { return HasLine("Guest"); }, "a greeting");
+    const auto width = [] { return Chat().GetRect()->Width(); };
+    const float usual = width();
+    _game.Press("Widen");
+    _game.Pass(0.5);
+    EXPECT_NEAR(width(), 2 * usual, 1);
+    EXPECT_EQ(Cramped("room-chat-wide"), Nothing);
+    _game.Press("Widen");
+    _game.Pass(0.5);
+    EXPECT_NEAR(width(), usual, 1);
+}
+
 TEST_F(RoomChatTest, WhoComesInIsGreetedAndCanAnswer) {
     EnterRoom(8);
     _game.WaitUntil([] { return HasLine("Guest"); }, "a greeting");
