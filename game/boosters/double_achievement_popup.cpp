@@ -10,6 +10,7 @@
 #include "game/catalogue/room.h"
 #include "game/collections/collectible_item_feature.h"
 #include "game/collections/collection_feature.h"
+#include "game/round/room_config.h"
 #include "game/round/room_feature.h"
 #include "game/sagas/saga.h"
 #include "game/sagas/saga_feature.h"
@@ -20,12 +21,13 @@ namespace Engine {
 
 class DoubleAchievementView final : public BaseView<> {
 public:
-    stage::Ref<stage::Image> icon;
+    // The room's name is a picture, or else a text.
+    stage::Ref<stage::Image> icon, titlePicture;
     stage::Ref<stage::Text> title, completeTierTxt;
     stage::Ref<TimerText> timer;
     stage::Ref<ExtendedButton> button;
 
-    STAGE_DESCRIBE(DoubleAchievementView, (BaseView<>), icon, title, completeTierTxt, timer, button)
+    STAGE_DESCRIBE(DoubleAchievementView, (BaseView<>), icon, titlePicture, title, completeTierTxt, timer, button)
 };
 STAGE_REGISTER(DoubleAchievementView);
 
@@ -77,7 +79,10 @@ void DoubleAchievementPopupController::AddCards() {
         if (!saga && !collection->Room) continue;
         const auto card = ShowCopy(*View()->doubleAchievementTemplate);
         GetFeature<CollectibleItemFeature>()->LoadCollectionIcon(*collection, IntoImage(card->icon));
-        card->title->SetText(saga ? saga->Title : collection->Room->Name);
+        const auto picture = saga ? nullptr : collections->LookOfRoom(*collection)->HeaderSpriteRow;
+        card->titlePicture->GetObject().SetActive(picture != nullptr);
+        card->titlePicture->SetSprite(picture);
+        card->title->SetText(picture ? "" : saga ? saga->Title : collection->Room->Name);
         const std::string set =
             saga
                 ? sagas->GetEpisodeName(booster->Variant) + " in " + sagas->GetStoryName(booster->Variant)

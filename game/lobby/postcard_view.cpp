@@ -161,8 +161,7 @@ void PostcardView::ShowCollections() {
         SetShown(_tradeSign, GetFeature<CollectionFeature>()->CanTradeAny(*_data->RoomCollection));
     if (const auto* collection = _data->RoomCollection; collection && _tierTxt) {
         _tierTxt->SetText(std::to_string(_data->RoomCollectionTier));
-        // Everyone begins with the first: it needs no number.
-        _tierTxt->GetObject().SetActive(collection->Collectibles.Size() > 1 && _data->RoomCollectionTier > 1);
+        _tierTxt->GetObject().SetActive(collection->Collectibles.Size() > 1);
     }
     if (const auto progress = ProgressOf(_data->RoomCollection, _data->RoomCollectionTier)) {
         write(_roomCollectiblesCountTxt, *progress);
