@@ -96,7 +96,7 @@ class LobbyTimedBoosterBtnView final : public CurrencyButtonViewBase {
 public:
     void SetCurrencyAmount(std::int64_t) override {}
 
-    // A free one is not for sale, and nobody needs to know of it.
+    // Free for beginners: it never runs out, and nothing is for sale.
     void SetUnlimited() { Show(true, 1, false); }
     // A full bar is a day.
     void SetDaubAlertTime(stage::Ticks timeLeft) {
@@ -112,7 +112,6 @@ private:
         SetShown(_activeState, isActive);
         SetShown(_purchaseState, !isActive);
         SetShown(_runsOut, isActive && canBeBought);
-        SetShown(_offer, canBeBought);
         if (_button) _button->SetEnabled(canBeBought);
     }
 
@@ -120,12 +119,10 @@ private:
     stage::Ref<stage::Object> _purchaseState, _activeState;
     // Seen as long as there is a time to read.
     stage::Ref<stage::Object> _runsOut;
-    // All of it that can be seen.
-    stage::Ref<stage::Object> _offer;
     stage::Ref<TimerText> _timerText;
 
     STAGE_DESCRIBE(LobbyTimedBoosterBtnView, (CurrencyButtonViewBase), _progressBar, _purchaseState, _activeState,
-        _runsOut, _offer, _timerText)
+        _runsOut, _timerText)
 };
 
 class TimedBoosterBtnWidgetController final

@@ -11,6 +11,7 @@
 #include "game/sagas/saga.h"
 #include "game/sagas/saga_track_room_rotation_controller.h"
 #include "game/session/server_time_service.h"
+#include "game/shop/shop_feature.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "practice/wallet.pb.h"
@@ -135,8 +136,20 @@ TEST_F(BoostersTest, AHappyHourCountsForTheRoundThatBeganInIt) {
 }
 
 // Several lie in a fan: those that end later to the left.
+TEST(DaubAlertTest, IsFreeForBeginnersAndThenNotForSale) {
+    Game game;
+    game.EnterLobby(1);
+    game.Press("Play");
+    game.WaitFor("Buy 1");
+    game.Pass(1);
+    game.Look("free-daub-alert");
+    game.Press("DaubAlert");
+    game.Pass(1);
+    EXPECT_FALSE(Game::GetFeature<ShopFeature>()->IsShopPopupOpen());
+}
+
 TEST_F(BoostersTest, CardsOfDoubleAchievementsAreTurnedOneByOne) {
-    for (const char* const achievement : {"10101", "10201", "10301"})
+    for (const char* const achievement : {"10101", "10201", "10701"})
         Give(For(300 + std::atoi(achievement) % 1000, "double_achievement", achievement, 1));
     Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
     _game.Pass(1);
@@ -158,6 +171,8 @@ TEST_F(BoostersTest, CardsOfDoubleAchievementsAreTurnedOneByOne) {
     _game.TryPress("Right");
     EXPECT_FALSE(shows("Left")) << "one after the other";
     _game.Pass(0.5);
+    EXPECT_FALSE(_game.Shows("Midnight Carousel")) << "its name is a picture";
+    if (std::getenv("PICTURES")) _game.TakePicture("double-achievement-carousel");
     _game.Press("Right");
     _game.Pass(0.5);
     _game.Press("Right");
