@@ -42,7 +42,7 @@ void FriendsFeature::ShowFriendsPopup(ResultCallback onComplete) {
     if (!GetService<ABTestingService>()->FlagEnabled("new_friends"))
         return GetFeature<InboxFeature>()->ShowInboxPopup(BuddiesTab, std::move(onComplete));
     GetPopupService()->Show(Create<FriendsPopupController>(), PopupDisplayMode::Regular, std::move(onComplete),
-        PopupOptions{.AllowedStates = {StateId::Lobby, StateId::Room, StateId::Saga}});
+        PopupOptions{.AllowedStates = {StateId::Lobby, StateId::Room, StateId::Saga}, .AllowedClosingByHotkey = false});
 }
 
 FriendStatus FriendsFeature::GetFriendStatus(const BuddyUser& buddy) const {
@@ -55,9 +55,8 @@ FriendStatus FriendsFeature::GetFriendStatus(const BuddyUser& buddy) const {
         return {(isTogether ? "Playing together in " : "Playing in ") + (name.empty() ? "the room now" : name),
             _config->FriendInRoom};
     }
-    if (buddy.UserId == BuddyFeature::MascotId)
-        return {"Always here. It is in the contract.", _config->FriendDescription};
     if (buddy.IsOnline) return {"ONLINE", _config->FriendOnline};
+    if (buddy.UserId == BuddyFeature::MascotId) return {"Out with the mail", _config->FriendDescription};
     return {buddy.LastLoginAt ? GetFeature<BuddyFeature>()->GetLastLoginString(buddy.LastLoginAt) : std::string(),
         _config->FriendDescription};
 }

@@ -120,7 +120,7 @@ void QuibbBuddyFeature::AddQuibbBot() {
     GetFeature<BuddyFeature>()->AddBuddy({.UserId = _config->QuibbId,
         .Name = _config->QuibbName,
         .ProfilePicture = "messenger",
-        .IsOnline = true,
+        .IsOnline = IsTutorialActive(),
         .Level = _config->QuibbLevel,
         .ChatSessionId = _config->SessionId});
     SayHello();

@@ -52,6 +52,7 @@ public:
 
     // Goes on where the player has stopped. When he has come into the lobby.
     void GetInitialData();
+    // Here as long as he has something to show.
     void AddQuibbBot();
     // Into his room, with him.
     void PlayWithQuibb();

@@ -363,10 +363,6 @@ void TreasureIslandGameplayLobbyController::OnTimerEnded() {
     if (View() && _pendingPlayerAction) View()->_onFeatureTimerEnd.Raise();
 }
 
-void TreasureIslandGameplayLobbyController::OnBackPressed() {
-    if (_pendingPlayerAction) ExitLobby();
-}
-
 void TreasureIslandGameplayLobbyController::ExitLobby() {
     if (std::exchange(_isLeaving, true)) return;
     GiveWonRewards(

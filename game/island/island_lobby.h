@@ -22,11 +22,6 @@ class TreasureIslandGameplayLobbyView;
 struct UnlockedIslandChest;
 
 class TreasureIslandGameplayLobbyController final : public BaseViewController<TreasureIslandGameplayLobbyView> {
-public:
-    // Not while a chest opens.
-    void OnBackPressed();
-
-private:
     using Step = std::function<void()>;
 
     void OnViewLoaded() override;

@@ -11,19 +11,15 @@ namespace Engine {
 void TreasureIslandState::OnStateEnter(ResultCallback onComplete) {
     const auto* const config = GetFeature<TreasureIslandFeature>()->TryGetTreasureIslandConfig();
     if (!config) return onComplete(Result<>::Failure("the island has gone"));
-    _treasureIslandLobbyController = CreateController<TreasureIslandGameplayLobbyController>();
-    _treasureIslandLobbyController->SetDefaultAssetName(config->GameplayLobbyPrefabName);
+    const auto island = CreateController<TreasureIslandGameplayLobbyController>();
+    island->SetDefaultAssetName(config->GameplayLobbyPrefabName);
     const auto topPanel = CreateController<TopPanelTreasureIslandController>();
     OperationsQueue queue;
     queue.EnableLogs();
-    queue.Then([island = _treasureIslandLobbyController](ResultCallback done) { island->Initialize(std::move(done)); })
+    queue.Then([island](ResultCallback done) { island->Initialize(std::move(done)); })
         .AndOptional([topPanel](ResultCallback done) { topPanel->Initialize(std::move(done)); })
         .Finally(std::move(onComplete))
         .Run("Treasure Island state");
-}
-
-void TreasureIslandState::HandleBackButton() {
-    if (_treasureIslandLobbyController) _treasureIslandLobbyController->OnBackPressed();
 }
 
 }  // namespace Engine

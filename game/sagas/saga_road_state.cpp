@@ -1,10 +1,8 @@
 #include "game/sagas/saga_road_state.h"
 
 #include "framework/core/operations_queue.h"
-#include "framework/ui/popups/popup_service.h"
 #include "game/lobby/top_panel.h"
 #include "game/sagas/road/saga_main_screen.h"
-#include "game/sagas/saga_feature.h"
 #include "game/sagas/saga_lifetime_controller.h"
 
 namespace Engine {
@@ -19,11 +17,6 @@ void SagaRoadState::OnStateEnter(ResultCallback onComplete) {
         .Then([lifetime](ResultCallback done) { lifetime->Initialize(std::move(done)); })
         .Finally(std::move(onComplete))
         .Run("Enter SagaState");
-}
-
-void SagaRoadState::HandleBackButton() {
-    // One that this key may not close still lies above the road.
-    if (!GetPopupService()->IsActiveAnyPopup()) GetFeature<SagaFeature>()->GoToLobbyState({});
 }
 
 }  // namespace Engine

@@ -8,7 +8,6 @@ namespace Engine {
 
 class SagaRoadState final : public FSMState {
     void OnStateEnter(ResultCallback onComplete) override;
-    void HandleBackButton() override;
 };
 
 }  // namespace Engine

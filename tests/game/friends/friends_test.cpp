@@ -67,6 +67,11 @@ TEST_F(FriendsTest, WhoeverIsAskedAcceptsAndWritesBack) {
     game.Press("Friends");
     game.WaitFor("Odile");
     game.Pass(1);
+    for (const bool isDown : {true, false}) {
+        stage::Get<stage::Input>().FeedKey(stage::Key::Escape, isDown);
+        game.Pass(0.5);
+    }
+    EXPECT_TRUE(game.Shows("Odile")) << "the back key leaves his friends open";
     game.Look("friends");
     Game::GetFeature<PrivateChatFeature>()->OpenPrivateChat(odile);
     game.Press("Field");
@@ -601,6 +606,14 @@ TEST(MessengerTest, TellsHisStoryFromTheBeginning) {
     look("messenger-switch");
     game.Press("GoOn");
     game.WaitFor("guide.tooltip_quibb_invisible");
+    const auto isHere = [] { return Game::GetFeature<BuddyFeature>()->TryGetBuddy(BuddyFeature::MascotId)->IsOnline; };
+    EXPECT_TRUE(isHere());
+    game.Press("GoOn");
+    game.Pass(1);
+    game.StartAgain();
+    game.WaitFor("WorldTour");
+    game.Pass(1);
+    EXPECT_FALSE(isHere()) << "he has shown everything";
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 

@@ -1,4 +1,5 @@
 // The treasure island as a player finds it, digs on it, and sees it go under.
+#include "framework/states/fsm.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/album/collectible_card.h"
 #include "game/inbox/inbox_feature.h"
@@ -98,6 +99,9 @@ TEST_F(IslandTest, IsDugOutToTheLastChestBetweenTwoRounds) {
     _game.Look("island-medal");
     GiveKeys(12);
     GoFrom("ToIsland");
+    Game::GetService<ClientFSM>()->OnBackButtonPressed();
+    _game.Pass(1);
+    EXPECT_TRUE(IsIn(StateId::TreasureIsland)) << "the back key keeps him there";
     _game.WaitFor("Level 1 of 3");
     _game.Pass(1);
     _game.Look("island-1");

@@ -1,5 +1,6 @@
 // The road of a saga, as the player sees it and rides along it.
 #include "framework/core/system_random.h"
+#include "framework/states/fsm.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/sagas/road/carousel_view.h"
 #include "game/sagas/road/track_configuration.h"
@@ -55,6 +56,14 @@ protected:
         CloseAll();
     }
 };
+
+TEST_F(RoadTest, TheBackKeyStaysOnIt) {
+    Show("fairytalesaga");
+    CloseAll();
+    Game::GetService<ClientFSM>()->OnBackButtonPressed();
+    _game.Pass(2);
+    EXPECT_TRUE(IsIn(StateId::Saga));
+}
 
 TEST_F(RoadTest, EachLooksLikeItsLine) {
     for (const char* const name : {"fairytalesaga", "fairytalesaga^2", "fairytalesaga^3"}) {
