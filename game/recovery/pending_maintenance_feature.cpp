@@ -78,7 +78,7 @@ void PendingMaintenanceFeature::OnSlowUpdate() {
     if (*_deadline <= Now()) return;
     _nextPopupAt = Now() + NextDelay();
     GetPopupService()->Show(Create<PendingMaintenancePopupController>(*_deadline),
-        {.AllowedStates = {StateId::Lobby}, .CloseOnBlockerClick = false, .CloseReaction = PopupCloseReaction::None});
+        {.AllowedStates = {StateId::Lobby}, .CloseReaction = PopupCloseReaction::None});
 }
 
 double PendingMaintenanceFeature::NextDelay() {

@@ -57,7 +57,7 @@ void SettingsFeature::Initialize() {
     });
 
     if (!IsStored(ENABLE_NOTIFICATIONS)) EnableNotifications(true);
-    if (!IsStored(BUDDY_NOTIFICATIONS)) SetBuddyNotifications(true);
+    if (!IsStored(BUDDY_NOTIFICATIONS)) SetBuddyNotifications(false);
     GetService<ToasterService>()->EnableNotification = IsNotificationsEnabled();
     if (_config->MusicAlwaysOn) SwitchMusic(true);
     if (_config->SfxAlwaysOn) SwitchSound(true);

@@ -18,6 +18,7 @@
 #include "stage/screen/surface.h"
 #include "stage/system/device.h"
 #include "stage/system/preferences.h"
+#include "stage/widgets/input.h"
 #include "tests/game/game.h"
 
 namespace Engine {
@@ -36,10 +37,11 @@ TEST(SettingsTest, ChoicesAreHeardAtOnceAndLast) {
     const auto choices = [] {
         const AudioSwitchSettings sound = Game::GetService<SoundService>()->GetAudioSwitchSettings();
         const auto settings = Game::GetFeature<SettingsFeature>();
-        return std::tuple(sound.IsMusicOn, sound.IsSoundOn, sound.IsVoiceMale, settings->IsNotificationsEnabled(),
+        return std::tuple(sound.IsMusicOn, sound.IsSoundOn, sound.IsVoiceMale, settings->IsBuddyNotificationsEnabled(),
             settings->IsOneRowOn(), settings->IsDriveByOn(), Game::GetFeature<RoomScreenFeature>()->ChosenRoomTheme());
     };
-    const std::tuple chosen(false, true, false, false, false, false, std::string("Light"));
+    // Notes about friends are off until he wants them.
+    const std::tuple chosen(false, true, false, true, false, false, std::string("Light"));
     EXPECT_EQ(choices(), chosen);
     game.StartAgain();
     game.WaitFor("WorldTour");
@@ -175,7 +177,13 @@ TEST(MaintenanceTest, ThePlayerHearsOfItInTimeAndComesBackAfterwards) {
     game.WaitFor("PendingMaintenancePopup");
     game.Pass(1);
     game.Look("maintenance");
-    game.Press("Ok");
+    auto& input = stage::Get<stage::Input>();
+    input.FeedMouseMove({8, 300});
+    for (const bool isDown : {true, false}) {
+        input.FeedMouseButton(stage::MouseButton::Left, isDown);
+        game.Pass(0.1);
+    }
+    game.WaitUntil([&] { return !game.Shows("PendingMaintenancePopup"); }, "it to close by a press beside it");
     // The same notice again comes later, and never after the deadline.
     Game::GetFeature<PendingMaintenanceFeature>()->TryShowMaintenancePopup(120'000);
     game.Pass(100);
