@@ -40,18 +40,21 @@ void PiggyBankFeature::Fetch(ResultCallback onComplete) {
     }
     GetSocketService()->Emit<pellavo::PigBankFetchResponse>(
         pellavo::PigBankFetchRequest(), WhileAlive([this, onComplete = std::move(onComplete)](const auto& answer) {
-            if (answer.Success() && answer.Data().has_pigbank()) Read(answer.Data().pigbank());
+            if (answer.Success() && answer.Data().has_pigbank()) {
+                _data.IsActive = answer.Data().pigbank().active();
+                _data.EndsAt = answer.Data().pigbank().endsat();
+                Read(answer.Data().pigbank());
+            }
             if (onComplete) onComplete(answer);
         }));
 }
 
 void PiggyBankFeature::Read(const pellavo::PigBank& box) {
-    _data = {.IsActive = box.active(),
-        .EndsAt = box.endsat(),
-        .CurrentBingoCredits = box.currentbingocredits(),
-        .MinBingoCredits = box.minbingocredits(),
-        .MaxBingoCredits = box.maxbingocredits(),
-        .ShopPack = GetFeature<GameContentFeature>()->TryGetShopPackByHri(box.shoppack())};
+    _data.IsActive = _data.IsActive && box.active();
+    _data.CurrentBingoCredits = box.currentbingocredits();
+    _data.MinBingoCredits = box.minbingocredits();
+    _data.MaxBingoCredits = box.maxbingocredits();
+    _data.ShopPack = GetFeature<GameContentFeature>()->TryGetShopPackByHri(box.shoppack());
     if (_data.IsActive && !_data.ShopPack) {
         Debugger::LogError("[Config][PiggyBank] Parse ShopPack not found.", "HRI: " + box.shoppack());
         _data.IsActive = false;
@@ -64,7 +67,9 @@ void PiggyBankFeature::Fill() {
     // Rounds that came by mail leave it alone.
     if (!summary.has_pigbankprogress() || !_data.IsActive) return;
     const auto& progress = summary.pigbankprogress();
-    Read(progress.pigbank());
+    _data.IsActive = progress.pigbank().active();
+    _data.CurrentBingoCredits = progress.pigbank().currentbingocredits();
+    OnChanged.Raise();
     if (!_data.IsActive) return;
     if (_data.IsCreditsFull() && !std::exchange(_isFullPopupShown, true)) ShowClaimPopup(true);
     if (progress.chargedbingocredits() <= 0 && progress.discardedbingocredits() <= 0) return;

@@ -49,6 +49,7 @@ private:
     void Initialize() override;
     // With what the last round has brought.
     void Fill();
+    // Another box in the same week: when it ends is told at the start only.
     void Read(const pellavo::PigBank& box);
     void ShowClaimPopup(bool byItself);
 

@@ -31,7 +31,6 @@ std::int64_t EndOfWeek(const Server& server) {
 
 void TellMoneyBox(const MoneyBox& box, pellavo::PigBank& told) {
     told.set_active(true);
-    told.set_endsat(box.endsat());
     told.set_currentbingocredits(box.credits());
     told.set_minbingocredits(AtFirst);
     told.set_maxbingocredits(AtMost);
@@ -49,6 +48,7 @@ void BeginNext(Player& player) {
 void FetchMoneyBox(Player& player, const pellavo::PigBankFetchRequest&, pellavo::PigBankFetchResponse& answer) {
     if (player.Recall<MoneyBox>().endsat() <= player.GetServer().UtcNow().time_since_epoch().count()) BeginNext(player);
     TellMoneyBox(player.Recall<MoneyBox>(), *answer.mutable_pigbank());
+    answer.mutable_pigbank()->set_endsat(player.Recall<MoneyBox>().endsat());
 }
 
 const Handlers moneyBoxHandlers{Command("PigBankFetch", FetchMoneyBox)};
@@ -86,7 +86,8 @@ void FillMoneyBox(Player& player, int bingos, pellavo::GameSummaryResponse& summ
     progress.set_previousbingocredits(before);
     progress.set_chargedbingocredits(charged);
     progress.set_discardedbingocredits(ForABingo * bingos - charged);
-    TellMoneyBox(player.Recall<MoneyBox>(), *progress.mutable_pigbank());
+    progress.mutable_pigbank()->set_active(true);
+    progress.mutable_pigbank()->set_currentbingocredits(before + charged);
 }
 
 }  // namespace practice

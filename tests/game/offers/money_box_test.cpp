@@ -54,6 +54,7 @@ TEST(MoneyBoxTest, WhatWasSavedIsHisOnceHowEverHeClosesIt) {
         game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == before + 150; }, "the credits");
         EXPECT_EQ(practice::Held(player, "bingoCredits"), Game::Held(ItemType::BingoCredits));
         EXPECT_EQ(boxes->Data().CurrentBingoCredits, 20);
+        EXPECT_GT(boxes->Data().EndsAt, 0) << "the next one ends when this one would have";
     }
 }
 
@@ -134,6 +135,8 @@ TEST(MoneyBoxTest, TheRoundThatFillsItOpensItAfterTheRide) {
     };
     game.WaitUntil(ridesOn, "the full box after the ride");
     EXPECT_TRUE(boxes->Data().IsCreditsFull());
+    EXPECT_TRUE(boxes->Data().ShopPack);
+    game.WaitFor("150");
 }
 
 }  // namespace
