@@ -129,12 +129,14 @@ void StampCardFeature::ReceiveLetter(const std::shared_ptr<MailMessage>& letter)
 }
 
 void StampCardFeature::Read(const MailMessage& letter) {
-    const int before = letter.Record->previouspunchcount(), now = letter.Record->punchcard().currentpunchcount();
     // A full card is paid once he has seen it. Should he never, it comes again at the next start.
     const bool isFull = letter.type == "punchcardCompleted";
+    const auto& card = letter.Record->punchcard();
+    const int before = letter.Record->previouspunchcount();
+    const int now = isFull ? card.punchcountrequired() : card.currentpunchcount();
     if (!isFull) GetFeature<InboxFeature>()->ClaimRequest(letter.id, "", {});
     // These were for the card before this one.
-    if (!isFull && letter.Record->punchcard().endsat() != Card().endsat()) return;
+    if (!isFull && card.endsat() != Card().endsat()) return;
     ScheduleStampPopup({before, now - before, isFull ? letter.id : std::string()});
 }
 

@@ -35,12 +35,9 @@ std::int64_t EndOfPresentCard(const Player& player) {
 pellavo::Items RewardForStamps() { return MakeItems({{"chests/velvet", 1}, {"bingoCredits", 50}}); }
 
 void TellStamps(const StampCard& card, pellavo::Punchcard& told) {
-    told.mutable_asset()->set_name("HallStampCard");
     told.set_endsat(card.endsat());
     told.set_punchcountrequired(StampPlaces);
     told.set_currentpunchcount(card.stamps());
-    told.set_usdtopunchratio(DollarsForAStamp);
-    *told.mutable_reward()->mutable_items() = RewardForStamps();
 }
 
 // As the shop's buttons promise them. Ten cents too little are forgiven.
@@ -60,6 +57,7 @@ void Stamp(Player& player, pellavo::ShopPurchaseConsume& push) {
     letter.set_type(stamps == StampPlaces ? FullCard : "punchcardProgress");
     letter.set_previouspunchcount(before.stamps());
     TellStamps(player.Recall<StampCard>(), *letter.mutable_punchcard());
+    if (stamps == StampPlaces) letter.mutable_punchcard()->clear_currentpunchcount();
     if (stamps == StampPlaces) *letter.mutable_package()->mutable_items() = RewardForStamps();
     SendMail(player, std::move(letter));
 }
@@ -78,8 +76,12 @@ void TellStampCard(Player& player, pellavo::UserStateGetAfterResponse& state) {
         card.set_stamps(0);
     }
     const StampCard& card = player.Recall<StampCard>();
-    if (isOwed || (card.endsat() > Now(player) && card.stamps() < StampPlaces))
-        TellStamps(card, *state.mutable_punchcard());
+    if (!isOwed && (card.endsat() <= Now(player) || card.stamps() == StampPlaces)) return;
+    auto& told = *state.mutable_punchcard();
+    TellStamps(card, told);
+    told.mutable_asset()->set_name("HallStampCard");
+    told.set_usdtopunchratio(DollarsForAStamp);
+    *told.mutable_reward()->mutable_items() = RewardForStamps();
 }
 
 }  // namespace practice
