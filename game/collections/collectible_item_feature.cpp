@@ -223,8 +223,14 @@ void CollectibleItemFeature::TradeAllCollectibles(
                 response.ErrorCode());
             if (response.Success()) {
                 const auto& trades = response.Data().trades();
-                // The whole count has in it what the last round brought, and that may still be on its way here.
-                for (const auto& trade : trades) Deposit(trade.collectible_id(), trade.change_count());
+                // What the last round has brought is part of both counts, and may still be on its way here. Of several
+                // trades of one piece the last one tells what is left.
+                std::map<int, std::int64_t> before, after;
+                for (const auto& trade : trades) {
+                    before.try_emplace(trade.collectible_id(), trade.orig_count());
+                    after[trade.collectible_id()] = trade.final_count();
+                }
+                for (const auto& [id, count] : after) Deposit(id, count - before[id]);
                 result = TradeAllResponseData{{trades.begin(), trades.end()}};
             }
             const auto waited = _tradingAll.extract({collectionId, tier});

@@ -122,7 +122,8 @@ void SagaSquareMiniGameFeature::Claim(const SagaSquareMiniGameData& data, Reward
             if (reward) {
                 pellavo::Items counted;
                 AddEntry(counted, ItemType::MinigameMegaRewardProgressToken, 1, data.ProgressId);
-                AddEntry(counted, ItemType::MinigameToken, -answer.Data().consumedtokens(), data.TokenId);
+                const std::int64_t held = GetFeature<MinigameTokenFeature>()->GetAmount(data.TokenId);
+                AddEntry(counted, ItemType::MinigameToken, answer.Data().newtokencount() - held, data.TokenId);
                 GetService<InventoryBingoService>()->Deposit(counted);
             }
             onComplete(reward);

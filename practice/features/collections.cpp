@@ -83,10 +83,9 @@ void TradeAll(
         trade.set_collectible_id(id);
         trade.set_orig_count(static_cast<int>(held));
         trade.set_from_previous(static_cast<int>(fromPrevious));
-        trade.set_change_count(static_cast<int>(fromPrevious - trades * ratio));
         trade.set_final_count(static_cast<int>(all - trades * ratio));
         trade.set_was_traded(trades > 0);
-        Grant(player, {{ItemOf(id), trade.change_count()}});
+        Grant(player, {{ItemOf(id), fromPrevious - trades * ratio}});
         fromPrevious = trades;
     }
 }

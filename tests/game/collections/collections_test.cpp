@@ -104,6 +104,27 @@ TEST_F(CollectionsTest, DoublesAreTradedUntilTheSetIsComplete) {
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
+// Whatever else the answer says. Of several trades of one piece the last one counts.
+TEST_F(CollectionsTest, ATradeLeavesAsManyAsTheServerCounts) {
+    constexpr int Piece = 101101;
+    for (const auto& [counts, left] :
+        {std::pair(std::vector{1}, 1), {std::vector{4}, 4}, {std::vector{1, 2}, 2}, {std::vector{0}, 0}}) {
+        Give(Piece, 4 - static_cast<int>(collectibles->UserCollectibles()[Piece]));
+        pellavo::CollectibleTradeAllResponse answer;
+        int before = 4;
+        for (const int count : counts) {
+            auto& trade = *answer.add_trades();
+            trade.set_collectible_id(Piece);
+            trade.set_orig_count(before);
+            trade.set_final_count(before = count);
+        }
+        game.server.AnswerNext("CollectibleTradeAll", answer);
+        collectibles->TradeAllCollectibles(101, 1, {});
+        game.Pass(1);
+        EXPECT_EQ(collectibles->UserCollectibles()[Piece], left);
+    }
+}
+
 // He opens the set anew while the server thinks.
 TEST_F(CollectionsTest, TradesThatAreAskedForTwiceAreMadeOnce) {
     game.server.DelayNext("CollectibleTradeAll", 2);

@@ -8,6 +8,7 @@
 #include "game/round/room_feature.h"
 #include "game/sagas/episode_popup.h"
 #include "game/sagas/saga_feature.h"
+#include "game/sagas/saga_square_mini_game_feature.h"
 #include "game/sagas/story/story_pages.h"
 #include "game/sagas/story/story_popup.h"
 #include "practice/player.h"
@@ -182,6 +183,19 @@ TEST_F(StoriesTest, LabelsAreWorthSomethingAfterTheRound) {
     _game.Press("Claim");
     const std::string tiers = "squareMinigameRewardProgress/luggage_labels_mega";
     _game.WaitUntil([&] { return practice::Held(_game.OnServer(), tiers) == 1; }, "the first tier");
+}
+
+// Beyond the last tier each prize takes its labels.
+TEST_F(StoriesTest, ALabelPrizeIsOfferedOnce) {
+    const std::string labels = "minigameTokens/luggage_label";
+    BoardWith({{labels, 225}, {"squareMinigameRewardProgress/luggage_labels_mega", 2}});
+    const auto feature = Game::GetFeature<SagaSquareMiniGameFeature>();
+    const SagaSquareMiniGameData& data = *feature->TryGetSquareMiniGame(Sagas()->CurrentTrack()->Room->Id);
+    ASSERT_TRUE(feature->IsRewardAchieved(data));
+    feature->Claim(data, [](const auto& reward) { EXPECT_TRUE(reward); });
+    _game.Pass(1);
+    EXPECT_FALSE(feature->IsRewardAchieved(data));
+    EXPECT_EQ(feature->GetTokenTotalAmount(data), practice::Held(_game.OnServer(), labels));
 }
 
 }  // namespace
