@@ -26,19 +26,24 @@ constexpr const char* ClaimFailed = "Mail claim request Failed";
 
 using Limit = pellavo::SharedLimits_Limit;
 
-// The server may name only what has changed.
-void Merge(const Limit& news, Limit& limit) {
+// The server names what has changed: of a friend who is known, how often and until when. What may be sent to him is
+// the same for all.
+void Merge(const Limit& news, bool isNewDay, Limit& limit) {
+    auto& items = *limit.mutable_items();
     for (const auto& item : news.items()) {
-        auto& items = *limit.mutable_items();
         const auto known =
             std::find_if(items.begin(), items.end(), [&](const auto& other) { return other.id() == item.id(); });
+        if (known == items.end()) {
+            *items.Add() = item;
+            continue;
+        }
         // Of two answers the older one may come last. Until midnight a count only grows.
-        const bool isOld =
-            known != items.end() && known->expiresat() == item.expiresat() && known->count() > item.count();
-        if (!isOld) (known == items.end() ? *items.Add() : *known) = item;
+        if (known->expiresat() == item.expiresat() && known->count() > item.count()) continue;
+        known->set_count(item.count());
+        known->set_expiresat(item.expiresat());
+        known->set_limit(items[0].limit());
     }
-    const bool isSameDay = news.expiresat() <= limit.expiresat();
-    limit.set_totalcount(isSameDay ? std::max(news.totalcount(), limit.totalcount()) : news.totalcount());
+    limit.set_totalcount(isNewDay ? news.totalcount() : std::max(news.totalcount(), limit.totalcount()));
     if (news.limit() > 0) limit.set_limit(news.limit());
     if (news.expiresat() > 0) limit.set_expiresat(news.expiresat());
 }
@@ -121,12 +126,15 @@ void InboxFeature::UpdateSendLimits(const pellavo::MailboxSendResponse& answer) 
     const auto state = GetFeature<UserStateFeature>();
     const auto& news = answer.limits();
     pellavo::SharedLimits limits = state->UserStateBefore().limits();
+    const auto merge = [this](const Limit& changed, Limit& limit) {
+        Merge(changed, GetService<ServerTimeService>()->TimeLeft(limit.expiresat()) <= stage::Ticks::zero(), limit);
+    };
     if (news.has_rankedcollectiblessend()) {
-        Merge(news.rankedcollectiblessend(), *limits.mutable_rankedcollectiblessend());
+        merge(news.rankedcollectiblessend(), *limits.mutable_rankedcollectiblessend());
         state->SetCollectiblesSendLimit(limits.rankedcollectiblessend());
     }
     if (!news.has_giftsend()) return;
-    Merge(news.giftsend(), *limits.mutable_giftsend());
+    merge(news.giftsend(), *limits.mutable_giftsend());
     state->SetGiftSendLimit(limits.giftsend());
 }
 
@@ -142,8 +150,9 @@ MessageLimit InboxFeature::GetReceiveLimit(ItemType gift) const {
     const std::string id = std::to_string(InboxUtils::GetGiftTypeId(gift));
     for (const auto& limit : GetFeature<UserStateFeature>()->UserStateBefore().limits().giftreceive().items())
         if (limit.id() == id) {
-            // Yesterday's count for nothing.
-            const bool isOver = GetService<ServerTimeService>()->TimeLeft(limit.expiresat()) <= stage::Ticks::zero();
+            // Yesterday's count for nothing, where the server says when it ends.
+            const bool isOver = limit.expiresat() > 0 &&
+                                GetService<ServerTimeService>()->TimeLeft(limit.expiresat()) <= stage::Ticks::zero();
             return {isOver ? 0 : limit.count(), limit.limit()};
         }
     return {};
