@@ -79,7 +79,13 @@ private:
     bool _isClaiming = false;
 };
 
+// Most places win nothing: then it is only read.
 class TournamentMessageController final : public RewardMessageController {
+public:
+    std::vector<std::string> ClaimableIds() const override;
+
+private:
+    void OnViewLoaded() override;
     std::vector<std::string> Words() const override;
 };
 

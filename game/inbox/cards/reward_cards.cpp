@@ -67,6 +67,19 @@ std::vector<std::string> TournamentMessageController::Words() const {
                                           : "Tournament ended! Thank you for participating!"};
 }
 
+std::vector<std::string> TournamentMessageController::ClaimableIds() const {
+    return Data()->HasItems() ? RewardMessageController::ClaimableIds() : std::vector<std::string>();
+}
+
+void TournamentMessageController::OnViewLoaded() {
+    if (Data()->HasItems()) return RewardMessageController::OnViewLoaded();
+    const auto view = View();
+    view->_package->GetObject().Hide();
+    view->_collect->SetButtonText("Got it");
+    view->_dismiss = view->_collect;
+    MessageController::OnViewLoaded();
+}
+
 // Where it belongs, and how far one has to be.
 struct CollectibleMessageController::Place {
     const GameContentCollectible* Collectible = nullptr;

@@ -62,6 +62,11 @@ void LetterPopupController::Claim(const RewardCallback& onAnswer) {
     });
 }
 
+void LetterPopupController::DismissAndClose() {
+    GetFeature<InboxFeature>()->Dismiss({Data()->id});
+    View()->Close();
+}
+
 void PrizePopupController::OnBackPressedInternal() {
     if (View()->_claim->IsInteractable()) View()->_claim->OnClick.Raise();
 }
@@ -70,10 +75,7 @@ void PrizePopupController::OnRefused() { View()->Close(); }
 
 void SupportMessagePopupController::OnViewLoaded() {
     LetterPopupController::OnViewLoaded();
-    Keep(View()->_gotIt->OnClick.Subscribe([this] {
-        GetFeature<InboxFeature>()->Dismiss({Data()->id});
-        View()->Close();
-    }));
+    Keep(View()->_gotIt->OnClick.Subscribe([this] { DismissAndClose(); }));
 }
 
 void SupportMessagePopupController::OnBackPressedInternal() { View()->_gotIt->OnClick.Raise(); }
@@ -90,6 +92,14 @@ void TournamentRewardPopupController::OnViewLoaded() {
     const std::size_t states = view->_placeStates.size();
     const std::size_t state = place < 1 ? states - 1 : std::min(static_cast<std::size_t>(place), states) - 1;
     for (std::size_t i = 0; i < states; ++i) view->_placeStates[i]->SetActive(i == state);
+    view->_claim->GetObject().SetActive(Data()->HasItems());
+    view->_gotIt->GetObject().SetActive(!Data()->HasItems());
+    Keep(view->_gotIt->OnClick.Subscribe([this] { DismissAndClose(); }));
+}
+
+void TournamentRewardPopupController::OnBackPressedInternal() {
+    if (Data()->HasItems()) PrizePopupController::OnBackPressedInternal();
+    else View()->_gotIt->OnClick.Raise();
 }
 
 std::vector<std::string> LostGamePopupController::Words() const {

@@ -18,6 +18,8 @@ protected:
     virtual std::vector<std::string> Words() const;
     // He may try again.
     virtual void OnRefused() {}
+    // He has read it.
+    void DismissAndClose();
 
 private:
     void PopupStateChanged() override;
@@ -32,13 +34,17 @@ class SupportMessagePopupController final : public LetterPopupController {
 
 // Whichever way the player closes it, he gets what is in it. Its template has no cross.
 class PrizePopupController : public LetterPopupController {
+protected:
     void OnBackPressedInternal() override;
+
+private:
     void OnRefused() override;
 };
 
-// The place shows large.
+// The place shows large. Most places win nothing: then there is only something to read.
 class TournamentRewardPopupController final : public PrizePopupController {
     void OnViewLoaded() override;
+    void OnBackPressedInternal() override;
     std::vector<std::string> Words() const override;
 };
 

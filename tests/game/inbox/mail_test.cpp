@@ -1,5 +1,6 @@
 // Letters on their way: from the server's post office to the player, and from one player to another.
 #include "practice/features/mail.h"
+#include "framework/ui/popups/popup_service.h"
 #include "game/collections/collectible_item_feature.h"
 #include "game/friends/buddy_user.h"
 #include "game/inbox/gift_center_feature.h"
@@ -141,6 +142,69 @@ TEST_F(MailTest, ANewDayCountsFromNothingThoughHeGivesBeforeThePostComes) {
     // All of yesterday has gone from his list, and his sum is today's.
     const auto& received = Game::GetFeature<UserStateFeature>()->UserStateBefore().limits().giftreceive();
     game.WaitUntil([&] { return received.totalcount() == 0; }, "the post");
+}
+
+// The answer names whom he has given something, how often and until when.
+TEST_F(MailTest, WhoHasHadOnePresentMayHaveAnother) {
+    const auto give = [&](int friendId, int count, int limit) {
+        pellavo::MailboxSendResponse answer;
+        auto& sent = *answer.mutable_limits()->mutable_giftsend();
+        sent.set_totalcount(count);
+        auto& item = *sent.add_items();
+        item.set_id(std::to_string(friendId));
+        item.set_count(count);
+        item.set_limit(limit);
+        item.set_expiresat(game.server.UtcNow().time_since_epoch().count() + 60'000);
+        game.server.AnswerNext("MailboxSend", answer);
+        Inbox()->SendRequest({.Type = "gift", .Receivers = {friendId}, .GiftType = "coin"}, {});
+        game.Pass(1);
+        return Inbox()->TryGetUserSendLimit(friendId);
+    };
+    for (const auto& [friendId, count, limit] : {std::tuple(101, 1, 3), {101, 2, 0}, {102, 3, 3}, {102, 4, 0}}) {
+        const auto* const told = give(friendId, count, limit);
+        ASSERT_TRUE(told);
+        EXPECT_EQ(told->count(), count);
+        EXPECT_EQ(told->limit(), 3);
+    }
+}
+
+// Not every server says when the day is over.
+TEST_F(MailTest, ALimitWithoutAnEndIsReachedAllTheSame) {
+    pellavo::MailboxClaimResponse answer;
+    auto& coins = *answer.mutable_limits()->mutable_giftreceive()->add_items();
+    coins.set_id("1");
+    coins.set_count(5);
+    coins.set_limit(5);
+    game.server.AnswerNext("MailboxClaim", answer);
+    Claim({"a present"});
+    EXPECT_TRUE(Inbox()->GetReceiveLimit(ItemType::Coins).IsReached());
+}
+
+// His place is worth a word, and his press only puts it away.
+TEST_F(MailTest, ATournamentWithoutAPrizeIsRead) {
+    int claims = 0;
+    game.server.onTraffic = [&](const practice::Traffic& traffic) { claims += traffic.name == "MailboxClaim"; };
+    pellavo::MailboxMessage letter;
+    letter.set_type("tournamentReward");
+    letter.mutable_tournament()->set_playerrank(48);
+    for (const bool isInTheList : {false, true}) {
+        practice::SendMail(game.OnServer(), letter);
+        game.WaitFor("TournamentRewardPopupDaily");
+        game.Pass(1);
+        game.Look("tournament-without-a-prize");
+        if (isInTheList) {
+            Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
+            game.Pass(1);
+            Inbox()->ShowInboxPopup(0, {});
+            game.WaitFor("MessageTournament");
+            game.Pass(1);
+            game.Look("tournament-without-a-prize-in-the-list");
+        }
+        game.Press("Got it");
+        WaitForLetters(0);
+        EXPECT_FALSE(practice::HasMail(game.OnServer(), "tournamentReward"));
+    }
+    EXPECT_EQ(claims, 0);
 }
 
 TEST_F(MailTest, FiveThanksBringAReward) {
