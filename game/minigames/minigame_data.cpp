@@ -56,8 +56,7 @@ void ReadSequence(const pellavo::RpgSequence& sequence, const GameContentModel& 
     for (const auto& step : sequence.steps()) {
         data.Steps.push_back({.Fails = TokensOf(step.failconditions()),
             .Jackpots = TokensOf(step.jackpotconditions()),
-            .Mega = data.MegaTokenId,
-            .Picks = step.numrolls().baseamount()});
+            .Mega = data.MegaTokenId});
         if (step.bonusrewards().empty()) continue;
         data.BonusTokenId = step.bonusrewards()[0].minigametoken();
         for (const auto& tier : step.bonusrewards()[0].tiers())

@@ -36,8 +36,6 @@ struct MinigameItemData {
 struct MinigameTokenRoles {
     std::vector<std::string> Fails, Jackpots;
     std::string Mega, Bonus, Roll;
-    // How many picks the step has. 0: as many as the one before has won roll tokens.
-    int Picks = 0;
 
     // None for a token that means nothing there.
     MinigameItemType Of(const std::string& tokenId) const;

@@ -309,6 +309,8 @@ void OpenClimb(Player& player, const Reward& reward, const pellavo::Items& price
     climb.set_riskminigameid(reward.riskminigame());
     climb.set_status("inProgress");
     climb.set_result("none");
+    if (const auto* const rules = FindRow(Catalogue().riskminigames(), reward.riskminigame()))
+        climb.set_threat(rules->initialthreat());
     OpenMinigame& game = (*player.Change<OpenMinigames>().mutable_games())[climb.sessionid()];
     *game.mutable_price() = price;
     *game.mutable_climb() = climb;
@@ -381,12 +383,10 @@ void ClaimClimb(
 
 void StartGame(Player& player, const SquareMinigame& minigame, const Reward& reward, Start& answer) {
     const std::string tokens = TokensOf(reward);
-    answer.set_originaltokencount(static_cast<int>(Held(player, tokens)));
     const std::int64_t cost = reward.price().reset() ? Held(player, tokens) : reward.price().amount();
     if (Held(player, tokens) < reward.price().amount()) throw Refusal{NotReached};
     const pellavo::Items price = Charge(player, {{tokens, cost}});
     answer.set_newtokencount(static_cast<int>(Held(player, tokens)));
-    answer.set_consumedtokens(static_cast<int>(cost));
     if (reward.type() == "rpgSequence") PlayBoards(player, minigame, reward, answer);
     else if (reward.type() == "riskMinigame") OpenClimb(player, reward, price, answer);
     else OpenDrawers(player, reward, price, answer);
@@ -403,15 +403,12 @@ void PayMegaTier(Player& player, const Reward& reward, Start& answer) {
     const auto claimed = static_cast<std::size_t>(Held(player, count));
     const auto& [required, package] = tiers[std::min(claimed, last)];
     if (Held(player, tokens) < required) throw Refusal{NotReached};
-    answer.set_originaltokencount(static_cast<int>(Held(player, tokens)));
     if (claimed >= last) Charge(player, {{tokens, required - (last > 0 ? tiers[last - 1].first : 0)}});
     Grant(player, {{count, 1}});
-    answer.set_newtokencount(static_cast<int>(Held(player, tokens)));
-    answer.set_consumedtokens(answer.originaltokencount() - answer.newtokencount());
-    answer.set_previoustiercompleted(static_cast<int>(claimed));
-    answer.set_newtiercompleted(static_cast<int>(claimed) + 1);
     if (const auto* const prize = FindRow(Catalogue().packages(), package))
         *answer.mutable_items() = Grant(player, prize->items());
+    answer.set_newtokencount(static_cast<int>(Held(player, tokens)));
+    answer.set_newtiercompleted(static_cast<int>(claimed) + 1);
 }
 
 void ClaimReward(Player& player, const pellavo::SquareMinigameRewardClaimRequest& request, Start& answer) {

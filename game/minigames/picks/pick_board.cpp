@@ -14,7 +14,7 @@ void MinigamePickerView::StartGame(MinigameStepData step) {
         cell->Init();
         _clicks += cell->OnClick.Subscribe([this](MinigameItemCellView& clicked) { OnCellViewClicked(clicked); });
     }
-    _events.OnRollsChanged.Raise(_step.Picks);
+    _events.OnRollsChanged.Raise(std::ssize(_step.Rolls));
     _events.OnInit.Raise();
 }
 
@@ -25,7 +25,7 @@ void MinigamePickerView::OnCellViewClicked(MinigameItemCellView& cell) {
     cell.EnableClicks(false);
     cell.Select(found);
     AddItem(found);
-    _events.OnRollsChanged.Raise(_step.Picks - static_cast<std::int64_t>(_currentRoll));
+    _events.OnRollsChanged.Raise(std::ssize(_step.Rolls) - static_cast<std::int64_t>(_currentRoll));
     if (_currentRoll < _step.Rolls.size()) return;
 
     for (const auto& other : _activeCells) other->EnableClicks(false);

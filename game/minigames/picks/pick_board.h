@@ -15,8 +15,6 @@ namespace Engine {
 struct MinigameStepData {
     // What the picks find, one after the other; and what is in the other cells.
     std::vector<MinigameItemData> Rolls, Reveals;
-    // How many picks he is told of. What ends the board may come sooner.
-    std::int64_t Picks = 0;
 };
 
 class MinigamePickerView final : public BaseEngineBehaviour {

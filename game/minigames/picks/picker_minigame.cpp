@@ -42,10 +42,8 @@ std::shared_ptr<PopupControllerBase> MinigamePickerController::CreateGame(const 
             return items;
         };
         const auto& step = answer.steps(static_cast<int>(i));
-        _steps.push_back({read(step.rolls()), read(step.reveals()), BaseData().Steps[i].Picks});
+        _steps.push_back({read(step.rolls()), read(step.reveals())});
         if (_steps.back().Rolls.empty()) return nullptr;
-        if (_steps.back().Picks == 0 && i > 0)
-            for (const MinigameItemData& die : _steps[i - 1].Rolls) _steps.back().Picks += die.Amount;
     }
     if (_steps.empty()) return nullptr;
     const auto game = GetControllerFactory()->Create<MinigamePickerPopupController>(

@@ -15,6 +15,8 @@ namespace Engine {
 
 std::shared_ptr<PopupControllerBase> MinigameRiskController::CreateGame(const Answer& answer) {
     _sessionId = answer.riskminigame().sessionid();
+    _picks = 0;
+    _place = Place::OnTheMast;
     const auto& rows = GetFeature<GameContentFeature>()->GameContent().riskminigames();
     const auto row =
         std::find_if(rows.begin(), rows.end(), [&](const auto& row) { return row.id() == BaseData().RiskMinigameId; });
@@ -38,17 +40,22 @@ void MinigameRiskController::ClickItem(int clickIndex, std::function<void(const 
 
 // A pick that brought no rung is as good as refused.
 std::optional<RiskPick> MinigameRiskController::Read(const pellavo::PlayerRiskMinigame& climb) {
-    if (climb.tiers().empty()) return std::nullopt;
-    const auto& tier = *climb.tiers().rbegin();
+    const int picks = std::exchange(_picks, std::max(_picks, climb.tiers_size()));
+    if (picks >= climb.tiers_size()) return std::nullopt;
+    const bool isDone = climb.status() == "done", hasFailed = isDone && climb.result() == "failed";
+    // Nothing counts after the one on which he fell.
+    const auto& tier = climb.tiers(hasFailed ? picks : climb.tiers_size() - 1);
     if (tier.tier() < 1 || tier.tier() > _rules->tiers_size()) return std::nullopt;
     pellavo::Items prize = tier.package().items();
     RiskPick pick{.Tier = tier.tier(),
         .Threat = climb.threat(),
         .IsSafety = tier.safetynet(),
-        .IsBlownOff = climb.result() == "failed" || climb.threat() >= _rules->maxthreat(),
+        .IsDanger = tier.threatdelta() > 0 && climb.threat() < _rules->maxthreat(),
+        .IsBlownOff = hasFailed || climb.threat() >= _rules->maxthreat(),
         .IsFirstTier = tier.tier() == 1 && TakeFirst("claim"),
         .IsFirstSafety = tier.safetynet() && TakeFirst("safety")};
-    pick.IsOnTop = !pick.IsBlownOff && climb.status() == "done";
+    pick.IsOnTop = !pick.IsBlownOff && isDone;
+    _place = pick.IsBlownOff ? Place::BlownOff : pick.IsOnTop ? Place::OnTop : Place::OnTheMast;
     const auto config = std::dynamic_pointer_cast<const MinigameRiskConfig>(MinigameConfig());
     const auto& textures = GetFeature<GameContentFeature>()->GetGameContentModel().MinigameTokenTextures;
     for (const auto& token : tier.package().items().container().artifacts().minigametokens().data())
@@ -75,16 +82,14 @@ bool MinigameRiskController::TakeFirst(const std::string& step) const {
 void MinigameRiskController::ClaimSession(RewardCallback onClaimed) {
     pellavo::RiskMinigameClaimRequest request;
     request.set_sessionid(std::exchange(_sessionId, {}));
-    GetFeature<TradeFeature>()->Claim<pellavo::RiskMinigameClaimResponse>(request,
-        [this, self = shared_from_this(), onClaimed = std::move(onClaimed)](const auto& answer, const auto& reward) {
-            _result = answer.Data().riskminigame().result();
-            onClaimed(reward);
-        });
+    GetFeature<TradeFeature>()->Claim<pellavo::RiskMinigameClaimResponse>(
+        request, [self = shared_from_this(), onClaimed = std::move(onClaimed)](
+                     const auto&, const auto& reward) { onClaimed(reward); });
 }
 
 std::string MinigameRiskController::RewardPopupName() const {
-    if (_result == "failed") return MinigameConfig()->LosePopupAssetName();
-    if (_result != "bailed") return BaseMinigameController::RewardPopupName();
+    if (_place == Place::BlownOff) return MinigameConfig()->LosePopupAssetName();
+    if (_place == Place::OnTop) return BaseMinigameController::RewardPopupName();
     return std::dynamic_pointer_cast<const MinigameRiskConfig>(MinigameConfig())->BailPopupAssetName();
 }
 

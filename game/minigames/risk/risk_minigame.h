@@ -23,6 +23,8 @@ struct RiskPick {
     int Threat = 0;
     // The rope holds him here from now on.
     bool IsSafety = false;
+    // More wind than before, and still he stands.
+    bool IsDanger = false;
     bool IsBlownOff = false, IsOnTop = false;
     // For the first time in this room.
     bool IsFirstTier = false, IsFirstSafety = false;
@@ -47,8 +49,10 @@ private:
 
     const pellavo::RiskMinigame* _rules = nullptr;
     std::string _sessionId;
-    // As the server calls it: "bailed", "finished" or "failed".
-    std::string _result;
+    // Picks that he has seen.
+    int _picks = 0;
+    // Where the last one has left him.
+    enum class Place { OnTheMast, OnTop, BlownOff } _place = Place::OnTheMast;
 };
 
 }  // namespace Engine

@@ -60,7 +60,7 @@ void MinigameRiskPopupController::OnViewLoaded() {
                 .Amount = token.threat(),
                 .SubType = config->GetSubtypeByTextureName(*texture)});
     view->_events.OnSetNoisyItems.Raise(winds);
-    for (const auto& lamp : view->_threats) lamp->Hide();
+    ShowThreat(rules.initialthreat());
     view->_stealButton->GetObject().Hide();
     _picked.resize(view->_cells.size());
     for (std::size_t i = 0; i < view->_cells.size(); ++i) {
@@ -69,6 +69,11 @@ void MinigameRiskPopupController::OnViewLoaded() {
     }
     Keep(view->_infoButton->OnClick.Subscribe([this] { Data()->Minigame->TryOpenInfoPopup(); }));
     Keep(view->_stealButton->OnClick.Subscribe([this] { AskToBail(); }));
+}
+
+void MinigameRiskPopupController::ShowThreat(int threat) {
+    for (std::size_t i = 0; i < View()->_threats.size(); ++i)
+        View()->_threats[i]->SetActive(static_cast<int>(i) < threat);
 }
 
 void MinigameRiskPopupController::Allow(bool isAllowed) {
@@ -91,8 +96,7 @@ void MinigameRiskPopupController::Show(std::size_t cell, const RiskPick& pick) {
     const auto& events = view->_events;
     view->_cells[cell]->Select(pick.Item);
     events.OnItemSumChanged.Raise({pick.Item.Type, _sums[pick.Item.Type] += pick.Item.Amount});
-    for (std::size_t i = 0; i < view->_threats.size(); ++i)
-        view->_threats[i]->SetActive(static_cast<int>(i) < pick.Threat);
+    ShowThreat(pick.Threat);
     if (pick.IsSafety) view->TiersView->TieRope(_ropeTier = pick.Tier);
     if (pick.IsBlownOff) {
         view->TiersView->Slide(_ropeTier);
@@ -108,7 +112,7 @@ void MinigameRiskPopupController::Show(std::size_t cell, const RiskPick& pick) {
     }
     if (pick.IsFirstTier) events.OnSetFirstTier.Raise();
     else if (pick.IsFirstSafety) events.OnFirstSafetyTier.Raise();
-    else if (pick.Item.Type == MinigameItemType::RiskToken && !pick.IsSafety) events.OnDanger.Raise();
+    else if (pick.IsDanger) events.OnDanger.Raise();
     Allow(true);
 }
 

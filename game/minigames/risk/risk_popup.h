@@ -26,6 +26,7 @@ class MinigameRiskPopupController final : public BasePopupController<MinigameRis
 
     void Pick(std::size_t cell);
     void Show(std::size_t cell, const RiskPick& pick);
+    void ShowThreat(int threat);
     // Portholes and the way down wait for each other.
     void Allow(bool isAllowed);
     void AskToBail();

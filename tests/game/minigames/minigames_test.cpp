@@ -12,6 +12,9 @@
 #include "practice/rooms/rooms.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataPlayerStateChange.pb.h"
+#include "protocol/cmdDataRiskMinigameClaim.pb.h"
+#include "protocol/cmdDataRiskMinigameRoll.pb.h"
+#include "protocol/cmdDataSquareMinigameRewardClaim.pb.h"
 #include "stage/scene/scene.h"
 #include "stage/widgets/button.h"
 #include "tests/game/game.h"
@@ -249,6 +252,62 @@ TEST_F(MinigameMishapsTest, ARefusalInTheGameEndsIt) {
         ExpectTheServersItems("after the refusal");
         ExpectThatHeCanGoOn("after a refused " + std::string(command));
     }
+}
+
+// The last pick tells how a climb has ended, and nothing after the one that he fell on.
+TEST_F(MinigameMishapsTest, TheMastGoesByWhatTheServerSaysOfThePick) {
+    const struct {
+        const char *status, *result;
+        int threat;
+        std::vector<int> winds;
+        const char *told, *title;
+    } picks[] = {
+        {"inProgress", "failed", 0, {0}, "One more, or take what you have?", "Safely down"},
+        {"inProgress", "none", 1, {1}, "Hold on!", "Safely down"},
+        {"done", "failed", 2, {2, 0, 0}, "Blown off! The rope keeps what is below.", "Blown off"},
+        {"inProgress", "none", 3, {3}, "Blown off! The rope keeps what is below.", "Blown off"},
+    };
+    for (const auto& [status, result, threat, winds, told, title] : picks) {
+        SCOPED_TRACE(told);
+        Begin(Mast);
+        pellavo::RiskMinigameRollResponse roll;
+        auto& climb = *roll.mutable_riskminigame();
+        climb.set_status(status);
+        climb.set_result(result);
+        climb.set_threat(threat);
+        for (const int wind : winds) {
+            auto& rung = *climb.add_tiers();
+            rung.set_tier(climb.tiers_size());
+            rung.set_threatdelta(wind);
+            *rung.mutable_package()->mutable_items() = practice::MakeItems({{"coins", 100}});
+        }
+        pellavo::RiskMinigameClaimResponse claim;
+        *claim.mutable_items() = practice::MakeItems({{"bingoCredits", 1}});
+        _game.server.AnswerNext("RiskMinigameRoll", roll);
+        _game.server.AnswerNext("RiskMinigameClaim", claim);
+        _game.Press("Porthole1");
+        _game.WaitFor(told);
+        if (std::string_view(title) == "Safely down") {
+            _game.Press("ClimbDown");
+            _game.Press("Down");
+        }
+        _game.WaitFor(title);
+        PlayToTheEnd();
+        Game::GetFeature<RoomFeature>()->LeaveRoom();
+        _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+    }
+}
+
+TEST_F(MinigameMishapsTest, HePicksAsOftenAsTheAnswerHasFinds) {
+    Enter(Beach);
+    FillMedal();
+    pellavo::SquareMinigameRewardClaimResponse answer;
+    auto& step = *answer.add_steps();
+    for (int i = 0; i < 2; ++i)
+        *step.add_rolls()->mutable_package()->mutable_items() = practice::MakeItems({{"coins", 100}});
+    _game.server.AnswerNext("SquareMinigameRewardClaim", answer);
+    _game.Press("PlayMinigame");
+    _game.WaitFor("Two bottles left.");
 }
 
 TEST_F(MinigameMishapsTest, WhoeverStartsAgainInTheMiddleLosesNothing) {
