@@ -19,6 +19,7 @@
 #include "game/inventory/item_kinds.h"
 #include "game/inventory/rows/package_view.h"
 #include "game/island/treasure_island_feature.h"
+#include "game/shop/purchase_consume_feature.h"
 #include "game/shop/view/purchase_button.h"
 #include "protocol/bundles/items.h"
 #include "protocol/sharedTreasureIsland.pb.h"
@@ -80,9 +81,9 @@ void TreasureIslandEndFeaturePopupController::OnViewLoaded() {
     const auto convert = [this] { ConvertKeys(); };
     Keep(view->_claimButtonFree->WhenPressed(*this, *view->_freePackageView, claim, convert));
     Keep(view->_claimButtonSale->WhenPressed(*this, *view->_paidPackageView, claim, convert));
-    // The parcel comes first. Then the chest is claimed with what was bought.
-    Keep(view->_buyButton->OnPurchaseCompleted.Subscribe(
-        [this](PurchaseResult& result) { result.OnUnpacked = WhileAlive([this] { ShowOffer(); }); }));
+    Keep(view->_buyButton->OnPurchaseCompleted.Subscribe([this](PurchaseResult& result) {
+        if (result.Success()) ClaimBoosted(result);
+    }));
     ShowOffer();
 }
 
@@ -107,6 +108,18 @@ void TreasureIslandEndFeaturePopupController::Claim(const RewardCallback& onAnsw
             // He is told, and finds it here again a little later.
             if (!settled && View()) View()->Close();
         });
+}
+
+void TreasureIslandEndFeaturePopupController::ClaimBoosted(PurchaseResult& purchase) {
+    purchase.IsUnpackedLater = true;
+    View()->_claimButtonFree->SetInteractable(false);
+    View()->_buyButton->Button->SetInteractable(false);
+    Claim([this, parcel = purchase](const std::shared_ptr<PendingReward>& chest) mutable {
+        parcel.Extra = chest;
+        if (chest) parcel.OnUnpacked = WhileAlive([this] { ConvertKeys(); });
+        else GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
+        GetFeature<PurchaseConsumeFeature>()->Consume(parcel);
+    });
 }
 
 void TreasureIslandEndFeaturePopupController::ConvertKeys() {

@@ -16,6 +16,7 @@ class TreasureIsland;
 namespace Engine {
 
 class ChestRewardsController;
+class PurchaseResult;
 class TreasureIslandEndFeaturePopupView;
 class TreasureIslandMegaRewardView;
 class TreasureIslandSaleView;
@@ -40,6 +41,8 @@ private:
     void OnViewLoaded() override;
     void ShowOffer();
     void Claim(const RewardCallback& onAnswer);
+    // He has bought the boost: one parcel brings that and the chest.
+    void ClaimBoosted(PurchaseResult& purchase);
     // What is left of the keys.
     void ConvertKeys();
     void CountKeys();

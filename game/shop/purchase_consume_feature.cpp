@@ -25,6 +25,7 @@ std::shared_ptr<ShopPurchaseConsumePopupController> PurchaseConsumeFeature::Make
         if (onUnpacked) onUnpacked();
     };
     return Create<ShopPurchaseConsumePopupController>(Parcel{.Reward = result.Reward(),
+        .Extra = result.Extra,
         .CenterImage = result.Picture,
         .Lsp = CalculateLspEarned(result.Data().loyalty()),
         .Stamps = CalculateStampsCount(pack),

@@ -210,7 +210,7 @@ void ShopFeature::Buy(const IShopPack& pack, stage::Ref<stage::Component> screen
         // What waits behind the screen comes after the parcel.
         const auto block = GetPopupService()->Block();
         onPurchase(result);
-        if (result.Success()) Unpack(result, static_cast<bool>(screen));
+        if (result.Success() && !result.IsUnpackedLater) Unpack(result, static_cast<bool>(screen));
     };
     const auto pay = [payments = GetService<PaymentsService>(), &pack, onEnded, place = std::move(place)](
                          bool isVoucher) {

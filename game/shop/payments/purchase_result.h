@@ -32,6 +32,10 @@ public:
     std::shared_ptr<PendingReward> TakeReward() { return std::exchange(_reward, nullptr); }
     // In the middle of the parcel: what was bought, as the shop showed it.
     std::shared_ptr<const stage::Sprite> Picture;
+    // What else lies in the parcel.
+    std::shared_ptr<PendingReward> Extra;
+    // The screen that has sold it brings the parcel, when it knows all that lies in it.
+    bool IsUnpackedLater = false;
     // When all that came with the parcel has been seen.
     std::function<void()> OnUnpacked;
 

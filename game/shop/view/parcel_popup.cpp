@@ -6,6 +6,7 @@
 #include "framework/ui/widgets/extended_button.h"
 #include "game/chests/random_packages.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/items_aggregator.h"
 #include "game/inventory/pending_reward.h"
 #include "game/inventory/rows/package_view.h"
 #include "game/loyalty/loyalty_feature.h"
@@ -50,7 +51,12 @@ void ShopPurchaseConsumePopupController::OnViewLoaded() {
     if (Data()->Reward) {
         const auto packages = std::dynamic_pointer_cast<UnlockedRandomPackageFeature>(
             GetService<InventoryBingoService>()->GetItemFeature(ItemType::UnlockedRandomPackage));
-        Data()->Reward->ShowIn(*view->Package, packages->AggregateUnlockedRandomPackagesItems(Data()->Reward->Items()));
+        pellavo::Items all = Data()->Reward->Items();
+        if (Data()->Extra) {
+            all.MergeFrom(Data()->Extra->Items());
+            all = ItemsAggregator::Aggregate(all);
+        }
+        Data()->Reward->ShowIn(*view->Package, packages->AggregateUnlockedRandomPackagesItems(all));
     }
     ShowExtras();
 }
@@ -91,6 +97,7 @@ void ShopPurchaseConsumePopupController::TryClaim() {
 
 void ShopPurchaseConsumePopupController::Finish() {
     if (Data()->Reward) Data()->Reward->Deposit();
+    if (Data()->Extra) Data()->Extra->Deposit();
     if (const auto onClaimed = std::exchange(Data()->OnClaimed, {})) onClaimed();
 }
 

@@ -18,6 +18,8 @@ class ShopPurchaseConfirmPopupView;
 
 struct Parcel {
     std::shared_ptr<PendingReward> Reward;
+    // Lies with it. Without a reward there is none.
+    std::shared_ptr<PendingReward> Extra;
     // In place of the parcel's own picture.
     std::shared_ptr<const stage::Sprite> CenterImage;
     int Lsp = 0;

@@ -179,12 +179,13 @@ TEST_F(IslandTest, PaysWhatItOwesWhereverHeIsWhenItGoes) {
         if (isBoosted) {
             _game.Press("Boost");
             _game.Press("Pay");
-            _game.Press("Claim");
-            _game.WaitFor("ClaimPaid");
+            _game.WaitFor("ShopPurchaseConfirmPopup");
             _game.Pass(1);
             _game.Look("island-boosted");
+            _game.Press("Claim");
+        } else {
+            _game.Press("ClaimFree");
         }
-        _game.Press(isBoosted ? "ClaimPaid" : "ClaimFree");
         _game.WaitFor("Spare");
         _game.Look("island-spare-keys");
         _game.WaitUntil([&] { return !Game::GetService<IPopupService>()->IsActiveAnyPopup(); }, "the end");
