@@ -139,15 +139,19 @@ stage::Ref<CarAddonButtonView> CarCosmeticsController::AddChoice(
     return button;
 }
 
-void CarCosmeticsController::AddSlot(const CarAvatarSlot& slot, bool hasSwitch) {
-    const auto view = View();
-    const auto row = ShowCopy(*view->_slot);
+CarAddonSlotView& CarCosmeticsController::AddSlot(const CarAvatarSlot& slot) {
+    const auto row = ShowCopy(*View()->_slot);
     row->_title->SetText(NameOfSlot(slot.Id));
     row->_part->GetObject().Hide();
+    row->_remove->GetObject().Hide();
     _slots.push_back(row);
     for (const auto* const addon : slot.Addons) AddChoice(slot.Id, *addon, *row->_part);
-    if (!hasSwitch || !view->_switchButton || slot.Addons.empty()) return;
-    const auto button = ShowCopy(*view->_switchButton);
+    return *row;
+}
+
+void CarCosmeticsController::AddSwitch(const CarAvatarSlot& slot) {
+    if (!View()->_switchButton || slot.Addons.empty()) return;
+    const auto button = ShowCopy(*View()->_switchButton);
     _clicks += button->_button->OnClick.Subscribe([this, &slot] { OnSwitch(slot); });
     _switches.emplace_back(&slot, button);
 }
@@ -167,9 +171,15 @@ void CarCosmeticsController::ShowChoices() {
     if (const auto* const skins = car.GetSkins())
         for (const auto* const skin : skins->Addons) AddChoice(skins->Id, *skin, *View()->_skin);
     if (_isPreview || !View()->_slot) return;
-    for (const auto* const slot : car.GetAttachmentSlots()) AddSlot(*slot, true);
-    if (const auto* const effects = GetFeature<GarageFeature>()->GetGlobalSlot(CarAvatarSlot::ParticlesSlot))
-        AddSlot(*effects, false);
+    for (const auto* const slot : car.GetAttachmentSlots()) {
+        AddSlot(*slot);
+        AddSwitch(*slot);
+    }
+    const auto* const effects = GetFeature<GarageFeature>()->GetGlobalSlot(CarAvatarSlot::ParticlesSlot);
+    if (!effects) return;
+    _noEffect = AddSlot(*effects)._remove;
+    _noEffect->GetObject().Show();
+    _clicks += _noEffect->_button->OnClick.Subscribe([this] { SelectAddon(CarAvatarSlot::ParticlesSlot, nullptr); });
 }
 
 void CarCosmeticsController::Refresh() {
@@ -182,16 +192,20 @@ void CarCosmeticsController::Refresh() {
             !_isPreview && _original->GetAddon(choice.SlotId) == choice.Addon,
             isSold ? &choice.Addon->ShopPack->PriceItems() : nullptr, !_isPreview && !isHis && choice.Addon->IsTrophy);
     }
+    bool isAnyUsable = false;
     for (const auto& [slot, button] : _switches) {
         const auto* const chosen = _cosmetics->GetAddon(slot->Id);
         button->Show(chosen ? *chosen : *slot->Addons.front());
         button->GetObject().SetName("Next " + slot->Id);
         button->SetState(chosen != nullptr, false, nullptr, false);
-        if (button->_marker)
-            button->_marker->SetOnOff(std::ranges::any_of(slot->Addons, [&](const GameContentCarAddon* addon) {
-                return garage->HasAddon(addon->Hri) || (!addon->Price() && !addon->IsTrophy);
-            }));
+        const bool isUsable = std::ranges::any_of(slot->Addons, [&](const GameContentCarAddon* addon) {
+            return garage->HasAddon(addon->Hri) || (!addon->Price() && !addon->IsTrophy);
+        });
+        if (button->_marker) button->_marker->SetOnOff(isUsable);
+        isAnyUsable = isAnyUsable || isUsable;
     }
+    SetShown(View()->_noAddonsNotice, !isAnyUsable);
+    if (_noEffect) _noEffect->SetState(!_cosmetics->GetAddon(CarAvatarSlot::ParticlesSlot), false, nullptr, false);
 }
 
 void CarCosmeticsController::SelectAddon(const std::string& slotId, const GameContentCarAddon* addon) {

@@ -62,7 +62,8 @@ private:
     void ShowChoices();
     stage::Ref<CarAddonButtonView> AddChoice(
         const std::string& slotId, const GameContentCarAddon& addon, const CarAddonButtonView& original);
-    void AddSlot(const CarAvatarSlot& slot, bool hasSwitch);
+    CarAddonSlotView& AddSlot(const CarAvatarSlot& slot);
+    void AddSwitch(const CarAvatarSlot& slot);
     void OnClick(const std::string& slotId, const GameContentCarAddon& addon);
     // The next part of the slot, and after the last one none.
     void OnSwitch(const CarAvatarSlot& slot);
@@ -77,6 +78,8 @@ private:
     stage::Ref<stage::Object> _carPlace;
     std::vector<Choice> _choices;
     std::vector<stage::Ref<CarAddonSlotView>> _slots;
+    // Takes the effect off.
+    stage::Ref<CarAddonButtonView> _noEffect;
     // The round buttons beside the car, each with its slot.
     std::vector<std::pair<const CarAvatarSlot*, stage::Ref<CarAddonButtonView>>> _switches;
     // End with the buttons.

@@ -57,7 +57,9 @@ class CarAddonSlotView final : public BaseView<> {
 public:
     stage::Ref<stage::Text> _title;
     stage::Ref<CarAddonButtonView> _part;
-    STAGE_DESCRIBE(CarAddonSlotView, (BaseView<>), _title, _part)
+    // Takes off what is there. Only effects have it: all else comes off with the press that would put it on.
+    stage::Ref<CarAddonButtonView> _remove;
+    STAGE_DESCRIBE(CarAddonSlotView, (BaseView<>), _title, _part, _remove)
 };
 
 class CarCosmeticsView final : public BaseView<> {
@@ -69,12 +71,14 @@ public:
     stage::Ref<CarAddonButtonView> _skin, _switchButton;
     // Missing where there are only paints.
     stage::Ref<CarAddonSlotView> _slot;
+    // No place of this car has anything for him.
+    stage::Ref<stage::Object> _noAddonsNotice;
     stage::Ref<FloatingAddonSelectorView> _selector;
     // Seconds.
     float _rollTime = 0.5f;
 
     STAGE_DESCRIBE(CarCosmeticsView, (BaseView<>), _carContainer, _title, _rarity, _skin, _switchButton, _slot,
-        _selector, _rollTime)
+        _noAddonsNotice, _selector, _rollTime)
 };
 
 }  // namespace Engine

@@ -91,8 +91,8 @@ void CarPurchasePopupController::ShowOffer() {
     const bool isOwned = GetFeature<GarageFeature>()->HasCar(_pack->CarAvatar->Hri);
     const bool isSale = !isOwned && time &&
                         GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(time->startsat(), time->endsat());
-    View()->_buyTheCarFirstNotice->SetActive(_addonReferenced && !isOwned);
-    View()->_description->GetObject().SetActive(!_addonReferenced || isOwned);
+    View()->_buyTheCarFirstNotice->SetActive(_wanted->Addon && !isOwned);
+    View()->_description->GetObject().SetActive(!_wanted->Addon || isOwned);
     View()->_ownState->SetActive(isOwned);
     View()->_buyBtn->GetObject().SetActive(!isOwned);
     View()->_saleState->SetActive(isSale);
@@ -103,9 +103,9 @@ void CarPurchasePopupController::ShowOffer() {
 // Behind the curtains "My cars" is open already. To the first car the guide leads.
 void CarPurchasePopupController::OnPurchased() {
     const auto garage = GetFeature<GarageFeature>();
-    const auto pack = _pack;
+    const auto pack = _pack, wanted = _wanted;
     View()->Close();
-    if (!garage->IsTutorialCar(*pack->CarAvatar)) garage->OnShowOwnedCar.Raise(*pack);
+    if (!garage->IsTutorialCar(*pack->CarAvatar)) garage->OnShowOwnedCar.Raise(*wanted);
     garage->ShowPurchasedCar(pack->PackModel->ShopPack->Package->Items, 0);
 }
 

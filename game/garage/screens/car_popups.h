@@ -18,10 +18,10 @@ class CarPurchasePopupView;
 class CarPurchasePopupController final : public BasePopupController<CarPurchasePopupView> {
 public:
     std::string DefaultAssetName() const override { return "CarPurchasePopup"; }
-    // `addonReferenced`: he has pressed one of its paints.
-    void Init(std::shared_ptr<const CarShopPackModel> pack, bool addonReferenced) {
+    // `wanted` is the pack that he has pressed: the car itself, or one of its paints.
+    void Init(std::shared_ptr<const CarShopPackModel> pack, std::shared_ptr<const CarShopPackModel> wanted) {
         _pack = std::move(pack);
-        _addonReferenced = addonReferenced;
+        _wanted = std::move(wanted);
     }
 
 private:
@@ -31,8 +31,7 @@ private:
     void ShowOffer();
     void OnPurchased();
 
-    std::shared_ptr<const CarShopPackModel> _pack;
-    bool _addonReferenced = false;
+    std::shared_ptr<const CarShopPackModel> _pack, _wanted;
 };
 
 // A car that a reward brings, in all its paints.

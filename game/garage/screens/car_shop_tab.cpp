@@ -198,7 +198,7 @@ void CarShopPackController::OnClick() {
     const auto car = garage->TryGetCarAvatarShopPack(pack->CarAvatar->Hri);
     if (!car) return;
     const auto popup = GetControllerFactory()->Create<CarPurchasePopupController>();
-    popup->Init(car, pack->Addon != nullptr);
+    popup->Init(car, pack);
     GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
 }
 
@@ -249,8 +249,12 @@ void CarShopTabController::ArrangeShelves() {
         CarShopCategoryView& shelf = *_shelves[i];
         std::vector<CarShopPackType> types;
         for (const auto& pack : _packs[i]) types.push_back(pack->Data()->Type);
-        const ShelfPlan plan = isUpright ? PlanUprightShelf(types, shelf._rowSize, shelf._spacing)
-                                         : PlanShelf(types, shelf._cellSize, shelf._spacing);
+        ShelfPlan plan = isUpright ? PlanUprightShelf(types, shelf._rowSize, shelf._spacing)
+                                   : PlanShelf(types, shelf._cellSize, shelf._spacing);
+        // A short one stands in the middle.
+        const float free = std::max(View()->_scroll->GetRect()->Width() - plan.Size.x, 0.f);
+        for (stage::Rect& place : plan.Places) place.x += free / 2;
+        plan.Size.x += free;
         shelf.GetRect()->SetSize(plan.Size + stage::Vector2{0, 2 * ShelfEdge});
         for (std::size_t k = 0; k < types.size(); ++k) _packs[i][k]->View()->StandIn(plan.Places[k]);
     }

@@ -52,6 +52,7 @@ class MyCarsTabView final : public BaseTabContentView<> {
 public:
     stage::Ref<Engine::CarCosmeticsView> CarCosmeticsView;
     stage::Ref<stage::ScrollView> _carSelector;
+    stage::Ref<stage::Text> _totalCarsCountText;
     stage::Ref<CarSelectorRarityContainerView> _carGroup;
     stage::Ref<BaseTabButtonView> _skinsTab, _addonTab;
     stage::Ref<stage::Object> _skins, _addons;
@@ -65,9 +66,9 @@ public:
     stage::Ref<stage::Text> _counterText;
     stage::Ref<stage::RectTransform> CarshopButton;
 
-    STAGE_DESCRIBE(MyCarsTabView, (BaseTabContentView<>), CarCosmeticsView, _carSelector, _carGroup, _skinsTab,
-        _addonTab, _skins, _addons, _description, _selectBtn, _buyBtn, _note, PackageView, _counter, _counterText,
-        CarshopButton)
+    STAGE_DESCRIBE(MyCarsTabView, (BaseTabContentView<>), CarCosmeticsView, _carSelector, _totalCarsCountText,
+        _carGroup, _skinsTab, _addonTab, _skins, _addons, _description, _selectBtn, _buyBtn, _note, PackageView,
+        _counter, _counterText, CarshopButton)
 };
 REGISTER_SCREEN(MyCarsTabView, MyCarsTabController);
 
@@ -78,16 +79,8 @@ void MyCarsTabController::OnTabInitialized() {
     const auto current = garage->GetCurrentCarCosmetics();
     if (!current) return;
 
-    const auto choose = [this, view](bool isExtras) {
-        view->_skins->SetActive(!isExtras);
-        view->_addons->SetActive(isExtras);
-        view->_description->GetObject().SetActive(!isExtras);
-        view->_skinsTab->ChangeSelectionState(!isExtras);
-        view->_addonTab->ChangeSelectionState(isExtras);
-        _cosmetics->EnableAddonMarkers(isExtras);
-    };
-    Keep(view->_skinsTab->OnClick().Subscribe([choose] { choose(false); }));
-    Keep(view->_addonTab->OnClick().Subscribe([choose] { choose(true); }));
+    Keep(view->_skinsTab->OnClick().Subscribe([this] { ShowExtras(false); }));
+    Keep(view->_addonTab->OnClick().Subscribe([this] { ShowExtras(true); }));
     Keep(view->_selectBtn->OnClick.Subscribe([this] { Drive(_cosmetics->CarCosmetics()); }));
     Keep(view->_buyBtn->OnClick.Subscribe([this] { OnBuyClick(); }));
 
@@ -107,9 +100,19 @@ void MyCarsTabController::OnTabInitialized() {
     _cosmetics = Create<CarCosmeticsController>();
     Keep(_cosmetics->OnCosmeticsChanged.Subscribe([this] { OnCosmeticsChanged(); }));
     _cosmetics->Init(*view->CarCosmeticsView, *current);
-    choose(false);
+    ShowExtras(false);
     ListCars();
     count(garage->NewCarsAddedCount());
+}
+
+void MyCarsTabController::ShowExtras(bool isExtras) {
+    const auto view = View();
+    view->_skins->SetActive(!isExtras);
+    view->_addons->SetActive(isExtras);
+    view->_description->GetObject().SetActive(!isExtras);
+    view->_skinsTab->ChangeSelectionState(!isExtras);
+    view->_addonTab->ChangeSelectionState(isExtras);
+    _cosmetics->EnableAddonMarkers(isExtras);
 }
 
 // The rarest first.
@@ -118,6 +121,7 @@ void MyCarsTabController::ListCars() {
     std::ranges::stable_sort(cars, std::ranges::greater(), &GameContentCarAvatar::Rarity);
     for (const GameContentCarAvatar* const car : cars)
         if (std::ranges::find(_cars, car, &ListedCar::Car) == _cars.end()) AddCar(*car);
+    View()->_totalCarsCountText->SetText(std::to_string(_cars.size()) + (_cars.size() == 1 ? " car" : " cars"));
     ArrangeList();
     ShowMarks();
 }
@@ -130,7 +134,8 @@ void MyCarsTabController::AddCar(const GameContentCarAvatar& car) {
         added->_rarity->Show(car.Rarity);
         added->_car->GetObject().Hide();
         // The one that they are copied from stands before all.
-        added->GetObject().SetSiblingIndex(static_cast<std::size_t>(group - _groups.begin()) + 1);
+        added->GetObject().SetSiblingIndex(
+            View()->_carGroup->GetObject().SiblingIndex() + static_cast<std::size_t>(group - _groups.begin()) + 1);
         group = _groups.insert(group, added);
     }
     const auto button = ShowCopy(*(*group)->_car);
@@ -168,7 +173,9 @@ void MyCarsTabController::ShowMarks() {
 
 void MyCarsTabController::OnShowOwnedCar(const CarShopPackModel& pack) {
     _cosmetics->LoadCar(GetFeature<GarageFeature>()->GetSavedCarConfiguration(*pack.CarAvatar));
-    if (pack.Addon) _cosmetics->SelectAddon(CarAvatarSlot::SkinSlot, pack.Addon);
+    if (!pack.Addon) return;
+    ShowExtras(false);
+    _cosmetics->SelectAddon(CarAvatarSlot::SkinSlot, pack.Addon);
 }
 
 void MyCarsTabController::OnCosmeticsChanged() {

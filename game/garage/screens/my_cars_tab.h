@@ -31,6 +31,8 @@ private:
     void ArrangeList();
     void ShowMarks();
     void OnShowOwnedCar(const CarShopPackModel& pack);
+    // What goes onto its places, or its paints.
+    void ShowExtras(bool isExtras);
 
     // What he looks at
     void OnCosmeticsChanged();

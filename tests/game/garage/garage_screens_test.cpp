@@ -82,10 +82,11 @@ TEST_F(GarageScreensTest, ACarFromTheYardIsPaintedAndDrivenHome) {
     Give("gems", 500);
     Give("bingoCredits", 500);
     _game->Press("MyCar");
-    _game->Press("Pack velvet_comet");
+    // A paint leads to its car, and is tried on when he has that.
+    _game->Press("Paints");
+    _game->Press("Pack velvet_comet_skin2_pack");
     _game->Press("Buy");
     _game->Press("DriveHome");
-    _game->Press("velvet_comet_skin2");
     _game->Press("ExtrasTab");
     _game->Press("wheels_gilded");
     _game->Press("confetti_trail");
