@@ -203,8 +203,8 @@ void PuzzleCollectionController::UpdateView() {
         }));
 }
 
-std::shared_ptr<CollectionTypeController> ShowSet(
-    ControllerBase& owner, stage::RectTransform& place, std::shared_ptr<CollectionData> data, ResultCallback onReady) {
+std::shared_ptr<CollectionTypeController> ShowSet(ControllerBase& owner, stage::RectTransform& place,
+    std::shared_ptr<CollectionData> data, ResultCallback onReady, const std::string& look) {
     std::shared_ptr<CollectionTypeController> set;
     if (IsPuzzle(*data->Collection)) set = std::make_shared<PuzzleCollectionController>();
     else set = std::make_shared<CollectionController>();
@@ -212,6 +212,7 @@ std::shared_ptr<CollectionTypeController> ShowSet(
     set->SetParentController(std::static_pointer_cast<ControllerBase>(owner.shared_from_this()));
     owner.Container().Add(set);
     set->InjectData(std::move(data));
+    if (!look.empty()) set->SetDefaultAssetName(look);
     ShowIn(place, *set, std::move(onReady));
     return set;
 }

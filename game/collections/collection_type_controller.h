@@ -76,8 +76,9 @@ public:
     void UpdateView() override;
 };
 
-// In `place`, as large as that. Calls back when it can be seen, or cannot be shown.
+// In `place`, as large as that. Calls back when it can be seen, or cannot be shown. `look` is a template in place of
+// the usual one.
 std::shared_ptr<CollectionTypeController> ShowSet(ControllerBase& owner, stage::RectTransform& place,
-    std::shared_ptr<CollectionData> data, ResultCallback onReady = {});
+    std::shared_ptr<CollectionData> data, ResultCallback onReady = {}, const std::string& look = {});
 
 }  // namespace Engine

@@ -99,7 +99,8 @@ void EpisodePopupController::ShowEpisode(ResultCallback onReady) {
         if (onReady) onReady({});
         return;
     }
-    _set = ShowSet(*this, *View()->_place, JigsawOf(Episode(), *GetFeatureResolver()), std::move(onReady));
+    _set =
+        ShowSet(*this, *View()->_place, JigsawOf(Episode(), *GetFeatureResolver()), std::move(onReady), "JigsawAlone");
     Keep(_set->OnMoving.Subscribe([this] { ShowButtons(); }));
     Keep(_set->OnAtRest.Subscribe([this] {
         ShowButtons();

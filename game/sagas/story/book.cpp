@@ -1,33 +1,41 @@
 #include "game/sagas/story/book.h"
 
 #include "game/sagas/story/story_pages.h"
+#include "stage/system/format.h"
 
 namespace Engine {
 
 REGISTER_SCREEN(BookView, BookController);
 
+STAGE_REGISTER(PageView);
+
 std::vector<std::string> BookView::PagesOf(const std::string& story) const {
-    const std::string shown = _text->GetText();
-    const float height = _text->GetRect()->Size().y;
+    const auto& text = _leftPage->Words();
+    const std::string shown = text->GetText();
+    const float height = text->GetRect()->Size().y;
     auto pages = BreakIntoPages(story, [&](const std::string& page) {
-        _text->SetText(page);
-        return _text->PreferredHeight() <= height;
+        text->SetText(page);
+        return text->PreferredHeight() <= height;
     });
-    _text->SetText(shown);
+    text->SetText(shown);
+    if (pages.size() % 2 == 1) pages.emplace_back();
     return pages;
 }
 
-void BookView::ShowPage(const std::string& words, std::size_t number, std::size_t count) {
-    _text->SetText(words);
-    _paginationText->SetText(count > 1 ? "Page " + std::to_string(number) + " of " + std::to_string(count) : "");
-    _backBtn->GetObject().SetActive(number > 1);
-    _nextBtn->GetObject().SetActive(number < count);
+void BookView::ShowPages(const std::vector<std::string>& pages, std::size_t left) {
+    _leftPage->Words()->SetText(pages[left]);
+    _rightPage->Words()->SetText(pages[left + 1]);
+    const bool isFirst = left == 0, isLast = left + 2 == pages.size();
+    _paginationText->SetText(
+        isFirst && isLast ? "" : stage::Format("Pages {0} and {1} of {2}", left + 1, left + 2, pages.size()));
+    _backBtn->GetObject().SetActive(!isFirst);
+    _nextBtn->GetObject().SetActive(!isLast);
 }
 
 void BookController::OnViewLoaded() {
-    Keep(View()->BackButton()->OnClick.Subscribe([this] { ShowPage(_currentPage - 1); }));
-    Keep(View()->NextButton()->OnClick.Subscribe([this] { ShowPage(_currentPage + 1); }));
-    Keep(View()->OnResized.Subscribe([this] { BreakIntoPages(); }));
+    Keep(View()->BackButton()->OnClick.Subscribe([this] { ShowPages(_currentPage - 2); }));
+    Keep(View()->NextButton()->OnClick.Subscribe([this] { ShowPages(_currentPage + 2); }));
+    Keep(View()->LeftPage()->OnResized.Subscribe([this] { BreakIntoPages(); }));
 }
 
 void BookController::InjectData(std::shared_ptr<BookData> data) {
@@ -39,12 +47,12 @@ void BookController::InjectData(std::shared_ptr<BookData> data) {
 void BookController::BreakIntoPages() {
     if (!View() || !Data()) return;
     _pages = View()->PagesOf(Data()->Content);
-    ShowPage(std::min(_currentPage, _pages.size() - 1));
+    ShowPages(std::min(_currentPage, _pages.size() - 2));
 }
 
-void BookController::ShowPage(std::size_t page) {
-    _currentPage = page;
-    View()->ShowPage(_pages[page], page + 1, _pages.size());
+void BookController::ShowPages(std::size_t left) {
+    _currentPage = left;
+    View()->ShowPages(_pages, left);
 }
 
 }  // namespace Engine

@@ -1,4 +1,4 @@
-// A text on paper, one page at a time.
+// A text on paper, two pages at a time.
 #pragma once
 
 #include <string>
@@ -15,24 +15,38 @@ struct BookData {
     std::string Content;
 };
 
-class BookView final : public BaseView<BookData> {
+class PageView final : public BaseView<> {
 public:
     // The phone was turned, and the paper is another one.
     stage::Event<> OnResized;
 
-    std::vector<std::string> PagesOf(const std::string& story) const;
-    void ShowPage(const std::string& words, std::size_t number, std::size_t count);
-
-    const stage::Ref<ExtendedButton>& BackButton() const { return _backBtn; }
-    const stage::Ref<ExtendedButton>& NextButton() const { return _nextBtn; }
+    const stage::Ref<stage::Text>& Words() const { return _text; }
 
 private:
     void OnRectResized() override { OnResized.Raise(); }
 
-    stage::Ref<stage::Text> _text, _paginationText;
+    stage::Ref<stage::Text> _text;
+    STAGE_DESCRIBE(PageView, (BaseView<>), _text)
+};
+
+// Two pages, side by side or one below the other, which turn together.
+class BookView final : public BaseView<BookData> {
+public:
+    // As many as fit; always two by two.
+    std::vector<std::string> PagesOf(const std::string& story) const;
+    // The first of them is the left one.
+    void ShowPages(const std::vector<std::string>& pages, std::size_t left);
+
+    const stage::Ref<PageView>& LeftPage() const { return _leftPage; }
+    const stage::Ref<ExtendedButton>& BackButton() const { return _backBtn; }
+    const stage::Ref<ExtendedButton>& NextButton() const { return _nextBtn; }
+
+private:
+    stage::Ref<PageView> _leftPage, _rightPage;
+    stage::Ref<stage::Text> _paginationText;
     stage::Ref<ExtendedButton> _backBtn, _nextBtn;
 
-    STAGE_DESCRIBE(BookView, (BaseView<BookData>), _text, _paginationText, _backBtn, _nextBtn)
+    STAGE_DESCRIBE(BookView, (BaseView<BookData>), _leftPage, _rightPage, _paginationText, _backBtn, _nextBtn)
 };
 
 class BookController final : public BaseViewController<BookView, BookData> {
@@ -43,9 +57,10 @@ public:
 private:
     void OnViewLoaded() override;
     void BreakIntoPages();
-    void ShowPage(std::size_t page);
+    void ShowPages(std::size_t left);
 
     std::vector<std::string> _pages;
+    // The left one.
     std::size_t _currentPage = 0;
 };
 

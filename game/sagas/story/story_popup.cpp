@@ -93,7 +93,8 @@ void StoryPopupController::ShowEpisode(ResultCallback onReady) {
         _set->UpdateView();
         if (onReady) onReady({});
     } else {
-        _set = ShowSet(*this, *view->_place, JigsawOf(Episode(), *GetFeatureResolver()), std::move(onReady));
+        _set = ShowSet(
+            *this, *view->_place, JigsawOf(Episode(), *GetFeatureResolver()), std::move(onReady), "JigsawAlone");
         // A trade has brought a piece, and that its paragraph.
         Keep(_set->OnAtRest.Subscribe([this] { FetchParagraphs([this](const Result<>&) { ShowParagraphs(); }); }));
     }
