@@ -82,6 +82,8 @@ public:
     stage::Ref<stage::Object> _guest;
 
     stage::Ref<ExtendedButton> _tradeUpButton, _tradeAllButton, _goOnButton;
+    // How much of it is new.
+    stage::Ref<stage::Text> _newCollectiblesText;
     // Above "Go on", when something new has come.
     stage::Ref<stage::Toggle> _shareNewTgl;
     // On the second: how many of a kind make the next one. And what stands in its place while nobody can trade.
@@ -112,8 +114,9 @@ public:
 
     STAGE_DESCRIBE(CollectionPopupView, (BasePopupView<CollectionData>), _title, _place, _placeAlone, _placeInTour,
         _tier, _stop, _tiers, _tour, _prize, _paid, _prizeTitle, _reward, _paysTwice, _guest, _tradeUpButton,
-        _tradeAllButton, _ratio, _closed, _goOnButton, _shareNewTgl, _closeButton, _skipButton, _room, _visit,
-        _postcard, _host, _visitor, _words, _feast, _feastStage, _prizePaper, _feastName, _won, _shareTgl, _claimButton)
+        _tradeAllButton, _ratio, _closed, _goOnButton, _newCollectiblesText, _shareNewTgl, _closeButton, _skipButton,
+        _room, _visit, _postcard, _host, _visitor, _words, _feast, _feastStage, _prizePaper, _feastName, _won,
+        _shareTgl, _claimButton)
 };
 REGISTER_SCREEN(CollectionPopupView, CollectionPopupController);
 
@@ -211,9 +214,10 @@ void CollectionPopupController::OnPostLoadAssets(ResultCallback onComplete) {
 void CollectionPopupController::PopupStateChanged() {
     if (State() != PopupState::Shown || ShownTimes() > 1 || !_set) return;
     if (_won.Sum() == 0) return OnAtRest();
-    for (const GameContentCollectible* const collectible : Data()->Set())
-        if (_firstNew == 0 && _won[collectible->Id] > 0 && Data()->UserCollectibles[collectible->Id] == 0)
-            _firstNew = collectible->Id;
+    for (const GameContentCollectible* const collectible : Data()->Set()) {
+        if (_won[collectible->Id] == 0 || Data()->UserCollectibles[collectible->Id] > 0) continue;
+        if (++_newOnes == 1) _firstNew = collectible->Id;
+    }
     _set->DisplayAchievedCollectibles(std::exchange(_won, {}));
 }
 
@@ -352,6 +356,9 @@ void CollectionPopupController::ShowButtons() {
     view->_tradeUpButton->SetInteractable(_set->CanTrade());
     const bool isComing = _won.Sum() > 0 || _set->IsMoving();
     view->_goOnButton->GetObject().SetActive(Data()->IsAfterRound && !isComing);
+    view->_newCollectiblesText->GetObject().SetActive(Data()->IsAfterRound && !isComing && _newOnes > 0);
+    view->_newCollectiblesText->SetText(
+        std::to_string(_newOnes) + (_newOnes == 1 ? " new souvenir" : " new souvenirs"));
     OfferToShare(view->_shareNewTgl, Data()->IsAfterRound && !isComing && _firstNew != 0);
     // It stands in the same place.
     if (view->_shareNewTgl->GetObject().IsActive()) view->_paysTwice->GetObject().Hide();

@@ -64,6 +64,8 @@ private:
     CollectibleDictionary _won;
     // The first of them that he has never had; 0 for none.
     int _firstNew = 0;
+    // Of how many kinds he has his first.
+    int _newOnes = 0;
     bool _isForPrize = false;
     // What is celebrated.
     CompletedSet _completed;
