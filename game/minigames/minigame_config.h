@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "stage/assets/asset.h"
+#include "stage/assets/template.h"
 #include "stage/core/describe.h"
 #include "stage/screen/texture.h"
 
@@ -15,6 +16,10 @@ namespace Engine {
 // What the memory game shows.
 enum class MinigameSubtype { None, MemoryPrime };
 BOOST_DESCRIBE_ENUM(MinigameSubtype, None, MemoryPrime)
+
+// Where the pieces of a token meet: halfway between them, or in the middle of the board.
+enum class TokenJoinStrategy { Simple, CommonAnimation };
+BOOST_DESCRIBE_ENUM(TokenJoinStrategy, Simple, CommonAnimation)
 
 class MinigameConfig : public stage::Asset {
 public:
@@ -38,6 +43,9 @@ public:
     const std::string& InfoPopupAssetName() const { return _infoPopupAssetName; }
     // Empty where the game needs no explanation.
     const std::string& TutorialPopupAssetName() const { return _tutorialPopupAssetName; }
+    Engine::TokenJoinStrategy TokenJoinStrategy() const { return _tokenJoinStrategy; }
+    // What its medal looks like, a MinigameTokenProgress. Nothing for the usual look.
+    const std::shared_ptr<const stage::Template>& TokenIconSkinPrefab() const { return _tokenIconSkinPrefab; }
     MinigameSubtype MinigameSubType() const { return _minigameSubtype; }
     // Who has won nothing sees the popup of those who lose.
     bool NoRewardsAsFailed() const { return _noRewardsAsFailed; }
@@ -46,12 +54,14 @@ private:
     std::string _minigamePopupAssetName, _rewardPopupAssetName, _losePopupAssetName, _megarewardPopupAssetName,
         _infoPopupAssetName, _tutorialPopupAssetName;
     std::vector<TokenData> _tokens;
+    Engine::TokenJoinStrategy _tokenJoinStrategy = Engine::TokenJoinStrategy::Simple;
+    std::shared_ptr<const stage::Template> _tokenIconSkinPrefab;
     MinigameSubtype _minigameSubtype = MinigameSubtype::None;
     bool _noRewardsAsFailed = false;
 
     STAGE_DESCRIBE(MinigameConfig, (stage::Asset), _minigamePopupAssetName, _rewardPopupAssetName, _losePopupAssetName,
-        _megarewardPopupAssetName, _infoPopupAssetName, _tutorialPopupAssetName, _tokens, _minigameSubtype,
-        _noRewardsAsFailed)
+        _megarewardPopupAssetName, _infoPopupAssetName, _tutorialPopupAssetName, _tokens, _tokenJoinStrategy,
+        _tokenIconSkinPrefab, _minigameSubtype, _noRewardsAsFailed)
 };
 
 // Of a game in which the player decides when to stop.

@@ -12,6 +12,10 @@
 
 namespace Engine {
 
+// Whether he may open a drawer while another one has not closed yet.
+enum class GameMode { AwaitPreviousShownCardToHide, ShowCardsWithNoRestrictions };
+BOOST_DESCRIBE_ENUM(GameMode, AwaitPreviousShownCardToHide, ShowCardsWithNoRestrictions)
+
 class MinigameMemoryPrimePopupView final : public BaseMinigamePopupView {
 public:
     struct StartGameTimings {
@@ -27,6 +31,7 @@ public:
             PrimeCardDelayToStayHiddenTime, AllowToClickNextCardDelay)
     };
 
+    GameMode _gameMode = GameMode::ShowCardsWithNoRestrictions;
     std::vector<std::shared_ptr<const stage::Sprite>> _skins;
     std::vector<stage::Ref<MinigameMemoryCell>> _playCards;
     // What he looks for.
@@ -45,9 +50,10 @@ public:
     stage::WiredEvent<> _onPrimeShown, _onPrimeHidden, _onHit, _onMiss;
     stage::WiredEvent<MinigameItemData> _onItemSumChanged;
 
-    STAGE_DESCRIBE(MinigameMemoryPrimePopupView, (BaseMinigamePopupView), _skins, _playCards, _primeCard, _ready, _go,
-        _timeIsUp, _gameTimerText, _prizeCounterText, _roundReward, _startGameTimings, _playTimings, _closePopupDelay,
-        _tickSound, _tickSoundOffsetSeconds, _onPrimeShown, _onPrimeHidden, _onHit, _onMiss, _onItemSumChanged)
+    STAGE_DESCRIBE(MinigameMemoryPrimePopupView, (BaseMinigamePopupView), _gameMode, _skins, _playCards, _primeCard,
+        _ready, _go, _timeIsUp, _gameTimerText, _prizeCounterText, _roundReward, _startGameTimings, _playTimings,
+        _closePopupDelay, _tickSound, _tickSoundOffsetSeconds, _onPrimeShown, _onPrimeHidden, _onHit, _onMiss,
+        _onItemSumChanged)
 };
 
 REGISTER_SCREEN(MinigameMemoryPrimePopupView, MinigameMemoryPrimePopupController);
@@ -140,6 +146,7 @@ void MinigameMemoryPrimePopupController::OnCellClicked(MinigameMemoryCell& cell)
     const auto& times = View()->_playTimings;
     const double now = stage::Get<stage::Clock>().Time();
     if (!_isAsking || _isOver || cell.IsOpen() || now - _lastClick < times.AllowToClickNextCardDelay) return;
+    if (View()->_gameMode == GameMode::AwaitPreviousShownCardToHide && _openCells > 0) return;
     _lastClick = now;
     ++_openCells;
     cell.Select();

@@ -127,8 +127,8 @@ void MinigameRiskPopupController::AskToBail() {
                      })});
     question->SetDefaultAssetName(config->PreBailPopupAssetName());
     _question = question->Id();
-    GetPopupService()->Show(
-        question, PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.CloseOnBlockerClick = false});
+    GetPopupService()->Show(question, PopupDisplayMode::OnTopShowPrevious, {},
+        PopupOptions{.AllowedClosingByHotkey = false, .CloseOnBlockerClick = false});
 }
 
 void MinigameRiskPopupController::CloseQuestion() {

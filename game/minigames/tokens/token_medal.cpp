@@ -16,20 +16,29 @@ namespace Engine {
 
 REGISTER_SCREEN(MinigameTokenProgressView, MinigameTokenProgressController);
 
-void MinigameTokenProgressView::SetProgress(const MinigameProgress& progress) {
+STAGE_REGISTER(MinigameTokenProgress);
+
+void MinigameTokenProgress::SetProgress(const MinigameProgress& progress) {
     _ring->SetFillAmount(progress.Part());
-    _amount->SetText(
-        std::to_string(std::min(progress.Amount, progress.Total)) + " of " + std::to_string(progress.Total));
+    _amount->SetText(ShowPercents ? std::to_string(static_cast<int>(std::min(progress.Part(), 1.f) * 100))
+                                  : std::to_string(std::min(progress.Amount, progress.Total)) + " of " +
+                                        std::to_string(progress.Total));
 }
 
-void MinigameTokenProgressView::ChangeProgressState(ProgressState state) {
-    SetShown(_progressContainer, state == ProgressState::Progress);
-    SetShown(_readyContainer, state == ProgressState::Ready);
-    SetShown(_playContainer, state == ProgressState::Play);
+void MinigameTokenProgress::ChangeState(State state) {
+    SetShown(_progressContainer, state == State::Progress);
+    SetShown(_readyContainer, state == State::Ready);
+    SetShown(_playContainer, state == State::Play);
 }
 
-void MinigameTokenProgressView::Hop() {
+void MinigameTokenProgress::Hop() {
     if (_animation) _animation->Play();
+}
+
+void MinigameTokenProgressView::SetProgressSkin(const std::shared_ptr<const stage::Template>& skin) {
+    if (_currentProgress) _currentProgress->GetObject().Destroy();
+    _currentProgress =
+        (skin ? skin : _defaultProgressSkinPrefab)->Instantiate(&*_progressSkinParent).Find<MinigameTokenProgress>();
 }
 
 const std::shared_ptr<BaseMinigameController>& MinigameTokenProgressController::Minigame() const {
@@ -40,9 +49,11 @@ void MinigameTokenProgressController::OnViewLoaded() {
     View()->GetObject().SetActive(Minigame() != nullptr);
     if (!Minigame()) return;
     const auto minigames = GetFeature<SquareMinigameFeature>();
-    minigames->GetTokenNormalSprite(Minigame()->ProgressTokenId(), IntoImage(View()->Token()));
+    View()->SetProgressSkin(Minigame()->MinigameConfig()->TokenIconSkinPrefab());
+    const auto& token = View()->Skin()->Token();
+    minigames->GetTokenNormalSprite(Minigame()->ProgressTokenId(), IntoImage(token));
     Keep(GetFeature<TokenTargets>()->Register(
-        Minigame()->ProgressTokenId(), View()->FlyTarget(), [this] { OnTokenLanded(); }));
+        Minigame()->ProgressTokenId(), token->GetRect(), [this] { OnTokenLanded(); }));
     Keep(GetService<InventoryBingoService>()->Subscribe(
         ItemType::MinigameToken, [this](const IItemAmountFeature&) { UpdateProgress(); }));
     Keep(GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe([this](RoomSubState) {
@@ -67,11 +78,11 @@ void MinigameTokenProgressController::Explain() {
 
 void MinigameTokenProgressController::UpdateProgress() {
     if (!View() || !Minigame()) return;
-    using enum MinigameTokenProgressView::ProgressState;
+    using enum MinigameTokenProgress::State;
     const MinigameProgress progress = Minigame()->GetProgress();
     const RoomSubState state = GetFeature<RoomFeature>()->CurrentRoomSubState();
-    View()->SetProgress(progress);
-    View()->ChangeProgressState(!progress.IsCompleted()                ? Progress
+    View()->Skin()->SetProgress(progress);
+    View()->Skin()->ChangeState(!progress.IsCompleted()                ? Progress
                                 : state == RoomSubState::PurchaseCards ? Play
                                                                        : Ready);
     if (!progress.IsCompleted()) _canPlayProgressFullSound = true;
@@ -81,7 +92,7 @@ void MinigameTokenProgressController::UpdateProgress() {
 
 void MinigameTokenProgressController::OnTokenLanded() {
     if (!View()) return;
-    View()->Hop();
+    View()->Skin()->Hop();
     UpdateProgress();
 }
 

@@ -6,7 +6,7 @@
 #include "framework/engine.h"
 #include "framework/ui/view_controller.h"
 #include "game/minigames/base_minigame_controller.h"
-#include "stage/assets/wired_event.h"
+#include "stage/assets/template.h"
 #include "stage/motion/clip_player.h"
 #include "stage/screen/image.h"
 #include "stage/screen/text.h"
@@ -14,29 +14,43 @@
 
 namespace Engine {
 
-class MinigameTokenProgressView final : public SubView<> {
+// How it looks. A game may bring a look of its own, and count in percent there.
+class MinigameTokenProgress final : public BaseEngineBehaviour {
 public:
     // Full while cards are in play, and full between rounds.
-    enum class ProgressState { Progress, Ready, Play };
+    enum class State { Progress, Ready, Play };
 
-    stage::Ref<stage::RectTransform> FlyTarget() const { return _token->GetRect(); }
-    const stage::Ref<stage::Button>& PlayButton() const { return _playButton; }
     const stage::Ref<stage::Image>& Token() const { return _token; }
-
     void SetProgress(const MinigameProgress& progress);
-    void ChangeProgressState(ProgressState state);
+    void ChangeState(State state);
     // Something has landed.
     void Hop();
 
 private:
     stage::Ref<stage::Image> _token, _ring;
     stage::Ref<stage::Text> _amount;
+    bool ShowPercents = false;
     stage::Ref<stage::Object> _progressContainer, _readyContainer, _playContainer;
-    stage::Ref<stage::Button> _playButton;
     stage::Ref<stage::ClipPlayer> _animation;
 
-    STAGE_DESCRIBE(MinigameTokenProgressView, (SubView<>), _token, _ring, _amount, _progressContainer, _readyContainer,
-        _playContainer, _playButton, _animation)
+    STAGE_DESCRIBE(MinigameTokenProgress, (BaseEngineBehaviour), _token, _ring, _amount, ShowPercents,
+        _progressContainer, _readyContainer, _playContainer, _animation)
+};
+
+class MinigameTokenProgressView final : public SubView<> {
+public:
+    // Nothing brings the usual one.
+    void SetProgressSkin(const std::shared_ptr<const stage::Template>& skin);
+    const stage::Ref<MinigameTokenProgress>& Skin() const { return _currentProgress; }
+    const stage::Ref<stage::Button>& PlayButton() const { return _playButton; }
+
+private:
+    stage::Ref<stage::Object> _progressSkinParent;
+    std::shared_ptr<const stage::Template> _defaultProgressSkinPrefab;
+    stage::Ref<stage::Button> _playButton;
+    stage::Ref<MinigameTokenProgress> _currentProgress;
+
+    STAGE_DESCRIBE(MinigameTokenProgressView, (SubView<>), _progressSkinParent, _defaultProgressSkinPrefab, _playButton)
 };
 
 class MinigameTokenProgressController final : public BaseViewController<MinigameTokenProgressView> {

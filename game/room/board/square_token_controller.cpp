@@ -136,24 +136,43 @@ void SquareTokenController::Fly(const Target& from, std::function<stage::Vector3
     LoadFullPicture(tokens.Id, WhileAlive(fly));
 }
 
+stage::Ref<stage::RectTransform> SquareTokenController::MeetingPlace(
+    const std::vector<TokenPieces::Piece>& pieces) const {
+    const auto& board = *Board()->View();
+    const auto& minigame = GetFeature<SquareMinigameFeature>()->ActiveMinigame();
+    if (minigame && minigame->MinigameConfig()->TokenJoinStrategy() == TokenJoinStrategy::CommonAnimation)
+        return board.GetRect();
+    std::vector<stage::Vector3> places;
+    for (const TokenPieces::Piece& piece : pieces)
+        if (const auto square = Find({piece.CardPosition, piece.Square}); square && IsCardVisible(piece.CardPosition))
+            places.push_back(square->View()->GetTransform().Position());
+    if (places.empty() || !board.BonusesContainer()) return board.GetRect();
+    const auto [left, right] = std::ranges::minmax(places, {}, &stage::Vector3::x);
+    const auto [bottom, top] = std::ranges::minmax(places, {}, &stage::Vector3::y);
+    const auto place = stage::Object::Create("MeetingPlace", &board.BonusesContainer()->GetObject()).GetRect();
+    place->SetPosition({(left.x + right.x) / 2, (bottom.y + top.y) / 2, left.z});
+    return place;
+}
+
 void SquareTokenController::Join(const std::vector<TokenPieces::Piece>& pieces, const std::string& tokenId) {
-    const stage::RectTransform& middle = *Board()->View()->GetRect();
+    const stage::Ref<stage::RectTransform> middle = MeetingPlace(pieces);
     float duration = 0;
     for (const TokenPieces::Piece& piece : pieces)
         ShowSafely([&] {
             const Target from{piece.CardPosition, piece.Square};
             const auto square = Find(from);
-            const RoomEffectView* const view = Show(
-                middle, {.To = from,
-                            .From = square ? PlaceOf(square->View()->GetRect()) : nullptr,
-                            .Prepare = [&](RoomEffectView& view) { view.SetPicture(piece.Square->Bonus->TokenSprite); },
-                            .Look = _joining});
+            const RoomEffectView* const view = Show(*middle,
+                {.To = from,
+                    .From = square ? PlaceOf(square->View()->GetRect()) : nullptr,
+                    .Prepare = [&](RoomEffectView& view) { view.SetPicture(piece.Square->Bonus->TokenSprite); },
+                    .Look = _joining});
             if (view) duration = view->Duration(1);
         });
-    StartTimer(duration, [this, tokenId, last = pieces.back()] {
+    StartTimer(duration, [this, tokenId, last = pieces.back(), place = PlaceOf(middle)] {
         GetSoundService()->LoadAndPlaySound("sfx_token_fly");
-        Fly({last.CardPosition, last.Square}, PlaceOf(Board()->View()->GetRect()), {tokenId, last.Amount});
+        Fly({last.CardPosition, last.Square}, place, {tokenId, last.Amount});
     });
+    if (middle != Board()->View()->GetRect()) middle->GetObject().Destroy();
 }
 
 void SquareTokenController::Leave(const std::vector<TokenPieces::Piece>& pieces) {

@@ -40,7 +40,9 @@ private:
     // It counts for the round, and the medal hears of it when it lands.
     void Collect(const SquareController& square, const std::string& tokenId, int amount);
     void Fade(const SquareController& square);
-    // The pieces meet in the middle of the board, and what they make flies on.
+    // Where pieces meet, as the game wants it: halfway between those that are in sight, or in the middle of the board.
+    stage::Ref<stage::RectTransform> MeetingPlace(const std::vector<TokenPieces::Piece>& pieces) const;
+    // What they make flies on from there.
     void Join(const std::vector<TokenPieces::Piece>& pieces, const std::string& tokenId);
     void Leave(const std::vector<TokenPieces::Piece>& pieces);
     // From the square, or from where its pieces have met.
