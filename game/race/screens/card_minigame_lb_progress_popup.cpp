@@ -6,18 +6,19 @@
 #include "framework/ui/popups/system_alerts_service.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/widgets/extended_button.h"
-#include "framework/ui/widgets/timer_text.h"
 #include "game/chests/chest_feature.h"
 #include "game/garage/car_avatar.h"
 #include "game/garage/garage_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/items_aggregator.h"
+#include "game/inventory/pending_reward.h"
 #include "game/inventory/rows/package_view.h"
 #include "game/player/profile_picture.h"
 #include "game/race/card_minigame_feature.h"
 #include "game/race/card_minigame_leaderboard_feature.h"
 #include "game/race/screens/card_minigame_stop_bar.h"
-#include "game/session/server_countdown.h"
+#include "game/race/screens/race_clock.h"
+#include "protocol/bundles/items.h"
 #include "protocol/cmdDataTournament.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 
@@ -58,23 +59,26 @@ STAGE_REGISTER(CardMinigameInfoRewardStripView);
 class CardMinigameLbProgressPopupView final : public BasePopupView<CardMinigameModel> {
 public:
     stage::Ref<CardMinigameStopBar> _progressBar;
-    stage::Ref<TimerText> _timerText;
+    stage::Ref<RaceClock> _timerText;
     stage::Ref<ExtendedButton> _closeBtn;
     // Gold, silver, bronze.
     std::vector<stage::Ref<CardMinigamePodiumFrameView>> _podium;
     stage::Ref<ShortList> _players, _prizes;
     // For whoever has not lit any.
     stage::Ref<stage::Object> _notPlayed;
+    // What his lanterns have brought, until he claims it.
+    stage::Ref<stage::Object> rewardScreen;
+    stage::Ref<PackageView> rewardScreenPackage;
+    stage::Ref<ExtendedButton> claimRewardButton;
     std::size_t leaderBoardSectionLength = 6;
 
     STAGE_DESCRIBE(CardMinigameLbProgressPopupView, (BasePopupView<CardMinigameModel>), _progressBar, _timerText,
-        _closeBtn, _podium, _players, _prizes, _notPlayed, leaderBoardSectionLength)
+        _closeBtn, _podium, _players, _prizes, _notPlayed, rewardScreen, rewardScreenPackage, claimRewardButton,
+        leaderBoardSectionLength)
 };
 REGISTER_SCREEN(CardMinigameLbProgressPopupView, CardMinigameLbProgressPopupController);
 
 namespace {
-
-constexpr int LongestNameOfRacer = 14;
 
 // "#4-10"
 std::string PlacesOf(const CardMinigameLbRewardInterval& range) {
@@ -89,7 +93,8 @@ void CardMinigameLbProgressPopupController::OnPreLoadAssets(ResultCallback onCom
 }
 
 void CardMinigameLbProgressPopupController::OnViewLoaded() {
-    CountDownTo(View()->_timerText, Data()->Config->Recurrence.EndTime());
+    View()->_timerText->Show(*Data(), WhileAlive([this] { SetShown(View()->_notPlayed, false); }));
+    Keep(View()->claimRewardButton->OnClick.Subscribe([this] { Collect(); }));
     View()->_progressBar->Show(*Data());
     ShowPlayers();
     ShowPrizes();
@@ -107,7 +112,7 @@ void CardMinigameLbProgressPopupController::ShowPlayers() {
     for (int i = 0; i < std::min<int>(players.size(), std::ssize(View()->_podium)); ++i) {
         const auto& frame = View()->_podium[static_cast<std::size_t>(i)];
         frame->GetObject().Show();
-        frame->playerNameText->SetText(NameUtils::ForLabel(players[i].name(), LongestNameOfRacer));
+        frame->playerNameText->SetText(NameUtils::ForLabel(players[i].name(), std::string::npos));
         SetShown(frame->_isMe, players[i].isme());
         if (auto cosmetics = GetFeature<GarageFeature>()->FromSharedCosmetics(players[i].cosmetics()))
             Create<CarAvatarController>()->Init(std::move(cosmetics), frame->carContainer,
@@ -127,7 +132,7 @@ void CardMinigameLbProgressPopupController::ShowPlayers() {
             row._isNextPrize->SetActive(player.isinnextrank());
             row.profilePicture->GetObject().SetActive(!player.isinnextrank());
             row.playerNameText->SetText(
-                player.isinnextrank() ? "" : NameUtils::ForLabel(player.name(), LongestNameOfRacer));
+                player.isinnextrank() ? "" : NameUtils::ForLabel(player.name(), std::string::npos));
             if (!player.isinnextrank())
                 row.profilePicture->Show({.PictureId = player.profilepicture(), .Fbuid = player.fbuid()});
             const auto* const range = FindRangeContainingPoint(intervals, player.rank());
@@ -154,8 +159,29 @@ void CardMinigameLbProgressPopupController::Claim() {
     races->ClaimMinigame(std::make_shared<const CardMinigameModel>(*Data()), WhileAlive([this](const auto& claim) {
         if (!claim) return GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
         View()->_closeBtn->SetInteractable(false);
-        View()->_progressBar->Fill(*this, SharedData(), claim, [this] { View()->_closeBtn->SetInteractable(true); });
+        _won = std::exchange(claim->Rewards, {});
+        View()->_progressBar->Fill(*this, SharedData(), claim, [this] {
+            View()->_closeBtn->SetInteractable(true);
+            ShowWon();
+        });
     }));
+}
+
+void CardMinigameLbProgressPopupController::ShowWon() {
+    pellavo::Items sum;
+    for (const auto& reward : _won) sum.MergeFrom(reward->Items());
+    if (!pellavo::Any(sum)) return;
+    View()->rewardScreen->Show();
+    _won.front()->ShowIn(*View()->rewardScreenPackage, ItemsAggregator::Aggregate(sum));
+}
+
+// The rows show all of it, and fly once.
+void CardMinigameLbProgressPopupController::Collect() {
+    View()->claimRewardButton->SetInteractable(false);
+    _won.front()->Collect(*this, [this] {
+        _won.clear();
+        View()->rewardScreen->Hide();
+    });
 }
 
 }  // namespace Engine

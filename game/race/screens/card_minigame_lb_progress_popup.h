@@ -1,6 +1,10 @@
 // The cup: who has lit the most lanterns, and what that earns. The player's own burn as soon as he looks.
 #pragma once
 
+#include <memory>
+#include <string>
+#include <vector>
+
 #include "framework/engine.h"
 #include "framework/ui/popups/popup_controller.h"
 #include "game/race/card_minigame_model.h"
@@ -8,6 +12,7 @@
 namespace Engine {
 
 class CardMinigameLbProgressPopupView;
+class PendingReward;
 
 class CardMinigameLbProgressPopupController final
     : public BasePopupController<CardMinigameLbProgressPopupView, CardMinigameModel> {
@@ -21,6 +26,11 @@ private:
     void ShowPlayers();
     void ShowPrizes();
     void Claim();
+    void ShowWon();
+    void Collect();
+
+    // His as soon as he claims it, or closes the cup.
+    std::vector<std::shared_ptr<PendingReward>> _won;
 };
 
 }  // namespace Engine

@@ -35,7 +35,6 @@ class CardMinigameLobbyIconController final : public BaseViewController<CardMini
         Refresh();
     }
 
-    // It announces itself one level ahead.
     void Refresh() {
         if (!View()) return;
         LobbyTile& tile = *View()->_tile;
@@ -43,7 +42,7 @@ class CardMinigameLobbyIconController final : public BaseViewController<CardMini
         const auto race = races->TryGetActiveCardMinigame();
         const int level = GetFeature<UserLevelFeature>()->Userlevel();
         const int opensAt = race ? race->Config->UnlockLevel : 0;
-        tile.SetShown(race && level >= opensAt - 1);
+        tile.SetShown(race != nullptr);
         if (!race) return;
         const bool isOpen = level >= opensAt;
         tile.LockBelow(isOpen ? 0 : opensAt);

@@ -10,6 +10,7 @@
 #include "game/race/card_minigame_feature.h"
 #include "game/race/card_minigame_model.h"
 #include "game/race/screens/prize_words.h"
+#include "game/race/screens/race_clock.h"
 #include "game/room/board/board_controller.h"
 #include "game/room/board/board_view.h"
 #include "game/room/board/card_controller.h"
@@ -39,6 +40,7 @@ public:
     const stage::Ref<ExtendedButton>& Button() const { return _button; }
     const stage::Ref<PackageView>& Package() const { return _package; }
     const stage::Ref<stage::Image>& TokenProgress() const { return _tokenProgress; }
+    const stage::Ref<RaceClock>& Timer() const { return _timer; }
 
     int MaxAnimationTokens = 10;
     // Seconds.
@@ -52,9 +54,10 @@ private:
     stage::Ref<PackageView> _package;
     stage::Ref<stage::ClipPlayer> _collectAnimation;
     stage::Ref<ExtendedButton> _button;
+    stage::Ref<RaceClock> _timer;
 
     STAGE_DESCRIBE(CardMinigameProgressView, (SubView<>), _progressBar, _tokenProgress, _progressText, _counting,
-        _drive, _package, _collectAnimation, _button, MaxAnimationTokens, AnimationInterval)
+        _drive, _package, _collectAnimation, _button, _timer, MaxAnimationTokens, AnimationInterval)
 };
 
 class CardMinigameProgressController final : public BaseViewController<CardMinigameProgressView> {
@@ -91,6 +94,7 @@ void CardMinigameProgressController::ShowRace() {
     if (!View()) return;
     View()->GetObject().SetActive(Config() != nullptr);
     _currentMilestone = nullptr;
+    if (Config()) View()->Timer()->Show(*Config()->CardMinigame);
     UpdateProgress();
 }
 

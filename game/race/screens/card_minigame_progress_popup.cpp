@@ -2,19 +2,18 @@
 
 #include "framework/ui/popups/system_alerts_service.h"
 #include "framework/ui/widgets/extended_button.h"
-#include "framework/ui/widgets/timer_text.h"
 #include "game/chests/chest_feature.h"
 #include "game/race/card_minigame_feature.h"
 #include "game/race/screens/card_minigame_stop_bar.h"
 #include "game/race/screens/prize_words.h"
-#include "game/session/server_countdown.h"
+#include "game/race/screens/race_clock.h"
 
 namespace Engine {
 
 class CardMinigameProgressPopupView final : public BasePopupView<CardMinigameModel> {
 public:
     stage::Ref<CardMinigameStopBar> _progressBar;
-    stage::Ref<TimerText> _timerText;
+    stage::Ref<RaceClock> _timerText;
     stage::Ref<stage::Text> _tokensText, _whereTo;
     stage::Ref<ExtendedButton> _claimButton, _closeBtn;
 
@@ -29,7 +28,7 @@ void CardMinigameProgressPopupController::OnPreLoadAssets(ResultCallback onCompl
 
 void CardMinigameProgressPopupController::OnViewLoaded() {
     Keep(View()->_claimButton->OnClick.Subscribe([this] { OnClaimClick(); }));
-    CountDownTo(View()->_timerText, Data()->Config->Recurrence.EndTime());
+    View()->_timerText->Show(*Data(), WhileAlive([this] { View()->_whereTo->SetText(""); }));
     View()->_progressBar->Show(*Data());
     UpdateTokensCount();
 }

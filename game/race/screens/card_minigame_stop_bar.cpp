@@ -36,6 +36,18 @@ void CardMinigameStopBar::ShowReward(const CardMinigameModel& race) {
     GetService<InventoryBingoService>()->Display(ItemsAggregator::Aggregate(*milestone.Items), *_package);
 }
 
+void CardMinigameStopBar::Collect(
+    stage::TweenSequence& way, ControllerBase& owner, const std::shared_ptr<PendingReward>& reward) {
+    way.Call([this, reward, holder = std::static_pointer_cast<ControllerBase>(owner.shared_from_this())] {
+        GetSoundService()->LoadAndPlaySound("sfx_race_lantern");
+        stage::Tween::PunchScale(_prize, {0.25f, 0.25f, 0}, 0.4f, 4, 0.5f);
+        reward->ShowIn(*_package, ItemsAggregator::Aggregate(reward->Items()), [reward, holder](const Result<>&) {
+            if (!holder->IsDisposed()) reward->Collect(*holder);
+        });
+    });
+    way.Wait(NextRewardDelay);
+}
+
 void CardMinigameStopBar::Fill(ControllerBase& owner, const std::shared_ptr<CardMinigameModel>& race,
     const std::shared_ptr<CardMinigameClaim>& claim, std::function<void()> onComplete) {
     auto way = stage::Tween::Sequence();
@@ -48,16 +60,8 @@ void CardMinigameStopBar::Fill(ControllerBase& owner, const std::shared_ptr<Card
             race->Progress = progress;
             ShowProgress(*race);
         }).SetEase(ProgressEase));
-        if (!piece.Stop || stop == claim->Rewards.size()) continue;
-        const auto reward = claim->Rewards[stop++];
-        way.Call([this, reward, holder = std::static_pointer_cast<ControllerBase>(owner.shared_from_this())] {
-            GetSoundService()->LoadAndPlaySound("sfx_race_lantern");
-            stage::Tween::PunchScale(_prize, {0.25f, 0.25f, 0}, 0.4f, 4, 0.5f);
-            reward->ShowIn(*_package, ItemsAggregator::Aggregate(reward->Items()), [reward, holder](const Result<>&) {
-                if (!holder->IsDisposed()) reward->Collect(*holder);
-            });
-        });
-        way.Wait(NextRewardDelay);
+        if (!piece.Stop) continue;
+        if (stop < claim->Rewards.size()) Collect(way, owner, claim->Rewards[stop++]);
         way.Call([this, race, to = piece.To] {
             race->Progress = to;
             _currentMilestone = nullptr;

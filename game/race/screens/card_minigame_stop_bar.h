@@ -12,20 +12,26 @@
 #include "stage/screen/image.h"
 #include "stage/screen/text.h"
 
+namespace stage {
+class TweenSequence;
+}
+
 namespace Engine {
 
+class PendingReward;
 struct CardMinigameClaim;
 
 class CardMinigameStopBar final : public BaseView<> {
 public:
     void Show(const CardMinigameModel& race);
-    // Stop by stop, and collects on the way. The race that the owner shows goes along.
+    // Stop by stop, and collects what the claim has left of its rewards. The race that the owner shows goes along.
     void Fill(ControllerBase& owner, const std::shared_ptr<CardMinigameModel>& race,
         const std::shared_ptr<CardMinigameClaim>& claim, std::function<void()> onComplete);
 
 private:
     void ShowProgress(const CardMinigameModel& race);
     void ShowReward(const CardMinigameModel& race);
+    void Collect(stage::TweenSequence& way, ControllerBase& owner, const std::shared_ptr<PendingReward>& reward);
 
     stage::Ref<stage::Image> _progressBar;
     stage::Ref<stage::Text> _progressText;

@@ -6,7 +6,6 @@
 #include "framework/ui/popups/system_alerts_service.h"
 #include "framework/ui/sound_service.h"
 #include "framework/ui/widgets/extended_button.h"
-#include "framework/ui/widgets/timer_text.h"
 #include "game/chests/chest_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/items_aggregator.h"
@@ -14,7 +13,7 @@
 #include "game/inventory/rows/package_view.h"
 #include "game/race/card_minigame_feature.h"
 #include "game/race/screens/finite_cmg_summary_popup.h"
-#include "game/session/server_countdown.h"
+#include "game/race/screens/race_clock.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/motion/tween.h"
 #include "stage/widgets/scroll_view.h"
@@ -85,7 +84,7 @@ public:
     stage::Ref<stage::Image> megaRewardBarProgress;
     stage::Ref<stage::Text> megaRewardBarText;
     stage::Ref<PackageView> megaRewardPackage;
-    stage::Ref<TimerText> timerText;
+    stage::Ref<RaceClock> timerText;
     stage::Ref<stage::ScrollView> _scroll;
     stage::Ease progressEase = stage::Ease::Linear;
     // Seconds until the lamps have taken what was brought.
@@ -105,7 +104,7 @@ void FiniteCmgTableController::OnPreLoadAssets(ResultCallback onComplete) {
 }
 
 void FiniteCmgTableController::OnViewLoaded() {
-    CountDownTo(View()->timerText, Data()->Config->Recurrence.EndTime());
+    View()->timerText->Show(*Data());
     if (const auto* const bonus = Data()->GetCurrentTier().LastMilestone().BonusPackage)
         GetService<InventoryBingoService>()->Display(ItemsAggregator::Aggregate(*bonus), *View()->megaRewardPackage);
     View()->ShowStops(static_cast<float>(Data()->GetCurrentStop()), Data()->GetStopsCount());

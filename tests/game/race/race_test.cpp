@@ -228,10 +228,19 @@ TEST_F(RaceTest, TheCupRanksWhoeverIsOldEnough) {
     _game->Press("Close");
     ExpectSameAsServer();
 
+    // Whoever closes it has his prizes, too.
+    Begin("cup", 12, 60);
+    _game->Press("Race");
+    _game->WaitFor("ClaimWon");
+    _game->Press("Close");
+    ExpectSameAsServer();
+
     Begin("cup", 12, 60);
     _game->Press("Race");
     _game->WaitFor("Tonight");
     _game->WaitFor("10 of 50");
+    _game->Press("ClaimWon");
+    _game->WaitUntil([&] { return !_game->Shows("Won"); }, "the list");
     _game->Press("PrizesTab");
     _game->WaitFor("#4-10");
     EXPECT_FALSE(_game->Shows("#51")) << "the last ones win nothing";
