@@ -1,7 +1,10 @@
 #include "game/inbox/mail_kinds.h"
 
+#include "game/friends/buddy_feature.h"
+#include "game/friends/buddy_user.h"
 #include "game/inbox/gift_types.h"
 #include "game/inbox/inbox_feature.h"
+#include "game/player/blocked_user.h"
 #include "practice/features/mail.h"
 #include "protocol/sharedMailboxMessage.pb.h"
 #include "stage/scene/object.h"
@@ -99,6 +102,20 @@ TEST(MailKindsTest, ThePickerKnowsWhoHasHadHisShare) {
     game.TryPress("The Messenger");
     game.Pass(0.2);
     EXPECT_TRUE(game.Shows("0/3"));
+}
+
+TEST(MailKindsTest, NobodyBlockedIsOfferedAmongThoseOnline) {
+    Game game;
+    game.EnterLobby();
+    const auto friends = Game::GetFeature<BuddyFeature>();
+    friends->AddBuddy({.UserId = 7001, .Name = "Ann", .IsOnline = true});
+    friends->AddBuddy({.UserId = 7002, .Name = "Bo", .IsOnline = true});
+    friends->AddBlockedUser(BlockedUser("", "", "Bo", 7002, "", ""));
+    Game::GetFeature<InboxFeature>()->ShowSelectFriendsPopup(ItemType::Coins, 3, {});
+    game.WaitFor("Bo");
+    game.Press("OnlineTab");
+    game.WaitFor("Ann");
+    EXPECT_FALSE(game.Shows("Bo"));
 }
 
 }  // namespace
