@@ -14,6 +14,7 @@
 #include "practice/wallet.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/scene/scene.h"
+#include "stage/screen/canvas.h"
 #include "stage/screen/surface.h"
 #include "stage/system/preferences.h"
 #include "stage/widgets/input_field.h"
@@ -33,6 +34,25 @@ constexpr double LongestFlight = 10;
 // By then a lost command has been sent again.
 constexpr double UntilSentAgain = 12;
 constexpr double LongestWayIntoRound = 800;
+
+// Once they are in the lobby, they stay there, and open this.
+constexpr std::pair<const char*, const char*> ButtonsAndViews[] = {{"Player", "PassportPopupView"},
+    {"Inbox", "InboxPopupView"}, {"Shop", "ShopPopupView"}, {"Board", "QuestBoardView"}, {"Settings", "SettingsView"},
+    {"Albums", "GlobalCollectionPopupView"}, {"MyCar", "GaragePopupView"}};
+
+bool IsThere(std::string_view button) {
+    bool isThere = false;
+    stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
+        const auto* const part = object.Name() == button ? object.Find<stage::Selectable>() : nullptr;
+        isThere |= part && object.IsActiveInHierarchy() && part->CanBeUsed() && stage::GroupStateOf(object).alpha > 0;
+    });
+    return isThere;
+}
+
+bool IsOpen(std::string_view view) {
+    const auto popups = stage::Get<stage::Scene>().Root().FindAllInChildren<PopupViewBase>();
+    return std::ranges::any_of(popups, [&](const auto* popup) { return popup->GetType().Name() == view; });
+}
 
 std::vector<Doing>& AllDoings() {
     static std::vector<Doing> doings;
@@ -231,6 +251,7 @@ void Evening::Complain(const std::string& what) {
 }
 
 void Evening::ComplainOfScreen(const std::string& what) {
+    if (!_complaints.empty()) return;
     game.TakePicture("evening-" + std::to_string(game.seed));
     Complain(what + ": " + game.ReadScreen());
 }
@@ -293,6 +314,7 @@ void Evening::Kill(int nextPlayer) {
     Note("the game is killed, and player " + std::to_string(nextPlayer) + " goes on");
     _roomPlayer.reset();
     _isAfterRound = _wasInRoom = false;
+    _habits.clear();
     game.Kill(nextPlayer);
     _trouble.OnNewStart();
     _reader.OnNewStart();
@@ -520,6 +542,37 @@ void Evening::CompareWithServer() {
         const std::string differences = comparison.Here().CompareWith(comparison.OnServer(game.OnServer()));
         if (!differences.empty()) Complain(std::string(comparison.Name) + " differ from the server's: " + differences);
     }
+    if (_complaints.empty() && IsIn(StateId::Lobby)) InsistOnHabit();
+}
+
+void Evening::InsistOnHabit() {
+    std::vector<std::pair<const char*, const char*>> known;
+    for (const auto& [button, view] : ButtonsAndViews) {
+        if (!IsThere(button)) {
+            if (_habits.contains(button)) return ComplainOfScreen(std::string(button) + " has gone");
+            continue;
+        }
+        _habits.insert(button);
+        known.emplace_back(button, view);
+    }
+    if (known.empty()) return;
+    const auto& [button, view] = known[_chance() % known.size()];
+    InsistOn(button, view);
+}
+
+void Evening::InsistOn(const char* button, const char* view) {
+    constexpr double Longest = 60, UntilOpen = 5;
+    Note(std::string("insists on ") + button);
+    for (const double end = game.network->Now() + Longest; game.network->Now() < end; game.Pass(Glance)) {
+        // Something else has come between.
+        if (!IsClientReady() || !IsIn(StateId::Lobby)) return;
+        if (IsCovered()) GoBack();
+        else if (!game.TryPress(button)) game.TryPress("GoOn");
+        else
+            for (const double late = game.network->Now() + UntilOpen; game.network->Now() < late; game.Pass(Glance))
+                if (IsOpen(view)) return GoBack();
+    }
+    ComplainOfScreen(std::string(button) + " does nothing");
 }
 
 void Evening::GetIntoRound() {

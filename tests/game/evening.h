@@ -127,6 +127,9 @@ private:
     bool ComeToRest();
     // All but what may have been missed.
     void CompareWithServer();
+    // What was there before is there, and opens what it did.
+    void InsistOnHabit();
+    void InsistOn(const char* button, const char* view);
     void GetIntoRound();
     void Note(const std::string& what);
     void Complain(const std::string& what);
@@ -146,6 +149,7 @@ private:
     // Before his first press, and when a popup lay over what he wanted.
     const Doing *_begun = nullptr, *_wish = nullptr;
     std::map<std::string, int> _pressed;
+    std::set<std::string> _habits;
     // Some can buy whatever there is. Nobody is given it twice.
     std::set<int> _rich;
     bool _isComparing = false;

@@ -22,6 +22,8 @@ namespace {
 
 // From a fault until the player reads of it, from his prize, and from the alert until its words are there.
 constexpr double UntilTold = 10, UntilAnswered = 5, UntilRead = 1;
+// A claim, sent again and again.
+constexpr double LongestClaim = 60;
 constexpr std::pair<ItemType, const char*> Currencies[] = {
     {ItemType::Coins, "coins"}, {ItemType::BingoCredits, "bingoCredits"}, {ItemType::Gems, "gems"}};
 
@@ -95,12 +97,24 @@ void EveningReader::HearTouch(stage::Vector2 place) {
     _lastTouch = place;
     stage::Object* const touched = stage::Get<stage::Pointers>().ObjectAt(place);
     if (ClaimButton* const button = touched ? touched->FindInParents<ClaimButton>() : nullptr)
-        _claim =
-            button->OnClick.Subscribe([this, prize = PrizeBeside(button->GetObject())] { _ledger.Promise(prize); });
+        _claim = button->OnClick.Subscribe([this, button, prize = PrizeBeside(button->GetObject())] {
+            _ledger.Promise(prize);
+            _claimed = button;
+            _claimedAt = _game.network->Now();
+        });
+}
+
+// Refused or not, he can go on.
+void EveningReader::WatchClaim() {
+    if (!_claimed) return;
+    if (!_claimed->GetObject().IsActiveInHierarchy() || _claimed->CanBeUsed()) _claimed = nullptr;
+    else if (_game.network->Now() > std::max(_claimedAt, _lastFault) + LongestClaim)
+        _complain("what he has claimed never ends");
 }
 
 void EveningReader::LookAround() {
     ReadAlert();
+    WatchClaim();
 
     const Client* const client = Client::BaseInstance();
     const auto services = client ? client->GetServiceResolver() : nullptr;

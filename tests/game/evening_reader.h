@@ -15,6 +15,8 @@
 
 namespace Engine {
 
+class ClaimButton;
+
 class EveningReader {
 public:
     EveningReader(Game& game, EveningLedger& ledger, std::function<void(const std::string& what)> complain);
@@ -33,6 +35,7 @@ private:
     void LookAround();
     void HearTouch(stage::Vector2 place);
     void ReadAlert();
+    void WatchClaim();
 
     static inline std::set<std::string> _met;
 
@@ -41,6 +44,9 @@ private:
     const std::function<void(const std::string& what)> _complain;
     stage::Subscription _frames, _touches, _claim, _log;
     stage::Vector2 _lastTouch;
+    // The one that he has pressed last, and when.
+    stage::Ref<ClaimButton> _claimed;
+    double _claimedAt = 0;
     // When the log last had a fault in it: of the network, the server, or a file.
     double _lastFault = 0;
     std::optional<double> _alertedAt;

@@ -37,10 +37,10 @@ const Comparisons comparisons{
     {"quests",
         []() -> Amounts {
             const auto quests = Game::GetFeature<QuestFeature>();
-            const std::int64_t endsAt = quests->DailyBoard().EndsAt;
-            // Those of yesterday hang there for another minute.
-            if (!quests->IsQuestsAvailable() || Game::GetService<ServerTimeService>()->TimeLeft(endsAt).count() < 0)
-                return {};
+            // Those of yesterday hang there for another minute, but no longer.
+            const auto left = Game::GetService<ServerTimeService>()->TimeLeft(quests->DailyBoard().EndsAt);
+            const bool areOld = left < stage::Ticks::zero() && left > -std::chrono::minutes(2);
+            if (!quests->IsQuestsAvailable() || areOld) return {};
             std::map<std::string, std::int64_t> progress;
             for (const QuestBoardModel* const board : {&quests->DailyBoard(), &quests->CooldownBoard()})
                 for (const QuestPtr& quest : board->Quests)

@@ -40,6 +40,16 @@ void GoToRoom(Evening& evening) {
     evening.Press("Play");
 }
 
+void BuyCards(Evening& evening) {
+    if (!IsBuying()) return;
+    std::vector<std::string> offered;
+    for (const int count : {1, 2, 3, 4, 6})
+        if (const std::string button = "Buy " + std::to_string(count); evening.game.Shows(button))
+            offered.push_back(button);
+    if (!offered.empty())
+        evening.Press(offered[static_cast<std::size_t>(evening.Between(0, static_cast<int>(offered.size()) - 1))]);
+}
+
 // Whatever the room sells before the round.
 void BuyExtras(Evening& evening) {
     if (Game::GetFeature<RoomFeature>()->CurrentRoomSubState() != RoomSubState::PreGame ||
@@ -55,10 +65,7 @@ const Doings doings{
     // Most of what there is to do is done in the lobby.
     {"goes to a room", 2, StateId::Lobby, GoToRoom},
     {"has played enough", 3, StateId::Room, [](Evening& evening) { IsBuying() && evening.Press("Leave"); }},
-    {"buys cards", 20, StateId::Room,
-        [](Evening& evening) {
-            if (IsBuying()) evening.Press("Buy " + std::to_string(evening.Between(1, 4)));
-        }},
+    {"buys cards", 20, StateId::Room, BuyCards},
     {"buys for the round", 10, StateId::Room, BuyExtras},
     {"buys cards and thinks better of it", 0.7, StateId::Room,
         [](Evening& evening) { IsBuying() && evening.Press("Buy 2") && evening.Press("Leave"); }},
