@@ -166,6 +166,15 @@ void LeaveOutWhatDepends(Message& message) {
     If<pellavo::BingoResponse>(message, renameRaces);
     If<pellavo::InstantBingoResponse>(message, renameRaces);
 
+    // Of these the state says nothing: other answers do.
+    If<pellavo::UserStateGetBeforeResponse>(message, [](auto& state) {
+        auto& inventory = *state.mutable_inventory();
+        const auto isToldElsewhere = [](const auto& kind) {
+            return kind.type() == "wildcard" || kind.type().starts_with("treasureIsland");
+        };
+        inventory.erase(std::remove_if(inventory.begin(), inventory.end(), isToldElsewhere), inventory.end());
+    });
+
     If<pellavo::RiskMinigameClaimResponse>(message, [](auto& claim) {
         if (claim.riskminigame().result() != "bailed") claim.clear_riskminigame();
     });
