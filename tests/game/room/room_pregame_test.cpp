@@ -13,6 +13,8 @@
 #include "stage/scene/scene.h"
 #include "stage/scene/transform.h"
 #include "stage/screen/image.h"
+#include "stage/screen/surface.h"
+#include "stage/system/device.h"
 #include "tests/game/game.h"
 #include "tests/game/sample_round.h"
 
@@ -21,7 +23,7 @@ namespace {
 
 class PregameTest : public testing::Test {
 protected:
-    PregameTest() {
+    explicit PregameTest(std::function<void(Game&)> prepare = {}) : _game(std::move(prepare)) {
         _game.EnterLobby();
         _game.Pass(0.5);
         _round.emplace();
@@ -187,6 +189,29 @@ TEST_F(PregameTest, LuckyNumbersAreMarkedAndDaubed) {
     _game.Look("pregame-lucky-bought");
     const auto* const ball = stage::Get<stage::Scene>().Find("Ball1")->GetRect();
     EXPECT_EQ(ball->Size(), stage::Vector2(124, 124));
+}
+
+class TabletPregameTest : public PregameTest {
+protected:
+    TabletPregameTest() : PregameTest([](Game&) { stage::Get<stage::Device>().Pretend(10, true); }) {}
+};
+
+TEST_F(TabletPregameTest, LuckyNumbersAreChosenBesideTheCards) {
+    BuyCards(10);
+    _game.Look("pregame-lucky-tablet");
+    for (const int number : {5, 75}) _game.Press("Lucky " + std::to_string(number));
+    stage::Get<stage::Surface>().Resize(1536, 2048);
+    _game.Press("Choose");
+    _game.WaitFor("BuyLuckyNumbersPopup");
+    _game.Press("Close");
+    stage::Get<stage::Surface>().Resize(2048, 1536);
+    pellavo::PregameShopPurchaseResponse answer;
+    answer.add_triggeredbonuses()->set_effect("luckyNumbers");
+    answer.mutable_triggeredbonuses(0)->add_luckynumbers(75);
+    _game.server.AnswerNext("PregameShopPurchase", answer);
+    _game.Press("Buy");
+    _game.WaitFor("Ball1");
+    EXPECT_FALSE(_game.Shows("Lucky 75"));
 }
 
 // Bought for one round: it daubs what was called before and what is called from now on, and can be switched off.
