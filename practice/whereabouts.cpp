@@ -101,11 +101,16 @@ void Whereabouts::Met(int userId, int friendId) {
 }
 
 void Whereabouts::TellAll(Player& player) {
-    _told.erase(player.Id());
     _server.After(0, [this, id = player.Id()] {
         Player* const viewer = _server.FindPlayer(id);
         if (!viewer || !viewer->IsConnected()) return;
-        for (const int friendId : FriendsOf(*viewer)) Tell(*viewer, friendId);
+        auto& told = _told[id];
+        for (const int friendId : FriendsOf(*viewer)) {
+            // What he was told last may have been lost with the connection.
+            if (const auto known = told.find(friendId); known != told.end())
+                known->second.isHere = !As(*viewer, friendId).isHere;
+            Tell(*viewer, friendId);
+        }
     });
 }
 

@@ -39,7 +39,7 @@ public:
     void SeeOtherwise(int userId, int otherId);
     // The player is told in a moment that this is his friend from now on, and takes him to be in the lobby then.
     void Met(int userId, int friendId);
-    // Where all of a player's friends are, from the beginning. After the answer to his command.
+    // Where all of a player's friends are, and who has gone since he was told. After the answer to his command.
     void TellAll(Player& player);
 
     // The first player comes into a room: so many regulars sit there, if the hall has them. Those who are there already

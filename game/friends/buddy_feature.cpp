@@ -65,11 +65,11 @@ void BuddyFeature::Initialize() {
     Keep(socket->Register<pellavo::BuddyInRoom>([this](const auto& push) { OnBuddyInRoom(push.Data()); }));
     Keep(socket->Register<pellavo::BuddyLevelUp>(
         [this](const auto& push) { ChangeLevel(push.Data().userid(), push.Data().level()); }));
-    // Nobody has told what happened meanwhile.
+    // Nobody has told what happened meanwhile. Where they were holds until somebody says otherwise; the list has their
+    // levels.
     Keep(socket->OnConnectionStatusChange.Subscribe([this](const Result<SocketConnectionStatus>& status) {
         if (!_isInitialised || status.Failed() || status.Data() != SocketConnectionStatus::Connected) return;
-        // Whoever is still there is named anew.
-        _presences.clear();
+        for (auto& [userId, presence] : _presences) presence.Level.reset();
         FetchBuddies();
     }));
     GetService<IActionService>()->BindAction(
@@ -269,9 +269,10 @@ void BuddyFeature::OnBuddyIsOnline(const pellavo::BuddyIsOnline& push) {
     if (!push.state()) presence.WentOfflineAt = now;
     BuddyUser* const buddy = Find(userId);
     if (buddy) {
+        const bool wasOnline = buddy->IsOnline;
         buddy->IsOnline = presence.IsOnline;
         buddy->BuddyRoom = presence.Room;
-        if (!push.state()) buddy->LastLoginAt = GetService<ServerTimeService>()->Timestamp();
+        if (wasOnline && !push.state()) buddy->LastLoginAt = GetService<ServerTimeService>()->Timestamp();
     }
     OnBuddyOnlineChangedEvent.Raise(userId);
     if (!buddy || !push.state() || !BuddyNotifications() || !_onlineNotes.IsOver()) return;
@@ -307,6 +308,8 @@ void BuddyFeature::OnBuddyAdd(const pellavo::BuddyAdd& push) {
     // One note is enough: not also that he is here, and where.
     BeQuiet(_onlineNotes);
     BeQuiet(_roomNotes);
+    Presence& presence = _presences[push.buddyuserid()];
+    presence.IsOnline = true;
     AddBuddy({.UserId = push.buddyuserid(),
         .Name = push.buddy_name(),
         .ProfilePicture = push.buddy_profilepicture(),
@@ -316,7 +319,7 @@ void BuddyFeature::OnBuddyAdd(const pellavo::BuddyAdd& push) {
         .Level = push.buddy_level(),
         .ChatSessionId = push.chatsessionid(),
         // The server may have told that first.
-        .BuddyRoom = _presences[push.buddyuserid()].Room});
+        .BuddyRoom = presence.Room});
     ShowNote("ToasterBuddyRequestAccepted", *TryGetBuddy(push.buddyuserid()));
 }
 

@@ -22,6 +22,7 @@
 #include "practice/whereabouts.h"
 #include "protocol/cmdDataBuddyBlock.pb.h"
 #include "protocol/cmdDataBuddyDelete.pb.h"
+#include "protocol/cmdDataBuddyFetch.pb.h"
 #include "protocol/cmdDataBuddyRemove.pb.h"
 #include "protocol/cmdDataChatMessageSend.pb.h"
 #include "protocol/cmdDataMailboxSend.pb.h"
@@ -81,6 +82,24 @@ TEST_F(FriendsTest, WhoeverIsAskedAcceptsAndWritesBack) {
     game.Pass(15);
     game.Look("friends-chat");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
+}
+
+// A server has no reason to say again who is there.
+TEST_F(FriendsTest, ACutLineSendsNobodyAway) {
+    pellavo::BuddyFetchResponse list;
+    for (int i = 0; i < 8; ++i) {
+        practice::Befriend(game.OnServer(), practice::RegularId(i));
+        list.add_buddies()->set_id(practice::RegularId(i));
+    }
+    const auto here = [] { return Friends()->GetOnlineIds().size(); };
+    game.WaitUntil([&] { return here() > 4; }, "some friends");
+    const std::size_t before = here();
+    game.server.AnswerNext("BuddyFetch", list);
+    game.network->SetReachable(false);
+    game.Pass(3);
+    game.network->SetReachable(true);
+    game.Pass(10);
+    EXPECT_EQ(here(), before);
 }
 
 TEST_F(FriendsTest, FortyFriendsAndALongChatHaveTheirPlace) {
