@@ -34,7 +34,7 @@ constexpr struct Content {
     double worth;
     int kinds, albumCards;
     bool isPlain = false;
-} Contents[] = {{1, 1, 6, true}, {2, 2, 8, true}, {3.5, 3, 4}, {9, 4, 5}, {21, 4, 6}};
+} Contents[] = {{1.25, 1, 6, true}, {2.5, 2, 8, true}, {3.5, 3, 4}, {9, 4, 5}, {21, 4, 6}};
 
 // How a plain chest looks inside. The first three kinds of things come in turn.
 enum Look { Coins, Credits, PowerUps, Gems, AlbumCards, Surprise };
@@ -75,7 +75,8 @@ pellavo::Items RollSurprise(Player& player, int rank) {
 Look ChooseLook(Server& server, const OpenedChests& chests) {
     // They show a newcomer what chests are good for.
     static constexpr Look First[] = {AlbumCards, Coins, Surprise};
-    static constexpr Look Lots[] = {AlbumCards, AlbumCards, AlbumCards, AlbumCards, Coins, Coins, Credits, PowerUps};
+    static constexpr Look Lots[] = {
+        AlbumCards, AlbumCards, AlbumCards, AlbumCards, Coins, Coins, Credits, PowerUps, PowerUps};
     if (chests.count() <= std::ssize(First)) return First[chests.count() - 1];
     if (chests.lastlook() != Surprise && server.Random() % ChestsToSurprise == 0) return Surprise;
     while (true) {

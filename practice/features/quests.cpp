@@ -285,7 +285,11 @@ void Swap(Player& player, const pellavo::QuestForfeitRequest& request, pellavo::
 
 const Handlers questHandlers{
     Command("QuestFetch", FetchQuests),
-    Command("QuestComplete", Complete),
+    Command("QuestComplete",
+        [](Player& player, const pellavo::QuestCompleteRequest& request, pellavo::QuestCompleteResponse& answer) {
+            Complete(player, request, answer);
+            Count(player, "quests");
+        }),
     Command("QuestForfeit", Swap),
 };
 

@@ -122,7 +122,7 @@ private:
 
     Purse Look() {
         static constexpr std::pair<const char*, double> Goods[] = {{"bingoCredits", 0.2}, {"gems", 1},
-            {"chests/oak", 0.75}, {"chests/copper", 1.5}, {"chests/silver", 4}, {"chests/golden", 10},
+            {"chests/oak", 0.8}, {"chests/copper", 1.7}, {"chests/silver", 4}, {"chests/golden", 10},
             {"chests/velvet", 21}};
         Purse purse{.coins = static_cast<double>(Held("coins"))};
         for (const auto& [item, rounds] : Goods) purse.goods += rounds * static_cast<double>(Held(item));

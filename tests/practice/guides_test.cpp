@@ -63,8 +63,8 @@ TEST(GuidesTest, EachVisitToTheLobbyHasOneLesson) {
     player.Change<State>().mutable_tutorialv2();
     LiftToLevel(player, 16);
     for (const char* const deed : {"daily_coins", "rooms", "rooms"}) Count(player, deed);
-    for (const std::string lesson : {"tooltip_lobby_quibb_request ", "gc_chest_icon ", "gc_album_icon ",
-             "newlobby_tutorial4 ", "questsPopup ", "newlobby_tutorial2 ", "garage_lobby ", "tournaments_lobby_button ",
+    for (const std::string lesson : {"tooltip_lobby_quibb_request ", "gc_chest_icon ", "gc_album_icon ", "questsPopup ",
+             "newlobby_tutorial4 ", "newlobby_tutorial2 ", "garage_lobby ", "tournaments_lobby_button ",
              "highway_lobby_button ", "saga_lobby_button ", "loyalty_lobby_button ", ""}) {
         EXPECT_EQ(Visit(player), lesson);
         player.Change<State>().clear_guides();

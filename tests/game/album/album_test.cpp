@@ -77,28 +77,30 @@ protected:
 };
 
 TEST_F(AlbumAfterNoonTest, AChestsCardsBecomeAnotherChestAndAFullSetPays) {
-    const auto coins = [] { return Game::Held(ItemType::Coins); };
+    // Cards that he and the server count differently.
+    const auto faults = [&] {
+        std::string hris;
+        for (const AlbumPtr& album : Feature()->Albums())
+            for (const auto& collection : album->Collections)
+                for (const auto& card : collection.Collectibles)
+                    if (card.Count != CountOnServer(card.Hri)) hris += card.Hri + " ";
+        return hris;
+    };
     const auto takeAll = [&] {
         _game.WaitFor("TapText");
         _game.WaitUntil(
             [&] {
                 if (_game.Shows("TapText")) _game.Press("Tap");
-                return coins() == practice::Held(_game.OnServer(), "coins");
+                return Game::Held(ItemType::Coins) == practice::Held(_game.OnServer(), "coins") && faults().empty();
             },
             "the end of the chest");
         _game.Pass(1);
-    };
-    const auto expectTheServersCards = [&] {
-        for (const AlbumPtr& album : Feature()->Albums())
-            for (const auto& collection : album->Collections)
-                for (const auto& card : collection.Collectibles)
-                    EXPECT_EQ(card.Count, CountOnServer(card.Hri)) << card.Hri;
     };
     _game.Press("Chests");
     _game.Press("OpenButton");
     takeAll();
     EXPECT_GT(Feature()->GetNewCollectiblesCount(), 0);
-    expectTheServersCards();
+    EXPECT_EQ(faults(), "");
     _game.Press("PutAway");
 
     // Doubles for a chest, with two presses.
@@ -110,7 +112,7 @@ TEST_F(AlbumAfterNoonTest, AChestsCardsBecomeAnotherChestAndAFullSetPays) {
     _game.Press("Trade");
     takeAll();
     EXPECT_FALSE(_game.Shows("Added")) << "they are no longer new";
-    expectTheServersCards();
+    EXPECT_EQ(faults(), "");
     EXPECT_EQ(Game::GetFeature<ChestFeature>()->GetAmount("copper"), practice::Held(_game.OnServer(), "chests/copper"));
     EXPECT_FALSE(Feature()->CanClaim(*Feature()->TradeShop().Chests.front()));
     // It rests; who is in a hurry wakes it.
@@ -138,7 +140,7 @@ TEST_F(AlbumAfterNoonTest, AChestsCardsBecomeAnotherChestAndAFullSetPays) {
     // All is as it was after the next start.
     _game.StartAgain();
     _game.WaitFor("WorldTour");
-    expectTheServersCards();
+    EXPECT_EQ(faults(), "");
     EXPECT_TRUE(Feature()->TryGetCollection("harbour_tea")->IsCompleted);
     EXPECT_EQ(Feature()->MegaReward().CurrentTokenCount, 10);
 }

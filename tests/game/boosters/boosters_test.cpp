@@ -13,6 +13,7 @@
 #include "game/session/server_time_service.h"
 #include "game/shop/shop_feature.h"
 #include "practice/player.h"
+#include "practice/rooms/rooms.h"
 #include "practice/wallet.h"
 #include "practice/wallet.pb.h"
 #include "protocol/cmdDataSagasFetch.pb.h"
@@ -126,6 +127,7 @@ TEST_F(BoostersTest, TheLobbyShowsWhatRuns) {
 TEST_F(BoostersTest, AHappyHourCountsForTheRoundThatBeganInIt) {
     practice::Player& player = _game.OnServer();
     practice::Grant(player, For(600, "double_chests"));
+    _game.server.Part<practice::Rooms>().rigging.deal = [](auto& cards) { cards[0].set_chest("oak"); };
     _game.Press("Play");
     RoomPlayer somebody(_game, 1);
     somebody.Buy(4);

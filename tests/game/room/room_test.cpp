@@ -21,6 +21,7 @@
 #include "protocol/cmdDataBingo.pb.h"
 #include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "protocol/cmdDataPurchaseCards.pb.h"
+#include "protocol/cmdDataRoomInfo.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/assets/assets.h"
 #include "stage/core/stage.h"
@@ -188,6 +189,12 @@ TEST(StakesTest, TheHighestCanBeSeen) {
     game.WaitFor("Buy 4");
     // How its game is played.
     game.Press("Close");
+    // Here a chest is sure to come.
+    const auto room = Game::GetFeature<RoomFeature>()->Data();
+    const auto told = std::make_shared<pellavo::RoomInfoResponse_RoomData>(*room->ServerRoomData);
+    for (auto& tier : *told->mutable_chestcardmin())
+        for (auto& cards : *tier.mutable_cardsnums()) cards.set_value(1);
+    room->ServerRoomData = told;
     for (int tier = 2; tier <= 8; ++tier) game.Press("Plus");
     game.Pass(0.5);
     auto& scene = stage::Get<stage::Scene>();
