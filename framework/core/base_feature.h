@@ -24,9 +24,13 @@ public:
 protected:
     virtual void Initialize() {}
 
+    // All defaults when there is no such file, and off.
     template <class T>
     std::shared_ptr<const T> GetConfig() const {
-        return _configResolver ? _configResolver->GetConfig<T>() : nullptr;
+        if (auto config = _configResolver ? _configResolver->GetConfig<T>() : nullptr) return config;
+        T missing;
+        missing.IsEnabled = false;
+        return std::make_shared<const T>(std::move(missing));
     }
 
     // A controller without a parent, such as a popup's.

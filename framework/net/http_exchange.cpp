@@ -100,7 +100,6 @@ private:
             }
             case stage::WebResult::HttpError: return Fail("APIRequest Server Return Error", web.Status());
             case stage::WebResult::Aborted: return Fail("APIRequest Aborted!", HTTPService::Aborted);
-            case stage::WebResult::ConnectTimeout:
             case stage::WebResult::Timeout: return Fail("APIRequest Connection Timed Out!", HTTPService::TimedOut);
             case stage::WebResult::NoConnection:
             case stage::WebResult::BadAnswer:

@@ -19,7 +19,6 @@ STAGE_REGISTER(BingoChatConfig);
 
 const std::shared_ptr<const BingoChatConfig>& RoomChatFeature::Config() const {
     if (!_config) _config = GetConfig<BingoChatConfig>();
-    if (!_config) _config = std::make_shared<const BingoChatConfig>();
     return _config;
 }
 

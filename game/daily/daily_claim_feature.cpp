@@ -112,8 +112,8 @@ const pellavo::DailyClaimFetchResponse_DailyCalendar& DailyClaimFeature::DailyCa
 DailyClaimVcData DailyClaimFeature::GetDailyClaimVcData() const {
     const auto inventory = GetService<InventoryBingoService>();
     DailyClaimVcData data;
-    if (_config)
-        data.DefaultCoins = _config->DefaultDailyCoins, data.DefaultCredits = _config->DefaultDailyBingoCredits;
+    data.DefaultCoins = _config->DefaultDailyCoins;
+    data.DefaultCredits = _config->DefaultDailyBingoCredits;
     data.CollectionBonusCoins =
         std::max<std::int64_t>(inventory->GetAmount(ItemType::DailyCoin)->GetAmount() - data.DefaultCoins, 0);
     data.CollectionBonusCredits =

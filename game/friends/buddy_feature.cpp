@@ -339,20 +339,21 @@ std::string BuddyFeature::GetLastLoginString(std::int64_t lastLogin) const {
     const stage::UtcTime now = GetService<ServerTimeService>()->GetUtcTime();
     const stage::UtcTime then = TimeUtils::LongToDateTime(lastLogin);
     if (now - then >= std::chrono::days{1}) return {};
-    const BuddyFeatureConfig words = _config ? *_config : BuddyFeatureConfig();
     const DateTimeSpan since = DateTimeSpan::CompareDates(then, now);
-    for (const auto& [count, unit] : {std::pair(since.Years, &words.Year), std::pair(since.Months, &words.Month),
-             std::pair(since.Weeks(), &words.Week), std::pair(since.Days, &words.Day),
-             std::pair(since.Hours, &words.Hour)})
+    for (const auto& [count, unit] : {std::pair(since.Years, &_config->Year), std::pair(since.Months, &_config->Month),
+             std::pair(since.Weeks(), &_config->Week), std::pair(since.Days, &_config->Day),
+             std::pair(since.Hours, &_config->Hour)})
         if (count >= 1) return stage::Format("{0} {1}{2} ago", count, *unit, count >= 2 ? "s" : "");
-    return words.LessThanAnHour;
+    return _config->LessThanAnHour;
 }
 
 bool BuddyFeature::BuddyNotifications() {
     return std::abs(stage::Get<stage::Preferences>().GetInt("buddy_notifications", -1)) == 1;
 }
 
-float BuddyFeature::Duration() const { return _config ? _config->BuddyNotificationsCooldown : DefaultCooldown; }
+float BuddyFeature::Duration() const {
+    return _config->IsEnabled ? _config->BuddyNotificationsCooldown : DefaultCooldown;
+}
 
 void BuddyFeature::BeQuiet(QuietPeriod& period) {
     if (period.Timer) period.Timer->StopTimer();

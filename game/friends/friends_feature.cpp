@@ -32,7 +32,6 @@ STAGE_REGISTER(FriendsFeatureConfig);
 
 void FriendsFeature::Initialize() {
     _config = GetConfig<FriendsFeatureConfig>();
-    if (!_config) _config = std::make_shared<const FriendsFeatureConfig>();
     GetService<IActionService>()->BindAction(
         BingoActions::ShowFriendsList, [this](const ResultCallback& done) { ShowFriendsPopup(done); });
 }

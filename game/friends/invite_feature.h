@@ -46,7 +46,7 @@ public:
     // After each claim.
     stage::Event<> OnCooldownChange;
 
-    bool IsEnabled() const { return _config && _config->IsEnabled; }
+    bool IsEnabled() const { return _config->IsEnabled; }
     bool IsInitialized() const { return _isInitialized; }
 
     void InitializeInviteBoard();

@@ -27,7 +27,7 @@ public:
     // With his id; also when the server says what is known already.
     stage::Event<const std::string&> OnKinUpdated;
 
-    bool IsEnabled() const { return _config && _config->IsEnabled; }
+    bool IsEnabled() const { return _config->IsEnabled; }
     bool IsInitialized() const { return _isInitialized; }
     // What the server wants the popup to be drawn by. Usually empty.
     const std::string& ConfigKinLeaderBoardAssetName() const { return _assetName; }

@@ -50,7 +50,7 @@ public:
     stage::Event<const PrivateMessage&> OnPrivateMessageReceived;
     stage::Event<> OnCompanionChanged;
 
-    bool IsEnabled() const { return _config && _config->IsEnabled; }
+    bool IsEnabled() const { return _config->IsEnabled; }
     const PrivateChatFeatureConfig& ChatConfig() const { return *_config; }
 
     // Whoever shows chats is asked for the one with this friend.

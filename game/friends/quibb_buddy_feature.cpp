@@ -35,10 +35,7 @@ constexpr const char* GuideOf(QuibbStep step) {
 
 }  // namespace
 
-void QuibbBuddyFeature::Initialize() {
-    _config = GetConfig<QuibbBuddyConfig>();
-    if (!_config) _config = std::make_shared<const QuibbBuddyConfig>();
-}
+void QuibbBuddyFeature::Initialize() { _config = GetConfig<QuibbBuddyConfig>(); }
 
 bool QuibbBuddyFeature::IsTutorialAvailable(QuibbStep step) const {
     return _isOn && GetFeature<UserLevelFeature>()->Userlevel() >= _config->MinLevelForTutorial &&
@@ -47,8 +44,7 @@ bool QuibbBuddyFeature::IsTutorialAvailable(QuibbStep step) const {
 
 void QuibbBuddyFeature::GetInitialData() {
     const auto flags = GetService<ABTestingService>();
-    _isOn = GetConfig<QuibbBuddyConfig>() && _config->IsEnabled && flags->FlagEnabled("quibbbot") &&
-            flags->FlagEnabled("new_friends");
+    _isOn = _config->IsEnabled && flags->FlagEnabled("quibbbot") && flags->FlagEnabled("new_friends");
     if (!_isOn) return;
     if (GetFeature<UserLevelFeature>()->Userlevel() < _config->MinLevelForTutorial) return WaitForLevel();
     if (IsTutorialAvailable(QuibbStep::LobbyRequest)) return AskToBeFriends();

@@ -10,8 +10,7 @@ namespace Engine {
 STAGE_REGISTER(CarAvatarLoaderFeatureConfig);
 
 void CarAvatarLoaderFeature::Initialize() {
-    if (const auto config = GetConfig<CarAvatarLoaderFeatureConfig>())
-        _maxPoolSize = static_cast<std::size_t>(std::max(config->MaxPoolSizePerCar, 0));
+    _maxPoolSize = static_cast<std::size_t>(std::max(GetConfig<CarAvatarLoaderFeatureConfig>()->MaxPoolSizePerCar, 0));
     _pool = &stage::Object::Create("CarAvatarsPool");
     _pool->Hide();
     _pool->SetPersistent(true);

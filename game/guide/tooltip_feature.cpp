@@ -60,8 +60,7 @@ TooltipFeature::TooltipFeature() = default;
 TooltipFeature::~TooltipFeature() = default;
 
 void TooltipFeature::Initialize() {
-    _tooltipConfig = GetConfigResolver()->GetConfig<TooltipFeatureConfig>();
-    if (!_tooltipConfig) _tooltipConfig = std::make_shared<TooltipFeatureConfig>();
+    _tooltipConfig = GetConfig<TooltipFeatureConfig>();
     Keep(GetSocketService()->Register<pellavo::PlayerStateChange>([this](const auto& push) {
         if (push.Failed()) return Debugger::Log("Failed to load tooltip data");
         // A push about something else says nothing of guides.

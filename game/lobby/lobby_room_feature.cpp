@@ -47,6 +47,7 @@ bool HasSagaRooms(const GameContentContinent& continent) {
 }  // namespace
 
 void LobbyRoomFeature::Initialize() {
+    _configuration = GetConfig<LobbyRoomConfiguration>();
     const auto actions = GetService<IActionService>();
     actions->BindAction(BingoActions::GoToLobby, [this](ResultCallback done) { GoToLobby(std::move(done)); });
     actions->BindAction(BingoActions::GoToContinent,
@@ -60,11 +61,7 @@ void LobbyRoomFeature::OnDispose() {
     if (_loadingScreenController) _loadingScreenController->Dispose();
 }
 
-const LobbyRoomConfiguration& LobbyRoomFeature::Configuration() const {
-    static const LobbyRoomConfiguration none;
-    const auto configuration = GetConfig<LobbyRoomConfiguration>();
-    return configuration ? *configuration : none;
-}
+const LobbyRoomConfiguration& LobbyRoomFeature::Configuration() const { return *_configuration; }
 
 void LobbyRoomFeature::LoadRoomConfigs(ResultCallback onComplete) {
     const bool isNewPlayer = !GetFeature<TutorialFeature>()->IsTutorialCompleted();

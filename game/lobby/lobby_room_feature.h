@@ -93,6 +93,7 @@ private:
     void ShowLoadingScreen();
     void HideLoadingScreen();
 
+    std::shared_ptr<const LobbyRoomConfiguration> _configuration;
     std::shared_ptr<ContinentBackgroundController> _continentBackgroundController;
     const GameContentContinent* _continent = nullptr;
     int _roomId = NoRoom;

@@ -80,7 +80,7 @@ bool LoyaltyFeature::PremiumSupport() const {
 }
 
 int LoyaltyFeature::LspByShopPack(const IShopPack& shopPack) const {
-    if (!_config || !IsOpen()) return 0;
+    if (!IsOpen()) return 0;
     const int cents = shopPack.PriceInCents();
     for (const auto& band : _config->_lspPerRealMoneyPurchaseConfigs | std::views::reverse)
         // Prices end in 99: that is a dollar more.

@@ -21,7 +21,8 @@ class CashbackConfig final : public BaseFeatureConfig {
 STAGE_REGISTER(CashbackConfig);
 
 void CashbackFeature::Initialize() {
-    const auto config = GetConfig<CashbackConfig>();
+    // Without a file it is on.
+    const auto config = GetConfigResolver()->GetConfig<CashbackConfig>();
     _isEnabled = !config || config->IsEnabled;
 }
 

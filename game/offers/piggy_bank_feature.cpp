@@ -34,7 +34,7 @@ void PiggyBankFeature::Initialize() {
 }
 
 void PiggyBankFeature::Fetch(ResultCallback onComplete) {
-    if (!_config || _config->IsDisabled()) {
+    if (_config->IsDisabled()) {
         if (onComplete) onComplete({});
         return;
     }

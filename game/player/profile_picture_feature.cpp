@@ -66,7 +66,7 @@ void ProfilePictureFeature::Initialize() {
 }
 
 ProfilePictureFeature::Sprite ProfilePictureFeature::EmptyProfilePicture() const {
-    return _config && _config->DefaultImage ? _config->DefaultImage : stage::Theme::Current().Shape("ball-n");
+    return _config->DefaultImage ? _config->DefaultImage : stage::Theme::Current().Shape("ball-n");
 }
 
 void ProfilePictureFeature::FetchProfilePicture(const PlayerPicture& player, const Callback& onTemporary,
@@ -117,7 +117,7 @@ void ProfilePictureFeature::FetchUpload(const std::string& fileName, Callback on
 void ProfilePictureFeature::FetchFromNetwork(const std::string& fbuid, const Callback& onTemporary, Callback onFinal,
     FacebookProfilePictureResolution resolution) {
     const auto facebook = GetService<FacebookService>();
-    if (!GetFeature<UserStateFeature>()->IsLocalUser(fbuid) && _config)
+    if (!GetFeature<UserStateFeature>()->IsLocalUser(fbuid))
         resolution = std::min(resolution, _config->MaxAllowedResolution);
     const auto known = facebook->GetAnyCachedProfilePicture(fbuid);
     onTemporary(known ? CutRound(*known) : EmptyProfilePicture());

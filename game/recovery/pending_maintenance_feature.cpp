@@ -51,9 +51,8 @@ private:
 REGISTER_SCREEN(PendingMaintenancePopupView, PendingMaintenancePopupController);
 
 void PendingMaintenanceFeature::Initialize() {
-    _config = GetConfigResolver()->GetConfig<PendingMaintenanceFeatureConfig>();
-    if (!_config || _config->DelaysInSeconds.empty())
-        _config = std::make_shared<const PendingMaintenanceFeatureConfig>();
+    _config = GetConfig<PendingMaintenanceFeatureConfig>();
+    if (_config->DelaysInSeconds.empty()) _config = std::make_shared<const PendingMaintenanceFeatureConfig>();
     Keep(GetSocketService()->Register<pellavo::PendingMaintenance>([this](const auto& push) {
         if (push.Success()) TryShowMaintenancePopup(push.Data().endsin());
     }));

@@ -60,7 +60,7 @@ int HighwayPassFeature::GetMinimalLevel() const {
 }
 
 bool HighwayPassFeature::IsEnabled() const {
-    return _config && _config->IsEnabled && GetService<ABTestingService>()->FlagEnabled("highway_pass_feature") &&
+    return _config->IsEnabled && GetService<ABTestingService>()->FlagEnabled("highway_pass_feature") &&
            GetFeature<UserLevelFeature>()->Userlevel() >= GetMinimalLevel();
 }
 

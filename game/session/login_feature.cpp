@@ -57,9 +57,7 @@ void LoginFeature::Initialize() {
     actions->BindAction(BingoActions::ReLoginAsApple, [this](ResultCallback done) { ReLoginToApple(done); });
 }
 
-bool LoginFeature::IsDebugUser() const {
-    return GetConfigResolver()->IsDebug() && _config && _config->DebugUserId() > 0;
-}
+bool LoginFeature::IsDebugUser() const { return GetConfigResolver()->IsDebug() && _config->DebugUserId() > 0; }
 
 bool LoginFeature::CanAutoConnect() const {
     if (IsDebugUser()) return true;
@@ -212,7 +210,6 @@ void LoginFeature::Complete(const Result<pellavo::LoginResponse>& response) {
 }
 
 std::string LoginFeature::EntryPoint() const {
-    if (!_config) return {};
     std::string address = IsDebugMode() ? _config->DebugEntryPointUrl : _config->EntryPointUrl();
     if (!address.ends_with('/')) address += '/';
     return address;
@@ -220,7 +217,7 @@ std::string LoginFeature::EntryPoint() const {
 
 void LoginFeature::SetDebugMode(bool debugMode) { stage::Get<stage::Preferences>().SetInt(DebugModeKey, debugMode); }
 bool LoginFeature::IsDebugMode() const {
-    return _config && !_config->DebugEntryPointUrl.empty() && stage::Get<stage::Preferences>().GetInt(DebugModeKey);
+    return !_config->DebugEntryPointUrl.empty() && stage::Get<stage::Preferences>().GetInt(DebugModeKey);
 }
 
 LoginMethod LoginFeature::GetLastLoginMethod() const {

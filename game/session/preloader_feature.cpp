@@ -108,11 +108,9 @@ PreLoaderFeature::~PreLoaderFeature() = default;
 
 void PreLoaderFeature::Initialize() {
     const auto config = GetConfig<PreLoaderFeatureConfig>();
-    const auto original = config ? FindResource(config->DefaultAssetName()) : nullptr;
+    const auto original = FindResource(config->DefaultAssetName());
     if (original) Show(*original, 0);
-    else
-        Debugger::LogError("[Feature][PreLoader] there is no loading screen",
-            config ? config->DefaultAssetName() : "no configuration");
+    else Debugger::LogError("[Feature][PreLoader] there is no loading screen", config->DefaultAssetName());
 
     if (const auto login = GetFeature<LoginFeature>())
         Keep(login->OnPreloaderChosen.Subscribe(
@@ -128,10 +126,9 @@ void PreLoaderFeature::OnDispose() {
 }
 
 void PreLoaderFeature::Show(const stage::Template& original, float progress) {
-    const auto logger = GetConfig<LoggerConfig>();
     _preLoaderView = original.Instantiate().FindInChildren<PreLoaderView>();
     if (!_preLoaderView) return Debugger::LogError("[Feature][PreLoader] the loading screen has no view");
-    _preLoaderView->Init(*GetConfigResolver(), logger && logger->EnablesLogs, progress);
+    _preLoaderView->Init(*GetConfigResolver(), GetConfig<LoggerConfig>()->EnablesLogs, progress);
     _preLoaderView->DisplayText(_text);
     _preLoaderView->SetRelativeLoadingProgressVisible(_isProgressVisible);
     if (const auto& store = _preLoaderView->StoreButton())

@@ -47,8 +47,7 @@ void Store(const char* key, bool isOn) {
 std::string SettingsConfig::HomePage() const { return BootstrapLoader::RebaseToLogin(_homePage); }
 
 void SettingsFeature::Initialize() {
-    _config = GetConfigResolver()->GetConfig<SettingsConfig>();
-    if (!_config) _config = std::make_shared<const SettingsConfig>();
+    _config = GetConfig<SettingsConfig>();
     const auto actions = GetService<IActionService>();
     actions->BindAction(BingoActions::ShowSettingsMenu, [this](const ResultCallback& done) { ShowSettingsMenu(done); });
     actions->BindAction(BingoActions::ToggleNotifications, [this](bool isOn, ResultCallback done) {

@@ -35,7 +35,6 @@ public:
     float TimeScale() const { return _timeScale; }
     void SetTimeScale(float scale);
 
-    bool IsDriven() const { return _isDriven; }
     // Driven clocks only: lets real and calendar time pass between frames, as a suspended device does.
     void Pass(double seconds);
     void SetUtc(UtcTime now);

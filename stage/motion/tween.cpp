@@ -255,10 +255,6 @@ Tween Tween::MoveLocalX(const Moved& target, float to, float duration) {
     return MoveOne<&Transform::LocalPosition, &Transform::SetLocalPosition, &Vector3::x>(
         target, target.Transform(), to, duration);
 }
-Tween Tween::MoveLocalY(const Moved& target, float to, float duration) {
-    return MoveOne<&Transform::LocalPosition, &Transform::SetLocalPosition, &Vector3::y>(
-        target, target.Transform(), to, duration);
-}
 
 Tween Tween::MoveAnchored(const Moved& target, Vector2 to, float duration) {
     return MoveAll<&RectTransform::AnchoredPosition, &RectTransform::SetAnchoredPosition>(

@@ -110,7 +110,6 @@ public:
     // In the space of the parent.
     static Tween MoveLocal(const Moved& target, Vector3 to, float duration);
     static Tween MoveLocalX(const Moved& target, float to, float duration);
-    static Tween MoveLocalY(const Moved& target, float to, float duration);
     // From the anchors.
     static Tween MoveAnchored(const Moved& target, Vector2 to, float duration);
     static Tween MoveAnchoredX(const Moved& target, float to, float duration);

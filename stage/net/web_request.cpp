@@ -59,8 +59,6 @@ void WebRequest::Poll() {
 
     const double elapsed = Get<Clock>().RealTime() - _startTime;
     if (_timeout > 0 && elapsed > _timeout) return End(WebResult::Timeout, "Request timeout");
-    if (_connectTimeout > 0 && elapsed > _connectTimeout && !_exchange->isConnected)
-        return End(WebResult::ConnectTimeout, "Connection timeout");
 
     if (_exchange->received == _received) return;
     _received = _exchange->received;

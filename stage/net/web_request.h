@@ -17,14 +17,12 @@ enum class WebResult {
     InProgress,
     Success,
     NoConnection,
-    ConnectTimeout,
     Timeout,
     Aborted,
     HttpError,  // the server answered with a status of 400 or more
     BadAnswer,  // it came damaged or too large
 };
-BOOST_DESCRIBE_ENUM(
-    WebResult, InProgress, Success, NoConnection, ConnectTimeout, Timeout, Aborted, HttpError, BadAnswer)
+BOOST_DESCRIBE_ENUM(WebResult, InProgress, Success, NoConnection, Timeout, Aborted, HttpError, BadAnswer)
 
 // Who lets go of it before it ends hears nothing more. It may be let go of inside its own callback.
 class WebRequest {
@@ -39,7 +37,6 @@ public:
     void SetBody(std::string bytes, std::string contentType);
     // In seconds of real time, 0 for none: until the server is reached, and for the whole request.
     void SetTimeout(double seconds) { _timeout = seconds; }
-    void SetConnectTimeout(double seconds) { _connectTimeout = seconds; }
     // Takes fresh answers from the WebCache and puts them there. For GET only.
     void SetCached(bool isCached) { _isCached = isCached; }
 
@@ -69,7 +66,6 @@ private:
 
     wire::Request _request;
     double _timeout = 0;
-    double _connectTimeout = 0;
     bool _isCached = false;
 
     std::function<void()> _onEnd;

@@ -97,17 +97,6 @@ void CanvasScaler::SetScreenMatchMode(ScreenMatchMode mode) {
     Apply();
 }
 
-void CanvasScaler::SetMatchWidthOrHeight(float match) {
-    _matchWidthOrHeight = match;
-    Apply();
-}
-
-void CanvasScaler::SetScaleFactor(float factor) {
-    if (!(factor > 0)) return LogError("[Stage][Canvas] a scale factor must be larger than nothing");
-    _scaleFactor = factor;
-    Apply();
-}
-
 void CanvasScaler::Apply() {
     if (Canvas* canvas = Find<Canvas>()) canvas->Fit();
 }

@@ -27,7 +27,6 @@ BOOST_DESCRIBE_ENUM(ScreenMatchMode, MatchWidthOrHeight, Expand, Shrink)
 // inner one matters only with its own sorting.
 class Canvas final : public Component {
 public:
-    RenderMode GetRenderMode() const { return _renderMode; }
     void SetRenderMode(RenderMode mode);
     Ref<Camera> GetCamera() const { return _camera; }
     void SetCamera(Ref<Camera> camera) { _camera = camera; }
@@ -68,17 +67,11 @@ private:
 // How large a canvas unit is. An outermost canvas without a scaler follows the defaults below.
 class CanvasScaler final : public Component {
 public:
-    ScaleMode GetScaleMode() const { return _scaleMode; }
     void SetScaleMode(ScaleMode mode);
-    Vector2 ReferenceSize() const { return _referenceSize; }
     void SetReferenceSize(Vector2 size);
-    ScreenMatchMode GetScreenMatchMode() const { return _screenMatchMode; }
     void SetScreenMatchMode(ScreenMatchMode mode);
     // 0 follows the width, 1 the height. For MatchWidthOrHeight.
     float MatchWidthOrHeight() const { return _matchWidthOrHeight; }
-    void SetMatchWidthOrHeight(float match);
-    // For ConstantPixelSize.
-    void SetScaleFactor(float factor);
 
     float ScaleFor(Vector2 screen) const;
 

@@ -26,8 +26,6 @@ public:
     void SetColor(Color color);
     Vector2 Distance() const { return _distance; }
     void SetDistance(Vector2 distance);
-    // Fades together with the picture.
-    bool UsesGraphicAlpha() const { return _usesGraphicAlpha; }
     void SetUsesGraphicAlpha(bool uses);
 
     void Apply(Mesh& mesh) const override { AddCopies(mesh, {_distance}); }

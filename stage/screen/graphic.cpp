@@ -30,17 +30,7 @@ Color Graphic::ShownColor() const {
 
 void Graphic::SetMaterial(std::shared_ptr<const Material> material) {
     _material = std::move(material);
-    _ownMaterial.reset();
     MarkChanged();
-}
-
-Material& Graphic::OwnMaterial() {
-    if (!_ownMaterial) {
-        _ownMaterial = _material ? std::make_shared<Material>(*_material) : std::make_shared<Material>();
-        _material = _ownMaterial;
-    }
-    MarkChanged();
-    return *_ownMaterial;
 }
 
 bool Graphic::IsHit(Vector3 world) const {

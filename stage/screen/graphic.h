@@ -25,7 +25,6 @@ public:
     // Shared until somebody asks for a copy of its own to change.
     const std::shared_ptr<const Material>& GetMaterial() const { return _material; }
     void SetMaterial(std::shared_ptr<const Material> material);
-    Material& OwnMaterial();
 
     bool CatchesPointer() const { return _catchesPointer; }
     void SetCatchesPointer(bool catches) { _catchesPointer = catches; }
@@ -59,7 +58,6 @@ private:
         Rect bounds;
         std::uint32_t look = UINT32_MAX;
         std::uint64_t content = 0;
-        std::uint32_t material = 0;
         std::uint32_t generation = 0;
         std::uint32_t place = 0;
         float pixels = 0;
@@ -71,7 +69,6 @@ private:
     Color _color;
     Color _tint;
     std::shared_ptr<const Material> _material;
-    std::shared_ptr<Material> _ownMaterial;
     std::uint32_t _look = 0;
     bool _catchesPointer = false;
 

@@ -29,7 +29,6 @@ public:
     void SetFillAmount(float amount);
     stage::FillFrom FillFrom() const { return _fillFrom; }
     void SetFillFrom(stage::FillFrom side);
-    bool KeepsAspect() const { return _keepsAspect; }
     void SetKeepsAspect(bool keeps);
 
     // Takes the size of its picture.

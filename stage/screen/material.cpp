@@ -17,33 +17,11 @@ T Find(const MaterialSettings::ByName<T>& settings, std::string_view name, T mis
 
 }  // namespace
 
-Material::Material(std::string shader) : _shader(std::move(shader)) {}
-Material::~Material() = default;
-
-template <class T>
-void Material::Set(MaterialSettings::ByName<T>& settings, std::string_view name, T value) {
-    settings.insert_or_assign(std::string(name), std::move(value));
-    ++_version;
-}
-
 float Material::Float(std::string_view name) const { return Find(_settings.Floats, name); }
-void Material::SetFloat(std::string_view name, float value) { Set(_settings.Floats, name, value); }
 Color Material::GetColor(std::string_view name) const { return Find(_settings.Colors, name); }
-void Material::SetColor(std::string_view name, Color value) { Set(_settings.Colors, name, value); }
 Rect Material::Vector(std::string_view name) const { return Find(_settings.Vectors, name); }
-void Material::SetVector(std::string_view name, Rect value) { Set(_settings.Vectors, name, value); }
 std::shared_ptr<const Texture> Material::GetTexture(std::string_view name) const {
     return Find(_settings.Textures, name);
-}
-void Material::SetTexture(std::string_view name, std::shared_ptr<const Texture> value) {
-    Set(_settings.Textures, name, std::move(value));
-}
-
-void Material::CopySettings(const Material& from) {
-    _settings = from._settings;
-    _textureScale = from._textureScale;
-    _textureOffset = from._textureOffset;
-    ++_version;
 }
 
 void ValueTraits<MaterialSettings>::Read(const Json& json, MaterialSettings& settings, ReadContext& context) {

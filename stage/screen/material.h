@@ -4,7 +4,6 @@
 //     { "class": "Material", "_shader": "plain", "_settings": { "_Color": "gold", "_MainTex": "rooms/paris/map" } }
 #pragma once
 
-#include <cstdint>
 #include <map>
 #include <memory>
 #include <string>
@@ -38,49 +37,24 @@ struct ValueTraits<MaterialSettings> {
 
 class Material final : public Asset {
 public:
-    explicit Material(std::string shader = "plain");
-    ~Material() override;
-
     const std::string& Shader() const { return _shader; }
 
     // Unset ones read as 0, white, nothing.
     float Float(std::string_view name) const;
-    void SetFloat(std::string_view name, float value);
     Color GetColor(std::string_view name) const;
-    void SetColor(std::string_view name, Color value);
     // x, y, width and height, or whatever four numbers a shader takes.
     Rect Vector(std::string_view name) const;
-    void SetVector(std::string_view name, Rect value);
     std::shared_ptr<const Texture> GetTexture(std::string_view name) const;
-    void SetTexture(std::string_view name, std::shared_ptr<const Texture> value);
 
     // Of the main texture, in fractions of it.
     Vector2 TextureScale() const { return _textureScale; }
-    void SetTextureScale(Vector2 scale) {
-        _textureScale = scale;
-        ++_version;
-    }
     Vector2 TextureOffset() const { return _textureOffset; }
-    void SetTextureOffset(Vector2 offset) {
-        _textureOffset = offset;
-        ++_version;
-    }
-
-    // Grows with every change.
-    std::uint32_t Version() const { return _version; }
-
-    // Takes every setting, but not the shader.
-    void CopySettings(const Material& from);
 
 private:
-    template <class T>
-    void Set(MaterialSettings::ByName<T>& settings, std::string_view name, T value);
-
-    std::string _shader;
+    std::string _shader = "plain";
     MaterialSettings _settings;
     Vector2 _textureScale{1, 1};
     Vector2 _textureOffset;
-    std::uint32_t _version = 0;
 
     STAGE_DESCRIBE(Material, (), _shader, _settings, _textureScale, _textureOffset)
 };

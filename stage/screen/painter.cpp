@@ -74,13 +74,11 @@ void Painter::Build(Shown& shown) {
     // While it grows or shrinks, what was drawn a moment ago will do.
     const bool isSharp =
         drawn.pixels == pixels || (shown.isMoving && pixels < drawn.pixels * 1.5f && pixels > drawn.pixels * 0.6f);
-    const std::uint32_t material = graphic.GetMaterial() ? graphic.GetMaterial()->Version() : 0;
-    if (drawn.look == graphic.Look() && drawn.content == graphic.ContentVersion() && drawn.material == material &&
+    if (drawn.look == graphic.Look() && drawn.content == graphic.ContentVersion() &&
         drawn.generation == Get<PicturePages>().Generation() && isSharp)
         return;
     drawn.look = graphic.Look();
     drawn.content = graphic.ContentVersion();
-    drawn.material = material;
     drawn.pixels = pixels;
     drawn.generation = 0;
     Complete(shown);

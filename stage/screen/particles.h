@@ -29,12 +29,9 @@ public:
     // More are to come, or some still fly.
     bool IsAlive() const { return _isPlaying || !_particles.empty(); }
 
-    bool IsEmitting() const { return _emits; }
     void SetEmitting(bool emits) { _emits = emits; }
     // Per second.
     float Rate() const { return _rate; }
-    void SetRate(float rate) { _rate = rate; }
-    float StartLifetime() const { return _startLifetime.Max; }
     void SetStartLifetime(float seconds) { _startLifetime = {seconds, seconds}; }
     float StartDelay() const { return _startDelay; }
     void SetStartDelay(float seconds) { _startDelay = seconds; }
@@ -43,7 +40,6 @@ public:
     // cycles everybody keeps one of them.
     const std::vector<std::shared_ptr<const Sprite>>& Sprites() const { return _sprites; }
     void SetSprite(std::size_t index, std::shared_ptr<const Sprite> sprite);
-    int CycleCount() const { return _cycleCount; }
     void SetCycleCount(int count) { _cycleCount = count; }
     // Their space and everything in it is drawn this much larger.
     float Scale() const { return _scale; }

@@ -30,22 +30,16 @@ public:
     void SetFont(std::shared_ptr<const Font> font);
     float FontSize() const { return _fontSize; }
     void SetFontSize(float size);
-    FontStyle GetFontStyle() const { return _fontStyle; }
     void SetFontStyle(FontStyle style);
-    HorizontalAlignment GetHorizontalAlignment() const { return _horizontalAlignment; }
     VerticalAlignment GetVerticalAlignment() const { return _verticalAlignment; }
     void SetAlignment(HorizontalAlignment horizontal, VerticalAlignment vertical);
-    bool Wraps() const { return _wraps; }
     void SetWraps(bool wraps);
     // The last line may hold a single word. For whoever types: his lines must not move.
     void SetLeavesWordsAlone(bool leaves);
-    TextOverflow Overflow() const { return _overflow; }
     void SetOverflow(TextOverflow overflow);
-    bool HasTags() const { return _hasTags; }
     void SetHasTags(bool hasTags);
     // Shrinks from the font size until the text fits, but not below `smallest`.
     void SetAutoSize(bool autoSize, float smallest = 18);
-    bool HasAutoSize() const { return _autoSize; }
 
     // Right within the call that changes the text, with and without a window.
     float PreferredWidth() const;

@@ -39,7 +39,6 @@ public:
 
     // Fetches the film. Play does so too, and begins as soon as it can.
     void Prepare();
-    bool IsPrepared() const { return _reel && _awaited != Awaited::Beginning; }
     void Play();
     void Pause();
     bool IsPlaying() const { return _isPlaying; }

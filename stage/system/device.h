@@ -43,7 +43,6 @@ public:
 
     // Pixels of the game's own screen.
     Vector2 ScreenSize() const;
-    int RefreshRate() const { return 60; }
     // Zero where the system doesn't know.
     float DotsPerInch() const;
     // Half of the game is covered while somebody writes.

@@ -78,7 +78,6 @@ public:
     // The left mouse button appears as a touch too.
     const std::vector<Touch>& Touches() const { return _touches; }
     Vector2 MousePosition() const { return _mouse; }
-    bool IsMouseHeld(MouseButton button) const { return _buttons[static_cast<std::size_t>(button)]; }
     // Lines, positive away from the player.
     Vector2 Wheel() const { return _wheel; }
 

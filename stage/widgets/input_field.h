@@ -45,7 +45,6 @@ public:
     void SetText(std::string text) { Set(std::move(text), true); }
     void SetTextSilently(std::string text) { Set(std::move(text), false); }
     // In 16-bit units, as the server counts; 0 is no limit.
-    int LengthLimit() const { return _lengthLimit; }
     void SetLengthLimit(int limit) { _lengthLimit = limit; }
     // Hears each typed or pasted character and the text before it, and answers what to write: the character, another
     // one, or 0 for none. An empty function removes it.

@@ -95,7 +95,6 @@ class LayoutGroup : public Component, public LayoutPart {
 public:
     Padding GetPadding() const { return _padding; }
     void SetPadding(Padding padding);
-    Alignment ChildAlignment() const { return _childAlignment; }
     void SetChildAlignment(Alignment alignment);
 
     virtual void Measure(Axis axis) = 0;
@@ -195,8 +194,6 @@ public:
     void SetCellSize(Vector2 size);
     Vector2 Spacing() const { return _spacing; }
     void SetSpacing(Vector2 spacing);
-    GridConstraint Constraint() const { return _constraint; }
-    int ConstraintCount() const { return _constraintCount; }
     void SetConstraint(GridConstraint constraint, int count);
     void SetFillsColumnsFirst(bool fillsColumnsFirst);
     // In each line of a grid that grows along this axis.

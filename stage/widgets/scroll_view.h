@@ -22,15 +22,12 @@ public:
     void SetContent(Ref<RectTransform> content) { _content = content; }
     // The visible part; the view's own rectangle when there is none.
     RectTransform& Viewport() const;
-    void SetViewport(Ref<RectTransform> viewport) { _viewport = viewport; }
     bool IsHorizontal() const { return _horizontal; }
     bool IsVertical() const { return _vertical; }
     void SetAxes(bool horizontal, bool vertical);
     ScrollMovement Movement() const { return _movement; }
     void SetMovement(ScrollMovement movement) { _movement = movement; }
     bool HasInertia() const { return _inertia; }
-    void SetInertia(bool inertia) { _inertia = inertia; }
-    const Ref<Scrollbar>& HorizontalBar() const { return _horizontalBar; }
     const Ref<Scrollbar>& VerticalBar() const { return _verticalBar; }
     // Canvas units per second.
     Vector2 Velocity() const { return _velocity; }

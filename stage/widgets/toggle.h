@@ -47,7 +47,6 @@ private:
 class ToggleGroup final : public Component {
 public:
     bool AllowsNone() const { return _allowsNone; }
-    void SetAllowsNone(bool allows) { _allowsNone = allows; }
     Toggle* Chosen() const;
 
 private:

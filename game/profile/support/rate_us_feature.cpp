@@ -20,7 +20,7 @@ STAGE_REGISTER(RateUsConfig);
 void RateUsFeature::Init(const ResultCallback& onComplete) {
     _config = GetConfig<RateUsConfig>();
     const PlatformType platform = GetService<DeviceService>()->CurrentPlatform();
-    if (_config && _config->IsEnabled && (platform == PlatformType::Android || platform == PlatformType::iOS)) {
+    if (_config->IsEnabled && (platform == PlatformType::Android || platform == PlatformType::iOS)) {
         const auto& guides = GetFeature<UserStateFeature>()->UserStateBefore().guides();
         _isRated = std::find(guides.begin(), guides.end(), _config->GuideKey) == guides.end();
         _letters = GetFeature<InboxFeature>()->OnFeatureFlagReceived.Subscribe([this](const MailMessage& message) {

@@ -28,7 +28,7 @@ namespace Engine {
 STAGE_REGISTER(RoomWheelConfig);
 
 void RoomWheelFeature::Initialize() {
-    if (auto config = GetConfig<RoomWheelConfig>()) _config = std::move(config);
+    _config = GetConfig<RoomWheelConfig>();
     const auto actions = GetService<IActionService>();
     actions->BindAction(
         BingoActions::GoToWheelOfFortuneLow, [this](const ResultCallback& done) { GoToWheelOfFortuneLow(done); });

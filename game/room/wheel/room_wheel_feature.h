@@ -65,7 +65,7 @@ private:
     // The last one, or one with news.
     Result<int> ChooseRoom() const;
 
-    std::shared_ptr<const RoomWheelConfig> _config = std::make_shared<RoomWheelConfig>();
+    std::shared_ptr<const RoomWheelConfig> _config;
     Destination _destination = Destination::None;
 };
 
