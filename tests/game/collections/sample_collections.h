@@ -4,6 +4,7 @@
 #include <string>
 
 #include "content/gcMain.pb.h"
+#include "game/catalogue/collection.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/collections/collection_data.h"
 
