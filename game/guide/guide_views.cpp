@@ -37,11 +37,12 @@ void GuideView::PointAt(const std::vector<stage::Ref<stage::RectTransform>>& ele
     _offset = offset;
     SetShown(_arrowRect, bool(_element));
     // After a quick tap in a slow frame the element may be somewhere else by the time that OnUpdate looks for it.
-    auto* const button = _element ? _element->GetObject().Find<stage::Button>() : nullptr;
-    if (button)
-        _click = button->OnClick.Subscribe([this] {
-            if (_element) OnElementPressed.Raise();
-        });
+    _clicks.End();
+    for (const auto& element : elements)
+        if (auto* const button = element ? element->GetObject().Find<stage::Button>() : nullptr)
+            _clicks += button->OnClick.Subscribe([this] {
+                if (_element) OnElementPressed.Raise();
+            });
     OnLateUpdate();
 }
 

@@ -53,7 +53,7 @@ private:
     std::vector<stage::Ref<stage::RectTransform>> _elements;
     // The first of them.
     stage::Ref<stage::RectTransform> _element;
-    stage::Subscription _click;
+    stage::Subscriptions _clicks;
     stage::Vector2 _offset;
     stage::Vector2 _noteShift;
 

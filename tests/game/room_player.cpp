@@ -131,7 +131,8 @@ void RoomPlayer::ClaimRewards() {
         for (const char* const question : {"RateUsPopup", "EditProfileEmailPopup", "BulletinPopup",
                  "PiggyBankClaimPopup", "LanternCup", "LanternPier"})
             if (_game.Shows(question)) _game.TryPress("Close");
-        for (const char* const way : {"ClaimButton", "Ok"})
+        // The way out of a chest is a tap.
+        for (const char* const way : {"ClaimButton", "Ok", "Tap"})
             if (_game.Shows(way)) {
                 _game.Pass(0.5);
                 _game.TryPress(way);

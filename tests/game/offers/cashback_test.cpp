@@ -89,6 +89,7 @@ TEST_F(CashbackTest, AFullJarWaitsForRoomAmongTheVouchers) {
     // The next week begins meanwhile, and a new day.
     _game->Pass(610);
     _game->Press("Open day 2");
+    _game->Press("Tap");
     _game->Pass(5);
     EXPECT_TRUE(_game->Shows("5 of 5"));
     EXPECT_EQ(Game::Held(ItemType::Voucher), most);

@@ -209,6 +209,7 @@ TEST_F(QuestsAtMidnightTest, ABoardThatIsOpenClosesAndHasNewQuests) {
     EXPECT_FALSE(_game.Shows("NewOnes"));
     // The calendar has a new day, too.
     _game.Press("Open day 2");
+    _game.Press("Tap");
     _game.Pass(5);
     _game.TakePicture("quests-day");
     OpenBoard();
