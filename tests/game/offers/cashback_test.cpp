@@ -167,9 +167,8 @@ TEST_F(CashbackTest, AFullJarWaitsAndTheNextWeekBringsAnother) {
 TEST_F(CashbackTest, AJarThatIsOverForHimAloneLetsTheServerBreathe) {
     Enter();
     int asked = 0;
-    _game->server.onTraffic = [&, hear = _game->server.onTraffic](const practice::Traffic& traffic) {
+    _game->server.onTraffic = [&](const practice::Traffic& traffic) {
         asked += traffic.kind == practice::Traffic::Request && traffic.name == "ShopGet";
-        hear(traffic);
     };
     pellavo::Cashback jar;
     jar.set_active(true);
