@@ -37,8 +37,8 @@ void MinigameTokenProgress::Hop() {
 
 void MinigameTokenProgressView::SetProgressSkin(const std::shared_ptr<const stage::Template>& skin) {
     if (_currentProgress) _currentProgress->GetObject().Destroy();
-    _currentProgress =
-        (skin ? skin : _defaultProgressSkinPrefab)->Instantiate(&*_progressSkinParent).Find<MinigameTokenProgress>();
+    if (const auto& look = skin ? skin : _defaultProgressSkinPrefab)
+        _currentProgress = look->Instantiate(&*_progressSkinParent).Find<MinigameTokenProgress>();
 }
 
 const std::shared_ptr<BaseMinigameController>& MinigameTokenProgressController::Minigame() const {
@@ -49,7 +49,10 @@ void MinigameTokenProgressController::OnViewLoaded() {
     View()->GetObject().SetActive(Minigame() != nullptr);
     if (!Minigame()) return;
     const auto minigames = GetFeature<SquareMinigameFeature>();
-    View()->SetProgressSkin(Minigame()->MinigameConfig()->TokenIconSkinPrefab());
+    // Neither its own look nor the usual one may have come.
+    const auto config = Minigame()->MinigameConfig();
+    View()->SetProgressSkin(config ? config->TokenIconSkinPrefab() : nullptr);
+    if (!View()->Skin()) return View()->GetObject().SetActive(false);
     const auto& token = View()->Skin()->Token();
     minigames->GetTokenNormalSprite(Minigame()->ProgressTokenId(), IntoImage(token));
     Keep(GetFeature<TokenTargets>()->Register(

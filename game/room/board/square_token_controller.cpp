@@ -140,7 +140,9 @@ stage::Ref<stage::RectTransform> SquareTokenController::MeetingPlace(
     const std::vector<TokenPieces::Piece>& pieces) const {
     const auto& board = *Board()->View();
     const auto& minigame = GetFeature<SquareMinigameFeature>()->ActiveMinigame();
-    if (minigame && minigame->MinigameConfig()->TokenJoinStrategy() == TokenJoinStrategy::CommonAnimation)
+    // The game's look may not have come.
+    const auto config = minigame ? minigame->MinigameConfig() : nullptr;
+    if (config && config->TokenJoinStrategy() == TokenJoinStrategy::CommonAnimation)
         return board.GetRect();
     std::vector<stage::Vector3> places;
     for (const TokenPieces::Piece& piece : pieces)
