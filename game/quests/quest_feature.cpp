@@ -96,9 +96,11 @@ void QuestFeature::Fetch(const char* type, QuestBoardModel& board, int question,
 void QuestFeature::OnAllFetched(const Result<>& result) {
     Debugger::Log("All quest boards fetched!");
     ApplyProgressToCome();
-    _isQuestsAvailable =
-        result.Success() && (_daily.MinLevel > 0 || GetService<ServerTimeService>()->Timestamp() < _daily.EndsAt);
-    FetchLater(result.Success());
+    _hasCome = result.Success();
+    // What hangs there stays when it is asked for again in vain.
+    if (_hasCome)
+        _isQuestsAvailable = _daily.MinLevel > 0 || GetService<ServerTimeService>()->Timestamp() < _daily.EndsAt;
+    FetchLater();
     WatchLevel();
     if (result.Success() && !_isQuestsAvailable) OnQuestsUnavailable.Raise();
     OnQuestsFetched.Raise();
@@ -108,9 +110,9 @@ void QuestFeature::OnAllFetched(const Result<>& result) {
 }
 
 // When a board ends, or a quest has rested: whichever is first. What did not come is asked for again after a minute.
-void QuestFeature::FetchLater(bool hasCome) {
+void QuestFeature::FetchLater() {
     const std::int64_t now = GetService<ServerTimeService>()->Timestamp();
-    std::int64_t next = hasCome ? std::numeric_limits<std::int64_t>::max() : now + TimeGapMs;
+    std::int64_t next = _hasCome ? std::numeric_limits<std::int64_t>::max() : now + TimeGapMs;
     for (const QuestBoardModel* const board : {&_daily, &_cooldown}) {
         if (now < board->EndsAt) next = std::min(next, board->EndsAt + TimeGapMs);
         for (const QuestPtr& quest : board->Quests)
@@ -206,8 +208,7 @@ void QuestFeature::OnQuestCompleted(const std::string& id, const pellavo::QuestC
         rests |= quest->PlayerQuestId() == id;
     }
     if (!rests) std::erase_if(board.Quests, [&](const QuestPtr& quest) { return quest->PlayerQuestId() == id; });
-    // What has not come is still due in a minute.
-    FetchLater(_isQuestsAvailable);
+    FetchLater();
     QuestsChanged();
 }
 

@@ -70,7 +70,7 @@ private:
 
     void Fetch(const char* type, QuestBoardModel& board, int question, ResultCallback onComplete);
     void OnAllFetched(const Result<>& result);
-    void FetchLater(bool hasCome);
+    void FetchLater();
     void WatchLevel();
     void OnQuestProgress(const pellavo::QuestProgress& push);
     void ApplyProgressToCome();
@@ -89,6 +89,8 @@ private:
 
     QuestBoardModel _daily, _cooldown;
     bool _isQuestsAvailable = false;
+    // Both answers to the latest question.
+    bool _hasCome = false;
     bool _isInitialized = false;
     // The player wants to see the board, which has nothing to show yet.
     bool _isInvited = false;

@@ -237,7 +237,10 @@ TEST(QuestBoardTest, AFailedAnswerIsAskedForAgain) {
     game.EnterLobby(2);
     EXPECT_FALSE(game.TryPress("Board")) << "there is nothing to see";
     game.Pass(70);
-    EXPECT_TRUE(game.TryPress("Board"));
+    game.server.RefuseNext("QuestFetch", 1);
+    Game::GetFeature<QuestFeature>()->FetchAllQuests();
+    game.Pass(1);
+    EXPECT_TRUE(game.TryPress("Board")) << "what hangs there stays";
 }
 
 TEST(QuestBoardTest, NobodyBelowItsLevelSeesIt) {
