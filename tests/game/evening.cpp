@@ -314,7 +314,6 @@ void Evening::Kill(int nextPlayer) {
     Note("the game is killed, and player " + std::to_string(nextPlayer) + " goes on");
     _roomPlayer.reset();
     _isAfterRound = _wasInRoom = false;
-    _habits.clear();
     game.Kill(nextPlayer);
     _trouble.OnNewStart();
     _reader.OnNewStart();
@@ -546,13 +545,15 @@ void Evening::CompareWithServer() {
 }
 
 void Evening::InsistOnHabit() {
+    // Somebody else may be new here.
+    std::set<std::string>& habits = _habits[Game::GetFeature<LoginFeature>()->UserId()];
     std::vector<std::pair<const char*, const char*>> known;
     for (const auto& [button, view] : ButtonsAndViews) {
         if (!IsThere(button)) {
-            if (_habits.contains(button)) return ComplainOfScreen(std::string(button) + " has gone");
+            if (habits.contains(button)) return ComplainOfScreen(std::string(button) + " has gone");
             continue;
         }
-        _habits.insert(button);
+        habits.insert(button);
         known.emplace_back(button, view);
     }
     if (known.empty()) return;

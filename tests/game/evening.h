@@ -149,7 +149,8 @@ private:
     // Before his first press, and when a popup lay over what he wanted.
     const Doing *_begun = nullptr, *_wish = nullptr;
     std::map<std::string, int> _pressed;
-    std::set<std::string> _habits;
+    // The buttons that each of his accounts has found in the lobby.
+    std::map<int, std::set<std::string>> _habits;
     // Some can buy whatever there is. Nobody is given it twice.
     std::set<int> _rich;
     bool _isComparing = false;
