@@ -88,6 +88,22 @@ TEST_F(QuestsTest, WhatIsDonePaysOnceAndARepeatableOneFallsAsleep) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
+class SeasonQuestsTest : public QuestsTest {
+protected:
+    SeasonQuestsTest() : QuestsTest({.seed = 1, .level = 13}) {}
+};
+
+TEST_F(SeasonQuestsTest, ANoteHasRoomForFourPrizes) {
+    auto& quest = *_game.OnServer().Change<practice::QuestBoards>().mutable_repeatable(0);
+    quest.set_name("Every act");
+    Game::GetFeature<QuestFeature>()->FetchAllQuests();
+    _game.Pass(2);
+    practice::Count(_game.OnServer(), "rounds", 1);
+    _game.WaitFor("Every act");
+    _game.Pass(0.3);
+    _game.Look("quests-note");
+}
+
 TEST_F(QuestsTest, WhateverHasMovedIsTold) {
     const auto quest = Quests().CooldownBoard().Quests.at(0);
     practice::Count(_game.OnServer(), "rounds", 1);
