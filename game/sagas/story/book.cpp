@@ -1,6 +1,8 @@
 #include "game/sagas/story/book.h"
 
 #include "game/sagas/story/story_pages.h"
+#include "stage/core/stage.h"
+#include "stage/screen/surface.h"
 #include "stage/system/format.h"
 
 namespace Engine {
@@ -13,12 +15,18 @@ std::vector<std::string> BookView::PagesOf(const std::string& story) const {
     const auto& text = _leftPage->Words();
     const std::string shown = text->GetText();
     const float height = text->GetRect()->Size().y;
-    auto pages = BreakIntoPages(story, [&](const std::string& page) {
+    const auto fits = [&](const std::string& page) {
         text->SetText(page);
         return text->PreferredHeight() <= height;
-    });
-    text->SetText(shown);
+    };
+    auto pages = BreakIntoPages(story, fits);
     if (pages.size() % 2 == 1) pages.emplace_back();
+    // One below the other they read as one, which has a gap between paragraphs.
+    for (std::size_t i = 1; stage::Get<stage::Surface>().IsUpright() && i < pages.size(); i += 2) {
+        const std::size_t end = story.find(pages[i - 1]) + pages[i - 1].size();
+        if (end < story.size() && story[end] == '\n' && !fits(pages[i - 1] + "\n.")) pages[i].insert(0, "\n");
+    }
+    text->SetText(shown);
     return pages;
 }
 
