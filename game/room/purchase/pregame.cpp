@@ -77,8 +77,9 @@ void PreGameController::ShowCards() {
     const auto& tips = View()->GetPregameTipView();
     if (!View()->GetPregameCards() || !board || !tips) return;
     View()->PurchasedCardsContainer()->GetObject().Hide();
-    const auto& neighbour = tips->GetObject().IsActive() ? tips->GetRect() : View()->PregameShopContainer();
-    View()->GetPregameCards()->Deal(*board, *neighbour);
+    // The panel of a shop may grow in its container.
+    const stage::Object* const shop = View()->PregameShopContainer()->GetObject().Child(0);
+    View()->GetPregameCards()->Deal(*board, shop ? *shop->GetRect() : *tips->GetRect());
 }
 
 // False when there is no template for it.

@@ -90,8 +90,17 @@ void PregameShopLuckyController::ShowOffer() {
     const stage::Vector2 screen = View()->GetObject().FindInParents<stage::Canvas>()->GetRect()->Size();
     const stage::Vector2 needed = View()->_screenForChoice;
     const bool hasRoom = screen.x >= needed.x && screen.y >= needed.y;
-    SetShown(View()->_choice, hasRoom);
+    ShowChoice(hasRoom);
     SetShown(View()->_purchasingContent, !hasRoom);
+}
+
+// The panel grows with it, and the cards beside it give way.
+void PregameShopLuckyController::ShowChoice(bool isShown) {
+    if (!View()->_choice) return;
+    View()->_choice->GetObject().SetActive(isShown);
+    stage::RectTransform& panel = *View()->GetRect();
+    panel.SetAnchors({}, isShown ? stage::Vector2() : stage::Vector2{1, 1});
+    panel.SetSizeDelta(isShown ? View()->_choice->GetRect()->Size() : stage::Vector2());
 }
 
 void PregameShopLuckyController::OpenPopup() {
@@ -101,7 +110,7 @@ void PregameShopLuckyController::OpenPopup() {
 void PregameShopLuckyController::ShowBought() {
     GetSoundService()->LoadAndPlaySound("sfx_PreShopBuyBtn");
     _sizes.End();
-    SetShown(View()->_choice, false);
+    ShowChoice(false);
     SetShown(View()->_purchasingContent, false);
     SetShown(View()->_boughtContent, true);
     std::vector<int> numbers = GetFeature<PregameShopFeature>()->Data()->LuckyNumberBalls;

@@ -25,6 +25,7 @@ public:
 private:
     void OnViewLoaded() override;
     void ShowOffer();
+    void ShowChoice(bool isShown);
     void OpenPopup();
     void ShowBought();
 

@@ -201,6 +201,7 @@ TEST_F(TabletPregameTest, LuckyNumbersAreChosenBesideTheCards) {
     _game.Look("pregame-lucky-tablet");
     for (const int number : {5, 75}) _game.Press("Lucky " + std::to_string(number));
     stage::Get<stage::Surface>().Resize(1536, 2048);
+    _game.Pass(0.5);  // until all has its new place
     _game.Press("Choose");
     _game.WaitFor("BuyLuckyNumbersPopup");
     _game.Press("Close");
