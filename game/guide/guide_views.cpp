@@ -114,9 +114,16 @@ void GuideView::Place(const stage::Rect& element, const stage::Rect& area) {
     const stage::Vector2 half = _tooltipBody->Size() * 0.5f;
     stage::Vector2 middle = element.Center() + _offset;
     if (_offset == stage::Vector2()) middle.y = edge + up * (std::max(arrow, GapToArrow) + half.y);
-    _tooltipBody->SetLocalPosition(
-        stage::Vector2{Clamp(middle.x, area.x + half.x + GapToArrow, area.Max().x - half.x - GapToArrow),
-            Clamp(middle.y, area.y + half.y + GapToArrow, area.Max().y - half.y - GapToArrow)});
+    middle = {Clamp(middle.x, area.x + half.x + GapToArrow, area.Max().x - half.x - GapToArrow),
+        Clamp(middle.y, area.y + half.y + GapToArrow, area.Max().y - half.y - GapToArrow)};
+    _tooltipBody->SetLocalPosition(middle);
+    if (_offset == stage::Vector2() || !_arrowRect) return;
+    // A bubble with a place of its own has its tail there, towards the element.
+    const float towards = element.Center().y >= middle.y ? 1.0f : -1.0f, corner = 2 * arrow;
+    _arrowRect->SetLocalPosition(
+        stage::Vector2{Clamp(element.Center().x, middle.x - half.x + corner, middle.x + half.x - corner),
+            middle.y + towards * (half.y + arrow / 2)});
+    _arrowRect->SetLocalRotation({0, 0, towards * 90});
 }
 
 }  // namespace Engine
