@@ -61,7 +61,7 @@ void LobbyBottomPanelController::OnViewLoaded() {
 void LobbyBottomPanelController::Open(ICategoryButtonController& category) {
     if (_currentCategory) return;
     _currentCategory = &category;
-    const auto fit = [this, &category] { View()->Scroll->SetContentSizeByCount(category.Count()); };
+    const auto fit = [this, &category] { View()->Scroll->SettingUpScroll(category.Count(), true); };
     _sizes = stage::Get<stage::Surface>().OnResized.Subscribe(fit);
     fit();
     View()->Show(category.CategoryKey());

@@ -1,7 +1,9 @@
 #include "game/round_end/room_unlocked_popup.h"
 
 #include "framework/assets/asset_bundles_service.h"
+#include "framework/texts/text_formatter.h"
 #include "framework/ui/into_image.h"
+#include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "game/catalogue/collection.h"
@@ -28,15 +30,19 @@ public:
     // What can be collected there.
     stage::Ref<stage::Image> _collectionIcon;
     stage::Ref<stage::Toggle> _shareTgl;
+    // The lobby opens where he has played last, so he has to find it: among the new rooms, or by its continent.
+    stage::Ref<stage::Text> _way;
+    TextFormatter _amongNewRooms, _onContinent;
 
     STAGE_DESCRIBE(RoomUnlockedPopupView, (BasePopupView<const GameContentRoom>), _okButton, _roomName, _place, _host,
-        _collectionIcon, _shareTgl)
+        _collectionIcon, _shareTgl, _way, _amongNewRooms, _onContinent)
 };
 
 void RoomUnlockedPopupController::OnViewLoaded() {
     GetSoundService()->LoadAndPlaySound("sfx_congratulations_popups");
     const auto view = View();
     view->_roomName->SetText(Data()->Name);
+    ShowTheWay();
     const auto& looks = GetFeature<LobbyRoomFeature>()->RoomConfigs();
     if (const auto look = looks.find(Data()->Id); look != looks.end()) {
         ShowPicture(look->second->Postcard, view->_place);
@@ -47,6 +53,16 @@ void RoomUnlockedPopupController::OnViewLoaded() {
         GetFeature<CollectibleItemFeature>()->LoadCollectionIcon(*collection, IntoImage(view->_collectionIcon));
     view->_shareTgl->GetObject().SetActive(GetFeature<ShareFeature>()->IsFacebookShareEnabled());
     Keep(view->_okButton->OnClick.Subscribe([this] { OnOkClicked(); }));
+}
+
+void RoomUnlockedPopupController::ShowTheWay() {
+    const GameContentModel& model = GetFeature<GameContentFeature>()->GetGameContentModel();
+    const GameContentContinent* const continent = model.Continents.Find(Data()->ContinentId);
+    const auto* const group = continent ? model.ContinentGroups.Find(continent->ContinentGroupId) : nullptr;
+    const bool isAmongNewRooms = Data()->FeaturedRoomsDisplayOrderId > 0;
+    SetShown(View()->_way, isAmongNewRooms || group);
+    if (isAmongNewRooms) View()->_way->SetText(View()->_amongNewRooms.ToString());
+    else if (group) View()->_way->SetText(View()->_onContinent.GetFormattedString({group->Name, continent->Name}));
 }
 
 void RoomUnlockedPopupController::ShowPicture(const std::string& name, const stage::Ref<stage::Image>& image) {

@@ -19,6 +19,7 @@ public:
 
 private:
     void OnViewLoaded() override;
+    void ShowTheWay();
     void ShowPicture(const std::string& name, const stage::Ref<stage::Image>& image);
     void OnOkClicked();
 };

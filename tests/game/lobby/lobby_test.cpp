@@ -269,6 +269,23 @@ TEST_F(LobbyTest, LetsHimPlayAfterARefusal) {
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
 }
 
+// A newcomer finds the next one first.
+TEST_F(LobbyTest, NewRoomsStandInTheOrderOfTheirLevels) {
+    _game.Press("NewRooms");
+    _game.Pass(1);
+    std::vector<int> levels;
+    stage::Get<stage::Scene>().Root().ForEach([&](const stage::Object& object) {
+        for (const auto& [id, room] : Game::GetFeature<GameContentFeature>()->GetGameContentModel().Rooms)
+            if (object.Name() == "To " + room->Name) levels.push_back(room->UnlockLevelId);
+    });
+    EXPECT_EQ(levels, (std::vector{5, 8, 10, 15, 18, 20}));
+    while (!_game.TryPress("To The Captain's Table")) {
+        _game.Press("Next");
+        _game.Pass(0.5);
+    }
+    _game.WaitUntil([] { return Lobby().RoomId() == 3; }, "its postcard");
+}
+
 // A round that he has left early is summed up when he stands there.
 TEST_F(LobbyTest, ANewLevelOpensRoomsBeforeHisEyes) {
     const auto levels = Game::GetFeature<UserLevelFeature>();
@@ -284,6 +301,7 @@ TEST_F(LobbyTest, ANewLevelOpensRoomsBeforeHisEyes) {
     levels->OnRideFinished(summary);
     _game.Press("Ok");
     _game.WaitFor("RoomUnlockedPopup");
+    EXPECT_TRUE(_game.Shows("New rooms")) << "he has to find it himself";
     _game.Press("Ok");
     _game.Press("Play");
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
