@@ -21,6 +21,12 @@ auto FindCards(const Row& row, int cardsNumber) -> decltype(&row.cardsnums(0)) {
     return nullptr;
 }
 
+// A room that sells all counts up to 6 offers 2, 3, 4 and 6.
+inline bool IsOffered(const pellavo::RoomInfoResponse_RoomData_CardPrice& row, int cardsNumber) {
+    constexpr int AllCounts = 6;
+    return row.cardsnums_size() != AllCounts || (cardsNumber != 1 && cardsNumber != 5);
+}
+
 // Of entries for the same count the last one holds.
 inline std::optional<int> ValueFor(
     const google::protobuf::RepeatedPtrField<pellavo::RoomInfoResponse_RoomData_CardValue>& table, int shadowTier,

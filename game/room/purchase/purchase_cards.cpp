@@ -19,14 +19,6 @@ namespace Engine {
 
 STAGE_REGISTER(PurchaseCardsView);
 
-namespace {
-
-// A room that sells all of them offers 2, 3, 4 and 6.
-constexpr int AllCounts = 6;
-constexpr int NotOffered[] = {1, 5};
-
-}  // namespace
-
 void PurchaseCardsView::ShowPreGame() {
     constexpr float UntilTheyHaveLeft = 0.2f;
     if (_toPregameAnimator) _toPregameAnimator->SetTrigger("Pregame");
@@ -65,9 +57,7 @@ void PurchaseCardsController::CreateButtons() {
     if (!prices) return;
     std::size_t next = 0;
     for (const auto& price : prices->cardsnums()) {
-        const bool isOffered = prices->cardsnums_size() != AllCounts ||
-                               std::ranges::find(NotOffered, price.cardsnum()) == std::end(NotOffered);
-        if (!isOffered || next == views.size()) continue;
+        if (!IsOffered(*prices, price.cardsnum()) || next == views.size()) continue;
         const auto& view = views[next++];
         const auto button =
             Create(std::make_shared<PurchaseCardsNumberController>(price.cardsnum(), View()->GetPreGamePanelView()));

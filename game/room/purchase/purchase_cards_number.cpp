@@ -3,6 +3,7 @@
 #include "framework/texts/currency_utils.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/system_alerts_service.h"
+#include "framework/ui/popups/toaster_service.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
 #include "game/album/global_collection_feature.h"
@@ -16,6 +17,7 @@
 #include "game/room/purchase/purchase_cards_number_view.h"
 #include "game/round/card_purchase_feature.h"
 #include "game/round/room_feature.h"
+#include "game/round/room_tables.h"
 #include "game/round/shadow_tier_feature.h"
 #include "game/sagas/saga_feature.h"
 #include "game/sagas/saga_track_room_rotation_controller.h"
@@ -23,6 +25,7 @@
 #include "protocol/cmdDataRoomInfo.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/motion/tween.h"
+#include "stage/system/format.h"
 
 namespace Engine {
 
@@ -30,7 +33,6 @@ STAGE_REGISTER(PurchaseCardsNumberView);
 
 namespace {
 
-constexpr int NoDiscount = -1;
 constexpr int LimitToFormat = 10000;
 constexpr int MostCollectibles = 4;
 // Degrees between one card and the next.
@@ -55,11 +57,10 @@ void PurchaseCardsNumberView::SetCardNumber(int number) {
 }
 
 void PurchaseCardsNumberView::SetPrice(bool isCredit, int price, int discountedPrice) {
-    const bool hasDiscount = discountedPrice >= 0 && discountedPrice != price;
-    const int shown = hasDiscount ? discountedPrice : price;
-    SetShown(_coinsPriceContent, shown != 0 && !isCredit);
-    SetShown(_creditsPriceContent, shown != 0 && isCredit);
-    SetShown(_freeContent, shown == 0);
+    const bool hasDiscount = discountedPrice != price;
+    SetShown(_coinsPriceContent, discountedPrice != 0 && !isCredit);
+    SetShown(_creditsPriceContent, discountedPrice != 0 && isCredit);
+    SetShown(_freeContent, discountedPrice == 0);
     if (_oldPriceText) {
         _oldPriceText->GetObject().SetActive(hasDiscount);
         _oldPriceText->SetText(CurrencyUtils::InFull(price));
@@ -67,7 +68,7 @@ void PurchaseCardsNumberView::SetPrice(bool isCredit, int price, int discountedP
     const auto& text = isCredit ? _priceCreditsText : _priceCoinsText;
     if (!text) return;
     text->SetText(CurrencyUtils::FormatCurrencyDefault(
-        shown, LimitToFormat, {.roundMode = CurrencyUtils::Format::RoundMode::Ceil}));
+        discountedPrice, LimitToFormat, {.roundMode = CurrencyUtils::Format::RoundMode::Ceil}));
     text->SetColor(hasDiscount ? _discountPriceColor : stage::Color{1, 1, 1, 1});
 }
 
@@ -175,17 +176,19 @@ void PurchaseCardsNumberController::UpdatePrice() {
     _price.reset();
     if (!entry) return;
 
-    int discounted = NoDiscount;
     _discount = GetFeature<TimedBoosterFeature>()->RoomDiscounts().TryGetActiveByRoom(
         GetFeature<RoomFeature>()->Data()->RoomId);
-    if (_discount) {
-        for (const auto& value : entry->discountedvalues())
-            if (discounted == NoDiscount && value.roomdiscount() == _discount->Variant) discounted = value.value();
-        // Extended, or over.
-        _discountChanged = _discount->OnChanged.Subscribe([this] { UpdatePrice(); });
-    }
-    _price = discounted == NoDiscount ? entry->value() : discounted;
-    View()->SetPrice(!purchases->IsCardPriceCoins(), entry->value(), discounted);
+    // Extended, or over.
+    if (_discount) _discountChanged = _discount->OnChanged.Subscribe([this] { UpdatePrice(); });
+    _price = PriceOf(*entry);
+    View()->SetPrice(!purchases->IsCardPriceCoins(), entry->value(), *_price);
+}
+
+int PurchaseCardsNumberController::PriceOf(const CardPurchaseFeature::CardPrice& entry) const {
+    if (_discount)
+        for (const auto& value : entry.discountedvalues())
+            if (value.roomdiscount() == _discount->Variant) return value.value();
+    return entry.value();
 }
 
 void PurchaseCardsNumberController::ShowWhatComesWithThem() {
@@ -255,13 +258,35 @@ void PurchaseCardsNumberController::Buy() {
     if (!_price || purchases->IsPurchasingCards() ||
         GetFeature<RoomFeature>()->CurrentRoomSubState() != RoomSubState::PurchaseCards)
         return;
-    if (!GetFeature<TradeFeature>()->CanPayOrShop(CurrencyOf(purchases->IsCardPriceCoins()), *_price)) return;
+    if (!GetFeature<TradeFeature>()->CanPayOrShop(CurrencyOf(purchases->IsCardPriceCoins()), *_price))
+        return TellWhatHeCanPay();
     ShowLoadingScreen();
     _purchase = GetPopupService()->NoBreak();
     _answer = purchases->OnCardsPurchaseCompleted.Subscribe(
         [this](const Result<>& answer, const RoomData* bought) { OnBought(answer, bought); });
     GetFeature<TooltipFeature>()->StopCursorGuide();
     purchases->PurchaseCards(_cardsNumber);
+}
+
+void PurchaseCardsNumberController::TellWhatHeCanPay() const {
+    const RoomData& room = *GetFeature<RoomFeature>()->Data();
+    const ItemType currency = CurrencyOf(GetFeature<CardPurchaseFeature>()->IsCardPriceCoins());
+    // As many cards as he wanted, or nearly, at the highest stake.
+    struct Choice {
+        int cards = 0, stake = 0, price = 0;
+        auto operator<=>(const Choice&) const = default;
+    } best;
+    for (const auto& row : room.ServerRoomData->cardprice())
+        for (const auto& entry : row.cardsnums()) {
+            const Choice choice{entry.cardsnum(), row.shadowtier(), PriceOf(entry)};
+            if (choice.cards <= _cardsNumber && choice.stake <= room.ShadowTier && IsOffered(row, choice.cards) &&
+                GetFeature<TradeFeature>()->CanPay(currency, choice.price))
+                best = std::max(best, choice);
+        }
+    if (best.cards == 0) return;
+    GetService<ToasterService>()->ShowToaster("DefaultToaster",
+        stage::Format(best.cards == 1 ? "{0} card costs {1} at stake ×{2}" : "{0} cards cost {1} at stake ×{2}",
+            best.cards, CurrencyUtils::InFull(best.price), best.stake));
 }
 
 void PurchaseCardsNumberController::OnBought(const Result<>& answer, const RoomData* bought) {

@@ -202,6 +202,21 @@ TEST(StakesTest, TheHighestCanBeSeen) {
     EXPECT_TRUE(scene.Find("Buy 4")->Descendant("Chest5")->IsActiveInHierarchy());
     game.Look("room-highest-stake");
     EXPECT_FALSE(scene.Find("AutoDaub")->IsActiveInHierarchy());
+    // The shop opens for whoever can't pay this stake, and he reads which one he could.
+    const auto inventory = Game::GetService<InventoryBingoService>();
+    const std::int64_t coins = Game::Held(ItemType::Coins);
+    for (const auto& [held, note] : {std::pair{1725, "4 cards cost 1000 at stake ×1"},
+             {5400, "4 cards cost 5000 at stake ×5"}, {700, "2 cards cost 500 at stake ×1"}}) {
+        inventory->SetBalance(ItemType::Coins, held);
+        game.Press("Buy 4");
+        game.WaitFor(note);
+        game.WaitFor("Pocket of coins");
+        game.Pass(0.5);
+        game.Look("room-stake-too-high");
+        game.Press("Close");
+        game.Pass(4);
+    }
+    inventory->SetBalance(ItemType::Coins, coins);
     // What daubs by itself is offered before the first ball.
     round.Buy(4);
     game.Pass(1.5);
