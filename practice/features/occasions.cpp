@@ -2,7 +2,8 @@
 #include "practice/features/mail.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
-#include "practice/rooms.pb.h"
+#include "practice/rooms/instance.h"
+#include "practice/rooms/rooms.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
 
@@ -14,10 +15,14 @@ constexpr int CoinsForACard = 250;
 // Of all that opens between two rounds, it comes first.
 constexpr int FirstOfAll = 1000;
 
+// Cards that he has left behind in a room win him nothing.
+bool MayStillWin(Player& player) {
+    Instance* const seat = player.GetServer().Part<Rooms>().FindSeat(player);
+    return seat && seat->FindOpen(player);
+}
+
 void Help(Player& player) {
-    if (Held(player, "coins") >= CoinsForACard || !player.Recall<BoughtCards>().purchases().empty() ||
-        HasMail(player, "deposit"))
-        return;
+    if (Held(player, "coins") >= CoinsForACard || MayStillWin(player) || HasMail(player, "deposit")) return;
     pellavo::MailboxMessage letter;
     letter.set_type("deposit");
     letter.set_body("Coins from us, so that you can play on.");

@@ -15,6 +15,7 @@
 #include "game/round/power_ups_feature.h"
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
+#include "practice/features/mail.h"
 #include "practice/player.h"
 #include "practice/rooms/rooms.h"
 #include "practice/wallet.h"
@@ -261,6 +262,21 @@ TEST_F(ExtrasMishapsTest, PurchasesMayBeLateLostOrRefused) {
         _game.WaitFor("WorldTour");
         _game.Pass(1);
     }
+}
+
+// His cards may still win. Once he has left them behind they can't, and he couldn't buy others.
+TEST(RoomMishaps, WhoLeavesHisLastCoinsInARoomIsHelped) {
+    Game game;
+    game.EnterLobby(1);
+    practice::Charge(game.OnServer(), {{"coins", practice::Held(game.OnServer(), "coins") - 275}});
+    game.Press("Play");
+    game.Press("Buy 1");
+    game.WaitUntil([&] { return practice::Held(game.OnServer(), "coins") == 25; }, "his card");
+    game.Pass(2);
+    EXPECT_FALSE(practice::HasMail(game.OnServer(), "deposit"));
+    Game::GetFeature<RoomFeature>()->LeaveRoom();
+    game.Press("Claim");
+    game.WaitUntil([] { return Game::Held(ItemType::Coins) == 1025; }, "coins for the next ones");
 }
 
 TEST(RoomMishaps, WhoTurnsBackAtTheDoorIsBackInTheLobby) {
