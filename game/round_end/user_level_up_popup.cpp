@@ -34,10 +34,13 @@ public:
     // The level shows as the ball of its number, in the colour of that one's column.
     stage::Ref<stage::Image> _ball;
     std::vector<std::shared_ptr<const stage::Sprite>> _balls;
+    // What the hall says to it, another one for each level.
+    stage::Ref<stage::Text> _applause;
+    std::vector<std::string> _sentences;
 
     STAGE_DESCRIBE(UserLevelUpPopupView, (BasePopupView<const UserLevelPopupData>), _okButton, _levelText,
         _levelCaptionText, _reward, _shareTgl, _loyalty, _loyaltyFeatureAssets, _loyaltyPointsText, _loyaltyPrefix,
-        _loyaltyIcon, _levelTextFormater, _ball, _balls)
+        _loyaltyIcon, _levelTextFormater, _ball, _balls, _applause, _sentences)
 };
 
 void UserLevelUpPopupController::OnViewLoaded() {
@@ -48,6 +51,8 @@ void UserLevelUpPopupController::OnViewLoaded() {
     view->_levelCaptionText->SetText(view->_levelTextFormater.GetFormattedString({level}));
     const std::size_t column = static_cast<std::size_t>(std::max(Data()->Level - 1, 0)) / NumbersInAColumn;
     if (column < view->_balls.size()) view->_ball->SetSprite(view->_balls[column]);
+    if (const auto& sentences = view->_sentences; !sentences.empty())
+        view->_applause->SetText(sentences[static_cast<std::size_t>(std::max(Data()->Level, 0)) % sentences.size()]);
     GetService<InventoryBingoService>()->Display(Data()->Rewards, *view->_reward);
     view->_shareTgl->GetObject().SetActive(GetFeature<ShareFeature>()->IsFacebookShareEnabled());
     Keep(view->_okButton->OnClick.Subscribe([this] { OnOkClicked(); }));

@@ -9,7 +9,6 @@
 #include "framework/core/utilities.h"
 #include "framework/logs/debugger.h"
 #include "framework/states/fsm.h"
-#include "framework/texts/currency_utils.h"
 #include "framework/ui/lists/copies.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
@@ -22,7 +21,6 @@
 #include "game/lobby/top_panel.h"
 #include "game/lobby/top_panel_view.h"
 #include "game/minigames/square_minigame_feature.h"
-#include "game/player/user_level_feature.h"
 #include "game/round/end_game_summary_feature.h"
 #include "game/round_end/ride/end_game_popup_view.h"
 #include "game/round_end/ride/end_game_top_panel.h"
@@ -63,18 +61,6 @@ void Play(const stage::Ref<Transition>& callout, std::function<void()> done) {
     callout->StartTransition(Transition::TransitionType::In, [callout, done = std::move(done)] {
         if (callout) callout->StartTransition(Transition::TransitionType::Out, done);
     });
-}
-
-// "2,000 coins and 3 credits"
-std::string NameMoney(const pellavo::Items& items) {
-    const auto& currencies = items.container().currencies();
-    const std::pair<const pellavo::CurrencyContainer&, const char*> kinds[] = {
-        {currencies.coins(), "coins"}, {currencies.bingocredits(), "credits"}, {currencies.gems(), "gems"}};
-    std::string names;
-    for (const auto& [kind, name] : kinds)
-        for (const auto& entry : kind.data())
-            names += (names.empty() ? "" : " and ") + CurrencyUtils::InFull(entry.amount()) + " " + name;
-    return names;
 }
 
 }  // namespace
@@ -250,23 +236,12 @@ void EndGamePopupController::OnRideFinish() {
     for (const auto& payout : summary->Data().Response->payouts())
         if (best == 0 || payout.rank() < best) best = payout.rank();
     if (best > 0) view->_title->SetText(view->_placeTitle.GetFormattedString({DisplayWithSuffix(best)}));
-    ShowWhatTheLevelAdded();
     const auto& reward = summary->Reward();
     const bool isAnythingWon = reward && pellavo::Any(reward->Items());
     view->_items->GetObject().SetActive(isAnythingWon);
     SetShown(view->_nothingWon, !isAnythingWon);
     if (isAnythingWon) reward->ShowIn(*view->_items, ItemsAggregator::Aggregate(reward->Items()), {});
     GetTimerService()->StartTimer(LastLanding, WhileAlive([this] { ShowTopPanel(); }));
-}
-
-void EndGamePopupController::ShowWhatTheLevelAdded() {
-    const auto& levels = GetFeature<EndGameSummaryFeature>()->Data().Response->finaluserstate().level();
-    const std::string added =
-        levels.previous() > 0
-            ? NameMoney(GetFeature<UserLevelFeature>()->PrizesOfLevels(levels.previous(), levels.current()))
-            : "";
-    View()->_levelText->GetObject().SetActive(!added.empty());
-    View()->_levelText->SetText(View()->_levelFormatter.GetFormattedString({levels.current(), added}));
 }
 
 void EndGamePopupController::ShowTopPanel() {

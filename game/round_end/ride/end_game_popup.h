@@ -44,7 +44,6 @@ private:
     void ShowTopPlayers(Done done);
 
     void OnRideFinish();
-    void ShowWhatTheLevelAdded();
     void ShowTopPanel();
     void OnClaimBtnClick();
     void Collect();

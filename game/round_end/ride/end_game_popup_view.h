@@ -43,9 +43,6 @@ public:
     stage::Ref<stage::Text> _title;
     TextFormatter _placeTitle;
     stage::Ref<PackageView> _items;
-    // What a new level has added to that: nobody has seen it on the street.
-    stage::Ref<stage::Text> _levelText;
-    TextFormatter _levelFormatter;
     stage::Ref<stage::Object> _nothingWon;
     stage::Ref<ExtendedButton> _claimBtn;
 
@@ -54,8 +51,7 @@ public:
 
     STAGE_DESCRIBE(EndGamePopupView, (BasePopupView<>), _street, _scenery, _speed, fastForwardButton, topPanelView,
         _car, _bumper, overtakenCarView, topPlayerViews, _reward, doubleXp, _doublePayout, _doublePayoutItems,
-        timedBoosterCallout, _claimPanel, _title, _placeTitle, _items, _levelText, _levelFormatter, _nothingWon,
-        _claimBtn, delayBeforePayoutsAppear)
+        timedBoosterCallout, _claimPanel, _title, _placeTitle, _items, _nothingWon, _claimBtn, delayBeforePayoutsAppear)
 };
 
 }  // namespace Engine
