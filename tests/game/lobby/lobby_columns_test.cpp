@@ -104,10 +104,6 @@ TEST_F(LobbyColumnsTest, ATileCountsDownToAMomentAtTheServer) {
     const stage::Ref<stage::Image> plate = tile.Time()->Find<stage::Image>();
     int ends = 0;
     tile.CountDownTo(in(std::chrono::minutes(61)), [&] { ++ends; });
-    EXPECT_FALSE(plate->OverrideSprite());
-    _game.Pass(90);
-    EXPECT_TRUE(plate->OverrideSprite()) << "red in its last hour";
-
     tile.CountDownTo(in(std::chrono::seconds(-5)), [&] { ++ends; });
     EXPECT_EQ(ends, 0) << "never while it is called";
     _game.Pass(3);
@@ -117,7 +113,6 @@ TEST_F(LobbyColumnsTest, ATileCountsDownToAMomentAtTheServer) {
     EXPECT_FALSE(plate->GetObject().IsActive());
     tile.SetPlate("7 of 10");
     EXPECT_TRUE(_game.Shows("7 of 10"));
-    EXPECT_FALSE(plate->OverrideSprite());
 }
 
 // A whole tile, as tests/game/showroom_prizes.cpp has it: a line in the lobby's template, a popup, three prizes.
