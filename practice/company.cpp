@@ -1,6 +1,10 @@
 #include "practice/company.h"
 
+#include <algorithm>
+#include <cctype>
+#include <map>
 #include <stdexcept>
+#include <vector>
 
 #include <google/protobuf/util/json_util.h>
 
@@ -24,6 +28,24 @@ namespace {
 
 constexpr int FirstId = 101, FirstNewcomerId = 201;
 
+struct Unsaid {
+    explicit Unsaid(Server&) {}
+    std::map<const Lines*, std::vector<const std::string*>> lines;
+};
+
+// " hello odile how are you ? "
+std::string WordsOf(const std::string& text) {
+    std::string words = " ";
+    for (const char letter : text) {
+        const bool isInWord = !std::isspace(static_cast<unsigned char>(letter)) &&
+                              (letter == '\'' || !std::ispunct(static_cast<unsigned char>(letter)));
+        if (isInWord) words += static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
+        else if (words.back() != ' ') words += ' ';
+        if (letter == '?') words += "? ";
+    }
+    return words + ' ';
+}
+
 }  // namespace
 
 const Company& TheCompany() {
@@ -34,6 +56,26 @@ const Company& TheCompany() {
         return read;
     }();
     return company;
+}
+
+const Lines& AnswersTo(const std::string& text) {
+    const std::string words = WordsOf(text);
+    const auto& answers = TheCompany().answers();
+    const auto fits = [&](const Company_Answer& answer) {
+        return std::ranges::any_of(
+            answer.words(), [&](const std::string& word) { return words.find(' ' + word + ' ') != words.npos; });
+    };
+    const auto found = std::ranges::find_if(answers, fits);
+    return (found == answers.end() ? answers[answers.size() - 1] : *found).lines();
+}
+
+const std::string& FreshLine(Server& server, const Lines& lines) {
+    auto& left = server.Part<Unsaid>().lines[&lines];
+    if (left.empty()) left.assign(lines.pointer_begin(), lines.pointer_end());
+    const auto chosen = left.begin() + server.Random() % left.size();
+    const std::string& line = **chosen;
+    left.erase(chosen);
+    return line;
 }
 
 int RegularId(int person) { return FirstId + person; }

@@ -3,6 +3,8 @@
 // `practice_server --system` marks them.
 #pragma once
 
+#include <string>
+
 #include "practice/company.pb.h"
 
 namespace pellavo {
@@ -14,7 +16,13 @@ namespace practice {
 class Player;
 class Server;
 
+using Lines = google::protobuf::RepeatedPtrField<std::string>;
+
 const Company& TheCompany();
+// What friends may answer to this.
+const Lines& AnswersTo(const std::string& text);
+// One of them. Nothing is said again, in any room, before all the others were.
+const std::string& FreshLine(Server& server, const Lines& lines);
 
 // Regulars have low ids, which no account has.
 int RegularId(int person);

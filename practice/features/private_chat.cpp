@@ -59,20 +59,16 @@ void DeliverLine(Player& player, const std::string& session, int senderId, const
     player.PushAfterAnswer(push);
 }
 
-const std::string& AnyOf(Server& server, const google::protobuf::RepeatedPtrField<std::string>& lines) {
-    return lines[static_cast<int>(server.Random() % static_cast<std::uint32_t>(lines.size()))];
-}
-
 // Whoever is away answers when he is back.
-void ReplyLater(Player& player, const std::string& session, int regularId) {
+void ReplyLater(Player& player, const std::string& session, int regularId, const Lines& answers) {
     Server& server = player.GetServer();
     server.After(SoonestReply + server.Random() % (LatestReply - SoonestReply + 1),
-        [&server, id = player.Id(), session, regularId] {
+        [&server, id = player.Id(), session, regularId, &answers] {
             Player* const asker = server.FindPlayer(id);
             if (!asker || HasBlocked(*asker, regularId)) return;
             const bool isHere = regularId == MessengerId || server.Part<Whereabouts>().Of(regularId).isHere;
-            if (!isHere) return ReplyLater(*asker, session, regularId);
-            DeliverLine(*asker, session, regularId, AnyOf(server, TheCompany().replies()));
+            if (!isHere) return ReplyLater(*asker, session, regularId, answers);
+            DeliverLine(*asker, session, regularId, FreshLine(server, answers));
         });
 }
 
@@ -85,7 +81,7 @@ void SendLine(Player& player, const pellavo::ChatMessageSendRequest& request, pe
     DeliverLine(player, session, player.Id(), text);
     Player* const other = player.GetServer().FindPlayer(companion);
     if (companion == MessengerId) GiveToMessenger(player, text);
-    if (!other) ReplyLater(player, session, companion);
+    if (!other) ReplyLater(player, session, companion, AnswersTo(text));
     else if (!HasBlocked(*other, player.Id())) DeliverLine(*other, session, player.Id(), text);
 }
 
@@ -136,7 +132,7 @@ void InviteFromRooms(Player& player) {
     // Nobody is called the moment he comes in.
     if (lastInvitedAt == 0) return;
     const int writer = seated[server.Random() % seated.size()];
-    std::string line = AnyOf(server, TheCompany().invitations());
+    std::string line = FreshLine(server, TheCompany().invitations());
     line.replace(line.find("{room}"), std::string_view("{room}").size(), RoomName(places.Of(writer).roomId));
     DeliverLine(player, ChatSession(player.Id(), writer), writer, line);
 }

@@ -12,11 +12,10 @@ namespace {
 constexpr double SecondsBetweenLines = 3.5;
 // Later nobody knows any more what it was about.
 constexpr double LongestWait = 9;
-constexpr std::size_t Remembered = 6;
 
 struct Manner {
     double probability;
-    const google::protobuf::RepeatedPtrField<std::string>& (Company::*lines)() const;
+    const Lines& (Company::*lines)() const;
 };
 // By occasion.
 constexpr Manner Manners[] = {
@@ -38,13 +37,7 @@ void SmallTalk::Comment(Occasion occasion, int userId, const std::string& name) 
 }
 
 std::string SmallTalk::Choose(Occasion occasion, const std::string& name) {
-    const auto& lines = (TheCompany().*Manners[static_cast<std::size_t>(occasion)].lines)();
-    std::vector<std::string> fresh;
-    for (const std::string& line : lines)
-        if (std::ranges::find(_said, line) == _said.end()) fresh.push_back(line);
-    std::string line = fresh.empty() ? lines[0] : fresh[_server.Random() % fresh.size()];
-    _said.push_back(line);
-    if (_said.size() > Remembered) _said.pop_front();
+    std::string line = FreshLine(_server, (TheCompany().*Manners[static_cast<std::size_t>(occasion)].lines)());
     if (const auto place = line.find("{name}"); place != line.npos) line.replace(place, 6, name);
     return line;
 }

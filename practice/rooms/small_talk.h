@@ -1,11 +1,9 @@
 // What the regulars of a room say, and when: never two at once, and never much.
 #pragma once
 
-#include <deque>
 #include <functional>
 #include <memory>
 #include <string>
-#include <vector>
 
 namespace practice {
 
@@ -35,8 +33,6 @@ private:
     Server& _server;
     // Gone with its room, which may close before a line is due.
     const std::shared_ptr<const Say> _say;
-    // The latest lines, so that nobody repeats them.
-    std::deque<std::string> _said;
     double _nextTurn = 0;
 };
 

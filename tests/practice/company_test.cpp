@@ -1,0 +1,40 @@
+#include "practice/company.h"
+
+#include <set>
+
+#include <gtest/gtest.h>
+
+#include "practice/server.h"
+
+namespace practice {
+namespace {
+
+TEST(CompanyTest, FriendsAnswerWhatWasWritten) {
+    const std::vector<const char*> alike[] = {
+        {"Hello Odile!", "hi", "Good evening, everybody."},
+        {"Are you coming?", "Hi! Is this seat taken?"},
+        {"Thank you so much", "THANKS!!"},
+        {"I have to go. Bye!", "good   night", "Thanks, see you tomorrow?"},
+        {"Hello! How are you?"},
+        {"This is history.", "", "\xF0\x9F\x98\x80"},
+    };
+    std::set<const Lines*> kinds;
+    for (const auto& texts : alike) {
+        for (const char* const text : texts) EXPECT_EQ(&AnswersTo(text), &AnswersTo(texts.front())) << text;
+        kinds.insert(&AnswersTo(texts.front()));
+    }
+    EXPECT_EQ(kinds.size(), std::size(alike));
+}
+
+TEST(CompanyTest, NothingIsSaidTwiceBeforeAllWasSaid) {
+    Server server({.seed = 1});
+    const Lines& greetings = TheCompany().greetings();
+    for (int evening = 0; evening < 2; ++evening) {
+        std::set<std::string> said;
+        for (int i = 0; i < greetings.size(); ++i) said.insert(FreshLine(server, greetings));
+        EXPECT_EQ(said.size(), 30U);
+    }
+}
+
+}  // namespace
+}  // namespace practice
