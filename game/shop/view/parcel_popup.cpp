@@ -52,11 +52,9 @@ void ShopPurchaseConsumePopupController::OnViewLoaded() {
         const auto packages = std::dynamic_pointer_cast<UnlockedRandomPackageFeature>(
             GetService<InventoryBingoService>()->GetItemFeature(ItemType::UnlockedRandomPackage));
         pellavo::Items all = Data()->Reward->Items();
-        if (Data()->Extra) {
-            all.MergeFrom(Data()->Extra->Items());
-            all = ItemsAggregator::Aggregate(all);
-        }
-        Data()->Reward->ShowIn(*view->Package, packages->AggregateUnlockedRandomPackagesItems(all));
+        if (Data()->Extra) all.MergeFrom(Data()->Extra->Items());
+        Data()->Reward->ShowIn(
+            *view->Package, ItemsAggregator::Aggregate(packages->AggregateUnlockedRandomPackagesItems(all)));
     }
     ShowExtras();
 }

@@ -1,4 +1,6 @@
 // The shop as a player meets it.
+#include "framework/ui/controller_factory.h"
+#include "framework/ui/popups/popup_service.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "game/album/global_collection_feature.h"
 #include "game/catalogue/game_content_feature.h"
@@ -6,6 +8,7 @@
 #include "game/shop/context_fields.h"
 #include "game/shop/shop_feature.h"
 #include "game/shop/shop_model.h"
+#include "game/shop/view/parcel_popup.h"
 #include "practice/features/mail.h"
 #include "practice/features/reports.h"
 #include "practice/levels.h"
@@ -41,6 +44,15 @@ TEST_F(ShopTest, APurseOfCoinsComesAsAParcel) {
     _game->Press("Claim");
     _game->WaitUntil([&] { return Game::Held(ItemType::Coins) == before + 55'000; }, "the coins");
     EXPECT_EQ(practice::Held(_game->OnServer(), "coins"), Game::Held(ItemType::Coins));
+}
+
+TEST_F(ShopTest, PowerUpsOfAllKindsComeInOneSack) {
+    Enter();
+    const auto sacks = Game::GetService<InventoryBingoService>()->Grant(practice::SomePowerUps(_game->OnServer(), 75));
+    Game::GetService<IPopupService>()->Show(
+        Game::GetService<IControllerFactory>()->Create<ShopPurchaseConsumePopupController>(Parcel{.Reward = sacks}));
+    _game->WaitFor("75");
+    _game->Press("Claim");
 }
 
 TEST_F(ShopTest, WhoRunsOutOfCreditsStandsWhereTheyAreSold) {
