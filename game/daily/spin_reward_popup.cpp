@@ -88,11 +88,11 @@ void DailySpinRewardPopupController::ShowBonuses() {
         delay += view->_delayBetweenBonuses;
     };
     if (const auto* const tier = GetFeature<LevelTierFeature>()->TryGetCurrentLevelTier(); tier && !isGolden)
-        show(*view->_levelBonus, tier->Name, tier->DisplayContext.DailySpinBonusAmountPct);
+        show(*view->_levelBonus, "Your tier", tier->DisplayContext.DailySpinBonusAmountPct);
     if (!loyalty.Tier) return;
     view->_curtain->SetSprite(view->_loyaltyFeatureAssets->GetTierIconByLevel(loyalty.Level));
     const auto& bonuses = loyalty.Tier->bonuses();
-    show(*view->_loyaltyBonus, loyalty.Name,
+    show(*view->_loyaltyBonus, "Your status",
         isGolden ? bonuses.bonusgoldenspinrewardspct() : bonuses.bonusdailyspinrewardspct());
 }
 

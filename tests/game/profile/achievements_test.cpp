@@ -29,7 +29,7 @@ TEST_F(AchievementsTest, EachStageIsClaimedOnce) {
     const std::int64_t points = Game::Held(ItemType::AccomplishmentPoints),
                        credits = Game::Held(ItemType::BingoCredits);
     practice::Count(_game.OnServer(), "bingos", 250);
-    _game.WaitFor("Loud and clear");
+    _game.WaitFor("Bingo caller");
     _game.TakePicture("achievement-reached");
     EXPECT_EQ(Claimable(), 1);
     OpenCategory();
