@@ -9,6 +9,7 @@
 #include "game/round/room_feature.h"
 #include "game/sagas/saga_feature.h"
 #include "game/session/server_time_service.h"
+#include "stage/system/format.h"
 
 namespace Engine {
 
@@ -34,14 +35,14 @@ namespace {
 // Seconds
 constexpr double ClockInterval = 10;
 
-// "Dice in 1h 20m"
+// "Next game: Dice, in 22 min"
 std::string WhatComesNext(const SagaTrackRoomRotationController& rotation, ServerTimeService& clock) {
     const stage::Ticks left = clock.TimeLeft(rotation.NextCycleAt);
     const auto minutes = std::max(std::chrono::ceil<std::chrono::minutes>(left).count(), std::int64_t{1});
-    const auto part = [](std::int64_t amount, const char* unit) {
-        return amount == 0 ? "" : " " + std::to_string(amount) + unit;
-    };
-    return rotation.NextCycle.GameplayName + " in" + part(minutes / 60, "h") + part(minutes % 60, "m");
+    // "2 hours" is said from one and a half on.
+    const std::int64_t hours = (minutes + 30) / 60;
+    return stage::Format(hours > 1 ? "Next game: {0}, in {1} hours" : "Next game: {0}, in {2} min",
+        rotation.NextCycle.GameplayName, hours, minutes);
 }
 
 }  // namespace

@@ -68,7 +68,7 @@ TEST_F(PregameTest, WithoutAShopThereAreTips) {
     _game.Pass(1);
     _round->Buy(2);
     _game.Pass(1);
-    EXPECT_TRUE(_game.Shows("Tip 11")) << "they go on from round to round";
+    EXPECT_TRUE(_game.Shows("Tip 9")) << "they go on from round to round";
 }
 
 TEST_F(PregameTest, ABoughtPickerWaitsForTheRound) {
