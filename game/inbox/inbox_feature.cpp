@@ -184,6 +184,17 @@ void InboxFeature::FetchMailBox(const std::string& type, const std::string& gift
         });
 }
 
+// Nothing is left that he could scroll, or that counts.
+void InboxFeature::FillEmptyMailbox(const std::string& type, const std::string& giftType) {
+    const Mailbox& mailbox = GetMailbox(type, giftType);
+    if (!mailbox.Messages.empty() || mailbox.Next.empty()) return;
+    FetchMailBox(type, giftType, [this, type, giftType](const Result<>& result) {
+        const auto fill = [this, type, giftType] { FillEmptyMailbox(type, giftType); };
+        if (result.Failed())
+            GetTimerService()->StartTimer(SecondsBetweenQuestions, WhileAlive(fill), TimeMode::RealTime);
+    });
+}
+
 void InboxFeature::GetMailboxMessages(std::vector<std::string> ids) {
     if (ids.empty()) return;
     const auto end = ids.begin() + static_cast<std::ptrdiff_t>(std::min(ids.size(), MessagesAskedFor));
@@ -288,9 +299,7 @@ void InboxFeature::RemoveMessageFromList(const std::string& id) {
         if (found == mailbox.Messages.end()) continue;
         const Letter letter = *found;
         mailbox.Messages.erase(found);
-        // Nothing is left that he could scroll, or that counts.
-        if (mailbox.Messages.empty() && !mailbox.Next.empty())
-            FetchMailBox(mailbox.Type, mailbox.GiftType, [](const Result<>&) {});
+        FillEmptyMailbox(mailbox.Type, mailbox.GiftType);
         if (KindOf(letter->type).IsListed && letter->type != "gift") OnMessageRemoved.Raise(letter);
         return CountChanged();
     }

@@ -146,6 +146,7 @@ private:
 
     void ReceiveIntro(const pellavo::MailboxIntroResponse& intro);
     void FetchMailBox(const std::string& type, const std::string& giftType, ResultCallback onComplete);
+    void FillEmptyMailbox(const std::string& type, const std::string& giftType);
     void GetMailboxMessages(std::vector<std::string> ids);
     void AddMailMessage(const pellavo::MailboxMessage& record);
     Mailbox& GetMailbox(const std::string& type, const std::string& giftType);
