@@ -191,24 +191,24 @@ TEST_F(EveryDayTest, AStuckWheelTurnsAgainAtOnce) {
 }
 
 TEST_F(EveryDayTest, ARunThatIsLostBeginsAnewWhileTheCalendarIsOpen) {
+    _game.server.manner.change = [&](google::protobuf::Message& message) {
+        const auto soon = _game.server.UtcNow() + std::chrono::minutes(1);
+        if (auto* const answer = dynamic_cast<pellavo::DailyClaimFetchResponse*>(&message))
+            answer->mutable_dailyclaim()->set_nextdailyretentionlossat(soon.time_since_epoch().count());
+    };
     _game.EnterLobby();
     _game.WaitFor("Open day 3");
-    _game.isHasty = true;
-    _game.Pass(48 * 3600);
+    _game.Pass(50);
+    EXPECT_TRUE(_game.Shows("Open day 3"));
     _game.WaitFor("Open day 1");
 }
 
 TEST_F(EveryDayTest, ACalendarWithoutADayToOpenStaysClosed) {
-    pellavo::DailyClaimFetchResponse fetched;
-    _game.server.onTraffic = [&](const practice::Traffic& traffic) {
-        if (traffic.kind == practice::Traffic::Response && traffic.name == "DailyClaimFetch")
-            fetched.ParseFromString(traffic.payload);
+    _game.server.manner.change = [](google::protobuf::Message& message) {
+        if (auto* const answer = dynamic_cast<pellavo::DailyClaimFetchResponse*>(&message))
+            answer->mutable_dailyclaim()->set_nextdailyclaimday(0);
     };
     _game.EnterLobby();
-    ASSERT_EQ(fetched.dailyclaim().nextdailyclaimday(), 3);
-    fetched.mutable_dailyclaim()->set_nextdailyclaimday(0);
-    _game.server.AnswerNext("DailyClaimFetch", fetched);
-    _game.StartAgain();
     _game.WaitFor("WorldTour");
     _game.Pass(3);
     EXPECT_FALSE(IsPopupOpen());
