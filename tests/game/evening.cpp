@@ -35,9 +35,10 @@ constexpr double LongestFlight = 10;
 constexpr double UntilSentAgain = 12;
 constexpr double LongestWayIntoRound = 800;
 
-// Once they are in the lobby, they stay there, and open this.
-constexpr std::pair<const char*, const char*> ButtonsAndViews[] = {{"Player", "PassportPopupView"},
-    {"Inbox", "InboxPopupView"}, {"Shop", "ShopPopupView"}, {"Board", "QuestBoardView"}, {"Settings", "SettingsView"},
+// Once they are in the lobby, they stay there, and open this, or one of these.
+constexpr std::pair<std::string_view, std::string_view> ButtonsAndViews[] = {{"Player", "PassportPopupView"},
+    {"Inbox", "InboxPopupView"}, {"Friends", "InboxPopupView"}, {"Friends", "FriendsPopupView"},
+    {"Shop", "ShopPopupView"}, {"Coins", "ShopPopupView"}, {"Board", "QuestBoardView"}, {"Settings", "SettingsView"},
     {"Albums", "GlobalCollectionPopupView"}, {"MyCar", "GaragePopupView"}};
 
 bool IsThere(std::string_view button) {
@@ -49,9 +50,12 @@ bool IsThere(std::string_view button) {
     return isThere;
 }
 
-bool IsOpen(std::string_view view) {
+bool HasOpened(std::string_view button) {
     const auto popups = stage::Get<stage::Scene>().Root().FindAllInChildren<PopupViewBase>();
-    return std::ranges::any_of(popups, [&](const auto* popup) { return popup->GetType().Name() == view; });
+    return std::ranges::any_of(popups, [&](const auto* popup) {
+        return std::ranges::find(ButtonsAndViews, std::pair(button, std::string_view(popup->GetType().Name()))) !=
+               std::end(ButtonsAndViews);
+    });
 }
 
 std::vector<Doing>& AllDoings() {
@@ -159,9 +163,10 @@ void Prepare(Game& game) {
     if (isUpright) stage::Get<stage::Surface>().Resize(1080, 2400);
 }
 
-bool IsInRound() {
-    return IsIn(StateId::Room) && Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game;
+bool IsInRoomWhile(RoomSubState state) {
+    return IsIn(StateId::Room) && Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == state;
 }
+bool IsInRound() { return IsInRoomWhile(RoomSubState::Game); }
 
 // Also when time is up in its middle.
 class Comparing {
@@ -226,6 +231,7 @@ Evening::Evening(std::uint64_t seed, std::filesystem::path players)
 void Evening::HearTraffic(const practice::Traffic& traffic) {
     if (traffic.kind == practice::Traffic::Request || traffic.kind == practice::Traffic::Push)
         EveningReader::Meet(traffic.name);
+    if (traffic.kind == practice::Traffic::Request) _lastRequest = traffic.name;
     if (traffic.kind == practice::Traffic::Request && traffic.name == "UserStateGetBefore" && game.seed % 4 < 2 &&
         _rich.insert(traffic.userId).second)
         practice::Grant(*game.server.FindPlayer(traffic.userId),
@@ -541,39 +547,48 @@ void Evening::CompareWithServer() {
         const std::string differences = comparison.Here().CompareWith(comparison.OnServer(game.OnServer()));
         if (!differences.empty()) Complain(std::string(comparison.Name) + " differ from the server's: " + differences);
     }
-    if (_complaints.empty() && IsIn(StateId::Lobby)) InsistOnHabit();
+    if (!_complaints.empty()) return;
+    if (IsIn(StateId::Lobby)) InsistOnHabit();
+    else InsistOnWheel();
 }
 
 void Evening::InsistOnHabit() {
     // Somebody else may be new here.
     std::set<std::string>& habits = _habits[Game::GetFeature<LoginFeature>()->UserId()];
-    std::vector<std::pair<const char*, const char*>> known;
+    std::vector<std::string> known;
     for (const auto& [button, view] : ButtonsAndViews) {
-        if (!IsThere(button)) {
-            if (habits.contains(button)) return ComplainOfScreen(std::string(button) + " has gone");
-            continue;
-        }
-        habits.insert(button);
-        known.emplace_back(button, view);
+        const std::string name(button);
+        if (IsThere(name)) known.push_back(name);
+        else if (habits.contains(name)) return ComplainOfScreen(name + " has gone");
     }
+    habits.insert(known.begin(), known.end());
     if (known.empty()) return;
-    const auto& [button, view] = known[_chance() % known.size()];
-    InsistOn(button, view);
+    const std::string& button = known[_chance() % known.size()];
+    if (InsistOn(button, [&] { return HasOpened(button); })) GoBack();
 }
 
-void Evening::InsistOn(const char* button, const char* view) {
-    constexpr double Longest = 60, UntilOpen = 5;
-    Note(std::string("insists on ") + button);
+void Evening::InsistOnWheel() {
+    const auto spins = [&] { return _lastRequest == "WheelSpin" || IsCovered(); };
+    // Who lacks credits is led to the shop.
+    if (IsInRoomWhile(RoomSubState::PurchaseCards) && InsistOn("WheelTab", [] { return IsThere("Spin"); }))
+        InsistOn("Spin", spins);
+}
+
+bool Evening::InsistOn(const std::string& button, const std::function<bool()>& works) {
+    constexpr double Longest = 60, UntilItWorks = 5;
+    Note("insists on " + button);
+    const auto place = Game::GetService<ClientFSM>()->CurrentState();
     for (const double end = game.network->Now() + Longest; game.network->Now() < end; game.Pass(Glance)) {
         // Something else has come between.
-        if (!IsClientReady() || !IsIn(StateId::Lobby)) return;
-        if (IsCovered()) GoBack();
+        if (!IsClientReady() || Game::GetService<ClientFSM>()->CurrentState() != place || IsInRound()) return false;
+        if (IsCovered()) Sometimes(0.5) ? GoBack() : PressAnything();
         else if (!game.TryPress(button)) game.TryPress("GoOn");
         else
-            for (const double late = game.network->Now() + UntilOpen; game.network->Now() < late; game.Pass(Glance))
-                if (IsOpen(view)) return GoBack();
+            for (const double late = game.network->Now() + UntilItWorks; game.network->Now() < late; game.Pass(Glance))
+                if (works()) return true;
     }
-    ComplainOfScreen(std::string(button) + " does nothing");
+    ComplainOfScreen(button + " does nothing");
+    return false;
 }
 
 void Evening::GetIntoRound() {

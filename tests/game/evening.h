@@ -129,7 +129,10 @@ private:
     void CompareWithServer();
     // What was there before is there, and opens what it did.
     void InsistOnHabit();
-    void InsistOn(const char* button, const char* view);
+    // In a room.
+    void InsistOnWheel();
+    // False when something has come between, or it does nothing: that is a complaint.
+    bool InsistOn(const std::string& button, const std::function<bool()>& works);
     void GetIntoRound();
     void Note(const std::string& what);
     void Complain(const std::string& what);
@@ -151,6 +154,8 @@ private:
     std::map<std::string, int> _pressed;
     // The buttons that each of his accounts has found in the lobby.
     std::map<int, std::set<std::string>> _habits;
+    // What the game has asked the server for.
+    std::string _lastRequest;
     // Some can buy whatever there is. Nobody is given it twice.
     std::set<int> _rich;
     bool _isComparing = false;

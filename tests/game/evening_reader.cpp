@@ -101,15 +101,19 @@ void EveningReader::HearTouch(stage::Vector2 place) {
             _ledger.Promise(prize);
             _claimed = button;
             _claimedAt = _game.network->Now();
+            _hasRested = false;
         });
 }
 
-// Refused or not, he can go on.
+// Refused or not, he can go on. A press that does something lets the button rest, or closes what it stands on.
 void EveningReader::WatchClaim() {
     if (!_claimed) return;
-    if (!_claimed->GetObject().IsActiveInHierarchy() || _claimed->CanBeUsed()) _claimed = nullptr;
-    else if (_game.network->Now() > std::max(_claimedAt, _lastFault) + LongestClaim)
-        _complain("what he has claimed never ends");
+    const double now = _game.network->Now();
+    const bool isResting = !_claimed->CanBeUsed(), isTold = _alertedAt && *_alertedAt >= _claimedAt;
+    _hasRested |= isResting;
+    if (!_claimed->GetObject().IsActiveInHierarchy() || (!isResting && (_hasRested || isTold))) _claimed = nullptr;
+    else if (!isResting && now > _claimedAt + UntilAnswered) _complain("he claims, and nothing happens");
+    else if (now > std::max(_claimedAt, _lastFault) + LongestClaim) _complain("what he has claimed never ends");
 }
 
 void EveningReader::LookAround() {

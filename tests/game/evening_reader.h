@@ -47,6 +47,7 @@ private:
     // The one that he has pressed last, and when.
     stage::Ref<ClaimButton> _claimed;
     double _claimedAt = 0;
+    bool _hasRested = false;
     // When the log last had a fault in it: of the network, the server, or a file.
     double _lastFault = 0;
     std::optional<double> _alertedAt;

@@ -1,9 +1,11 @@
 // Evenings of play, a few of them each time.
 //
 //     PELLAVO_EVENINGS=10000 build/dev/bin/game_tests --gtest_filter='Evenings.*'      # so many, on all cores
+//     PELLAVO_EVENINGS=10000 taskset -c 0,1 …                                             # on these
 //     PELLAVO_EVENINGS_BEFORE=10000 PELLAVO_EVENINGS=500 …                                # those after the first 10000
 //     PELLAVO_KILLS=200 build/dev/bin/game_tests --gtest_filter='Evenings.*'           # the game is killed so often
 //     PELLAVO_EVENING=17 build/dev/bin/game_tests --gtest_filter='Evenings.*'          # one, with all that happened
+#include <sched.h>
 #include <sys/mman.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -14,7 +16,6 @@
 #include <iostream>
 #include <set>
 #include <sstream>
-#include <thread>
 
 #include "stage/core/log.h"
 #include "stage/system/files.h"
@@ -131,7 +132,9 @@ TEST(Evenings, AsManyAsWanted) {
         }
         ::_exit(0);
     };
-    for (unsigned core = 0; core < std::thread::hardware_concurrency(); ++core) play();
+    cpu_set_t cores;
+    ::sched_getaffinity(0, sizeof cores, &cores);
+    for (int core = 0; core < CPU_COUNT(&cores); ++core) play();
     for (int status = 0; ::wait(&status) > 0;)
         if (status != 0) play();
     for (const auto& file : std::filesystem::directory_iterator(folder)) {

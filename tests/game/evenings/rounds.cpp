@@ -40,14 +40,14 @@ void GoToRoom(Evening& evening) {
     evening.Press("Play");
 }
 
-void BuyCards(Evening& evening) {
-    if (!IsBuying()) return;
+bool BuyCards(Evening& evening) {
+    if (!IsBuying()) return false;
     std::vector<std::string> offered;
     for (const int count : {1, 2, 3, 4, 6})
         if (const std::string button = "Buy " + std::to_string(count); evening.game.Shows(button))
             offered.push_back(button);
-    if (!offered.empty())
-        evening.Press(offered[static_cast<std::size_t>(evening.Between(0, static_cast<int>(offered.size()) - 1))]);
+    return !offered.empty() &&
+           evening.Press(offered[static_cast<std::size_t>(evening.Between(0, static_cast<int>(offered.size()) - 1))]);
 }
 
 // Whatever the room sells before the round.
@@ -68,7 +68,7 @@ const Doings doings{
     {"buys cards", 20, StateId::Room, BuyCards},
     {"buys for the round", 10, StateId::Room, BuyExtras},
     {"buys cards and thinks better of it", 0.7, StateId::Room,
-        [](Evening& evening) { IsBuying() && evening.Press("Buy 2") && evening.Press("Leave"); }},
+        [](Evening& evening) { BuyCards(evening) && evening.Press("Leave"); }},
     {"leaves the room", 0.3, StateId::Room,
         [](Evening& evening) { evening.Press("Leave") && !IsBuying() && evening.Press("Leave"); }},
     {"claims", 20, StateId::EndGame,
