@@ -14,6 +14,7 @@
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/scene/scene.h"
 #include "tests/game/game.h"
 
 #include <gtest/gtest.h>
@@ -80,8 +81,15 @@ TEST_F(StoriesTest, TheBookTellsWhatHisPiecesKnow) {
     _game.Look("saga-story");
     _game.Press("Before");
     _game.WaitFor("My sack holds one letter without a name.");
+    _game.Pass(1);
+    _game.Look("saga-story-whole");
+    // On a low screen it has more pages.
+    const auto& paper = *stage::Get<stage::Scene>().Root().Descendant("Story")->GetRect();
+    const_cast<stage::RectTransform&>(paper).SetSizeDelta(paper.SizeDelta() - stage::Vector2{0, 300});
+    _game.Pass(0.1);
+    EXPECT_FALSE(_game.Shows("whistles"));
     _game.Press("PageOn");
-    _game.WaitFor("compartment seven.");
+    _game.WaitFor("whistles");
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
