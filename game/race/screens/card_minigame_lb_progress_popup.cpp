@@ -93,7 +93,7 @@ void CardMinigameLbProgressPopupController::OnPreLoadAssets(ResultCallback onCom
 }
 
 void CardMinigameLbProgressPopupController::OnViewLoaded() {
-    View()->_timerText->Show(*Data(), WhileAlive([this] { SetShown(View()->_notPlayed, false); }));
+    View()->_timerText->Show(*Data());
     Keep(View()->claimRewardButton->OnClick.Subscribe([this] { Collect(); }));
     View()->_progressBar->Show(*Data());
     ShowPlayers();

@@ -28,7 +28,7 @@ void CardMinigameProgressPopupController::OnPreLoadAssets(ResultCallback onCompl
 
 void CardMinigameProgressPopupController::OnViewLoaded() {
     Keep(View()->_claimButton->OnClick.Subscribe([this] { OnClaimClick(); }));
-    View()->_timerText->Show(*Data(), WhileAlive([this] { View()->_whereTo->SetText(""); }));
+    View()->_timerText->Show(*Data());
     View()->_progressBar->Show(*Data());
     UpdateTokensCount();
 }

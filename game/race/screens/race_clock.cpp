@@ -7,11 +7,11 @@ namespace Engine {
 
 STAGE_REGISTER(RaceClock);
 
-void RaceClock::Show(const CardMinigameModel& race, std::function<void()> onEnd) {
+void RaceClock::Show(const CardMinigameModel& race) {
     _finished->Hide();
-    CountDownTo(_time, race.Config->Recurrence.EndTime(), [finished = _finished, onEnd = std::move(onEnd)] {
-        finished->Show();
-        if (onEnd) onEnd();
+    CountDownTo(_time, race.Config->Recurrence.EndTime(), [this] {
+        _finished->Show();
+        _onEnd.Raise();
     });
 }
 

@@ -1,10 +1,9 @@
 // How long a race still runs, wherever it shows: "race/Clock". When its time is up, it says so.
 #pragma once
 
-#include <functional>
-
 #include "framework/engine.h"
 #include "framework/ui/widgets/timer_text.h"
+#include "stage/assets/wired_event.h"
 
 namespace Engine {
 
@@ -12,12 +11,14 @@ class CardMinigameModel;
 
 class RaceClock final : public BaseView<> {
 public:
-    void Show(const CardMinigameModel& race, std::function<void()> onEnd = {});
+    void Show(const CardMinigameModel& race);
 
 private:
     stage::Ref<TimerText> _time;
     stage::Ref<stage::Object> _finished;
-    STAGE_DESCRIBE(RaceClock, (BaseView<>), _time, _finished)
+    // Nothing is promised any more.
+    stage::WiredEvent<> _onEnd;
+    STAGE_DESCRIBE(RaceClock, (BaseView<>), _time, _finished, _onEnd)
 };
 
 }  // namespace Engine

@@ -334,6 +334,30 @@ TEST_F(RaceTest, TheNextWindowComesByItself) {
     EXPECT_TRUE(races->TryGetActiveCardMinigame());
 }
 
+TEST_F(RaceTest, PromisesNothingWhenItsTimeIsUp) {
+    practice::Server calendar({.seed = 1});
+    const struct {
+        const char* Race;
+        int Level;
+        const char* Promise;
+    } screens[] = {{"lantern_cup", 8, "WhereTo"}, {"lantern_cup", 12, "NotPlayed"}, {"lantern_pier", 8, "Rule"}};
+    for (const auto& [race, level, promise] : screens) {
+        SCOPED_TRACE(race);
+        practice::RaceWindow window = practice::NextRaceWindow(calendar, 0);
+        while (window.race != race) window = practice::NextRaceWindow(calendar, window.endsAt);
+        const practice::UtcTime end{std::chrono::milliseconds(window.endsAt)};
+        _game.emplace(std::function<void(Game&)>(), "assets",
+            practice::Options{.start = end - std::chrono::seconds(90), .seed = 1, .level = level});
+        _game->EnterLobby(1);
+        _game->Press("Race");
+        _game->WaitFor(promise);
+        _game->WaitFor("Finished");
+        EXPECT_FALSE(_game->Shows(promise));
+        _game->Look("race-over-" + std::string(promise));
+        _game->Press("Close");
+    }
+}
+
 // With PICTURES=1 each is drawn.
 TEST_F(RaceTest, LooksGoodWhereverHeIs) {
     const auto look = [this](const std::string& name) {
