@@ -57,8 +57,8 @@ TEST(MailKindsTest, SendersAreNamedUntilThereAreTooMany) {
         EXPECT_EQ(
             GetSendersString({names.begin(), names.begin() + static_cast<std::ptrdiff_t>(count)}), Senders[count]);
     EXPECT_EQ(GetUsersString(names, true), "Ann, Bo, Cy and others");
-    EXPECT_EQ(GetSendMessage(ItemType::Coins, {"Ann"}), "You sent a Coin to Ann");
-    EXPECT_EQ(GetSendMessage(ItemType::Coins, {"Ann", "Bo"}), "You sent Coins to Ann and Bo");
+    EXPECT_EQ(GetSendMessage(ItemType::Coins, {"Ann"}), "You sent a coin to Ann");
+    EXPECT_EQ(GetSendMessage(ItemType::Coins, {"Ann", "Bo"}), "You sent coins to Ann and Bo");
 }
 
 // Presents by their kind, then what matters most. Nothing shifts while more comes.
@@ -108,11 +108,13 @@ TEST(MailKindsTest, NobodyBlockedIsOfferedAmongThoseOnline) {
     Game game;
     game.EnterLobby();
     const auto friends = Game::GetFeature<BuddyFeature>();
-    friends->AddBuddy({.UserId = 7001, .Name = "Ann", .IsOnline = true});
-    friends->AddBuddy({.UserId = 7002, .Name = "Bo", .IsOnline = true});
+    friends->AddBuddy({.UserId = 7001, .Name = "Ann", .IsOnline = true, .PassportViewPermissionId = 1});
+    friends->AddBuddy({.UserId = 7002, .Name = "Bo", .IsOnline = true, .PassportViewPermissionId = 2});
     friends->AddBlockedUser(BlockedUser("", "", "Bo", 7002, "", ""));
     Game::GetFeature<InboxFeature>()->ShowSelectFriendsPopup(ItemType::Coins, 3, {});
     game.WaitFor("Bo");
+    game.Pass(1);
+    game.Look("picker");
     game.Press("OnlineTab");
     game.WaitFor("Ann");
     EXPECT_FALSE(game.Shows("Bo"));
