@@ -2,6 +2,8 @@
 #include <set>
 
 #include "framework/core/ab_testing_service.h"
+#include "framework/ui/controller_factory.h"
+#include "framework/ui/popups/popup_service.h"
 #include "game/boosters/timed_booster_feature.h"
 #include "game/catalogue/collection.h"
 #include "game/catalogue/game_content_feature.h"
@@ -10,6 +12,7 @@
 #include "game/collections/collectible_item_feature.h"
 #include "game/collections/collection_data.h"
 #include "game/collections/collection_feature.h"
+#include "game/collections/collection_progress_popup.h"
 #include "game/friends/buddy_user.h"
 #include "game/friends/share_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
@@ -162,6 +165,18 @@ TEST_F(CollectionsTest, ASetSaysWhatItPays) {
     Game::GetFeature<TimedBoosterFeature>()->DoubleAchievements().TryGetBooster("10101")->Consume();
     game.Pass(1);
     EXPECT_TRUE(game.Shows("500") && !game.Shows("1000"));
+}
+
+TEST_F(CollectionsTest, OneSetCanBeLookedAt) {
+    const auto* const collection = Game::GetFeature<CollectionFeature>()->TryGetCollection(101);
+    Game::GetService<IPopupService>()->Show(
+        Game::GetService<IControllerFactory>()->Create<CollectionProgressPopupController>(
+            CollectionData{.Collection = collection, .UserCollectibles = collectibles->UserCollectibles()}));
+    game.WaitFor("Brass Button");
+    game.Pass(1);
+    game.Look("one-set");
+    game.Press("GoOn");
+    game.WaitUntil([&] { return !game.Shows("CollectionProgressPopupView"); }, "it to close");
 }
 
 TEST_F(CollectionsTest, ACompleteSetIsCelebratedBetweenRounds) {

@@ -1,6 +1,11 @@
 // What long evenings earn: stages to claim, and badges that rise.
+#include "framework/ui/controller_factory.h"
+#include "framework/ui/popups/popup_service.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/pending_reward.h"
 #include "game/lobby/button_counts.h"
 #include "game/profile/achievements/accomplishment_feature.h"
+#include "game/profile/achievements/achievement_popup.h"
 #include "game/session/bingo_actions.h"
 #include "practice/deeds.h"
 #include "practice/player.h"
@@ -70,6 +75,26 @@ TEST_F(AchievementsTest, AllOfACategoryAreClaimedAtOnce) {
     EXPECT_EQ(practice::Held(_game.OnServer(), "accomplishmentPoints"), points + 30);
     EXPECT_EQ(Claimable(), 2);
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(AchievementsTest, ACompleteTierIsClaimedAndSharedOnce) {
+    const std::int64_t gems = Game::Held(ItemType::Gems);
+    int shared = 0;
+    Game::GetService<IPopupService>()->Show(Game::GetService<IControllerFactory>()->Create<AchievementPopupController>(
+        CompletedTier{.Room = "The Harbour Light",
+            .Name = "Set 1",
+            .Next = "Next: set 2",
+            .Reward =
+                Game::GetService<InventoryBingoService>()->Grant(practice::MakeItems({{"coins", 500}, {"gems", 2}})),
+            .OnShare = [&](bool) { ++shared; }}));
+    _game.WaitFor("Set 1 completed!");
+    _game.Pass(1);
+    _game.Look("achievement-tier");
+    _game.Press("ClaimButton");
+    _game.TryPress("ClaimButton");
+    _game.WaitUntil([&] { return !_game.Shows("AchievementPopupView"); }, "it to close");
+    EXPECT_EQ(Game::Held(ItemType::Gems), gems + 2);
+    EXPECT_EQ(shared, 1);
 }
 
 TEST_F(AchievementsTest, ABadgeRisesBeforeHim) {
