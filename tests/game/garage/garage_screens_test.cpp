@@ -1,4 +1,5 @@
 // The garage as a player meets it: the yard, his cars, and the bill.
+#include "content/gcMain.pb.h"
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/game_content_feature.h"
@@ -10,10 +11,13 @@
 #include "game/inventory/pending_reward.h"
 #include "game/inventory/rows/item_pair.h"
 #include "game/room/hud/leader_board_car_feature.h"
+#include "game/session/login_feature.h"
 #include "game/shop/view/parcel_popup.h"
+#include "practice/catalogue.h"
 #include "practice/company.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
+#include "protocol/cmdDataLogin.pb.h"
 #include "protocol/cmdDataNewPlayerJoin.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
@@ -99,6 +103,32 @@ TEST_F(GarageScreensTest, ACarFromTheYardIsPaintedAndDrivenHome) {
     EXPECT_EQ(practice::Held(_game->OnServer(), "carAddons/confetti_trail"), 0);
     EXPECT_EQ(practice::Held(_game->OnServer(), "gems"), Game::Held(ItemType::Gems));
     ExpectNoErrors();
+}
+
+// Whatever fits the car costs something, and he has none of it.
+TEST_F(GarageScreensTest, WhoHasNothingToPutOnIsToldSo) {
+    pellavo::GameContent content = practice::Catalogue();
+    for (auto& car : *content.mutable_caravatars())
+        for (auto& slot : *car.mutable_slots())
+            if (slot.id() == "flag" || slot.id() == "wheels") {
+                slot.clear_caraddons();
+                slot.add_caraddons(slot.id() == "flag" ? "flag_winner" : "wheels_whitewall");
+            }
+    Enter();
+    pellavo::LoginResponse signIn = *Game::GetFeature<LoginFeature>()->LoginData();
+    signIn.set_gamecontentversion("http://practice/content/game?dear");
+    _game->door.onSignIn = [body = signIn.SerializeAsString()](const Doorman::Reply& reply) { reply({.body = body}); };
+    _game->door.onContent = [body = content.SerializeAsString()](
+                                const Doorman::Reply& reply) { reply({.body = body}); };
+    _game->StartAgain();
+    _game->WaitFor("WorldTour");
+    _game->Pass(2);
+    _game->Press("MyCar");
+    _game->Press("MyCarsTab");
+    _game->Press("ExtrasTab");
+    _game->WaitFor("NothingFits");
+    _game->Pass(1);
+    _game->Look("garage-nothing-fits");
 }
 
 // On Mondays cars cost less, until midnight.
