@@ -339,9 +339,9 @@ std::vector<std::string> Game::LookAtAllSizes(const std::string& name) {
         else surface.SetNotches(0, 0, 0, 0);
         // Lists follow a frame later.
         Pass(2 * UsualFrame);
-        // Of all, or of one device: PICTURES=upright.
+        // Of all, or of some devices: PICTURES=phone,upright.
         const char* const wanted = std::getenv("PICTURES");
-        if (wanted && (std::string(wanted) == "1" || wanted == std::string(device.device))) {
+        if (wanted && (std::string(wanted) == "1" || std::string(wanted).find(device.device) != std::string::npos)) {
             // Pictures for a screen of this size are made when they are first looked at.
             stage::Get<stage::Painter>().Paint();
             Pass(UsualFrame);
