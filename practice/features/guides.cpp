@@ -1,6 +1,7 @@
 #include "practice/features/guides.h"
 
 #include <algorithm>
+#include <string_view>
 #include <vector>
 
 #include "practice/deeds.h"
@@ -36,6 +37,9 @@ struct Subject {
 
     const char* Id() const { return guides.front(); }
     bool IsLesson() const { return opening == Opening::InTheLobby || opening == Opening::Invitation; }
+    // What any lobby has. The game tells it to nobody above this level.
+    bool IsForNewcomers() const { return std::string_view(Id()).starts_with("newlobby_tutorial"); }
+    static constexpr int LevelOfRegulars = 10;
 };
 
 const std::vector<Subject>& Subjects() {
@@ -94,7 +98,8 @@ bool TellGuide(Player& player, const char* id) {
 }
 
 bool IsDue(Player& player, const Subject& subject, int level) {
-    return subject.level <= level && (!subject.deed || TimesDone(player, subject.deed) < subject.times);
+    return subject.level <= level && (!subject.IsForNewcomers() || level < Subject::LevelOfRegulars) &&
+           (!subject.deed || TimesDone(player, subject.deed) < subject.times);
 }
 
 // After a round. False when there is nothing new.
@@ -116,9 +121,15 @@ bool TellInTheRoom(Player& player, int level, bool isLevelNew, bool hasTokens) {
     return player.Recall<Tutorial>().guides_size() > before;
 }
 
-bool IsReading(Player& player, const std::string& lesson) {
-    const auto isUnread = [&](const std::string& guide) { return HasGuide(player.Recall<State>().guides(), guide); };
-    return lesson == Story[0] ? std::ranges::any_of(Story, isUnread) : isUnread(lesson);
+bool IsUnread(Player& player, const std::string& guide) { return HasGuide(player.Recall<State>().guides(), guide); }
+
+// His latest lesson may still be told.
+bool IsReading(Player& player, int level) {
+    const std::string& latest = player.Recall<Tutorial>().lesson();
+    const auto isUnread = [&](const char* guide) { return IsUnread(player, guide); };
+    if (latest == Story[0]) return std::ranges::any_of(Story, isUnread);
+    const auto lesson = std::ranges::find(Subjects(), latest, &Subject::Id);
+    return lesson != Subjects().end() && IsUnread(player, latest) && IsDue(player, *lesson, level);
 }
 
 void Erase(google::protobuf::RepeatedPtrField<std::string>& guides, const std::string& id) {
@@ -128,7 +139,7 @@ void Erase(google::protobuf::RepeatedPtrField<std::string>& guides, const std::s
 // It comes again when all others have had their turn.
 void PutOffLesson(Player& player) {
     const auto lesson = std::ranges::find(Subjects(), player.Recall<Tutorial>().lesson(), &Subject::Id);
-    if (lesson == Subjects().end() || !IsReading(player, lesson->Id())) return;
+    if (lesson == Subjects().end() || !IsUnread(player, lesson->Id())) return;
     for (const char* const guide : lesson->guides) {
         Erase(*player.Change<State>().mutable_guides(), guide);
         Erase(*player.Change<Tutorial>().mutable_guides(), guide);
@@ -195,7 +206,7 @@ bool BeginLesson(Player& player) {
     const int level = LevelOf(player);
     const bool beginsStory = level >= LevelForFriends && !HasGuide(tutorial.guides(), Story[0]);
     tutorial.set_visitstoread(std::max(tutorial.visitstoread() - 1, 0));
-    if (!beginsStory && tutorial.visitstoread() > 0 && IsReading(player, tutorial.lesson())) return false;
+    if (!beginsStory && tutorial.visitstoread() > 0 && IsReading(player, level)) return false;
     PutOffLesson(player);
     tutorial.set_visitstoread(VisitsToRead);
     if (!beginsStory) return TeachNext(player, level);

@@ -63,9 +63,9 @@ TEST(GuidesTest, EachVisitToTheLobbyHasOneLesson) {
     player.Change<State>().mutable_tutorialv2();
     LiftToLevel(player, 16);
     for (const char* const deed : {"daily_coins", "rooms", "rooms"}) Count(player, deed);
-    for (const std::string lesson : {"tooltip_lobby_quibb_request ", "gc_chest_icon ", "gc_album_icon ", "questsPopup ",
-             "newlobby_tutorial4 ", "newlobby_tutorial2 ", "garage_lobby ", "tournaments_lobby_button ",
-             "highway_lobby_button ", "saga_lobby_button ", "loyalty_lobby_button ", ""}) {
+    for (const std::string lesson :
+        {"tooltip_lobby_quibb_request ", "gc_chest_icon ", "gc_album_icon ", "questsPopup ", "garage_lobby ",
+            "tournaments_lobby_button ", "highway_lobby_button ", "saga_lobby_button ", "loyalty_lobby_button ", ""}) {
         EXPECT_EQ(Visit(player), lesson);
         player.Change<State>().clear_guides();
     }
@@ -81,6 +81,20 @@ TEST(GuidesTest, AnUnreadLessonMakesRoomForTheNext) {
     for (int visit = 0; visit < 7; ++visit) told += Visit(player);
     EXPECT_EQ(
         told, "gc_chest_icon gc_chest_icon gc_chest_icon gc_album_icon gc_album_icon gc_album_icon gc_chest_icon ");
+
+    // What the game tells newcomers only keeps no other lesson waiting.
+    Player& regular = server.SignIn("", 0);
+    regular.Change<State>().mutable_tutorialv2();
+    regular.Change<Tutorial>().set_lesson("gc_album_icon");
+    LiftToLevel(regular, 4);
+    EXPECT_EQ(Visit(regular), "newlobby_tutorial5 ");
+    LiftToLevel(regular, 10);
+    EXPECT_EQ(Visit(regular), "tooltip_lobby_quibb_request ");
+    regular.Change<State>().clear_guides();
+    for (const std::string lesson : {"gc_chest_icon ", "gc_album_icon ", "questsPopup ", "garage_lobby "}) {
+        EXPECT_EQ(Visit(regular), lesson);
+        regular.Change<State>().clear_guides();
+    }
 }
 
 TEST(GuidesTest, WhatTokensAreForIsToldWithTheFirst) {
