@@ -3,6 +3,7 @@
 #include <chrono>
 
 #include "framework/core/mono_service.h"
+#include "framework/ui/lists/scroll_strip.h"
 #include "framework/ui/lists/short_list.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "game/loyalty/loyalty_feature.h"
@@ -14,7 +15,6 @@
 #include "stage/scene/object.h"
 #include "stage/screen/surface.h"
 #include "stage/widgets/layout.h"
-#include "stage/widgets/scroll_view.h"
 
 namespace Engine {
 
@@ -91,13 +91,14 @@ STAGE_REGISTER(LoyaltyTableLine);
 // A tier in the table, with a line for each bonus.
 class LoyaltyTierColumn final : public BaseEngineBehaviour {
 public:
-    void Show(const LoyaltyTierData& tier, const std::vector<LoyaltyStatusDisplayData>& bonuses, bool isOwn) {
+    void Show(const LoyaltyTierData& tier, const std::vector<LoyaltyStatusDisplayData>& bonuses, int ownLevel) {
         _icon->SetSprite(_loyaltyFeatureAssets->GetTierIconByLevel(tier.Level));
         _name->SetText(tier.Name);
         _values->Show<stage::Text>(bonuses, [&tier](stage::Text& value, const LoyaltyStatusDisplayData& bonus) {
             value.SetText(Describe(bonus, tier.Level));
         });
-        _own->SetActive(isOwn);
+        _own->SetActive(tier.Level == ownLevel);
+        _next->SetActive(tier.Level == ownLevel + 1);
     }
 
 private:
@@ -105,8 +106,8 @@ private:
     stage::Ref<stage::Image> _icon;
     stage::Ref<stage::Text> _name;
     stage::Ref<ShortList> _values;
-    stage::Ref<stage::Object> _own;
-    STAGE_DESCRIBE(LoyaltyTierColumn, (BaseEngineBehaviour), _loyaltyFeatureAssets, _icon, _name, _values, _own)
+    stage::Ref<stage::Object> _own, _next;
+    STAGE_DESCRIBE(LoyaltyTierColumn, (BaseEngineBehaviour), _loyaltyFeatureAssets, _icon, _name, _values, _own, _next)
 };
 STAGE_REGISTER(LoyaltyTierColumn);
 
@@ -115,7 +116,7 @@ public:
     stage::Ref<LoyaltyFrame> _frame;
     stage::Ref<ExtendedButton> _btnFAQ;
     stage::Ref<ShortList> _names, _tiers;
-    stage::Ref<stage::ScrollView> _mainScroll;
+    stage::Ref<ScrollRectExtended> _mainScroll;
     // How long his points are safe: in days, and on the last one by the clock.
     stage::Ref<stage::Text> _daysText;
     stage::Ref<TimerText> _timerText;
@@ -141,11 +142,12 @@ void LoyaltyInfoPopupController::ShowTiers() {
     const int own = Data()->Tier().Level;
     const auto columns = View()->_tiers->Show<LoyaltyTierColumn>(
         programme.Tiers, [&](LoyaltyTierColumn& column, const LoyaltyTierData& tier) {
-            column.Show(tier, programme.DisplayContext, tier.Level == own);
+            column.Show(tier, programme.DisplayContext, own);
         });
     // Once the columns have found their places. Coming back from the last one, his own stands first.
     const auto showOwn = [this, columns, own = static_cast<std::size_t>(own)] {
         GetMonoService()->WaitForUpdateFrames(2, WhileAlive([this, columns, own] {
+            View()->_mainScroll->SettingUpScroll(static_cast<int>(columns.size()), true);
             for (const auto& column : {columns.back(), columns.at(own)})
                 if (column) View()->_mainScroll->ShowRect(*column->GetRect());
         }));
