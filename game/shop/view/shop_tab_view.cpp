@@ -1,5 +1,8 @@
 #include "game/shop/view/shop_tab_view.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "framework/ui/shown.h"
 #include "stage/core/stage.h"
 #include "stage/screen/surface.h"
@@ -32,12 +35,17 @@ void ShopTabButtonView::UpdateRibbonsDisplayState(bool hasSale, bool hasFreeClai
 
 void ShopTabView::OnEnable() {
     BaseTabContentView::OnEnable();
-    _turning = stage::Get<stage::Surface>().OnResized.Subscribe([this] { Arrange(); });
+    _following.End();
+    _following += stage::Get<stage::Surface>().OnResized.Subscribe([this] { Arrange(); });
+    _following += _shelf->OnValueChanged.Subscribe([this](stage::Vector2) { ShowArrows(); });
+    _following += _back->OnClick.Subscribe([this] { Turn(-1); });
+    _following += _further->OnClick.Subscribe([this] { Turn(1); });
     Arrange();
 }
 
 void ShopTabView::OnBaseMonoDestroy() {
     _sliding.Kill();
+    _turning.Kill();
     BaseTabContentView::OnBaseMonoDestroy();
 }
 
@@ -62,6 +70,29 @@ void ShopTabView::Arrange() {
     goods.SetSizeDelta({0, 0});
     using enum stage::FitMode;
     _goods->SetFit(isUpright ? None : Preferred, isUpright ? Preferred : None);
+    _back->GetRect()->SetAnchoredPosition({shelf.OffsetMin().x, 0});
+    ShowArrows();
+}
+
+// An upright shelf shows by a card that is cut that it goes on.
+void ShopTabView::ShowArrows() {
+    const float passed = -_shelf->Content()->AnchoredPosition().x;
+    const float hidden = _shelf->Content()->Width() - _shelf->Viewport().Width();
+    const bool turns = !stage::Get<stage::Surface>().IsUpright() && hidden > 1;
+    SetShown(_back, turns && passed > 1);
+    SetShown(_further, turns && passed < hidden - 1);
+}
+
+void ShopTabView::Turn(float pages) {
+    constexpr float Seconds = 0.3f;
+    const stage::RectTransform& goods = *_shelf->Content();
+    if (_turning || goods.GetObject().ChildCount() == 0) return;
+    // It stops before a whole card.
+    const float card = goods.GetObject().Child(0)->GetRect()->Width() + _distance, view = _shelf->Viewport().Width();
+    const float to = -goods.AnchoredPosition().x + pages * card * std::floor(view / card);
+    _shelf->StopMovement();
+    _turning = stage::Tween::MoveAnchoredX(_shelf->Content(), -std::clamp(to, 0.f, goods.Width() - view), Seconds)
+                   .SetEase(stage::Ease::OutSine);
 }
 
 bool ShopTabView::CanScroll() const {

@@ -10,6 +10,7 @@
 #include "game/catalogue/sellable.h"
 #include "stage/motion/tween.h"
 #include "stage/screen/text.h"
+#include "stage/widgets/button.h"
 #include "stage/widgets/layout.h"
 #include "stage/widgets/scroll_view.h"
 
@@ -53,13 +54,18 @@ private:
     void OnBaseMonoDestroy() override;
     void Arrange();
     void SlideWidgets();
+    void ShowArrows();
+    // So many pages on.
+    void Turn(float pages);
 
     ShopType _shop = ShopType::BingoCredits;
     stage::Ref<stage::ScrollView> _shelf;
     stage::Ref<stage::ContentSizeFitter> _goods;
     stage::Ref<stage::RectTransform> _widgetPlace;
+    // To what stands on the shelf out of sight.
+    stage::Ref<stage::Button> _back, _further;
     // Beside the goods, and above them.
-    float _widgetWidth = 398, _widgetHeight = 264, _distance = 24;
+    float _widgetWidth = 344, _widgetHeight = 264, _distance = 24;
     // Seconds that each of several is seen, and that it needs to come in.
     float _widgetSlideInterval = 5, _widgetSlideDuration = 0.6f;
     stage::Ease _widgetSlideEase = stage::Ease::OutSine;
@@ -67,10 +73,11 @@ private:
     std::vector<stage::Ref<stage::Object>> _widgets;
     std::size_t _currentWidget = 0;
     stage::Tween _sliding;
-    stage::Subscription _turning;
+    stage::Subscriptions _following;
+    stage::Tween _turning;
 
-    STAGE_DESCRIBE(ShopTabView, (BaseTabContentView<>), ShopTabButton, _shop, _shelf, _goods, _widgetPlace,
-        _widgetWidth, _widgetHeight, _distance, _widgetSlideInterval, _widgetSlideDuration, _widgetSlideEase)
+    STAGE_DESCRIBE(ShopTabView, (BaseTabContentView<>), ShopTabButton, _shop, _shelf, _goods, _widgetPlace, _back,
+        _further, _widgetWidth, _widgetHeight, _distance, _widgetSlideInterval, _widgetSlideDuration, _widgetSlideEase)
 };
 
 }  // namespace Engine

@@ -200,6 +200,23 @@ TEST_F(ShopTest, AShelfFilledAnewStaysWhereHeScrolledIt) {
     EXPECT_NEAR(view.Content()->AnchoredPosition().x, before, 1);
 }
 
+TEST_F(ShopTest, ArrowsLeadToGoodsOutOfSight) {
+    Enter(12, {"--sale night_fair"});
+    stage::Get<stage::Surface>().Resize(1920, 1080);
+    _game->Press("Coins");
+    _game->Pass(1);
+    const auto isSeen = [&](const char* pack) { return _game->CanPress(*stage::Get<stage::Scene>().Find(pack)); };
+    EXPECT_TRUE(isSeen("Buy pocket_of_coins") && !isSeen("Buy trunk_of_coins"));
+    _game->Press("Further");
+    _game->TryPress("Further");
+    _game->Pass(1);
+    EXPECT_TRUE(!isSeen("Buy pocket_of_coins") && isSeen("Buy trunk_of_coins"));
+    EXPECT_FALSE(_game->Shows("Further"));
+    _game->Press("Back");
+    _game->Pass(1);
+    EXPECT_TRUE(isSeen("Buy pocket_of_coins") && !isSeen("Buy trunk_of_coins"));
+}
+
 // Meanwhile another shelf has taken the place of the one where he pressed.
 TEST_F(ShopTest, WhoeverThinksAboutHisVouchersForLongBuysAllTheSame) {
     Enter();
