@@ -20,10 +20,13 @@ public:
     stage::Ref<stage::Text> _titleText, _tierTxt, _descriptionTxt, _count;
     stage::Ref<stage::Object> _museumGo;
     stage::Ref<ExtendedButton> _leftArrow, _rightArrow;
-    stage::Ref<ExtendedButton> _requestBtn, _sendBtn, _tradeUpButton, _aceButton;
+    stage::Ref<ExtendedButton> _requestBtn, _sendBtn, _tradeUpButton;
+    // The first for what is missing. Another one of what he has is a waste, and no green button offers it.
+    stage::Ref<ExtendedButton> _aceButton, _wastedAceButton;
 
     STAGE_DESCRIBE(CollectibleInfoPopupView, (BasePopupView<CollectibleInfoData>), _thing, _titleText, _tierTxt,
-        _descriptionTxt, _count, _museumGo, _leftArrow, _rightArrow, _requestBtn, _sendBtn, _tradeUpButton, _aceButton)
+        _descriptionTxt, _count, _museumGo, _leftArrow, _rightArrow, _requestBtn, _sendBtn, _tradeUpButton, _aceButton,
+        _wastedAceButton)
 };
 REGISTER_SCREEN(CollectibleInfoPopupView, CollectibleInfoPopupController);
 
@@ -51,10 +54,11 @@ void CollectibleInfoPopupController::OnViewLoaded() {
     Keep(view->_requestBtn->OnClick.Subscribe([this] {
         GetFeature<ShareFeature>()->ShareFacebook("collectible", "share", std::to_string(Data()->Collectible().Id));
     }));
-    Keep(view->_aceButton->OnClick.Subscribe([this] {
-        GetPopupService()->Show(GetControllerFactory()->Create<ConsumeAcePopupController>(Data()->Collectible()),
-            PopupDisplayMode::OnTopShowPrevious);
-    }));
+    for (const auto& button : {view->_aceButton, view->_wastedAceButton})
+        Keep(button->OnClick.Subscribe([this] {
+            GetPopupService()->Show(GetControllerFactory()->Create<ConsumeAcePopupController>(Data()->Collectible()),
+                PopupDisplayMode::OnTopShowPrevious);
+        }));
     Keep(GetFeature<CollectibleItemFeature>()->OnCollectibleAdded.Subscribe([this](int) { ShowCount(); }));
     Keep(GetService<InventoryBingoService>()->Subscribe(ItemType::Ace, [this](const auto&) { ShowCount(); }));
     ShowCollectible();
@@ -119,10 +123,12 @@ void CollectibleInfoPopupController::ShowCount() {
     view->_requestBtn->GetObject().SetActive(maySend && collection.FbStoryRequestEnabled && count == 0 &&
                                              GetFeature<ShareFeature>()->IsFacebookShareEnabled());
     view->_tradeUpButton->GetObject().SetActive(data.MayTrade() && data.LeadsToCollection);
-    view->_aceButton->GetObject().SetActive(data.MayTrade() && aces->IsFeatureEnabled());
-    view->_aceButton->SetInteractable(
-        aces->Amount() > 0 &&
-        CanUseAce(collection, GetFeature<CollectibleItemFeature>()->UserCollectibles(), collectible));
+    const bool hasAces = data.MayTrade() && aces->IsFeatureEnabled();
+    view->_aceButton->GetObject().SetActive(hasAces && count == 0);
+    view->_wastedAceButton->GetObject().SetActive(hasAces && count > 0);
+    const bool canUse = aces->Amount() > 0 &&
+                        CanUseAce(collection, GetFeature<CollectibleItemFeature>()->UserCollectibles(), collectible);
+    for (const auto& button : {view->_aceButton, view->_wastedAceButton}) button->SetInteractable(canUse);
 }
 
 void CollectibleInfoPopupController::OpenCollection() {
