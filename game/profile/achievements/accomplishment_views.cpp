@@ -1,6 +1,7 @@
 #include "game/profile/achievements/accomplishment_views.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "framework/texts/currency_utils.h"
 #include "framework/ui/into_image.h"
@@ -62,11 +63,23 @@ void AccomplishmentCategoryView::UpdateNotificationsAndProgress() {
 void AccomplishmentCategoryView::SetOpen(bool isOpen) {
     Tweens().KillAllTweens();
     CategoryItems->SetActive(isOpen);
+    Next->SetActive(!isOpen);
+    _head->SetPreferredSize({-1, isOpen ? _openHeight : _closedHeight});
     _categoryCanvas->SetAlpha(0);
     Tweens().Register(stage::Tween::Fade(_categoryCanvas, 1, _panelOpenDuration));
     CategoryItems->GetRect()->SetLocalScale({1, 0, 1});
     Tweens().Register(stage::Tween::Scale(CategoryItems, 1, _panelOpenDuration).SetEase(stage::Ease::OutQuad));
     Tweens().Register(stage::Tween::Rotate(_arrow, isOpen ? 180 : 0, _panelOpenDuration).SetEase(stage::Ease::OutBack));
+}
+
+void AccomplishmentCategoryView::SetClosedHeight(float height) {
+    _closedHeight = height;
+    if (!CategoryItems->IsActive()) _head->SetPreferredSize({-1, height});
+}
+
+std::size_t AccomplishmentCategoryView::WaitingRows() const {
+    constexpr float Row = 168;
+    return static_cast<std::size_t>(std::max((_closedHeight - _openHeight) / Row, 1.f));
 }
 
 void AccomplishmentCategoryController::Load(ResultCallback onComplete) {
@@ -103,7 +116,7 @@ void AccomplishmentCategoryController::LoadItem(
 
 void AccomplishmentCategoryController::OnViewLoaded() {
     if (!Data()) return;
-    View()->SetOpen(false);
+    SetOpen(false);
     Keep(View()->_expandButton->OnClick.Subscribe([this] { OnPressed.Raise(); }));
     const auto feature = GetFeature<AccomplishmentFeature>();
     const auto update = [this] {
@@ -114,9 +127,28 @@ void AccomplishmentCategoryController::OnViewLoaded() {
     Keep(feature->OnAccomplishmentsProgressed.Subscribe(update));
 }
 
+void AccomplishmentCategoryController::SetOpen(bool isOpen) {
+    _isOpen = isOpen;
+    View()->SetOpen(isOpen);
+    SortItems();
+}
+
+void AccomplishmentCategoryController::SetClosedHeight(float height) {
+    View()->SetClosedHeight(height);
+    SortItems();
+}
+
 void AccomplishmentCategoryController::SortItems() {
+    const auto place = [](const auto& item, const stage::Ref<stage::Object>& parent) {
+        item->View()->GetObject().SetParent(parent.Get(), stage::Reparent::KeepLocal);
+        item->View()->GetObject().SetAsLastSibling();
+    };
     std::ranges::stable_sort(_items, {}, [](const auto& item) { return item->Data()->DisplayOrder(); });
-    for (const auto& item : _items) item->View()->GetObject().SetAsLastSibling();
+    for (const auto& item : _items) place(item, View()->CategoryItems);
+    if (_isOpen) return;
+    auto waiting = _items;
+    std::ranges::stable_sort(waiting, {}, [](const auto& item) { return item->Data()->WayLeft(); });
+    for (const auto& item : waiting | std::views::take(View()->WaitingRows())) place(item, View()->Next);
 }
 
 }  // namespace Engine

@@ -13,6 +13,7 @@
 #include "stage/screen/canvas.h"
 #include "stage/screen/image.h"
 #include "stage/screen/text.h"
+#include "stage/widgets/layout.h"
 
 namespace Engine {
 
@@ -51,25 +52,31 @@ private:
 class AccomplishmentCategoryView final : public BaseView<AccomplishmentCategoryData> {
 public:
     stage::Ref<stage::Button> _expandButton;
-    // What its rows stand in.
-    stage::Ref<stage::Object> CategoryItems;
+    // What its rows stand in; and while it is closed, those that wait for him.
+    stage::Ref<stage::Object> CategoryItems, Next;
 
     void UpdateNotificationsAndProgress();
     void SetOpen(bool isOpen);
+    void SetClosedHeight(float height);
+    // As many as find room in there.
+    std::size_t WaitingRows() const;
 
 private:
     void OnDataInjected() override;
 
     stage::Ref<stage::Text> _categoryName, _progress;
     stage::Ref<stage::Object> _notification;
+    stage::Ref<stage::LayoutElement> _head;
     stage::Ref<stage::Image> _icon;
     stage::Ref<stage::RectTransform> _arrow;
     stage::Ref<stage::CanvasGroup> _categoryCanvas;
     // Seconds.
     float _panelOpenDuration = 0.25f;
+    // Units.
+    float _openHeight = 124, _closedHeight = 300;
 
     STAGE_DESCRIBE(AccomplishmentCategoryView, (BaseView<AccomplishmentCategoryData>), _expandButton, CategoryItems,
-        _categoryName, _progress, _notification, _icon, _arrow, _categoryCanvas, _panelOpenDuration)
+        Next, _categoryName, _progress, _notification, _head, _icon, _arrow, _categoryCanvas, _panelOpenDuration)
 };
 
 class AccomplishmentCategoryController final
@@ -82,7 +89,8 @@ public:
 
     // With all its rows. Those that can't be loaded are missing, and the others stand.
     void Load(ResultCallback onComplete);
-    void SetOpen(bool isOpen) { View()->SetOpen(isOpen); }
+    void SetOpen(bool isOpen);
+    void SetClosedHeight(float height);
     const std::vector<std::shared_ptr<AccomplishmentItemController>>& AccomplishmentItemControllers() const {
         return _items;
     }
@@ -93,6 +101,7 @@ private:
     void LoadItem(const std::shared_ptr<AccomplishmentData>& accomplishment, ResultCallback onComplete);
     void SortItems();
 
+    bool _isOpen = false;
     std::vector<std::shared_ptr<AccomplishmentItemController>> _items;
 };
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/core/mono_service.h"
 #include "framework/core/utilities.h"
 #include "framework/states/fsm.h"
 #include "framework/texts/currency_utils.h"
@@ -58,7 +59,10 @@ void PassportAchievementTabController::OnTabInitialized() {
         UpdateFriends();
     }));
     Keep(View()->_claimAll->OnClick.Subscribe([this] { ClaimAllInCategory(); }));
-    Keep(stage::Get<stage::Surface>().OnResized.Subscribe([this] { UpdateClaimAll(); }));
+    Keep(stage::Get<stage::Surface>().OnResized.Subscribe([this] {
+        UpdateClaimAll();
+        ShareOutPage();
+    }));
     UpdateFigures();
 }
 
@@ -92,8 +96,19 @@ void PassportAchievementTabController::LoadCategories() {
                 }));
                 Keep(category->OnClaimableChanged.Subscribe([this] { UpdateClaimAll(); }));
             }
+            ShareOutPage();
         })
         .Run("PassportAchievementTabController.Init");
+}
+
+// Closed ones are as large as the page allows. It has its size a frame after the screen.
+void PassportAchievementTabController::ShareOutPage() {
+    GetMonoService()->WaitForUpdateFrames(2, WhileAlive([this] {
+        constexpr float Least = 300, Most = 560, Distance = 16;
+        const float share = View()->_list->Height() / static_cast<float>(_categories.size()) - Distance;
+        for (const Category& category : _categories)
+            if (category->ViewLoaded()) category->SetClosedHeight(std::clamp(share, Least, Most));
+    }));
 }
 
 // The others make room for it.
@@ -102,7 +117,6 @@ void PassportAchievementTabController::Open(const Category& category) {
     _opened = category;
     if (_opened) _opened->SetOpen(true);
     for (const Category& other : _categories) other->View()->GetObject().SetActive(!_opened || other == _opened);
-    View()->_whileClosed->SetActive(!_opened);
     UpdateClaimAll();
 }
 

@@ -46,13 +46,11 @@ public:
     // The categories' panels stand here.
     stage::Ref<stage::RectTransform> _list;
     stage::Ref<stage::Object> _content;
-    // Stands in the room below them while all are closed.
-    stage::Ref<stage::Object> _whileClosed;
     stage::Ref<ExtendedButton> _claimAll;
     stage::Ref<FriendsLeaderboardView> _friendsLeaderboardView;
 
     STAGE_DESCRIBE(PassportAchievementTabView, (BaseTabContentView<>), _pointsText, _completedText, _rankText, _list,
-        _content, _whileClosed, _claimAll, _friendsLeaderboardView)
+        _content, _claimAll, _friendsLeaderboardView)
 };
 
 class PassportAchievementTabController final : public BaseTabController<PassportAchievementTabView> {
@@ -69,6 +67,7 @@ private:
     void ClaimAllInCategory();
     void UpdateFigures();
     void UpdateClaimAll();
+    void ShareOutPage();
     void UpdateFriends();
 
     std::vector<Category> _categories;

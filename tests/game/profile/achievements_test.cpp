@@ -60,6 +60,22 @@ TEST_F(AchievementsTest, EachStageIsClaimedOnce) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
+TEST_F(AchievementsTest, WhatWaitsInAClosedCategoryIsClaimedThere) {
+    const std::int64_t points = Game::Held(ItemType::AccomplishmentPoints);
+    practice::Count(_game.OnServer(), "bingos", 20);
+    _game.Pass(1);
+    _game.Press("Player");
+    _game.Press("AchievementsTab");
+    _game.Press("Claim");
+    _game.TryPress("Claim");
+    _game.WaitFor("Call 200 bingos.");
+    _game.Press("At the table");
+    _game.WaitFor("Call bingo within 15 balls.");
+    EXPECT_TRUE(_game.Shows("Call 200 bingos."));
+    EXPECT_EQ(Game::Held(ItemType::AccomplishmentPoints), points + 10);
+    EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
 TEST_F(AchievementsTest, AllOfACategoryAreClaimedAtOnce) {
     const std::int64_t points = Game::Held(ItemType::AccomplishmentPoints),
                        credits = Game::Held(ItemType::BingoCredits);
