@@ -40,17 +40,18 @@ public:
         for (const auto& view : {_price, _salePrice})
             if (view) GetService<InventoryBingoService>()->Display(price, *view);
     }
-    // On the shelf, whose upper left corner is 0. A narrow one has no room for its name.
+    // On the shelf, whose upper left corner is 0. A narrow one has its name above the price.
     void StandIn(const stage::Rect& place) {
         constexpr float WidthWithName = 400;
         GetRect()->SetSize(place.Size());
         GetRect()->SetAnchoredPosition({place.x + place.width / 2, -(place.y + place.height / 2 + ShelfEdge)});
         _title->GetObject().SetActive(place.width >= WidthWithName);
+        _titleAbove->GetObject().SetActive(place.width < WidthWithName);
     }
 
     stage::Ref<ExtendedButton> _button;
     stage::Ref<CarRarityView> _rarity;
-    stage::Ref<stage::Text> _title;
+    stage::Ref<stage::Text> _title, _titleAbove;
     // A car in its place, or the picture of a paint.
     stage::Ref<stage::RectTransform> _carContainer;
     stage::Ref<stage::Image> _addonImage;
@@ -61,9 +62,9 @@ public:
     stage::Ref<stage::Text> _originalValue;
     stage::Ref<TimerText> _saleTimer;
 
-    STAGE_DESCRIBE(CarShopPackView, (BaseView<const CarShopPackModel>), _button, _rarity, _title, _carContainer,
-        _addonImage, _ownState, _normalState, _saleState, _addonCarNotAvailable, _price, _salePrice, _originalValue,
-        _saleTimer)
+    STAGE_DESCRIBE(CarShopPackView, (BaseView<const CarShopPackModel>), _button, _rarity, _title, _titleAbove,
+        _carContainer, _addonImage, _ownState, _normalState, _saleState, _addonCarNotAvailable, _price, _salePrice,
+        _originalValue, _saleTimer)
 };
 REGISTER_SCREEN(CarShopPackView, CarShopPackController);
 
@@ -148,7 +149,8 @@ void CarShopPackController::Init(std::function<void()> onShown) {
     const CarShopPackModel& pack = *Data();
     view->GetObject().SetName("Pack " + pack.PackModel->ShopPack->Hri());
     view->_rarity->Show(pack.Addon ? pack.Addon->Rarity : pack.CarAvatar->Rarity);
-    view->_title->SetText(pack.Addon ? pack.Addon->Name : pack.CarAvatar->Name);
+    for (const auto& title : {view->_title, view->_titleAbove})
+        title->SetText(pack.Addon ? pack.Addon->Name : pack.CarAvatar->Name);
     view->SetPrice(pack.Price());
     view->_addonImage->GetObject().SetActive(pack.Addon != nullptr);
     UpdateState();
@@ -251,9 +253,16 @@ void CarShopTabController::ArrangeShelves() {
         for (const auto& pack : _packs[i]) types.push_back(pack->Data()->Type);
         ShelfPlan plan = isUpright ? PlanUprightShelf(types, shelf._rowSize, shelf._spacing)
                                    : PlanShelf(types, shelf._cellSize, shelf._spacing);
-        // A short one stands in the middle.
-        const float free = std::max(View()->_scroll->GetRect()->Width() - plan.Size.x, 0.f);
-        for (stage::Rect& place : plan.Places) place.x += free / 2;
+        // What stands on a short one is wider, and in the middle.
+        constexpr float Widest = 1.4f;
+        const float room = View()->_scroll->GetRect()->Width();
+        const float wider = std::clamp(room / std::max(plan.Size.x, 1.f), 1.f, Widest);
+        plan.Size.x *= wider;
+        const float free = std::max(room - plan.Size.x, 0.f);
+        for (stage::Rect& place : plan.Places) {
+            place.x = place.x * wider + free / 2;
+            place.width *= wider;
+        }
         plan.Size.x += free;
         shelf.GetRect()->SetSize(plan.Size + stage::Vector2{0, 2 * ShelfEdge});
         for (std::size_t k = 0; k < types.size(); ++k) _packs[i][k]->View()->StandIn(plan.Places[k]);
