@@ -4,6 +4,7 @@
 
 #include "stage/core/clock.h"
 #include "stage/core/stage.h"
+#include "stage/screen/canvas.h"
 
 namespace Engine {
 
@@ -32,6 +33,9 @@ void SidePanel::OnUpdate() {
     _panel->SetOffsetMin({hidden - width, _panel->OffsetMin().y});
     _panel->SetOffsetMax({hidden, _panel->OffsetMax().y});
     _main->SetOffsetMax({hasRoom ? hidden - width - _gap : 0, _main->OffsetMax().y});
+    // Its shadows would look out below what covers it.
+    if (auto* const group = _main->Find<stage::CanvasGroup>())
+        group->SetAlpha(!hasRoom && _openness == 1 ? 0.0f : 1.0f);
 }
 
 }  // namespace Engine
