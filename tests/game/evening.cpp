@@ -5,6 +5,7 @@
 #include "framework/ui/popups/popup_scheduler.h"
 #include "framework/ui/popups/popup_view.h"
 #include "game/guide/tooltip_feature.h"
+#include "game/guide/tutorial_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/minigames/square_minigame_feature.h"
 #include "game/round/balls_line_feature.h"
@@ -35,11 +36,15 @@ constexpr double LongestFlight = 10;
 constexpr double UntilSentAgain = 12;
 constexpr double LongestWayIntoRound = 800;
 
-// Once they are in the lobby, they stay there, and open this, or one of these.
-constexpr std::pair<std::string_view, std::string_view> ButtonsAndViews[] = {{"Player", "PassportPopupView"},
-    {"Inbox", "InboxPopupView"}, {"Friends", "InboxPopupView"}, {"Friends", "FriendsPopupView"},
-    {"Shop", "ShopPopupView"}, {"Coins", "ShopPopupView"}, {"Board", "QuestBoardView"}, {"Settings", "SettingsView"},
-    {"Albums", "GlobalCollectionPopupView"}, {"MyCar", "GaragePopupView"}};
+// Once a button is in the lobby, it stays there, and opens this, or one of these.
+constexpr struct {
+    std::string_view Button, View;
+    // Nobody lacks it after his first lesson.
+    bool IsForAll = true;
+} WaysFromLobby[] = {{"Player", "PassportPopupView"}, {"Inbox", "InboxPopupView"}, {"Friends", "InboxPopupView"},
+    {"Friends", "FriendsPopupView"}, {"Shop", "ShopPopupView"}, {"Coins", "ShopPopupView"},
+    {"Settings", "SettingsView"}, {"Board", "QuestBoardView", false}, {"Albums", "GlobalCollectionPopupView", false},
+    {"MyCar", "GaragePopupView", false}};
 
 bool IsThere(std::string_view button) {
     bool isThere = false;
@@ -52,9 +57,9 @@ bool IsThere(std::string_view button) {
 
 bool HasOpened(std::string_view button) {
     const auto popups = stage::Get<stage::Scene>().Root().FindAllInChildren<PopupViewBase>();
-    return std::ranges::any_of(popups, [&](const auto* popup) {
-        return std::ranges::find(ButtonsAndViews, std::pair(button, std::string_view(popup->GetType().Name()))) !=
-               std::end(ButtonsAndViews);
+    return std::ranges::any_of(WaysFromLobby, [&](const auto& way) {
+        return way.Button == button &&
+               std::ranges::any_of(popups, [&](const auto* popup) { return popup->GetType().Name() == way.View; });
     });
 }
 
@@ -463,14 +468,7 @@ void Evening::PressAnything() {
     if (!inPopups.empty() && Sometimes(0.8)) buttons = inPopups;
     _isInWay = false;
     // Menus go when somebody presses beside them.
-    if (inPopups.empty() && Sometimes(0.3)) {
-        Note("presses beside all");
-        constexpr int Finger = 1;
-        const stage::Vector2 edge{2, static_cast<float>(stage::Get<stage::Surface>().Height()) / 2};
-        stage::Get<stage::Input>().FeedTouch(Finger, stage::TouchPhase::Began, edge);
-        game.Pass(Glance);
-        return stage::Get<stage::Input>().FeedTouch(Finger, stage::TouchPhase::Ended, edge);
-    }
+    if (inPopups.empty() && Sometimes(0.3)) return PressBeside();
     if (buttons.empty()) return Note("finds nothing to press");
     const auto any = [&] { return buttons[_chance() % buttons.size()]; };
     const stage::Object *chosen = any(), *const other = any();
@@ -488,6 +486,15 @@ void Evening::PressAnything() {
     constexpr const char* Texts[] = {"Ada", "ada@example.org", "Good luck, all", "<b>\\ {0}", "7"};
     stage::Get<stage::Input>().FeedText(OneOf(Texts));
     game.Pass(0.1);
+}
+
+void Evening::PressBeside() {
+    Note("presses beside all");
+    constexpr int Finger = 1;
+    const stage::Vector2 edge{2, static_cast<float>(stage::Get<stage::Surface>().Height()) / 2};
+    stage::Get<stage::Input>().FeedTouch(Finger, stage::TouchPhase::Began, edge);
+    game.Pass(Glance);
+    stage::Get<stage::Input>().FeedTouch(Finger, stage::TouchPhase::Ended, edge);
 }
 
 void Evening::GoBack() {
@@ -555,15 +562,17 @@ void Evening::CompareWithServer() {
 void Evening::InsistOnHabit() {
     // Somebody else may be new here.
     std::set<std::string>& habits = _habits[Game::GetFeature<LoginFeature>()->UserId()];
-    std::vector<std::string> known;
-    for (const auto& [button, view] : ButtonsAndViews) {
-        const std::string name(button);
-        if (IsThere(name)) known.push_back(name);
-        else if (habits.contains(name)) return ComplainOfScreen(name + " has gone");
+    std::set<std::string> missing;
+    const bool isLearning = Game::GetFeature<TutorialFeature>()->IsTutorialUILock();
+    for (const auto& [name, view, isForAll] : WaysFromLobby) {
+        const std::string button(name);
+        const bool isThere = IsThere(button);
+        if (isThere || (isForAll && !isLearning)) habits.insert(button);
+        if (!isThere && habits.contains(button)) missing.insert(button);
     }
-    habits.insert(known.begin(), known.end());
-    if (known.empty()) return;
-    const std::string& button = known[_chance() % known.size()];
+    const std::set<std::string>& choice = missing.empty() ? habits : missing;
+    if (choice.empty()) return;
+    const std::string button = *std::next(choice.begin(), Between(0, static_cast<int>(choice.size()) - 1));
     if (InsistOn(button, [&] { return HasOpened(button); })) GoBack();
 }
 
@@ -575,19 +584,20 @@ void Evening::InsistOnWheel() {
 }
 
 bool Evening::InsistOn(const std::string& button, const std::function<bool()>& works) {
-    constexpr double Longest = 60, UntilItWorks = 5;
+    // What did not come is asked for again after a minute.
+    constexpr double Longest = 80, UntilItWorks = 5;
     Note("insists on " + button);
     const auto place = Game::GetService<ClientFSM>()->CurrentState();
     for (const double end = game.network->Now() + Longest; game.network->Now() < end; game.Pass(Glance)) {
         // Something else has come between.
         if (!IsClientReady() || Game::GetService<ClientFSM>()->CurrentState() != place || IsInRound()) return false;
         if (IsCovered()) Sometimes(0.5) ? GoBack() : PressAnything();
-        else if (!game.TryPress(button)) game.TryPress("GoOn");
+        else if (!game.TryPress(button)) game.TryPress("GoOn") ? void() : PressBeside();
         else
             for (const double late = game.network->Now() + UntilItWorks; game.network->Now() < late; game.Pass(Glance))
                 if (works()) return true;
     }
-    ComplainOfScreen(button + " does nothing");
+    ComplainOfScreen(button + (IsThere(button) ? " does nothing" : " has gone"));
     return false;
 }
 

@@ -118,6 +118,7 @@ private:
     void DoSomething(double seconds);
     void Do(const Doing& doing);
     bool Tap(const std::function<bool()>& tap);
+    void PressBeside();
     // All that a finger can use.
     std::vector<const stage::Object*> FindUsable() const;
     void PlayRound();
