@@ -123,12 +123,6 @@ float Text::PreferredHeight(float width) const { return LinesFor(_wraps ? width 
 
 float Text::PreferredSize(Axis axis) const { return axis == Axis::Horizontal ? PreferredWidth() : PreferredHeight(); }
 
-bool Text::IsOverflowing() const {
-    const Shown shown = Fit();
-    const Vector2 size = shown.lines->size * shown.scale, room = GetRect()->Size();
-    return size.x > room.x + 0.01f || size.y > room.y + 0.01f;
-}
-
 namespace {
 
 bool SplitsWord(const std::vector<TextBlock::Letter>& letters, const TextBlock::Lines& lines) {
@@ -139,6 +133,13 @@ bool SplitsWord(const std::vector<TextBlock::Letter>& letters, const TextBlock::
 }
 
 }  // namespace
+
+bool Text::IsOverflowing() const {
+    const Shown shown = Fit();
+    const Vector2 size = shown.lines->size * shown.scale, room = GetRect()->Size();
+    // A word that breaks inside is wider than its line.
+    return size.x > room.x + 0.01f || size.y > room.y + 0.01f || SplitsWord(Block().Letters(), *shown.lines);
+}
 
 Text::Shown Text::Fit() const {
     const Vector2 room = GetRect()->Size();

@@ -329,19 +329,23 @@ std::vector<std::string> Game::LookAtAllSizes(const std::string& name) {
         const char* device;
         int width, height;
     } Devices[] = {{"phone", 2400, 1080}, {"upright", 1080, 2400}, {"tablet", 2048, 1536},
-        {"tabletupright", 1536, 2048}, {"desktop", 1920, 1080}};
+        {"tabletupright", 1536, 2048}, {"desktop", 1920, 1080}, {"short", 1080, 1920}};
     std::vector<std::string> faults;
     auto& surface = stage::Get<stage::Surface>();
     const int width = surface.Width(), height = surface.Height();
     for (const auto& device : Devices) {
         surface.Resize(device.width, device.height);
-        if (surface.IsUpright()) surface.SetNotches(0, 0, 96, 48);
+        // None of these has a notch: a phone of 16:9 is older than they are.
+        if (surface.IsUpright() && device.height > 2100) surface.SetNotches(0, 0, 96, 48);
         else surface.SetNotches(0, 0, 0, 0);
         // Lists follow a frame later.
         Pass(2 * UsualFrame);
-        // Of all, or of some devices: PICTURES=phone,upright.
+        // Of all, or of some: PICTURES=phone,upright.
         const char* const wanted = std::getenv("PICTURES");
-        if (wanted && (std::string(wanted) == "1" || std::string(wanted).find(device.device) != std::string::npos)) {
+        const auto isWanted = [&] {
+            return (',' + std::string(wanted) + ',').find(',' + std::string(device.device) + ',') != std::string::npos;
+        };
+        if (wanted && (std::string(wanted) == "1" || isWanted())) {
             // Pictures for a screen of this size are made when they are first looked at.
             stage::Get<stage::Painter>().Paint();
             Pass(UsualFrame);
@@ -349,7 +353,10 @@ std::vector<std::string> Game::LookAtAllSizes(const std::string& name) {
         }
         stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
             const auto* text = IsSeen(object) ? object.Find<stage::Text>() : nullptr;
-            if (text && text->IsOverflowing()) faults.push_back(std::string(device.device) + ": " + text->GetText());
+            // A link breaks wherever its line ends.
+            const bool isLink = text && text->GetText().find("://") != std::string::npos;
+            if (text && !isLink && text->IsOverflowing())
+                faults.push_back(std::string(device.device) + ": " + text->GetText());
             const auto* const pair = IsSeen(object) ? object.Find<ItemPair>() : nullptr;
             if (pair && RunsOverItsSign(*pair))
                 faults.push_back(std::string(device.device) + ": beside its sign, " + object.Path());

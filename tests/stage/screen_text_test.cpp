@@ -151,6 +151,8 @@ TEST_F(ScreenText, TellsWhetherItFitsAndMakesItFit) {
     text.SetAutoSize(false);
     text.SetText("Donaudampfschifffahrtsgesellschaft");
     EXPECT_GT(text.PreferredHeight(100), 3 * text.FontSize());
+    text.GetRect()->SetSize({100, 1000});
+    EXPECT_TRUE(text.IsOverflowing());
 }
 
 TEST_F(ScreenText, APressFindsItsPlaceInALongLine) {
