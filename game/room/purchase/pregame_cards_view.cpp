@@ -52,7 +52,9 @@ void PregameCardsView::Deal(const BoardData& board, stage::RectTransform& neighb
 }
 
 void PregameCardsView::OnLateUpdate() {
-    if (!_cards.empty() && (GetRect()->Size() != _room || _neighbour->Size() != _taken)) Arrange();
+    // A shop's panel may go before the cards do.
+    if (_cards.empty() || !_neighbour) return;
+    if (GetRect()->Size() != _room || _neighbour->Size() != _taken) Arrange();
 }
 
 PregameCardsView::Rows PregameCardsView::Fit(stage::Vector2 room) const {
