@@ -3,9 +3,12 @@
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/popup_view.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/minigames/memory/memory_cell.h"
+#include "game/minigames/minigame_config.h"
 #include "game/minigames/minigame_items.h"
 #include "game/minigames/square_minigame_feature.h"
 #include "game/minigames/tokens/token_items.h"
+#include "game/room/board/board_view.h"
 #include "game/round/room_feature.h"
 #include "practice/player.h"
 #include "practice/rooms/hand.h"
@@ -15,8 +18,11 @@
 #include "protocol/cmdDataRiskMinigameClaim.pb.h"
 #include "protocol/cmdDataRiskMinigameRoll.pb.h"
 #include "protocol/cmdDataSquareMinigameRewardClaim.pb.h"
+#include "stage/core/json.h"
 #include "stage/scene/scene.h"
+#include "stage/screen/surface.h"
 #include "stage/widgets/button.h"
+#include "stage/widgets/input.h"
 #include "tests/game/game.h"
 #include "tests/game/popup_buttons.h"
 #include "tests/game/room_player.h"
@@ -187,6 +193,75 @@ TEST_F(MinigamesTest, TheMedalSaysWhatItWaitsFor) {
     expect(40, "Full");
 }
 
+// Halfway between their squares, or in the middle of the board.
+class PiecesTest : public MinigamesTest, public testing::WithParamInterface<const char*> {
+protected:
+    // The medal still lacks some.
+    PiecesTest() : MinigamesTest({.seed = 1, .level = 60}) {}
+};
+
+TEST_P(PiecesTest, MeetWhereTheirGameWantsIt) {
+    constexpr int Grove = 5;
+    Enter(Grove);
+    auto& config = const_cast<MinigameConfig&>(*Minigame()->MinigameConfig());
+    ASSERT_TRUE(stage::FromJsonText(R"({ "_tokenJoinStrategy": ")" + std::string(GetParam()) + "\" }", config));
+    RoomPlayer player(_game, 1);
+    player.Buy(2);
+    stage::Object& root = stage::Get<stage::Scene>().Root();
+    std::optional<float> place;
+    const auto haveMet = [&] {
+        if (!place) player.PlayOn();
+        // He likes to change it.
+        stage::Get<stage::Surface>().Resize(1600, 720);
+        _game.Pass(place ? 0.02 : 0.1);
+        const std::optional<float> before = std::exchange(place, std::nullopt);
+        root.ForEach([&](const stage::Object& object) {
+            if (object.Name().starts_with("TokenPieceFlight")) place = object.GetTransform().Position().x;
+        });
+        if (place || !before) return false;
+        place = before;
+        return true;
+    };
+    _game.WaitUntil(haveMet, "two pieces of an acorn");
+    const float middle = root.FindAllInChildren<BoardBaseView>().front()->GetRect()->Position().x;
+    EXPECT_EQ(std::abs(*place - middle) < 0.5f, GetParam() == std::string("CommonAnimation"));
+}
+
+INSTANTIATE_TEST_SUITE_P(Ways, PiecesTest, testing::Values("Simple", "CommonAnimation"));
+
+// Its template says which.
+TEST_F(MinigamesTest, ADrawerMayHaveToCloseBeforeTheNextOneOpens) {
+    constexpr int Cellar = 8;
+    Enter(Cellar);
+    for (const auto& [mode, opensBoth] :
+        {std::pair("ShowCardsWithNoRestrictions", true), {"AwaitPreviousShownCardToHide", false}}) {
+        SCOPED_TRACE(mode);
+        FillMedal();
+        _game.Press("PlayMinigame");
+        _game.WaitFor("Rules");
+        stage::Object& root = stage::Get<stage::Scene>().Root();
+        const auto drawers = root.FindAllInChildren<MinigameMemoryCell>();
+        ASSERT_GE(drawers.size(), 4);
+        stage::DataContext context;
+        for (auto* const popup : root.FindAllInChildren<PopupViewBase>())
+            if (popup->GetType().Field("_gameMode"))
+                popup->GetType().ReadField("_gameMode", stage::Json(mode), dynamic_cast<void*>(popup), context);
+        // He has seen all of them, and may begin.
+        _game.Pass(7);
+        // One of them may be the right one, and then the next has to wait anyway.
+        bool areBothOpen = false;
+        for (std::size_t i = 0; i < 3; ++i) {
+            _game.WaitUntil([&] { return _game.TryPress(drawers[i]->GetObject()); }, "a drawer that can be opened");
+            _game.Pass(0.42);
+            _game.TryPress(drawers[i + 1]->GetObject());
+            areBothOpen = areBothOpen || (drawers[i]->IsOpen() && drawers[i + 1]->IsOpen());
+            _game.Pass(2);
+        }
+        EXPECT_EQ(areBothOpen, opensBoth);
+        PlayToTheEnd();
+    }
+}
+
 class MinigameMishapsTest : public MinigamesTest {
 protected:
     MinigameMishapsTest() : MinigamesTest({.seed = 1, .level = 60}) {}
@@ -289,6 +364,13 @@ TEST_F(MinigameMishapsTest, TheMastGoesByWhatTheServerSaysOfThePick) {
         _game.WaitFor(told);
         if (std::string_view(title) == "Safely down") {
             _game.Press("ClimbDown");
+            _game.WaitFor("Down");
+            _game.Pass(0.5);
+            for (const bool isDown : {true, false}) {
+                stage::Get<stage::Input>().FeedKey(stage::Key::Escape, isDown);
+                _game.Pass(0.5);
+            }
+            EXPECT_TRUE(_game.Shows("Down")) << "the back key answers no question";
             _game.Press("Down");
         }
         _game.WaitFor(title);

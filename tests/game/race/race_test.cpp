@@ -16,6 +16,7 @@
 #include "stage/screen/surface.h"
 #include "tests/game/game.h"
 #include "tests/game/room_player.h"
+#include "tests/game/stranger.h"
 
 namespace Engine {
 namespace {
@@ -150,6 +151,8 @@ TEST_F(RaceTest, RoundsLightLanterns) {
     for (const std::string race : {"race", "cup", "pier"}) {
         SCOPED_TRACE(race);
         Begin(race, 8, 0);
+        // He has names of his own for what bingos bring.
+        _game->server.manner = Stranger();
         _game->Press("Play");
         RoomPlayer player(*_game, 3);
         _game->WaitFor("Buy 4");
@@ -170,8 +173,7 @@ TEST_F(RaceTest, RoundsLightLanterns) {
         }
         _game->WaitUntil(hasCome, "what his lanterns are good for");
         // An answer that was lost comes again.
-        Game::GetFeature<BingoFeature>()->OnCardMinigameTokensWon.Raise(
-            0, 6, races->TryGetActiveCardMinigame()->Config->Id);
+        Game::GetFeature<BingoFeature>()->OnCardMinigameTokensWon.Raise(0, 6);
         EXPECT_EQ(Lanterns(), 0);
         _game->Pass(8);
         ExpectSameAsServer();
@@ -332,6 +334,15 @@ TEST_F(RaceTest, TheNextWindowComesByItself) {
     _game->isHasty = true;
     _game->Pass(100 * 60);
     EXPECT_TRUE(races->TryGetActiveCardMinigame());
+}
+
+TEST_F(RaceTest, ItsTileWaitsForHisLevel) {
+    Begin("race", 1, 0);
+    EXPECT_TRUE(_game->Shows("Level 7"));
+    _game->Look("race-locked");
+    _game->TryPress("Race");
+    _game->Pass(1);
+    EXPECT_FALSE(_game->Shows("LanternRace"));
 }
 
 TEST_F(RaceTest, PromisesNothingWhenItsTimeIsUp) {
