@@ -55,7 +55,7 @@ class SoundService final : public BaseService<SoundConfig> {
 public:
     using Clip = std::shared_ptr<const stage::AudioClip>;
 
-    // The effects in this folder are ready before anybody asks for them: "sounds/round". All others come a few frames
+    // What begins so is ready before anybody asks for it: "sounds/round", "voices/male". All else comes a few frames
     // late the first time.
     void Prepare(const std::string& folder);
     // Without overlap, an effect that still sounds is not started again.

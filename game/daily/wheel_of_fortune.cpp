@@ -73,7 +73,12 @@ void WheelOfFortuneView::Stop() {
 void WheelOfFortuneView::SpinWheel(int turns) {
     const float from = _wheelRectTransform->LocalRotation().z;
     const float to = (std::round(from / WholeTurn) - static_cast<float>(turns)) * WholeTurn;
-    Turn(stage::Tween::Value(from, to, (from - to) / WholeTurn * _rotationTime, [this](float angle) { TurnTo(angle); })
+    Turn(stage::Tween::Value(from, to, (from - to) / WholeTurn * _rotationTime,
+             [this](float angle) {
+                 // It still turns while the game begins anew.
+                 const auto sounds = GetSoundService();
+                 if (TurnTo(angle) && sounds) sounds->LoadAndPlaySound("sfx_wheelSpinTic");
+             })
              .SetEase(stage::Ease::Linear),
         [this] { SpinOrStop(); });
 }
@@ -110,13 +115,11 @@ void WheelOfFortuneView::Turn(stage::Tween rotation, std::function<void()> onCom
     Tweens().Register(rotation.OnComplete(std::move(onComplete)));
 }
 
-void WheelOfFortuneView::TurnTo(float angle) {
+bool WheelOfFortuneView::TurnTo(float angle) {
     _wheelRectTransform->SetLocalRotation({0, 0, angle});
-    if (!_rotor.TurnTo(angle, stage::Get<stage::Clock>().Time())) return;
-    KickPointer();
-    // It still turns while the game begins anew.
-    const auto sounds = GetSoundService();
-    if (_slice < 0 && sounds) sounds->LoadAndPlaySound("sfx_wheelSpinTic");
+    const bool hasPassed = _rotor.TurnTo(angle, stage::Get<stage::Clock>().Time());
+    if (hasPassed) KickPointer();
+    return hasPassed;
 }
 
 void WheelOfFortuneView::KickPointer() {

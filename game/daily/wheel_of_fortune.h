@@ -45,7 +45,8 @@ private:
     void SpinOrStop();
     void BlinkPrize();
     void Turn(stage::Tween rotation, std::function<void()> onComplete);
-    void TurnTo(float angle);
+    // Whether an edge has passed the pointer.
+    bool TurnTo(float angle);
     void KickPointer();
     float SliceAngle() const { return 360.0f / static_cast<float>(_packageViews.size()); }
 

@@ -9,13 +9,6 @@
 
 namespace Engine {
 
-namespace {
-
-// From the opening of a cell to what it holds, which is heard by itself.
-constexpr float SecondsToSee = 0.25f;
-
-}  // namespace
-
 STAGE_REGISTER(MinigameItemView);
 STAGE_REGISTER(MinigameItemCellView);
 

@@ -13,6 +13,9 @@
 
 namespace Engine {
 
+// From the opening of a cell to what it holds, which is heard by itself.
+constexpr float SecondsToSee = 0.25f;
+
 // Shows the part that its template has for this kind, or any of them where it has none.
 class MinigameItemView final : public BaseEngineBehaviour {
 public:

@@ -45,10 +45,7 @@ void MinigameMemoryCell::OnUpdate() {
     if (_animationTimer <= 0) UpdateButton();
 }
 
-void MinigameMemoryCell::Match(const MinigameItemData& reward) {
-    GetSoundService()->LoadAndPlaySound("sfx_minigame_found");
-    _events.OnMatch.Raise(reward);
-}
+void MinigameMemoryCell::Match(const MinigameItemData& reward) { _events.OnMatch.Raise(reward); }
 
 void MinigameMemoryCell::TimeLeft(const MinigameItemData& reward) {
     if (!_isOpen) Select();

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "framework/ui/sound_service.h"
 #include "framework/ui/widgets/progress_view.h"
 #include "framework/ui/widgets/timer_text.h"
 #include "game/minigames/memory/memory_cell.h"
@@ -124,6 +125,7 @@ void MinigameMemoryPopupController::OnPair(MinigameMemoryCell& first, MinigameMe
         cell->Match(reward);
         std::erase(_activeCells, stage::Ref<MinigameMemoryCell>(cell));
     }
+    GetSoundService()->LoadAndPlaySound("sfx_minigame_found", SecondsToSee);
     View()->_roundReward->Show(reward);
     View()->_events.OnItemSumChanged.Raise({reward.Type, _sums[reward.Type] += reward.Amount});
     if (!_activeCells.empty() && !Data()->Minigame->IsNoMoreRewards()) return;

@@ -167,6 +167,7 @@ void MinigameMemoryPrimePopupController::OnHit(MinigameMemoryCell& cell) {
     _isAsking = false;
     const MinigameItemData& reward = Data()->Minigame->MatchFound();
     cell.Match(reward);
+    GetSoundService()->LoadAndPlaySound("sfx_minigame_found");
     view->_roundReward->Show(reward);
     view->_onItemSumChanged.Raise({reward.Type, _sums[reward.Type] += reward.Amount});
     view->_prizeCounterText->SetText(std::to_string(++_found));
