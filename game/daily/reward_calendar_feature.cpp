@@ -63,7 +63,8 @@ void RewardCalendarFeature::ShowPopup() {
     if (_popup) return;
     WatchRun();
     const auto daily = GetFeature<DailyClaimFeature>();
-    RewardCalendarModel model{.Day = TimeUntilLoss() < 1 ? 0 : daily->Data()->NextDailyClaimDay - 1};
+    RewardCalendarModel model{.Day = TimeUntilLoss() < 1 ? 0 : daily->Data()->NextDailyClaimDay - 1,
+        .Board = daily->DailyCalendar().asset().name()};
     if (model.Day < 0) return Debugger::LogError("[Feature][RewardCalendar] the server names no day to open");
     for (const auto& day : daily->DailyCalendar().days()) model.Days.push_back(day.asset().name());
     for (const auto& week : daily->DailyCalendar().weeks()) model.Weeks.push_back(week.asset().name());

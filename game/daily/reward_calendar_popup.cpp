@@ -61,15 +61,22 @@ private:
 };
 REGISTER_SCREEN(RewardCalendarWeekInfoView, RewardCalendarWeekInfoController);
 
+class RewardCalendarInfoView final : public BaseView<> {
+public:
+    stage::Ref<stage::Object> _nextWeeksContainer;
+    STAGE_DESCRIBE(RewardCalendarInfoView, (BaseView<>), _nextWeeksContainer)
+};
+REGISTER_SCREEN(RewardCalendarInfoView, RewardCalendarInfoController);
+
 class RewardCalendarPopupView final : public BasePopupView<const RewardCalendarModel> {
 public:
     stage::Ref<ExtendedButton> _claimBtn;
     stage::Ref<TimerText> _timerText;
     // One place for each day, as large as it is there.
     std::vector<stage::Ref<stage::RectTransform>> _days;
-    stage::Ref<stage::Object> _nextWeeksContainer;
+    stage::Ref<stage::Object> _infoContainer;
     STAGE_DESCRIBE(RewardCalendarPopupView, (BasePopupView<const RewardCalendarModel>), _claimBtn, _timerText, _days,
-        _nextWeeksContainer)
+        _infoContainer)
 };
 REGISTER_SCREEN(RewardCalendarPopupView, RewardCalendarPopupController);
 
@@ -96,6 +103,7 @@ const std::string& RewardCalendarModel::DayAsset(int weekDayIndex) const {
 
 void DailyPackageViewController::OnViewLoaded() { View()->GetObject().Hide(); }
 void RewardCalendarWeekInfoController::OnViewLoaded() { View()->GetObject().Hide(); }
+void RewardCalendarInfoController::OnViewLoaded() { View()->GetObject().Hide(); }
 
 void RewardCalendarPopupController::OnPreLoadAssets(ResultCallback onComplete) {
     if (!Data() || Data()->Days.empty()) return onComplete({});
@@ -106,14 +114,18 @@ void RewardCalendarPopupController::OnPreLoadAssets(ResultCallback onComplete) {
     };
     for (int day = 0; day < DaysOfAWeek; ++day)
         load(_days.emplace_back(Create<DailyPackageViewController>()), Data()->DayAsset(day));
-    for (const std::string& week : Data()->Weeks)
-        load(_weeks.emplace_back(Create<RewardCalendarWeekInfoController>()), week);
+    load(_board = Create<RewardCalendarInfoController>(), Data()->Board);
+    for (const std::string& week : Data()->Weeks) {
+        const auto& tab = _weeks.emplace_back(week.empty() ? nullptr : Create<RewardCalendarWeekInfoController>());
+        if (tab) load(tab, week);
+    }
     queue.Finally([onComplete = std::move(onComplete)](const Result<>&) { onComplete({}); });
     queue.Run("Load daily packages");
 }
 
 void RewardCalendarPopupController::OnViewLoaded() {
     ShowDays();
+    ShowWeeks();
     View()->_timerText->GetObject().Hide();
     View()->_claimBtn->SetButtonText("Open day " + std::to_string(Data()->WeekDayIndex() + 1));
     Keep(View()->_claimBtn->WhenPressed([this](ResultCallback done) {
@@ -138,10 +150,18 @@ void RewardCalendarPopupController::ShowDays() {
         PutInto(View()->_days.at(static_cast<std::size_t>(i))->GetObject(), *day);
         day->Show(i + 1, i < today ? State::Claimed : i == today ? State::Today : State::Normal);
     }
+}
+
+void RewardCalendarPopupController::ShowWeeks() {
+    const auto board = _board ? _board->View() : nullptr;
+    if (!board) return;
+    PutInto(*View()->_infoContainer, *board);
+    board->GetObject().Show();
     for (int i = 0; i < static_cast<int>(_weeks.size()); ++i) {
-        const auto week = _weeks[static_cast<std::size_t>(i)]->View();
+        const auto& tab = _weeks[static_cast<std::size_t>(i)];
+        const auto week = tab ? tab->View() : nullptr;
         if (!week) continue;
-        week->GetObject().SetParent(View()->_nextWeeksContainer.Get(), stage::Reparent::KeepLocal);
+        week->GetObject().SetParent(board->_nextWeeksContainer.Get(), stage::Reparent::KeepLocal);
         week->Show(i == Data()->WeekIndex(), i < Data()->WeekIndex());
     }
 }

@@ -12,6 +12,7 @@ namespace Engine {
 
 class DailyPackageView;
 class PendingReward;
+class RewardCalendarInfoView;
 class RewardCalendarPopupView;
 class RewardCalendarWeekInfoView;
 
@@ -20,7 +21,8 @@ constexpr int DaysOfAWeek = 7;
 struct RewardCalendarModel {
     // The one to open now, counted from 0 over all weeks.
     int Day = 0;
-    // Templates, which show what there is to win, and which week it is.
+    // Templates: of the board on which the weeks stand, of what there is to win, and of each week.
+    std::string Board;
     std::vector<std::string> Days, Weeks;
 
     int WeekDayIndex() const { return Day % DaysOfAWeek; }
@@ -45,6 +47,14 @@ private:
     void OnViewLoaded() override;
 };
 
+class RewardCalendarInfoController final : public BaseViewController<RewardCalendarInfoView> {
+public:
+    std::string DefaultAssetName() const override { return "RewardCalendarInfo"; }
+
+private:
+    void OnViewLoaded() override;
+};
+
 class RewardCalendarPopupController final
     : public BasePopupController<RewardCalendarPopupView, const RewardCalendarModel> {
 public:
@@ -56,9 +66,12 @@ private:
     // There is no way out but to open the day.
     void OnBackPressedInternal() override;
     void ShowDays();
+    void ShowWeeks();
     void Open(const std::shared_ptr<PendingReward>& reward);
 
     std::vector<std::shared_ptr<DailyPackageViewController>> _days;
+    std::shared_ptr<RewardCalendarInfoController> _board;
+    // Nothing for a week without a tab.
     std::vector<std::shared_ptr<RewardCalendarWeekInfoController>> _weeks;
 };
 

@@ -57,6 +57,7 @@ struct Plan {
         std::vector<Prize> prizes;
     };
     std::vector<Prize> dailyWheel, goldenWheel;
+    std::string board;
     std::vector<std::string> weeks;
     std::vector<Day> days;
 };
@@ -78,6 +79,7 @@ const Plan& TheDailyPlan() {
         if (!status.ok()) throw std::runtime_error("daily.json: " + status.ToString());
         Plan made{.dailyWheel = ReadPrizes(read.dailywheel()),
             .goldenWheel = ReadPrizes(read.goldenwheel()),
+            .board = read.board(),
             .weeks = {read.weeks().begin(), read.weeks().end()}};
         for (const auto& day : read.days()) made.days.push_back({day.asset(), ReadPrizes(day.prizes())});
         return made;
@@ -161,6 +163,7 @@ void FetchCalendar(Player& player, const pellavo::DailyClaimFetchRequest&, pella
     *answer.mutable_dailyvc()->mutable_leveltierpackage()->mutable_items() = MakeItems(
         {{"coins", bonuses.dailycoinsbonusamount()}, {"bingoCredits", bonuses.dailybingocreditsbonusamount()}});
     auto& calendar = *answer.mutable_dailycalendar();
+    calendar.mutable_asset()->set_name(TheDailyPlan().board);
     for (const std::string& week : TheDailyPlan().weeks) calendar.add_weeks()->mutable_asset()->set_name(week);
     for (const auto& day : TheDailyPlan().days) calendar.add_days()->mutable_asset()->set_name(day.asset);
 }
