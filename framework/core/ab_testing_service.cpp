@@ -38,6 +38,10 @@ void ABTestingService::InitFlags(Flags flags) {
     preferences.Save();
 }
 
+void ABTestingService::SwitchOn(const std::string& flag) {
+    if (_flags) (*_flags)[flag] = true;
+}
+
 bool ABTestingService::FlagEnabled(const std::string& flag, bool useCache) const {
     if (!_flags) return useCache && FindSaved(flag).value_or(false);
     const auto found = _flags->find(flag);

@@ -15,6 +15,8 @@ public:
 
     // The sign-in answer's flags. They are saved for the next start.
     void InitFlags(Flags flags);
+    // Until the next sign-in.
+    void SwitchOn(const std::string& flag);
     // A flag that the server did not name is off. `useCache`: before sign-in, the previous run's flags answer.
     bool FlagEnabled(const std::string& flag, bool useCache = false) const;
 

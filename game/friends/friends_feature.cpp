@@ -13,7 +13,9 @@
 #include "game/friends/buddy_feature.h"
 #include "game/friends/buddy_user.h"
 #include "game/friends/popup/friends_popup.h"
+#include "game/friends/private_chat_feature.h"
 #include "game/inbox/inbox_feature.h"
+#include "game/inbox/mail_message.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/room/hud/room_popups.h"
@@ -34,6 +36,13 @@ void FriendsFeature::Initialize() {
     _config = GetConfig<FriendsFeatureConfig>();
     GetService<IActionService>()->BindAction(
         BingoActions::ShowFriendsList, [this](const ResultCallback& done) { ShowFriendsPopup(done); });
+    // They move out of the inbox.
+    Keep(GetFeature<InboxFeature>()->OnFeatureFlagReceived.Subscribe([this](const MailMessage& letter) {
+        if (letter.featureType != "new_friends") return;
+        GetService<ABTestingService>()->SwitchOn(letter.featureType);
+        GetFeature<InboxFeature>()->CountChanged();
+        GetFeature<PrivateChatFeature>()->FetchSessions();
+    }));
 }
 
 void FriendsFeature::ShowFriendsPopup(ResultCallback onComplete) {

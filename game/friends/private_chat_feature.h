@@ -73,9 +73,11 @@ public:
     // Friends who have written and wait.
     int GetNewMessagesUserCount() const;
 
+    // Who has written, and how much of it is unread.
+    void FetchSessions();
+
 private:
     void Initialize() override;
-    void FetchSessions();
     void ApplySessions(const pellavo::ChatSessionsFetchResponse& answer);
     // False when it is here already.
     bool Cache(const PrivateMessage& message);

@@ -92,6 +92,7 @@ public:
     const Mailbox::List& GetMessages(const std::string& type, const std::string& giftType = {}) const;
     int GetInboxMessagesCount() const;
     int GetBuddyRequestsCount() const;
+    void CountChanged();
     // The lobby shows it, so that one can come there.
     bool IsRoomActive(int roomId) const;
 
@@ -158,7 +159,6 @@ private:
     void ExpectNextExpiry();
     // Nothing for a letter that stays.
     std::optional<stage::Ticks> TimeLeft(const MailMessage& letter) const;
-    void CountChanged();
     void ShowBuddyRequestToaster(const MailMessage& letter, ResultCallback onShown = {});
 
     void Claim(const pellavo::MailboxClaimRequest& request, ClaimCallback onClaimed);

@@ -516,6 +516,12 @@ TEST(InboxFriendsTest, AreTabsOfTheInbox) {
     game.Press("Close");
     game.WaitUntil([&] { return Game::GetFeature<UserStateFeature>()->IsUserBlocked(ann.Id()); }, "peace");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
+
+    // Until a letter says that they move.
+    practice::Signal(player, "new_friends");
+    game.Pass(2);
+    game.Press("Friends");
+    game.WaitFor("FriendsPopup");
 }
 
 TEST(FacebookFriendsTest, HaveATabOfTheirOwnWhereFriendsAreChosen) {
