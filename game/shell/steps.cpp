@@ -183,7 +183,6 @@ const Steps EndGame{
     Then("CollectMinigameTokens", &SquareMinigameFeature::HandleEndGameSummary),
     Then("CollectLanterns", &CardMinigameFeature::HandleEndGameSummary),
     Then("ShowLabelPrizes", &SagaSquareMiniGameFeature::HandleEndGameSummary),
-    Then("CollectIslandKeys", &TreasureIslandFeature::HandleEndGameSummary),
 };
 
 }  // namespace Engine

@@ -135,6 +135,7 @@ void PaymentsService::RestoreAll(const PurchaseCallback& onPurchase) {
             Debugger::LogError("[Service][Payment] nobody knows what was paid for", paid->Product.Id);
             continue;
         }
+        order->IsFromBefore = true;
         const auto purchase = Begin(std::move(*order), GetPayProvider(), false, onPurchase);
         purchase->Report().Add("restore ProductId " + paid->Product.Id + ", receipt of " +
                                std::to_string(paid->Product.Receipt.size()) + " characters");

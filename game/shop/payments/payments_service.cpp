@@ -80,6 +80,10 @@ PurchaseProvider PaymentsService::GetPayProvider() const {
     return PurchaseProvider::unknown;
 }
 
+bool PaymentsService::IsBuying() const {
+    return std::ranges::any_of(_purchases, [](const auto& purchase) { return !purchase->Order().IsFromBefore; });
+}
+
 void PaymentsService::Purchase(const IShopPack& pack, PurchaseCallback onPurchase, PurchasePlace place) {
     Buy(pack, std::move(onPurchase), std::move(place), false);
 }

@@ -65,7 +65,7 @@ public:
     void Init(std::vector<ProductInfo> products);
     bool IsInit() const;
     // Somebody pays right now.
-    bool IsBuying() const { return !_purchases.empty(); }
+    bool IsBuying() const;
 
     // The callback runs once, whatever happens. The result carries the reward.
     void Purchase(const IShopPack& pack, PurchaseCallback onPurchase, PurchasePlace place = {});

@@ -98,8 +98,9 @@ void Purchaser::Validate(const std::string& receipt, const std::string& transact
             if (answer.Success()) return AwaitDelivery();
             _report.Add("ShopPurchaseResponse " + answer.ToString());
             if (answer.ErrorCode() == TooLittle) return End(PurchaseEnding::Refused, PurchaseResult(_order.PricedIn));
+            if (!HasServerRefused(answer.ErrorCode())) return OnSilence("ShopPurchaseResponse did not come");
             _report.PrintError("ShopPurchaseResponse failed");
-            End(HasServerRefused(answer.ErrorCode()) ? PurchaseEnding::Refused : PurchaseEnding::Unknown);
+            End(PurchaseEnding::Refused);
         }));
     });
 }
@@ -107,11 +108,15 @@ void Purchaser::Validate(const std::string& receipt, const std::string& transact
 void Purchaser::AwaitDelivery() {
     if (IsDisposed()) return;
     if (_patience) _patience->StopTimer();
-    _patience = GetTimerService()->StartTimer(DeliverySeconds, WhileAlive([this] {
-        _report.PrintError("ShopPurchaseConsume did not come");
-        End(PurchaseEnding::Unknown);
-    }),
-        TimeMode::RealTime);
+    _patience = GetTimerService()->StartTimer(
+        DeliverySeconds, WhileAlive([this] { OnSilence("ShopPurchaseConsume did not come"); }), TimeMode::RealTime);
+}
+
+void Purchaser::OnSilence(const char* report) {
+    _report.PrintError(report);
+    // It goes on listening, and other trades have their turn.
+    if (_order.IsFromBefore) return _turn.reset();
+    End(PurchaseEnding::Unknown);
 }
 
 void Purchaser::End(PurchaseEnding ending, const PurchaseResult& result) {

@@ -23,6 +23,8 @@ struct PurchaseOrder {
     std::string ShopId, Signature, MessageId;
     bool IsRealMoney = false;
     bool IsVoucher = false;
+    // Paid in an earlier run of the game. Nobody sees it on its way, and it may take as long as it wants.
+    bool IsFromBefore = false;
     // Sells what this costs.
     ShopType PricedIn = ShopType::None;
 };
@@ -63,7 +65,7 @@ public:
     void TakeTurn(std::function<void()> onTurn);
     // Hands in what was paid, or lets the server take the price. The delivery follows.
     void Validate(const std::string& receipt = {}, const std::string& transactionId = {});
-    // From now on it may take 15 seconds.
+    // After 15 seconds nobody waits for it any more.
     void AwaitDelivery();
 
     // Once; further calls do nothing.
@@ -73,6 +75,7 @@ public:
 
 private:
     void OnDispose() override;
+    void OnSilence(const char* report);
 
     const std::shared_ptr<ServiceResolver> _services;
     PurchaseOrder _order;

@@ -11,6 +11,7 @@
 #include "game/session/server_time_service.h"
 #include "practice/accounts.pb.h"
 #include "practice/player.h"
+#include "protocol/cmdDataDailyClaimFetch.pb.h"
 #include "protocol/cmdDataLogin.pb.h"
 #include "stage/assets/bundle_packer.h"
 #include "stage/core/clock.h"
@@ -231,6 +232,22 @@ TEST(StartTest, TheServerMayDressTheLoadingScreen) {
     game.WaitFor(Connected);
     game.WaitUntil([] { return Game::GetFeature<PreLoaderFeature>()->Progress() > 99.9f; }, "a full bar");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST(StartTest, ACalendarMayHaveABoardOfItsOwn) {
+    Game game({}, "assets", {.seed = 3, .level = 16, .more = {"--day 3"}});
+    game.EnterLobby();
+    Publish(game.server, {{"winter/WinterWeeks.json", R"({
+        "template": "daily/RewardCalendarInfo",
+        "children": [{ "name": "Snow", "rect": "stretch", "Text": { "_text": "Let it snow" } }]
+    })"}});
+    game.server.manner.change = [](google::protobuf::Message& message) {
+        if (auto* const answer = dynamic_cast<pellavo::DailyClaimFetchResponse*>(&message))
+            answer->mutable_dailycalendar()->mutable_asset()->set_name("WinterWeeks");
+    };
+    game.StartAgain();
+    game.WaitFor("Let it snow");
+    game.WaitFor("Week 1");
 }
 
 TEST(StartTest, WhatCanWaitComesAfterTheLobby) {

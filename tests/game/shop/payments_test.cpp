@@ -149,6 +149,25 @@ TEST_F(PaymentsTest, ALostDeliveryComesWhenTheGameHasBegunAnew) {
     EXPECT_FALSE(HasOpenOrder());
 }
 
+// The game asks once, and then waits as long as it takes. He may buy something else meanwhile.
+TEST_F(PaymentsTest, ASlowServerBringsEverythingInTheEnd) {
+    const std::int64_t before = Game::Held(ItemType::BingoCredits);
+    _game.server.manner.pushDelay = 40;
+    Buy("strip_of_credits");
+    _game.Press("Ok");
+    _game.WaitFor("WorldTour");
+    _game.Pass(20);
+    EXPECT_FALSE(_game.Shows("DefaultSystemAlert"));
+    EXPECT_FALSE(Game::GetService<PaymentsService>()->IsBuying());
+    _game.server.manner.pushDelay = 0;
+    Buy("purse_of_coins");
+    _game.Press("Claim");
+    _game.WaitFor("ShopPurchaseConfirmPopup");
+    _game.Press("Claim");
+    _game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == before + 100; }, "the credits");
+    _game.WaitUntil([] { return !HasOpenOrder(); }, "the store to be told");
+}
+
 // The game is killed while it pays. At the next start he has what he paid for, once: as a parcel, or in his balance.
 TEST_F(PaymentsTest, WhoeverQuitsWhileHePaysHasItAtTheNextStart) {
     const std::int64_t before = Game::Held(ItemType::BingoCredits);
