@@ -54,7 +54,7 @@ void CardMinigameFeature::Initialize() {
             FetchCardMinigames();
         }));
     Keep(GetFeature<BingoFeature>()->OnCardMinigameTokensWon.Subscribe(
-        [this](int, int tokens, const std::string& id) { OnTokensWon(tokens, id); }));
+        [this](int, int tokens) { OnTokensWon(tokens); }));
     // He goes before the round was summed up: they are his all the same.
     Keep(GetFeature<RoomFeature>()->OnRoomLeft.Subscribe([this](const RoomData&) { _won.clear(); }));
     GetService<IActionService>()->BindAction(BingoActions::ShowCardMiniGamePopup, [this](const ResultCallback& done) {
@@ -125,14 +125,14 @@ CardMinigameFeature::Model CardMinigameFeature::Newest(const Model& minigame) co
 
 // Lanterns
 
-void CardMinigameFeature::OnTokensWon(int tokens, const std::string& minigameId) {
-    // It may be over, or not have been heard of yet.
-    const auto* const minigame = GetFeature<GameContentFeature>()->GetGameContentModel().CardMinigames.Find(minigameId);
-    if (tokens <= 0 || !minigame) return;
-    // The answer to a bingo may come when its lanterns have burnt already.
+void CardMinigameFeature::OnTokensWon(int tokens) {
     const auto& room = GetFeature<RoomFeature>()->Data();
+    // The one that his cards were bought for, though its time may be over by now.
+    const Model race = room && room->CardMinigameConfig ? room->CardMinigameConfig->CardMinigame : Model(_cardMinigame);
+    if (tokens <= 0 || !race) return;
+    // The answer to a bingo may come when its lanterns have burnt already.
     if (room && room->BoughtGameId == _burntGame) return;
-    _won.push_back(GetService<InventoryBingoService>()->Grant(TokensOf(*minigame, tokens)));
+    _won.push_back(GetService<InventoryBingoService>()->Grant(TokensOf(*race->Config, tokens)));
 }
 
 std::int64_t CardMinigameFeature::TokensWonInRound() const {

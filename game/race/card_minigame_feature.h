@@ -87,7 +87,7 @@ private:
     void UpdateTimers();
     void StopTimer();
     void AskAgain();
-    void OnTokensWon(int tokens, const std::string& minigameId);
+    void OnTokensWon(int tokens);
     std::shared_ptr<CardMinigameClaim> Settle(
         const CardMinigameModel& minigame, const pellavo::CardMinigameProgressResponse& answer);
 

@@ -188,10 +188,10 @@ template <class TResponse>
 void BingoFeature::Accept(const TResponse& response, int cardPosition) {
     if (Contains(_data->BingoCardPositions, cardPosition)) return;
     const auto card = GetFeature<BoardFeature>()->FindCard(cardPosition);
-    // The map has no order of its own.
-    for (const auto& [id, minigame] : std::map(response.cardminigames().begin(), response.cardminigames().end())) {
+    // Whatever they are called there, they are for the race that runs in this room.
+    for (const auto& [name, minigame] : response.cardminigames()) {
         if (card) card->CardMinigameTokensGuaranteed = minigame.tokensguaranteed();
-        OnCardMinigameTokensWon.Raise(cardPosition, minigame.tokensguaranteed(), id);
+        OnCardMinigameTokensWon.Raise(cardPosition, minigame.tokensguaranteed());
     }
     _data->BingoCardPositions.push_back(cardPosition);
     Announce(_data->BingoCardPositions.size());

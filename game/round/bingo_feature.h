@@ -39,7 +39,7 @@ public:
 
     stage::Event<int /*card*/> OnDisqualified;
     stage::Event<const BingoData&> OnAllCardsAchievedBingo;
-    stage::Event<int /*card*/, int /*tokens*/, const std::string& /*minigame*/> OnCardMinigameTokensWon;
+    stage::Event<int /*card*/, int /*tokens*/> OnCardMinigameTokensWon;
 
     // Nothing before the first purchase.
     const std::shared_ptr<BingoData>& Data() const { return _data; }

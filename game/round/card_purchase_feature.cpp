@@ -69,7 +69,11 @@ void CardPurchaseFeature::OnCardPurchased(const ApiResponse<pellavo::PurchaseCar
     const std::string fault = FindFault(answer, count);
     if (fault.empty()) SettleBalances(answer.Data());
     const bool isBuilt = fault.empty() && BuildRound(answer.SharedData(), count);
-    if (isBuilt) GetSoundService()->Prepare("sounds/round");
+    if (isBuilt) {
+        const auto sounds = GetSoundService();
+        sounds->Prepare("sounds/round");
+        sounds->Prepare(sounds->GetAudioSwitchSettings().IsVoiceMale ? "voices/male" : "voices/female");
+    }
     const auto analytics = GetService<BingoAnalyticsService>();
     if (isBuilt)
         analytics->Emit(
@@ -220,16 +224,13 @@ void CardPurchaseFeature::TryLoadCardMinigameGameAssets(ResultCallback onComplet
     const auto config = TryGetCardMinigameGameConfig(4);
     const auto& room = Room();
     // The last one may be over.
-    room->CardMinigameConfig = nullptr;
+    room->CardMinigameConfig = config;
     room->CardMinigameGameAssets = nullptr;
     if (!config) return onComplete({});
     GetFeature<CardMinigameFeature>()->LoadCardMinigameGameAssets(
-        [data = room, config, onComplete = std::move(onComplete)](
-            const Result<Engine::CardMinigameGameAssets>& assets) {
-            if (assets.Success()) {
-                data->CardMinigameGameAssets = assets.SharedData();
-                data->CardMinigameConfig = config;
-            }
+        [data = room, onComplete = std::move(onComplete)](const Result<Engine::CardMinigameGameAssets>& assets) {
+            // Without its pictures no card shows it, and lanterns are won all the same.
+            if (assets.Success()) data->CardMinigameGameAssets = assets.SharedData();
             onComplete({});
         });
 }

@@ -81,7 +81,7 @@ REGISTER_SCREEN(CardMinigameProgressView, CardMinigameProgressController);
 void CardMinigameProgressController::OnViewLoaded() {
     Keep(GetFeature<CardMinigameFeature>()->OnCardMinigameProgressUpdate.Subscribe([this] { UpdateProgress(); }));
     Keep(GetFeature<BingoFeature>()->OnCardMinigameTokensWon.Subscribe(
-        [this](int card, int tokens, const std::string&) { ShowSafely([&] { OnTokensWon(card, tokens); }); }));
+        [this](int card, int tokens) { ShowSafely([&] { OnTokensWon(card, tokens); }); }));
     Keep(GetFeature<BallsLineFeature>()->OnBallAppeared.Subscribe(
         [this](const BallsLineData& balls) { ShowSafely([&] { OnBallAppeared(balls); }); }));
     Keep(GetFeature<CardPurchaseFeature>()->OnRaceChanged.Subscribe([this] { ShowRace(); }));
