@@ -56,11 +56,11 @@ HighwayPassSeason::HighwayPassSeason(
     std::ranges::sort(_levels, {}, &Level::level);
     if (pointsOnTheirWay == 0) return;
     User& user = *_intro->mutable_userhighwaypass();
-    const std::int64_t points = user.totalpoints() - pointsOnTheirWay;
-    user.set_currentlevel(_startLevel);
-    user.set_currentlevelpoints(0);
-    user.set_totalpoints(0);
-    AddPoints(points);
+    user.set_currentlevelpoints(user.currentlevelpoints() - pointsOnTheirWay);
+    while (user.currentlevelpoints() < 0 && user.currentlevel() > _startLevel) {
+        user.set_currentlevel(user.currentlevel() - 1);
+        user.set_currentlevelpoints(user.currentlevelpoints() + RequiredPoints());
+    }
 }
 
 HighwayPassSeason::~HighwayPassSeason() = default;
@@ -72,7 +72,12 @@ std::int64_t HighwayPassSeason::EndsAt() const { return _intro->highwaypass().da
 // How far he has come
 
 int HighwayPassSeason::CurrentLevel() const { return _intro->userhighwaypass().currentlevel(); }
-std::int64_t HighwayPassSeason::TotalPoints() const { return _intro->userhighwaypass().totalpoints(); }
+std::int64_t HighwayPassSeason::TotalPoints() const {
+    std::int64_t points = PointsOnLevel();
+    for (const Level* const level : _levels)
+        if (level->level() < CurrentLevel()) points += std::max<std::int64_t>(level->requiredpoints(), 1);
+    return points;
+}
 std::int64_t HighwayPassSeason::PointsOnLevel() const {
     return std::max<std::int64_t>(_intro->userhighwaypass().currentlevelpoints(), 0);
 }
@@ -103,7 +108,6 @@ float HighwayPassSeason::DistanceOf(std::int64_t totalPoints) const {
 
 bool HighwayPassSeason::AddPoints(std::int64_t amount) {
     User& user = *_intro->mutable_userhighwaypass();
-    user.set_totalpoints(user.totalpoints() + amount);
     user.set_currentlevelpoints(user.currentlevelpoints() + amount);
     bool hasRisen = false;
     while (CanIncrementCurrentLevel() && user.currentlevelpoints() >= RequiredPoints()) {

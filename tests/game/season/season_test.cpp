@@ -336,10 +336,10 @@ TEST(SeasonTest, PointsBecomeLevels) {
     pellavo::HighwayPassIntroResponse counted = MakeSeason(5, [](auto& intro) {
         intro.mutable_userhighwaypass()->set_currentlevel(3);
         intro.mutable_userhighwaypass()->set_currentlevelpoints(5);
-        intro.mutable_userhighwaypass()->set_totalpoints(35);
     }).Intro();
     HighwayPassSeason season(counted, 1, 20);
     EXPECT_EQ(season.CurrentLevel(), 2);
+    EXPECT_EQ(season.PointsOnLevel(), 5);
     season.AddPoints(20);
     EXPECT_EQ(season.CurrentLevel(), 3);
     EXPECT_EQ(season.PointsOnLevel(), 5);
