@@ -68,9 +68,10 @@ void EndGameSummaryFeature::Initialize() {
     }));
     Keep(GetFeature<CardPurchaseFeature>()->OnAnswered.Subscribe([this] { ShowMailed(); }));
     const auto levels = GetFeature<UserLevelFeature>();
-    Keep(levels->OnLevelReached.Subscribe(
-        [this](int previous, const pellavo::GameSummaryResponse& summary) { AnnounceLevel(previous, summary); }));
-    Keep(levels->OnUserLevelChanged.Subscribe([this](int level) { AnnounceRooms(level); }));
+    Keep(levels->OnLevelReached.Subscribe([this](int previous, const pellavo::GameSummaryResponse& summary) {
+        AnnounceLevel(previous, summary);
+        AnnounceRooms(previous);
+    }));
 }
 
 void EndGameSummaryFeature::OnDispose() {
@@ -144,6 +145,7 @@ void EndGameSummaryFeature::ShowMailed() {
 void EndGameSummaryFeature::SetGameSummary(EndGameData data, std::shared_ptr<PendingReward> reward) {
     Settle();
     _data = std::move(data);
+    _data.LevelBefore = GetFeature<UserLevelFeature>()->Userlevel();
     _isRideToFinish = true;
     _ride = GetPopupService()->NoBreak();
     _quiet = GetService<ToasterService>()->Hold();
@@ -151,6 +153,11 @@ void EndGameSummaryFeature::SetGameSummary(EndGameData data, std::shared_ptr<Pen
     GetService<BingoAnalyticsService>()->Emit(EventName::game_end_summary, EventCategory::completed);
     GetService<ClientFSM>()->PerformTransition(StateTransitionId::ToEndGame);
     OnRideBegins.Raise();
+}
+
+pellavo::Items EndGameSummaryFeature::PrizesOfLevels() const {
+    return GetFeature<UserLevelFeature>()->PrizesOfLevels(
+        _data.LevelBefore, _data.Response->finaluserstate().level().current());
 }
 
 void EndGameSummaryFeature::FinishRide() {
@@ -186,13 +193,11 @@ void EndGameSummaryFeature::AnnounceLevel(int previous, const pellavo::GameSumma
         Create<UserLevelUpPopupController>(data), {.WaitsForBreak = true, .CloseReaction = PopupCloseReaction::None});
 }
 
-void EndGameSummaryFeature::AnnounceRooms(int level) const {
-    // A long round may lead past a level.
-    const int previous = _data.Response->finaluserstate().level().previous();
-    const int first = previous > 0 ? previous + 1 : level;
+void EndGameSummaryFeature::AnnounceRooms(int previous) const {
+    const int level = GetFeature<UserLevelFeature>()->Userlevel();
     const auto lobby = GetFeature<LobbyRoomFeature>();
     for (const auto& [id, room] : GetFeature<GameContentFeature>()->GetGameContentModel().Rooms) {
-        if (room->UnlockLevelId < first || room->UnlockLevelId > level || !room->ShowUnlockPopup) continue;
+        if (room->UnlockLevelId <= previous || room->UnlockLevelId > level || !room->ShowUnlockPopup) continue;
         if (room->IsSagaRoom || !lobby->IsRoomShowable(*room)) continue;
         GetPopupService()->Show(Create<RoomUnlockedPopupController>(*room), {.WaitsForBreak = true});
     }

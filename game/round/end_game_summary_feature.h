@@ -19,7 +19,8 @@ class LoadingScreenController;
 }
 namespace pellavo {
 class GameSummaryResponse;
-}
+class Items;
+}  // namespace pellavo
 
 namespace Engine {
 
@@ -33,6 +34,8 @@ struct EndGameData {
     std::shared_ptr<const pellavo::GameSummaryResponse> Response;
     // Of the round that has just ended, not one that came by mail.
     bool IsOfThisRound = false;
+    // His, before it counts.
+    int LevelBefore = 0;
 };
 
 class EndGameSummaryFeature final : public BaseFeature {
@@ -50,6 +53,8 @@ public:
 
     // Of the last round. It stays until the next one has ended.
     const EndGameData& Data() const { return _data; }
+    // What the levels bring that he reaches by it.
+    pellavo::Items PrizesOfLevels() const;
     // What it won. Nothing once that has been settled.
     const std::shared_ptr<PendingReward>& Reward() const { return _reward; }
 
@@ -73,7 +78,7 @@ private:
     // Does what is left of ride and claim: once, and whatever the player has seen of it.
     void Settle();
     void AnnounceLevel(int previous, const pellavo::GameSummaryResponse& summary) const;
-    void AnnounceRooms(int level) const;
+    void AnnounceRooms(int previous) const;
 
     EndGameData _data;
     std::shared_ptr<PendingReward> _reward;

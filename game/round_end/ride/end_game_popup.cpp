@@ -175,8 +175,9 @@ void EndGamePopupController::ShowDoubleXp(Done done) {
 
 void EndGamePopupController::ShowHappyHourCallouts(Done done) {
     const auto boosters = GetFeature<TimedBoosterFeature>();
-    const auto& summary = *GetFeature<EndGameSummaryFeature>()->Data().Response;
-    const bool hasTwinChests = HasTwinChests(summary);
+    const auto round = GetFeature<EndGameSummaryFeature>();
+    const auto& summary = *round->Data().Response;
+    const bool hasTwinChests = HasTwinChests(summary, round->PrizesOfLevels());
     OperationsQueue queue = CreateOperationQueue();
     for (const auto& callout : View()->timedBoosterCallout) {
         const std::string& name = callout->GetObject().Name();

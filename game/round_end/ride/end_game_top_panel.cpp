@@ -236,7 +236,7 @@ void EndGameTopPanelController::AddChestCounters() {
     auto chests = ChestsByKind(Summary());
     if (chests.empty()) return;
     chests.resize(std::min(chests.size(), MostChestCounters));
-    const bool isDouble = HasTwinChests(Summary());
+    const bool isDouble = HasTwinChests(Summary(), GetFeature<EndGameSummaryFeature>()->PrizesOfLevels());
     const bool hasNumbers =
         isDouble || std::ranges::any_of(chests, [](const auto& chest) { return chest.amount() > 1; });
     std::vector<stage::Ref<EndGameCurrencyView>> counters;

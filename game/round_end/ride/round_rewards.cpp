@@ -91,13 +91,11 @@ std::vector<pellavo::Item> ChestsByKind(const pellavo::GameSummaryResponse& summ
     return kinds;
 }
 
-bool HasTwinChests(const pellavo::GameSummaryResponse& summary) {
+bool HasTwinChests(const pellavo::GameSummaryResponse& summary, const pellavo::Items& ofLevels) {
     const std::int64_t found = TotalOf(summary.chests(), ItemType::Chest);
-    std::int64_t won = TotalOf(summary.finalitems(), ItemType::Chest);
-    for (const auto& level : summary.levels()) {
-        won -= TotalOf(level.items(), ItemType::Chest);
+    std::int64_t won = TotalOf(summary.finalitems(), ItemType::Chest) - TotalOf(ofLevels, ItemType::Chest);
+    for (const auto& level : summary.levels())
         for (const auto& gift : level.milestones()) won -= TotalOf(gift.items(), ItemType::Chest);
-    }
     return found > 0 && won >= 2 * found;
 }
 

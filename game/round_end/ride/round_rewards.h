@@ -12,6 +12,7 @@ namespace pellavo {
 class GameContent;
 class GameSummaryResponse;
 class Item;
+class Items;
 }  // namespace pellavo
 
 namespace Engine {
@@ -37,8 +38,8 @@ std::vector<RoundReward> RewardsOnTheStreet(
 
 // One entry for each kind, in the order of its first appearance.
 std::vector<pellavo::Item> ChestsByKind(const pellavo::GameSummaryResponse& summary);
-// Each comes with a twin. The happy hour that brought them may be over by now.
-bool HasTwinChests(const pellavo::GameSummaryResponse& summary);
+// Each comes with a twin. The happy hour that brought them may be over by now. New levels bring chests of their own.
+bool HasTwinChests(const pellavo::GameSummaryResponse& summary, const pellavo::Items& ofLevels);
 
 // Its icon in the sheet of all icons.
 std::string IconOf(ItemType type);

@@ -134,7 +134,8 @@ TEST_F(BoostersTest, AHappyHourCountsForTheRoundThatBeganInIt) {
     _game.WaitUntil([] { return RoomPlayer::Look().NewestBall > 0; }, "the first ball");
     player.Change<practice::Wallet>().clear_boosters();
     somebody.PlayRound();
-    EXPECT_TRUE(HasTwinChests(*Game::GetFeature<EndGameSummaryFeature>()->Data().Response));
+    const auto round = Game::GetFeature<EndGameSummaryFeature>();
+    EXPECT_TRUE(HasTwinChests(*round->Data().Response, round->PrizesOfLevels()));
 }
 
 // Several lie in a fan: those that end later to the left.

@@ -126,6 +126,8 @@ TEST_F(RoundEndTest, CountersWaitForWhatTheyCount) {
     // Coins, credits, power-ups, gems and souvenirs; two kinds of chests come later.
     EXPECT_EQ(counters(1), 5);
     EXPECT_EQ(counters(0), 2);
+    _game.Pass(3);
+    _game.Look("ride-counters");
     _game.WaitFor("ClaimButton");
     EXPECT_EQ(counters(1), 7);
 }
@@ -407,9 +409,10 @@ TEST(RoundRewards, EachKindShowsItsSum) {
 
     // Four were found. Those that a new level brings are no twins of theirs.
     *summary.mutable_finalitems() = practice::MakeItems({{"chests/oak", 8}});
-    EXPECT_TRUE(HasTwinChests(summary));
+    EXPECT_TRUE(HasTwinChests(summary, {}));
+    EXPECT_FALSE(HasTwinChests(summary, practice::MakeItems({{"chests/oak", 1}})));
     *summary.add_levels()->add_milestones()->mutable_items() = practice::MakeItems({{"chests/oak", 4}});
-    EXPECT_FALSE(HasTwinChests(summary));
+    EXPECT_FALSE(HasTwinChests(summary, {}));
 }
 
 }  // namespace
