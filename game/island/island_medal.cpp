@@ -67,7 +67,8 @@ class TreasureIslandRoomProgressBarController final : public BaseViewController<
     void Refresh() {
         const auto island = GetFeature<TreasureIslandFeature>();
         const auto& room = GetFeature<RoomFeature>()->Data();
-        const bool isHere = room && island->IsActiveInRoom(room->RoomId);
+        const bool isHere =
+            room && room->TreasureIslandEnabled && island->TryGetTreasureIslandConfig() && !island->IsLockedByLevel();
         View()->GetObject().SetActive(isHere);
         if (!isHere) return;
         CountDownTo(View()->_timerText, island->TryGetTreasureIslandData()->endsat());

@@ -16,7 +16,6 @@
 #include "game/island/island_wave.h"
 #include "game/island/treasure_island_assets.h"
 #include "game/player/user_level_feature.h"
-#include "game/round/end_game_summary_feature.h"
 #include "game/round/room_feature.h"
 #include "game/sagas/saga.h"
 #include "game/sagas/saga_feature.h"
@@ -54,6 +53,10 @@ pellavo::Items Without(const pellavo::Items& delivered, const pellavo::Items& re
     return rest;
 }
 
+bool IsActiveIn(const TreasureIsland& island, int roomId) {
+    return std::ranges::find(island.activeinroomids(), roomId) != island.activeinroomids().end();
+}
+
 }  // namespace
 
 void TreasureIslandFeature::Initialize() {
@@ -66,6 +69,9 @@ void TreasureIslandFeature::Initialize() {
                 for (const std::string& sale : event.SalesList) _tiSaleNameToFeatureId[sale] = event.FeatureId;
         }));
     Keep(GetService<ClientFSM>()->OnStateChange.Subscribe([this](const FSMState& state) { OnStateChanged(state); }));
+    Keep(GetSocketService()->Register<pellavo::GameSummaryResponse>([this](const auto& summary) {
+        if (summary.Success()) Collect(summary.Data());
+    }));
     Keep(GetFeature<InboxFeature>()->OnGameSummaryReceive.Subscribe(
         [this](const pellavo::GameSummaryResponse& summary, int) { Collect(summary); }));
     Keep(GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe([this](RoomSubState state) {
@@ -97,9 +103,10 @@ void TreasureIslandFeature::CallTreasureIslandGet() {
 void TreasureIslandFeature::SetIsland(std::shared_ptr<const TreasureIsland> island) {
     if (_autoCallServerTimer) _autoCallServerTimer->StopTimer();
     _autoCallTimerFin = false;
+    // He was in his room before it came up.
+    if (const auto& room = GetFeature<RoomFeature>()->Data(); room && !_treasureIslandData)
+        room->TreasureIslandEnabled = IsActiveIn(*island, room->RoomId);
     _treasureIslandData = std::move(island);
-    // What the last round has brought is part of the balances already.
-    CollectRound();
     SetBalances(*_treasureIslandData);
     LoadLook();
 }
@@ -132,9 +139,15 @@ void TreasureIslandFeature::LoadLook() {
 
 void TreasureIslandFeature::StartEndTimer() {
     if (_endTimer) _endTimer->StopTimer();
-    const auto left = std::chrono::ceil<std::chrono::milliseconds>(
-        GetService<ServerTimeService>()->TimeLeft(_treasureIslandData->endsat()));
-    if (_treasureIslandData->isended() || left.count() <= 0) return OnTimerEnded();
+    if (_treasureIslandData->isended()) return OnTimerEnded();
+    std::int64_t end = _treasureIslandData->endsat();
+    if (IsOver()) {
+        // An open bonus chest waits a little longer, a closed one until the server says that this was all.
+        if (!_treasureIslandData->bonuschest().isunlocked()) return AskAgainLater();
+        end = _treasureIslandData->bonuschest().expiresat();
+    }
+    const auto left = std::chrono::ceil<std::chrono::milliseconds>(GetService<ServerTimeService>()->TimeLeft(end));
+    if (left.count() <= 0) return OnTimerEnded();
     _endTimer =
         GetTimerService()->StartTimerMs(left.count(), WhileAlive([this] { OnTimerEnded(); }), TimeMode::RealTime);
 }
@@ -148,25 +161,16 @@ void TreasureIslandFeature::OnTimerEnded() {
     EndIfDue();
 }
 
-void TreasureIslandFeature::HandleEndGameSummary(ResultCallback onComplete) {
-    CollectRound();
-    onComplete({});
-}
-
-void TreasureIslandFeature::CollectRound() {
-    const EndGameData& round = GetFeature<EndGameSummaryFeature>()->Data();
-    if (std::exchange(_collectedRound, round.Response) != round.Response && round.IsOfThisRound)
-        Collect(*round.Response);
-}
-
 void TreasureIslandFeature::Collect(const pellavo::GameSummaryResponse& summary) {
-    pellavo::Items found;
-    for (const ItemType type : {ItemType::TreasureIslandKeys, ItemType::TreasureIslandKeyFragments})
-        AddEntry(found, type, TotalOf(summary.finalitems(), type));
-    GetService<InventoryBingoService>()->Deposit(found);
     if (!_treasureIslandData || !summary.has_treasureislandprogress()) return;
+    const auto& progress = summary.treasureislandprogress();
+    pellavo::Items keys;
+    AddEntry(keys, ItemType::TreasureIslandKeys, progress.receivedkeycount());
+    const auto inventory = GetService<InventoryBingoService>();
+    inventory->Deposit(keys);
+    inventory->SetBalance(ItemType::TreasureIslandKeyFragments, progress.nextkeyprogress().currentkeyfragmentcount());
     const auto island = std::make_shared<TreasureIsland>(*_treasureIslandData);
-    *island->mutable_keyprogress() = summary.treasureislandprogress().nextkeyprogress();
+    *island->mutable_keyprogress() = progress.nextkeyprogress();
     _treasureIslandData = island;
 }
 
@@ -179,16 +183,17 @@ std::shared_ptr<const TreasureIsland> TreasureIslandFeature::TryGetTreasureIslan
 }
 
 bool TreasureIslandFeature::IsActiveInRoom(int roomId) const {
-    return TryGetTreasureIslandConfig() && !IsLockedByLevel() &&
-           std::ranges::find(_treasureIslandData->activeinroomids(), roomId) !=
-               _treasureIslandData->activeinroomids().end();
+    return TryGetTreasureIslandConfig() && !IsLockedByLevel() && IsActiveIn(*_treasureIslandData, roomId);
 }
 
 bool TreasureIslandFeature::IsLockedByLevel() const {
     return _treasureIslandData && GetFeature<UserLevelFeature>()->Userlevel() < _treasureIslandData->unlocklevel();
 }
 
-bool TreasureIslandFeature::IsOver() const { return !_treasureIslandData || _treasureIslandData->isended(); }
+bool TreasureIslandFeature::IsOver() const {
+    return !_treasureIslandData || _treasureIslandData->isended() ||
+           GetService<ServerTimeService>()->TimeLeft(_treasureIslandData->endsat()).count() <= 0;
+}
 
 bool TreasureIslandFeature::IsBoostedBonusChestEntitled() const {
     return _treasureIslandData && _treasureIslandData->has_bonuschest() &&
@@ -209,7 +214,6 @@ std::int64_t TreasureIslandFeature::GetTreasureIslandKeyFragmentsAmount() const 
 void TreasureIslandFeature::OnStateChanged(const FSMState& state) {
     for (const StateId known : {StateId::Lobby, StateId::Room, StateId::Saga})
         if (state.Is(known)) _lastState = known;
-    if (!state.Is(StateId::EndGame)) CollectRound();
     EndIfDue();
     AskIfDue();
 }
@@ -245,7 +249,7 @@ void TreasureIslandFeature::AskIfDue() {
 void TreasureIslandFeature::EndIfDue() {
     static const TreasureIslandGlobalConfig Usual;
     const auto& config = _globalConfig ? *_globalConfig : Usual;
-    if (_endSequenceRunning || !TryGetTreasureIslandConfig() || !IsOver() ||
+    if (_endSequenceRunning || !TryGetTreasureIslandConfig() || !_treasureIslandData->isended() ||
         !IsInBreak(config._statesToCheckIfFeatureEnded))
         return;
     _endSequenceRunning = true;
@@ -315,7 +319,8 @@ void TreasureIslandFeature::UnlockChest(
     request.set_chestid(chestId);
     GetFeature<TradeFeature>()->Emit<pellavo::TreasureIslandUnlockChestResponse>(
         request, [this, self = shared_from_this(), onComplete = std::move(onComplete)](const auto& answer) {
-            if (answer.Failed() || answer.Data().error() != pellavo::TREASURE_ISLAND_ERROR_UNSPECIFIED) {
+            const bool isOpen = answer.Data().ischestunlocked() || answer.Data().islevelcompleted();
+            if (answer.Failed() || answer.Data().error() != pellavo::TREASURE_ISLAND_ERROR_UNSPECIFIED || !isOpen) {
                 Debugger::Log("[Feature][TreasureIsland] a chest stays closed",
                     pellavo::TreasureIslandError_Name(answer.Data().error()));
                 // It may stand differently there by now.
@@ -333,7 +338,7 @@ void TreasureIslandFeature::UnlockChest(
             if (_treasureIslandData) {
                 const auto island = std::make_shared<TreasureIsland>(data->treasureisland());
                 // The time may have run out meanwhile.
-                island->set_isended(IsOver() || island->isended());
+                island->set_isended(_treasureIslandData->isended() || island->isended());
                 _treasureIslandData = island;
             }
             onComplete(chest);

@@ -59,8 +59,6 @@ public:
 
     // Nothing happens while the game does without islands.
     void CallTreasureIslandGet();
-    // What a round has brought.
-    void HandleEndGameSummary(ResultCallback onComplete);
 
     // Both nothing while there is no event.
     const TreasureIslandAssetConfig* TryGetTreasureIslandConfig() const;
@@ -71,6 +69,7 @@ public:
     // Its keys are found on this room's cards.
     bool IsActiveInRoom(int roomId) const;
     bool IsLockedByLevel() const;
+    // Nobody goes there any more. What it owes may have to wait.
     bool IsOver() const;
     bool IsBoostedBonusChestEntitled() const;
     std::int64_t GetTreasureIslandKeysAmount() const;
@@ -105,9 +104,7 @@ private:
     void LoadLook();
     void StartEndTimer();
     void OnTimerEnded();
-    // The last round, if that is still to do.
-    void CollectRound();
-    // The ride shows neither keys nor parts of them.
+    // What a round has brought. The ride shows neither keys nor parts of them.
     void Collect(const pellavo::GameSummaryResponse& summary);
 
     void OnStateChanged(const FSMState& state);
@@ -137,8 +134,6 @@ private:
     bool _firstTimeEnterLobbyInSession = true;
     // Where he came from.
     StateId _lastState = StateId::Lobby;
-    // Its keys are counted already.
-    std::shared_ptr<const pellavo::GameSummaryResponse> _collectedRound;
 
     // By the sale's asset, which event it belongs to.
     std::map<std::string, std::string> _tiSaleNameToFeatureId;

@@ -64,7 +64,8 @@ RoomData::RoomData(const Joined& joined)
           static_cast<double>(stage::WrappingSubtract(joined.Answer.server_timestamp(), joined.Answer.started_at())) /
               1000),
       ServerRoomData(joined.Info),
-      ShadowTier(joined.ShadowTier) {}
+      ShadowTier(joined.ShadowTier),
+      TreasureIslandEnabled(joined.Answer.istreasureislandenabled()) {}
 
 void RoomData::Visit(const pellavo::PurchaseCardsResponse& purchase, int cardsNumber) {
     CanCatchBall = purchase.cancatchball();

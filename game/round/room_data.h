@@ -97,6 +97,8 @@ public:
     // House bonuses collected in this round.
     int TakenHouses = 0;
 
+    // Cards here have parts of the treasure island's keys.
+    bool TreasureIslandEnabled;
     std::shared_ptr<const Engine::CardMinigameGameAssets> CardMinigameGameAssets;
     std::shared_ptr<const CardMinigameGameConfigModel> CardMinigameConfig;
 

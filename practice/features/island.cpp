@@ -1,5 +1,7 @@
 // The treasure island. It rises for fifty minutes; meanwhile cards have fragments of keys, keys open its chests, and
 // the last chest of each level hides the idol.
+#include "practice/features/island.h"
+
 #include <algorithm>
 
 #include "content/gcMain.pb.h"
@@ -118,6 +120,7 @@ void TellBonusChest(Player& player, const Island& island, pellavo::TreasureIslan
     chest.set_isclaimable(tier > 0 && IsOver(player));
     chest.set_ispaidrewardentitled(Held(player, Boost) > 0);
     chest.set_sparekeysbingocreditvalue(1);
+    chest.set_expiresat(island.endsat());
     TellTier(tier, *chest.mutable_currenttier());
     if (tier < static_cast<int>(std::size(ChestBonuses))) TellTier(tier + 1, *chest.mutable_nexttier());
 }
@@ -251,26 +254,25 @@ void ClaimBonusChest(Player& player, const pellavo::TreasureIslandClaimBonusChes
 // On the cards
 
 void Deal(Player& player, const RoomRules&, Hand& hand, Chance& chance) {
-    if (player.GetServer().Part<Rooms>().rigging.isPlain || !MayPlay(player)) return;
+    if (player.GetServer().Part<Rooms>().rigging.isPlain || !HasKeysOnCards(player)) return;
     for (PlayedCard& card : hand.cards)
         if (const int square = card.PlainSquare(chance)) card.bonuses[square] = {Fragments, FragmentsOnACard};
 }
 
-void PayFragments(Player& player, const RoomRules&, const Hand& hand, pellavo::GameSummaryResponse& summary) {
-    const int collected = hand.Collected(Fragments);
-    if (collected == 0) return;
-    summary.mutable_finalitems()->MergeFrom(MakeItems({{Fragments, collected}}));
-    const std::int64_t fragments = Held(player, Fragments) + collected;
-    auto& progress = *summary.mutable_treasureislandprogress();
-    progress.set_receivedkeycount(static_cast<int>(fragments / FragmentsForAKey));
-    TellKeyProgress(fragments % FragmentsForAKey, *progress.mutable_nextkeyprogress());
+void PayFragments(Player&, const RoomRules&, const Hand& hand, pellavo::GameSummaryResponse& summary) {
+    if (const int collected = hand.Collected(Fragments))
+        summary.mutable_finalitems()->MergeFrom(MakeItems({{Fragments, collected}}));
+}
+
+std::int64_t SumOf(const pellavo::CurrencyContainer& entries) {
+    std::int64_t sum = 0;
+    for (const auto& entry : entries.data()) sum += entry.amount();
+    return sum;
 }
 
 // Six make a key.
 void ForgeKeys(Player& player, pellavo::Items& items) {
-    std::int64_t found = 0;
-    for (const auto& entry : items.container().currencies().treasureislandkeyfragments().data())
-        found += entry.amount();
+    const std::int64_t found = SumOf(items.container().currencies().treasureislandkeyfragments());
     const std::int64_t keys = (Held(player, Fragments) + found) / FragmentsForAKey;
     if (keys == 0) return;
     items.mutable_container()->mutable_currencies()->clear_treasureislandkeyfragments();
@@ -321,5 +323,15 @@ const Handlers islandHandlers{
 };
 
 }  // namespace
+
+bool HasKeysOnCards(Player& player) { return MayPlay(player); }
+
+void TellFoundKeys(Player& player, pellavo::GameSummaryResponse& summary) {
+    const auto& found = summary.finalitems().container().currencies();
+    if (!found.has_treasureislandkeys() && !found.has_treasureislandkeyfragments()) return;
+    auto& progress = *summary.mutable_treasureislandprogress();
+    progress.set_receivedkeycount(static_cast<int>(SumOf(found.treasureislandkeys())));
+    TellKeyProgress(Held(player, Fragments), *progress.mutable_nextkeyprogress());
+}
 
 }  // namespace practice

@@ -1,5 +1,6 @@
 #include "practice/features/lost_rounds.h"
 
+#include "practice/features/island.h"
 #include "practice/features/loyalty.h"
 #include "practice/features/mail.h"
 #include "practice/levels.h"
@@ -26,6 +27,7 @@ void SumUpLate(Player& player, const pellavo::MailboxClaimRequest_Payload& claim
     GainXp(player, summary.deltas().xp(), summary);
     GainPointsForRound(player, summary);
     *summary.mutable_finalitems() = Grant(player, summary.finalitems());
+    TellFoundKeys(player, summary);
 }
 
 void PayOut(Player& player, const pellavo::MailboxMessage& letter) {

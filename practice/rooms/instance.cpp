@@ -4,6 +4,7 @@
 
 #include "practice/company.h"
 #include "practice/deeds.h"
+#include "practice/features/island.h"
 #include "practice/features/lost_rounds.h"
 #include "practice/features/mail.h"
 #include "practice/features/minigames.h"
@@ -250,6 +251,7 @@ void Instance::Join(Player& player, pellavo::JoinRoomResponse& answer) {
     }
     DescribeGame(answer);
     answer.set_players_count(static_cast<int>(_people.size() + _bots.size()) + 1);
+    answer.set_istreasureislandenabled(!_rules.isTutorial && HasKeysOnCards(player));
     ListPlayers(*answer.mutable_leaderboard_info());
     const pellavo::NewPlayerJoin introduction = IntroducePlayer(player);
     (*answer.mutable_leaderboard_info()->mutable_users())[std::to_string(player.Id())] = introduction;
@@ -543,6 +545,7 @@ void Instance::Summarize(
         for (const auto& extra : {SurpriseAfterRound(player, _rules.id, tellsEnough), HappyHourFor(player)})
             answer.mutable_finalitems()->MergeFrom(Grant(player, extra));
     }
+    TellFoundKeys(player, answer);
 
     ForgetPurchases(player, hand->gameId);
     _hands.remove_if([&](const Hand& other) { return &other == hand; });

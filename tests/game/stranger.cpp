@@ -17,6 +17,7 @@
 
 #include "game/round/room_data.h"
 #include "protocol/cmdDataBingo.pb.h"
+#include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataInstanceStateChange.pb.h"
 #include "protocol/cmdDataInstantBingo.pb.h"
 #include "protocol/cmdDataJoinRoom.pb.h"
@@ -173,6 +174,17 @@ void LeaveOutWhatDepends(Message& message) {
             return kind.type() == "wildcard" || kind.type().starts_with("treasureIsland");
         };
         inventory.erase(std::remove_if(inventory.begin(), inventory.end(), isToldElsewhere), inventory.end());
+    });
+
+    // Keys of the island stand beside what is claimed, and of levels only the one counts on which the ride begins.
+    If<pellavo::GameSummaryResponse>(message, [](auto& summary) {
+        auto& currencies = *summary.mutable_finalitems()->mutable_container()->mutable_currencies();
+        currencies.clear_treasureislandkeys();
+        currencies.clear_treasureislandkeyfragments();
+        auto& levels = *summary.mutable_levels();
+        const int first = summary.finaluserstate().level().previous();
+        levels.erase(std::remove_if(levels.begin(), levels.end(), [=](auto& level) { return level.id() != first; }),
+            levels.end());
     });
 
     If<pellavo::RiskMinigameClaimResponse>(message, [](auto& claim) {

@@ -9,12 +9,16 @@
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataGameSummary.pb.h"
+#include "protocol/cmdDataJoinRoom.pb.h"
+#include "protocol/cmdDataTreasureIslandGet.pb.h"
+#include "protocol/cmdDataTreasureIslandUnlockChest.pb.h"
 #include "protocol/sharedTreasureIsland.pb.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
 #include "stage/widgets/input.h"
 #include "tests/game/game.h"
 #include "tests/game/room_player.h"
+#include "tests/game/stranger.h"
 
 namespace Engine {
 namespace {
@@ -133,6 +137,7 @@ TEST_F(IslandTest, IsDugOutToTheLastChestBetweenTwoRounds) {
 }
 
 TEST_F(IslandTest, PartsOfKeysFlyFromTheCards) {
+    _game.server.manner = Stranger();
     EnterRoom(1);
     RoomPlayer player(_game, 3);
     for (int round = 0; round < 3; ++round) {
@@ -213,6 +218,69 @@ TEST_F(IslandTest, PaysWhatItOwesWhereverHeIsWhenItGoes) {
     _game.StartAgain();
     _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
     settle("while the game was off", true);
+}
+
+// Its time is up, and the server has not said that this was all.
+TEST_F(IslandTest, WaitsForAnOpenBonusChestOrForTheServersWord) {
+    const std::int64_t now = _game.server.UtcNow().time_since_epoch().count();
+    bool isOpen = false, isEnded = false;
+    _game.server.manner.change = [&](google::protobuf::Message& message) {
+        auto* const answer = dynamic_cast<pellavo::TreasureIslandGetResponse*>(&message);
+        if (!answer || !answer->has_treasureisland()) return;
+        answer->mutable_treasureisland()->set_endsat(now);
+        answer->mutable_treasureisland()->set_isended(isEnded);
+        answer->mutable_treasureisland()->mutable_bonuschest()->set_isunlocked(isOpen);
+        answer->mutable_treasureisland()->mutable_bonuschest()->set_expiresat(now + 300'000);
+    };
+    int ends = 0;
+    const auto ended = Island()->OnTreasureIslandEnded.Subscribe([&] { ++ends; });
+    Island()->CallTreasureIslandGet();
+    _game.Pass(90);
+    _game.Press("Island");
+    _game.Pass(5);
+    EXPECT_TRUE(IsIn(StateId::Lobby)) << "nobody goes there any more";
+    EXPECT_EQ(ends, 0);
+    isOpen = true;
+    _game.Pass(70);
+    EXPECT_FALSE(_game.Shows("IslandHasGone"));
+    _game.Pass(150);
+    _game.WaitFor("IslandHasGone");
+    EXPECT_GT(_game.server.UtcNow().time_since_epoch().count(), now + 300'000);
+    CloseAll();
+
+    isOpen = false;
+    isEnded = true;
+    Island()->CallTreasureIslandGet();
+    _game.WaitUntil([&] { return ends > 0; }, "the end");
+}
+
+TEST_F(IslandTest, AChestIsOpenWhenTheServerSaysSo) {
+    GiveKeys(2);
+    GoFrom("Island");
+    pellavo::TreasureIslandUnlockChestResponse answer;
+    *answer.mutable_treasureisland() = *Island()->TryGetTreasureIslandData();
+    *answer.mutable_receivedunlockchestitems() = practice::MakeItems({{"coins", 200}});
+    _game.server.AnswerNext("TreasureIslandUnlockChest", answer);
+    _game.Press("Chest1");
+    _game.Press("Ok");
+    _game.Pass(2);
+    EXPECT_EQ(Island()->GetTreasureIslandKeysAmount(), 2);
+    _game.Press("Chest1");
+    _game.WaitUntil([&] { return Island()->GetTreasureIslandKeysAmount() == 1; }, "an open chest");
+}
+
+// Where its keys are found, the server says at the door.
+TEST_F(IslandTest, HasAMedalInRoomsWhereItRuns) {
+    for (const bool isEnabled : {true, false}) {
+        _game.server.manner.change = [=](google::protobuf::Message& message) {
+            if (auto* const joined = dynamic_cast<pellavo::JoinRoomResponse*>(&message))
+                joined->set_istreasureislandenabled(isEnabled);
+        };
+        EnterRoom(1);
+        EXPECT_EQ(_game.Shows("ToIsland"), isEnabled);
+        Game::GetFeature<RoomFeature>()->LeaveRoom();
+        _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+    }
 }
 
 class LastMinuteTest : public IslandTest {
