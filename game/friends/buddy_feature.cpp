@@ -60,7 +60,7 @@ void BuddyFeature::Initialize() {
     _config = GetConfig<BuddyFeatureConfig>();
     const auto socket = GetSocketService();
     Keep(socket->Register<pellavo::BuddyAdd>([this](const auto& push) { OnBuddyAdd(push.Data()); }));
-    Keep(socket->Register<pellavo::BuddyDelete>([this](const auto& push) { Forget(push.Data().buddyuserid()); }));
+    Keep(socket->Register<pellavo::BuddyDelete>([this](const auto& push) { Lose(push.Data().buddyuserid()); }));
     Keep(socket->Register<pellavo::BuddyIsOnline>([this](const auto& push) { OnBuddyIsOnline(push.Data()); }));
     Keep(socket->Register<pellavo::BuddyInRoom>([this](const auto& push) { OnBuddyInRoom(push.Data()); }));
     Keep(socket->Register<pellavo::BuddyLevelUp>(
@@ -80,6 +80,7 @@ void BuddyFeature::OnDispose() { _friends.Clear(); }
 
 void BuddyFeature::FetchBuddies(ResultCallback onComplete) {
     BeQuiet(_onlineNotes);
+    _newsSinceFetch.clear();
     GetSocketService()->Emit<pellavo::BuddyFetchResponse>(
         pellavo::BuddyFetchRequest(), WhileAlive([this, onComplete = std::move(onComplete)](const auto& answer) {
             if (answer.Success()) Apply(answer.Data());
@@ -99,12 +100,12 @@ void BuddyFeature::Apply(const pellavo::BuddyFetchResponse& answer) {
         if (BuddyUser* const known = Find(buddy.id())) {
             news.UnreadCount = known->UnreadCount;
             *known = std::move(news);
-        } else {
+        } else if (!_newsSinceFetch.contains(buddy.id())) {
             _friends.Add(buddy.id(), std::make_shared<BuddyUser>(std::move(news)));
         }
     }
     for (const Buddy& buddy : Friends())
-        if (!named.contains(buddy->UserId)) Forget(buddy->UserId);
+        if (!named.contains(buddy->UserId) && !_newsSinceFetch.contains(buddy->UserId)) Forget(buddy->UserId);
     _isInitialised = true;
     OnBuddiesFetched.Raise();
 }
@@ -180,7 +181,7 @@ void BuddyFeature::RequestToRemoveBuddy(int userId, ResultCallback onRemoved) {
     GetSocketService()->Emit<pellavo::BuddyRemoveResponse>(
         request, WhileAlive([this, userId, onRemoved = std::move(onRemoved)](const auto& answer) {
             _pendingAddBuddyRequests.erase(userId);
-            if (answer.Success()) Forget(userId);
+            if (answer.Success()) Lose(userId);
             if (onRemoved) onRemoved(answer);
         }));
 }
@@ -230,6 +231,7 @@ void BuddyFeature::AddBlockedUser(const BlockedUser& blockedUser) {
 
 void BuddyFeature::AddBuddy(BuddyUser buddy) {
     const int userId = buddy.UserId;
+    _newsSinceFetch.insert(userId);
     if (BuddyUser* const known = Find(userId)) *known = std::move(buddy);
     else _friends.Add(userId, std::make_shared<BuddyUser>(std::move(buddy)));
     OnBuddyAddedEvent.Raise(userId);
@@ -321,6 +323,11 @@ void BuddyFeature::OnBuddyAdd(const pellavo::BuddyAdd& push) {
         // The server may have told that first.
         .BuddyRoom = presence.Room});
     ShowNote("ToasterBuddyRequestAccepted", *TryGetBuddy(push.buddyuserid()));
+}
+
+void BuddyFeature::Lose(int userId) {
+    _newsSinceFetch.insert(userId);
+    Forget(userId);
 }
 
 void BuddyFeature::Forget(int userId) {

@@ -127,6 +127,8 @@ private:
     void OnBuddyIsOnline(const pellavo::BuddyIsOnline& push);
     void OnBuddyInRoom(const pellavo::BuddyInRoom& push);
     void OnBuddyAdd(const pellavo::BuddyAdd& push);
+    // He, or the player, has ended the friendship.
+    void Lose(int userId);
     void Forget(int userId);
     BuddyUser* Find(int userId);
     void ChangeLevel(int userId, int level);
@@ -137,6 +139,8 @@ private:
     std::shared_ptr<const BuddyFeatureConfig> _config;
     stage::OrderedMap<int, std::shared_ptr<BuddyUser>> _friends;
     std::set<int> _pendingAddBuddyRequests;
+    // Made or lost since the list was asked for. An answer that comes late does not know it.
+    std::set<int> _newsSinceFetch;
     // Of anybody whom the server has told of.
     std::map<int, Presence> _presences;
     QuietPeriod _onlineNotes, _roomNotes;

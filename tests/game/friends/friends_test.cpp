@@ -102,6 +102,24 @@ TEST_F(FriendsTest, ACutLineSendsNobodyAway) {
     EXPECT_EQ(here(), before);
 }
 
+// What was lost on its way is sent again as it was.
+TEST_F(FriendsTest, WhoCameOrWentBeforeALateAnswerIsThereOrGone) {
+    const int odile = practice::RegularId(Odile), gone = practice::RegularId(Odile + 1);
+    practice::Befriend(game.OnServer(), gone);
+    game.WaitUntil([&] { return Friends()->IsYourBuddy(gone); }, "a friend");
+    game.server.SwallowNext("BuddyFetch");
+    bool isAnswered = false;
+    Friends()->FetchBuddies([&](const Result<>&) { isAnswered = true; });
+    game.Pass(1);
+    practice::Befriend(game.OnServer(), odile);
+    Friends()->RequestToRemoveBuddy(gone);
+    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile) && !Friends()->IsYourBuddy(gone); }, "the news");
+    EXPECT_FALSE(isAnswered);
+    game.WaitUntil([&] { return isAnswered; }, "the answer");
+    EXPECT_TRUE(Friends()->IsYourBuddy(odile));
+    EXPECT_FALSE(Friends()->IsYourBuddy(gone));
+}
+
 TEST_F(FriendsTest, FortyFriendsAndALongChatHaveTheirPlace) {
     std::vector<Guest> guests;
     for (int i = 0; i < 40; ++i) {
