@@ -107,7 +107,7 @@ pellavo::Items RollFineChest(Player& player, int rank) {
 
 pellavo::Items FindNewCar(Player& player) {
     for (const auto& car : Catalogue().caravatars()) {
-        const pellavo::Items found = MakeItems({{"carAvatars/" + car.hri(), 1}});
+        pellavo::Items found = MakeItems({{"carAvatars/" + car.hri(), 1}});
         // Prizes of other kinds are no surprise.
         const bool isSold =
             std::ranges::any_of(Catalogue().shoppacks(), [&](const auto& pack) { return pack.hri() == car.hri(); });

@@ -130,7 +130,7 @@ bool HasCarOrPart(Player& player, const pellavo::Items& goods) {
 pellavo::Items FindPartForCar(Player& player) {
     const pellavo::CarAvatar* const car = FindCar(CarOf(player).caravatar());
     for (const auto& part : Catalogue().caraddons()) {
-        const pellavo::Items found = MakeItems({{"carAddons/" + part.hri(), 1}});
+        pellavo::Items found = MakeItems({{"carAddons/" + part.hri(), 1}});
         const bool fits =
             car && std::ranges::any_of(car->slots(), [&](const auto& slot) { return Fits(*car, slot.id(), part); });
         if (fits && !part.shoppack().empty() && !HasCarOrPart(player, found)) return found;

@@ -72,6 +72,8 @@ public:
 
 protected:
     void OnViewLoaded() override;
+    // There is nothing to claim.
+    void ShowOnlyWords();
 
 private:
     void Claim(const RewardCallback& onAnswer);

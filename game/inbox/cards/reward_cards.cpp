@@ -40,6 +40,14 @@ void RewardMessageController::OnViewLoaded() {
     Keep(view->_collect->WhenPressed(*this, *view->_package, claim, close));
 }
 
+void RewardMessageController::ShowOnlyWords() {
+    const auto view = View();
+    view->_package->GetObject().Hide();
+    view->_collect->SetButtonText("Got it");
+    view->_dismiss = view->_collect;
+    MessageController::OnViewLoaded();
+}
+
 std::vector<std::string> RewardMessageController::ClaimableIds() const {
     return _isClaiming || IsClosing() ? std::vector<std::string>() : std::vector{Data()->id};
 }
@@ -72,12 +80,7 @@ std::vector<std::string> TournamentMessageController::ClaimableIds() const {
 }
 
 void TournamentMessageController::OnViewLoaded() {
-    if (Data()->HasItems()) return RewardMessageController::OnViewLoaded();
-    const auto view = View();
-    view->_package->GetObject().Hide();
-    view->_collect->SetButtonText("Got it");
-    view->_dismiss = view->_collect;
-    MessageController::OnViewLoaded();
+    Data()->HasItems() ? RewardMessageController::OnViewLoaded() : ShowOnlyWords();
 }
 
 // Where it belongs, and how far one has to be.

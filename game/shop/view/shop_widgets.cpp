@@ -230,7 +230,7 @@ void ShopMysteryChestController::OnClaim() {
 // On its shelf it turns out to be one of those that he knows, and joins them, closed.
 void ShopMysteryChestController::Reveal(std::shared_ptr<const stage::Sprite> chest) {
     constexpr float Surprise = 0.7f, Look = 1.2f, Flight = 0.6f;
-    constexpr stage::Vector3 Stir{0.2f, 0.2f, 0};
+    static constexpr stage::Vector3 Stir{0.2f, 0.2f, 0};
     const auto& picture = View()->_chest;
     const auto stir = [this, picture] { Tweens().Register(stage::Tween::PunchScale(picture, Stir, Surprise, 4)); };
     const auto show = [this, stir, picture, chest] {

@@ -1,5 +1,6 @@
 // What the game makes out of a catalogue.
 #include <google/protobuf/text_format.h>
+#include <gtest/gtest.h>
 
 #include "content/gcMain.pb.h"
 #include "game/catalogue/car.h"

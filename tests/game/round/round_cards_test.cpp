@@ -1,4 +1,6 @@
 // Cards and what wins on them. Squares are named as the server deals them, also after a shuffle.
+#include <gtest/gtest.h>
+
 #include "content/gcMain.pb.h"
 #include "game/round/board_feature.h"
 #include "game/round/patterns/compound_pattern.h"
