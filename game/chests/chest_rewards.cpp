@@ -68,6 +68,7 @@ void ChestRewardView::SetValue(std::int64_t value) {
         case ItemType::BingoCredits:
         case ItemType::Xp: return _valueText->SetText(CurrencyUtils::InFull(value));
         case ItemType::Voucher: return _valueText->SetText(stage::Format("${0:N2}", static_cast<double>(value) / 100));
+        case ItemType::CarAddon: return _valueText->SetText("For your car");
         default: return _valueText->SetText("×" + std::to_string(value));
     }
 }
@@ -105,6 +106,7 @@ void ChestRewardsController::OnViewLoaded() {
     const auto view = View();
     view->_reward->GetObject().Hide();
     view->_slot->GetObject().Hide();
+    view->_albumSlot->GetObject().Hide();
     view->_tapText->Hide();
     view->_tapBackgroundButton->GetObject().Hide();
     Keep(view->_tapBackgroundButton->OnClick.Subscribe([this] {
@@ -112,7 +114,8 @@ void ChestRewardsController::OnViewLoaded() {
     }));
 }
 
-std::vector<stage::Ref<stage::RectTransform>> ChestRewardsController::MakeSlots(std::size_t count) {
+std::vector<stage::Ref<stage::RectTransform>> ChestRewardsController::MakeSlots(
+    std::size_t count, const stage::Ref<stage::RectTransform>& slot) {
     const auto view = View();
     for (const auto& row : view->_rows)
         for (std::size_t i = row->GetObject().ChildCount(); i-- > 0;) row->GetObject().Child(i)->Destroy();
@@ -125,7 +128,7 @@ std::vector<stage::Ref<stage::RectTransform>> ChestRewardsController::MakeSlots(
         const bool isUsed = (&row == &view->_rows.front()) == isOneRow;
         row->GetObject().SetActive(isUsed);
         for (std::size_t i = 0; i < inARow && isUsed && slots.size() < count; ++i)
-            slots.push_back(ShowCopy(*view->_slot, &row->GetObject()));
+            slots.push_back(ShowCopy(*slot, &row->GetObject()));
     }
     return slots;
 }
@@ -136,7 +139,7 @@ void ChestRewardsController::Prepare(
     _cards.clear();
     _albumCards = std::move(albumCards);
     _rewards = RewardCardsOf(loot);
-    const auto slots = MakeSlots(_rewards.size());
+    const auto slots = MakeSlots(_rewards.size(), view->_slot);
     const auto inventory = GetService<InventoryBingoService>();
     for (std::size_t i = 0; i < slots.size(); ++i) {
         const auto card = ShowCopy(*view->_reward, &slots[i]->GetObject());
@@ -258,7 +261,7 @@ void ChestRewardsController::TakeCarAway(const Done& done) {
 
 void ChestRewardsController::ShowAlbumCards(const Done& done) {
     const Done show = WhileAlive([this, done] {
-        const auto slots = MakeSlots(_albumCards.size());
+        const auto slots = MakeSlots(_albumCards.size(), View()->_albumSlot);
         // The rows find their places first.
         float delay = View()->DelayBetweenRewards;
         for (std::size_t i = 0; i < slots.size(); ++i, delay += View()->DelayBetweenRewards) {

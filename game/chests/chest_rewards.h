@@ -65,7 +65,8 @@ private:
     void WaitForTap(Done done);
     void PrepareCar(const pellavo::Items& loot);
     // Empties the slots and gives so many.
-    std::vector<stage::Ref<stage::RectTransform>> MakeSlots(std::size_t count);
+    std::vector<stage::Ref<stage::RectTransform>> MakeSlots(
+        std::size_t count, const stage::Ref<stage::RectTransform>& slot);
     void After(float seconds, Done action);
 
     std::vector<ChestRewardData> _rewards;

@@ -49,9 +49,9 @@ class ChestRewardsView final : public BaseView<> {
 public:
     // The first one is for as many as find room in one row. More are shared by the others.
     std::vector<stage::Ref<stage::RectTransform>> _rows;
-    // What the others are copied from: a card in its slot, and an empty slot.
+    // What the others are copied from: a card, its slot, and that of a card for the album.
     stage::Ref<ChestRewardView> _reward;
-    stage::Ref<stage::RectTransform> _slot;
+    stage::Ref<stage::RectTransform> _slot, _albumSlot;
     // Where everything comes from.
     stage::Ref<stage::RectTransform> _mouth;
     // A car with its name and how rare it is.
@@ -71,8 +71,8 @@ public:
     float DelayBetweenCollectiblesFade = 0.1f;
     float DelayAfterCollectiblesFade = 0.5f;
 
-    STAGE_DESCRIBE(ChestRewardsView, (BaseView<>), _rows, _reward, _slot, _mouth, _car, _carAvatarContainer, _carBadge,
-        _carName, _tapBackgroundButton, _tapText, _mostInARow, _mostInARowUpright, DelayBetweenRewards,
+    STAGE_DESCRIBE(ChestRewardsView, (BaseView<>), _rows, _reward, _slot, _albumSlot, _mouth, _car, _carAvatarContainer,
+        _carBadge, _carName, _tapBackgroundButton, _tapText, _mostInARow, _mostInARowUpright, DelayBetweenRewards,
         RewardAppearDuration, RandomFadeDelay, CarAvatarAnimDuration, CollectibleFlipDuration,
         DelayBetweenCollectiblesFade, DelayAfterCollectiblesFade)
 };
