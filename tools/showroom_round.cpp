@@ -1,7 +1,9 @@
 // A round to look at in peace: any room, any number of cards, and each ball comes when its button is pressed.
 #include "game/inbox/inbox_feature.h"
+#include "game/minigames/minigame_config.h"
 #include "game/minigames/square_minigame_feature.h"
 #include "game/room/room_screen_feature.h"
+#include "stage/core/describe.h"
 #include "tests/game/sample_round.h"
 #include "tests/game/sample_summary.h"
 #include "tools/showroom_game.h"
@@ -31,6 +33,10 @@ class RoundTable final : public PlayedGame {
         AddButton("Play its game", [this] {
             if (const auto& minigame = GetFeature<SquareMinigameFeature>()->ActiveMinigame()) minigame->StartMinigame();
         });
+        // What its file could say, in rooms 5 and 8.
+        AddButton("Pieces meet halfway", [this] { Configure(R"({ "_tokenJoinStrategy": "Simple" })"); });
+        AddButton(
+            "One drawer at a time", [this] { Configure(R"({ "_minigamePopupAssetName": "OneDrawerAtATime" })"); });
         AddButton("Next ball", [this] { _round->CallNextBall(); });
         AddButton("Round over", [this] { _round->End(); });
         stage::ForEachEnumerator<PowerUpType>([this](PowerUpType type, std::string_view name) {
@@ -65,6 +71,11 @@ class RoundTable final : public PlayedGame {
         for (const auto& [name, summary] : SummariesByReward())
             AddButton(
                 name, [this, inbox, summary] { inbox->OnGameSummaryReceive.Raise(summary, _room); }, "Rides");
+    }
+
+    void Configure(const char* settings) {
+        if (const auto& minigame = GetFeature<SquareMinigameFeature>()->ActiveMinigame())
+            stage::FromJsonText(settings, const_cast<MinigameConfig&>(*minigame->MinigameConfig()));
     }
 
     void Enter(int room) {

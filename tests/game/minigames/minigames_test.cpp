@@ -1,7 +1,6 @@
 // The small games of the rooms, played as a player does. At their end he has what the server says.
 #include "framework/core/feature_resolver.h"
 #include "framework/ui/popups/popup_service.h"
-#include "framework/ui/popups/popup_view.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/minigames/memory/memory_cell.h"
 #include "game/minigames/minigame_config.h"
@@ -233,19 +232,16 @@ INSTANTIATE_TEST_SUITE_P(Ways, PiecesTest, testing::Values("Simple", "CommonAnim
 TEST_F(MinigamesTest, ADrawerMayHaveToCloseBeforeTheNextOneOpens) {
     constexpr int Cellar = 8;
     Enter(Cellar);
-    for (const auto& [mode, opensBoth] :
-        {std::pair("ShowCardsWithNoRestrictions", true), {"AwaitPreviousShownCardToHide", false}}) {
-        SCOPED_TRACE(mode);
+    for (const auto& [popup, opensBoth] : {std::pair("CellarPopup", true), {"OneDrawerAtATime", false}}) {
+        SCOPED_TRACE(popup);
+        auto& config = const_cast<MinigameConfig&>(*Minigame()->MinigameConfig());
+        ASSERT_TRUE(stage::FromJsonText(R"({ "_minigamePopupAssetName": ")" + std::string(popup) + "\" }", config));
         FillMedal();
         _game.Press("PlayMinigame");
         _game.WaitFor("Rules");
         stage::Object& root = stage::Get<stage::Scene>().Root();
         const auto drawers = root.FindAllInChildren<MinigameMemoryCell>();
         ASSERT_GE(drawers.size(), 4);
-        stage::DataContext context;
-        for (auto* const popup : root.FindAllInChildren<PopupViewBase>())
-            if (popup->GetType().Field("_gameMode"))
-                popup->GetType().ReadField("_gameMode", stage::Json(mode), dynamic_cast<void*>(popup), context);
         // He has seen all of them, and may begin.
         _game.Pass(7);
         // One of them may be the right one, and then the next has to wait anyway.
