@@ -16,6 +16,23 @@ constexpr float BeforeFirstPack = 12;
 
 }  // namespace
 
+// On a shelf that lies, packs are so much wider that its end cuts none.
+class WholePacksFitter final : public stage::ContentSizeFitter {
+    void Arrange(stage::Axis axis) override {
+        ContentSizeFitter::Arrange(axis);
+        if (axis != stage::Axis::Horizontal || stage::Get<stage::Surface>().IsUpright()) return;
+        if (GetObject().ChildCount() == 0) return;
+        const auto& row = *GetObject().Find<stage::RowLayout>();
+        const float edges = row.GetPadding().Along(axis) - row.Spacing();
+        const float pack = stage::PreferredSizeOf(*GetObject().Child(0), axis) + row.Spacing();
+        const float room = (GetObject().Parent()->GetRect()->Width() - edges) / pack;
+        const float wider = room / std::max(std::floor(room), 1.f);
+        GetRect()->SetWidth((GetRect()->Width() - edges) * wider + edges);
+    }
+    STAGE_DESCRIBE(WholePacksFitter, (stage::ContentSizeFitter))
+};
+STAGE_REGISTER(WholePacksFitter);
+
 STAGE_REGISTER(ShopTabButtonView);
 
 void ShopTabButtonView::ChangeSelectionState(bool isSelected) {

@@ -200,6 +200,28 @@ TEST_F(ShopTest, AShelfFilledAnewStaysWhereHeScrolledIt) {
     EXPECT_NEAR(view.Content()->AnchoredPosition().x, before, 1);
 }
 
+TEST_F(ShopTest, PacksStandWholeOnTheirShelf) {
+    Enter();
+    _game->Press("Coins");
+    for (const auto& [width, height] : {std::pair{2400, 1080}, {1920, 1080}, {2048, 1536}}) {
+        stage::Get<stage::Surface>().Resize(width, height);
+        for (const char* const tab : {"CoinsTab", "PowerUpsTab"}) {
+            _game->Press(tab);
+            _game->Pass(1);
+            stage::Get<stage::Scene>().Root().ForEach([&](const stage::Object& goods) {
+                if (goods.Name() != "Goods" || !goods.IsActiveInHierarchy()) return;
+                const float room = goods.Parent()->GetRect()->Width();
+                ASSERT_GT(goods.ChildCount(), 3U);
+                for (std::size_t i = 0; i < goods.ChildCount(); ++i) {
+                    const stage::RectTransform& pack = *goods.Child(i)->GetRect();
+                    const float left = pack.AnchoredPosition().x - pack.Pivot().x * pack.Width();
+                    EXPECT_TRUE(left + pack.Width() <= room || left >= room) << tab << " " << width << " " << i;
+                }
+            });
+        }
+    }
+}
+
 TEST_F(ShopTest, ArrowsLeadToGoodsOutOfSight) {
     Enter(12, {"--sale night_fair"});
     stage::Get<stage::Surface>().Resize(1920, 1080);
