@@ -20,11 +20,13 @@ private:
     // Each may be missing. The colour is that of the frame.
     stage::Ref<stage::Image> _badge, _frame;
     stage::Ref<stage::Text> _name;
+    std::vector<stage::Ref<stage::Text>> _onFrame;
     // From common on.
     std::vector<std::shared_ptr<const stage::Sprite>> _badges;
-    std::vector<stage::Color> _colors;
+    std::vector<stage::Color> _colors, _colorsOnFrame;
 
-    STAGE_DESCRIBE(CarRarityView, (BaseEngineBehaviour), _badge, _frame, _name, _badges, _colors)
+    STAGE_DESCRIBE(
+        CarRarityView, (BaseEngineBehaviour), _badge, _frame, _name, _onFrame, _badges, _colors, _colorsOnFrame)
 };
 
 }  // namespace Engine
