@@ -5,6 +5,7 @@
 #include "practice/features/friends.h"
 #include "practice/features/guides.h"
 #include "practice/features/mail.h"
+#include "practice/features/presents.h"
 #include "practice/player.h"
 #include "practice/rows.h"
 #include "practice/server.h"
@@ -77,7 +78,11 @@ void GainXp(Player& player, int xp, pellavo::GameSummaryResponse& summary) {
         summary.mutable_finalitems()->MergeFrom(level.package().items());
     }
     pellavo::PlayerStateChange push;
-    if (TierOf(current) != TierOf(previous)) push.set_leveltier(TierOf(current));
+    if (TierOf(current) != TierOf(previous)) {
+        push.set_leveltier(TierOf(current));
+        // He may accept and send more from now on.
+        TellLimits(player, *push.mutable_limits());
+    }
     const bool isToldMore = AddGuides(player, current, current != previous, summary.squareminigames_size() > 0, push);
     // An empty one tells that there may be more for him now, such as daily rewards.
     if (isToldMore || current != previous) player.PushAfterAnswer(push);

@@ -254,12 +254,12 @@ std::string AchievementInReach(Player& player, int roomId) {
     return {};
 }
 
-std::string MuseumPieceOf(int roomId) {
-    if (const auto* const collection = CollectionOfRoom(roomId))
-        for (const int id : collection->collectible_ids())
-            if (const auto* const piece = FindRow(Catalogue().c_collectible(), id);
-                piece && piece->obtainable_in_museum())
-                return ItemOf(id);
+std::string MuseumPieceOf(Player& player, int roomId) {
+    for (const auto& [number, tier] : TiersOf(CollectionOf(roomId))) {
+        for (const int id : tier)
+            if (RowOf(Catalogue().c_collectible(), id).obtainable_in_museum()) return ItemOf(id);
+        if (!HasAll(player, tier)) break;
+    }
     return {};
 }
 

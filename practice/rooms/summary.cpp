@@ -61,11 +61,11 @@ int AddDaubs(const RoomRules& rules, const Hand& hand, bool learnsDouble, pellav
 }
 
 // Each pays what it is there for. Only who has used a power-up comes to the end of the street.
-void AddHouses(const RoomRules& rules, int count, pellavo::GameSummaryResponse& answer) {
+void AddHouses(Player& player, const RoomRules& rules, int count, pellavo::GameSummaryResponse& answer) {
     enum House { Bank, BingoHall, PowerUpsFactory, Museum, CarShop };
     constexpr House street[] = {
         Bank, BingoHall, PowerUpsFactory, Museum, Bank, BingoHall, PowerUpsFactory, Bank, BingoHall, CarShop};
-    const std::string piece = MuseumPieceOf(rules.id);
+    const std::string piece = MuseumPieceOf(player, rules.id);
     const std::pair<std::string, int> pays[] = {
         {"coins", 100}, {"bingoCredits", 1}, {"powerups/1", 1}, {piece, 1}, {"gems", 1}};
     for (int i = 0; i < count; ++i) {
@@ -79,14 +79,14 @@ void AddHouses(const RoomRules& rules, int count, pellavo::GameSummaryResponse& 
 }
 
 // Of all covered squares, whether by a tap or for free.
-void SumUpBonuses(const RoomRules& rules, const Hand& hand, pellavo::GameSummaryResponse& answer) {
+void SumUpBonuses(Player& player, const RoomRules& rules, const Hand& hand, pellavo::GameSummaryResponse& answer) {
     const int coins = hand.Collected("coins"), credits = hand.Collected("bingoCredits");
     if (coins + credits > 0) {
         const pellavo::Items items = MakeItems({{"coins", coins}, {"bingoCredits", credits}});
         answer.mutable_baserewards()->mutable_items()->MergeFrom(items);
         answer.mutable_finalitems()->MergeFrom(items);
     }
-    AddHouses(rules, hand.Collected("houses"), answer);
+    AddHouses(player, rules, hand.Collected("houses"), answer);
 }
 
 // What the cards carried is shown by itself, and is the player's with all else.
@@ -124,7 +124,7 @@ void CountRound(Player& player, const RoomRules& rules, const Hand& hand) {
 int AddAll(Player& player, const RoomRules& rules, const Hand& hand, pellavo::GameSummaryResponse& answer) {
     AddBingos(rules, hand, answer);
     const int xp = AddDaubs(rules, hand, hand.learnsDouble || HasBooster(player, "double_xp"), answer);
-    SumUpBonuses(rules, hand, answer);
+    SumUpBonuses(player, rules, hand, answer);
     SumUpLoot(hand, answer);
     PaySquareLoot(player, rules, hand, answer);
     if (hand.findsTwinChests || HasBooster(player, "double_chests"))

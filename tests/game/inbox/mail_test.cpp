@@ -12,6 +12,7 @@
 #include "game/player/user_state_feature.h"
 #include "practice/features/friends.h"
 #include "practice/features/tournaments.h"
+#include "practice/levels.h"
 #include "practice/mail.pb.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataGameSummary.pb.h"
@@ -142,6 +143,14 @@ TEST_F(MailTest, ANewDayCountsFromNothingThoughHeGivesBeforeThePostComes) {
     // All of yesterday has gone from his list, and his sum is today's.
     const auto& received = Game::GetFeature<UserStateFeature>()->UserStateBefore().limits().giftreceive();
     game.WaitUntil([&] { return received.totalcount() == 0; }, "the post");
+}
+
+TEST_F(MailTest, ANewTierLetsHimTakeMorePresentsAtOnce) {
+    const auto most = [&] { return Inbox()->GetReceiveLimit(ItemType::Coins).Limit; };
+    const auto before = most();
+    pellavo::GameSummaryResponse summary;
+    practice::GainXp(game.OnServer(), 2000, summary);
+    game.WaitUntil([&] { return most() > before; }, "the tier's presents");
 }
 
 // The answer names whom he has given something, how often and until when.
