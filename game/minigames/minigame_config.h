@@ -44,8 +44,11 @@ public:
     // Empty where the game needs no explanation.
     const std::string& TutorialPopupAssetName() const { return _tutorialPopupAssetName; }
     Engine::TokenJoinStrategy TokenJoinStrategy() const { return _tokenJoinStrategy; }
-    // What its medal looks like, a MinigameTokenProgress. Nothing for the usual look.
+    // Its medal, and its bar on the ride home: each a MinigameTokenProgress, or nothing for the usual look.
     const std::shared_ptr<const stage::Template>& TokenIconSkinPrefab() const { return _tokenIconSkinPrefab; }
+    const std::shared_ptr<const stage::Template>& TokenProgressBarSkinPrefab() const {
+        return _tokenProgressBarSkinPrefab;
+    }
     MinigameSubtype MinigameSubType() const { return _minigameSubtype; }
     // Who has won nothing sees the popup of those who lose.
     bool NoRewardsAsFailed() const { return _noRewardsAsFailed; }
@@ -55,13 +58,13 @@ private:
         _infoPopupAssetName, _tutorialPopupAssetName;
     std::vector<TokenData> _tokens;
     Engine::TokenJoinStrategy _tokenJoinStrategy = Engine::TokenJoinStrategy::Simple;
-    std::shared_ptr<const stage::Template> _tokenIconSkinPrefab;
+    std::shared_ptr<const stage::Template> _tokenIconSkinPrefab, _tokenProgressBarSkinPrefab;
     MinigameSubtype _minigameSubtype = MinigameSubtype::None;
     bool _noRewardsAsFailed = false;
 
     STAGE_DESCRIBE(MinigameConfig, (stage::Asset), _minigamePopupAssetName, _rewardPopupAssetName, _losePopupAssetName,
         _megarewardPopupAssetName, _infoPopupAssetName, _tutorialPopupAssetName, _tokens, _tokenJoinStrategy,
-        _tokenIconSkinPrefab, _minigameSubtype, _noRewardsAsFailed)
+        _tokenIconSkinPrefab, _tokenProgressBarSkinPrefab, _minigameSubtype, _noRewardsAsFailed)
 };
 
 // Of a game in which the player decides when to stop.

@@ -1,11 +1,14 @@
 #include "game/minigames/tokens/token_medal.h"
 
+#include <algorithm>
+
 #include "framework/ui/into_image.h"
 #include "framework/ui/popups/system_alerts_service.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/minigames/minigame_config.h"
 #include "game/minigames/square_minigame_feature.h"
 #include "game/minigames/tokens/token_targets.h"
 #include "game/round/end_game_summary_feature.h"
@@ -17,6 +20,12 @@ namespace Engine {
 REGISTER_SCREEN(MinigameTokenProgressView, MinigameTokenProgressController);
 
 STAGE_REGISTER(MinigameTokenProgress);
+
+stage::Ref<MinigameTokenProgress> MinigameTokenProgress::Show(std::initializer_list<Look> looks, stage::Object& place) {
+    const auto* const look = std::ranges::find_if(looks, [](const Look& each) { return each != nullptr; });
+    if (look == looks.end()) return {};
+    return (*look)->Instantiate(&place).Find<MinigameTokenProgress>();
+}
 
 void MinigameTokenProgress::SetProgress(const MinigameProgress& progress) {
     _ring->SetFillAmount(progress.Part());
@@ -35,10 +44,12 @@ void MinigameTokenProgress::Hop() {
     if (_animation) _animation->Play();
 }
 
-void MinigameTokenProgressView::SetProgressSkin(const std::shared_ptr<const stage::Template>& skin) {
+void MinigameTokenProgressView::SetProgressSkin(const MinigameConfig* game) {
     if (_currentProgress) _currentProgress->GetObject().Destroy();
-    if (const auto& look = skin ? skin : _defaultProgressSkinPrefab)
-        _currentProgress = look->Instantiate(&*_progressSkinParent).Find<MinigameTokenProgress>();
+    _currentProgress = MinigameTokenProgress::Show(
+        {game ? game->TokenIconSkinPrefab() : nullptr, game ? game->TokenProgressBarSkinPrefab() : nullptr,
+            _defaultProgressSkinPrefab},
+        *_progressSkinParent);
 }
 
 const std::shared_ptr<BaseMinigameController>& MinigameTokenProgressController::Minigame() const {
@@ -50,8 +61,7 @@ void MinigameTokenProgressController::OnViewLoaded() {
     if (!Minigame()) return;
     const auto minigames = GetFeature<SquareMinigameFeature>();
     // Neither its own look nor the usual one may have come.
-    const auto config = Minigame()->MinigameConfig();
-    View()->SetProgressSkin(config ? config->TokenIconSkinPrefab() : nullptr);
+    View()->SetProgressSkin(Minigame()->MinigameConfig().get());
     if (!View()->Skin()) return View()->GetObject().SetActive(false);
     const auto& token = View()->Skin()->Token();
     minigames->GetTokenNormalSprite(Minigame()->ProgressTokenId(), IntoImage(token));

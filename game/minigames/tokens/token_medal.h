@@ -1,6 +1,8 @@
 // The medal of the room's minigame: tokens fly to it, a full one starts the game.
 #pragma once
 
+#include <initializer_list>
+#include <memory>
 #include <string>
 
 #include "framework/engine.h"
@@ -14,9 +16,15 @@
 
 namespace Engine {
 
-// How it looks. A game may bring a look of its own, and count in percent there.
+class MinigameConfig;
+
+// How it looks, also as a bar. A game may bring a look of its own, and count in percent there.
 class MinigameTokenProgress final : public BaseEngineBehaviour {
 public:
+    using Look = std::shared_ptr<const stage::Template>;
+    // The first of these that there is. Nothing when there is none.
+    static stage::Ref<MinigameTokenProgress> Show(std::initializer_list<Look> looks, stage::Object& place);
+
     // Full while cards are in play, and full between rounds.
     enum class State { Progress, Ready, Play };
 
@@ -39,8 +47,7 @@ private:
 
 class MinigameTokenProgressView final : public SubView<> {
 public:
-    // Nothing brings the usual one.
-    void SetProgressSkin(const std::shared_ptr<const stage::Template>& skin);
+    void SetProgressSkin(const MinigameConfig* game);
     const stage::Ref<MinigameTokenProgress>& Skin() const { return _currentProgress; }
     const stage::Ref<stage::Button>& PlayButton() const { return _playButton; }
 

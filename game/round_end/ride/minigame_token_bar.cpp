@@ -4,6 +4,7 @@
 #include "framework/ui/transition.h"
 #include "game/inventory/flights/currency_targets.h"
 #include "game/inventory/item_kinds.h"
+#include "game/minigames/minigame_config.h"
 #include "game/minigames/square_minigame_feature.h"
 #include "game/minigames/tokens/token_items.h"
 #include "game/round/end_game_summary_feature.h"
@@ -20,17 +21,24 @@ void EndGameMinigameTokenProgressController::OnViewLoaded() {
     const auto& minigame = minigames->ActiveMinigame();
     const bool isShown =
         minigame && ItemsTypeFinder::ContainsType(summary.baserewards().items(), ItemType::MinigameToken);
-    View()->GetObject().SetActive(isShown);
-    if (!isShown) return;
+    if (isShown) {
+        const auto config = minigame->MinigameConfig();
+        _progress = MinigameTokenProgress::Show(
+            {config ? config->TokenProgressBarSkinPrefab() : nullptr, config ? config->TokenIconSkinPrefab() : nullptr,
+                View()->_defaultProgressSkinPrefab},
+            *View()->_progressSkinParent);
+    }
+    View()->GetObject().SetActive(!!_progress);
+    if (!_progress) return;
     _before = GetFeature<MinigameTokenFeature>()->GetAmount(minigame->ProgressTokenId());
     _total = minigame->BaseData().ProgressTokensAmountRequired;
-    minigames->GetTokenNormalSprite(minigame->ProgressTokenId(), IntoImage(View()->_token));
+    minigames->GetTokenNormalSprite(minigame->ProgressTokenId(), IntoImage(_progress->Token()));
     SetProgress(_before);
     View()->GetTransition()->StartTransition(Transition::TransitionType::In, {});
-    const stage::Ref<stage::RectTransform> bar = View()->progressView->GetRect();
+    const stage::Ref<stage::RectTransform> token = _progress->Token()->GetRect();
     Keep(GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(ItemType::MinigameToken,
-        {.TargetTransform = bar,
-            .ViewTransform = bar,
+        {.TargetTransform = token,
+            .ViewTransform = token,
             .CurrencyCountingAnimation = [this](std::int64_t tokens, float, std::function<void()> done) {
                 RunProgressAnimation(tokens, std::move(done));
             }}));
@@ -49,7 +57,7 @@ void EndGameMinigameTokenProgressController::RunProgressAnimation(
 }
 
 void EndGameMinigameTokenProgressController::SetProgress(std::int64_t amount) {
-    View()->progressView->SetProgress(static_cast<float>(amount), static_cast<float>(_total));
+    _progress->SetProgress({.Amount = amount, .Total = _total});
 }
 
 }  // namespace Engine

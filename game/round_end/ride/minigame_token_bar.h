@@ -3,18 +3,19 @@
 
 #include "framework/engine.h"
 #include "framework/ui/view_controller.h"
-#include "framework/ui/widgets/progress_view.h"
+#include "game/minigames/tokens/token_medal.h"
 
 namespace Engine {
 
 class EndGameMinigameTokenProgressView final : public SubView<> {
 public:
-    stage::Ref<ImageProgressView> progressView;
-    stage::Ref<stage::Image> _token;
+    stage::Ref<stage::Object> _progressSkinParent;
+    std::shared_ptr<const stage::Template> _defaultProgressSkinPrefab;
     // Seconds.
     float animationTime = 0.7f;
 
-    STAGE_DESCRIBE(EndGameMinigameTokenProgressView, (SubView<>), progressView, _token, animationTime)
+    STAGE_DESCRIBE(
+        EndGameMinigameTokenProgressView, (SubView<>), _progressSkinParent, _defaultProgressSkinPrefab, animationTime)
 };
 
 // Comes in when there are tokens, fills when they land, and goes.
@@ -27,6 +28,7 @@ private:
     void RunProgressAnimation(std::int64_t tokens, std::function<void()> onComplete);
     void SetProgress(std::int64_t amount);
 
+    stage::Ref<MinigameTokenProgress> _progress;
     // Before this round.
     std::int64_t _before = 0;
     std::int64_t _total = 0;

@@ -192,6 +192,21 @@ TEST_F(MinigamesTest, TheMedalSaysWhatItWaitsFor) {
     expect(40, "Full");
 }
 
+// Its medal still lacks some.
+TEST(TokenBarTest, CountsOnTheRideHomeAsOnTheMedal) {
+    constexpr int CaptainsTable = 3;
+    Game game({}, "assets", {.seed = 1, .level = 12});
+    game.EnterLobby();
+    Game::GetFeature<RoomFeature>()->JoinRoom(CaptainsTable);
+    game.WaitFor("Up the mast");
+    game.Press("Close");
+    RoomPlayer player(game, 1);
+    player.Buy(4);
+    player.PlayRound();
+    game.WaitFor("TokenBar");
+    EXPECT_TRUE(game.Shows("%"));
+}
+
 // Halfway between their squares, or in the middle of the board.
 class PiecesTest : public MinigamesTest, public testing::WithParamInterface<const char*> {
 protected:
