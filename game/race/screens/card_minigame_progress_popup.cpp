@@ -36,7 +36,7 @@ void CardMinigameProgressPopupController::OnViewLoaded() {
 void CardMinigameProgressPopupController::UpdateTokensCount() {
     const std::int64_t tokens = GetFeature<CardMinigameFeature>()->GetCardMinigameTokensAmount(*Data());
     View()->_tokensText->SetText(CountLanterns(tokens));
-    View()->_whereTo->SetText(WhereLanternsLead(*Data(), tokens));
+    View()->_whereTo->SetText(tokens > 0 ? WhereLanternsLead(*Data(), tokens) : "Each bingo brings lanterns.");
     View()->_claimButton->SetInteractable(tokens > 0);
 }
 
