@@ -33,9 +33,8 @@ class TreasureIslandEndFeaturePopupController final : public BasePopupController
 public:
     void Init(const std::string& assetName, std::shared_ptr<const pellavo::TreasureIsland> island);
 
-    // The server was asked; and it has paid.
+    // The server was asked, whatever it has said.
     bool IsClaimed() const { return _isClaimed; }
-    bool IsSettled() const { return _settled != nullptr; }
 
 private:
     void OnViewLoaded() override;

@@ -93,7 +93,9 @@ void TreasureIslandFeature::CallTreasureIslandGet() {
     AskBetweenTrades<pellavo::TreasureIslandGetResponse>(GetFeature<TradeFeature>(), GetSocketService(),
         pellavo::TreasureIslandGetRequest(), WhileAlive([this](const auto& answer) {
             const auto data = answer.SharedData();
-            if (answer.Success() && data->has_treasureisland())
+            // One that he has just left behind is asked about again later.
+            const bool isNew = data && data->treasureisland().endsat() != std::exchange(_endOfLast, 0);
+            if (answer.Success() && data->has_treasureisland() && isNew)
                 return SetIsland(std::shared_ptr<const TreasureIsland>(data, &data->treasureisland()));
             if (answer.Success() && _treasureIslandData) DropIsland();
             AskAgainLater();
@@ -115,7 +117,8 @@ void TreasureIslandFeature::SetBalances(const TreasureIsland& island) const {
     const auto inventory = GetService<InventoryBingoService>();
     inventory->SetBalance(ItemType::TreasureIslandKeys, island.keycount());
     inventory->SetBalance(ItemType::TreasureIslandKeyFragments, island.keyprogress().currentkeyfragmentcount());
-    inventory->SetBalance(ItemType::TreasureIslandBonusChestBoostToken, island.bonuschest().ispaidrewardentitled());
+    if (island.has_bonuschest())
+        inventory->SetBalance(ItemType::TreasureIslandBonusChestBoostToken, island.bonuschest().ispaidrewardentitled());
 }
 
 void TreasureIslandFeature::LoadLook() {
@@ -259,7 +262,7 @@ void TreasureIslandFeature::EndIfDue() {
     popup->Init(_config->EndFeaturePopupPrefabName, _treasureIslandData);
     Keep(popup->OnClose.Subscribe([this, popup = popup.get()](const PopupControllerBase&) {
         // Should he have been led elsewhere before he has claimed, it comes again there.
-        if (popup->IsClaimed()) OnEnded(popup->IsSettled());
+        if (popup->IsClaimed()) OnEnded();
         else _endSequenceRunning = false;
     }));
     GetPopupService()->Show(popup, PopupDisplayMode::Regular, WhileAlive([this](const Result<>& shown) {
@@ -273,15 +276,15 @@ void TreasureIslandFeature::EndIfDue() {
 
 // There is nothing to choose. What spare keys bring is his all the same.
 void TreasureIslandFeature::ClaimQuietly() {
-    CallTreasureIslandClaimBonusChest([this](const auto& settled) { OnEnded(settled != nullptr); });
+    CallTreasureIslandClaimBonusChest([this](const auto&) { OnEnded(); });
 }
 
-void TreasureIslandFeature::OnEnded(bool isSettled) {
+void TreasureIslandFeature::OnEnded() {
+    if (_treasureIslandData) _endOfLast = _treasureIslandData->endsat();
     DropIsland();
     _endSequenceRunning = false;
     GetFeature<ShopFeature>()->RequestShopUpdate();
-    // The server would name the same island again, without a pause.
-    isSettled ? CallTreasureIslandGet() : AskAgainLater();
+    CallTreasureIslandGet();
 }
 
 void TreasureIslandFeature::DropIsland() {
@@ -296,17 +299,19 @@ void TreasureIslandFeature::CallTreasureIslandClaimBonusChest(
     GetFeature<TradeFeature>()->Emit<pellavo::TreasureIslandClaimBonusChestResponse>(
         pellavo::TreasureIslandClaimBonusChestRequest(),
         [this, self = shared_from_this(), onComplete = std::move(onComplete)](const auto& answer) {
-            if (answer.Failed() || answer.Data().error() != pellavo::TREASURE_ISLAND_ERROR_UNSPECIFIED) {
-                Debugger::Log("[Feature][TreasureIsland] the bonus was refused",
-                    pellavo::TreasureIslandError_Name(answer.Data().error()));
+            const auto& chest = answer.Data().receivedbonuschestitems();
+            const auto& spare = answer.Data().receivedsparekeysitems();
+            if (answer.Failed() || (!pellavo::Any(chest) && !pellavo::Any(spare))) {
+                Debugger::Log("[Feature][TreasureIsland] the island pays nothing");
                 return onComplete(nullptr);
             }
             const auto inventory = GetService<InventoryBingoService>();
-            const auto settled = std::make_shared<SettledIsland>(
-                SettledIsland{.BonusChest = inventory->Grant(answer.Data().receivedbonuschestitems()),
-                    .SpareKeys = inventory->Grant(answer.Data().receivedsparekeysitems()),
-                    .Keys = GetTreasureIslandKeysAmount() - answer.Data().treasureisland().keycount()});
-            SetBalances(answer.Data().treasureisland());
+            const auto settled =
+                std::make_shared<SettledIsland>(SettledIsland{.BonusChest = inventory->Grant(chest),
+                    .SpareKeys = inventory->Grant(spare),
+                    .Keys = GetTreasureIslandKeysAmount()});
+            inventory->SetBalance(ItemType::TreasureIslandKeys, 0);
+            inventory->SetBalance(ItemType::TreasureIslandBonusChestBoostToken, 0);
             onComplete(settled);
         });
 }

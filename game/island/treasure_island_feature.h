@@ -82,7 +82,7 @@ public:
     void ShowInfoPopup();
     void ShowOutOfKeysSale();
 
-    // Both call back once. Without anything when the server has refused.
+    // Both call back once. Without anything when nothing came of it.
     void UnlockChest(int chestId, std::function<void(const std::shared_ptr<UnlockedIslandChest>&)> onComplete);
     void CallTreasureIslandClaimBonusChest(std::function<void(const std::shared_ptr<SettledIsland>&)> onComplete);
 
@@ -115,7 +115,7 @@ private:
 
     void EndIfDue();
     void ClaimQuietly();
-    void OnEnded(bool isSettled);
+    void OnEnded();
     void DropIsland();
 
     // Under the wave, which goes when another state has come.
@@ -131,6 +131,7 @@ private:
     TimerPtr _endTimer, _autoCallServerTimer;
     bool _autoCallTimerFin = false;
     bool _endSequenceRunning = false;
+    std::int64_t _endOfLast = 0;
     bool _firstTimeEnterLobbyInSession = true;
     // Where he came from.
     StateId _lastState = StateId::Lobby;

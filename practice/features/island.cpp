@@ -61,6 +61,8 @@ struct Bonus {
 };
 constexpr Bonus ChestBonuses[] = {{4, "bingoCredits", 3}, {8, "gems", 1}};
 constexpr int PaidTimes = 5;
+// An open bonus chest stays a little longer than the island.
+constexpr std::int64_t ChestStaysMs = 60'000;
 
 // When
 
@@ -120,7 +122,7 @@ void TellBonusChest(Player& player, const Island& island, pellavo::TreasureIslan
     chest.set_isclaimable(tier > 0 && IsOver(player));
     chest.set_ispaidrewardentitled(Held(player, Boost) > 0);
     chest.set_sparekeysbingocreditvalue(1);
-    chest.set_expiresat(island.endsat());
+    chest.set_expiresat(island.endsat() + ChestStaysMs);
     TellTier(tier, *chest.mutable_currenttier());
     if (tier < static_cast<int>(std::size(ChestBonuses))) TellTier(tier + 1, *chest.mutable_nexttier());
 }
@@ -161,9 +163,10 @@ void TellIsland(Player& player, pellavo::TreasureIsland& told) {
     offer.set_purchaselimit(KeyPurchases);
     offer.set_purchasecount(island.purchases());
     TellLevel(island, *told.mutable_currentlevel());
-    told.set_isended(IsOver(player));
     told.set_endsat(island.endsat());
     TellBonusChest(player, island, *told.mutable_bonuschest());
+    const pellavo::TreasureIsland_BonusChest& chest = told.bonuschest();
+    told.set_isended((chest.isunlocked() ? chest.expiresat() : told.endsat()) <= Now(player));
     told.set_consumedkeycount(island.usedkeys());
     for (const auto& room : Catalogue().c_continent_room())
         if (!FindRoom(room.id())->isTutorial) told.add_activeinroomids(room.id());
