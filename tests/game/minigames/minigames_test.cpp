@@ -1,4 +1,5 @@
 // The small games of the rooms, played as a player does. At their end he has what the server says.
+#include "content/gcMain.pb.h"
 #include "framework/core/feature_resolver.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/inventory/inventory_bingo_service.h"
@@ -389,6 +390,18 @@ TEST_F(MinigameMishapsTest, TheMastGoesByWhatTheServerSaysOfThePick) {
         Game::GetFeature<RoomFeature>()->LeaveRoom();
         _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
     }
+}
+
+TEST_F(MinigameMishapsTest, TheWindMayBlowBeforeTheFirstPick) {
+    _game.server.manner.change = [](google::protobuf::Message& message) {
+        if (auto* const content = dynamic_cast<pellavo::GameContent*>(&message))
+            for (auto& climb : *content->mutable_riskminigames()) climb.set_initialthreat(2);
+    };
+    _game.StartAgain();
+    _game.WaitFor("WorldTour");
+    Begin(Mast);
+    EXPECT_TRUE(_game.Shows("Blows2"));
+    EXPECT_FALSE(_game.Shows("Blows3"));
 }
 
 TEST_F(MinigameMishapsTest, HePicksAsOftenAsTheAnswerHasFinds) {
