@@ -578,9 +578,10 @@ void Evening::InsistOnHabit() {
 
 void Evening::InsistOnWheel() {
     const auto spins = [&] { return _lastRequest == "WheelSpin" || IsCovered(); };
-    // Who lacks credits is led to the shop.
-    if (IsInRoomWhile(RoomSubState::PurchaseCards) && InsistOn("WheelTab", [] { return IsThere("Spin"); }))
-        InsistOn("Spin", spins);
+    const bool isOpen =
+        IsInRoomWhile(RoomSubState::PurchaseCards) && InsistOn("WheelTab", [this] { return game.Shows("Spin"); });
+    // It looks closed to whoever lacks credits.
+    if (isOpen && IsThere("Spin")) InsistOn("Spin", spins);
 }
 
 bool Evening::InsistOn(const std::string& button, const std::function<bool()>& works) {

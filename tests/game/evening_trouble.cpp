@@ -126,6 +126,8 @@ void EveningTrouble::HearTraffic(const practice::Traffic& traffic) {
             for (const auto& [push, time] : std::exchange(_underWay, {}))
                 if (traffic.time < time + UnnoticedSilence) _missed.insert(push);
             break;
+        // A push that the server holds back.
+        case Kind::Remark: _lastWord = traffic.time; break;
         case Kind::Response:
             // He may leave a screen while its prize still flies.
             if (_isOn && MovesMoney(traffic.name) && Sometimes(0.4 * _severity))

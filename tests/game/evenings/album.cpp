@@ -2,7 +2,9 @@
 #include "game/album/global_collection_feature.h"
 #include "game/friends/buddy_feature.h"
 #include "game/friends/buddy_user.h"
+#include "practice/album.pb.h"
 #include "practice/features/mail.h"
+#include "practice/player.h"
 #include "practice/wallet.h"
 #include "tests/game/evening.h"
 
@@ -110,6 +112,13 @@ Amounts CardsOnServer(practice::Player& player) {
 
 const Comparisons comparisons{
     {"cards", Cards, CardsOnServer, {"ShopPurchaseConsume"}},
+    {"wildcards",
+        [] {
+            const auto feature = Game::GetFeature<GlobalCollectionFeature>();
+            return feature->IsActive() ? Amounts(static_cast<int>(feature->GetWildcardsCount())) : Amounts();
+        },
+        [](practice::Player& player) { return player.Recall<practice::AlbumProgress>().wildcards_size(); },
+        {"ShopPurchaseConsume"}},
     {"seals",
         [] {
             const auto feature = Game::GetFeature<GlobalCollectionFeature>();

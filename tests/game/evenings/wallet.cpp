@@ -27,6 +27,12 @@ std::map<std::string, std::int64_t> WithoutSeason(std::map<std::string, std::int
     return held;
 }
 
+// The album knows those that he may still use.
+std::map<std::string, std::int64_t> WithoutWildcards(std::map<std::string, std::int64_t> held) {
+    std::erase_if(held, [](const auto& item) { return item.first.starts_with("wildcards/"); });
+    return held;
+}
+
 // What a purchase brings for the island is kept from him until there is one.
 std::map<std::string, std::int64_t> WithoutLostIsland(std::map<std::string, std::int64_t> held) {
     if (!Game::GetFeature<TreasureIslandFeature>()->TryGetTreasureIslandConfig())
@@ -66,7 +72,7 @@ Amounts Inventory() {
     const auto& collectibles = Game::GetFeature<CollectibleItemFeature>()->UserCollectibles();
     for (const auto& row : Game::GetFeature<GameContentFeature>()->GameContent().c_collectible())
         held["collectibles/" + std::to_string(row.id())] = collectibles[row.id()];
-    return WithoutLostIsland(WithoutSeason(std::move(held)));
+    return WithoutLostIsland(WithoutSeason(WithoutWildcards(std::move(held))));
 }
 
 Amounts Wallet(practice::Player& player) {
@@ -76,7 +82,7 @@ Amounts Wallet(practice::Player& player) {
     std::erase_if(held, [](const auto& item) {
         return item.first.starts_with("globalCollectibles/") || item.first == "megaRewardTokens";
     });
-    return WithoutLostIsland(WithoutSeason(std::move(held)));
+    return WithoutLostIsland(WithoutSeason(WithoutWildcards(std::move(held))));
 }
 
 auto& Profile(practice::Player& player) { return player.Recall<pellavo::UserStateGetBeforeResponse>().base_info(); }
