@@ -13,6 +13,7 @@ namespace Engine {
 namespace {
 
 constexpr float GapToArrow = 24;
+constexpr float TailOverlap = 12;
 
 bool Contains(const stage::Object& top, const stage::Object* object) {
     while (object && object != &top) object = object->Parent();
@@ -118,11 +119,14 @@ void GuideView::Place(const stage::Rect& element, const stage::Rect& area) {
         Clamp(middle.y, area.y + half.y + GapToArrow, area.Max().y - half.y - GapToArrow)};
     _tooltipBody->SetLocalPosition(middle);
     if (_offset == stage::Vector2() || !_arrowRect) return;
-    // A bubble with a place of its own has its tail there, towards the element.
+    // A bubble with a place of its own has its tail there. It ends where the element begins.
     const float towards = element.Center().y >= middle.y ? 1.0f : -1.0f, corner = 2 * arrow;
+    const float room = (towards > 0 ? element.y - middle.y : middle.y - element.Max().y) - half.y;
+    const float length = std::clamp(room + TailOverlap, 0.0f, arrow);
+    _arrowRect->SetLocalScale({length / arrow, length / arrow, 1});
     _arrowRect->SetLocalPosition(
         stage::Vector2{Clamp(element.Center().x, middle.x - half.x + corner, middle.x + half.x - corner),
-            middle.y + towards * (half.y + arrow / 2)});
+            middle.y + towards * (half.y + length / 2)});
     _arrowRect->SetLocalRotation({0, 0, towards * 90});
 }
 
