@@ -11,6 +11,21 @@ REGISTER_SCREEN(BookView, BookController);
 
 STAGE_REGISTER(PageView);
 
+namespace {
+
+// The one that runs from the first page to the second begins there, if there is room.
+void KeepParagraphWhole(const std::string& story, std::vector<std::string>& pages,
+    const std::function<bool(const std::string& page)>& fits) {
+    const std::size_t end = story.find(pages[0]) + pages[0].size(), begin = pages[0].rfind("\n\n");
+    if (end >= story.size() || story[end] != ' ' || begin == std::string::npos) return;
+    std::string second = pages[0].substr(begin + 2) + ' ' + pages[1];
+    if (!fits(second)) return;
+    pages[0].resize(begin);
+    pages[1] = std::move(second);
+}
+
+}  // namespace
+
 std::vector<std::string> BookView::PagesOf(const std::string& story) const {
     const auto& text = _leftPage->Words();
     const std::string shown = text->GetText();
@@ -21,8 +36,10 @@ std::vector<std::string> BookView::PagesOf(const std::string& story) const {
     };
     auto pages = BreakIntoPages(story, fits);
     if (pages.size() % 2 == 1) pages.emplace_back();
+    const bool isUpright = stage::Get<stage::Surface>().IsUpright();
+    if (!isUpright && pages.size() == 2) KeepParagraphWhole(story, pages, fits);
     // One below the other they read as one, which has a gap between paragraphs.
-    for (std::size_t i = 1; stage::Get<stage::Surface>().IsUpright() && i < pages.size(); i += 2) {
+    for (std::size_t i = 1; isUpright && i < pages.size(); i += 2) {
         const std::size_t end = story.find(pages[i - 1]) + pages[i - 1].size();
         if (end < story.size() && story[end] == '\n' && !fits(pages[i - 1] + "\n.")) pages[i].insert(0, "\n");
     }

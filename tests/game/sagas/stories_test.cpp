@@ -77,6 +77,9 @@ TEST_F(StoriesTest, TheBookTellsWhatHisPiecesKnow) {
     _game.WaitFor("Part\u00a02\u00a0is\u00a0missing.");
     _game.WaitFor("2 parts");
     EXPECT_FALSE(_game.Shows("After")) << "he hasn't been there yet";
+    const std::string second =
+        stage::Get<stage::Scene>().Root().Descendant("RightPage")->FindInChildren<stage::Text>()->GetText();
+    EXPECT_TRUE(second.starts_with("<sprite")) << "it begins with the rest of a paragraph: " << second;
     _game.Pass(1);
     _game.Look("saga-story");
     _game.Press("Before");
