@@ -1,11 +1,19 @@
 // What is heard, and whether it was ready.
 #include <algorithm>
+#include <map>
 #include <set>
 
 #include "framework/ui/popups/popup_service.h"
 #include "game/round/room_feature.h"
+#include "stage/core/clock.h"
 #include "stage/scene/scene.h"
+#include "stage/scene/transform.h"
+#include "stage/screen/surface.h"
 #include "stage/sound/audio_source.h"
+#include "stage/widgets/button.h"
+#include "stage/widgets/double_tap.h"
+#include "stage/widgets/input.h"
+#include "stage/widgets/toggle.h"
 #include "tests/game/game.h"
 #include "tests/game/room_player.h"
 
@@ -19,6 +27,108 @@ std::set<std::string> Heard() {
     for (const auto* source : sounds ? sounds->FindAll<stage::AudioSource>() : std::vector<stage::AudioSource*>())
         if (source->IsPlaying() && source->Clip()) names.insert(source->Clip()->AssetName());
     return names;
+}
+
+// Every effect of a game from its beginning, in order.
+class Ear {
+public:
+    struct Effect {
+        std::string name;
+        double time;
+    };
+
+    explicit Ear(Game& game) {
+        game.afterFrame = [this] { Listen(); };
+    }
+    std::vector<Effect> Take() { return std::exchange(_effects, {}); }
+
+private:
+    void Listen() {
+        std::map<const stage::AudioSource*, std::pair<std::string, float>> playing;
+        const auto* const sounds = stage::Get<stage::Scene>().Find("SoundService");
+        for (const auto* source : sounds ? sounds->FindAll<stage::AudioSource>() : std::vector<stage::AudioSource*>()) {
+            if (!source->IsPlaying() || !source->Clip() || source->Loops()) continue;
+            const auto now = playing.emplace(source, std::pair(source->Clip()->Name(), source->Position())).first;
+            const auto before = _playing.find(source);
+            const bool goesOn = before != _playing.end() && before->second.first == now->second.first &&
+                                before->second.second <= now->second.second;
+            if (!goesOn && now->second.first.find("_voice_") == std::string::npos)
+                _effects.push_back({now->second.first, stage::Get<stage::Clock>().Time()});
+        }
+        _playing = std::move(playing);
+    }
+
+    std::map<const stage::AudioSource*, std::pair<std::string, float>> _playing;
+    std::vector<Effect> _effects;
+};
+
+// What can be reached and does not click once.
+std::vector<std::string> PressEverything(Game& game, Ear& ear) {
+    std::vector<stage::Ref<stage::Selectable>> widgets;
+    stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
+        if (object.Find<stage::Button>() || object.Find<stage::Toggle>())
+            widgets.emplace_back(object.Find<stage::Selectable>());
+    });
+    std::vector<std::string> faults;
+    int pressed = 0;
+    for (const auto& widget : widgets) {
+        while (stage::Get<stage::DoubleTap>().IsIgnored()) game.Pass(0.05);
+        if (!widget || !widget->GetObject().IsActiveInHierarchy() || !widget->CanBeUsed() ||
+            !game.CanPress(widget->GetObject()))
+            continue;
+        ear.Take();
+        ++pressed;
+        // The finger changes its mind, and all stays as it is.
+        const stage::RectTransform& rect = *widget->GetObject().GetRect();
+        const stage::Vector2 place = stage::Camera::WorldToScreen(rect.PointToWorld(rect.LocalRect().Center()));
+        auto& input = stage::Get<stage::Input>();
+        input.FeedTouch(1, stage::TouchPhase::Began, place);
+        game.Pass(0.1);
+        input.FeedTouch(1, stage::TouchPhase::Cancelled, place);
+        game.Pass(0.1);
+        if (const auto count = ear.Take().size(); count != 1)
+            faults.push_back(widget->GetObject().Name() + ": " + std::to_string(count));
+    }
+    EXPECT_GT(pressed, 9);
+    return faults;
+}
+
+TEST(HallSounds, EachPressClicksOnce) {
+    Game game{{}, "assets", {.seed = 3, .level = 30, .more = {"--day 0"}}};
+    Ear ear(game);
+    game.EnterLobby(2);
+    const auto popups = Game::GetService<IPopupService>();
+    popups->CloseAllPopups(PopupCloseCommand::Close);
+    game.Pass(1);
+    EXPECT_EQ(PressEverything(game, ear), std::vector<std::string>()) << "in the lobby";
+    game.Press("Settings");
+    game.Pass(1);
+    EXPECT_EQ(PressEverything(game, ear), std::vector<std::string>()) << "in the settings";
+    popups->CloseAllPopups(PopupCloseCommand::Close);
+    Game::GetFeature<RoomFeature>()->JoinRoom(1);
+    game.WaitFor("BallsTab");
+    game.Pass(2);
+    EXPECT_EQ(PressEverything(game, ear), std::vector<std::string>()) << "in a room";
+}
+
+TEST(HallSounds, TheDailyWheelTicksAtEachSliceUntilItSlowsDown) {
+    Game game{{}, "assets", {.seed = 3, .level = 16, .more = {"--day 3"}}};
+    Ear ear(game);
+    game.EnterLobby();
+    game.WaitFor("OpenDay");
+    Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
+    game.Press("DailyRewards");
+    game.Press("ClaimDaily");
+    game.Press("SpinDaily");
+    game.WaitFor("SpinPrize");
+    const std::vector<Ear::Effect> effects = ear.Take();
+    const auto isTick = [](const Ear::Effect& effect) { return effect.name == "sfx_wheelSpinTic"; };
+    const auto last = std::find_if(effects.rbegin(), effects.rend(), isTick);
+    const auto prize = std::ranges::find(effects, "sfx_spin_blink_prize", &Ear::Effect::name);
+    constexpr int Turns = 3, Slices = 12;
+    EXPECT_EQ(std::ranges::count_if(effects, isTick), Turns * Slices);
+    ASSERT_TRUE(last != effects.rend() && prize != effects.end());
+    EXPECT_GT(prize->time - last->time, 1);
 }
 
 TEST(HallSounds, OfARoundAreReadyAndEachBallHasOneNote) {
