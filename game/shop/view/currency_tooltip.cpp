@@ -15,15 +15,17 @@ public:
         // Vouchers are money, in cents.
         if (_type == Engine::ItemType::Voucher)
             return _amountText->SetText(stage::Format("{0:$0.00}", static_cast<float>(amount) / 100));
-        _amountText->SetText(_commaSeparated ? stage::Format("{0:#,0}", amount) : std::to_string(amount));
+        const bool hasComma = _commaSeparated && amount >= _firstWithComma;
+        _amountText->SetText(hasComma ? stage::Format("{0:#,0}", amount) : std::to_string(amount));
     }
 
 private:
     Engine::ItemType _type = Engine::ItemType::Coins;
     stage::Ref<stage::Text> _amountText;
     bool _commaSeparated = true;
+    std::int64_t _firstWithComma = 0;
 
-    STAGE_DESCRIBE(ShopCurrencyTooltipView, (SubView<>), _type, _amountText, _commaSeparated)
+    STAGE_DESCRIBE(ShopCurrencyTooltipView, (SubView<>), _type, _amountText, _commaSeparated, _firstWithComma)
 };
 
 class ShopCurrencyTooltipController final : public BaseViewController<ShopCurrencyTooltipView> {

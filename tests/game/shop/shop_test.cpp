@@ -46,6 +46,22 @@ TEST_F(ShopTest, APurseOfCoinsComesAsAParcel) {
     EXPECT_EQ(practice::Held(_game->OnServer(), "coins"), Game::Held(ItemType::Coins));
 }
 
+TEST_F(ShopTest, CountersTellTheExactAmountWithACommaFromTenThousandOn) {
+    Enter(1);
+    constexpr std::pair<int, const char*> Amounts[] = {{4200, "4200"}, {12'345, "12,345"}};
+    for (const auto& [amount, text] : Amounts) {
+        practice::Grant(_game->OnServer(), {{"gems", amount - practice::Held(_game->OnServer(), "gems")}});
+        _game->StartAgain();
+        _game->WaitFor("WorldTour");
+        _game->Pass(2);
+        _game->Press("Gems");
+        _game->Press("GemsCounter");
+        _game->Pass(0.2);
+        const auto* const exact = stage::Get<stage::Scene>().Find("GemsCounter")->Descendant("Exact");
+        EXPECT_EQ(exact->FindInChildren<stage::Text>()->VisibleText(), text);
+    }
+}
+
 TEST_F(ShopTest, PowerUpsOfAllKindsComeInOneSack) {
     Enter();
     const auto sacks = Game::GetService<InventoryBingoService>()->Grant(practice::SomePowerUps(_game->OnServer(), 75));
