@@ -1,4 +1,4 @@
-// "Your guests": how far each invited friend is, and what he brings next.
+// "Invited friends": how far each invited friend is, and what he brings next.
 #include <algorithm>
 
 #include "framework/texts/player_texts.h"
