@@ -68,7 +68,7 @@ void BuddyFeature::Initialize() {
     // Nobody has told what happened meanwhile. Where they were holds until somebody says otherwise; the list has their
     // levels.
     Keep(socket->OnConnectionStatusChange.Subscribe([this](const Result<SocketConnectionStatus>& status) {
-        if (!_isInitialised || status.Failed() || status.Data() != SocketConnectionStatus::Connected) return;
+        if (!_hasAsked || status.Failed() || status.Data() != SocketConnectionStatus::Connected) return;
         for (auto& [userId, presence] : _presences) presence.Level.reset();
         FetchBuddies();
     }));
@@ -80,6 +80,7 @@ void BuddyFeature::OnDispose() { _friends.Clear(); }
 
 void BuddyFeature::FetchBuddies(ResultCallback onComplete) {
     BeQuiet(_onlineNotes);
+    _hasAsked = true;
     _newsSinceFetch.clear();
     GetSocketService()->Emit<pellavo::BuddyFetchResponse>(
         pellavo::BuddyFetchRequest(), WhileAlive([this, onComplete = std::move(onComplete)](const auto& answer) {

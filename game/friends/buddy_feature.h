@@ -144,7 +144,7 @@ private:
     // Of anybody whom the server has told of.
     std::map<int, Presence> _presences;
     QuietPeriod _onlineNotes, _roomNotes;
-    bool _isInitialised = false, _hasAnswer = false;
+    bool _hasAsked = false, _isInitialised = false, _hasAnswer = false;
 };
 
 }  // namespace Engine
