@@ -23,8 +23,9 @@ void TellAll(std::vector<std::function<void()>>& waiting) {
 // One that came with a screen may rest until somebody looks at it, and nothing would be seen meanwhile.
 void WhenUnpacked(
     std::shared_ptr<const stage::Sprite> picture, std::function<void(std::shared_ptr<const stage::Sprite>)> show) {
-    const auto texture = picture->Texture();
-    if (!texture || texture->ContentAtHand() || !stage::Get<stage::Window>().IsOpen()) return show(std::move(picture));
+    // A drawing is drawn when its texture is asked for.
+    const auto texture = stage::Get<stage::Window>().IsOpen() ? picture->Texture() : nullptr;
+    if (!texture || texture->ContentAtHand()) return show(std::move(picture));
     stage::Get<stage::Loop>().InBackground(
         [texture, screen = stage::Get<stage::Surface>().Size()] { texture->Prepare(screen); },
         [picture, show = std::move(show)] { show(picture); });
