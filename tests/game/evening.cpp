@@ -4,6 +4,7 @@
 #include "framework/states/fsm.h"
 #include "framework/ui/popups/popup_scheduler.h"
 #include "framework/ui/popups/popup_view.h"
+#include "game/daily/daily_claim_feature.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/guide/tutorial_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
@@ -44,7 +45,7 @@ constexpr struct {
 } WaysFromLobby[] = {{"Player", "PassportPopupView"}, {"Inbox", "InboxPopupView"}, {"Friends", "InboxPopupView"},
     {"Friends", "FriendsPopupView"}, {"Shop", "ShopPopupView"}, {"Coins", "ShopPopupView"},
     {"Settings", "SettingsView"}, {"Board", "QuestBoardView", false}, {"Albums", "GlobalCollectionPopupView", false},
-    {"MyCar", "GaragePopupView", false}};
+    {"MyCar", "GaragePopupView", false}, {"DailyRewards", "DailyClaimPopupView", false}};
 
 bool IsThere(std::string_view button) {
     bool isThere = false;
@@ -566,6 +567,8 @@ void Evening::InsistOnHabit() {
     const bool isLearning = Game::GetFeature<TutorialFeature>()->IsTutorialUILock();
     for (const auto& [name, view, isForAll] : WaysFromLobby) {
         const std::string button(name);
+        // Who has no wheels yet is called when there are coins.
+        if (button == "DailyRewards" && Game::GetFeature<DailyClaimFeature>()->DailyWheel().Spins.empty()) continue;
         const bool isThere = IsThere(button);
         if (isThere || (isForAll && !isLearning)) habits.insert(button);
         if (!isThere && habits.contains(button)) missing.insert(button);
@@ -591,7 +594,8 @@ bool Evening::InsistOn(const std::string& button, const std::function<bool()>& w
     const auto place = Game::GetService<ClientFSM>()->CurrentState();
     for (const double end = game.network->Now() + Longest; game.network->Now() < end; game.Pass(Glance)) {
         // Something else has come between.
-        if (!IsClientReady() || Game::GetService<ClientFSM>()->CurrentState() != place || IsInRound()) return false;
+        if (!IsClientReady() || IsAlerted() || Game::GetService<ClientFSM>()->CurrentState() != place || IsInRound())
+            return false;
         if (IsCovered()) Sometimes(0.5) ? GoBack() : PressAnything();
         else if (!game.TryPress(button)) game.TryPress("GoOn") ? void() : PressBeside();
         else
