@@ -308,7 +308,9 @@ void PurchaseCardsNumberController::FlyToPreGame() {
     stage::Object& gap = stage::Object::Create("Gap", View()->GetObject().Parent());
     gap.SetSiblingIndex(View()->GetObject().SiblingIndex());
     View()->GetObject().SetParent(&container->GetObject());
-    const stage::Vector2 to = target->AnchoredPosition();
+    const stage::RectTransform& own = *View()->GetObject().GetRect();
+    const stage::Vector3 way = target->LocalPosition() - own.LocalPosition();
+    const stage::Vector2 to = own.AnchoredPosition() + stage::Vector2{way.x, way.y};
     const float duration = _preGamePanel->PurchaseAnimationDuration;
     Tweens().Register(
         stage::Tween::MoveAnchoredX(View(), to.x, duration).SetEase(_preGamePanel->PurchaseAnimationCurvePosX));
