@@ -51,9 +51,10 @@ std::shared_ptr<const IShopPack> RollingSalesFeature::FindPack(const std::string
 
 void RollingSalesFeature::TryToFetchActiveSale() {
     GetSocketService()->Emit<pellavo::RollingSaleGetResponse>(
-        pellavo::RollingSaleGetRequest(), WhileAlive([this](const auto& answer) {
+        pellavo::RollingSaleGetRequest(), WhileAlive([this, before = _sale](const auto& answer) {
             if (answer.Failed() || !answer.Data().has_rollingsale()) return;
-            SetRollingSales(answer.Data().rollingsale());
+            // What he has taken meanwhile told of a later state.
+            if (_sale == before) SetRollingSales(answer.Data().rollingsale());
             LoadLook();
         }));
 }

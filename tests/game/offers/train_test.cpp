@@ -61,9 +61,10 @@ TEST(TrainTest, EachParcelIsHisOnceAndTheLastOneEndsTheTrain) {
     for (int left = 5; left > 0; --left) {
         SCOPED_TRACE(left);
         const bool isFree = left != 3 && left != 1;
-        // A refused parcel stays.
+        // A refused parcel stays. What the game then asks is answered late, with the state before the next ones.
         if (left == 5) {
             game.server.RefuseNext("RollingSaleClaimFreeOffer", 5);
+            game.server.SwallowNext("RollingSaleGet");
             game.Press("Claim");
             game.Press("Ok");
             EXPECT_EQ(ParcelsLeft(), 5u);
@@ -79,6 +80,7 @@ TEST(TrainTest, EachParcelIsHisOnceAndTheLastOneEndsTheTrain) {
         game.Press("Claim");
         game.WaitUntil([&] { return ParcelsLeft() == static_cast<std::size_t>(left - 1); }, "the next parcel");
         game.Pass(5);
+        EXPECT_EQ(ParcelsLeft(), static_cast<std::size_t>(left - 1));
     }
     // Two dollars bring a stamp.
     game.Press("Go on");
