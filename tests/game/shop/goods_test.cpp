@@ -102,6 +102,9 @@ protected:
         while (const std::int64_t left = Held()["chests"])
             PressUntil([&] { return Held()["chests"] < left; },
                 {"Chests", "Tap", "OpenButton", "Claim", "Go on", "Ok", "PutAway", "Close"});
+        PutAllAside();
+    }
+    void PutAllAside() {
         PressUntil([] { return !Game::GetService<IPopupService>()->IsActiveAnyPopup(); },
             {"Tap", "Close", "Claim", "Go on", "Ok", "PutAway"});
     }
@@ -156,6 +159,9 @@ TEST_F(GoodsTest, EachPackBringsWhatItsCardSays) {
         ExpectTheServersItems();
         _game->StartAgain();
         _game->WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+        // Wildcards are offered at once. Those that he puts aside are counted.
+        _game->Pass(2);
+        PutAllAside();
         ExpectTheServersItems();
     }
 }
