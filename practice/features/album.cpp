@@ -254,13 +254,32 @@ void Empty(Player& player, const Album& album) {
 
 // Cards
 
-pellavo::Items DrawFrom(Player& player, const Album& album) {
+// The rarer a card, the seldomer it comes.
+pellavo::Items DrawOneOf(Player& player, const std::vector<const AlbumCard*>& cards) {
     std::vector<const AlbumCard*> pack;
-    for (const Set& set : album.sets)
-        for (const AlbumCard& card : set.cards)
-            if (IsSetOpen(player, set) && !card.room) pack.insert(pack.end(), RarestRank + 1 - card.rank, &card);
+    for (const AlbumCard* const card : cards) pack.insert(pack.end(), RarestRank + 1 - card->rank, card);
     if (pack.empty()) return {};
     return MakeItems({{pack[player.GetServer().Random() % pack.size()]->Item(), 1}});
+}
+
+pellavo::Items DrawFrom(Player& player, const Album& album) {
+    std::vector<const AlbumCard*> cards;
+    for (const Set& set : album.sets)
+        for (const AlbumCard& card : set.cards)
+            if (IsSetOpen(player, set) && !card.room) cards.push_back(&card);
+    return DrawOneOf(player, cards);
+}
+
+// Never the last card of a set: that one is found, chosen or traded for.
+pellavo::Items DrawMissing(Player& player, const Album& album) {
+    std::vector<const AlbumCard*> cards;
+    for (const Set& set : album.sets) {
+        std::vector<const AlbumCard*> missing;
+        for (const AlbumCard& card : set.cards)
+            if (IsSetOpen(player, set) && !card.room && Held(player, card.Item()) == 0) missing.push_back(&card);
+        if (missing.size() > 1) cards.insert(cards.end(), missing.begin(), missing.end());
+    }
+    return DrawOneOf(player, cards);
 }
 
 pellavo::Items DrawWildcard(Player& player, const std::string& variety) {
@@ -586,11 +605,16 @@ pellavo::Items DrawCards(Player& player, int count) {
         if (album.kind == Album::Kind::Weekend) weekend = &album;
         if (album.kind == Album::Kind::Event) event = &album;
     }
+    const auto isNew = [&](const pellavo::Items& card) {
+        const auto& cards = card.container().artifacts().globalcollectibles().data();
+        return !cards.empty() && Held(player, "globalCollectibles/" + cards[0].id()) == 0;
+    };
     const auto has = [&](const pellavo::Items& card) {
         const auto& id = card.container().artifacts().globalcollectibles().data(0).id();
         return std::ranges::count(drawn.container().artifacts().globalcollectibles().data(), id, &pellavo::Item::id) >
                0;
     };
+    bool hasNew = false;
     for (int i = 0; i < count && IsFilled(player, Albums().front()); ++i) {
         const bool isOfSeason = season && player.GetServer().Random() % CardsToSeason == 0;
         const bool isOfWeekend = weekend && !isOfSeason && player.GetServer().Random() % CardsToSeason == 0;
@@ -598,6 +622,11 @@ pellavo::Items DrawCards(Player& player, int count) {
         pellavo::Items card = DrawFrom(player, album);
         // Six times the same would be no fun.
         if (card.has_container() && has(card)) card = DrawFrom(player, album);
+        // Nor would doubles only.
+        if (i + 1 == count && !hasNew && !isNew(card))
+            if (const pellavo::Items missing = DrawMissing(player, Albums().front()); missing.has_container())
+                card = missing;
+        hasNew |= isNew(card);
         drawn.MergeFrom(card);
     }
     if (event) drawn.MergeFrom(DrawFrom(player, *event));

@@ -25,9 +25,11 @@ double Sum(const TList& list) {
 
 class ChestTest : public testing::Test {
 protected:
-    ChestTest() {
-        LiftToLevel(_player, 12);
-        (*Handlers::FindCommand("GlobalCollectionsFetch"))(_player, Encode(pellavo::GlobalCollectionsFetchRequest()));
+    Player& AddPlayer() {
+        Player& player = _server.SignIn("", 0);
+        LiftToLevel(player, 12);
+        (*Handlers::FindCommand("GlobalCollectionsFetch"))(player, Encode(pellavo::GlobalCollectionsFetchRequest()));
+        return player;
     }
 
     // Of all but album cards, and what is for his car.
@@ -52,7 +54,7 @@ protected:
     }
 
     Server _server{{.seed = 1}};
-    Player& _player = _server.SignIn("", 0);
+    Player& _player = AddPlayer();
 };
 
 TEST_F(ChestTest, APlainOneHoldsOneThingAndNeverTheLastOneAgain) {
@@ -71,6 +73,22 @@ TEST_F(ChestTest, APlainOneHoldsOneThingAndNeverTheLastOneAgain) {
     }
     EXPECT_EQ(beginning, "cards coins paint ");
     EXPECT_EQ(looks.size(), 8u) << "he has seen all there is";
+}
+
+TEST_F(ChestTest, AlbumCardsAreNotAllDoublesWhileMuchIsMissing) {
+    constexpr int Players = 30, CardsOfOpenSets = 27, Much = 6;
+    for (int i = 0; i < Players; ++i) {
+        Player& player = AddPlayer();
+        std::set<std::string> has;
+        while (std::ssize(has) < CardsOfOpenSets - Much) {
+            const pellavo::Items loot = OpenChest(player, "oak");
+            const auto& cards = loot.container().artifacts().globalcollectibles().data();
+            const std::size_t before = has.size();
+            for (const auto& card : cards) has.insert(card.id());
+            EXPECT_TRUE(cards.size() < 2 || has.size() > before) << "after " << before;
+            Grant(player, loot);
+        }
+    }
 }
 
 TEST_F(ChestTest, ABetterOneIsWorthMore) {
