@@ -413,7 +413,7 @@ TEST_F(MinigameMishapsTest, HePicksAsOftenAsTheAnswerHasFinds) {
         *step.add_rolls()->mutable_package()->mutable_items() = practice::MakeItems({{"coins", 100}});
     _game.server.AnswerNext("SquareMinigameRewardClaim", answer);
     _game.Press("PlayMinigame");
-    _game.WaitFor("Two bottles left.");
+    _game.WaitFor("Open two more bottles.");
 }
 
 TEST_F(MinigameMishapsTest, WhoeverStartsAgainInTheMiddleLosesNothing) {
