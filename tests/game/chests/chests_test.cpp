@@ -82,7 +82,7 @@ protected:
         _game.Pass(2);
         _game.WaitUntil(
             [&] {
-                for (const char* const way : {"Tap", "Ok", "Close", "PutAway"})
+                for (const char* const way : {"Tap", "Claim", "Ok", "Close", "PutAway"})
                     if (_game.TryPress(way)) _game.Pass(0.5);
                 return !popups()->IsActiveAnyPopup() && !popups()->IsLoadingAnyPopup();
             },
