@@ -72,7 +72,7 @@ void InputCursor::Build(Mesh& mesh, float) const {
         mesh.AddQuad(mark, pixel, ToPixel(ShownColor()));
     if (!_showsCaret) return;
     Rect caret = places.CaretAt(_caret);
-    caret.x -= 1;
+    caret.x -= CaretWidth / 2;
     caret.width = CaretWidth;
     mesh.AddQuad(caret, pixel, ToPixel(_label->GetColor()));
 }
