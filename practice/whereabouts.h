@@ -39,6 +39,8 @@ public:
     void SeeOtherwise(int userId, int otherId);
     // The player is told in a moment that this is his friend from now on, and takes him to be in the lobby then.
     void Met(int userId, int friendId);
+    // What he was told while they were friends before, he has forgotten since.
+    void Forget(int userId, int friendId) { _told[userId].erase(friendId); }
     // Where all of a player's friends are, and who has gone since he was told. After the answer to his command.
     void TellAll(Player& player);
 

@@ -83,6 +83,7 @@ void MakeFriends(Player& player, int userId, bool hasPlayerAccepted) {
         TellNewFriend(one, friendId);
         places.Met(one.Id(), friendId);
     };
+    places.Forget(player.Id(), userId);
     AddFriend(player, userId);
     if (!hasPlayerAccepted) tell(player, userId);
     places.Moved(userId);

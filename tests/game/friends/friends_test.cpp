@@ -435,6 +435,24 @@ TEST_F(FriendsTest, FriendshipsBeginAndEndForBoth) {
     EXPECT_THROW(ann.Ask<pellavo::ChatMessageSendResponse>("ChatMessageSend", line), practice::Refusal);
 }
 
+TEST_F(FriendsTest, WhoIsAFriendAgainIsSeenWhereHeIs) {
+    const int odile = practice::RegularId(Odile);
+    practice::Befriend(game.OnServer(), odile);
+    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile");
+    game.Pass(1);
+    Friends()->RequestToRemoveBuddy(odile);
+    game.WaitUntil([&] { return !Friends()->IsYourBuddy(odile); }, "their parting");
+    pellavo::MailboxMessage question;
+    question.set_type("buddy");
+    question.set_senderid(odile);
+    practice::SendMail(game.OnServer(), question);
+    game.Press("Friends");
+    game.Press("Add");
+    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile again");
+    game.Pass(1);
+    EXPECT_TRUE(Friends()->TryGetBuddy(odile)->IsOnline);
+}
+
 // They come from before the accounts were joined.
 TEST_F(FriendsTest, AFriendWhoAsksTwiceIsAnsweredOnce) {
     const int odile = practice::RegularId(Odile);
