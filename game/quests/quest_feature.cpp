@@ -114,7 +114,7 @@ void QuestFeature::FetchLater() {
     const std::int64_t now = GetService<ServerTimeService>()->Timestamp();
     std::int64_t next = _hasCome ? std::numeric_limits<std::int64_t>::max() : now + TimeGapMs;
     for (const QuestBoardModel* const board : {&_daily, &_cooldown}) {
-        if (now < board->EndsAt) next = std::min(next, board->EndsAt + TimeGapMs);
+        if (const std::int64_t newOnes = board->EndsAt + TimeGapMs; now < newOnes) next = std::min(next, newOnes);
         for (const QuestPtr& quest : board->Quests)
             if (quest->IsResting(now)) next = std::min(next, quest->Message.cooldownexpiresat() + AfterRestMs);
     }

@@ -234,6 +234,16 @@ TEST_F(QuestsAtMidnightTest, ABoardThatIsOpenClosesAndHasNewQuests) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
+// Until the new ones hang there, those of yesterday can be claimed.
+TEST_F(QuestsAtMidnightTest, AClaimRightAfterItKeepsNoNewQuestAway) {
+    const std::string yesterday = Quests().DailyBoard().Quests.at(0)->PlayerQuestId();
+    DoAll();
+    _game.Pass(10 * 60 - _game.network->Now() + 30);
+    Game::GetFeature<QuestFeature>()->CompleteQuest(*Quests().DailyBoard().Quests.at(1), [](const auto&) {});
+    _game.Pass(40);
+    EXPECT_EQ(Quests().DailyBoard().Find(yesterday), nullptr);
+}
+
 class QuestsByThemselvesTest : public QuestsTest {
 protected:
     QuestsByThemselvesTest()
