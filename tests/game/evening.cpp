@@ -30,7 +30,7 @@ namespace {
 constexpr double Glance = 0.3;
 constexpr double PatienceWithButtons = 5, PatienceAtFirst = 1;
 // A whole round may have to end first.
-constexpr double LongestRest = 400;
+constexpr double LongestRest = 600;
 // What he has just won, with a wheel at the longest, is still on its way to the counters.
 constexpr double LongestFlight = 10;
 // By then a lost command has been sent again.

@@ -127,8 +127,16 @@ void EveningTrouble::HearTraffic(const practice::Traffic& traffic) {
                 if (traffic.time < time + UnnoticedSilence) _missed.insert(push);
             break;
         // A push that the server holds back.
-        case Kind::Remark: _lastWord = traffic.time; break;
+        case Kind::Remark: {
+            const std::string push = traffic.name.substr(traffic.name.rfind(' ') + 1);
+            if (!IsOnlyNews(push)) _heldBack[push] = _lastWord = traffic.time;
+            break;
+        }
         case Kind::Response:
+            // Balances that are named here count what such a push will bring once more.
+            if (traffic.name.starts_with("purchase_"))
+                for (const auto& [push, time] : _heldBack)
+                    if (traffic.time < time + _game.server.manner.pushDelay) _missed.insert(push);
             // He may leave a screen while its prize still flies.
             if (_isOn && MovesMoney(traffic.name) && Sometimes(0.4 * _severity))
                 _slip = _game.network->Now() + Between(0, 3);

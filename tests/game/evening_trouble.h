@@ -67,6 +67,8 @@ private:
     // How often each command came.
     std::map<std::string, int> _times;
     double _lastAnswer = 0, _lastWord = 0;
+    // Pushes that the server keeps for a while, and since when.
+    std::map<std::string, double> _heldBack;
     // Pushes that may still be on their way, and when they set out.
     std::map<std::string, double> _underWay;
     // Pushes, and commands that the game has given up.
