@@ -239,11 +239,14 @@ void Evening::HearTraffic(const practice::Traffic& traffic) {
         EveningReader::Meet(traffic.name);
     if (traffic.kind == practice::Traffic::Request) _lastRequest = traffic.name;
     if (traffic.kind == practice::Traffic::Request && traffic.name == "UserStateGetBefore" && game.seed % 4 < 2 &&
-        _rich.insert(traffic.userId).second)
+        _rich.insert(traffic.userId).second) {
+        // Nobody has one in his first lesson.
+        const bool isLearning = game.seed % 6 == 0;
         practice::Grant(*game.server.FindPlayer(traffic.userId),
-            {{"coins", 300'000}, {"bingoCredits", 500}, {"gems", 2000}, {"aces", 3}, {"voucherCents", 1500},
-                {"globalCollectibles/ships_biscuit", 60}, {"globalCollectibles/fog_bell", 4},
+            {{"coins", 300'000}, {"bingoCredits", 500}, {"gems", 2000}, {"aces", isLearning ? 0 : 3},
+                {"voucherCents", 1500}, {"globalCollectibles/ships_biscuit", 60}, {"globalCollectibles/fog_bell", 4},
                 {"collectibles/101101", 12}, {"minigameTokens/lantern", 450}, {"minigameTokens/luggage_label", 60}});
+    }
     _ledger.Hear(traffic);
 }
 

@@ -36,6 +36,8 @@ void Write(Evening& evening) {
 
 // Somebody who has a mind of his own.
 void IsLeftByFriend(Evening& evening) {
+    // He has just deleted his account.
+    if (evening.game.OnServer().GetAccount().serverkey().empty()) return;
     const int other = Guest(evening.game.server, "Passing by").Id();
     evening.game.server.FindPlayer(other)->ChangeAccount().set_socialid("facebook:" + std::to_string(other));
     practice::Befriend(evening.game.OnServer(), other);
