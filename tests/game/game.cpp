@@ -241,6 +241,13 @@ const stage::Object* Game::FindPressable(const std::string& name) const {
     });
 }
 
+void Game::Strike(stage::Key key) {
+    for (const bool isDown : {true, false}) {
+        stage::Get<stage::Input>().FeedKey(key, isDown);
+        Pass(0.1);
+    }
+}
+
 bool Game::CanPress(const stage::Object& object) const {
     return !stage::Get<stage::DoubleTap>().IsIgnored() && Contains(object, TouchedAt(object));
 }

@@ -23,6 +23,7 @@
 #include "practice/server.h"
 #include "stage/core/log.h"
 #include "stage/core/stage.h"
+#include "stage/widgets/input.h"
 #include "stage/wire/memory_network.h"
 
 namespace Engine {
@@ -72,6 +73,8 @@ public:
     // Now. False when there is nothing of this name, or something else lies over it.
     bool TryPress(const std::string& name);
     bool TryPress(const stage::Object& object);
+    // A key of the keyboard, or of the device: back is Escape.
+    void Strike(stage::Key key);
     // Whether a finger would reach it.
     bool CanPress(const stage::Object& object) const;
     // Throws after two minutes of the game's time, and says what the screen shows instead.

@@ -46,9 +46,8 @@ TEST(CompanyMishaps, AnyFileMayBeMissing) {
                 // Of the alert in its place. What has no such button goes by the back key.
                 Try(game, "Close");
                 if (!Game::GetService<IPopupService>()->IsActiveAnyPopup()) return;
-                stage::Get<stage::Input>().FeedKey(stage::Key::Escape, true);
+                game.Strike(stage::Key::Escape);
                 game.Pass(1);
-                stage::Get<stage::Input>().FeedKey(stage::Key::Escape, false);
                 EXPECT_FALSE(Game::GetService<IPopupService>()->IsActiveAnyPopup());
             };
             open(BingoActions::ShowTournamentsPopup, {"DailyTab", "WeeklyTab", "FameTab", "Close"});

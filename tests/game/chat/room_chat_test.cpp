@@ -145,10 +145,6 @@ class DesktopChatTest : public RoomChatTest {
 protected:
     DesktopChatTest() : RoomChatTest([](Game&) { stage::Get<stage::Device>().Pretend(24, false); }) {}
 
-    void Strike(stage::Key key) {
-        for (const bool isDown : {true, false}) stage::Get<stage::Input>().FeedKey(key, isDown);
-        _game.Pass(0.5);
-    }
     static stage::RectTransform& Field(const BaseView<>& chat) {
         return *chat.GetObject().Descendant("Field")->GetRect();
     }
@@ -169,12 +165,12 @@ TEST_F(DesktopChatTest, HeWritesWhereHeHasClicked) {
     EXPECT_NEAR(Field(large).BoundsIn(screen).Center().y, Field(Chat()).BoundsIn(screen).Center().y, 24);
 
     stage::Get<stage::Input>().FeedText("Good evening");
-    Strike(stage::Key::Escape);
+    _game.Strike(stage::Key::Escape);
     EXPECT_FALSE(large.IsShown());
     EXPECT_TRUE(IsIn(StateId::Room));
     EXPECT_TRUE(_game.Shows("Good evening")) << "he may go on";
     write();
-    Strike(stage::Key::Return);
+    _game.Strike(stage::Key::Return);
     EXPECT_TRUE(HasLine("Guest: Good evening"));
     EXPECT_NEAR(large.Scroll()->NormalizedPosition().y, 0, 0.01f) << "the newest line stands above the field";
 }

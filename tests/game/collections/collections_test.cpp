@@ -240,10 +240,7 @@ TEST_F(CollectionsTest, APrizeThatNobodyClaimsIsHisAllTheSame) {
     game.Press("Trade Coil of Rope");
     game.WaitFor("PrizePaper");
     game.Pass(1);
-    for (const bool isHeld : {true, false}) {
-        stage::Get<stage::Input>().FeedKey(stage::Key::Escape, isHeld);
-        game.Pass(0.1);
-    }
+    game.Strike(stage::Key::Escape);
     game.Pass(1);
     EXPECT_FALSE(game.Shows("The Keeper's Shelf"));
     EXPECT_EQ(inventory->GetAmount(ItemType::Coins)->GetAmount(), practice::Held(game.OnServer(), "coins"));

@@ -22,13 +22,6 @@ constexpr std::pair<const char*, const char*> Goods[] = {
     {"ChestsTab", "golden_chest"},
 };
 
-void PressBack(Evening& evening) {
-    for (const bool isDown : {true, false}) {
-        stage::Get<stage::Input>().FeedKey(stage::Key::Escape, isDown);
-        evening.game.Pass(0.1);
-    }
-}
-
 bool IsAnythingOnOrder() {
     const std::string orders = stage::Get<stage::Preferences>().GetString("practice_store_orders");
     return !orders.empty() && orders != "{}";
@@ -60,7 +53,7 @@ void Buy(Evening& evening) {
         if (evening.Sometimes(0.4)) return LeaveWithoutParcel(evening);
         evening.game.Pass(evening.Sometimes(0.5) ? 3 : 0.2);
         if (!evening.game.Shows("ShopPurchaseConfirmPopup")) continue;
-        if (evening.Sometimes(0.3)) PressBack(evening);
+        if (evening.Sometimes(0.3)) evening.game.Strike(stage::Key::Escape);
         else evening.Press("Claim");
     }
     evening.Press("Close");

@@ -68,10 +68,8 @@ TEST_F(FriendsTest, WhoeverIsAskedAcceptsAndWritesBack) {
     game.Press("Friends");
     game.WaitFor("Odile");
     game.Pass(1);
-    for (const bool isDown : {true, false}) {
-        stage::Get<stage::Input>().FeedKey(stage::Key::Escape, isDown);
-        game.Pass(0.5);
-    }
+    game.Strike(stage::Key::Escape);
+    game.Pass(0.5);
     EXPECT_TRUE(game.Shows("Odile")) << "the back key leaves his friends open";
     game.Look("friends");
     Game::GetFeature<PrivateChatFeature>()->OpenPrivateChat(odile);

@@ -54,12 +54,6 @@ protected:
         for (game.Pass(2); game.TryPress("Close"); game.Pass(1)) {
         }
     }
-    void Strike(stage::Key key) {
-        for (const bool isDown : {true, false}) {
-            stage::Get<stage::Input>().FeedKey(key, isDown);
-            game.Pass(0.1);
-        }
-    }
     void Open() {
         game.Press("Inbox");
         game.WaitFor("ClaimAll");
@@ -183,7 +177,7 @@ TEST_F(InboxTest, WhoClosesAPresentHasIt) {
         game.Pass(1);
         const auto isClosed = [&] { return !game.Shows("EngagementKeyPopup"); };
         // He presses until it has gone.
-        game.WaitUntil([&] { return isClosed() || (Strike(stage::Key::Escape), isClosed()); }, "the lobby");
+        game.WaitUntil([&] { return isClosed() || (game.Strike(stage::Key::Escape), isClosed()); }, "the lobby");
     };
     game.server.RefuseNext("MailboxClaim", 1);
     Send("engagementKey", {{"gems", 3}});
@@ -226,7 +220,7 @@ TEST_F(InboxTest, HeGivesUntilFriendsHaveThankedFiveTimes) {
     stage::Get<stage::Input>().FeedText("J");
     game.Pass(0.2);
     EXPECT_TRUE(game.Shows("1/12"));
-    Strike(stage::Key::Backspace);
+    game.Strike(stage::Key::Backspace);
     game.Press("All");
     game.Press("Send");
     game.WaitFor("You sent coins to");
@@ -260,7 +254,7 @@ TEST_F(InboxTest, AWordFromTheHallIsReadOnceItWasClosed) {
     practice::SendMail(game.OnServer(), letter);
     game.WaitFor("SupportMessagePopup");
     game.Pass(1);
-    Strike(stage::Key::Escape);
+    game.Strike(stage::Key::Escape);
     game.WaitUntil([&] { return !practice::HasMail(game.OnServer(), "system"); }, "the letter's end");
 }
 
@@ -287,7 +281,7 @@ TEST_F(InboxTest, WhatHeReadsInTheListDoesNotOpenAgainWhenHeClosesIt) {
     game.Press("Read");
     game.WaitFor("SupportMessagePopup");
     game.Pass(1);
-    Strike(stage::Key::Escape);
+    game.Strike(stage::Key::Escape);
     game.Pass(3);
     EXPECT_FALSE(game.Shows("SupportMessagePopup"));
 }

@@ -378,10 +378,8 @@ TEST_F(MinigameMishapsTest, TheMastGoesByWhatTheServerSaysOfThePick) {
             _game.Press("ClimbDown");
             _game.WaitFor("Down");
             _game.Pass(0.5);
-            for (const bool isDown : {true, false}) {
-                stage::Get<stage::Input>().FeedKey(stage::Key::Escape, isDown);
-                _game.Pass(0.5);
-            }
+            _game.Strike(stage::Key::Escape);
+            _game.Pass(0.5);
             EXPECT_TRUE(_game.Shows("Down")) << "the back key answers no question";
             _game.Press("Down");
         }

@@ -46,10 +46,7 @@ TEST(MoneyBoxTest, WhatWasSavedIsHisOnceHowEverHeClosesIt) {
             game.Press("Claim");
         } else {
             game.Press("Tickle");
-            for (const bool isDown : {true, false}) {
-                stage::Get<stage::Input>().FeedKey(stage::Key::Escape, isDown);
-                game.Pass(0.1);
-            }
+            game.Strike(stage::Key::Escape);
         }
         game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == before + 150; }, "the credits");
         EXPECT_EQ(practice::Held(player, "bingoCredits"), Game::Held(ItemType::BingoCredits));

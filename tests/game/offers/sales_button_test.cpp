@@ -94,10 +94,8 @@ TEST_F(SalesButtonTest, OneOpensAtOnceAndSeveralUnfold) {
     _game->WaitUntil([&] { return Menu() == "12"; }, "the menu");
     _game->Pass(0.5);
     _game->Look("lobby-sales-menu-two");
-    for (const bool isDown : {true, false}) {
-        stage::Get<stage::Input>().FeedKey(stage::Key::Escape, isDown);
-        _game->Pass(0.5);
-    }
+    _game->Strike(stage::Key::Escape);
+    _game->Pass(0.5);
     EXPECT_FALSE(_game->Shows("Panel"));
 
     for (const char* const sale : {"third", "fourth", "fifth"}) AddSale(sale, "EveningBag", 2);

@@ -49,13 +49,7 @@ protected:
     void EraseSign(const std::string& field) {
         _game.Press(field);
         _game.Pass(0.2);
-        Strike(stage::Key::Backspace);
-    }
-    void Strike(stage::Key key) {
-        for (const bool isDown : {true, false}) {
-            stage::Get<stage::Input>().FeedKey(key, isDown);
-            _game.Pass(0.1);
-        }
+        _game.Strike(stage::Key::Backspace);
     }
     void Look(const std::string& name) {
         _game.Pass(1);
@@ -105,7 +99,7 @@ TEST_F(EditProfileTest, OthersSeeWhatHeSaysOfHimself) {
     _game.Press("Country");
     Look("flags");
     // The form is still there, with all that he has typed.
-    Strike(stage::Key::Escape);
+    _game.Strike(stage::Key::Escape);
     _game.Press("Country");
     _game.Press("Afghanistan");
     _game.Press("Choose");

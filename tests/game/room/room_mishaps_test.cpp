@@ -312,10 +312,8 @@ TEST(RoomMishaps, TheBackKeyLeavesNoRoomFromBehindAPopup) {
     popup->SetDefaultAssetName(config->RoomInfoPopupAssetName);
     Game::GetService<IPopupService>()->Show(popup, PopupOptions{.AllowedClosingByHotkey = false});
     game.Pass(1);
-    for (const bool isDown : {true, false}) {
-        stage::Get<stage::Input>().FeedKey(stage::Key::Escape, isDown);
-        game.Pass(1);
-    }
+    game.Strike(stage::Key::Escape);
+    game.Pass(1);
     EXPECT_TRUE(Game::GetService<IPopupService>()->IsActiveAnyPopup());
     EXPECT_TRUE(Game::GetFeature<RoomFeature>()->IsActiveRoom());
 }

@@ -201,10 +201,7 @@ TEST_F(AccountsTest, ADeletionThatIsNotMeantOrGetsLostCanBeRepeated) {
     const int userId = SignIn("Guest");
     AskForDeletion();
     // The back key means no.
-    auto& input = stage::Get<stage::Input>();
-    input.FeedKey(stage::Key::Escape, true);
-    _game.Pass(0.1);
-    input.FeedKey(stage::Key::Escape, false);
+    _game.Strike(stage::Key::Escape);
     _game.Pass(1);
     EXPECT_FALSE(_game.Shows("ForGood"));
     const auto isThere = [&] { return !_game.server.FindPlayer(userId)->GetAccount().serverkey().empty(); };
