@@ -35,13 +35,13 @@ namespace {
 // Seconds
 constexpr double ClockInterval = 10;
 
-// "Next game: Dice, in 22 min"
+// "Next: Dice, in 22 min"
 std::string WhatComesNext(const SagaTrackRoomRotationController& rotation, ServerTimeService& clock) {
     const stage::Ticks left = clock.TimeLeft(rotation.NextCycleAt);
     const auto minutes = std::max(std::chrono::ceil<std::chrono::minutes>(left).count(), std::int64_t{1});
     // "2 hours" is said from one and a half on.
     const std::int64_t hours = (minutes + 30) / 60;
-    return stage::Format(hours > 1 ? "Next game: {0}, in {1} hours" : "Next game: {0}, in {2} min",
+    return stage::Format(hours > 1 ? "Next: {0}, in {1} hours" : "Next: {0}, in {2} min",
         rotation.NextCycle.GameplayName, hours, minutes);
 }
 
