@@ -117,6 +117,7 @@ void ChestRewardsController::OnViewLoaded() {
 std::vector<stage::Ref<stage::RectTransform>> ChestRewardsController::MakeSlots(
     std::size_t count, const stage::Ref<stage::RectTransform>& slot) {
     const auto view = View();
+    view->_room->SetAnchors({0, 0}, {1, 1});
     for (const auto& row : view->_rows)
         for (std::size_t i = row->GetObject().ChildCount(); i-- > 0;) row->GetObject().Child(i)->Destroy();
     std::vector<stage::Ref<stage::RectTransform>> slots;
@@ -269,10 +270,20 @@ void ChestRewardsController::ShowAlbumCards(const Done& done) {
             _albumCards[i]->PlayChestFlipAnimation(View()->_mouth->Position(), delay);
         }
         After(delay, [this] { _chest->SetVisibility(false); });
-        After(delay + View()->CollectibleFlipDuration, done);
+        After(delay + View()->CollectibleFlipDuration, [this, done] {
+            GrowAlbumCards();
+            done();
+        });
     });
     // They come out of the first opening, unless something else did.
     _cards.empty() && !_car ? show() : _chest->Open(show);
+}
+
+void ChestRewardsController::GrowAlbumCards() {
+    const auto grow = [room = View()->_room](float share) { room->SetAnchors({0, -share}, {1, 1}); };
+    Tweens().Register(stage::Tween::Value(0.f, View()->_roomOfTheChest, View()->RewardAppearDuration / 2, grow)
+                          .SetEase(stage::Ease::OutSine)
+                          .SetTarget(View()->_room));
 }
 
 void ChestRewardsController::FadeAlbumCards(const Done& done) {

@@ -61,6 +61,7 @@ private:
     void ShowCar(const Done& done);
     void TakeCarAway(const Done& done);
     void ShowAlbumCards(const Done& done);
+    void GrowAlbumCards();
     void FadeAlbumCards(const Done& done);
     void WaitForTap(Done done);
     void PrepareCar(const pellavo::Items& loot);

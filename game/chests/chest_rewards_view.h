@@ -49,6 +49,8 @@ class ChestRewardsView final : public BaseView<> {
 public:
     // The first one is for as many as find room in one row. More are shared by the others.
     std::vector<stage::Ref<stage::RectTransform>> _rows;
+    // Holds the rows.
+    stage::Ref<stage::RectTransform> _room;
     // What the others are copied from: a card, its slot, and that of a card for the album.
     stage::Ref<ChestRewardView> _reward;
     stage::Ref<stage::RectTransform> _slot, _albumSlot;
@@ -62,6 +64,8 @@ public:
     stage::Ref<stage::Object> _tapText;
 
     int _mostInARow = 5, _mostInARowUpright = 3;
+    // By so much of its height the room of the rows grows when the chest has left.
+    float _roomOfTheChest = 0.72f;
     // Seconds.
     float DelayBetweenRewards = 0.2f;
     float RewardAppearDuration = 0.8f;
@@ -71,10 +75,10 @@ public:
     float DelayBetweenCollectiblesFade = 0.1f;
     float DelayAfterCollectiblesFade = 0.5f;
 
-    STAGE_DESCRIBE(ChestRewardsView, (BaseView<>), _rows, _reward, _slot, _albumSlot, _mouth, _car, _carAvatarContainer,
-        _carBadge, _carName, _tapBackgroundButton, _tapText, _mostInARow, _mostInARowUpright, DelayBetweenRewards,
-        RewardAppearDuration, RandomFadeDelay, CarAvatarAnimDuration, CollectibleFlipDuration,
-        DelayBetweenCollectiblesFade, DelayAfterCollectiblesFade)
+    STAGE_DESCRIBE(ChestRewardsView, (BaseView<>), _rows, _room, _reward, _slot, _albumSlot, _mouth, _car,
+        _carAvatarContainer, _carBadge, _carName, _tapBackgroundButton, _tapText, _mostInARow, _mostInARowUpright,
+        _roomOfTheChest, DelayBetweenRewards, RewardAppearDuration, RandomFadeDelay, CarAvatarAnimDuration,
+        CollectibleFlipDuration, DelayBetweenCollectiblesFade, DelayAfterCollectiblesFade)
 };
 
 }  // namespace Engine
