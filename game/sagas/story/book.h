@@ -43,10 +43,12 @@ public:
 
 private:
     stage::Ref<PageView> _leftPage, _rightPage;
+    // Between two pages side by side.
+    stage::Ref<stage::Object> _line;
     stage::Ref<stage::Text> _paginationText;
     stage::Ref<ExtendedButton> _backBtn, _nextBtn;
 
-    STAGE_DESCRIBE(BookView, (BaseView<BookData>), _leftPage, _rightPage, _paginationText, _backBtn, _nextBtn)
+    STAGE_DESCRIBE(BookView, (BaseView<BookData>), _leftPage, _rightPage, _line, _paginationText, _backBtn, _nextBtn)
 };
 
 class BookController final : public BaseViewController<BookView, BookData> {
