@@ -38,7 +38,7 @@ constexpr std::int64_t BetweenAlbums = 10'000;
 std::string GlobalCollectionFeature::GrandPrizeId(int tier) { return "grand prize " + std::to_string(tier); }
 
 void GlobalCollectionFeature::Initialize() {
-    _rewards = std::make_shared<RewardQueue>(GetService<IPopupService>(), GetService<ITimerService>());
+    _rewards = std::make_shared<RewardQueue>(*this, GetService<IPopupService>(), GetService<ITimerService>());
     if (const auto actions = GetService<IActionService>())
         actions->BindAction(
             BingoActions::ShowGlobalCollectionPopup, [this](const std::string& album, ResultCallback done) {

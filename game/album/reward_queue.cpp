@@ -23,8 +23,9 @@ const PopupOptions Options{
 
 }  // namespace
 
-RewardQueue::RewardQueue(const std::shared_ptr<IPopupService>& popups, std::weak_ptr<ITimerService> timers)
-    : _popups(popups), _timers(std::move(timers)) {
+RewardQueue::RewardQueue(const stage::Disposable& owner, const std::shared_ptr<IPopupService>& popups,
+    std::weak_ptr<ITimerService> timers)
+    : _owner(owner), _popups(popups), _timers(std::move(timers)) {
     _otherPopupsEnd = popups->OnNoMorePopupsToShow.Subscribe([this] { Run(); });
 }
 
@@ -60,7 +61,8 @@ void RewardQueue::Expect(const std::string& id) {
 }
 
 void RewardQueue::Run() {
-    if (!_running.empty() || !_hold.expired()) return;
+    // Whoever held it may outlive the game.
+    if (_owner.IsDisposed() || !_running.empty() || !_hold.expired()) return;
     if (_waiting.empty()) return TellIfEmpty();
     const Entry next = std::move(_waiting.front());
     _waiting.pop_front();

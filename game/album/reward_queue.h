@@ -21,7 +21,8 @@ public:
     // to show any more.
     using MakePopup = std::function<std::shared_ptr<PopupControllerBase>()>;
 
-    RewardQueue(const std::shared_ptr<IPopupService>& popups, std::weak_ptr<ITimerService> timers);
+    RewardQueue(const stage::Disposable& owner, const std::shared_ptr<IPopupService>& popups,
+        std::weak_ptr<ITimerService> timers);
 
     // Each id once, for as long as it waits or is shown.
     void Add(const std::string& id, MakePopup make);
@@ -42,6 +43,7 @@ private:
     void Finish(const Entry& entry);
     void TellIfEmpty();
 
+    const stage::Disposable& _owner;
     const std::weak_ptr<IPopupService> _popups;
     const std::weak_ptr<ITimerService> _timers;
     std::deque<Entry> _waiting;
