@@ -122,12 +122,12 @@ void Whereabouts::Tell(Player& viewer, int userId) {
         push.set_userid(userId);
         push.set_state(place.isHere);
         DescribePlace(place, *push.mutable_buddyroom());
-        viewer.Push(push);
+        viewer.PushAfterAnswer(push);
     } else if (place != told) {
         pellavo::BuddyInRoom push;
         push.set_userid(userId);
         DescribePlace(place, *push.mutable_buddyroom());
-        viewer.Push(push);
+        viewer.PushAfterAnswer(push);
     }
 }
 
