@@ -145,6 +145,20 @@ TEST_F(AlbumAfterNoonTest, AChestsCardsBecomeAnotherChestAndAFullSetPays) {
     EXPECT_EQ(Feature()->MegaReward().CurrentTokenCount, 10);
 }
 
+TEST_F(AlbumTest, NothingBeginsWhenWhoeverHeldRewardsOutlivesTheGame) {
+    const std::shared_ptr<void> feature = Feature()->shared_from_this();
+    auto hold = Feature()->HoldRewards();
+    pellavo::Items wildcard;
+    auto& choice = *wildcard.mutable_container()->mutable_activatedwildcards()->add_data();
+    choice.set_uid("held");
+    choice.set_variety("any_rare");
+    choice.add_globalcollectibles("fog_bell");
+    Game::GetService<InventoryBingoService>()->Deposit(wildcard);
+    _game.StartAgain();
+    hold.reset();
+    _game.WaitFor("WorldTour");
+}
+
 TEST_F(AlbumTest, RewardsWaitForWhoeverShowsHisOwn) {
     bool isOver = false;
     Feature()->AfterRewards([&] { isOver = true; });
