@@ -29,6 +29,8 @@ public:
     void Promise(Held prize);
     // When a claim has last brought something.
     double LastPaid() const { return _lastPaid; }
+    // Nothing that the game has asked for is on its way.
+    bool IsAllAnswered() const { return _unanswered.empty(); }
 
 private:
     // What cards have cost, with their games. Those bought last come last.

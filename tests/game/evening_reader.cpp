@@ -110,9 +110,12 @@ void EveningReader::WatchClaim() {
     if (!_claimed) return;
     const double now = _game.network->Now();
     const bool isResting = !_claimed->CanBeUsed(), isTold = _alertedAt && *_alertedAt >= _claimedAt;
+    const bool isRefused = _refusedAt >= _claimedAt && _ledger.LastPaid() < _claimedAt && _ledger.IsAllAnswered();
     _hasRested |= isResting;
     if (!_claimed->GetObject().IsActiveInHierarchy() || (!isResting && (_hasRested || isTold))) _claimed = nullptr;
     else if (!isResting && now > _claimedAt + UntilAnswered) _complain("he claims, and nothing happens");
+    else if (isResting && isRefused && now > _refusedAt + UntilAnswered)
+        _complain("refused once, he can never claim it");
     else if (now > std::max(_claimedAt, _lastFault) + LongestClaim) _complain("what he has claimed never ends");
 }
 
@@ -142,6 +145,7 @@ void EveningReader::ReadAlert() {
     if (!Client::BaseInstance()) return;
     const auto alerts = Client::BaseInstance()->GetConfigResolver()->GetConfig<SystemAlertConfig>();
     if (now > *_alertedAt + UntilRead || !_game.Shows(*alerts->GenericError.Title)) return;
+    _refusedAt = now;
     const bool isPaid = *_alertedAt < _ledger.LastPaid() + UntilAnswered;
     if (isPaid && *_alertedAt > _lastFault + UntilTold) _complain("he was paid, and reads that it did not work");
 }

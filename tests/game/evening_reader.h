@@ -47,6 +47,8 @@ private:
     // The one that he has pressed last, and when.
     stage::Ref<ClaimButton> _claimed;
     double _claimedAt = 0;
+    // When he last read that something did not work.
+    double _refusedAt = -1;
     bool _hasRested = false;
     // When the log last had a fault in it: of the network, the server, or a file.
     double _lastFault = 0;
