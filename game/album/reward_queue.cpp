@@ -39,7 +39,9 @@ void RewardQueue::Add(const std::string& id, MakePopup make) {
 std::shared_ptr<void> RewardQueue::Hold() {
     if (auto held = _hold.lock()) return held;
     std::shared_ptr<void> hold(this, [queue = weak_from_this()](void*) {
-        if (const auto still = queue.lock()) still->Run();
+        const auto still = queue.lock();
+        // The game may be closing.
+        if (still && BaseEngineBehaviour::GetServiceResolver()) still->Run();
     });
     _hold = hold;
     return hold;
