@@ -108,10 +108,12 @@ void GlobalCollectionFeature::ClaimActivatedWildcards() {
 }
 
 void GlobalCollectionFeature::OfferWildcard(const pellavo::ItemActivatedWildcard& wildcard) {
-    _rewards->Add(wildcard.uid(), [this, wildcard] {
+    _rewards->Add(wildcard.uid(), [this, wildcard]() -> std::shared_ptr<PopupControllerBase> {
+        // He may have left the place while the answer was on its way.
+        if (_usedWildcards.contains(wildcard.uid())) return nullptr;
         auto popup = Create<GlobalCollectionWildcardPopupController>(wildcard);
-        _wildcardClosing = popup->OnClose.Subscribe([this, wildcard, popup = popup.get()](const PopupControllerBase&) {
-            if (popup->IsUsed()) return;
+        _wildcardClosing = popup->OnClose.Subscribe([this, wildcard](const PopupControllerBase&) {
+            if (_usedWildcards.contains(wildcard.uid())) return;
             // He has put it aside: the album offers it again. It may have been told of anew meanwhile.
             std::erase_if(_activatedWildcards, [&](const auto& other) { return other.uid() == wildcard.uid(); });
             _activatedWildcards.push_back(wildcard);
@@ -129,7 +131,10 @@ void GlobalCollectionFeature::ClaimWildCard(
     GetFeature<TradeFeature>()->Claim<pellavo::WildcardClaimResponse>(
         request, [this, self = shared_from_this(), uid, onComplete = std::move(onComplete)](
                      const auto& answer, const auto& reward) {
-            if (reward) reward->Deposit();
+            if (reward) {
+                reward->Deposit();
+                _usedWildcards.insert(uid);
+            }
             // He may have closed the popup before the answer came.
             if (reward && std::erase_if(_activatedWildcards, [&](const auto& other) { return other.uid() == uid; }) > 0)
                 OnWildcardsChanged.Raise();

@@ -11,6 +11,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -180,6 +181,7 @@ private:
     std::shared_ptr<RewardQueue> _rewards;
     bool _isPopupOpen = false;
     stage::Subscription _popupClosing, _wildcardClosing;
+    std::set<std::string> _usedWildcards;
 };
 
 }  // namespace Engine
