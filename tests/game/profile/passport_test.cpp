@@ -37,6 +37,7 @@ TEST_F(PassportTest, APressOnAFaceOpensItsPassport) {
     _game.WaitFor("Odile");
     _game.Pass(1);
     _game.Look("odile");
+    EXPECT_FALSE(_game.TryPress("Daubers")) << "it is hers";
     _game.Press("Close");
     _game.Pass(1);
     Game::GetFeature<PassportFeature>()->ShowFriendPassport(BuddyFeature::MascotId);
