@@ -4,6 +4,8 @@
 #include "game/chat/player_menu_view.h"
 #include "game/chat/room_chat_message_view.h"
 #include "game/friends/buddy_feature.h"
+#include "stage/core/stage.h"
+#include "stage/screen/surface.h"
 
 namespace Engine {
 
@@ -22,6 +24,8 @@ void PlayerMenuController::OnViewLoaded() {
     choose(View()->_addUserBtn, [this] { OnAddUser(_data); });
     choose(View()->_filterUserButton, [this] { OnFilterUser(_data); });
     choose(View()->_unFilterUserButton, [this] { OnCloseUserFilterMode(); });
+    // The line may be elsewhere by then.
+    Keep(stage::Get<stage::Surface>().OnResized.Subscribe([this] { View()->GetObject().Hide(); }));
     View()->GetObject().Hide();
 }
 

@@ -376,6 +376,15 @@ TEST_F(RoomChatTest, AMenuTellsWhatCanBeDoneAboutSomebody) {
     EXPECT_LE(menu.BoundsIn(room).Max().y, room.LocalRect().Max().y + 1);
     EXPECT_LE(menu.BoundsIn(room).Max().x, room.LocalRect().Max().x + 1);
     _game.TakePicture("room-menu");
+    // When the screen is turned, the menu would hang over its edge.
+    auto& surface = stage::Get<stage::Surface>();
+    const int width = surface.Width(), height = surface.Height();
+    surface.Resize(height, width);
+    _game.Pass(0.1);
+    EXPECT_FALSE(_game.Shows("OnlyHim"));
+    surface.Resize(width, height);
+    _game.Pass(0.1);
+    openMenu();
     _game.Press("Report");
     openMenu();
     EXPECT_FALSE(Chat().PlayerMenuView()->_reportUserBtn->IsInteractable()) << "once is enough";
