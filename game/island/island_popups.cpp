@@ -38,8 +38,8 @@ REGISTER_SCREEN(TreasureIslandTutorialPopupView, TreasureIslandTutorialPopupCont
 
 class TreasureIslandEndFeaturePopupView final : public BasePopupView<> {
 public:
-    // How the bonus chest looks, from its first tier on.
-    std::vector<stage::Ref<stage::Object>> _chestTiers;
+    // How the bonus chest looks, from its first tier on; and beside it the one that is for sale.
+    std::vector<stage::Ref<stage::Object>> _chestTiers, _paidChestTiers;
     stage::Ref<PackageView> _freePackageView, _paidPackageView;
     stage::Ref<ClaimButton> _claimButtonFree, _claimButtonSale;
     stage::Ref<PurchaseButtonView> _buyButton;
@@ -54,7 +54,7 @@ public:
     float _delayBeforeConvertAnim = 0.6f, _animTime = 1;
     stage::Ease _animEase = stage::Ease::InOutQuad;
 
-    STAGE_DESCRIBE(TreasureIslandEndFeaturePopupView, (BasePopupView<>), _chestTiers, _freePackageView,
+    STAGE_DESCRIBE(TreasureIslandEndFeaturePopupView, (BasePopupView<>), _chestTiers, _paidChestTiers, _freePackageView,
         _paidPackageView, _claimButtonFree, _claimButtonSale, _buyButton, _onInitBonusChestPopupWithSale,
         _onInitBonusChestPopupWithPrepaid, _onInitBonusChestPopupWithoutSale, _onInitConvertPopup, _keysAmountText,
         _convertedCurrencyPackageView, _delayBeforeConvertAnim, _animTime, _animEase)
@@ -71,8 +71,9 @@ void TreasureIslandEndFeaturePopupController::OnViewLoaded() {
     if (!_island) return;
     const auto view = View();
     const auto& tier = _island->bonuschest().currenttier();
-    for (int i = 0; i < std::ssize(view->_chestTiers); ++i)
-        view->_chestTiers[static_cast<std::size_t>(i)]->SetActive(i == tier.tier() - 1);
+    for (const auto& chests : {view->_chestTiers, view->_paidChestTiers})
+        for (int i = 0; i < std::ssize(chests); ++i)
+            chests[static_cast<std::size_t>(i)]->SetActive(i == tier.tier() - 1);
     const auto inventory = GetService<InventoryBingoService>();
     inventory->Display(tier.freereward().items(), *view->_freePackageView);
     inventory->Display(tier.paidreward().items(), *view->_paidPackageView);
