@@ -58,10 +58,10 @@ public:
             if (!view || !services) return;
             view->GetObject().Show();
             services->Require<SoundService>()->LoadAndPlaySound("sfx_Generic_card_flip");
-            const stage::Vector3 home = view->GetTransform().Position();
             view->GetTransform().SetPosition(from);
             view->GetTransform().SetLocalScale({0, 0.4f, 1});
-            stage::Tween::Move(view, home, HopOut).SetEase(stage::Ease::OutSine);
+            // Its slot may still be looking for its own place.
+            stage::Tween::MoveAnchored(view, {0, 0}, HopOut).SetEase(stage::Ease::OutSine);
             stage::Tween::Scale(view, 1, HopOut + Turn).SetEase(stage::Ease::OutBack);
         });
     }
