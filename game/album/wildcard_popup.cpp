@@ -120,7 +120,6 @@ void GlobalCollectionWildcardPopupController::Claim(const ResultCallback& onAnsw
         onAnswer(answer);
         View()->_cancelBtn->SetInteractable(answer.Failed());
         if (answer.Failed()) return;
-        _isUsed = true;
         View()->_cancelBtn->GetObject().Hide();
         const auto flight = GetFeature<CurrencyAnimationEffectFeature>()->MakeEffect(ItemType::GlobalCollectible);
         const std::function<void()> close = WhileAlive([this] { View()->Close(); });

@@ -19,7 +19,6 @@ class GlobalCollectionWildcardPopupController final
 public:
     std::string DefaultAssetName() const override { return "GlobalCollectionWildcardSelectPopup"; }
     // He has chosen. One who closes it without a choice has the wildcard still.
-    bool IsUsed() const { return _isUsed; }
 
 private:
     void OnViewLoaded() override;
@@ -29,7 +28,6 @@ private:
     void Claim(const ResultCallback& onAnswer);
 
     AlbumCollectiblePtr _selected;
-    bool _isUsed = false;
 };
 
 }  // namespace Engine
