@@ -91,6 +91,8 @@ TEST_F(GarageScreensTest, ACarFromTheYardIsPaintedAndDrivenHome) {
     _game->Press("Pack velvet_comet_skin2_pack");
     _game->Press("Buy");
     _game->Press("DriveHome");
+    // Whoever presses the car stays.
+    _game->Press("Paper");
     _game->Press("ExtrasTab");
     _game->Press("wheels_gilded");
     _game->Press("confetti_trail");
