@@ -253,10 +253,11 @@ void CarShopTabController::ArrangeShelves() {
         for (const auto& pack : _packs[i]) types.push_back(pack->Data()->Type);
         ShelfPlan plan = isUpright ? PlanUprightShelf(types, shelf._rowSize, shelf._spacing)
                                    : PlanShelf(types, shelf._cellSize, shelf._spacing);
-        // What stands on a short one is wider, and in the middle.
-        constexpr float Widest = 1.4f;
+        // What stands on a short one is wider, and in the middle. Where little room is missing, all of it is narrower.
+        constexpr float Narrowest = 0.78f, Widest = 1.4f;
         const float room = View()->_scroll->GetRect()->Width();
-        const float wider = std::clamp(room / std::max(plan.Size.x, 1.f), 1.f, Widest);
+        const float fit = room / std::max(plan.Size.x, 1.f);
+        const float wider = fit < Narrowest ? 1 : std::min(fit, Widest);
         plan.Size.x *= wider;
         const float free = std::max(room - plan.Size.x, 0.f);
         for (stage::Rect& place : plan.Places) {
