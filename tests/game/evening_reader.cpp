@@ -10,6 +10,7 @@
 #include "game/inventory/claim_button.h"
 #include "game/inventory/rows/item_pair.h"
 #include "game/inventory/rows/package_view.h"
+#include "game/inventory/trade_feature.h"
 #include "stage/core/loop.h"
 #include "stage/scene/scene.h"
 #include "stage/scene/transform.h"
@@ -62,6 +63,13 @@ std::map<std::string, std::int64_t> PrizeBeside(const stage::Object& button) {
     return prize;
 }
 
+// Claims wait for each other: the next command that brings something may be one that he has asked for long ago.
+std::map<std::string, std::int64_t> PromiseOf(const stage::Object& button) {
+    const auto isNext = std::make_shared<bool>(false);
+    Game::GetFeature<TradeFeature>()->Between([isNext](int) { *isNext = true; });
+    return *isNext ? PrizeBeside(button) : std::map<std::string, std::int64_t>();
+}
+
 }  // namespace
 
 EveningReader::EveningReader(Game& game, EveningLedger& ledger, std::function<void(const std::string& what)> complain)
@@ -97,7 +105,7 @@ void EveningReader::HearTouch(stage::Vector2 place) {
     _lastTouch = place;
     stage::Object* const touched = stage::Get<stage::Pointers>().ObjectAt(place);
     if (ClaimButton* const button = touched ? touched->FindInParents<ClaimButton>() : nullptr)
-        _claim = button->OnClick.Subscribe([this, button, prize = PrizeBeside(button->GetObject())] {
+        _claim = button->OnClick.Subscribe([this, button, prize = PromiseOf(button->GetObject())] {
             _ledger.Promise(prize);
             _claimed = button;
             _claimedAt = _game.network->Now();
