@@ -48,6 +48,11 @@ void ChestView::Appear() {
     _canvasGroup->SetAlpha(1);
 }
 
+void ChestView::Vanish() {
+    Tweens().KillAllTweens();
+    _canvasGroup->SetAlpha(0);
+}
+
 void ChestView::SetCount(std::int64_t count) {
     SetShown(_count, count > 0);
     if (_countText) _countText->SetText("×" + std::to_string(count));

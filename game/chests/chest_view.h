@@ -31,6 +31,8 @@ public:
     // The same, and nobody sees it until it appears, with all its pictures.
     void GetReady(const ChestAssetData* look);
     void Appear();
+    // At once: another one has taken its place.
+    void Vanish();
     // Hidden for 0.
     void SetCount(std::int64_t count);
 

@@ -245,7 +245,7 @@ void ChestsPopupController::ShowUnlockingState(const std::string& asset, const s
     Tweens().Register(stage::Tween::Fade(view->_inventory, 0, seconds));
     Tweens().Register(stage::Tween::Fade(view->_unlockScreen, 1, seconds));
     view->_inventory->SetCatchesPointer(false);
-    if (const Entry* const current = Current()) current->View->SetVisibility(false);
+    if (const Entry* const current = Current()) current->View->Vanish();
 }
 
 void ChestsPopupController::Await() {
