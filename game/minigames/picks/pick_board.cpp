@@ -24,12 +24,21 @@ void MinigamePickerView::OnCellViewClicked(MinigameItemCellView& cell) {
     const MinigameItemData& found = _step.Rolls[_currentRoll++];
     cell.EnableClicks(false);
     cell.Select(found);
-    AddItem(found);
-    _events.OnRollsChanged.Raise(std::ssize(_step.Rolls) - static_cast<std::int64_t>(_currentRoll));
-    if (_currentRoll < _step.Rolls.size()) return;
+    if (_currentRoll == _step.Rolls.size())
+        for (const auto& other : _activeCells) other->EnableClicks(false);
+    stage::StartRoutine(*this, CountPick(found, std::ssize(_step.Rolls) - static_cast<std::int64_t>(_currentRoll)));
+}
 
-    for (const auto& other : _activeCells) other->EnableClicks(false);
-    const bool isJackpot = found.Type == MinigameItemType::Jackpot, isFail = found.Type == MinigameItemType::Fail;
+stage::Routine MinigamePickerView::CountPick(MinigameItemData found, std::int64_t picksLeft) {
+    co_await stage::WaitForSeconds(SecondsToSee);
+    AddItem(found);
+    _events.OnRollsChanged.Raise(picksLeft);
+    if (picksLeft == 0) co_await CompleteGame(found.Type);
+}
+
+stage::Routine MinigamePickerView::CompleteGame(MinigameItemType lastFind) {
+    const bool isJackpot = lastFind == MinigameItemType::Jackpot, isFail = lastFind == MinigameItemType::Fail;
+    const RevealType reason = isJackpot ? RevealType::Jackpot : isFail ? RevealType::Fail : RevealType::NoRolls;
     const float delay = isJackpot ? _jackpotEndDelayPerActiveCell
                         : isFail  ? _failEndDelayPerActiveCell
                                   : _noRollsEndDelayPerActiveCell;
@@ -38,18 +47,11 @@ void MinigamePickerView::OnCellViewClicked(MinigameItemCellView& cell) {
                       : isFail             ? _events.OnEndWithFail
                                            : _events.OnEndWithNoRolls;
     end.Raise(delay * static_cast<float>(_activeCells.size()) + _closePopupDelay);
-    stage::StartRoutine(*this, CompleteGame(isJackpot ? RevealType::Jackpot
-                                            : isFail  ? RevealType::Fail
-                                                      : RevealType::NoRolls,
-                                   delay));
-}
-
-stage::Routine MinigamePickerView::CompleteGame(RevealType reason, float delay) {
     for (std::size_t i = 0; i < std::min(_activeCells.size(), _step.Reveals.size()); ++i) {
         co_await stage::WaitForSeconds(delay);
         const MinigameItemData& hidden = _step.Reveals[i];
         _activeCells[i]->EndGame(hidden, reason);
-        if (reason == RevealType::Jackpot && hidden.Type != MinigameItemType::Fail) AddItem(hidden);
+        if (isJackpot && hidden.Type != MinigameItemType::Fail) AddItem(hidden);
     }
     co_await stage::WaitForSeconds(_closePopupDelay);
     OnMinigameEnd.Raise();

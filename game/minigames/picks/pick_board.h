@@ -41,7 +41,9 @@ private:
     };
 
     void OnCellViewClicked(MinigameItemCellView& cell);
-    stage::Routine CompleteGame(RevealType reason, float delay);
+    // When he sees it.
+    stage::Routine CountPick(MinigameItemData found, std::int64_t picksLeft);
+    stage::Routine CompleteGame(MinigameItemType lastFind);
     void AddItem(const MinigameItemData& item);
 
     std::vector<stage::Ref<MinigameItemCellView>> _cells;

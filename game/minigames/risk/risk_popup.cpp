@@ -87,14 +87,16 @@ void MinigameRiskPopupController::Pick(std::size_t cell) {
         if (!View() || _isOver) return;
         if (!pick) return End(0);
         _picked[cell] = true;
-        Show(cell, *pick);
+        View()->_cells[cell]->Select(pick->Item);
+        GetTimerService()->StartTimer(SecondsToSee, WhileAlive([this, pick = *pick] {
+            if (View()) Count(pick);
+        }));
     }));
 }
 
-void MinigameRiskPopupController::Show(std::size_t cell, const RiskPick& pick) {
+void MinigameRiskPopupController::Count(const RiskPick& pick) {
     const auto view = View();
     const auto& events = view->_events;
-    view->_cells[cell]->Select(pick.Item);
     events.OnItemSumChanged.Raise({pick.Item.Type, _sums[pick.Item.Type] += pick.Item.Amount});
     ShowThreat(pick.Threat);
     if (pick.IsSafety) view->TiersView->TieRope(_ropeTier = pick.Tier);

@@ -25,7 +25,8 @@ class MinigameRiskPopupController final : public BasePopupController<MinigameRis
     void OnChildrenDisposed() override { CloseQuestion(); }
 
     void Pick(std::size_t cell);
-    void Show(std::size_t cell, const RiskPick& pick);
+    // When he has seen what it is.
+    void Count(const RiskPick& pick);
     void ShowThreat(int threat);
     // Portholes and the way down wait for each other.
     void Allow(bool isAllowed);

@@ -412,6 +412,10 @@ TEST_F(MinigameMishapsTest, HePicksAsOftenAsTheAnswerHasFinds) {
     _game.server.AnswerNext("SquareMinigameRewardClaim", answer);
     _game.Press("PlayMinigame");
     _game.WaitFor("Open two more bottles.");
+    _game.Press("Cell1");
+    _game.Pass(0.1);
+    EXPECT_TRUE(_game.Shows("Open two more bottles.")) << "nobody has seen yet what was in the first one";
+    _game.WaitFor("Open one more bottle.");
 }
 
 TEST_F(MinigameMishapsTest, WhoeverStartsAgainInTheMiddleLosesNothing) {
