@@ -17,8 +17,8 @@ namespace {
 
 constexpr float PreviewGap = 24;
 constexpr float LargestPreview = 0.8f;
-// The medals hang over the upper left corner. On an upright screen they have a place of their own.
-constexpr float MedalsHeight = 130;
+// Two medals hang over the upper left corner.
+constexpr float MedalsHeight = 130, UprightMedalsHeight = 52, UprightMedalsWidth = 400;
 // Seconds. Each card comes a moment after the one before it.
 constexpr float Appears = 0.25f, Stagger = 0.06f;
 
@@ -77,11 +77,18 @@ void PregameCardsView::Arrange() {
     _room = GetRect()->Size();
     _taken = _neighbour->Size();
     const stage::Vector2 taken = _taken + stage::Vector2{PreviewGap, PreviewGap};
-    const float medals = stage::Get<stage::Surface>().IsUpright() ? 0 : MedalsHeight;
-    const Rows beside = Fit({_room.x - taken.x, _room.y}), above = Fit({_room.x, _room.y - taken.y - medals});
-    const bool isBeside = beside.scale >= above.scale;
-    const auto [cardsInRow, rows, scale] = isBeside ? beside : above;
-    const stage::Vector2 middle = isBeside ? stage::Vector2{taken.x / 2, 0} : stage::Vector2{0, (taken.y - medals) / 2};
+    struct Choice {
+        Rows rows;
+        stage::Vector2 middle;
+    };
+    const auto without = [this](float left, float bottom, float top) {
+        return Choice{Fit({_room.x - left, _room.y - bottom - top}), {left / 2, (bottom - top) / 2}};
+    };
+    const bool isUpright = stage::Get<stage::Surface>().IsUpright();
+    std::vector choices{without(taken.x, 0, 0), without(0, taken.y, isUpright ? UprightMedalsHeight : MedalsHeight)};
+    if (isUpright) choices.push_back(without(UprightMedalsWidth, taken.y, 0));
+    const Choice best = *std::ranges::max_element(choices, {}, [](const Choice& choice) { return choice.rows.scale; });
+    const auto [cardsInRow, rows, scale] = best.rows;
     const stage::Vector2 step = _card->GetRect()->Size() * scale + stage::Vector2{PreviewGap, PreviewGap};
     Tweens().KillAllTweens();
     const int count = static_cast<int>(_cards.size());
@@ -90,7 +97,7 @@ void PregameCardsView::Arrange() {
         const stage::Vector2 place{static_cast<float>(i % cardsInRow) - static_cast<float>(cardsHere - 1) / 2,
             static_cast<float>(rows - 1) / 2 - static_cast<float>(row)};
         const auto& card = _cards[static_cast<std::size_t>(i)];
-        card->GetRect()->SetAnchoredPosition(middle + place * step);
+        card->GetRect()->SetAnchoredPosition(best.middle + place * step);
         card->GetTransform().SetLocalScale({scale, scale, 1});
     }
 }
