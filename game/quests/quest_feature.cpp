@@ -72,6 +72,7 @@ void QuestFeature::OnDispose() {
 void QuestFeature::FetchAllQuests() {
     if (_timer) std::exchange(_timer, nullptr)->StopTimer();
     const int question = ++_questions;
+    _isAsking = true;
     OperationsQueue::Do([this, question](ResultCallback done) { Fetch("daily", _daily, question, std::move(done)); })
         .And([this, question](ResultCallback done) { Fetch("cooldown", _cooldown, question, std::move(done)); })
         .Finally(WhileAlive([this, question](const Result<>& result) {
@@ -95,6 +96,7 @@ void QuestFeature::Fetch(const char* type, QuestBoardModel& board, int question,
 
 void QuestFeature::OnAllFetched(const Result<>& result) {
     Debugger::Log("All quest boards fetched!");
+    _isAsking = false;
     ApplyProgressToCome();
     _hasCome = result.Success();
     // What hangs there stays when it is asked for again in vain.
@@ -159,11 +161,9 @@ void QuestFeature::QuestsChanged() {
 void QuestFeature::OnQuestProgress(const pellavo::QuestProgress& push) {
     for (const auto& progress : push.progress()) {
         const QuestPtr quest = Find(progress.playerquestid());
-        if (!quest) {
-            // Its board is on the way.
-            _progressToCome[progress.playerquestid()] = progress.currentprogress();
-            continue;
-        }
+        // Its board is on the way, and may tell of an earlier state.
+        if (!quest || _isAsking) _progressToCome[progress.playerquestid()] = progress.currentprogress();
+        if (!quest) continue;
         if (progress.has_rewarditems()) *quest->Message.mutable_rewarditems() = progress.rewarditems().items();
         const std::int64_t before = quest->CurrentProgress();
         quest->Message.set_currentprogress(progress.currentprogress());
@@ -208,7 +208,9 @@ void QuestFeature::OnQuestCompleted(const std::string& id, const pellavo::QuestC
         rests |= quest->PlayerQuestId() == id;
     }
     if (!rests) std::erase_if(board.Quests, [&](const QuestPtr& quest) { return quest->PlayerQuestId() == id; });
-    FetchLater();
+    _progressToCome.erase(id);
+    // The answer on its way may still have it.
+    _isAsking ? FetchAllQuests() : FetchLater();
     QuestsChanged();
 }
 
@@ -241,6 +243,7 @@ void QuestFeature::RequestForfeit(const std::string& playerQuestId) {
             ++_daily.ForfeitCount;
             _daily.Quests.push_back(std::make_shared<QuestModel>(answer.Data().quest()));
             RemoveQuest(playerQuestId);
+            if (_isAsking) FetchAllQuests();
         }));
 }
 

@@ -97,9 +97,10 @@ private:
     bool _isSwapping = false;
     // Only the answers to the latest question count.
     int _questions = 0;
+    bool _isAsking = false;
     TimerPtr _timer;
     stage::Subscription _levels;
-    // Of quests that hang on no board yet.
+    // Told while a board is on its way.
     std::map<std::string, std::int64_t> _progressToCome;
     std::weak_ptr<QuestBoardPopupController> _currentBoard;
     std::shared_ptr<LoadingScreenController> _joining;

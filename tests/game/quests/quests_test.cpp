@@ -209,6 +209,23 @@ TEST_F(QuestsTest, ASwapThatTookTooLongIsSeenAfterAll) {
     EXPECT_EQ(Quests().DailyBoard().ForfeitCount, 1);
 }
 
+TEST_F(QuestsTest, AnOlderAnswerThatComesLateTakesBackNothing) {
+    const auto quests = Game::GetFeature<QuestFeature>();
+    _game.OnServer().Change<practice::QuestBoards>().mutable_daily(0)->set_progress(1000);
+    quests->FetchAllQuests();
+    _game.Pass(2);
+    // These answers come again, as they were, when the game has asked once more.
+    for (int board = 0; board < 2; ++board) _game.server.SwallowNext("QuestFetch");
+    quests->FetchAllQuests();
+    _game.Pass(2);
+    const std::string claimed = Quests().DailyBoard().Quests.at(0)->PlayerQuestId();
+    quests->CompleteQuest(*Quests().DailyBoard().Quests.at(0), [](const auto&) {});
+    DoAll();
+    EXPECT_EQ(Quests().DailyBoard().Find(claimed), nullptr);
+    for (const QuestBoardModel* const board : {&Quests().DailyBoard(), &Quests().CooldownBoard()})
+        for (const QuestPtr& quest : board->Quests) EXPECT_TRUE(quest->IsComplete()) << quest->Message.title();
+}
+
 class QuestsAtMidnightTest : public QuestsTest {
 protected:
     QuestsAtMidnightTest()
