@@ -41,7 +41,8 @@ void RoomChatView::SetChatVisibility(bool isCovered) {
 void RoomChatView::ExpandChatWindow() {
     const bool isWide = !_widePaper->IsActive();
     const float width = _chatContainer->Width();
-    _chatContainer->SetSizeDelta({isWide ? width * (_expandeChatWindowRange - 1) : 0, 0});
+    _chatContainer->SetSizeDelta(
+        isWide ? stage::Vector2{width * (_expandeChatWindowRange - 1), -_lowerWhenWide} : stage::Vector2{});
     for (const auto& part : {_widePaper, _expandToggleClose}) part->SetActive(isWide);
     _expandToggleOpen->SetActive(!isWide);
 }

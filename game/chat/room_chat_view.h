@@ -57,6 +57,8 @@ private:
     stage::Ref<stage::RectTransform> _chatContainer;
     stage::Ref<stage::Object> _widePaper, _expandToggleOpen, _expandToggleClose;
     float _expandeChatWindowRange = 2;
+    // The countdown to the next round stays in sight.
+    float _lowerWhenWide = 216;
     stage::Ref<UIRefreshView> _refreshView, _refreshFullscreenView;
     stage::Ref<stage::InputField> _fullScreenInput;
     stage::Ref<Engine::PlayerMenuView> _playerMenuView;
@@ -66,9 +68,9 @@ private:
 
     STAGE_DESCRIBE(RoomChatView, (BaseChatView<RoomChatMessageView>), CloseFilter, ExpandChatWindow, _scrollRect,
         _canvasGroup, _chatContainer, _widePaper, _expandToggleOpen, _expandToggleClose, _expandeChatWindowRange,
-        _roomNameText, _roomInstanceText, _visibilityButton, _visibiltyToggleOn, _visibiltyToggleOff, _chatBlocker,
-        _refreshView, _refreshFullscreenView, _fullScreenInput, _playerMenuView, _emojiPanelView, _filterActiveGroup,
-        _filteredUserNameText)
+        _lowerWhenWide, _roomNameText, _roomInstanceText, _visibilityButton, _visibiltyToggleOn, _visibiltyToggleOff,
+        _chatBlocker, _refreshView, _refreshFullscreenView, _fullScreenInput, _playerMenuView, _emojiPanelView,
+        _filterActiveGroup, _filteredUserNameText)
 };
 
 }  // namespace Engine

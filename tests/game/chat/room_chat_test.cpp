@@ -76,6 +76,8 @@ TEST_F(RoomChatTest, CanBeTwiceAsWide) {
     _game.Press("Widen");
     _game.Pass(0.5);
     EXPECT_NEAR(width(), 2 * usual, 1);
+    const stage::RectTransform& countdown = *stage::Get<stage::Scene>().Find("Marquee")->GetRect();
+    EXPECT_LT(Chat().GetRect()->BoundsIn(countdown).Max().y, countdown.LocalRect().y) << "it covers the countdown";
     EXPECT_EQ(Cramped("room-chat-wide"), Nothing);
     _game.Press("Widen");
     _game.Pass(0.5);
