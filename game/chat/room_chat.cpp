@@ -196,11 +196,10 @@ std::optional<RoomChatController::ShownLine> RoomChatController::MakeLine(const 
     copy.SetActive(line->IsUserOwnMessage || !_filteredUserId || _filteredUserId == line->UserId);
 
     ShownLine shown{.line = line, .view = &view, .largeView = MakeLargeLine(line, isOld), .pressed = {}};
-    if (view.MessageButton())
-        shown.pressed = view.MessageButton()->OnClick.Subscribe([this, &view] {
-            for (const ShownLine& other : _lines)
-                if (other.view == &view) return OnMessageClicked(other);
-        });
+    for (const auto& place : {shown.view, shown.largeView})
+        if (place && place->MessageButton())
+            shown.pressed +=
+                place->MessageButton()->OnClick.Subscribe([this, place, line] { OnMessageClicked(*place, *line); });
     return shown;
 }
 
@@ -256,10 +255,9 @@ void RoomChatController::UpdateMassagesTheme() {
             if (view) view->UpdateTheme(theme);
 }
 
-void RoomChatController::OnMessageClicked(const ShownLine& shown) {
-    if (!_playerMenu || shown.line->IsUserOwnMessage || shown.line->UserId == -1) return;
-    _playerMenu->InitPlayer(
-        *shown.view->GetRect(), *shown.line, GetCooldownSeconds(shown.line->UserId), _filteredUserId.has_value());
+void RoomChatController::OnMessageClicked(const RoomChatMessageView& place, const BaseChatMessageData& line) {
+    if (!_playerMenu || line.IsUserOwnMessage || line.UserId == -1) return;
+    _playerMenu->InitPlayer(*place.GetRect(), line, GetCooldownSeconds(line.UserId), _filteredUserId.has_value());
 }
 
 int RoomChatController::GetCooldownSeconds(int userId) const {

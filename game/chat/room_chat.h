@@ -28,7 +28,7 @@ private:
         stage::Ref<RoomChatMessageView> view;
         // The same, in the large chat.
         stage::Ref<RoomChatMessageView> largeView;
-        stage::Subscription pressed;
+        stage::Subscriptions pressed;
     };
 
     std::string DefaultAssetName() const override { return "ChatView"; }
@@ -52,7 +52,7 @@ private:
     void ScrollToBottom();
     void PauseHiddenGifs(const stage::ScrollView& list, stage::Ref<RoomChatMessageView> ShownLine::*view);
 
-    void OnMessageClicked(const ShownLine& shown);
+    void OnMessageClicked(const RoomChatMessageView& place, const BaseChatMessageData& line);
     void OnReportUser(const BaseChatMessageData& data);
     void OnBlockUser(const BaseChatMessageData& data);
     void OnFilterUser(const BaseChatMessageData& data);

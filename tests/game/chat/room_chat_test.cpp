@@ -96,6 +96,17 @@ TEST_F(RoomChatTest, WhoComesInIsGreetedAndCanAnswer) {
     _game.Press("Send");
     _game.WaitUntil([] { return HasLine("Guest: evening <b>all"); }, "the own line");
     EXPECT_EQ(Cramped("room-writing"), Nothing);
+    // The oldest line is the last one here.
+    stage::Object& menu = Chat().PlayerMenuView()->GetObject();
+    stage::Get<stage::Pointers>().Click(Chat()
+                                            .FullScreenChat()
+                                            ->ContentRect()
+                                            ->GetObject()
+                                            .FindAllInChildren<RoomChatMessageView>()
+                                            .back()
+                                            ->GetObject());
+    EXPECT_TRUE(menu.IsActive());
+    menu.Hide();
     _game.Press("Emojis");
     _game.Pass(0.2);
     EXPECT_EQ(Cramped("room-emojis"), Nothing);
