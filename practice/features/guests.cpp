@@ -407,9 +407,9 @@ int LevelOfRegular(Player& player, int userId) {
     return guest == guests.end() ? FindRegular(userId)->level() : GuestLevel(player, *guest);
 }
 
-void GiveToMessenger(Player& player, const std::string& line) {
+bool GiveToMessenger(Player& player, const std::string& line) {
     const std::size_t link = line.find("pellavo://"), parameters = line.find('?', link);
-    if (link == std::string::npos || parameters == std::string::npos) return;
+    if (link == std::string::npos || parameters == std::string::npos) return false;
     std::map<std::string, std::string> values;
     for (const auto& [name, value] :
         stage::wire::ParseQuery(std::string_view(line).substr(parameters, line.find(' ', parameters) - parameters)))
@@ -418,6 +418,7 @@ void GiveToMessenger(Player& player, const std::string& line) {
         SendForNewcomer(player);
     if (values["object_type_name"] == "currency" && values["share_type_name"] == "request")
         BringPresentAhead(player, stage::ReadNumber(values["object_id"]).value_or(0));
+    return true;
 }
 
 }  // namespace practice

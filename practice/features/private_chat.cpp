@@ -80,8 +80,8 @@ void SendLine(Player& player, const pellavo::ChatMessageSendRequest& request, pe
     if (HasBlocked(player, companion)) throw Refusal{};
     DeliverLine(player, session, player.Id(), text);
     Player* const other = player.GetServer().FindPlayer(companion);
-    if (companion == MessengerId) GiveToMessenger(player, text);
-    if (!other) ReplyLater(player, session, companion, AnswersTo(text));
+    const bool isErrand = companion == MessengerId && GiveToMessenger(player, text);
+    if (!other) ReplyLater(player, session, companion, isErrand ? TheCompany().errands() : AnswersTo(text));
     else if (!HasBlocked(*other, player.Id())) DeliverLine(*other, session, player.Id(), text);
 }
 

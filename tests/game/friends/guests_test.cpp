@@ -6,12 +6,14 @@
 #include "game/friends/engagement_key_feature.h"
 #include "game/friends/invite_feature.h"
 #include "game/friends/kin_feature.h"
+#include "game/friends/private_chat_feature.h"
 #include "game/friends/share_feature.h"
 #include "game/inbox/inbox_feature.h"
 #include "game/lobby/button_counts.h"
 #include "game/session/bingo_actions.h"
 #include "game/session/login_feature.h"
 #include "practice/accounts.pb.h"
+#include "practice/company.h"
 #include "practice/deeds.h"
 #include "practice/features/accounts.h"
 #include "practice/features/friends.h"
@@ -213,6 +215,12 @@ TEST(GuestsTest, TheMessengerBringsANewcomerADay) {
         game.Press("Give");
     };
     invite();
+    const auto hasAnswered = [] {
+        const auto& lines = Game::GetFeature<PrivateChatFeature>()->GetSessionMessages("-1");
+        return std::ranges::any_of(lines,
+            [](const auto& line) { return std::ranges::count(practice::TheCompany().errands(), line->Message) > 0; });
+    };
+    game.WaitUntil(hasAnswered, "his answer");
     game.WaitFor("Poppy");
     game.Press("Claim");
     game.Pass(3);
