@@ -286,9 +286,12 @@ TEST_F(FriendsTest, WhomHeBlocksIsNeitherCountedNorListedUntilHeLetsHimIn) {
     game.Press("Block");
     game.WaitFor("Unblock");
     EXPECT_EQ(onButton(), 0);
+    game.Press("Close");
+    game.Press("Blocked");
+    game.WaitFor("Odile");
     game.Press("Unblock");
     game.WaitUntil([&] { return onButton() == 1; }, "that she counts again");
-    game.Press("Close");
+    game.Press("Back");
     game.WaitFor("Odile");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
