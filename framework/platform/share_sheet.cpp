@@ -31,7 +31,8 @@ public:
 private:
     void OnViewLoaded() override {
         const auto view = View();
-        view->_text->SetText(Data()->Text.empty() ? Data()->Title : Data()->Text);
+        const std::string& words = Data()->Text.empty() ? Data()->Title : Data()->Text;
+        if (!words.empty()) view->_text->SetText(words);
         view->_link->SetText(Data()->Link);
         view->_linkPlace->SetActive(!Data()->Link.empty());
         Keep(view->_copyButton->OnClick.Subscribe([this] {
