@@ -83,8 +83,10 @@ void GiftMessageController::Refresh() {
     view->_senders->Show(senders, view->IsShort());
     view->_limit->SetText(std::to_string(limit.Count) + "/" + std::to_string(limit.Limit) + " today");
 
+    // What he has to leave until tomorrow is seen all the same.
     pellavo::Items sum;
-    for (const auto& present : Claimable()) sum.MergeFrom(present->Record->package().items());
+    for (const auto& present : limit.IsReached() ? Presents() : Claimable())
+        sum.MergeFrom(present->Record->package().items());
     GetService<InventoryBingoService>()->Display(ItemsAggregator::Aggregate(sum), *view->_package);
     view->_collect->SetInteractable(!limit.IsReached());
 }

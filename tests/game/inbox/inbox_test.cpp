@@ -6,6 +6,7 @@
 #include "game/inbox/gift_center_feature.h"
 #include "game/inbox/inbox_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/rows/package_view.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/round/room_feature.h"
 #include "practice/company.h"
@@ -76,6 +77,12 @@ TEST_F(InboxTest, HeClaimsOneThenAllAndEachCounterReachesTheSum) {
     game.WaitUntil([&] { return Game::Held(ItemType::Coins) == coins + 5 * 200; }, "the coins of five friends");
     game.Press("ClaimAll");
     game.WaitUntil([&] { return Inbox()->GetInboxMessagesCount() == 2; }, "two presents for tomorrow");
+    game.WaitUntil(
+        [] {
+            const stage::Object* const row = stage::Get<stage::Scene>().Find("MessageGift(Clone)");
+            return row && !row->FindInChildren<PackageView>()->Pairs().empty();
+        },
+        "that he sees them");
     // He closes the inbox while coins fly.
     game.Press("Close");
     game.WaitUntil([&] { return Game::Held(ItemType::Coins) > coins + 5 * 200; }, "what was flying");
