@@ -12,6 +12,20 @@ namespace Engine {
 
 STAGE_REGISTER(ClaimButton);
 
+namespace {
+
+// What has come in pieces flies as one. Album cards have been opened on their way, and fly all the same.
+pellavo::Items WhatFlies(pellavo::Items items) {
+    for (const auto& card : items.container().unlockedglobalcollectibles().data()) {
+        auto& item = *items.mutable_container()->mutable_artifacts()->mutable_globalcollectibles()->add_data();
+        item.set_id(card.hri());
+        item.set_amount(1);
+    }
+    return ItemsAggregator::Aggregate(items);
+}
+
+}  // namespace
+
 stage::Subscription ClaimButton::WhenPressed(
     ControllerBase& controller, PackageViewBase& rewards, Claim claim, std::function<void()> onClaimed) {
     const std::weak_ptr<stage::Disposable> weakOwner = controller.weak_from_this();
@@ -24,8 +38,7 @@ stage::Subscription ClaimButton::WhenPressed(
             onAnswer(reward ? Result<>() : Result<>::Failure("nothing was claimed"));
             if (!reward || owner->IsDisposed()) return;
             if (!rows) return reward->Collect(*owner, onClaimed);
-            // What has come in pieces flies as one.
-            reward->ShowIn(*rows, ItemsAggregator::Aggregate(reward->Items()),
+            reward->ShowIn(*rows, WhatFlies(reward->Items()),
                 [owner, onClaimed, reward](const Result<>&) { reward->Collect(*owner, onClaimed); });
         });
     });

@@ -7,6 +7,7 @@
 #include "game/album/duplicate_choice.h"
 #include "game/chests/chest_feature.h"
 #include "game/inbox/inbox_feature.h"
+#include "game/inventory/rows/package_view.h"
 #include "game/player/user_level_feature.h"
 #include "game/round/room_feature.h"
 #include "practice/album.pb.h"
@@ -18,6 +19,7 @@
 #include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "protocol/cmdDataTradeShopClaimChest.pb.h"
 #include "protocol/cmdDataWildcardClaim.pb.h"
+#include "stage/scene/scene.h"
 #include "tests/game/album/album_fixture.h"
 #include "tests/game/guest.h"
 
@@ -295,6 +297,12 @@ TEST_F(AlbumTest, WhatWasLostAtTheStartComesWithTheLobby) {
     _game.Pass(2);
     EXPECT_TRUE(Feature()->TryGetCollectible("fog_bell"));
     EXPECT_EQ(Game::GetFeature<InboxFeature>()->GetMessages("globalCollectible").size(), 1u);
+
+    // He sees that he has it now.
+    _game.Press("Inbox");
+    _game.Press("ClaimAll");
+    _game.WaitUntil(
+        [] { return !stage::Get<stage::Scene>().Find("Haul")->Find<PackageView>()->Pairs().empty(); }, "the card");
 }
 
 // Each new level has the albums fetched anew.
