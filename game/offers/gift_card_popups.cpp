@@ -174,6 +174,10 @@ void PVBucksReceivedPopupController::ChooseFriend() {
         .OnSend = WhileAlive([this](const std::vector<BuddyUser>& chosen) {
             if (!chosen.empty()) Ask(chosen.front());
         }),
+        .LoadPicture =
+            [assets = GetAssetBundlesService()](ResultCallbackOf<stage::Sprite> onLoaded) {
+                assets->LoadAsset<stage::Sprite>("icons/tickets", std::move(onLoaded));
+            },
         .WaitsForConfirmation = true});
     _picker = picker;
     GetPopupService()->Show(picker, PopupDisplayMode::OnTopShowPrevious);
@@ -194,6 +198,7 @@ void PVBucksReceivedPopupController::Send(const BuddyUser& buddy, const ResultCa
             if (const auto picker = _picker.lock(); picker && !picker->IsDisposed()) picker->PopupView()->Close();
             View()->_profilePictureView->Show(buddy.Picture());
             View()->_buddyNameText->SetText(NameUtils::ForLabel(buddy.Name, std::string::npos));
+            View()->_voucherCounterView->GetObject().Hide();
             View()->_claimContainer->Hide();
             View()->_notifyContainer->Show();
         }));

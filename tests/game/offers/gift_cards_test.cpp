@@ -70,6 +70,7 @@ TEST_F(GiftCardsTest, AFriendGetsItInHisPlace) {
     _game.Press("Send");
     _game.Press("Send it");
     _game.WaitFor("Given");
+    EXPECT_FALSE(_game.Shows("You can spend"));
     _game.Look("offers-gift-card-given");
     _game.Press("Got it");
     _game.WaitUntil([&] { return !_game.Shows("PVBucksReceivedPopup"); }, "the lobby");
