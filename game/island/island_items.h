@@ -38,6 +38,8 @@ public:
     TreasureIslandBonusChestBoostTokenFeature()
         : TreasureIslandItemFeature(
               ItemType::TreasureIslandBonusChestBoostToken, &TreasureIslandAssetConfig::BonusChestBoostToken) {}
+    // His bonus chest holds more, once.
+    std::string TextFormat(const ItemLayoutConfig&, std::int64_t) const override { return {}; }
 };
 
 }  // namespace Engine
