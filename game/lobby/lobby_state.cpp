@@ -4,8 +4,10 @@
 #include "framework/logs/debugger.h"
 #include "framework/states/fsm.h"
 #include "framework/texts/localization_service.h"
+#include "framework/ui/popups/popup_service.h"
 #include "framework/ui/sound_service.h"
 #include "game/guide/skip_lobby_tutorial.h"
+#include "game/guide/tutorial_feature.h"
 #include "game/lobby/bottom_panel.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/lobby/lobby_screen.h"
@@ -18,6 +20,7 @@
 #include "game/sagas/saga_feature.h"
 #include "game/session/bingo_analytics.h"
 #include "game/session/preloader_feature.h"
+#include "game/session/state_ids.h"
 #include "game/shop/payments/payments_service.h"
 #include "game/shop/shop_feature.h"
 #include "stage/core/clock.h"
@@ -73,6 +76,17 @@ void LobbyState::OnLobbyInitialized(const Result<>&) {
     const auto restore = [shop = GetFeature<ShopFeature>()] { shop->TryToRestorePurchasing(); };
     Keep(GetService<PaymentsService>()->OnPurchaseRestored.Subscribe(restore));
     restore();
+    OpenOnceUnlocked();
+}
+
+// Souvenirs also come out of popups, and with the last one of the first room the rest of the lobby is his.
+void LobbyState::OpenOnceUnlocked() {
+    if (!GetFeature<TutorialFeature>()->IsTutorialUILock()) return;
+    Keep(GetService<IPopupService>()->OnNoMorePopupsToShow.Subscribe([this] {
+        const auto fsm = GetService<ClientFSM>();
+        if (!GetFeature<TutorialFeature>()->IsTutorialUILock() && !fsm->IsInTransition())
+            fsm->PerformTransition(StateTransitionId::ToLobby);
+    }));
 }
 
 void LobbyState::OnStateReady(const Result<>&) {

@@ -24,6 +24,7 @@ private:
 
     void AddScreens(OperationsQueue& queue);
     void OnLobbyInitialized(const Result<>& result);
+    void OpenOnceUnlocked();
     // Once in each run of the game, when the lobby has been seen.
     void BeginFirstVisit();
     // Who is taken into his first round at once sees nothing of the lobby.

@@ -3,6 +3,7 @@
 #include "framework/assets/asset_folder_service.h"
 #include "framework/texts/currency_utils.h"
 #include "framework/ui/popups/popup_service.h"
+#include "game/collections/collection_feature.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/guide/tutorial_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
@@ -231,6 +232,34 @@ TEST(TutorialTest, GoesOnWhereHeClosedTheGame) {
     // What that is worth is his, though he never came to ask for it.
     EXPECT_TRUE(Game::GetFeature<TutorialFeature>()->IsTutorialCompleted());
     EXPECT_TRUE(Himself(game).Recall<practice::Tutorial>().ispaid());
+}
+
+TEST(TutorialTest, AnAceForTheLastSouvenirOpensTheLobby) {
+    Game game({}, "assets", ForNewcomers());
+    Newcomer newcomer(game);
+    newcomer.SignIn();
+    for (const char* const guide : {"guide.newlobby_welcome", "guide.newlobby_welcome_gift"}) {
+        game.WaitFor(guide);
+        game.Press("GoOn");
+    }
+    practice::Grant(Himself(game), {{"collectibles/116101", 1}, {"collectibles/116102", 1}});
+    game.StartAgain();
+    game.WaitFor("The Rehearsal");
+    game.Pass(3);
+    game.Press("Inbox");
+    game.Pass(2);
+    EXPECT_FALSE(Game::GetService<IPopupService>()->IsActiveAnyPopup()) << "he is to play first";
+
+    Game::GetFeature<CollectionFeature>()->ShowCollectionPopup(116, {}, 1);
+    for (const char* const button : {"Ball With Nerves", "Ace", "Use"}) {
+        game.WaitFor(button);
+        game.Pass(1);
+        game.Press(button);
+    }
+    game.WaitUntil([&] { return game.TryPress("Close"), game.Shows("Lemon Steps"); }, "the other rooms");
+    game.Pass(3);
+    game.Press("Inbox");
+    game.WaitUntil([] { return Game::GetService<IPopupService>()->IsActiveAnyPopup(); }, "his letters");
 }
 
 TEST(TutorialTest, MayBeginPastTheLobby) {
