@@ -1,7 +1,9 @@
 // Whatever file is missing: the round is played to its end, or the player is in the lobby and has not paid.
 //
 //     PELLAVO_FILES=all build/dev/bin/game_tests --gtest_filter='MissingFiles.*'          # each of them, on all cores
-//     PELLAVO_FILES=room/Square build/dev/bin/game_tests --gtest_filter='MissingFiles.*'  # those that begin so
+//     PELLAVO_FILES=room/Square,chat/ build/dev/bin/game_tests …                          # those that begin so
+//     PELLAVO_FILES=all taskset -c 0,1 …                                                  # on these cores
+#include <sched.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -9,7 +11,6 @@
 #include <filesystem>
 #include <set>
 #include <sstream>
-#include <thread>
 
 #include "framework/assets/asset_folder_service.h"
 #include "framework/ui/popups/popup_service.h"
@@ -217,13 +218,21 @@ TEST(MissingFiles, SpoilNoRoundAtAll) {
     const fs::path complaints = "build/missing-files";
     fs::remove_all(complaints);
     fs::create_directories(complaints);
+    const auto isWanted = [&](const std::string& name) {
+        std::istringstream beginnings(wanted);
+        for (std::string beginning; std::getline(beginnings, beginning, ',');)
+            if (beginning == "all" || name.starts_with(beginning)) return true;
+        return false;
+    };
     // Each in the first room that asks for it.
     std::map<std::string, int> rooms;
     for (const int room : Rooms)
         for (const std::string& name : FilesOfARound(room))
-            if (std::string_view(wanted) == "all" || name.starts_with(wanted)) rooms.emplace(name, room);
+            if (isWanted(name)) rooms.emplace(name, room);
     const std::vector<std::pair<std::string, int>> files(rooms.begin(), rooms.end());
-    const std::size_t cores = std::thread::hardware_concurrency();
+    cpu_set_t allowed;
+    ::sched_getaffinity(0, sizeof allowed, &allowed);
+    const std::size_t cores = CPU_COUNT(&allowed);
     for (std::size_t core = 0; core < cores; ++core) {
         if (::fork() != 0) continue;
         stage::SetConsoleLog(false);
