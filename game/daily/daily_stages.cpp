@@ -47,7 +47,7 @@ void DailyClaimVcController::OnViewLoaded() {
         [feature] { feature->ShowDailyClaimInfoPopup(LevelTierLoyaltyBonusType::VcBonus); }));
     // Refused, he is told, and the wheel comes all the same.
     Keep(View()->_claimBtn->WhenPressed(
-        *this,
+        *this, *View()->_rewards,
         [this, feature](const RewardCallback& done) {
             feature->ClaimDailyVc([done, goOn = WhileAlive([this] { Leave(); })](const auto& reward) mutable {
                 done(reward);
