@@ -90,6 +90,8 @@ void GiftMenuController::OnViewLoaded() {
     Keep(view->_claim->WhenPressed(
         *this, *view->_package, [this](const RewardCallback& onAnswer) { ClaimReward(onAnswer); },
         [this] {
+            // The countdown takes its place.
+            View()->_package->Clear();
             _isClaiming = false;
             Update();
         }));
@@ -120,6 +122,7 @@ void GiftMenuController::ClaimReward(const RewardCallback& onAnswer) {
         Gift(), [this, self = shared_from_this(), key = CooldownKey(), onAnswer](const auto& reward) {
             if (reward) BeginCooldown(key);
             else _isClaiming = false;
+            if (reward && !IsDisposed()) View()->_claim->GetObject().Hide();
             onAnswer(reward);
         });
 }

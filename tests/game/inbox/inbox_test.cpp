@@ -236,6 +236,9 @@ TEST_F(InboxTest, HeGivesUntilFriendsHaveThankedFiveTimes) {
     const std::int64_t credits = Game::Held(ItemType::BingoCredits);
     game.Press("Claim");
     game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == credits + 2; }, "the reward");
+    game.Pass(1);
+    stage::Object& coins = *stage::Get<stage::Scene>().Find("Menus")->Descendant("Coins");
+    EXPECT_TRUE(coins.Descendant("Reward")->Find<PackageView>()->Pairs().empty()) << "it lies over the countdown";
     // So it is when he closes the inbox before the answer.
     (*game.OnServer().Change<practice::Presents>().mutable_thanks())[2] = 5;
     game.OnServer().Drop();
