@@ -161,6 +161,8 @@ void PackageView::FitRoom() {
 }
 
 void PackageView::RowAdded(ItemPair& pair) {
+    // Nobody sees them in another size before all are there.
+    if (_fitsRoom) GetTransform().SetLocalScale({0, 0, 1});
     _isWebAppDiscounted = false;
     if (_discountDatas.empty()) return;
     const auto device = GetService<DeviceService>();
