@@ -1,15 +1,16 @@
 #include "game/player/blocked_user.h"
 
 #include "protocol/cmdDataUserStateGetAfter.pb.h"
+#include "stage/system/text.h"
 
 namespace Engine {
 
-BlockedUser::BlockedUser(std::string fbuid, std::string lastName, std::string name, int userId,
+BlockedUser::BlockedUser(std::string fbuid, const std::string& lastName, const std::string& name, int userId,
     std::string profilePicture, std::string profileImageName)
     : Fbuid(std::move(fbuid)),
       ProfilePicture(std::move(profilePicture)),
-      LastName(std::move(lastName)),
-      Name(std::move(name)),
+      LastName(stage::ToLower(lastName)),
+      Name(stage::ToLower(name)),
       UserId(userId),
       ProfileImageName(std::move(profileImageName)) {}
 

@@ -10,8 +10,9 @@ class UserStateGetAfterResponse_UserBlockedUsers;
 namespace Engine {
 
 struct BlockedUser {
-    BlockedUser(std::string fbuid, std::string lastName, std::string name, int userId, std::string profilePicture,
-        std::string profileImageName);
+    // Names are kept in lower case.
+    BlockedUser(std::string fbuid, const std::string& lastName, const std::string& name, int userId,
+        std::string profilePicture, std::string profileImageName);
     explicit BlockedUser(const pellavo::UserStateGetAfterResponse_UserBlockedUsers& entry);
 
     std::string Fbuid;

@@ -35,6 +35,17 @@ std::string NameOf(const std::string& name, const std::string& lastName) {
     return !name.empty() ? name : !lastName.empty() ? lastName : "Bingo Player";
 }
 
+// Names of blocked players are kept in lower case.
+std::string WithCapitals(std::string_view name) {
+    std::string text;
+    for (bool isFirst = true; !name.empty(); isFirst = text.back() == ' ') {
+        std::string letter;
+        stage::AppendCharacter(letter, stage::NextCharacter(name));
+        text += isFirst ? stage::ToUpper(letter) : letter;
+    }
+    return text;
+}
+
 }  // namespace
 
 void FriendBoxView::OnDataInjected() {
@@ -70,7 +81,7 @@ void FriendBoxView::ShowState(
 void BlockedBoxView::OnDataInjected() {
     _profilePictureView->Show(
         {.PictureId = Data()->ProfilePicture, .Fbuid = Data()->Fbuid, .FileName = Data()->ProfileImageName});
-    _name->SetText(NameOf(Data()->Name, Data()->LastName));
+    _name->SetText(WithCapitals(NameOf(Data()->Name, Data()->LastName)));
     _removeButton->SetInteractable(true);
 }
 

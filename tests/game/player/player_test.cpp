@@ -210,7 +210,7 @@ TEST_F(PlayerTest, BlockedPlayersStayBlocked) {
     _game.Pass(1);
     state->TryAddBlockedUser(ann);
     ASSERT_EQ(state->GetBlockedList().size(), 1u) << "though the server's answer came later";
-    EXPECT_EQ(state->GetBlockedList()[0].LastName, "LEE");
+    EXPECT_EQ(state->GetBlockedList()[0].LastName, "lee");
 
     _game.server.RefuseNext("UserStateGetAfter", 1);
     int announced = 0;
