@@ -3,7 +3,6 @@
 
 #include "framework/ui/popups/popup_service.h"
 #include "game/boosters/timed_booster_feature.h"
-#include "game/minigames/square_minigame_feature.h"
 #include "game/round/room_feature.h"
 #include "tests/game/popup_buttons.h"
 #include "tests/game/room_player.h"
@@ -57,15 +56,6 @@ protected:
         Try("Trade Brass Button") || Try("TradeAll");
         Try("Close");
     }
-    // It begins by itself when the room's medal is full.
-    void PlaySmallGame() {
-        const auto feature = Game::GetFeature<SquareMinigameFeature>();
-        for (int press = 0; feature->ActiveMinigame() && feature->ActiveMinigame()->IsMinigameWorking(); ++press) {
-            const auto buttons = PopupButtons(_game);
-            if (!buttons.empty()) _game.TryPress(*buttons[static_cast<std::size_t>(press) * 7 % buttons.size()]);
-            _game.Pass(0.5);
-        }
-    }
     void PlayRound() {
         const auto room = Game::GetFeature<RoomFeature>();
         _game.WaitFor("Play");
@@ -78,7 +68,13 @@ protected:
             Try("ClaimButton") || Try("Tap") || Try("Ok") || Try("Close");
         }
         _game.WaitUntil(
-            [&] { return ReadPopups(), PlaySmallGame(), Try("Leave"), !room->IsActiveRoom(); }, "the way out");
+            [&] {
+                ReadPopups();
+                for (std::size_t step = 0; PlaySmallGame(_game, step); ++step) {
+                }
+                return Try("Leave"), !room->IsActiveRoom();
+            },
+            "the way out");
         _game.WaitFor("WorldTour");
         _game.Pass(1);
     }

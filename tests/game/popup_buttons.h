@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "framework/ui/popups/popup_view.h"
+#include "game/minigames/square_minigame_feature.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
 #include "stage/widgets/button.h"
@@ -19,6 +20,16 @@ inline std::vector<const stage::Object*> PopupButtons(const Game& game) {
             buttons.push_back(&object);
     });
     return buttons;
+}
+
+// A room's small game begins by itself when its medal is full. Takes one step in it; false when there is none.
+inline bool PlaySmallGame(Game& game, std::size_t step) {
+    const auto& minigame = Game::GetFeature<SquareMinigameFeature>()->ActiveMinigame();
+    if (!minigame || !minigame->IsMinigameWorking()) return false;
+    const auto buttons = PopupButtons(game);
+    if (!buttons.empty()) game.TryPress(*buttons[step * 7 % buttons.size()]);
+    game.Pass(0.5);
+    return true;
 }
 
 }  // namespace Engine

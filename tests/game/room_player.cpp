@@ -4,6 +4,7 @@
 #include <set>
 
 #include "framework/states/fsm.h"
+#include "framework/ui/popups/popup_service.h"
 #include "game/room/board/card_view.h"
 #include "game/room/hud/balls_line_view.h"
 #include "game/round/balls_line_feature.h"
@@ -18,6 +19,7 @@
 #include "stage/screen/surface.h"
 #include "stage/widgets/input.h"
 #include "stage/widgets/pointer.h"
+#include "tests/game/popup_buttons.h"
 
 namespace Engine {
 
@@ -57,6 +59,18 @@ std::string TextOf(const stage::Object& object) {
         if (text && words.empty()) words = text->GetText();
     });
     return words;
+}
+
+// Out of what a round has brought, and the album gives. The way out of a chest is a tap.
+void PressWayOn(Game& game) {
+    for (const char* const news : {"RateUsPopup", "EditProfileEmailPopup", "BulletinPopup", "PiggyBankClaimPopup",
+             "LanternCup", "LanternPier", "LoyaltyReachTierPopup", "LoyaltyReachMilestonePopup", "LoyaltyInfoPopup"})
+        if (game.Shows(news)) game.TryPress("Close");
+    for (const char* const way : {"ClaimButton", "Ok", "Tap", "Take", "Yes", "Claim"})
+        if (game.Shows(way)) {
+            game.Pass(0.5);
+            game.TryPress(way);
+        }
 }
 
 }  // namespace
@@ -101,9 +115,10 @@ void RoomPlayer::Buy(int cards) {
     const auto room = Game::GetFeature<RoomFeature>();
     // The room may still be on its way in.
     _game.WaitUntil(
-        [&] {
+        [&, step = std::size_t(0)]() mutable {
             _game.Pass(0.5);
-            if (_game.Shows("GlobalCollectionCompletePopup")) _game.TryPress("Claim");
+            if (PlaySmallGame(_game, step++)) return false;
+            if (Game::GetService<IPopupService>()->IsActiveAnyPopup()) PressWayOn(_game);
             else if (_game.Shows("Got it")) _game.TryPress("Ok");
             else if (!Game::GetFeature<CardPurchaseFeature>()->IsPurchasingCards()) _game.TryPress(button);
             return room->CurrentRoomSubState() != RoomSubState::PurchaseCards;
@@ -128,15 +143,7 @@ void RoomPlayer::BuyExtras() {
 void RoomPlayer::ClaimRewards() {
     const auto hasGoneOn = [this] {
         if (!IsIn(StateId::EndGame)) return true;
-        for (const char* const question : {"RateUsPopup", "EditProfileEmailPopup", "BulletinPopup",
-                 "PiggyBankClaimPopup", "LanternCup", "LanternPier"})
-            if (_game.Shows(question)) _game.TryPress("Close");
-        // The way out of a chest is a tap.
-        for (const char* const way : {"ClaimButton", "Ok", "Tap"})
-            if (_game.Shows(way)) {
-                _game.Pass(0.5);
-                _game.TryPress(way);
-            }
+        PressWayOn(_game);
         return false;
     };
     _game.WaitUntil(hasGoneOn, "the way on after a round");
