@@ -56,9 +56,10 @@ private:
 };
 STAGE_REGISTER(QuestProgressView);
 
-void ShowQuestProgress(ToasterService& toasters, const QuestModel& quest, std::int64_t oldProgress) {
+void ShowQuestProgress(
+    ToasterService& toasters, const QuestModel& quest, std::int64_t oldProgress, std::function<bool()> isStillNews) {
     // Five may follow each other.
-    constexpr ToasterConfig Quick{.OutDelay = 1};
+    const ToasterConfig quick{.OutDelay = 1, .IsStillNews = std::move(isStillNews)};
     const auto shown = std::make_shared<stage::Ref<QuestProgressView>>();
     toasters.ShowToaster<QuestProgressView>(
         "QuestProgressToaster", "",
@@ -69,8 +70,8 @@ void ShowQuestProgress(ToasterService& toasters, const QuestModel& quest, std::i
         [shown](const Result<>&) {
             if (*shown) (*shown)->ShowProgress();
         },
-        Quick);
-    if (quest.IsComplete()) toasters.ShowToaster("ToasterQuest", quest.Message.title(), {}, {}, Quick);
+        quick);
+    if (quest.IsComplete()) toasters.ShowToaster("ToasterQuest", quest.Message.title(), {}, {}, quick);
 }
 
 }  // namespace Engine

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 
 #include "framework/engine.h"
 
@@ -14,6 +15,7 @@ namespace Engine {
 struct QuestModel;
 
 // And another one when it is done.
-void ShowQuestProgress(ToasterService& toasters, const QuestModel& quest, std::int64_t oldProgress);
+void ShowQuestProgress(
+    ToasterService& toasters, const QuestModel& quest, std::int64_t oldProgress, std::function<bool()> isStillNews);
 
 }  // namespace Engine

@@ -117,6 +117,14 @@ TEST_F(QuestsTest, WhateverHasMovedIsTold) {
     _game.Look("quests-note-done");
 }
 
+TEST_F(QuestsTest, WhatTheBoardShowsNeedsNoNote) {
+    for (const char* const deed : {"rounds", "chests", "chests_found"}) practice::Count(_game.OnServer(), deed, 9);
+    _game.WaitFor("QuestProgressToaster");
+    OpenBoard();
+    _game.Pass(2);
+    for (const char* const note : {"QuestProgressToaster", "ToasterQuest"}) EXPECT_FALSE(_game.Shows(note)) << note;
+}
+
 TEST_F(QuestsTest, TheBoardLooksWellWithNineQuestsAndWithNone) {
     auto& boards = _game.OnServer().Change<practice::QuestBoards>();
     const auto hangs = [&](const char* name) {
