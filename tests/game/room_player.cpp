@@ -66,7 +66,7 @@ void PressWayOn(Game& game) {
     for (const char* const news : {"RateUsPopup", "EditProfileEmailPopup", "BulletinPopup", "PiggyBankClaimPopup",
              "LanternCup", "LanternPier", "LoyaltyReachTierPopup", "LoyaltyReachMilestonePopup", "LoyaltyInfoPopup"})
         if (game.Shows(news)) game.TryPress("Close");
-    for (const char* const way : {"ClaimButton", "Ok", "Tap", "Take", "Yes", "Claim"})
+    for (const char* const way : {"ClaimButton", "Ok", "Tap", "Take", "Yes", "Claim", "Got it"})
         if (game.Shows(way)) {
             game.Pass(0.5);
             game.TryPress(way);
