@@ -82,8 +82,11 @@ void TreasureIslandEndFeaturePopupController::OnViewLoaded() {
     const auto convert = [this] { ConvertKeys(); };
     Keep(view->_claimButtonFree->WhenPressed(*this, *view->_freePackageView, claim, convert));
     Keep(view->_claimButtonSale->WhenPressed(*this, *view->_paidPackageView, claim, convert));
+    // While he pays for more, nobody opens it as it is.
+    Keep(view->_buyButton->Button->OnClick.Subscribe([this] { View()->_claimButtonFree->SetInteractable(false); }));
     Keep(view->_buyButton->OnPurchaseCompleted.Subscribe([this](PurchaseResult& result) {
         if (result.Success()) ClaimBoosted(result);
+        else View()->_claimButtonFree->SetInteractable(true);
     }));
     ShowOffer();
 }
@@ -101,13 +104,15 @@ void TreasureIslandEndFeaturePopupController::ShowOffer() {
 }
 
 void TreasureIslandEndFeaturePopupController::Claim(const RewardCallback& onAnswer) {
+    // Opened once, it cannot be sold any more.
+    View()->_buyButton->Button->SetInteractable(false);
     GetFeature<TreasureIslandFeature>()->CallTreasureIslandClaimBonusChest(
         [this, self = shared_from_this(), onAnswer](const std::shared_ptr<SettledIsland>& settled) {
             _isClaimed = true;
-            _settled = settled;
+            if (settled) _settled = settled;
             onAnswer(settled ? settled->BonusChest : nullptr);
             // He is told, and finds it here again a little later.
-            if (!settled && View()) View()->Close();
+            if (!_settled && View()) View()->Close();
         });
 }
 

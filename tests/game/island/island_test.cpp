@@ -189,7 +189,12 @@ TEST_F(IslandTest, PaysWhatItOwesWhereverHeIsWhenItGoes) {
             _game.Look("island-boosted");
             _game.Press("Claim");
         } else {
+            _game.server.DelayNext("TreasureIslandClaimBonusChest", 3);
             _game.Press("ClaimFree");
+            _game.Pass(1);
+            _game.TryPress("Boost");
+            _game.Pass(1);
+            EXPECT_FALSE(_game.Shows("Pay")) << "it is his as it is";
         }
         _game.WaitFor("Spare");
         _game.Look("island-spare-keys");
