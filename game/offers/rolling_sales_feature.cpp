@@ -95,12 +95,16 @@ void RollingSalesFeature::FetchMissingPacks() {
 void RollingSalesFeature::ClaimFreeOffer(const std::string& offerId, RewardCallback onComplete) {
     pellavo::RollingSaleClaimFreeOfferRequest request;
     request.set_offerid(offerId);
-    GetFeature<TradeFeature>()->Claim<pellavo::RollingSaleClaimFreeOfferResponse>(request,
-        [this, self = shared_from_this(), onComplete = std::move(onComplete)](const auto& answer, const auto& reward) {
+    _claimed.insert(offerId);
+    GetFeature<TradeFeature>()->Claim<pellavo::RollingSaleClaimFreeOfferResponse>(
+        request, [this, self = shared_from_this(), offerId, onComplete = std::move(onComplete)](
+                     const auto& answer, const auto& reward) {
+            _claimed.erase(offerId);
             const bool isHis = reward && answer.Data().error() == pellavo::ROLLING_SALE_ERROR_UNSPECIFIED;
             if (isHis) SetRollingSales(answer.Data().rollingsale());
             // He may have taken it on another device.
             else TryToFetchActiveSale();
+            if (!isHis) RollingSaleUpdated.Raise();
             onComplete(isHis ? reward : nullptr);
         });
 }

@@ -7,6 +7,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <set>
 #include <string>
 
 #include "framework/core/base_feature.h"
@@ -54,6 +55,8 @@ public:
     void TryToFetchActiveSale();
     // Without a reward it was refused or lost.
     void ClaimFreeOffer(const std::string& offerId, RewardCallback onComplete);
+    // And not answered yet.
+    bool IsClaimed(const std::string& offerId) const { return _claimed.contains(offerId); }
     void ShowPopup() { ShowPopup(false); }
 
 private:
@@ -66,6 +69,7 @@ private:
     std::shared_ptr<const pellavo::RollingSale> _sale;
     std::shared_ptr<const RollingSaleAssetConfig> _config;
     stage::OrderedMap<std::string, std::shared_ptr<const IShopPack>> _shopPacks;
+    std::set<std::string> _claimed;
     bool _wasShownAtStart = false;
 };
 

@@ -91,7 +91,8 @@ void RollingSalesItemView::Show(
     _open->GetObject().SetActive(load.IsAvailable);
     _closed->SetActive(!load.IsAvailable);
     _price->SetText(offer.isfree() ? "Free" : pack ? "$" + pack->Price() : "");
-    _claimOfferButton->GetObject().SetActive(load.IsAvailable && offer.isfree());
+    // Whoever has left and come back finds it taken before the server has answered.
+    _claimOfferButton->GetObject().SetActive(load.IsAvailable && offer.isfree() && !sales.IsClaimed(offer.id()));
     _purchaseButtonView->GetObject().SetActive(load.IsAvailable && pack);
     ShowHowOften(offer);
 }

@@ -77,7 +77,15 @@ TEST(TrainTest, EachParcelIsHisOnceAndTheLastOneEndsTheTrain) {
             game.Press("Pay");
             game.WaitFor("ShopPurchaseConfirmPopup");
         }
+        if (left == 4) game.server.DelayNext("RollingSaleClaimFreeOffer", 5);
         game.Press("Claim");
+        if (left == 4) {
+            game.Press("Close");
+            game.Press("Sales");
+            game.WaitFor("ParcelTrainPopup");
+            game.Pass(1);
+            EXPECT_FALSE(game.TryPress("Claim")) << "it is on its way";
+        }
         game.WaitUntil([&] { return ParcelsLeft() == static_cast<std::size_t>(left - 1); }, "the next parcel");
         game.Pass(5);
         EXPECT_EQ(ParcelsLeft(), static_cast<std::size_t>(left - 1));
