@@ -104,11 +104,9 @@ void Whereabouts::TellAll(Player& player) {
     _server.After(0, [this, id = player.Id()] {
         Player* const viewer = _server.FindPlayer(id);
         if (!viewer || !viewer->IsConnected()) return;
-        auto& told = _told[id];
         for (const int friendId : FriendsOf(*viewer)) {
-            // What he was told last may have been lost with the connection.
-            if (const auto known = told.find(friendId); known != told.end())
-                known->second.isHere = !As(*viewer, friendId).isHere;
+            // What he was told last may have been lost with the connection, or what is known of it with the server.
+            _told[id][friendId].isHere = !As(*viewer, friendId).isHere;
             Tell(*viewer, friendId);
         }
     });
