@@ -600,7 +600,8 @@ bool Evening::InsistOn(const std::string& button, const std::function<bool()>& w
         if (!IsClientReady() || IsAlerted() || Game::GetService<ClientFSM>()->CurrentState() != place || IsInRound())
             return false;
         if (IsCovered()) Sometimes(0.5) ? GoBack() : PressAnything();
-        else if (!game.TryPress(button)) game.TryPress("GoOn") ? void() : PressBeside();
+        // Somebody explains something, or he was writing.
+        else if (!game.TryPress(button)) game.TryPress("GoOn") || game.TryPress("Close") ? void() : PressBeside();
         else
             for (const double late = game.network->Now() + UntilItWorks; game.network->Now() < late; game.Pass(Glance))
                 if (works()) return true;

@@ -29,7 +29,7 @@ void Talk(Evening& evening) {
 
 // He has enough of him, or likes him.
 void ChooseSomebody(Evening& evening) {
-    RoomChatView* const chat = OpenChat(evening);
+    const stage::Ref<RoomChatView> chat = OpenChat(evening);
     if (!chat) return;
     const auto lines = chat->MassageContent()->GetObject().FindAllInChildren<RoomChatMessageView>();
     if (lines.empty()) return;
@@ -37,7 +37,8 @@ void ChooseSomebody(Evening& evening) {
     stage::Get<stage::Pointers>().Click(lines[static_cast<std::size_t>(line)]->GetObject());
     evening.game.Pass(0.2);
     constexpr const char* Choices[] = {"Block", "Block", "Report", "OnlyHim", "Add"};
-    if (chat->PlayerMenuView()->GetObject().IsActiveInHierarchy()) evening.Press(evening.OneOf(Choices));
+    // The round may have begun, and closed it.
+    if (chat && chat->PlayerMenuView()->GetObject().IsActiveInHierarchy()) evening.Press(evening.OneOf(Choices));
 }
 
 const Doings doings{
