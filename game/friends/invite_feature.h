@@ -86,6 +86,8 @@ private:
 
     std::shared_ptr<const InviteFeatureConfig> _config;
     bool _isInitialized = false;
+    // Told or claimed so far. What was asked for before that is asked for again.
+    int _news = 0;
     std::vector<InviterSlot> _slots;
     std::vector<pellavo::SharedInvitee> _invitees;
     // By invitee: the popups that tell of them.

@@ -46,6 +46,7 @@ void KinFeature::Initialize() {
     _config = GetConfig<KinConfig>();
     const auto socket = GetSocketService();
     Keep(socket->Register<pellavo::KinProgress>([this](const auto& push) {
+        ++_news;
         std::vector<std::string> changed;
         for (const auto& news : push.Data().progress()) {
             if (KinUser* const user = FindUser(news.userid())) Apply(news, *user);
@@ -56,6 +57,7 @@ void KinFeature::Initialize() {
     Keep(socket->Register<pellavo::KinAdded>([this](const auto& push) {
         const pellavo::SharedKin& kin = push.Data().kin();
         if (kin.userid().empty() || FindUser(kin.userid())) return;
+        ++_news;
         const KinUser user(kin);
         _kinUsers.insert(_kinUsers.begin(), user);
         CountCompleted();
@@ -128,12 +130,15 @@ void KinFeature::GetKinLeaderBoard(ResultCallback onComplete) {
     }
     pellavo::KinLeaderBoardRequest request;
     request.set_userid(std::to_string(GetFeature<UserStateFeature>()->GetUserId()));
-    GetSocketService()->Emit<pellavo::KinLeaderBoardResponse>(request, WhileAlive([this, end](const auto& answer) {
-        if (answer.Failed()) return end(Result<>::Failure("Kin leader bord fetch error"));
-        if (!answer.Data().has_board()) return end(Result<>::Failure("Kin leader bord is not configured"));
-        OnKinLeaderBoardResponse(answer.Data());
-        end({});
-    }));
+    GetSocketService()->Emit<pellavo::KinLeaderBoardResponse>(
+        request, WhileAlive([this, end, news = _news](const auto& answer) {
+            if (answer.Failed()) return end(Result<>::Failure("Kin leader bord fetch error"));
+            // It was written before that, and came late.
+            if (news != _news) return GetKinLeaderBoard(end);
+            if (!answer.Data().has_board()) return end(Result<>::Failure("Kin leader bord is not configured"));
+            OnKinLeaderBoardResponse(answer.Data());
+            end({});
+        }));
 }
 
 void KinFeature::OnKinLeaderBoardResponse(const pellavo::KinLeaderBoardResponse& answer) {
@@ -193,6 +198,7 @@ void KinFeature::CountCompleted() {
 
 template <class Change>
 void KinFeature::Update(const std::string& userId, Change change) {
+    ++_news;
     if (KinUser* const user = FindUser(userId)) change(*user);
     CountCompleted();
     OnKinUpdated.Raise(userId);

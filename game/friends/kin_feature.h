@@ -62,6 +62,8 @@ private:
 
     std::shared_ptr<const KinConfig> _config;
     bool _isInitialized = false;
+    // Told or claimed so far. What was asked for before that is asked for again.
+    int _news = 0;
     std::string _assetName;
     std::vector<KinTier> _tiers;
     // Who has come last is the first.

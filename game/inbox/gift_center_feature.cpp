@@ -16,21 +16,25 @@ namespace Engine {
 GiftCenterFeature::GiftCenterFeature() : _giftCenter(std::make_unique<pellavo::GiftCenterFetchResponse_GiftCenter>()) {}
 GiftCenterFeature::~GiftCenterFeature() = default;
 
+void GiftCenterFeature::Initialize() {
+    Keep(GetSocketService()->Register<pellavo::GiftAccepted>(
+        [this](const auto& push) { CountGift(push.Data().giftid()); }));
+    // Thanks that come while he is away are told to nobody.
+    Keep(GetSocketService()->OnConnectionStatusChange.Subscribe([this](const auto& status) {
+        if (_hasCome && status.Data() == SocketConnectionStatus::Connected) FetchGiftCenter();
+    }));
+}
+
 void GiftCenterFeature::FetchGiftCenter(ResultCallback onComplete) {
-    GetSocketService()->Emit<pellavo::GiftCenterFetchResponse>(
-        pellavo::GiftCenterFetchRequest(), WhileAlive([this, onComplete = std::move(onComplete)](const auto& answer) {
+    GetSocketService()->Emit<pellavo::GiftCenterFetchResponse>(pellavo::GiftCenterFetchRequest(),
+        WhileAlive([this, news = _news, onComplete = std::move(onComplete)](const auto& answer) {
+            // It was written before that, and came late.
+            if (answer.Success() && news != _news) return FetchGiftCenter(onComplete);
             if (answer.Failed()) {
                 Debugger::LogError("[Feature][GiftCentre] Fetching GiftCenter failed");
             } else {
                 *_giftCenter = answer.Data().giftcenter();
-                // Thanks that come while he is away are told to nobody.
-                if (!_acceptedGifts.IsActive())
-                    Keep(GetSocketService()->OnConnectionStatusChange.Subscribe([this](const auto& status) {
-                        if (status.Data() == SocketConnectionStatus::Connected) FetchGiftCenter();
-                    }));
-                // What was accepted before is in the answer.
-                _acceptedGifts = GetSocketService()->Register<pellavo::GiftAccepted>(
-                    [this](const auto& push) { CountGift(push.Data().giftid()); });
+                _hasCome = true;
                 for (const GiftKind& kind : InboxUtils::GiftKinds()) OnGoalChanged.Raise(kind.Item);
             }
             if (onComplete) onComplete(answer);
@@ -38,6 +42,7 @@ void GiftCenterFeature::FetchGiftCenter(ResultCallback onComplete) {
 }
 
 void GiftCenterFeature::CountGift(int giftId) {
+    ++_news;
     for (auto& goal : *_giftCenter->mutable_items())
         if (goal.id() == giftId) goal.set_count(goal.count() + 1);
     for (const GiftKind& kind : InboxUtils::GiftKinds())
@@ -57,6 +62,7 @@ void GiftCenterFeature::Claim(ItemType gift, std::function<void(std::shared_ptr<
     GetFeature<TradeFeature>()->Claim<pellavo::GiftCenterClaimResponse>(request,
         WhileAlive([this, gift, id, thanks, onClaimed = std::move(onClaimed)](const auto&, const auto& reward) {
             if (reward) {
+                ++_news;
                 // More may have come meanwhile, or the new sum.
                 for (auto& goal : *_giftCenter->mutable_items())
                     if (goal.id() == id) goal.set_count(std::max(0, goal.count() - thanks));

@@ -39,10 +39,13 @@ public:
     void Claim(ItemType gift, std::function<void(std::shared_ptr<PendingReward> reward)> onClaimed);
 
 private:
+    void Initialize() override;
     void CountGift(int giftId);
 
     std::unique_ptr<pellavo::GiftCenterFetchResponse_GiftCenter> _giftCenter;
-    stage::Subscription _acceptedGifts;
+    bool _hasCome = false;
+    // Told or claimed so far. What was asked for before that is asked for again.
+    int _news = 0;
 };
 
 }  // namespace Engine

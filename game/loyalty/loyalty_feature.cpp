@@ -105,8 +105,11 @@ void LoyaltyFeature::RefreshData() {
 void LoyaltyFeature::Fetch(ResultCallback onComplete) {
     StopTimers();
     GetSocketService()->Emit<pellavo::LoyaltyProgramFetchResponse>(pellavo::LoyaltyProgramFetchRequest(),
-        [this, self = shared_from_this(), question = ++_questions, onComplete = std::move(onComplete)](
-            const auto& answer) {
+        [this, self = shared_from_this(), question = ++_questions, before = StatusPoints,
+            onComplete = std::move(onComplete)](const auto& answer) {
+            // It was written before he gained them, and came late.
+            if (answer.Success() && question == _questions && !IsDisposed() && StatusPoints > before)
+                return Fetch(onComplete);
             if (answer.Success() && question == _questions && !IsDisposed()) OnFetched(answer.Data());
             if (onComplete)
                 onComplete(answer.Success() ? Result<>() : Result<>::Failure("[Feature][Loyalty] failed to fetch"));

@@ -57,6 +57,8 @@ private:
     PiggyBankData _data;
     // A full box opens its popup once.
     bool _isFullPopupShown = false;
+    // Told or claimed so far. What was asked for before that is asked for again.
+    int _news = 0;
 };
 
 }  // namespace Engine

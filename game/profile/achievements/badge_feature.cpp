@@ -29,8 +29,10 @@ void BadgeFeature::Initialize() {
 }
 
 void BadgeFeature::FetchBadges(ResultCallback onComplete) {
-    GetSocketService()->Emit<pellavo::BadgeFetchResponse>(
-        pellavo::BadgeFetchRequest(), WhileAlive([this, onComplete = std::move(onComplete)](const auto& answer) {
+    GetSocketService()->Emit<pellavo::BadgeFetchResponse>(pellavo::BadgeFetchRequest(),
+        WhileAlive([this, news = _news, onComplete = std::move(onComplete)](const auto& answer) {
+            // It was written before that, and came late.
+            if (answer.Success() && news != _news) return FetchBadges(onComplete);
             if (answer.Success()) _badges.assign(answer.Data().badges().begin(), answer.Data().badges().end());
             else Debugger::LogError("[Feature][Badge] Failed to fetch badges", answer.ToString());
             if (onComplete) onComplete({});
@@ -38,6 +40,7 @@ void BadgeFeature::FetchBadges(ResultCallback onComplete) {
 }
 
 void BadgeFeature::OnBadgesProgress(const pellavo::BadgeProgress& push) {
+    ++_news;
     for (const auto& progress : push.progress()) {
         pellavo::SharedBadge* const badge = Find(_badges, progress.id());
         if (!badge) continue;

@@ -39,6 +39,8 @@ private:
     void Announce(const pellavo::SharedBadge& badge) const;
 
     std::vector<pellavo::SharedBadge> _badges, _pendingAnimations;
+    // Told or claimed so far. What was asked for before that is asked for again.
+    int _news = 0;
 };
 
 }  // namespace Engine

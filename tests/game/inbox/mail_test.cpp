@@ -16,6 +16,7 @@
 #include "practice/mail.pb.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataGameSummary.pb.h"
+#include "protocol/cmdDataGiftAccepted.pb.h"
 #include "protocol/cmdDataMailboxClaim.pb.h"
 #include "protocol/cmdDataMailboxSend.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
@@ -214,6 +215,20 @@ TEST_F(MailTest, ATournamentWithoutAPrizeIsRead) {
         EXPECT_FALSE(practice::HasMail(game.OnServer(), "tournamentReward"));
     }
     EXPECT_EQ(claims, 0);
+}
+
+TEST_F(MailTest, AnOlderAnswerThatComesLateForgetsNoThanks) {
+    const auto center = Game::GetFeature<GiftCenterFeature>();
+    // It comes again, as it was, when the game has asked once more.
+    game.server.SwallowNext("GiftCenterFetch");
+    center->FetchGiftCenter();
+    game.Pass(1);
+    (*game.OnServer().Change<practice::Presents>().mutable_thanks())[1] = 1;
+    pellavo::GiftAccepted push;
+    push.set_giftid(1);
+    game.OnServer().Push(push);
+    game.Pass(30);
+    EXPECT_EQ(center->GetGoal(ItemType::Coins).Count, 1);
 }
 
 TEST_F(MailTest, FiveThanksBringAReward) {

@@ -6,6 +6,7 @@
 #include "game/lobby/button_counts.h"
 #include "game/profile/achievements/accomplishment_feature.h"
 #include "game/profile/achievements/achievement_popup.h"
+#include "game/profile/achievements/badge_feature.h"
 #include "game/session/bingo_actions.h"
 #include "practice/deeds.h"
 #include "practice/player.h"
@@ -111,6 +112,17 @@ TEST_F(AchievementsTest, ACompleteTierIsClaimedAndSharedOnce) {
     _game.WaitUntil([&] { return !_game.Shows("AchievementPopupView"); }, "it to close");
     EXPECT_EQ(Game::Held(ItemType::Gems), gems + 2);
     EXPECT_EQ(shared, 1);
+}
+
+TEST_F(AchievementsTest, AnOlderAnswerThatComesLateLowersNoBadge) {
+    const auto badges = Game::GetFeature<BadgeFeature>();
+    // It comes again, as it was, when the game has asked once more.
+    _game.server.SwallowNext("BadgeFetch");
+    badges->FetchBadges({});
+    _game.Pass(1);
+    practice::Count(_game.OnServer(), "bingos", 20);
+    _game.Pass(30);
+    EXPECT_EQ(std::ranges::find(badges->GetBadges(), "caller", &pellavo::SharedBadge::id)->tier(), 1);
 }
 
 TEST_F(AchievementsTest, ABadgeRisesBeforeHim) {
