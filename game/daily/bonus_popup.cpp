@@ -68,8 +68,9 @@ public:
     stage::Ref<stage::Image> LoyaltyIcon;
     stage::Ref<stage::Text> BonusTxt;
 
-    void Init(LevelTierLoyaltyBonusType type, const LoyaltyTierData& tier, const LoyaltyFeatureAssets* icons) {
-        if (icons) LoyaltyIcon->SetSprite(icons->GetTierIconByLevel(tier.Level));
+    void Init(LevelTierLoyaltyBonusType type, const LoyaltyTierData& tier,
+        const std::shared_ptr<const LoyaltyFeatureAssets>& icons) {
+        LoyaltyIcon->SetSprite(LoyaltyFeatureAssets::GetTierIconByLevel(icons, tier.Level));
         BonusTxt->SetText(Describe(_bonusFormat, BonusOf(type, tier)));
     }
 
@@ -119,7 +120,7 @@ void LevelTierLoyaltyBonusPopupController::ShowLoyaltyTiers() {
     const auto loyalty = GetFeature<LoyaltyFeature>();
     const LoyaltyTierData& current = loyalty->CurrentStatusData();
     const LoyaltyTierData& next = loyalty->GetNextStatusDataFrom(current);
-    const LoyaltyFeatureAssets* const icons = View()->_loyaltyAssets.get();
+    const auto& icons = View()->_loyaltyAssets;
     if (current.Tier) View()->_currentLoyaltyBonus->Init(_bonusType, current, icons);
     const bool hasNext = &next != &current;
     View()->_nextLoyaltyBonus->GetObject().SetActive(hasNext);

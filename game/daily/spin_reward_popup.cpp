@@ -90,7 +90,7 @@ void DailySpinRewardPopupController::ShowBonuses() {
     if (const auto* const tier = GetFeature<LevelTierFeature>()->TryGetCurrentLevelTier(); tier && !isGolden)
         show(*view->_levelBonus, "Your tier", tier->DisplayContext.DailySpinBonusAmountPct);
     if (!loyalty.Tier) return;
-    view->_curtain->SetSprite(view->_loyaltyFeatureAssets->GetTierIconByLevel(loyalty.Level));
+    view->_curtain->SetSprite(LoyaltyFeatureAssets::GetTierIconByLevel(view->_loyaltyFeatureAssets, loyalty.Level));
     const auto& bonuses = loyalty.Tier->bonuses();
     show(*view->_loyaltyBonus, "Your status",
         isGolden ? bonuses.bonusgoldenspinrewardspct() : bonuses.bonusdailyspinrewardspct());

@@ -45,7 +45,7 @@ const char* LineFor(LoyaltyButtonState state) {
 class LoyaltyBonusStateItem final : public BaseEngineBehaviour {
 public:
     void Show(const LoyaltyTierData& tier, const std::string& bonus) {
-        _icon->SetSprite(_assets->GetTierIconByLevel(tier.Level));
+        _icon->SetSprite(LoyaltyFeatureAssets::GetTierIconByLevel(_assets, tier.Level));
         _name->SetText(tier.Name);
         _bonus->SetText(bonus);
     }
@@ -119,7 +119,7 @@ class LoyaltyButtonController final : public BaseViewController<LoyaltyButtonVie
                                                       .StateRestriction = true},
             loyalty->IsOpen() && View()->_state == LoyaltyButtonState::Lobby);
         const LoyaltyTierData& tier = loyalty->CurrentStatusData();
-        View()->_icon->SetSprite(View()->_assets->GetTierIconByLevel(tier.Level));
+        View()->_icon->SetSprite(LoyaltyFeatureAssets::GetTierIconByLevel(View()->_assets, tier.Level));
         View()->_ring->SetFillAmount(
             RangeOf(*loyalty->LoyaltyData(), tier, loyalty->StatusPoints).PartOf(loyalty->StatusPoints));
         const char* const name = LineFor(View()->_state);

@@ -15,9 +15,11 @@ namespace Engine {
 
 class LoyaltyFeatureAssets final : public stage::Asset {
 public:
-    // Nothing for a level that has none.
-    std::shared_ptr<const stage::Sprite> GetTierIconByLevel(int level) const {
-        return level >= 0 && level < static_cast<int>(_tiers.size()) ? _tiers[level] : nullptr;
+    // Nothing for a level that has none, nor when the file with them is missing.
+    static std::shared_ptr<const stage::Sprite> GetTierIconByLevel(
+        const std::shared_ptr<const LoyaltyFeatureAssets>& assets, int level) {
+        return assets && level >= 0 && level < static_cast<int>(assets->_tiers.size()) ? assets->_tiers[level]
+                                                                                       : nullptr;
     }
 
 private:

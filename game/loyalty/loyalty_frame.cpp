@@ -25,12 +25,12 @@ void LoyaltyFrame::Show(const LoyaltyProgress& progress) {
     const LoyaltyData& programme = *progress.Programme;
     const LoyaltyTierData& tier = progress.Tier();
     const LoyaltyTierData& next = programme.TierAfter(tier);
-    _currentIcon->SetSprite(_loyaltyFeatureAssets->GetTierIconByLevel(tier.Level));
+    _currentIcon->SetSprite(LoyaltyFeatureAssets::GetTierIconByLevel(_loyaltyFeatureAssets, tier.Level));
     _currentName->SetText(tier.Name);
     const bool hasNext = &next != &tier;
     _nextIcon->GetObject().SetActive(hasNext);
     _nextName->GetObject().SetActive(hasNext);
-    _nextIcon->SetSprite(_loyaltyFeatureAssets->GetTierIconByLevel(next.Level));
+    _nextIcon->SetSprite(LoyaltyFeatureAssets::GetTierIconByLevel(_loyaltyFeatureAssets, next.Level));
     _nextName->SetText(next.Name);
 
     const LoyaltyRange range = RangeOf(programme, tier, progress.To);
@@ -66,8 +66,8 @@ void LoyaltyFrame::ShowPoints(const LoyaltyTierData& tier, const LoyaltyRange& r
 
 void LoyaltyFrame::ChangeCurtain(int level) {
     constexpr float Half = 0.3f;
-    const auto own = _loyaltyFeatureAssets->GetTierIconByLevel(level);
-    _currentIcon->SetSprite(_loyaltyFeatureAssets->GetTierIconByLevel(std::max(level - 1, 0)));
+    const auto own = LoyaltyFeatureAssets::GetTierIconByLevel(_loyaltyFeatureAssets, level);
+    _currentIcon->SetSprite(LoyaltyFeatureAssets::GetTierIconByLevel(_loyaltyFeatureAssets, std::max(level - 1, 0)));
     stage::Tween::Sequence()
         .Wait(Half)
         .Append(stage::Tween::Scale(_currentIcon, {1, 0, 1}, Half).SetEase(stage::Ease::InQuad))

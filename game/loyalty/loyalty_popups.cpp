@@ -92,7 +92,7 @@ STAGE_REGISTER(LoyaltyTableLine);
 class LoyaltyTierColumn final : public BaseEngineBehaviour {
 public:
     void Show(const LoyaltyTierData& tier, const std::vector<LoyaltyStatusDisplayData>& bonuses, int ownLevel) {
-        _icon->SetSprite(_loyaltyFeatureAssets->GetTierIconByLevel(tier.Level));
+        _icon->SetSprite(LoyaltyFeatureAssets::GetTierIconByLevel(_loyaltyFeatureAssets, tier.Level));
         _name->SetText(tier.Name);
         _values->Show<stage::Text>(bonuses, [&tier](stage::Text& value, const LoyaltyStatusDisplayData& bonus) {
             value.SetText(Describe(bonus, tier.Level));

@@ -155,8 +155,8 @@ void PVBucksReceivedPopupController::OnViewLoaded() {
     // What he keeps can't be given away any more.
     Keep(view->_claimButton->OnClick.Subscribe([this] { View()->_sendButton->SetInteractable(false); }));
     GiftCardControllerBase::OnViewLoaded();
-    const auto curtain =
-        view->_loyaltyAssets->GetTierIconByLevel(GetFeature<LoyaltyFeature>()->CurrentStatusData().Level);
+    const auto curtain = LoyaltyFeatureAssets::GetTierIconByLevel(
+        view->_loyaltyAssets, GetFeature<LoyaltyFeature>()->CurrentStatusData().Level);
     for (const auto& icon : {view->_vipIcon, view->_vipPlaceholder}) icon->SetSprite(curtain);
     view->_vipContainer->SetActive(PointsOf(Letter()) > 0);
     view->_vipText->SetText("+" + std::to_string(PointsOf(Letter())));

@@ -205,9 +205,10 @@ std::set<std::string> FilesOfARound(int room) {
     return names;
 }
 TEST(MissingFiles, SpoilNoRound) {
-    for (const auto& [name, fault, room] : {std::tuple("room/CardStandard", Fault::IsDamaged, 1),
-             {"room/BuyCards", Fault::IsNotThere, 1}, {"room/Callout", Fault::IsDamaged, 1},
-             {"room/sign-jumps", Fault::IsNotThere, 1}, {"room/Icicle", Fault::IsNotThere, 12}})
+    for (const auto& [name, fault, room] :
+        {std::tuple("room/CardStandard", Fault::IsDamaged, 1), {"room/BuyCards", Fault::IsNotThere, 1},
+            {"room/Callout", Fault::IsDamaged, 1}, {"room/sign-jumps", Fault::IsNotThere, 1},
+            {"room/Icicle", Fault::IsNotThere, 12}, {"progression/LoyaltyTiers", Fault::IsNotThere, 1}})
         EXPECT_EQ(PlayWithout(name, fault, room, {4}), "") << name;
 }
 

@@ -66,9 +66,8 @@ void ShopPurchaseConsumePopupController::ShowExtras() {
     view->_loyaltyObject->SetActive(Data()->Lsp > 0);
     if (Data()->Lsp > 0) {
         view->_loyaltyText->SetText("+" + std::to_string(Data()->Lsp));
-        if (view->_loyaltyAssets)
-            view->_loyaltyImage->SetSprite(
-                view->_loyaltyAssets->GetTierIconByLevel(GetFeature<LoyaltyFeature>()->CurrentStatusData().Level));
+        view->_loyaltyImage->SetSprite(LoyaltyFeatureAssets::GetTierIconByLevel(
+            view->_loyaltyAssets, GetFeature<LoyaltyFeature>()->CurrentStatusData().Level));
     }
     view->_stampCardObject->SetActive(Data()->Stamps > 0);
     if (Data()->Stamps < 1) return;
