@@ -134,7 +134,7 @@ void EveningTrouble::HearTraffic(const practice::Traffic& traffic) {
         }
         case Kind::Response:
             // Balances that are named here count what such a push will bring once more.
-            if (traffic.name.starts_with("purchase_"))
+            if (traffic.name.starts_with("purchase_") || traffic.name == "TreasureIslandGet")
                 for (const auto& [push, time] : _heldBack)
                     if (traffic.time < time + _game.server.manner.pushDelay) _missed.insert(push);
             // He may leave a screen while its prize still flies.
