@@ -137,7 +137,8 @@ void Player::PushInRoom(const google::protobuf::Message& push) {
 
 void Player::PushAfterAnswer(const google::protobuf::Message& push) {
     if (_server.manner.pushDelay < 0) return Push(push);
-    if (_server.manner.pushDelay > 0) _server.Note({.userId = Id(), .name = "will hear " + push.GetDescriptor()->name()});
+    if (_server.manner.pushDelay > 0)
+        _server.Note({.userId = Id(), .name = "will hear " + push.GetDescriptor()->name()});
     const std::shared_ptr<google::protobuf::Message> copy(push.New());
     copy->CopyFrom(push);
     _server.After(_server.manner.pushDelay, [&server = _server, id = Id(), copy, session = std::weak_ptr(_session)] {

@@ -23,8 +23,8 @@ const PopupOptions Options{
 
 }  // namespace
 
-RewardQueue::RewardQueue(const stage::Disposable& owner, const std::shared_ptr<IPopupService>& popups,
-    std::weak_ptr<ITimerService> timers)
+RewardQueue::RewardQueue(
+    const stage::Disposable& owner, const std::shared_ptr<IPopupService>& popups, std::weak_ptr<ITimerService> timers)
     : _owner(owner), _popups(popups), _timers(std::move(timers)) {
     _otherPopupsEnd = popups->OnNoMorePopupsToShow.Subscribe([this] { Run(); });
 }

@@ -306,10 +306,9 @@ void TreasureIslandFeature::CallTreasureIslandClaimBonusChest(
                 return onComplete(nullptr);
             }
             const auto inventory = GetService<InventoryBingoService>();
-            const auto settled =
-                std::make_shared<SettledIsland>(SettledIsland{.BonusChest = inventory->Grant(chest),
-                    .SpareKeys = inventory->Grant(spare),
-                    .Keys = GetTreasureIslandKeysAmount()});
+            const auto settled = std::make_shared<SettledIsland>(SettledIsland{.BonusChest = inventory->Grant(chest),
+                .SpareKeys = inventory->Grant(spare),
+                .Keys = GetTreasureIslandKeysAmount()});
             inventory->SetBalance(ItemType::TreasureIslandKeys, 0);
             inventory->SetBalance(ItemType::TreasureIslandBonusChestBoostToken, 0);
             onComplete(settled);

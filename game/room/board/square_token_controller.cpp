@@ -142,8 +142,7 @@ stage::Ref<stage::RectTransform> SquareTokenController::MeetingPlace(
     const auto& minigame = GetFeature<SquareMinigameFeature>()->ActiveMinigame();
     // The game's look may not have come.
     const auto config = minigame ? minigame->MinigameConfig() : nullptr;
-    if (config && config->TokenJoinStrategy() == TokenJoinStrategy::CommonAnimation)
-        return board.GetRect();
+    if (config && config->TokenJoinStrategy() == TokenJoinStrategy::CommonAnimation) return board.GetRect();
     std::vector<stage::Vector3> places;
     for (const TokenPieces::Piece& piece : pieces)
         if (const auto square = Find({piece.CardPosition, piece.Square}); square && IsCardVisible(piece.CardPosition))
