@@ -7,6 +7,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <filesystem>
 #include <set>
@@ -25,8 +26,11 @@
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
+#include "stage/scene/transform.h"
 #include "stage/system/files.h"
 #include "stage/widgets/button.h"
+#include "stage/widgets/input.h"
+#include "stage/widgets/scroll_view.h"
 #include "tests/game/room_player.h"
 
 namespace Engine {
@@ -104,15 +108,35 @@ const stage::Object* FindButton(const std::function<bool(const stage::Object&)>&
     return found;
 }
 
+// With a finger. What takes the place of a missing screen is a long list, and its button may lie at the end.
+void ScrollTowards(Game& game, const stage::Object& button) {
+    const auto* const list = button.FindInParents<stage::ScrollView>();
+    if (!list) return;
+    const auto centreOf = [](const stage::RectTransform& rect) {
+        return stage::Camera::WorldToScreen(rect.PointToWorld(rect.LocalRect().Center()));
+    };
+    const stage::Vector2 from = centreOf(list->Viewport());
+    const float way = std::clamp(from.y - centreOf(*button.GetRect()).y, -300.0f, 300.0f);
+    auto& input = stage::Get<stage::Input>();
+    for (const float part : {0.0f, 0.5f, 1.0f}) {
+        input.FeedTouch(
+            1, part == 0 ? stage::TouchPhase::Began : stage::TouchPhase::Moved, {from.x, from.y + way * part});
+        game.Pass(0.05);
+    }
+    input.FeedTouch(1, stage::TouchPhase::Ended, {from.x, from.y + way});
+    game.Pass(0.5);
+}
+
 // Until nothing stands in front of the lobby or the room. Whatever it looks like, it has a button.
 void GoOn(Game& game) {
     const auto hasGoneOn = [&] {
         const bool isCovered = Game::GetService<IPopupService>()->IsActiveAnyPopup();
         if (!isCovered && (IsIn(StateId::Room) || IsIn(StateId::Lobby))) return true;
-        const auto* const button = FindButton([&](const stage::Object& object) {
-            return object.FindInParents<PopupViewBase>() && game.CanPress(object);
-        });
+        const auto isInPopup = [](const stage::Object& object) { return object.FindInParents<PopupViewBase>(); };
+        const auto* const button =
+            FindButton([&](const stage::Object& object) { return isInPopup(object) && game.CanPress(object); });
         if (button) game.Press(*button);
+        else if (const auto* const hidden = FindButton(isInPopup)) ScrollTowards(game, *hidden);
         return false;
     };
     game.WaitUntil(hasGoneOn, "the way on");
@@ -205,10 +229,10 @@ std::set<std::string> FilesOfARound(int room) {
     return names;
 }
 TEST(MissingFiles, SpoilNoRound) {
-    for (const auto& [name, fault, room] :
-        {std::tuple("room/CardStandard", Fault::IsDamaged, 1), {"room/BuyCards", Fault::IsNotThere, 1},
-            {"room/Callout", Fault::IsDamaged, 1}, {"room/sign-jumps", Fault::IsNotThere, 1},
-            {"room/Icicle", Fault::IsNotThere, 12}, {"progression/LoyaltyTiers", Fault::IsNotThere, 1}})
+    for (const auto& [name, fault, room] : {std::tuple("room/CardStandard", Fault::IsDamaged, 1),
+             {"room/BuyCards", Fault::IsNotThere, 1}, {"room/Callout", Fault::IsDamaged, 1},
+             {"room/sign-jumps", Fault::IsNotThere, 1}, {"room/Icicle", Fault::IsNotThere, 12},
+             {"ride/EndGameSummary", Fault::IsNotThere, 1}, {"progression/LoyaltyTiers", Fault::IsNotThere, 1}})
         EXPECT_EQ(PlayWithout(name, fault, room, {4}), "") << name;
 }
 
