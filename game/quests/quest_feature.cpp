@@ -182,13 +182,13 @@ void QuestFeature::ApplyProgressToCome() {
 // Claims and swaps
 
 void QuestFeature::CompleteQuest(const QuestModel& quest, RewardCallback onComplete) {
+    if (!_claims.Begin(quest.PlayerQuestId(), std::move(onComplete))) return;
     pellavo::QuestCompleteRequest request;
     request.set_playerquestid(quest.PlayerQuestId());
     GetFeature<TradeFeature>()->Claim<pellavo::QuestCompleteResponse>(
-        request, [this, self = shared_from_this(), id = quest.PlayerQuestId(), onComplete = std::move(onComplete)](
-                     const auto& answer, const auto& reward) {
+        request, [this, self = shared_from_this(), id = quest.PlayerQuestId()](const auto& answer, const auto& reward) {
             if (reward) OnQuestCompleted(id, answer.Data());
-            onComplete(reward);
+            _claims.End(id, reward);
         });
 }
 

@@ -13,7 +13,7 @@
 #include "framework/core/timer_service.h"
 #include "framework/engine.h"
 #include "framework/ui/popups/popup_options.h"
-#include "game/inventory/pending_reward.h"
+#include "game/inventory/joint_claims.h"
 #include "game/quests/quest_models.h"
 #include "stage/core/event.h"
 
@@ -95,6 +95,7 @@ private:
     // The player wants to see the board, which has nothing to show yet.
     bool _isInvited = false;
     bool _isSwapping = false;
+    JointClaims _claims;
     // Only the answers to the latest question count.
     int _questions = 0;
     bool _isAsking = false;

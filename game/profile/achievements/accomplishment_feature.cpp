@@ -55,17 +55,18 @@ void AccomplishmentFeature::OnAccomplishmentsProgress(const pellavo::Accomplishm
 }
 
 void AccomplishmentFeature::ClaimAccomplishment(const std::string& questId, RewardCallback onComplete) {
+    if (!_claims.Begin(questId, std::move(onComplete))) return;
     pellavo::AccomplishmentClaimRequest request;
     request.set_questid(questId);
-    GetFeature<TradeFeature>()->Claim<pellavo::AccomplishmentClaimResponse>(request,
-        WhileAlive([this, questId, onComplete = std::move(onComplete)](const auto& answer, const auto& reward) {
+    GetFeature<TradeFeature>()->Claim<pellavo::AccomplishmentClaimResponse>(
+        request, WhileAlive([this, questId](const auto& answer, const auto& reward) {
             if (reward) {
                 if (const auto claimed = Find(questId))
                     claimed->MoveOn(answer.Data().has_nextstage() ? &answer.Data().nextstage() : nullptr);
                 CountClaimable();
                 OnAccomplishmentClaimed.Raise();
             }
-            onComplete(reward);
+            _claims.End(questId, reward);
         }));
 }
 

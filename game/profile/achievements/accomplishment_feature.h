@@ -8,7 +8,7 @@
 #include "framework/core/base_feature.h"
 #include "framework/core/result.h"
 #include "framework/engine.h"
-#include "game/inventory/pending_reward.h"
+#include "game/inventory/joint_claims.h"
 #include "game/profile/achievements/accomplishment_data.h"
 #include "stage/core/event.h"
 
@@ -46,6 +46,7 @@ private:
 
     std::shared_ptr<const pellavo::AccomplishmentFetchResponse> _fetched;
     std::vector<AccomplishmentCategoryData> _categories;
+    JointClaims _claims;
 };
 
 }  // namespace Engine

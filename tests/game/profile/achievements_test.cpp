@@ -61,6 +61,22 @@ TEST_F(AchievementsTest, EachStageIsClaimedOnce) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
+TEST_F(AchievementsTest, WhoComesBackBeforeTheAnswerIsPaidOnce) {
+    practice::Count(_game.OnServer(), "bingos", 20);
+    _game.Pass(5);
+    const std::int64_t credits = Game::Held(ItemType::BingoCredits);
+    _game.server.DelayNext("AccomplishmentClaim", 8);
+    for (int i = 0; i < 2; ++i) {
+        OpenCategory();
+        _game.Press("Claim");
+        if (i == 0) _game.Press("Close");
+    }
+    _game.Pass(15);
+    EXPECT_FALSE(_game.Shows("That did not work"));
+    EXPECT_EQ(Claimable(), 0);
+    EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 2);
+}
+
 TEST_F(AchievementsTest, WhatWaitsInAClosedCategoryIsClaimedThere) {
     const std::int64_t points = Game::Held(ItemType::AccomplishmentPoints);
     practice::Count(_game.OnServer(), "bingos", 20);

@@ -217,6 +217,21 @@ TEST_F(QuestsTest, ASwapThatTookTooLongIsSeenAfterAll) {
     EXPECT_EQ(Quests().DailyBoard().ForfeitCount, 1);
 }
 
+TEST_F(QuestsTest, WhoComesBackBeforeTheAnswerIsPaidOnce) {
+    DoAll();
+    const std::int64_t credits = Game::Held(ItemType::BingoCredits);
+    _game.server.DelayNext("QuestComplete", 8);
+    OpenBoard();
+    _game.Press("Claim");
+    _game.Press("Close");
+    OpenBoard();
+    _game.Press("Claim");
+    _game.Pass(15);
+    EXPECT_FALSE(_game.Shows("That did not work"));
+    EXPECT_EQ(Quests().GetCompletedQuestsAmount(), 4);
+    EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 2);
+}
+
 TEST_F(QuestsTest, AnOlderAnswerThatComesLateTakesBackNothing) {
     const auto quests = Game::GetFeature<QuestFeature>();
     _game.OnServer().Change<practice::QuestBoards>().mutable_daily(0)->set_progress(1000);
