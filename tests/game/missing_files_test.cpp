@@ -178,8 +178,9 @@ std::string PlayWithout(const std::string& name, Fault fault, int room, std::ini
             [&](const stage::Object& button) { return button.Name() == "Play" && game.CanPress(button); });
     };
     try {
-        game.EnterLobby(1);
+        game.Press("Guest");
         game.WaitUntil(canPlay, "a room");
+        game.Pass(1);
     } catch (const std::exception&) {
         return IsKeptOut;
     }
@@ -232,7 +233,8 @@ TEST(MissingFiles, SpoilNoRound) {
     for (const auto& [name, fault, room] : {std::tuple("room/CardStandard", Fault::IsDamaged, 1),
              {"room/BuyCards", Fault::IsNotThere, 1}, {"room/Callout", Fault::IsDamaged, 1},
              {"room/sign-jumps", Fault::IsNotThere, 1}, {"room/Icicle", Fault::IsNotThere, 12},
-             {"ride/EndGameSummary", Fault::IsNotThere, 1}, {"progression/LoyaltyTiers", Fault::IsNotThere, 1}})
+             {"ride/EndGameSummary", Fault::IsNotThere, 1}, {"lobby/TopPanel", Fault::IsNotThere, 1},
+             {"lobby/LobbyBottomBarView", Fault::IsNotThere, 1}, {"progression/LoyaltyTiers", Fault::IsNotThere, 1}})
         EXPECT_EQ(PlayWithout(name, fault, room, {4}), "") << name;
 }
 

@@ -252,7 +252,8 @@ void EndGamePopupController::ShowTopPanel() {
         if (result.Success()) {
             MoveTopPanel(1);
             // It comes where he has just pressed his power-up, and only counts what he claims.
-            _topPanelController->View()->GetObject().Find<stage::CanvasGroup>()->SetCatchesPointer(false);
+            if (auto* const group = _topPanelController->View()->GetObject().Find<stage::CanvasGroup>())
+                group->SetCatchesPointer(false);
             _topPanelController->StartAutoInTransition();
         }
         if (const Done collect = std::exchange(_onTopPanelShown, {})) collect();
@@ -262,10 +263,11 @@ void EndGamePopupController::ShowTopPanel() {
 void EndGamePopupController::MoveTopPanel(int layersBeforeRide) {
     if (!_topPanelController || !_topPanelController->View() || !View()) return;
     const CanvasSettings& ride = View()->GetCanvasExtension().Settings();
-    auto& canvas = *_topPanelController->View()->GetObject().Find<CanvasExtension>();
-    canvas.Settings().SortingLayerName = ride.SortingLayerName;
-    canvas.Settings().SortingOrder = ride.SortingOrder + layersBeforeRide;
-    canvas.Init();
+    auto* const canvas = _topPanelController->View()->GetObject().Find<CanvasExtension>();
+    if (!canvas) return;
+    canvas->Settings().SortingLayerName = ride.SortingLayerName;
+    canvas->Settings().SortingOrder = ride.SortingOrder + layersBeforeRide;
+    canvas->Init();
 }
 
 // The next popup stands where the ride stood, with its blocker behind it.
