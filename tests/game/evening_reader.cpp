@@ -24,7 +24,7 @@ namespace {
 // From a fault until the player reads of it, from his prize, and from the alert until its words are there.
 constexpr double UntilTold = 10, UntilAnswered = 5, UntilRead = 1;
 // What he has claimed may not have gone out yet, and what he reads be about something else.
-constexpr double UntilSentAgain = 15;
+constexpr double UntilClaimedAgain = 15;
 // A claim, sent again and again.
 constexpr double LongestClaim = 60;
 constexpr std::pair<ItemType, const char*> Currencies[] = {
@@ -124,7 +124,7 @@ void EveningReader::WatchClaim() {
     _hasRested |= isResting;
     if (!_claimed->GetObject().IsActiveInHierarchy() || (!isResting && (_hasRested || isTold))) _claimed = nullptr;
     else if (!isResting && now > _claimedAt + UntilAnswered) _complain("he claims, and nothing happens");
-    else if (isResting && isRefused && now > std::max(_refusedAt, _lastFault) + UntilSentAgain)
+    else if (isResting && isRefused && now > std::max(_refusedAt, _lastFault) + UntilClaimedAgain)
         _complain("refused once, he can never claim it");
     else if (now > std::max(_claimedAt, _lastFault) + LongestClaim) _complain("what he has claimed never ends");
 }
