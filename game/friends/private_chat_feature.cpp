@@ -62,10 +62,12 @@ void PrivateChatFeature::FetchSessions() {
     pellavo::ChatSessionsFetchRequest request;
     request.mutable_sessionids()->Add(ids.begin(), ids.end());
     const int asked = ++_timesAsked;
+    _isCounting = true;
     GetSocketService()->Emit<pellavo::ChatSessionsFetchResponse>(request, WhileAlive([this, asked](const auto& answer) {
         // An answer that was lost comes again as it was, and a later one may know more.
         if (asked != _timesAsked) return;
         if (answer.Success()) return ApplySessions(answer.Data());
+        _isCounting = false;
         Debugger::Log("[Feature][PrivateChat] ChatSessionsFetchResponse response failed");
         GetTimerService()->StartTimer(SecondsUntilNextTry, WhileAlive([this] { FetchSessions(); }), TimeMode::RealTime);
     }));
@@ -79,7 +81,12 @@ void PrivateChatFeature::ApplySessions(const pellavo::ChatSessionsFetchResponse&
             histories.AndOptional(
                 [this, id = session.sessionid()](ResultCallback done) { FetchHistory(id, std::move(done)); });
     }
-    histories.Finally(WhileAlive([this](const Result<>&) { CountUnread(); })).Run("Fetch private chats");
+    histories
+        .Finally(WhileAlive([this, asked = _timesAsked](const Result<>&) {
+            if (asked == _timesAsked) _isCounting = false;
+            CountUnread();
+        }))
+        .Run("Fetch private chats");
 }
 
 void PrivateChatFeature::OpenPrivateChat(int userId) {
@@ -137,6 +144,7 @@ void PrivateChatFeature::MarkRead(const std::string& sessionId, const std::strin
         [&](const auto& message) { return message->Id != lastId && message->SenderUserId != player; });
     const auto unread = _unread.find(sessionId);
     if (unread != _unread.end() && std::exchange(unread->second, static_cast<int>(left)) != left) CountUnread();
+    if (_isCounting) FetchSessions();
 }
 
 const PrivateChatFeature::Messages& PrivateChatFeature::GetSessionMessages(const std::string& sessionId) const {
@@ -160,7 +168,10 @@ bool PrivateChatFeature::Cache(const PrivateMessage& message) {
 }
 
 void PrivateChatFeature::AddMessage(const PrivateMessage& message, bool isSilent) {
-    if (!Cache(message)) return;
+    const bool isNew = Cache(message);
+    // A history has brought it already, or a count is on its way: only the server knows whether that one has it.
+    if (!isSilent && (!isNew || _isCounting)) FetchSessions();
+    if (!isNew) return;
     if (!isSilent) {
         ++_unread[message.SessionId];
         CountUnread();

@@ -88,6 +88,8 @@ private:
     std::shared_ptr<const PrivateChatFeatureConfig> _config;
     std::map<std::string, int> _unread;
     int _timesAsked = 0;
+    // Until the answer and the lines that belong to it are here.
+    bool _isCounting = false;
     std::map<std::string, Messages> _messages;
     int _companion = 0;
     TimerPtr _quietPeriod;

@@ -196,6 +196,37 @@ TEST_F(FriendsTest, WhatComesWhileHeReadsIsStillUnread) {
     EXPECT_EQ(unread(), 0);
 }
 
+TEST_F(FriendsTest, ALineCountsOnceWhateverBringsItFirst) {
+    const int odile = practice::RegularId(Odile);
+    practice::Befriend(game.OnServer(), odile);
+    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile");
+    const std::string session = practice::ChatSession(game.OnServer().Id(), odile);
+    const auto chat = Game::GetFeature<PrivateChatFeature>();
+    const auto unread = [&] { return Friends()->TryGetBuddy(odile)->UnreadCount; };
+    const auto unreadThere = [&] {
+        auto chats = game.OnServer().Recall<practice::PrivateChats>().chats();
+        return chats[session].unread();
+    };
+    const std::function<void()> news[] = {
+        [&] { chat->FetchHistory(session); },
+        [&] { chat->FetchSessions(); },
+        // Its push comes between the two.
+        [&] {
+            game.server.DelayNext("ChatHistoryFetch", 8);
+            chat->FetchSessions();
+        },
+    };
+    game.server.manner.pushDelay = 5;
+    int lines = 0;
+    for (const auto& askForNews : news) {
+        chat->SendMessage("Well?", session, [](const Result<>&) {});
+        game.WaitUntil([&] { return unreadThere() == lines + 1; }, "her answer");
+        askForNews();
+        game.Pass(15);
+        EXPECT_EQ(unread(), ++lines);
+    }
+}
+
 TEST_F(FriendsTest, WhatAFriendWroteIsStillUnreadWhenHeComesBack) {
     const int odile = practice::RegularId(Odile);
     const auto befriend = [&] {
