@@ -113,8 +113,7 @@ void WriteMet(const std::filesystem::path& file) {
 TEST(Evenings, AsManyAsWanted) {
     const std::uint64_t count = Wanted("PELLAVO_EVENINGS");
     if (!count) GTEST_SKIP();
-    const std::filesystem::path folder = "build/evenings";
-    std::filesystem::remove_all(folder);
+    const std::filesystem::path folder = testing::TempDir() + "pellavo-evenings-" + std::to_string(::getpid());
     std::filesystem::create_directories(folder);
     using Counter = std::atomic<std::uint64_t>;
     auto& played = *new (::mmap(nullptr, sizeof(Counter), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0))
@@ -146,6 +145,7 @@ TEST(Evenings, AsManyAsWanted) {
         std::istringstream names(text);
         for (std::string name; std::getline(names, name);) EveningReader::Meet(name);
     }
+    std::filesystem::remove_all(folder);
     std::cout << "Nobody has asked for these, or seen them:";
     for (const std::string& name : EveningReader::NeverMet()) std::cout << ' ' << name;
     std::cout << '\n';
