@@ -98,6 +98,9 @@ void BoardBaseView::PlaceCards(const std::function<int(int row)>& rowPlace) {
         const int row = static_cast<int>(i) / _arrangement.cardsInRow;
         const int column = static_cast<int>(i) % _arrangement.cardsInRow;
         const int place = rowPlace(row);
+        // What the last row lacks is left free at both ends.
+        const int lacking = std::max((row + 1) * _arrangement.cardsInRow - _cardsCount, 0);
+        const float x = static_cast<float>(column) + static_cast<float>(lacking) / 2;
         Cards[i]->SetButtonBeside(_arrangement.isButtonBeside);
         // Chests stand at the outer edges of each pair, or of three.
         const bool isAtRight = _arrangement.cardsInRow == 3 ? column == 2 : column % 2 == 1;
@@ -106,7 +109,7 @@ void BoardBaseView::PlaceCards(const std::function<int(int row)>& rowPlace) {
         rect.SetAnchors({0, 1}, {0, 1});
         rect.SetPivot({0.5f, 0.5f});
         rect.SetSizeDelta(size);
-        rect.SetAnchoredPosition({(static_cast<float>(column) + 0.5f) * (size.x + CardGap) - CardGap / 2,
+        rect.SetAnchoredPosition({(x + 0.5f) * (size.x + CardGap) - CardGap / 2,
             -(static_cast<float>(place) + 0.5f) * (size.y + CardGap) + CardGap / 2});
         Cards[i]->IsVisible = place >= 0 && place < _arrangement.visibleRows;
     }

@@ -460,12 +460,18 @@ TEST_F(LargeScreenTest, NoCardIsOutOfSight) {
                 if (std::getenv("PICTURES"))
                     _game.TakePicture("cards-" + std::to_string(cards) + "-" + size + (isPanelOpen ? "-panel" : ""));
                 const stage::RectTransform& screen = *Board()->View()->GetRect();
+                float left = 0, right = 0, sum = 0;
                 for (const auto& card : Board()->CardControllers()) {
                     const stage::Rect place = card->GetCardBaseView()->GetRect()->BoundsIn(screen);
+                    left = std::min(left, place.Min().x);
+                    right = std::max(right, place.Max().x);
+                    sum += place.Center().x;
                     EXPECT_TRUE(card->GetCardBaseView()->IsVisible && screen.LocalRect().Contains(place.Min()) &&
                                 screen.LocalRect().Contains(place.Max()))
                         << card->Data()->CardPosition << " of " << cards << " at " << size;
                 }
+                EXPECT_NEAR(sum / static_cast<float>(cards), (left + right) / 2, 1)
+                    << "a row of " << cards << " cards stands aside at " << size;
             }
         }
         _round->End();
