@@ -60,8 +60,9 @@ void UserLevelUpPopupController::OnViewLoaded() {
     view->_loyalty->SetActive(Data()->LspGained > 0);
     if (Data()->LspGained < 1) return;
     view->_loyaltyPointsText->SetText(view->_loyaltyPrefix + std::to_string(Data()->LspGained));
-    view->_loyaltyIcon->SetSprite(
-        LoyaltyFeatureAssets::GetTierIconByLevel(view->_loyaltyFeatureAssets, Data()->CurrentLoyaltyLevel));
+    if (view->_loyaltyFeatureAssets)
+        view->_loyaltyIcon->SetSprite(
+            LoyaltyFeatureAssets::GetTierIconByLevel(view->_loyaltyFeatureAssets, Data()->CurrentLoyaltyLevel));
 }
 
 void UserLevelUpPopupController::OnOkClicked() {

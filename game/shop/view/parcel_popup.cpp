@@ -66,8 +66,9 @@ void ShopPurchaseConsumePopupController::ShowExtras() {
     view->_loyaltyObject->SetActive(Data()->Lsp > 0);
     if (Data()->Lsp > 0) {
         view->_loyaltyText->SetText("+" + std::to_string(Data()->Lsp));
-        view->_loyaltyImage->SetSprite(LoyaltyFeatureAssets::GetTierIconByLevel(
-            view->_loyaltyAssets, GetFeature<LoyaltyFeature>()->CurrentStatusData().Level));
+        if (view->_loyaltyAssets)
+            view->_loyaltyImage->SetSprite(LoyaltyFeatureAssets::GetTierIconByLevel(
+                view->_loyaltyAssets, GetFeature<LoyaltyFeature>()->CurrentStatusData().Level));
     }
     view->_stampCardObject->SetActive(Data()->Stamps > 0);
     if (Data()->Stamps < 1) return;

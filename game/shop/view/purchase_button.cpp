@@ -40,7 +40,7 @@ void PurchaseButtonView::SetLoyalty(int loyaltyLevel, int points) {
     _loyaltyContainer->SetActive(isShown);
     if (!isShown) return;
     _loyaltyPointsText->SetText(_loyaltyPrefix + std::to_string(points));
-    _loyaltyIcon->SetSprite(LoyaltyFeatureAssets::GetTierIconByLevel(_loyaltyAssets, loyaltyLevel));
+    if (_loyaltyAssets) _loyaltyIcon->SetSprite(LoyaltyFeatureAssets::GetTierIconByLevel(_loyaltyAssets, loyaltyLevel));
 }
 
 void PurchaseButtonView::SetStampImage(

@@ -19,6 +19,7 @@
 #include "stage/assets/template.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
+#include "stage/screen/image.h"
 #include "stage/screen/surface.h"
 #include "stage/widgets/scroll_view.h"
 #include "tests/game/game.h"
@@ -44,6 +45,24 @@ TEST_F(ShopTest, APurseOfCoinsComesAsAParcel) {
     _game->Press("Claim");
     _game->WaitUntil([&] { return Game::Held(ItemType::Coins) == before + 55'000; }, "the coins");
     EXPECT_EQ(practice::Held(_game->OnServer(), "coins"), Game::Held(ItemType::Coins));
+}
+
+TEST_F(ShopTest, PointsForTheStatusHaveTheirPicture) {
+    Enter(20);
+    const auto pictures = [](const std::string& name) {
+        int count = 0;
+        stage::Get<stage::Scene>().Root().ForEach([&](const stage::Object& object) {
+            if (object.Name() == name && object.IsActiveInHierarchy() && object.Parent()->Name() == "Loyalty")
+                count += object.Find<stage::Image>()->GetSprite() != nullptr;
+        });
+        return count;
+    };
+    _game->Press("Coins");
+    _game->WaitFor("Buy purse_of_coins");
+    EXPECT_GT(pictures("LoyaltyIcon"), 0);
+    _game->Press("Buy purse_of_coins");
+    _game->WaitFor("ShopPurchaseConfirmPopup");
+    EXPECT_EQ(pictures("Picture"), 1);
 }
 
 TEST_F(ShopTest, CountersTellTheExactAmountWithACommaFromTenThousandOn) {
