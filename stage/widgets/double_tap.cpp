@@ -5,10 +5,7 @@
 
 namespace stage {
 
-bool DoubleTap::IsIgnored() const {
-    constexpr double Apart = 0.4;  // seconds
-    return _stage.Get<Clock>().RealTime() - _lastPressOnOldFront < Apart;
-}
+bool DoubleTap::IsIgnored() const { return _stage.Get<Clock>().RealTime() - _lastPressOnOldFront < Apart; }
 
 bool DoubleTap::TakesPress() {
     const bool isIgnored = IsIgnored();

@@ -10,6 +10,9 @@ class DoubleTap {
 public:
     explicit DoubleTap(Stage& stage) : _stage(stage) {}
 
+    // Seconds. Two presses less far apart are one double tap.
+    static constexpr double Apart = 0.4;
+
     // Something that lies over all else has come or gone, such as a popup.
     void NoteNewFront() { _lastPressOnOldFront = _lastPress; }
 

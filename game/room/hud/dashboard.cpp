@@ -11,7 +11,10 @@
 #include "game/round/auto_daub_feature.h"
 #include "game/round/card_purchase_feature.h"
 #include "game/round/room_feature.h"
+#include "stage/core/clock.h"
+#include "stage/core/stage.h"
 #include "stage/motion/tween.h"
+#include "stage/widgets/double_tap.h"
 
 namespace Engine {
 
@@ -146,7 +149,11 @@ void DashboardController::OnChangeBingoCompleted(const RoomData& room) {
 
 void DashboardController::OnAutoDaubed() {
     const auto autoDaub = GetFeature<AutoDaubFeature>();
+    const double now = stage::Get<stage::Clock>().RealTime();
+    // A double tap buys it, and leaves it on.
+    if (now - _lastPurchase < stage::DoubleTap::Apart) return;
     if (autoDaub->Data().IsAutoDaubBought) return autoDaub->AutoDaub(!autoDaub->Data().IsAutoDaub);
+    _lastPurchase = now;
     const int price = GetFeature<RoomFeature>()->Data()->AutoDaubPrice;
     if (GetFeature<TradeFeature>()->CanPayOrShop(ItemType::Coins, price)) autoDaub->BuyAutoDaub();
 }

@@ -22,6 +22,8 @@ private:
     void ShowAutoDaub();
 
     bool _hasCards = false;
+    // Seconds.
+    double _lastPurchase = -1;
 };
 
 }  // namespace Engine

@@ -11,6 +11,7 @@
 #include "game/room/board/square_neighbours.h"
 #include "game/room/effects/collectibles_animation_controller.h"
 #include "game/room/hud/room_popups.h"
+#include "game/round/auto_daub_feature.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"
 #include "game/round/board_feature.h"
@@ -20,6 +21,7 @@
 #include "practice/player.h"
 #include "protocol/cmdDataBingo.pb.h"
 #include "protocol/cmdDataPlayerStateChange.pb.h"
+#include "protocol/cmdDataPurchaseAutoDaub.pb.h"
 #include "protocol/cmdDataPurchaseCards.pb.h"
 #include "protocol/cmdDataRoomInfo.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
@@ -227,6 +229,16 @@ TEST(StakesTest, TheHighestCanBeSeen) {
     game.Pass(1);
     EXPECT_TRUE(scene.Find("AlertTag")->IsActiveInHierarchy());
     game.Look("room-highest-round");
+    // A double tap buys it, and leaves it on.
+    game.server.AnswerNext("purchase_auto_daub", pellavo::PurchaseAutoDaubResponse());
+    game.Press("AutoDaub");
+    const auto autoDaub = Game::GetFeature<AutoDaubFeature>();
+    game.WaitUntil([&] { return autoDaub->Data().IsAutoDaubBought; }, "the answer");
+    game.Press("AutoDaub");
+    EXPECT_TRUE(autoDaub->Data().IsAutoDaub);
+    game.Pass(0.5);
+    game.Press("AutoDaub");
+    EXPECT_FALSE(autoDaub->Data().IsAutoDaub);
 }
 
 // Whether or not anything holds the back key back at that moment.
