@@ -22,6 +22,8 @@
 #include "game/session/server_countdown.h"
 #include "game/session/server_time_service.h"
 #include "game/shop/view/purchase_button.h"
+#include "stage/core/stage.h"
+#include "stage/widgets/double_tap.h"
 
 namespace Engine {
 
@@ -354,6 +356,7 @@ void GlobalCollectionPopupController::Refresh() {
 // From page to page
 
 void GlobalCollectionPopupController::ShowPage(Page page) {
+    if (page != _page) stage::Get<stage::DoubleTap>().NoteNewFront();
     _page = page;
     View()->SetState(static_cast<int>(page));
     for (const auto& part : View()->_book) part->SetActive(page != Page::Trade);

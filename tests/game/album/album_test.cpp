@@ -273,6 +273,7 @@ TEST_F(AlbumTest, TheGuideToTheStallFollowsThatOfTheGrandPrize) {
 TEST_F(AlbumTest, WhoLacksACardIsLedToChests) {
     _game.Press("Albums");
     _game.Press("Harbour Tea");
+    EXPECT_FALSE(_game.TryPress("Fog Bell")) << "a double tap opens the set, and none of its cards";
     _game.Press("Fog Bell");
     _game.WaitFor("MyChests");
     _game.Pass(1);
