@@ -18,7 +18,9 @@
 #include "game/round/room_feature.h"
 #include "game/session/server_time_service.h"
 #include "game/session/state_ids.h"
+#include "stage/core/stage.h"
 #include "stage/system/text.h"
+#include "stage/widgets/double_tap.h"
 
 namespace Engine {
 
@@ -184,6 +186,8 @@ ResultCallback FriendsListController::WhenAnswered(const std::string& messageId)
     return WhileAlive([this, messageId](const Result<>& answer) {
         _waiting.erase(messageId);
         Refresh();
+        // Something else comes to the place of his buttons.
+        stage::Get<stage::DoubleTap>().NoteNewFront();
         if (answer.Failed()) GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
     });
 }
@@ -192,7 +196,11 @@ void BlockedListController::OnViewLoaded() {
     View()->_blocked->OnPooledViewCreated = [this](BlockedBoxView& box) {
         box.OnViewDataUpdated = [](BlockedBoxView&) {};
         Keep(box._removeButton->WhenPressed([this, &box](ResultCallback onAnswer) {
-            GetFeature<BuddyFeature>()->RequestToUnblockBuddy(box.Data()->UserId, std::move(onAnswer));
+            GetFeature<BuddyFeature>()->RequestToUnblockBuddy(
+                box.Data()->UserId, [onAnswer = std::move(onAnswer)](const Result<>& answer) {
+                    onAnswer(answer);
+                    stage::Get<stage::DoubleTap>().NoteNewFront();
+                });
         }));
     };
     const auto update = [this](auto&&...) { UpdateAll(); };

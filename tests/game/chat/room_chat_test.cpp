@@ -14,6 +14,7 @@
 #include "stage/scene/scene.h"
 #include "stage/screen/surface.h"
 #include "stage/system/device.h"
+#include "stage/widgets/double_tap.h"
 #include "stage/widgets/input.h"
 #include "stage/widgets/pointer.h"
 #include "tests/game/game.h"
@@ -399,6 +400,8 @@ TEST_F(RoomChatTest, AMenuTellsWhatCanBeDoneAboutSomebody) {
     _game.Pass(0.1);
     openMenu();
     _game.Press("Report");
+    EXPECT_TRUE(stage::Get<stage::DoubleTap>().IsIgnored()) << "a second press would open the menu of somebody below";
+    _game.Pass(0.5);
     openMenu();
     EXPECT_FALSE(Chat().PlayerMenuView()->_reportUserBtn->IsInteractable()) << "once is enough";
     _game.Pass(11);

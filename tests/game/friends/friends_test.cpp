@@ -31,6 +31,7 @@
 #include "stage/scene/scene.h"
 #include "stage/screen/surface.h"
 #include "stage/system/format.h"
+#include "stage/widgets/double_tap.h"
 #include "stage/widgets/input.h"
 #include "tests/game/game.h"
 #include "tests/game/guest.h"
@@ -83,6 +84,20 @@ TEST_F(FriendsTest, WhoeverIsAskedAcceptsAndWritesBack) {
 }
 
 // A server has no reason to say again who is there.
+// Where the button was that says yes, there is one that opens the chat.
+TEST_F(FriendsTest, WhoSaysYesTwiceStaysWithHisList) {
+    pellavo::MailboxMessage question;
+    question.set_type("buddy");
+    question.set_senderid(practice::RegularId(Odile));
+    question.set_sendername("Odile");
+    practice::SendMail(game.OnServer(), question);
+    game.Press("Friends");
+    game.WaitFor("Odile");
+    game.Press("Accept");
+    game.WaitUntil([&] { return Friends()->IsYourBuddy(practice::RegularId(Odile)); }, "a friend");
+    EXPECT_TRUE(stage::Get<stage::DoubleTap>().IsIgnored());
+}
+
 TEST_F(FriendsTest, ACutLineSendsNobodyAway) {
     pellavo::BuddyFetchResponse list;
     for (int i = 0; i < 8; ++i) {
