@@ -5,6 +5,8 @@
 #include "game/profile/passport/passport_feature.h"
 #include "practice/company.h"
 #include "practice/features/tournaments.h"
+#include "stage/core/stage.h"
+#include "stage/widgets/double_tap.h"
 #include "tests/game/game.h"
 
 namespace Engine {
@@ -100,6 +102,12 @@ TEST_F(PassportTest, WhoAcceptsAFriendShowsHimMoreAndStandsInHisRanks) {
     _game.WaitFor("Beryl");
     _game.Pass(1);
     _game.Look("ranks-of-friends");
+    _game.Press("Close");
+    _game.Pass(1);
+    open();
+    _game.Press("Unfriend");
+    _game.WaitFor("Add");
+    EXPECT_TRUE(stage::Get<stage::DoubleTap>().IsIgnored()) << "a second press would ask him again";
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
