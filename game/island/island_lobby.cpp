@@ -182,7 +182,11 @@ void TreasureIslandGameplayLobbyController::OnViewLoaded() {
     InitNewLevel();
     UpdateKeysAmountPanel();
     EnterPendingPlayerActionState();
-    if (feature->IsFirstVisit()) feature->ShowInfoPopup();
+    // The wave leaves, and he sees where he is.
+    constexpr float SecondsToLook = 0.9f;
+    if (feature->IsFirstVisit())
+        GetTimerService()->StartTimer(
+            SecondsToLook, WhileAlive([feature] { feature->ShowInfoPopup(); }), TimeMode::RealTime);
 }
 
 void TreasureIslandGameplayLobbyController::InitNewLevel() {

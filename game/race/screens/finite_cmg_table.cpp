@@ -138,6 +138,8 @@ void FiniteCmgTableController::Claim() {
 }
 
 void FiniteCmgTableController::LightLamps(const std::shared_ptr<CardMinigameClaim>& claim) {
+    // He sees the lamps as he left them first.
+    constexpr float SecondsToArrive = 0.6f;
     View()->closeBtn->SetInteractable(false);
     const auto light = [this, claim, next = std::size_t{0}](float progress) mutable {
         const auto& bars = View()->Bars();
@@ -161,6 +163,7 @@ void FiniteCmgTableController::LightLamps(const std::shared_ptr<CardMinigameClai
     Tweens().Register(stage::Tween::Value(
         Data()->Progress, claim->Target, View()->progressDuration, std::function<void(float)>(light))
                           .SetEase(View()->progressEase)
+                          .SetDelay(SecondsToArrive)
                           .SetTarget(View())
                           .OnComplete([this, claim] { End(claim); }));
 }
