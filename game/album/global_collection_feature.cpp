@@ -264,11 +264,12 @@ std::shared_ptr<void> GlobalCollectionFeature::HoldRewards() { return _rewards->
 void GlobalCollectionFeature::AfterRewards(std::function<void()> callback) { _rewards->WhenEmpty(std::move(callback)); }
 
 void GlobalCollectionFeature::ClaimTimedClaim(ResultCallbackOf<std::string> onComplete) {
+    if (!_trades.Begin(_timedClaim, std::move(onComplete))) return;
     pellavo::TimedClaimClaimRequest request;
     request.set_timedclaim(_timedClaim);
     GetFeature<TradeFeature>()->Emit<pellavo::TimedClaimClaimResponse>(
-        request, [this, self = shared_from_this(), onComplete = std::move(onComplete)](const auto& answer) {
-            if (answer.Failed()) return onComplete(Result<std::string>(answer, std::string()));
+        request, [this, self = shared_from_this(), claim = _timedClaim](const auto& answer) {
+            if (answer.Failed()) return _trades.End(claim, Result<std::string>(answer, std::string()));
             _cooldownExpiresAt = answer.Data().timedclaim().cooldownexpiresat();
             // What it holds, not the package itself: that would open once more.
             pellavo::Items held;
@@ -277,7 +278,7 @@ void GlobalCollectionFeature::ClaimTimedClaim(ResultCallbackOf<std::string> onCo
             GetService<InventoryBingoService>()->Grant(held)->Deposit();
             OnTimedClaimUpdated.Raise();
             const auto& chests = held.container().artifacts().chests().data();
-            onComplete(chests.empty() ? std::string() : chests[0].id());
+            _trades.End(claim, chests.empty() ? std::string() : chests[0].id());
         });
 }
 
@@ -317,19 +318,22 @@ void GlobalCollectionFeature::ClaimTradeShopChest(const TradeShopChestModel& che
     pellavo::TradeShopClaimChestRequest request;
     request.set_chest(chest.Hri);
     request.mutable_globalcollectibles()->Add(selectedIds.begin(), selectedIds.end());
-    GetFeature<TradeFeature>()->Claim<pellavo::TradeShopClaimChestResponse>(request,
-        [this, self = shared_from_this(), onComplete = std::move(onComplete)](const auto& answer, const auto& reward) {
-            if (!reward)
-                return onComplete(Result<std::string>::Failure("Error occured trading chest", answer.ErrorCode()));
-            // Before it is opened: that takes it away again.
-            reward->Deposit();
-            _tradeShop.Parse(answer.Data().tradeshop());
-            OnTradeShopUpdated.Raise();
-            const auto& chests = reward->Items().container().artifacts().chests().data();
-            if (chests.empty() || chests[0].id().empty())
-                return onComplete(Result<std::string>::Failure("Error occured trading chest: chest was not given"));
-            onComplete(std::string(chests[0].id()));
-        });
+    const std::string claim = request.SerializeAsString();
+    if (!_trades.Begin(claim, std::move(onComplete))) return;
+    GetFeature<TradeFeature>()->Claim<pellavo::TradeShopClaimChestResponse>(request, [this, self = shared_from_this(),
+                                                                                         claim](const auto& answer,
+                                                                                         const auto& reward) {
+        if (!reward)
+            return _trades.End(claim, Result<std::string>::Failure("Error occured trading chest", answer.ErrorCode()));
+        // Before it is opened: that takes it away again.
+        reward->Deposit();
+        _tradeShop.Parse(answer.Data().tradeshop());
+        OnTradeShopUpdated.Raise();
+        const auto& chests = reward->Items().container().artifacts().chests().data();
+        if (chests.empty() || chests[0].id().empty())
+            return _trades.End(claim, Result<std::string>::Failure("Error occured trading chest: chest was not given"));
+        _trades.End(claim, std::string(chests[0].id()));
+    });
 }
 
 void GlobalCollectionFeature::ClearTradeShopChestCooldown(const TradeShopChestModel& chest, ResultCallback onComplete) {

@@ -20,6 +20,7 @@
 #include "framework/core/timer_service.h"
 #include "framework/engine.h"
 #include "game/album/global_collection_model.h"
+#include "game/inventory/joint_claims.h"
 #include "stage/core/event.h"
 #include "stage/core/ordered_map.h"
 
@@ -177,6 +178,8 @@ private:
     GlobalCollectionTradeShopModel _tradeShop;
     std::string _timedClaim;
     std::optional<std::int64_t> _cooldownExpiresAt;
+    // Doubles for a chest, and the chest that comes by itself.
+    JointClaims<Result<std::string>> _trades;
     std::vector<pellavo::ItemActivatedWildcard> _activatedWildcards;
     std::shared_ptr<RewardQueue> _rewards;
     bool _isPopupOpen = false;

@@ -146,11 +146,11 @@ void InviteFeature::Update(const std::string& userId, Change change) {
 }
 
 void InviteFeature::ClaimSlot(const std::string& inviteeUserId, RewardCallback onComplete) {
+    if (!_claims.Begin(inviteeUserId, std::move(onComplete))) return;
     pellavo::InviterClaimSlotRequest request;
     request.set_inviteeuserid(inviteeUserId);
     GetFeature<TradeFeature>()->Claim<pellavo::InviterClaimSlotResponse>(
-        request, [this, self = shared_from_this(), inviteeUserId, onComplete = std::move(onComplete)](
-                     const auto& answer, const auto& reward) {
+        request, [this, self = shared_from_this(), inviteeUserId](const auto& answer, const auto& reward) {
             if (reward) {
                 _cooldown = answer.Data().cooldownexpiresat();
                 Update(inviteeUserId, [](auto& invitee) { invitee.set_ispackageclaimed(true); });
@@ -158,7 +158,7 @@ void InviteFeature::ClaimSlot(const std::string& inviteeUserId, RewardCallback o
                 CountCompleted();
                 OnCooldownChange.Raise();
             }
-            onComplete(reward);
+            _claims.End(inviteeUserId, reward);
         });
 }
 

@@ -9,7 +9,7 @@
 #include "framework/core/base_feature.h"
 #include "framework/core/result.h"
 #include "framework/engine.h"
-#include "game/inventory/pending_reward.h"
+#include "game/inventory/joint_claims.h"
 #include "protocol/sharedInvitee.pb.h"
 
 namespace pellavo {
@@ -93,6 +93,7 @@ private:
     // By invitee: the popups that tell of them.
     std::map<std::string, int> _inviteePopups;
     std::int64_t _cooldown = 0;
+    JointClaims<> _claims;
     ResultCallback _onShared;
     bool _isWaitingForLink = false;
 };

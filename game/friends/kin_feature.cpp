@@ -212,14 +212,15 @@ void KinFeature::CompleteTier(KinUser& user) const {
 }
 
 void KinFeature::KinClaim(int tier, const std::string& kinUserId, RewardCallback onComplete) {
+    const std::string claim = kinUserId + " " + std::to_string(tier);
+    if (!_claims.Begin(claim, std::move(onComplete))) return;
     pellavo::KinLeaderClaimRequest request;
     request.set_tier(tier);
     request.set_kinuserid(kinUserId);
     GetFeature<TradeFeature>()->Claim<pellavo::KinLeaderClaimResponse>(
-        request, [this, self = shared_from_this(), kinUserId, onComplete = std::move(onComplete)](
-                     const auto&, const auto& reward) {
+        request, [this, self = shared_from_this(), kinUserId, claim](const auto&, const auto& reward) {
             if (reward) Update(kinUserId, [](KinUser& user) { ++user.LastClaimedTier; });
-            onComplete(reward);
+            _claims.End(claim, reward);
         });
 }
 

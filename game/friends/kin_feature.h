@@ -11,7 +11,7 @@
 #include "framework/engine.h"
 #include "framework/ui/popups/popup_options.h"
 #include "game/friends/kin_user.h"
-#include "game/inventory/pending_reward.h"
+#include "game/inventory/joint_claims.h"
 
 namespace Engine {
 
@@ -68,6 +68,7 @@ private:
     std::vector<KinTier> _tiers;
     // Who has come last is the first.
     std::vector<KinUser> _kinUsers;
+    JointClaims<> _claims;
 };
 
 }  // namespace Engine

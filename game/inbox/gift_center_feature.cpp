@@ -5,7 +5,6 @@
 #include "framework/core/socket_service.h"
 #include "framework/logs/debugger.h"
 #include "game/inbox/gift_types.h"
-#include "game/inventory/pending_reward.h"
 #include "game/inventory/trade_feature.h"
 #include "protocol/cmdDataGiftAccepted.pb.h"
 #include "protocol/cmdDataGiftCenterClaim.pb.h"
@@ -55,12 +54,13 @@ MessageLimit GiftCenterFeature::GetGoal(ItemType gift) const {
     return {};
 }
 
-void GiftCenterFeature::Claim(ItemType gift, std::function<void(std::shared_ptr<PendingReward> reward)> onClaimed) {
+void GiftCenterFeature::Claim(ItemType gift, RewardCallback onClaimed) {
     const int id = InboxUtils::GetGiftTypeId(gift), thanks = GetGoal(gift).Count;
+    if (!_claims.Begin(std::to_string(id), std::move(onClaimed))) return;
     pellavo::GiftCenterClaimRequest request;
     request.set_gift_id(id);
-    GetFeature<TradeFeature>()->Claim<pellavo::GiftCenterClaimResponse>(request,
-        WhileAlive([this, gift, id, thanks, onClaimed = std::move(onClaimed)](const auto&, const auto& reward) {
+    GetFeature<TradeFeature>()->Claim<pellavo::GiftCenterClaimResponse>(
+        request, WhileAlive([this, gift, id, thanks](const auto&, const auto& reward) {
             if (reward) {
                 ++_news;
                 // More may have come meanwhile, or the new sum.
@@ -70,7 +70,7 @@ void GiftCenterFeature::Claim(ItemType gift, std::function<void(std::shared_ptr<
                 Debugger::LogError("[Controller][Inbox] Could not claim reward for sending gifts");
             }
             OnGoalChanged.Raise(gift);
-            onClaimed(reward);
+            _claims.End(std::to_string(id), reward);
         }));
 }
 

@@ -7,14 +7,13 @@
 #include "framework/core/result.h"
 #include "framework/engine.h"
 #include "game/inventory/item_type.h"
+#include "game/inventory/joint_claims.h"
 
 namespace pellavo {
 class GiftCenterFetchResponse_GiftCenter;
 }
 
 namespace Engine {
-
-class PendingReward;
 
 // So many of so many.
 struct MessageLimit {
@@ -36,7 +35,7 @@ public:
     // Nothing of nothing when there is no such goal.
     MessageLimit GetGoal(ItemType gift) const;
     // Answers with the reward, or nothing when it was refused or lost.
-    void Claim(ItemType gift, std::function<void(std::shared_ptr<PendingReward> reward)> onClaimed);
+    void Claim(ItemType gift, RewardCallback onClaimed);
 
 private:
     void Initialize() override;
@@ -46,6 +45,7 @@ private:
     bool _hasCome = false;
     // Told or claimed so far. What was asked for before that is asked for again.
     int _news = 0;
+    JointClaims<> _claims;
 };
 
 }  // namespace Engine

@@ -77,17 +77,18 @@ void InboxFeature::ClaimMessagesRequest(
 }
 
 void InboxFeature::Claim(const pellavo::MailboxClaimRequest& request, ClaimCallback onClaimed) {
+    const std::string claim = request.SerializeAsString();
+    if (!_claims.Begin(claim, std::move(onClaimed))) return;
     const auto& first = request.payload(0);
     // It may have gone from the list before the answer is here.
     const Letter letter = TryGetSavedMessage(first.id());
-    GetFeature<TradeFeature>()->Claim<pellavo::MailboxClaimResponse>(request,
-        WhileAlive([this, first, letter, onClaimed = std::move(onClaimed)](const auto& answer, const auto& reward) {
+    GetFeature<TradeFeature>()->Claim<pellavo::MailboxClaimResponse>(
+        request, WhileAlive([this, first, letter, claim](const auto& answer, const auto& reward) {
             if (answer.Failed()) {
                 Debugger::LogError(std::string("[Feature][Inbox]") + ClaimFailed,
                     stage::Format(
                         "Error code: {0} Action: {1} | id: {2}", answer.ErrorCode(), first.action(), first.id()));
-                if (onClaimed) onClaimed(Result<ClaimedMail>::Failure(ClaimFailed, answer.ErrorCode()));
-                return;
+                return _claims.End(claim, Result<ClaimedMail>::Failure(ClaimFailed, answer.ErrorCode()));
             }
             const auto& data = answer.Data();
             if (data.limits().has_giftreceive())
@@ -97,7 +98,7 @@ void InboxFeature::Claim(const pellavo::MailboxClaimRequest& request, ClaimCallb
             if (letter && letter->type == "buddy" && first.action() == "accept")
                 GetFeature<BuddyFeature>()->AddBuddyFromMessage(*letter);
             for (const std::string& id : data.dismissed()) RemoveMessageFromList(id);
-            if (onClaimed) onClaimed(ClaimedMail{answer.SharedData(), reward});
+            _claims.End(claim, ClaimedMail{answer.SharedData(), reward});
         }));
 }
 

@@ -20,6 +20,7 @@
 #include "framework/engine.h"
 #include "game/inbox/gift_center_feature.h"
 #include "game/inbox/mail_message.h"
+#include "game/inventory/joint_claims.h"
 #include "stage/core/clock.h"
 
 namespace pellavo {
@@ -172,6 +173,7 @@ private:
     stage::Subscription _newMessages;
     TimerPtr _nextExpiry;
     int _unansweredSends = 0;
+    JointClaims<Result<ClaimedMail>> _claims;
 
     bool _isInboxOpen = false;
     stage::Subscription _inboxClosing;

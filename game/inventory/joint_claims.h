@@ -7,7 +7,9 @@
 //     });
 #pragma once
 
+#include <functional>
 #include <map>
+#include <memory>
 #include <string>
 #include <utility>
 #include <vector>
@@ -16,22 +18,26 @@
 
 namespace Engine {
 
+template <class TAnswer = std::shared_ptr<PendingReward>>
 class JointClaims {
 public:
-    // False when its answer is on the way.
-    bool Begin(const std::string& id, RewardCallback onAnswer) {
+    using Callback = std::function<void(const TAnswer& answer)>;
+
+    // False when its answer is on the way. The id may be the request itself, as it is sent.
+    bool Begin(const std::string& id, Callback onAnswer) {
         auto& askers = _askers[id];
         askers.push_back(std::move(onAnswer));
         return askers.size() == 1;
     }
-    void End(const std::string& id, const std::shared_ptr<PendingReward>& reward) {
+    void End(const std::string& id, const TAnswer& answer) {
         const auto askers = _askers.extract(id);
         if (askers.empty()) return;
-        for (const RewardCallback& onAnswer : askers.mapped()) onAnswer(reward);
+        for (const Callback& onAnswer : askers.mapped())
+            if (onAnswer) onAnswer(answer);
     }
 
 private:
-    std::map<std::string, std::vector<RewardCallback>> _askers;
+    std::map<std::string, std::vector<Callback>> _askers;
 };
 
 }  // namespace Engine

@@ -95,7 +95,7 @@ private:
     // The player wants to see the board, which has nothing to show yet.
     bool _isInvited = false;
     bool _isSwapping = false;
-    JointClaims _claims;
+    JointClaims<> _claims;
     // Only the answers to the latest question count.
     int _questions = 0;
     bool _isAsking = false;

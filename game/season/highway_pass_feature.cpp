@@ -218,12 +218,13 @@ void HighwayPassFeature::ClaimRemainingRewards(
 
 void HighwayPassFeature::Claim(const pellavo::HighwayPassClaimRewardsRequest& request,
     std::shared_ptr<HighwayPassSeason> season, RewardCallback onComplete) {
-    GetFeature<TradeFeature>()->Emit<pellavo::HighwayPassClaimRewardsResponse>(request,
-        [this, self = shared_from_this(), request, season = std::move(season), onComplete = std::move(onComplete)](
-            const auto& answer) {
+    const std::string claim = request.SerializeAsString();
+    if (!_claims.Begin(claim, std::move(onComplete))) return;
+    GetFeature<TradeFeature>()->Emit<pellavo::HighwayPassClaimRewardsResponse>(
+        request, [this, self = shared_from_this(), request, season = std::move(season), claim](const auto& answer) {
             if (answer.Failed()) {
                 Debugger::Log("[Feature][HWP] Failed to claim reward", request.ShortDebugString());
-                return onComplete(nullptr);
+                return _claims.End(claim, nullptr);
             }
             season->AddClaimedRewards(answer.Data());
             // It may have been fetched anew while he waited.
@@ -232,7 +233,7 @@ void HighwayPassFeature::Claim(const pellavo::HighwayPassClaimRewardsRequest& re
             const auto reward =
                 GetService<InventoryBingoService>()->Grant(HighwayPassSeason::ReceivedItems(answer.Data()));
             OnActiveSeasonUpdated.Raise();
-            onComplete(reward);
+            _claims.End(claim, reward);
         });
 }
 

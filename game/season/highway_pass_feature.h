@@ -12,7 +12,7 @@
 #include "framework/core/result.h"
 #include "framework/core/timer_service.h"
 #include "framework/engine.h"
-#include "game/inventory/pending_reward.h"
+#include "game/inventory/joint_claims.h"
 #include "game/season/highway_pass_season.h"
 
 namespace pellavo {
@@ -97,6 +97,7 @@ private:
 
     std::shared_ptr<const HighwayPassConfig> _config;
     std::shared_ptr<HighwayPassSeason> _season;
+    JointClaims<> _claims;
     int _mainPopupId = NoPopup;
     stage::Subscription _invitation;
     TimerPtr _end;

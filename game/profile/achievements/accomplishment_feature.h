@@ -46,7 +46,7 @@ private:
 
     std::shared_ptr<const pellavo::AccomplishmentFetchResponse> _fetched;
     std::vector<AccomplishmentCategoryData> _categories;
-    JointClaims _claims;
+    JointClaims<> _claims;
 };
 
 }  // namespace Engine

@@ -1,0 +1,112 @@
+// Whoever closes a screen and opens it again may claim once more what the server has not answered yet. He is paid, and
+// reads no complaint.
+#include <functional>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "framework/ui/popups/popup_service.h"
+#include "game/friends/kin_feature.h"
+#include "practice/deeds.h"
+#include "practice/features/guests.h"
+#include "practice/features/mail.h"
+#include "practice/mail.pb.h"
+#include "practice/player.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataKinAdd.pb.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
+#include "protocol/sharedMailboxMessage.pb.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+#include "tests/game/game.h"
+#include "tests/game/guest.h"
+
+namespace Engine {
+namespace {
+
+// Somebody whom he has invited sits down, and has played enough to bring something.
+void Seat(Game& game) {
+    Guest ann(game.server, "Ann");
+    pellavo::KinAddRequest request;
+    request.set_leaderuserid(std::to_string(game.OnServer().Id()));
+    ann.Ask<pellavo::KinAddResponse>("KinAdd", request);
+    practice::Player& player = *game.server.FindPlayer(ann.Id());
+    practice::Count(player, "bingos", 3);
+    practice::Count(player, "rounds", 5);
+    player.Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info()->set_xp(70);
+    practice::TellInviter(player);
+}
+
+void Thank(Game& game) {
+    (*game.OnServer().Change<practice::Presents>().mutable_thanks())[1] = 5;
+    game.OnServer().Drop();
+}
+
+void Write(Game& game) {
+    pellavo::MailboxMessage letter;
+    letter.set_type("refund");
+    *letter.mutable_package()->mutable_items() = practice::MakeItems({{"coins", 500}});
+    practice::SendMail(game.OnServer(), letter);
+}
+
+void GiveDoubles(Game& game) {
+    practice::Grant(game.OnServer(), {{"globalCollectibles/ships_biscuit", 60}});
+    game.StartAgain();
+    game.WaitFor("WorldTour");
+}
+
+void CloseAll(Game& game) {
+    game.WaitUntil(
+        [&] {
+            game.TryPress("Close");
+            return !Game::GetService<IPopupService>()->IsActiveAnyPopup();
+        },
+        "the lobby");
+}
+
+TEST(ClaimsAgainTest, WhatIsClaimedTwiceBeforeTheAnswerIsPaidOnce) {
+    const std::function<void()> openSeats = [] { Game::GetFeature<KinFeature>()->ShowFriendsRewardsPopup(1); };
+    const std::function<void()> openTiers = [] { Game::GetFeature<KinFeature>()->ShowFriendsRewardsPopup(0); };
+    const struct {
+        const char* command;
+        std::function<void(Game& game)> prepare;
+        // From the lobby to the button, which is the last one.
+        std::function<void()> open;
+        std::vector<std::string> buttons;
+    } claims[] = {
+        {"InviterClaimSlot", Seat, openSeats, {"Claim"}},
+        {"KinLeaderClaim", Seat, openTiers, {"Claim"}},
+        {"GiftCenterClaim", Thank, {}, {"Inbox", "GiftsTab", "Claim"}},
+        {"MailboxClaim", Write, {}, {"Inbox", "Claim"}},
+        {"HighwayPassClaimRewards", {}, {}, {"SeasonPass", "ClaimPrize"}},
+        {"TradeShopClaimChest", GiveDoubles, {}, {"Albums", "TradeDoubles", "Trade", "Trade"}},
+        {"TimedClaimClaim", {}, {}, {"Shop", "ChestsTab", "Open"}},
+    };
+    for (const auto& claim : claims) {
+        SCOPED_TRACE(claim.command);
+        Game game({}, "assets", {.seed = 1, .level = 40, .more = {"--season-level 3"}});
+        game.EnterLobby(2);
+        if (claim.prepare) claim.prepare(game);
+        game.Pass(3);
+        CloseAll(game);
+        // One that waits long is sent again.
+        std::set<std::string> asked;
+        game.server.onTraffic = [&](const practice::Traffic& traffic) {
+            if (traffic.kind == practice::Traffic::Request && traffic.name == claim.command)
+                asked.insert(traffic.msgId);
+        };
+        game.server.DelayNext(claim.command, 12);
+        for (int time = 0; time < 2; ++time) {
+            CloseAll(game);
+            if (claim.open) claim.open();
+            for (const std::string& button : claim.buttons) game.Press(button);
+        }
+        game.Pass(20);
+        EXPECT_EQ(asked.size(), 1u);
+        EXPECT_FALSE(game.Shows("That did not work"));
+        EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(game.OnServer(), "coins"));
+        EXPECT_EQ(Game::Held(ItemType::BingoCredits), practice::Held(game.OnServer(), "bingoCredits"));
+    }
+}
+
+}  // namespace
+}  // namespace Engine
