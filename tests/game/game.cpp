@@ -292,6 +292,17 @@ bool Game::TryPress(const stage::Object& object) {
     return true;
 }
 
+void Game::Swipe(stage::Vector2 from, float up) {
+    auto& input = stage::Get<stage::Input>();
+    for (const float part : {0.0f, 0.5f, 1.0f}) {
+        input.FeedTouch(
+            1, part == 0 ? stage::TouchPhase::Began : stage::TouchPhase::Moved, {from.x, from.y + up * part});
+        Pass(UsualFrame);
+    }
+    input.FeedTouch(1, stage::TouchPhase::Ended, {from.x, from.y + up});
+    Pass(0.25);
+}
+
 void Game::WaitFor(const std::string& nameOrText) {
     WaitUntil([&] { return Shows(nameOrText); }, nameOrText);
 }

@@ -73,6 +73,8 @@ public:
     // Now. False when there is nothing of this name, or something else lies over it.
     bool TryPress(const std::string& name);
     bool TryPress(const stage::Object& object);
+    // A finger that touches there, and moves so many points up; down when they are negative.
+    void Swipe(stage::Vector2 from, float up);
     // A key of the keyboard, or of the device: back is Escape.
     void Strike(stage::Key key);
     // Whether a finger would reach it.

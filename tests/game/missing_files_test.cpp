@@ -29,7 +29,6 @@
 #include "stage/scene/transform.h"
 #include "stage/system/files.h"
 #include "stage/widgets/button.h"
-#include "stage/widgets/input.h"
 #include "stage/widgets/scroll_view.h"
 #include "tests/game/room_player.h"
 
@@ -108,7 +107,7 @@ const stage::Object* FindButton(const std::function<bool(const stage::Object&)>&
     return found;
 }
 
-// With a finger. What takes the place of a missing screen is a long list, and its button may lie at the end.
+// What takes the place of a missing screen is a long list, and its button may lie at the end.
 void ScrollTowards(Game& game, const stage::Object& button) {
     const auto* const list = button.FindInParents<stage::ScrollView>();
     if (!list) return;
@@ -116,15 +115,7 @@ void ScrollTowards(Game& game, const stage::Object& button) {
         return stage::Camera::WorldToScreen(rect.PointToWorld(rect.LocalRect().Center()));
     };
     const stage::Vector2 from = centreOf(list->Viewport());
-    const float way = std::clamp(from.y - centreOf(*button.GetRect()).y, -300.0f, 300.0f);
-    auto& input = stage::Get<stage::Input>();
-    for (const float part : {0.0f, 0.5f, 1.0f}) {
-        input.FeedTouch(
-            1, part == 0 ? stage::TouchPhase::Began : stage::TouchPhase::Moved, {from.x, from.y + way * part});
-        game.Pass(0.05);
-    }
-    input.FeedTouch(1, stage::TouchPhase::Ended, {from.x, from.y + way});
-    game.Pass(0.5);
+    game.Swipe(from, std::clamp(from.y - centreOf(*button.GetRect()).y, -300.0f, 300.0f));
 }
 
 // Until nothing stands in front of the lobby or the room. Whatever it looks like, it has a button.

@@ -17,7 +17,6 @@
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/surface.h"
-#include "stage/widgets/input.h"
 #include "stage/widgets/pointer.h"
 #include "tests/game/popup_buttons.h"
 
@@ -232,15 +231,7 @@ void RoomPlayer::SwipeToOtherCards(const Screen& screen) {
     // A claim that waits for its answer lies over all cards.
     const stage::Object* const touched = stage::Get<stage::Pointers>().ObjectAt(from);
     if (!touched || !touched->IsChildOf(square)) return;
-    const float way = static_cast<float>(stage::Get<stage::Surface>().Height()) * 0.2f;
-    auto& input = stage::Get<stage::Input>();
-    for (const float part : {0.0f, 0.5f, 1.0f}) {
-        input.FeedTouch(
-            1, part == 0 ? stage::TouchPhase::Began : stage::TouchPhase::Moved, {from.x, from.y + way * part});
-        _game.Pass(0.03);
-    }
-    input.FeedTouch(1, stage::TouchPhase::Ended, {from.x, from.y + way});
-    _game.Pass(0.25);
+    _game.Swipe(from, static_cast<float>(stage::Get<stage::Surface>().Height()) * 0.2f);
     const Screen now = Look();
     if (!now.Squares.empty() && cardsInSight(now) == cardsInSight(screen)) Fault("a swipe brings no other cards");
 }
