@@ -25,6 +25,14 @@ REGISTER_SCREEN(DailyClaimVcView, DailyClaimVcController);
 REGISTER_SCREEN(DailySpinView, DailySpinController);
 REGISTER_SCREEN(GoldenSpinView, GoldenSpinController);
 
+namespace {
+
+void TellThatNothingTurned(ToasterService& toasters) {
+    toasters.ShowToaster("DefaultToaster", "The wheel did not turn. You still have your spin. Please try again.");
+}
+
+}  // namespace
+
 // The box office
 
 void DailyClaimVcView::CountTo(std::int64_t coins, std::int64_t credits) {
@@ -89,9 +97,7 @@ void DailySpinController::Spin() {
     _wheel->Spin(
         [feature = GetFeature<DailyClaimFeature>()](SpinCallback done) { feature->ClaimDailySpin(std::move(done)); },
         [this](const Result<>& result) {
-            if (result.Failed())
-                GetService<ToasterService>()->ShowToaster(
-                    "DefaultToaster", "The wheel did not turn. You still have your spin. Please try again.");
+            if (result.Failed()) TellThatNothingTurned(*GetService<ToasterService>());
             else GetSoundService()->LoadAndPlaySound("sfx_goldenSpin_new");
             View()->_wheelOfFortuneView->HidePrizes();
             Leave();
@@ -129,9 +135,7 @@ void GoldenSpinController::Spin() {
         [feature = GetFeature<DailyClaimFeature>()](SpinCallback done) { feature->ClaimGoldenSpin(std::move(done)); },
         [this](const Result<>& result) {
             _isSpinning = false;
-            if (result.Failed())
-                GetService<ToasterService>()->ShowToaster(
-                    "DefaultToaster", "The wheel did not turn. You still have your spin. Please try again.");
+            if (result.Failed()) TellThatNothingTurned(*GetService<ToasterService>());
             Refresh();
         });
 }

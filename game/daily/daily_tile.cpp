@@ -3,11 +3,9 @@
 #include "framework/ui/view_controller.h"
 #include "game/daily/daily_claim_feature.h"
 #include "game/daily/reward_calendar_feature.h"
-#include "game/guide/tooltip_feature.h"
-#include "game/guide/tutorial_feature.h"
 #include "game/inventory/flights/currency_targets.h"
 #include "game/lobby/lobby_tile.h"
-#include "game/player/user_level_feature.h"
+#include "game/lobby/newcomer.h"
 
 namespace Engine {
 
@@ -51,15 +49,11 @@ class DailyClaimBtnController final : public BaseViewController<DailyClaimBtnVie
     }
 
     void Explain() {
-        constexpr int KnowsHisWay = 10;
-        GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "newlobby_tutorial5",
-                                                      .UseArrow = true,
-                                                      .Priority = 1,
-                                                      .HighlightedElements = {View()->GetRect()},
-                                                      .DisplayOnPopup = false,
-                                                      .StateRestriction = true},
-            GetFeature<DailyClaimFeature>()->Data() && GetFeature<UserLevelFeature>()->Userlevel() < KnowsHisWay &&
-                !GetFeature<TutorialFeature>()->ShowOnlyTutorialRooms());
+        if (!GetFeature<DailyClaimFeature>()->Data()) return;
+        ShowAround(*GetFeatureResolver(), {.TooltipId = "newlobby_tutorial5",
+                                              .UseArrow = true,
+                                              .Priority = 1,
+                                              .HighlightedElements = {View()->GetRect()}});
     }
 
     stage::Subscription _lastPopup;

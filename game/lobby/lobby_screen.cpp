@@ -41,9 +41,7 @@ void LobbyController::OnViewLoaded() {
                               .StateRestriction = true,
                               .Gift = GetFeature<UserStateFeature>()->GrantWelcomeGift()},
         isFirstVisit);
-    tooltips->ShowTooltip(
-        {.TooltipId = "newlobby_tutorial", .Priority = 5, .DisplayOnPopup = false, .StateRestriction = true},
-        IsNewcomer(*GetFeatureResolver()));
+    ShowAround(*GetFeatureResolver(), {.TooltipId = "newlobby_tutorial", .Priority = 5});
     GetSoundService()->LoadAndPlayMusic(LobbyMusicName(GetFeature<LobbyRoomFeature>()->Continent().Id));
 }
 

@@ -60,13 +60,10 @@ REGISTER_SCREEN(UserLevelView, UserLevelViewController);
 
 void LobbyPlayerInfoController::OnViewLoaded() {
     View()->ProfilePictureView->ShowOwn();
-    GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "newlobby_tutorial2",
-                                                  .UseArrow = true,
-                                                  .Priority = 4,
-                                                  .HighlightedElements = {View()->ViewTarget()},
-                                                  .DisplayOnPopup = false,
-                                                  .StateRestriction = true},
-        IsNewcomer(*GetFeatureResolver()));
+    ShowAround(*GetFeatureResolver(), {.TooltipId = "newlobby_tutorial2",
+                                          .UseArrow = true,
+                                          .Priority = 4,
+                                          .HighlightedElements = {View()->ViewTarget()}});
     CatchCollectibles();
 
     const auto counts = GetFeature<ButtonCounts>();

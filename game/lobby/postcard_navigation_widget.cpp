@@ -172,12 +172,9 @@ void PostcardNavigationWidgetController::ShowCards() {
     ScrollToSelectedPostcard(true);
     if (!_rooms.empty()) Card(_selectedCardIndex)->PlayAppearanceAnimation();
     Listen();
-    GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "newlobby_tutorial3",
-                                                  .Priority = 3,
-                                                  .HighlightedElements = {View()->GetCardHolder()->GetRect()},
-                                                  .DisplayOnPopup = false,
-                                                  .StateRestriction = true},
-        IsNewcomer(*GetFeatureResolver()));
+    ShowAround(*GetFeatureResolver(), {.TooltipId = "newlobby_tutorial3",
+                                          .Priority = 3,
+                                          .HighlightedElements = {View()->GetCardHolder()->GetRect()}});
 }
 
 void PostcardNavigationWidgetController::Listen() {

@@ -48,14 +48,11 @@ void LobbyFriendsButtonController::OnViewLoaded() {
 void LobbyInboxButtonController::OnViewLoaded() {
     ShortcutButtonControllerFor::OnViewLoaded();
     // Nobody is shown a button that is not there.
-    const bool isThere = View()->GetObject().IsActive();
-    GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "newlobby_tutorial4",
-                                                  .UseArrow = true,
-                                                  .Priority = 2,
-                                                  .HighlightedElements = {View()->ViewTarget()},
-                                                  .DisplayOnPopup = false,
-                                                  .StateRestriction = true},
-        isThere && IsNewcomer(*GetFeatureResolver()));
+    if (!View()->GetObject().IsActive()) return;
+    ShowAround(*GetFeatureResolver(), {.TooltipId = "newlobby_tutorial4",
+                                          .UseArrow = true,
+                                          .Priority = 2,
+                                          .HighlightedElements = {View()->ViewTarget()}});
 }
 
 }  // namespace Engine

@@ -5,6 +5,7 @@
 
 #include "content/gcMain.pb.h"
 #include "framework/logs/debugger.h"
+#include "game/round/card_data.h"
 #include "protocol/cmdDataPurchaseCards.pb.h"
 
 namespace Engine {
@@ -26,6 +27,16 @@ inline const pellavo::Pattern_Group* FindGroup(const pellavo::GameContent& conte
         if (group.id() == target.group()) return &group;
     Debugger::LogError("[Feature][Bingo] The pattern has no such group", target.pattern() + " " + target.group());
     return nullptr;
+}
+
+// Those that lie on the card, as `take(group, target, position)`.
+template <class Take>
+void ForEachTarget(const CardData& card, const pellavo::GameContent& content, Take take) {
+    for (const PatternTarget& target : card.Dealt().patterntargets()) {
+        const pellavo::Pattern_Group* const group = FindGroup(content, target);
+        if (group && card.IsPlace(target.x(), target.y()))
+            take(*group, target, SquarePositionUtils::ConvertFromGrid(card, target.x(), target.y()));
+    }
 }
 
 }  // namespace Engine

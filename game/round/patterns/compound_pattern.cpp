@@ -33,16 +33,14 @@ void CompoundPattern::CreateData(const BoardData& board, const pellavo::GameCont
     _cards.clear();
     for (const auto& [cardPosition, card] : board.Cards()) {
         Groups& groups = _cards[cardPosition];
-        for (const PatternTarget& target : card->Dealt().patterntargets()) {
-            const pellavo::Pattern_Group* const row = FindGroup(content, target);
-            if (!row || !card->IsPlace(target.x(), target.y())) continue;
-            CompoundPatternGroup& group = groups[row->id()];
-            group.GroupId = row->id();
-            group.RequiredInstances = row->instancesrequired();
+        ForEachTarget(*card, content, [&](const auto& row, const PatternTarget& target, int position) {
+            CompoundPatternGroup& group = groups[row.id()];
+            group.GroupId = row.id();
+            group.RequiredInstances = row.instancesrequired();
             CompoundPatternGroupInstance& instance = group.Instances[target.instance()];
             instance.InstanceId = target.instance();
-            instance.Positions.push_back(SquarePositionUtils::ConvertFromGrid(*card, target.x(), target.y()));
-        }
+            instance.Positions.push_back(position);
+        });
     }
 }
 

@@ -9,19 +9,16 @@ void RandomPattern::CreateData(const BoardData& board, const pellavo::GameConten
     _cards.clear();
     for (const auto& [cardPosition, card] : board.Cards()) {
         Groups& groups = _cards[cardPosition];
-        for (const PatternTarget& target : card->Dealt().patterntargets()) {
-            const pellavo::Pattern_Group* const group = FindGroup(content, target);
-            if (!group || !card->IsPlace(target.x(), target.y())) continue;
-            if (!groups.Contains(group->id()))
-                groups.Add(group->id(), {.GroupId = group->id(),
-                                            .Priority = group->priority(),
-                                            .RequiredCount = group->requiredcount(),
-                                            .DistributedCount = group->distributedcount(),
-                                            .VisibleCount = group->visiblecount(),
-                                            .Disqualify = group->disqualify()});
-            groups[group->id()].Positions.push_back(
-                {SquarePositionUtils::ConvertFromGrid(*card, target.x(), target.y()), target.dummy()});
-        }
+        ForEachTarget(*card, content, [&](const auto& group, const PatternTarget& target, int position) {
+            if (!groups.Contains(group.id()))
+                groups.Add(group.id(), {.GroupId = group.id(),
+                                           .Priority = group.priority(),
+                                           .RequiredCount = group.requiredcount(),
+                                           .DistributedCount = group.distributedcount(),
+                                           .VisibleCount = group.visiblecount(),
+                                           .Disqualify = group.disqualify()});
+            groups[group.id()].Positions.push_back({position, target.dummy()});
+        });
     }
 }
 
