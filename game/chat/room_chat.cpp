@@ -2,7 +2,9 @@
 
 #include "framework/core/mono_service.h"
 #include "framework/core/socket_service.h"
+#include "framework/texts/player_texts.h"
 #include "framework/ui/chat/chat_service.h"
+#include "framework/ui/popups/toaster_service.h"
 #include "game/catalogue/room.h"
 #include "game/chat/emoji_panel.h"
 #include "game/chat/player_menu.h"
@@ -274,6 +276,8 @@ void RoomChatController::OnReportUser(const BaseChatMessageData& data) {
     request.set_message(WithoutTags(data.Message));
     GetSocketService()->Emit<pellavo::BuddyReportResponse>(request, {});
     _reportJournal[data.UserId] = stage::Get<stage::Clock>().UtcNow() + ReportCooldown;
+    const std::string name = NameUtils::ForLabel(PrettifyUserName(data.UserName), std::string::npos);
+    GetService<ToasterService>()->ShowToaster("DefaultToaster", "You have reported " + name + ". Thank you.");
 }
 
 void RoomChatController::OnBlockUser(const BaseChatMessageData& data) {

@@ -402,6 +402,7 @@ TEST_F(RoomChatTest, AMenuTellsWhatCanBeDoneAboutSomebody) {
     _game.Press("Report");
     EXPECT_TRUE(stage::Get<stage::DoubleTap>().IsIgnored()) << "a second press would open the menu of somebody below";
     _game.Pass(0.5);
+    _game.WaitFor("DefaultToaster");
     openMenu();
     EXPECT_FALSE(Chat().PlayerMenuView()->_reportUserBtn->IsInteractable()) << "once is enough";
     _game.Pass(11);
