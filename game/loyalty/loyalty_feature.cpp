@@ -181,7 +181,7 @@ void LoyaltyFeature::ShowAchievements(
         ShowProgress(LoyaltyReachTierPopup, tier.PointsMin, newPoints, displayMode, priorityOffset);
         GetFeature<ShopFeature>()->RequestShopUpdate();
     } else if (tier.HasSafetyPointBetween(previousPoints, newPoints)) {
-        ShowProgress(LoyaltyReachMilestonePopup, previousPoints, newPoints, displayMode, priorityOffset);
+        ShowProgress(LoyaltyReachMilestonePopup, tier.PointsMin, newPoints, displayMode, priorityOffset);
     }
     RefreshData();
     OnChanged.Raise();
