@@ -33,6 +33,8 @@ public:
         return _currencyFlyTarget ? _currencyFlyTarget : ViewTarget();
     }
 
+    const stage::Ref<stage::Object>& ShownMeanwhile() const { return _shownMeanwhile; }
+
     std::int64_t Count() const { return _amount.Value(); }
     void SetCount(std::int64_t count) {
         _amount.Set(count);
@@ -64,10 +66,11 @@ private:
     stage::Ref<stage::Text> _countText;
     stage::Ref<stage::Object> _plusIcon, _freeRibbon;
     stage::Ref<stage::RectTransform> _currencyFlyTarget;
+    stage::Ref<stage::Object> _shownMeanwhile;
     CountingNumber _amount;
 
     STAGE_DESCRIBE(LobbyChestsButtonView, (SubView<>), OnlyShopLink, OnlyInventory, _button, _count, _countText,
-        _plusIcon, _freeRibbon, _currencyFlyTarget)
+        _plusIcon, _freeRibbon, _currencyFlyTarget, _shownMeanwhile)
 };
 
 class LobbyChestsButtonController final : public BaseViewController<LobbyChestsButtonView> {
@@ -115,6 +118,7 @@ void LobbyChestsButtonController::RegisterFlyTargets() {
     };
     const CurrencyTargetContext target{.TargetTransform = View()->CurrencyFlyTarget(),
         .ViewTransform = View()->GetRect(),
+        .ShownMeanwhile = View()->ShownMeanwhile(),
         .CurrencyCountingAnimation = count};
     const auto targets = GetFeature<CurrencyAnimationEffectFeature>();
     Keep(targets->RegisterCurrencyTarget(ItemType::Chest, target));

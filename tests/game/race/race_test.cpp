@@ -1,6 +1,7 @@
 // The three races, with the practice server on the other side.
 #include "practice/features/race.h"
 #include "game/catalogue/package.h"
+#include "game/inventory/flights/currency_targets.h"
 #include "game/minigames/tokens/token_items.h"
 #include "game/race/card_minigame_feature.h"
 #include "game/race/card_minigame_leaderboard_feature.h"
@@ -14,6 +15,7 @@
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/surface.h"
+#include "stage/screen/text.h"
 #include "tests/game/game.h"
 #include "tests/game/room_player.h"
 #include "tests/game/stranger.h"
@@ -319,6 +321,34 @@ TEST_F(RaceTest, WhatIsRefusedCanBeTriedAgain) {
     _game->Press("DriveOn");
     _game->WaitUntil([] { return Lanterns() == 0; }, "the answer");
     ExpectSameAsServer();
+}
+
+TEST_F(RaceTest, WhatIsWonFliesPastItsWords) {
+    for (const auto& [race, screen] :
+        {std::pair("race", "LanternRace"), {"cup", "LanternCup"}, {"pier", "LanternPier"}}) {
+        Begin(race, 12, 0);
+        _game->Press("Race");
+        _game->WaitFor(screen);
+        stage::Object& all = stage::Get<stage::Scene>().Root();
+        for (const auto& [width, height] : {std::pair(1080, 2400), {1536, 2048}, {2400, 1080}}) {
+            stage::Get<stage::Surface>().Resize(width, height);
+            _game->Pass(0.5);
+            for (const ItemType type : {ItemType::BingoCredits, ItemType::PowerUp, ItemType::Chest, ItemType::Gems}) {
+                const auto counter = Game::GetFeature<CurrencyAnimationEffectFeature>()->TryGetCurrencyTarget(type);
+                ASSERT_TRUE(counter);
+                const stage::Rect place = counter->ViewTransform->GetObject().GetRect()->BoundsIn(all.GetTransform());
+                all.ForEach([&](const stage::Object& object) {
+                    if (!object.IsActiveInHierarchy() || !object.Find<stage::Text>() ||
+                        object.Path().find(screen) == std::string::npos)
+                        return;
+                    const stage::Rect words = object.GetRect()->BoundsIn(all.GetTransform());
+                    const bool isApart = words.Max().x <= place.x || words.x >= place.Max().x ||
+                                         words.Max().y <= place.y || words.y >= place.Max().y;
+                    EXPECT_TRUE(isApart) << object.Path() << " at " << width << "x" << height;
+                });
+            }
+        }
+    }
 }
 
 TEST_F(RaceTest, TheNextWindowComesByItself) {
