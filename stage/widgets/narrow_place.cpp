@@ -30,7 +30,7 @@ void NarrowPlace::OnLateUpdate() {
     const RectTransform* const screen = ScreenOf(GetObject());
     RectTransform* const rect = GetObject().GetRect();
     if (!screen || !rect || !_place) return;
-    const bool isNarrow = screen->Width() < _narrowerThan;
+    const bool isNarrow = screen->Width() < _narrowerThan || screen->Height() < _lowerThan;
     if (std::exchange(_isNarrow, isNarrow) == isNarrow) return;
     if (isNarrow) _usual = PlaceOf(*rect);
     const Place place = isNarrow ? PlaceOf(*_place) : _usual;

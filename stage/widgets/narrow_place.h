@@ -4,8 +4,8 @@
 
 namespace stage {
 
-// Where something stands when its canvas is narrow, as on a phone held upright: where another object of the template
-// is. That one need not be active.
+// Where something stands when its canvas is narrow, as on a phone held upright, or low: where another object of the
+// template is. That one need not be active.
 class NarrowPlace final : public Component {
 public:
     void OnEnable() override { OnLateUpdate(); }
@@ -20,12 +20,13 @@ private:
 
     // Units.
     float _narrowerThan = 2000;
+    float _lowerThan = 0;
     Ref<RectTransform> _place;
 
     Place _usual;
     bool _isNarrow = false;
 
-    STAGE_DESCRIBE(NarrowPlace, (Component), _narrowerThan, _place)
+    STAGE_DESCRIBE(NarrowPlace, (Component), _narrowerThan, _lowerThan, _place)
 };
 
 }  // namespace stage

@@ -97,6 +97,8 @@ void PregameShopLuckyController::ShowOffer() {
 // The panel grows with it, and the cards beside it give way.
 void PregameShopLuckyController::ShowChoice(bool isShown) {
     if (!View()->_choice) return;
+    // Whenever it comes, it takes the size that suits the screen.
+    View()->_choice->GetObject().Hide();
     View()->_choice->GetObject().SetActive(isShown);
     stage::RectTransform& panel = *View()->GetRect();
     panel.SetAnchors({}, isShown ? stage::Vector2() : stage::Vector2{1, 1});

@@ -1,5 +1,6 @@
 // Between the purchase of cards and the first ball: the shops, and what was bought there.
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/room/purchase/pregame_cards_view.h"
 #include "game/room/purchase/pregame_parts.h"
 #include "game/round/auto_daub_feature.h"
 #include "game/round/board_feature.h"
@@ -213,6 +214,27 @@ TEST_F(TabletPregameTest, LuckyNumbersAreChosenBesideTheCards) {
     _game.Press("Buy");
     _game.WaitFor("Ball1");
     EXPECT_FALSE(_game.Shows("Lucky 75"));
+}
+
+// So that he sees which ones are on them.
+TEST_F(TabletPregameTest, LuckyNumbersCoverNoBoughtCard) {
+    BuyCards(10);
+    auto& root = stage::Get<stage::Scene>().Root();
+    for (const auto& [width, height] : {std::pair(1920, 1080), {2048, 1536}, {1440, 900}, {1920, 1080}}) {
+        stage::Get<stage::Surface>().Resize(width, height);
+        _game.Pass(0.5);
+        const stage::RectTransform& numbers = *root.Descendant("Lucky 75")->Parent()->Parent()->GetRect();
+        int cards = 0;
+        root.ForEach([&](const stage::Object& object) {
+            if (!object.Find<PregameCardView>() || !object.IsActiveInHierarchy()) return;
+            ++cards;
+            const stage::Rect card = object.GetRect()->BoundsIn(numbers), panel = numbers.LocalRect();
+            EXPECT_TRUE(card.x >= panel.Max().x || card.y >= panel.Max().y) << width << "x" << height;
+            EXPECT_GT(card.width, 100) << width << "x" << height;
+        });
+        EXPECT_GT(cards, 0);
+        EXPECT_TRUE(_game.CanPress(*root.Descendant("Lucky 75")));
+    }
 }
 
 // Bought for one round: it daubs what was called before and what is called from now on, and can be switched off.
