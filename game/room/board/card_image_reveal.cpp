@@ -57,6 +57,11 @@ void CardImageRevealController::CreatePictures() {
         }
 }
 
+void CardImageRevealController::Hang(const Picture& picture) const {
+    const auto& container = picture.Shape->Achieved ? Component().WholeContainer() : Component().ImageRectContainer();
+    if (container) picture.View->GetObject().SetParent(&container->GetObject(), stage::Reparent::KeepLocal);
+}
+
 void CardImageRevealController::OnBoardShown() {
     for (const Picture& picture : _pictures) {
         stage::Vector3 sum;
@@ -80,18 +85,23 @@ void CardImageRevealController::ShowCovered(SquareController& square, bool) {
     square.View()->SetEmpty();
     SetCardEmptyViews(position);
     _compoundPattern->CheckAllGroups(*Data());
-    for (const Picture& picture : _pictures)
-        if (std::ranges::find(picture.Shape->Positions, position) != picture.Shape->Positions.end())
-            picture.Shape->Achieved ? picture.View->AnimateReveal() : picture.View->AnimatePartialReveal();
+    for (const Picture& picture : _pictures) {
+        if (std::ranges::find(picture.Shape->Positions, position) == picture.Shape->Positions.end()) continue;
+        Hang(picture);
+        picture.Shape->Achieved ? picture.View->AnimateReveal() : picture.View->AnimatePartialReveal();
+    }
 }
 
 // A shuffle may have left nothing of what had begun to appear.
 void CardImageRevealController::Redraw() {
     CardController::Redraw();
     const SquareSet covered = Data()->Covered();
-    for (const Picture& picture : _pictures)
-        if (std::ranges::none_of(picture.Shape->Positions, [&](int place) { return covered & SquareBit(place); }))
-            picture.View->AnimateIdle();
+    for (const Picture& picture : _pictures) {
+        if (std::ranges::any_of(picture.Shape->Positions, [&](int place) { return covered & SquareBit(place); }))
+            continue;
+        Hang(picture);
+        picture.View->AnimateIdle();
+    }
 }
 
 void CardImageRevealController::AnimateBingoReady() {

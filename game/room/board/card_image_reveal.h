@@ -44,14 +44,17 @@ public:
     // One for each group.
     const std::vector<stage::Ref<ImageRevealView>>& ImageRevealViews() const { return _imageRevealViews; }
     const stage::Ref<stage::RectTransform>& ImageRectContainer() const { return _imageRectContainer; }
+    // Where a picture hangs once it is whole.
+    const stage::Ref<stage::RectTransform>& WholeContainer() const { return _wholeContainer; }
     int LayoutFramesDelay() const { return _layoutFramesDelay; }
 
 private:
     std::vector<stage::Ref<ImageRevealView>> _imageRevealViews;
-    stage::Ref<stage::RectTransform> _imageRectContainer;
+    stage::Ref<stage::RectTransform> _imageRectContainer, _wholeContainer;
     int _layoutFramesDelay = 1;
 
-    STAGE_DESCRIBE(CardImageRevealComponent, (BaseView<>), _imageRevealViews, _imageRectContainer, _layoutFramesDelay)
+    STAGE_DESCRIBE(CardImageRevealComponent, (BaseView<>), _imageRevealViews, _imageRectContainer, _wholeContainer,
+        _layoutFramesDelay)
 };
 
 class CardImageRevealController final : public CardController {
@@ -72,6 +75,7 @@ private:
     void ShowCovered(SquareController& square, bool moves) override;
     const CardImageRevealComponent& Component() const;
     void CreatePictures();
+    void Hang(const Picture& picture) const;
     // The squares stand where they stay.
     void OnBoardShown();
 

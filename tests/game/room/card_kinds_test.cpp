@@ -15,7 +15,11 @@
 #include "game/round/patterns/random_pattern.h"
 #include "protocol/sharedBonus.pb.h"
 #include "stage/assets/assets.h"
+#include "stage/core/stage.h"
+#include "stage/screen/draw_list.h"
+#include "stage/screen/graphic.h"
 #include "stage/screen/surface.h"
+#include "stage/screen/text.h"
 #include "tests/game/game.h"
 #include "tests/game/sample_round.h"
 
@@ -169,6 +173,32 @@ TEST_F(CardKindsTest, AShuffleHidesThePicturesThatItUncovers) {
     Board()->GetCard(1)->Shuffle();
     _game.Pass(3);
     EXPECT_FLOAT_EQ(clearest(), hidden);
+}
+
+TEST_F(CardKindsTest, NumbersStandAboveAPictureUntilItIsWhole) {
+    Begin(14);
+    const auto pattern = Game::GetFeature<BingoFeature>()->Pattern<CompoundPattern>();
+    int first = 1;
+    while (!pattern->FindShape(1, first).Instance) ++first;
+    const auto card = Board()->GetCard(1);
+    const auto square = card->GetSquare(first)->View();
+    // From below to above, as it is drawn: P for the picture on this square, N for its number.
+    const auto drawn = [&] {
+        std::string order;
+        for (const auto& item : stage::Get<stage::DrawList>().Items()) {
+            const stage::Object& object = item.graphic->GetObject();
+            if (object.Name() == "Picture" && object.FindInParents<ImageRevealView>()) {
+                const auto middle = object.GetRect()->PointToLocal(square->GetTransform().Position());
+                if (object.GetRect()->LocalRect().Contains({middle.x, middle.y})) order += 'P';
+            }
+            if (object.Find<stage::Text>() && object.FindInParents<SquareBaseView>() == square.Get()) order += 'N';
+        }
+        return order;
+    };
+    EXPECT_EQ(drawn(), "PN");
+    for (const int position : pattern->FindShape(1, first).Instance->Positions) Daub(position);
+    _game.Pass(1);
+    EXPECT_EQ(drawn(), "NP");
 }
 
 // When the card is ready, the patches that win can be seen, and no others shine.
