@@ -21,6 +21,20 @@
 
 namespace Engine {
 
+// With coins in it as soon as it holds something.
+class ChangeJarPicture final : public BaseEngineBehaviour {
+public:
+    void Show(std::int64_t cents) {
+        _empty->SetActive(cents == 0);
+        _filled->SetActive(cents > 0);
+    }
+
+private:
+    stage::Ref<stage::Object> _empty, _filled;
+    STAGE_DESCRIBE(ChangeJarPicture, (BaseEngineBehaviour), _empty, _filled)
+};
+STAGE_REGISTER(ChangeJarPicture);
+
 // The open jar.
 class ExpandedState final : public BaseView<> {
 public:
@@ -49,6 +63,7 @@ public:
         stage::Tween::Rotate(*_lid, {0, 0, -24}, Seconds).SetEase(stage::Ease::OutBack);
     }
     void ShowPot(std::int64_t cents) {
+        if (_jar) _jar->Show(cents);
         _voucherPot->SetText(stage::Format("{0:" + _voucherTextFormat + "}", static_cast<float>(cents) / 100));
     }
     // Calls back when the first of them has fallen; at once when all are there already.
@@ -68,12 +83,13 @@ public:
 
 private:
     stage::Ref<stage::Text> _voucherPot;
+    stage::Ref<ChangeJarPicture> _jar;
     stage::Ref<stage::RectTransform> _lid;
     std::vector<stage::Ref<StampView>> _stamps;
     std::string _voucherTextFormat = "$0.00";
 
     STAGE_DESCRIBE(
-        ExpandedState, (BaseView<>), _collapseButton, _curtain, _voucherPot, _lid, _stamps, _voucherTextFormat)
+        ExpandedState, (BaseView<>), _collapseButton, _curtain, _voucherPot, _jar, _lid, _stamps, _voucherTextFormat)
 };
 STAGE_REGISTER(ExpandedState);
 
@@ -81,6 +97,7 @@ class CashbackPanelView final : public SubView<> {
 public:
     // Nothing for a jar that is only seen open.
     stage::Ref<LobbyTile> _collapsedState;
+    stage::Ref<ChangeJarPicture> _picture;
     std::string _stampSeparator = "/";
     stage::Ref<ExpandedState> _expandedState;
     stage::Ref<ExtendedButton> _infoButton;
@@ -90,8 +107,8 @@ public:
     stage::Ref<stage::RectTransform> _vouchersFlyFrom, _vouchersFlyTarget;
     std::int64_t _maxParticleAmount = 15;
 
-    STAGE_DESCRIBE(CashbackPanelView, (SubView<>), _collapsedState, _stampSeparator, _expandedState, _infoButton,
-        _timerText, _autoCloseTime, _vouchersFlyFrom, _vouchersFlyTarget, _maxParticleAmount)
+    STAGE_DESCRIBE(CashbackPanelView, (SubView<>), _collapsedState, _picture, _stampSeparator, _expandedState,
+        _infoButton, _timerText, _autoCloseTime, _vouchersFlyFrom, _vouchersFlyTarget, _maxParticleAmount)
 };
 REGISTER_SCREEN(CashbackPanelView, CashbackPanelController);
 
@@ -173,6 +190,7 @@ void CashbackPanelController::Refresh() {
 
 void CashbackPanelController::CountStamps() {
     const CashbackData& jar = GetFeature<CashbackFeature>()->Data();
+    if (View()->_picture) View()->_picture->Show(jar.VoucherCents);
     if (View()->_collapsedState)
         View()->_collapsedState->SetPlate(
             std::to_string(jar.StampCount) + View()->_stampSeparator + std::to_string(jar.StampsRequired));

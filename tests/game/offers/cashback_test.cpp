@@ -44,6 +44,7 @@ TEST_F(CashbackTest, FivePurchasesTakeTheLidOff) {
     _game->WaitFor("OpenJar");
     _game->Pass(0.5);
     _game->Look("offers-cashback-empty");
+    EXPECT_FALSE(_game->Shows("Filled"));
     _game->Press("JarInfo");
     _game->WaitFor("CashbackInfoPopup");
     _game->Pass(0.5);
@@ -59,6 +60,7 @@ TEST_F(CashbackTest, FivePurchasesTakeTheLidOff) {
         if (stamps == 3) {
             _game->Pass(1);
             _game->Look("offers-cashback");
+            EXPECT_TRUE(_game->Shows("Filled"));
         }
         _game->WaitUntil([&] { return !_game->Shows("OpenJar"); }, "the lobby");
         EXPECT_TRUE(_game->Shows(std::to_string(stamps) + " of 5"));
