@@ -51,6 +51,9 @@ TEST_F(FreePlaceTest, HidesNothingThatIsReadOrLookedAt) {
             true},
         {"a coin that flies by",
             R"({ "rect": { "anchor": "top", "size": [80, 80], "margin": { "top": 60 } }, "Image": {} })", false},
+        {"a button without words",
+            R"({ "rect": { "anchor": "top", "size": [100, 100], "margin": { "top": 60 } }, "Image": {}, "Button": {} })",
+            true},
         {"what has been scrolled away",
             R"({ "rect": { "anchor": "bottom stretch", "height": 300 }, "Mask": {}, "children": [
             { "rect": { "anchor": "top", "size": [500, 100], "position": [0, 500] }, "Text": { "_text": "A letter" } }] })",
@@ -80,6 +83,15 @@ TEST_F(FreePlaceTest, WhereWordsAreEverywhereATitleStaysFree) {
     Show(screen);
     ShowNote();
     EXPECT_GE(FromTop(), 200);
+}
+
+// A screen full of words leaves a strip at its lower edge, just high enough.
+TEST_F(FreePlaceTest, ReachesTheLowerEdge) {
+    Show(
+        R"({ "rect": { "anchor": "stretch", "margin": { "bottom": 170 } }, "KeptFree": {}, "Image": { "_type": "Sliced" } })");
+    ShowNote();
+    const stage::RectTransform& screen = *_place->GetObject().Parent()->GetRect();
+    EXPECT_LE(_place->BoundsIn(screen).Max().y, screen.LocalRect().y + 170);
 }
 
 TEST_F(FreePlaceTest, MakesRoomForWhatComesLater) {

@@ -5,6 +5,7 @@
 //
 // What matters more than other words, such as a title, gets "KeptFree": {} beside its picture.
 #include <algorithm>
+#include <cmath>
 #include <vector>
 
 #include "stage/core/clock.h"
@@ -15,6 +16,7 @@
 #include "stage/screen/draw_list.h"
 #include "stage/screen/image.h"
 #include "stage/screen/text.h"
+#include "stage/widgets/button.h"
 
 namespace Foundation {
 
@@ -28,7 +30,7 @@ namespace {
 using stage::Rect;
 
 // In units of the parent.
-constexpr float Margin = 24, Step = 48;
+constexpr float Margin = 12, Step = 48;
 // What just begins to show counts: it will be there in a moment.
 constexpr float LeastAlpha = 0.05f, AlphaOfAShade = 0.3f;
 // To cross the screen costs as much as to hide a part of a word; and nobody moves for less than a part of one.
@@ -80,6 +82,8 @@ Taken FindTaken(const stage::RectTransform& area, stage::Vector2 note) {
         else if (image && isSeen && place.height > LeastPicture * note.y &&
                  Area(place) < LargestPicture * note.x * note.y)
             taken.pictures.push_back(place);
+        // Also where a button has no words.
+        if (isSeen && isPressed && !isAllOver && object.Find<stage::Button>()) taken.pictures.push_back(place);
     }
     return taken;
 }
@@ -118,9 +122,17 @@ FoundPlace FindFreePlace(const stage::RectTransform& place, stage::Vector2 size)
     };
     stage::Vector2 best = here;
     float least = costAt(here) - WorthMoving;
-    for (float y = screen.Max().y - Margin - half.y; y >= screen.y + Margin + half.y; y -= Step)
-        for (float x = screen.x + Margin + half.x; x <= screen.Max().x - Margin - half.x; x += Step)
-            if (const float cost = costAt({x, y}); cost < least) least = cost, best = {x, y};
+    // From edge to edge, from the top left.
+    const stage::Vector2 way = screen.Size() - size - stage::Vector2{2 * Margin, 2 * Margin};
+    const int columns = std::max(static_cast<int>(std::ceil(way.x / Step)), 1),
+              rows = std::max(static_cast<int>(std::ceil(way.y / Step)), 1);
+    for (int row = 0; row <= rows; ++row)
+        for (int column = 0; column <= columns; ++column) {
+            const stage::Vector2 middle{
+                screen.x + Margin + half.x + way.x * static_cast<float>(column) / static_cast<float>(columns),
+                screen.Max().y - Margin - half.y - way.y * static_cast<float>(row) / static_cast<float>(rows)};
+            if (const float cost = costAt(middle); cost < least) least = cost, best = middle;
+        }
     return {best - here, hiddenAt(here)};
 }
 
