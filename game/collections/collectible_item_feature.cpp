@@ -194,8 +194,9 @@ void CollectibleItemFeature::GetCollectibleDescriptions(
 void CollectibleItemFeature::TradeUpCollectible(int collectibleId, ResultCallbackOf<TradeUpResponseData> onComplete) {
     pellavo::CollectibleTradeUpRequest request;
     request.set_collectible_id(collectibleId);
-    GetFeature<TradeFeature>()->Emit<pellavo::CollectibleTradeUpResponse>(request,
-        [this, self = shared_from_this(), collectibleId, onComplete = std::move(onComplete)](const auto& response) {
+    if (!_trades.Begin(std::to_string(collectibleId), std::move(onComplete))) return;
+    GetFeature<TradeFeature>()->Emit<pellavo::CollectibleTradeUpResponse>(
+        request, [this, self = shared_from_this(), collectibleId](const auto& response) {
             Result<TradeUpResponseData> result = Result<TradeUpResponseData>::Failure(
                 "Failed to trade up " + std::to_string(collectibleId) + "!", response.ErrorCode());
             if (response.Success()) {
@@ -204,20 +205,19 @@ void CollectibleItemFeature::TradeUpCollectible(int collectibleId, ResultCallbac
                 Deposit(trade.rewardedcollectibleid(), 1);
                 result = TradeUpResponseData{trade.collectibleid(), trade.rewardedcollectibleid(), trade.traderatio()};
             }
-            if (onComplete) onComplete(result);
+            _trades.End(std::to_string(collectibleId), result);
         });
 }
 
 void CollectibleItemFeature::TradeAllCollectibles(
     int collectionId, int tier, ResultCallbackOf<TradeAllResponseData> onComplete) {
-    auto& waiting = _tradingAll[{collectionId, tier}];
-    waiting.push_back(std::move(onComplete));
-    if (waiting.size() > 1) return;
+    const std::string set = std::to_string(collectionId) + " " + std::to_string(tier);
+    if (!_tradesOfSets.Begin(set, std::move(onComplete))) return;
     pellavo::CollectibleTradeAllRequest request;
     request.set_collection_id(collectionId);
     request.set_rolling_group_id(tier);
     GetFeature<TradeFeature>()->Emit<pellavo::CollectibleTradeAllResponse>(
-        request, [this, self = shared_from_this(), collectionId, tier](const auto& response) {
+        request, [this, self = shared_from_this(), collectionId, set](const auto& response) {
             Result<TradeAllResponseData> result = Result<TradeAllResponseData>::Failure(
                 "Failed to trade all collectibles of the collection with id: " + std::to_string(collectionId) + "!",
                 response.ErrorCode());
@@ -233,9 +233,7 @@ void CollectibleItemFeature::TradeAllCollectibles(
                 for (const auto& [id, count] : after) Deposit(id, count - before[id]);
                 result = TradeAllResponseData{{trades.begin(), trades.end()}};
             }
-            const auto waited = _tradingAll.extract({collectionId, tier});
-            for (const auto& onComplete : waited.mapped())
-                if (onComplete) onComplete(result);
+            _tradesOfSets.End(set, result);
         });
 }
 

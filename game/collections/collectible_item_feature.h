@@ -5,6 +5,7 @@
 
 #include "framework/engine.h"
 #include "game/inventory/item_feature.h"
+#include "game/inventory/joint_claims.h"
 
 namespace Foundation {
 class SpriteHolder;
@@ -139,8 +140,8 @@ private:
     std::vector<const GameContentCollection*> GetContinentsAllCollections(int continentId) const;
 
     CollectibleDictionary _userCollectibles;
-    // By collection and tier: who waits for the trade.
-    std::map<std::pair<int, int>, std::vector<ResultCallbackOf<TradeAllResponseData>>> _tradingAll;
+    JointClaims<Result<TradeUpResponseData>> _trades;
+    JointClaims<Result<TradeAllResponseData>> _tradesOfSets;
     std::map<int, CollectibleDescriptionData> _collectibleDescriptions;
     // Pieces that somebody shows.
     std::map<int, std::weak_ptr<const stage::Sprite>> _puzzlePieces;

@@ -27,15 +27,17 @@ void AceFeature::Initialize() {
 }
 
 void AceFeature::ClaimAceRequest(int collectibleId, ResultCallback onComplete) {
+    const std::string claim = std::to_string(collectibleId);
+    if (!_claims.Begin(claim, std::move(onComplete))) return;
     pellavo::AceClaimRequest request;
     request.set_collectibleid(collectibleId);
     GetFeature<TradeFeature>()->Claim<pellavo::AceClaimResponse>(
-        request, [collectibleId, onComplete = std::move(onComplete)](const auto& answer, const auto& reward) {
+        request, [this, self = shared_from_this(), claim](const auto& answer, const auto& reward) {
             if (reward) reward->Deposit();
             else
                 Debugger::LogError("[Feature][Ace] Failed to claim Ace",
-                    "collectibleId " + std::to_string(collectibleId) + " Error: " + std::to_string(answer.ErrorCode()));
-            if (onComplete) onComplete(answer);
+                    "collectibleId " + claim + " Error: " + std::to_string(answer.ErrorCode()));
+            _claims.End(claim, answer);
         });
 }
 

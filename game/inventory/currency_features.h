@@ -3,6 +3,7 @@
 
 #include "framework/engine.h"
 #include "game/inventory/item_feature.h"
+#include "game/inventory/joint_claims.h"
 #include "game/inventory/shared_asset.h"
 
 namespace Engine {
@@ -60,6 +61,7 @@ private:
     void Initialize() override;
 
     SharedAsset<AceFeatureToggle> _toggle{"AceFeatureToggle"};
+    JointClaims<Result<>> _claims;
 };
 
 class GoldenSpinTokenFeature final : public BaseItemCurrencyFeature {

@@ -19,8 +19,20 @@ void Trade(Evening& evening) {
     LeaveCollection(evening);
 }
 
+// Any piece of the set that he looks at.
+bool PressPiece(Evening& evening) {
+    evening.game.Pass(1);
+    std::vector<std::string> shown;
+    for (const auto* const collection : Game::GetFeature<CollectionFeature>()->Collections())
+        for (const auto& [tier, pieces] : collection->Collectibles)
+            for (const auto* const piece : pieces)
+                if (evening.game.Shows(piece->Name)) shown.push_back(piece->Name);
+    return !shown.empty() &&
+           evening.Press(shown[static_cast<std::size_t>(evening.Between(0, static_cast<int>(shown.size()) - 1))]);
+}
+
 void UseAnAce(Evening& evening) {
-    if (!evening.Press("Collection") || !evening.Press("Cell")) return LeaveCollection(evening);
+    if (!evening.Press("Collection") || !PressPiece(evening)) return LeaveCollection(evening);
     if (evening.Press("Ace")) evening.Press(evening.Sometimes(0.8) ? "Use" : "Keep");
     evening.Press("Close");
     LeaveCollection(evening);

@@ -48,16 +48,20 @@ void Write(Game& game) {
     practice::SendMail(game.OnServer(), letter);
 }
 
-void GiveDoubles(Game& game) {
-    practice::Grant(game.OnServer(), {{"globalCollectibles/ships_biscuit", 60}});
-    game.StartAgain();
-    game.WaitFor("WorldTour");
+std::function<void(Game&)> Give(const char* item, int count) {
+    return [=](Game& game) {
+        practice::Grant(game.OnServer(), {{item, count}});
+        game.StartAgain();
+        game.WaitFor("WorldTour");
+    };
 }
 
 void CloseAll(Game& game) {
     game.WaitUntil(
         [&] {
             game.TryPress("Close");
+            // One popup may lead back to another.
+            if (!Game::GetService<IPopupService>()->IsActiveAnyPopup()) game.Pass(0.5);
             return !Game::GetService<IPopupService>()->IsActiveAnyPopup();
         },
         "the lobby");
@@ -78,7 +82,10 @@ TEST(ClaimsAgainTest, WhatIsClaimedTwiceBeforeTheAnswerIsPaidOnce) {
         {"GiftCenterClaim", Thank, {}, {"Inbox", "GiftsTab", "Claim"}},
         {"MailboxClaim", Write, {}, {"Inbox", "Claim"}},
         {"HighwayPassClaimRewards", {}, {}, {"SeasonPass", "ClaimPrize"}},
-        {"TradeShopClaimChest", GiveDoubles, {}, {"Albums", "TradeDoubles", "Trade", "Trade"}},
+        {"TradeShopClaimChest", Give("globalCollectibles/ships_biscuit", 60), {},
+            {"Albums", "TradeDoubles", "Trade", "Trade"}},
+        {"CollectibleTradeUp", Give("collectibles/101105", 4), {}, {"Collection", "Trade Coil of Rope"}},
+        {"AceClaim", Give("aces", 1), {}, {"Collection", "Coil of Rope", "Ace", "Use"}},
         {"TimedClaimClaim", {}, {}, {"Shop", "ChestsTab", "Open"}},
     };
     for (const auto& claim : claims) {
