@@ -83,11 +83,14 @@ void AssetFolderService::Deliver(
 
 stage::Component* AssetFolderService::LoadComponent(
     const stage::TypeInfo& type, const std::string& path, const AssetLoadOptions& options) {
-    const auto screen = path.empty() ? PlainScreen(options.ViewType ? *options.ViewType : type)
-                                     : stage::Get<stage::Assets>().Load<stage::Template>(path);
-    if (!screen) return nullptr;
     // Looked for first: a wrong template leaves nothing in the scene.
-    if (!FindComponent(screen->Root(), type)) return nullptr;
+    const auto shows = [&](const auto& screen) { return screen && FindComponent(screen->Root(), type); };
+    auto screen = path.empty() ? nullptr : stage::Get<stage::Assets>().Load<stage::Template>(path);
+    if (!shows(screen)) {
+        if (!path.empty()) Debugger::LogError("[Service][ABS] a damaged template has no " + type.Name(), path);
+        screen = PlainScreen(options.ViewType ? *options.ViewType : type);
+    }
+    if (!shows(screen)) return nullptr;
     if (!options.Instantiate) _copied.insert(screen);
     return FindComponent(options.Instantiate ? screen->Instantiate(options.Parent) : screen->Root(), type);
 }

@@ -42,7 +42,7 @@ protected:
 private:
     stage::Component* LoadComponent(
         const stage::TypeInfo& type, const std::string& path, const AssetLoadOptions& options);
-    // For a view that nobody has authored yet.
+    // For a view that nobody has authored yet, or whose template is damaged.
     std::shared_ptr<const stage::Template> PlainScreen(const stage::TypeInfo& viewType);
 
     InitializationStates _state = InitializationStates::Pending;

@@ -78,9 +78,12 @@ void PostcardNavigationWidgetController::OnInitialize(ResultCallback operationCo
             ChooseRooms();
             LoadPictures(_selectedCardIndex, Seen, std::move(done));
         })
+        .Then([this](ResultCallback done) {
+            ShowCards();
+            done({});
+        })
         .Finally([this, coversScreen, operationComplete = std::move(operationComplete)](const Result<>& result) {
-            if (result.Success()) ShowCards();
-            else
+            if (result.Failed())
                 Debugger::LogError("[Controller][PostcardWidget]Failed load assets for continent",
                     result.ToString() + ", " + std::to_string(_continent->Id));
             if (coversScreen) HideLoadingScreen();

@@ -18,6 +18,8 @@ namespace {
 
 constexpr int MostLevels = 200;
 constexpr std::string_view PlainParts = "plain/";
+// Takes the place of a button whose file is damaged: without one nobody gets on.
+constexpr const char* LostButton = "plain/LostButton";
 
 bool IsClassName(const std::string& key) {
     return std::isupper(static_cast<unsigned char>(key[0])) || key.find("::") != std::string::npos;
@@ -31,6 +33,9 @@ public:
         Connect(*root);
         return root;
     }
+
+    // Of a damaged file there may be no more left than its top.
+    bool HasLostItsParts(const Object& root) const { return _lacksObjects && root.ChildCount() == 0; }
 
     void FindObject(const std::string& path, std::function<void(Object*)> found) override {
         _wishes.push_back({_place, _reading, path, std::move(found)});
@@ -54,9 +59,11 @@ private:
         }
         std::shared_ptr<const Template> included;
         ValueTypeOf<std::shared_ptr<const Template>>().Read(json["template"], &included, *this);
+        if (!included && IsButton(json["template"])) included = Get<Assets>().Load<Template>(LostButton);
         return included;
     }
 
+    static bool IsButton(const Json& path) { return path.is_string() && path.get<std::string>().ends_with("Button"); }
     static std::string NameOf(const Json& json, const std::string& otherwise) {
         return json.is_object() && json.contains("name") && json["name"].is_string() ? json["name"].get<std::string>()
                                                                                      : otherwise;
@@ -175,7 +182,9 @@ private:
             const Wish wish = std::move(_wishes[i]);
             _place = wish.place;
             _reading = wish.seeker;
-            wish.found(Find(root, byName, wish));
+            Object* const object = Find(root, byName, wish);
+            _lacksObjects |= !object;
+            wish.found(object);
         }
         _place.clear();
     }
@@ -224,6 +233,7 @@ private:
     std::vector<Wish> _wishes;
     std::unordered_set<const Component*> _described;
     int _depth = 0;
+    bool _lacksObjects = false;
     const Object* _reading = nullptr;
 };
 
@@ -245,6 +255,7 @@ std::shared_ptr<Template> ParseTemplate(const std::string& text, const std::stri
     TemplateReader reader;
     auto root = reader.Read(*json, name.substr(name.rfind('/') + 1));
     LogProblems(reader, text, name + ".json");
+    if (reader.HasLostItsParts(*root)) return nullptr;
     return std::make_shared<Template>(std::move(root));
 }
 

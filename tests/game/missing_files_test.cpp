@@ -1,4 +1,4 @@
-// Whatever file is missing: the round is played to its end, or the player is in the lobby and has not paid.
+// Whatever file is missing or damaged: the round is played to its end, or the player is in the lobby and has not paid.
 //
 //     PELLAVO_FILES=all build/dev/bin/game_tests --gtest_filter='MissingFiles.*'          # each of them, on all cores
 //     PELLAVO_FILES=room/Square,chat/ build/dev/bin/game_tests …                          # those that begin so
@@ -20,8 +20,10 @@
 #include "game/round/room_feature.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
+#include "stage/assets/json_text.h"
 #include "stage/core/clock.h"
 #include "stage/core/enum.h"
+#include "stage/core/json.h"
 #include "stage/core/log.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
@@ -37,15 +39,24 @@ namespace {
 
 namespace fs = std::filesystem;
 
-enum class Fault { IsNotThere, IsDamaged, ComesLate };
-BOOST_DESCRIBE_ENUM(Fault, IsNotThere, IsDamaged, ComesLate)
-constexpr Fault Faults[] = {Fault::IsNotThere, Fault::IsDamaged, Fault::ComesLate};
+// One that is damaged ends in the middle; one that lacks its parts can still be read.
+enum class Fault { IsNotThere, IsDamaged, LacksParts, ComesLate };
+BOOST_DESCRIBE_ENUM(Fault, IsNotThere, IsDamaged, LacksParts, ComesLate)
+constexpr Fault Faults[] = {Fault::IsNotThere, Fault::IsDamaged, Fault::LacksParts, Fault::ComesLate};
 // Many cards have a board of their own.
 constexpr std::initializer_list<int> BothBoards{4, 2};
 // One for each kind of cards, and one without power-ups.
 constexpr int Rooms[] = {1, 5, 8, 9, 10, 11, 12, 13, 14, 15};
 
-// An assets folder in which nothing of this name, without ending, can be read.
+std::string Spoil(const std::string& bytes, Fault fault) {
+    if (fault == Fault::IsDamaged) return bytes.substr(0, bytes.size() / 2);
+    auto json = fault == Fault::LacksParts ? stage::ParseJsonFile(bytes, "") : std::nullopt;
+    if (!json || !json->is_object()) return "";
+    json->erase("children");
+    return json->dump();
+}
+
+// An assets folder in which nothing of this name, without ending, can be read as it was.
 class FaultyFolder {
 public:
     FaultyFolder(const std::string& name, Fault fault) {
@@ -62,8 +73,9 @@ public:
             for (const auto& file : fs::directory_iterator((folder / name).parent_path(), none)) {
                 if (file.path().stem() != stem || !file.is_regular_file()) continue;
                 const fs::path place = (path / name).replace_filename(file.path().filename());
+                const std::string bytes = stage::ReadFile(file.path()).value_or("");
                 fs::remove(place);
-                if (fault == Fault::IsDamaged || folder != path) stage::WriteFile(place, "");
+                if (fault != Fault::IsNotThere || folder != path) stage::WriteFile(place, Spoil(bytes, fault));
             }
     }
     ~FaultyFolder() { fs::remove_all(path); }
@@ -221,11 +233,13 @@ std::set<std::string> FilesOfARound(int room) {
     return names;
 }
 TEST(MissingFiles, SpoilNoRound) {
-    for (const auto& [name, fault, room] : {std::tuple("room/CardStandard", Fault::IsDamaged, 1),
-             {"room/BuyCards", Fault::IsNotThere, 1}, {"room/Callout", Fault::IsDamaged, 1},
-             {"room/sign-jumps", Fault::IsNotThere, 1}, {"room/Icicle", Fault::IsNotThere, 12},
-             {"ride/EndGameSummary", Fault::IsNotThere, 1}, {"lobby/TopPanel", Fault::IsNotThere, 1},
-             {"lobby/LobbyBottomBarView", Fault::IsNotThere, 1}, {"progression/LoyaltyTiers", Fault::IsNotThere, 1}})
+    for (const auto& [name, fault, room] :
+        {std::tuple("room/CardStandard", Fault::IsDamaged, 1), {"room/BuyCards", Fault::IsNotThere, 1},
+            {"room/Callout", Fault::IsDamaged, 1}, {"room/sign-jumps", Fault::IsNotThere, 1},
+            {"room/Icicle", Fault::IsNotThere, 12}, {"ride/EndGameSummary", Fault::IsNotThere, 1},
+            {"lobby/TopPanel", Fault::IsNotThere, 1}, {"lobby/LobbyBottomBarView", Fault::IsNotThere, 1},
+            {"lobby/PostcardNavigationWidget", Fault::IsDamaged, 1}, {"room/BoardPanel", Fault::LacksParts, 1},
+            {"ui/BigButton", Fault::IsDamaged, 1}, {"progression/LoyaltyTiers", Fault::IsNotThere, 1}})
         EXPECT_EQ(PlayWithout(name, fault, room, {4}), "") << name;
 }
 

@@ -54,7 +54,9 @@ void DashboardView::SetBingoLeft(int bingoLeft) {
 
 void DashboardView::LightLamps(int count) {
     Tweens().KillAllTweens();
-    _litLamps = count;
+    // Their file may be damaged.
+    std::erase(_bingoLamps, nullptr);
+    _litLamps = std::min(count, static_cast<int>(_bingoLamps.size()));
     for (std::size_t i = 0; i < _bingoLamps.size(); ++i) {
         _bingoLamps[i]->SetActive(static_cast<int>(i) < count);
         _bingoLamps[i]->GetTransform().SetLocalScale({1, 1, 1});
