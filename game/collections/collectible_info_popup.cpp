@@ -59,7 +59,10 @@ void CollectibleInfoPopupController::OnViewLoaded() {
             GetPopupService()->Show(GetControllerFactory()->Create<ConsumeAcePopupController>(Data()->Collectible()),
                 PopupDisplayMode::OnTopShowPrevious);
         }));
-    Keep(GetFeature<CollectibleItemFeature>()->OnCollectibleAdded.Subscribe([this](int) { ShowCount(); }));
+    Keep(GetFeature<CollectibleItemFeature>()->OnCollectibleAdded.Subscribe([this](int id) {
+        ShowCount();
+        if (id == Data()->Collectible().Id) ShowDescription();
+    }));
     Keep(GetService<InventoryBingoService>()->Subscribe(ItemType::Ace, [this](const auto&) { ShowCount(); }));
     ShowCollectible();
 }

@@ -67,6 +67,19 @@ protected:
     Game _game{{}, "assets", {.seed = 1, .level = 16}};
 };
 
+TEST_F(StoriesTest, APieceTellsItsPartAsSoonAsItIsHis) {
+    BoardWith({{"aces", 1}});
+    const GameContentSagaTrack& track = *Sagas()->CurrentTrack();
+    Open<StoryPopupController>(StoryPopupData(track, track.Stories.front(), 0));
+    _game.Press("Luggage Label");
+    _game.WaitFor("This page of the story is still on its way.");
+    _game.Press("Ace");
+    _game.Press("Use");
+    _game.WaitFor("You have one.");
+    _game.Pass(1);
+    EXPECT_FALSE(_game.Shows("This page of the story is still on its way."));
+}
+
 TEST_F(StoriesTest, TheBookTellsWhatHisPiecesKnow) {
     BoardWith({{"collectibles/160101", 1}, {"collectibles/160102", 1}, {"collectibles/160103", 1},
         {"collectibles/160104", 1}, {"collectibles/160201", 1}, {"collectibles/160203", 2}});
