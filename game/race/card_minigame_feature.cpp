@@ -148,15 +148,17 @@ std::int64_t CardMinigameFeature::GetCardMinigameTokensAmount(const CardMinigame
 }
 
 void CardMinigameFeature::ClaimMinigame(const Model& minigame, ClaimCallback onClaimed) {
+    const std::string& race = minigame->Config->Id;
+    if (!_claims.Begin(race, std::move(onClaimed))) return;
     // The answer counts them.
     _won.clear();
     pellavo::CardMinigameProgressRequest request;
-    request.set_cardminigame(minigame->Config->Id);
+    request.set_cardminigame(race);
     GetFeature<TradeFeature>()->Emit<pellavo::CardMinigameProgressResponse>(
-        request, [this, self = shared_from_this(), minigame, onClaimed = std::move(onClaimed)](const auto& answer) {
+        request, [this, self = shared_from_this(), minigame](const auto& answer) {
             if (answer.Failed()) Debugger::Log("[Feature][Cmg] The lanterns were not burnt " + answer.ToString());
             const auto claim = answer.Success() ? Settle(*minigame, answer.Data()) : nullptr;
-            if (!IsDisposed()) onClaimed(claim);
+            if (!IsDisposed()) _claims.End(minigame->Config->Id, claim);
         });
 }
 

@@ -14,6 +14,7 @@
 #include "framework/core/socket_service.h"
 #include "framework/core/timer_service.h"
 #include "framework/engine.h"
+#include "game/inventory/joint_claims.h"
 #include "stage/core/event.h"
 #include "stage/screen/texture.h"
 
@@ -104,6 +105,7 @@ private:
     std::map<std::string, int> _progress;
     // Granted with each bingo, and kept until the round is over.
     std::vector<std::shared_ptr<PendingReward>> _won;
+    JointClaims<std::shared_ptr<CardMinigameClaim>> _claims;
     // The latest that has ended, and the latest whose lanterns the server has counted.
     int _endedGame = -1, _burntGame = -1;
 

@@ -86,11 +86,12 @@ TEST(ClaimsAgainTest, WhatIsClaimedTwiceBeforeTheAnswerIsPaidOnce) {
             {"Albums", "TradeDoubles", "Trade", "Trade"}},
         {"CollectibleTradeUp", Give("collectibles/101105", 4), {}, {"Collection", "Trade Coil of Rope"}},
         {"AceClaim", Give("aces", 1), {}, {"Collection", "Coil of Rope", "Ace", "Use"}},
+        {"CardMinigameProgress", Give("minigameTokens/lantern", 25), {}, {"Race", "DriveOn"}},
         {"TimedClaimClaim", {}, {}, {"Shop", "ChestsTab", "Open"}},
     };
     for (const auto& claim : claims) {
         SCOPED_TRACE(claim.command);
-        Game game({}, "assets", {.seed = 1, .level = 40, .more = {"--season-level 3"}});
+        Game game({}, "assets", {.seed = 1, .level = 40, .more = {"--season-level 3", "--race race"}});
         game.EnterLobby(2);
         if (claim.prepare) claim.prepare(game);
         game.Pass(3);
