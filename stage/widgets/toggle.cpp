@@ -1,5 +1,9 @@
 #include "stage/widgets/toggle.h"
 
+#include "stage/core/clock.h"
+#include "stage/core/stage.h"
+#include "stage/widgets/double_tap.h"
+
 namespace stage {
 
 STAGE_REGISTER(Toggle);
@@ -33,7 +37,13 @@ void Toggle::Leave() {
         std::erase_if(_group->_toggles, [this](const Ref<Toggle>& toggle) { return !toggle || toggle == this; });
 }
 
-void Toggle::OnPointerClick(const PointerEvent&) { Flip(); }
+void Toggle::OnPointerClick(const PointerEvent&) {
+    // The second press of a double tap would undo the first.
+    const double now = Get<Clock>().RealTime();
+    if (!_group && now - _lastFlip < DoubleTap::Apart) return;
+    _lastFlip = now;
+    Flip();
+}
 
 void Toggle::Flip() {
     if (!CanBeUsed()) return;

@@ -35,6 +35,8 @@ private:
     void ShowMark();
 
     bool _isOn = false;
+    // Seconds.
+    double _lastFlip = -1;
     // Shown while on.
     Ref<Graphic> _mark;
     Ref<ToggleGroup> _group;

@@ -129,6 +129,11 @@ TEST_F(WidgetsTest, OneToggleOfAGroupIsOnAndTellsChangesOnly) {
     EXPECT_EQ(told, "a+a-b+b-") << "one that joins brings its choice along";
     late.SetOnSilently(false);
     EXPECT_EQ(told, "a+a-b+b-");
+
+    auto& alone = Make<Toggle>({0, -200}, {100, 100});
+    Tap(alone);
+    Tap(alone);
+    EXPECT_TRUE(alone.IsOn()) << "a double tap is one change";
 }
 
 TEST_F(WidgetsTest, SlidersFollowTheFinger) {

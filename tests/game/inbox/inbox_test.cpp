@@ -221,6 +221,7 @@ TEST_F(InboxTest, HeGivesUntilFriendsHaveThankedFiveTimes) {
     for (const char* const chosen : {"2/12", "0/12", "2/12"}) {
         game.Press("All");
         EXPECT_TRUE(game.Shows(chosen));
+        game.Pass(0.5);
     }
     // Whom he no longer sees he does not send anything.
     game.Press("Search");
