@@ -77,18 +77,27 @@ void InboxFeature::ClaimMessagesRequest(
 }
 
 void InboxFeature::Claim(const pellavo::MailboxClaimRequest& request, ClaimCallback onClaimed) {
-    const std::string claim = request.SerializeAsString();
-    if (!_claims.Begin(claim, std::move(onClaimed))) return;
     const auto& first = request.payload(0);
+    // All of them may be on their way already, also with others.
+    bool isNew = false;
+    for (const auto& claim : request.payload()) isNew |= _claims.Begin(claim.SerializeAsString(), {});
+    if (!isNew) {
+        _claims.Begin(first.SerializeAsString(), std::move(onClaimed));
+        return;
+    }
+    const auto finish = [this, request, onClaimed = std::move(onClaimed)](const Result<ClaimedMail>& claimed) {
+        if (onClaimed) onClaimed(claimed);
+        for (const auto& claim : request.payload()) _claims.End(claim.SerializeAsString(), claimed);
+    };
     // It may have gone from the list before the answer is here.
     const Letter letter = TryGetSavedMessage(first.id());
     GetFeature<TradeFeature>()->Claim<pellavo::MailboxClaimResponse>(
-        request, WhileAlive([this, first, letter, claim](const auto& answer, const auto& reward) {
+        request, WhileAlive([this, first, letter, finish](const auto& answer, const auto& reward) {
             if (answer.Failed()) {
                 Debugger::LogError(std::string("[Feature][Inbox]") + ClaimFailed,
                     stage::Format(
                         "Error code: {0} Action: {1} | id: {2}", answer.ErrorCode(), first.action(), first.id()));
-                return _claims.End(claim, Result<ClaimedMail>::Failure(ClaimFailed, answer.ErrorCode()));
+                return finish(Result<ClaimedMail>::Failure(ClaimFailed, answer.ErrorCode()));
             }
             const auto& data = answer.Data();
             if (data.limits().has_giftreceive())
@@ -98,7 +107,7 @@ void InboxFeature::Claim(const pellavo::MailboxClaimRequest& request, ClaimCallb
             if (letter && letter->type == "buddy" && first.action() == "accept")
                 GetFeature<BuddyFeature>()->AddBuddyFromMessage(*letter);
             for (const std::string& id : data.dismissed()) RemoveMessageFromList(id);
-            _claims.End(claim, ClaimedMail{answer.SharedData(), reward});
+            finish(ClaimedMail{answer.SharedData(), reward});
         }));
 }
 

@@ -116,5 +116,25 @@ TEST(ClaimsAgainTest, WhatIsClaimedTwiceBeforeTheAnswerIsPaidOnce) {
     }
 }
 
+// The back key leads out of the inbox meanwhile.
+TEST(ClaimsAgainTest, OneOfTheLettersThatAreClaimedTogetherIsPaidWithThem) {
+    Game game({}, "assets", {.seed = 1, .level = 40});
+    game.EnterLobby(2);
+    for (int letter = 0; letter < 2; ++letter) Write(game);
+    game.Pass(3);
+    CloseAll(game);
+    game.server.DelayNext("MailboxClaim", 8);
+    game.Press("Inbox");
+    game.Press("ClaimAll");
+    game.Pass(0.5);
+    Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
+    game.Pass(1);
+    game.Press("Inbox");
+    game.Press("Claim");
+    game.Pass(15);
+    EXPECT_FALSE(game.Shows("That did not work"));
+    EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(game.OnServer(), "coins"));
+}
+
 }  // namespace
 }  // namespace Engine
