@@ -159,6 +159,12 @@ void MyCarsTabController::ArrangeList() {
         group->_container->SetConstraint(
             isUpright ? stage::GridConstraint::FixedRows : stage::GridConstraint::FixedColumns, isUpright ? 1 : 2);
     }
+    // A tablet held upright has room for three.
+    constexpr float NarrowestTablet = 0.65f;
+    const auto& surface = stage::Get<stage::Surface>();
+    const float shape = static_cast<float>(surface.Width()) / static_cast<float>(surface.Height());
+    for (auto* const extras : View()->_addons->FindAllInChildren<stage::GridLayout>())
+        extras->SetConstraint(stage::GridConstraint::FixedColumns, isUpright && shape > NarrowestTablet ? 3 : 2);
 }
 
 void MyCarsTabController::ShowMarks() {
