@@ -140,8 +140,8 @@ FoundPlace FindFreePlace(const stage::RectTransform& place, stage::Vector2 size)
 
 class FreePlace final : public stage::Component {
     void OnLateUpdate() override {
-        constexpr double SecondsBetweenLooks = 0.1, SecondsUntilSeen = 0.15, SecondsUntilRead = 1;
-        constexpr float SecondsToMove = 0.25f, TooMuch = 0.5f;
+        constexpr double SecondsBetweenLooks = 0.05, SecondsUntilSeen = 0.15, SecondsUntilRead = 1;
+        constexpr float SecondsToMove = 0.25f, SecondsToLeave = 0.12f, TooMuch = 0.5f;
         const double now = stage::Get<stage::Clock>().RealTime();
         stage::RectTransform& place = *GetObject().GetRect();
         const stage::Vector2 screen = GetObject().Parent()->GetRect()->Size();
@@ -154,7 +154,7 @@ class FreePlace final : public stage::Component {
         if (now > _since + SecondsUntilRead) {
             if (found.hidden < _hidden + TooMuch) return;
             _note = nullptr;
-            _move = stage::Tween::Scale(&place, 0.0f, SecondsToMove);
+            _move = stage::Tween::Scale(&place, 0.0f, SecondsToLeave);
             return;
         }
         _hidden = found.hidden;
