@@ -104,15 +104,18 @@ struct Participants {
 int RankOf(const Player& player, const pellavo::Tournament& tournament, const TournamentScores::Entry& entry) {
     const Rules& rules = *RulesOf(tournament);
     const Moment end = EndOf(tournament, entry.period());
-    int place = 1;
-    for (int bot = 0; bot < rules.players; ++bot) place += ScoreOf(bot, rules, end) > entry.score();
+    int place = 1, people = 0;
     for (const int id : player.GetServer().Part<Participants>().ids) {
         Player* const other = player.GetServer().FindPlayer(id);
         const auto& scores = other->Recall<TournamentScores>().scores();
         const auto theirs = scores.find(tournament.id());
-        if (theirs != scores.end() && theirs->second.period() == entry.period())
-            place += theirs->second.score() > entry.score();
+        if (theirs == scores.end() || theirs->second.period() != entry.period()) continue;
+        place += theirs->second.score() > entry.score();
+        people += theirs->second.score() > 0;
     }
+    // As many as the board has room for.
+    const int bots = rules.players - std::max(people, 1);
+    for (int bot = 0; bot < bots; ++bot) place += ScoreOf(bot, rules, end) > entry.score();
     return place;
 }
 

@@ -223,6 +223,10 @@ TEST_F(TournamentsTest, EachPageShowsWhatTheServerSays) {
     Wait(std::chrono::duration<double>(Status(TournamentDisplay::Daily).Time).count() + 2, "FameTab");
     EXPECT_FALSE(_game.Shows("FameTab"));
     EXPECT_EQ(Status(TournamentDisplay::Daily).State, RecurrenceState::Pending);
+    // The last of fifty hears first what that brings.
+    _game.WaitFor("You came 50th");
+    _game.Press("Claim");
+    _game.Pass(1);
     Open();
     _game.Press("DailyTab");
     _game.Pass(1);
