@@ -32,7 +32,7 @@ public:
     bool IsGameToClose(double seconds) { return _isOn && Happens(4 * _severity, seconds); }
     void OnNewStart();
 
-    // When the server will have answered all that came by now.
+    // When the server will have answered all that came by now, and what the game asks for again.
     double LastAnswer() const { return _lastAnswer; }
     // What he or the server has said a moment ago is still on its way.
     bool IsToldSomething() const;
