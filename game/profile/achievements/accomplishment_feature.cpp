@@ -28,7 +28,9 @@ void AccomplishmentFeature::FetchAccomplishments(ResultCallback onComplete) {
     pellavo::AccomplishmentFetchRequest request;
     request.set_isbycategory(true);
     GetSocketService()->Emit<pellavo::AccomplishmentFetchResponse>(
-        request, WhileAlive([this, onComplete = std::move(onComplete)](const auto& answer) {
+        request, WhileAlive([this, news = _news, onComplete = std::move(onComplete)](const auto& answer) {
+            // It was written before that, and came late.
+            if (answer.Success() && news != _news) return FetchAccomplishments(onComplete);
             if (answer.Success()) OnFetched(answer.SharedData());
             else Debugger::LogError("[Feature][Accomplishment] Failed to fetch accomplishments", answer.ToString());
             if (onComplete) onComplete({});
@@ -44,6 +46,7 @@ void AccomplishmentFeature::OnFetched(std::shared_ptr<const pellavo::Accomplishm
 }
 
 void AccomplishmentFeature::OnAccomplishmentsProgress(const pellavo::AccomplishmentProgress& push) {
+    ++_news;
     for (const auto& progress : push.progress()) {
         const auto accomplishment = Find(progress.questid());
         if (accomplishment && accomplishment->SetProgress(progress.count()))
@@ -61,6 +64,7 @@ void AccomplishmentFeature::ClaimAccomplishment(const std::string& questId, Rewa
     GetFeature<TradeFeature>()->Claim<pellavo::AccomplishmentClaimResponse>(
         request, WhileAlive([this, questId](const auto& answer, const auto& reward) {
             if (reward) {
+                ++_news;
                 if (const auto claimed = Find(questId))
                     claimed->MoveOn(answer.Data().has_nextstage() ? &answer.Data().nextstage() : nullptr);
                 CountClaimable();

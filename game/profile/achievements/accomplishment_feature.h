@@ -47,6 +47,7 @@ private:
     std::shared_ptr<const pellavo::AccomplishmentFetchResponse> _fetched;
     std::vector<AccomplishmentCategoryData> _categories;
     JointClaims<> _claims;
+    int _news = 0;
 };
 
 }  // namespace Engine

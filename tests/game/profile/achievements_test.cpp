@@ -130,15 +130,17 @@ TEST_F(AchievementsTest, ACompleteTierIsClaimedAndSharedOnce) {
     EXPECT_EQ(shared, 1);
 }
 
-TEST_F(AchievementsTest, AnOlderAnswerThatComesLateLowersNoBadge) {
+TEST_F(AchievementsTest, OlderAnswersThatComeLateLowerNothing) {
     const auto badges = Game::GetFeature<BadgeFeature>();
-    // It comes again, as it was, when the game has asked once more.
-    _game.server.SwallowNext("BadgeFetch");
+    // They come again, as they were, when the game has asked once more.
+    for (const char* const command : {"BadgeFetch", "AccomplishmentFetch"}) _game.server.SwallowNext(command);
     badges->FetchBadges({});
+    Game::GetFeature<AccomplishmentFeature>()->FetchAccomplishments({});
     _game.Pass(1);
     practice::Count(_game.OnServer(), "bingos", 20);
     _game.Pass(30);
     EXPECT_EQ(std::ranges::find(badges->GetBadges(), "caller", &pellavo::SharedBadge::id)->tier(), 1);
+    EXPECT_EQ(Claimable(), 1);
 }
 
 TEST_F(AchievementsTest, ABadgeRisesBeforeHim) {
