@@ -81,18 +81,22 @@ void BuddyFeature::OnDispose() { _friends.Clear(); }
 void BuddyFeature::FetchBuddies(ResultCallback onComplete) {
     BeQuiet(_onlineNotes);
     _hasAsked = true;
-    _newsSinceFetch.clear();
-    GetSocketService()->Emit<pellavo::BuddyFetchResponse>(
-        pellavo::BuddyFetchRequest(), WhileAlive([this, onComplete = std::move(onComplete)](const auto& answer) {
-            if (answer.Success()) Apply(answer.Data());
-            else Debugger::Log("[Feature][BuddyFeature]Failed to fetch buddies");
+    GetSocketService()->Emit<pellavo::BuddyFetchResponse>(pellavo::BuddyFetchRequest(),
+        WhileAlive([this, question = ++_questions, onComplete = std::move(onComplete)](const auto& answer) {
+            if (answer.Failed()) Debugger::Log("[Feature][BuddyFeature]Failed to fetch buddies");
+            else if (question > _answered) Apply(answer.Data(), question);
             _hasAnswer = true;
             OnFetchAnswered.Raise();
             if (onComplete) onComplete(answer);
         }));
 }
 
-void BuddyFeature::Apply(const pellavo::BuddyFetchResponse& answer) {
+void BuddyFeature::Apply(const pellavo::BuddyFetchResponse& answer, int question) {
+    _answered = question;
+    const auto isNews = [&](int userId) {
+        const auto news = _news.find(userId);
+        return news != _news.end() && news->second >= question;
+    };
     std::set<int> named{MascotId};
     for (const auto& buddy : answer.buddies()) {
         named.insert(buddy.id());
@@ -101,12 +105,12 @@ void BuddyFeature::Apply(const pellavo::BuddyFetchResponse& answer) {
         if (BuddyUser* const known = Find(buddy.id())) {
             news.UnreadCount = known->UnreadCount;
             *known = std::move(news);
-        } else if (!_newsSinceFetch.contains(buddy.id())) {
+        } else if (!isNews(buddy.id())) {
             _friends.Add(buddy.id(), std::make_shared<BuddyUser>(std::move(news)));
         }
     }
     for (const Buddy& buddy : Friends())
-        if (!named.contains(buddy->UserId) && !_newsSinceFetch.contains(buddy->UserId)) Forget(buddy->UserId);
+        if (!named.contains(buddy->UserId) && !isNews(buddy->UserId)) Forget(buddy->UserId);
     _isInitialised = true;
     OnBuddiesFetched.Raise();
 }
@@ -232,7 +236,7 @@ void BuddyFeature::AddBlockedUser(const BlockedUser& blockedUser) {
 
 void BuddyFeature::AddBuddy(BuddyUser buddy) {
     const int userId = buddy.UserId;
-    _newsSinceFetch.insert(userId);
+    _news[userId] = _questions;
     if (BuddyUser* const known = Find(userId)) *known = std::move(buddy);
     else _friends.Add(userId, std::make_shared<BuddyUser>(std::move(buddy)));
     OnBuddyAddedEvent.Raise(userId);
@@ -327,7 +331,7 @@ void BuddyFeature::OnBuddyAdd(const pellavo::BuddyAdd& push) {
 }
 
 void BuddyFeature::Lose(int userId) {
-    _newsSinceFetch.insert(userId);
+    _news[userId] = _questions;
     Forget(userId);
 }
 

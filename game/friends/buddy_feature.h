@@ -121,7 +121,7 @@ private:
     void Initialize() override;
     void OnDispose() override;
 
-    void Apply(const pellavo::BuddyFetchResponse& answer);
+    void Apply(const pellavo::BuddyFetchResponse& answer, int question);
     // What was told of him before he was a friend.
     void Preload(BuddyUser& buddy) const;
     void OnBuddyIsOnline(const pellavo::BuddyIsOnline& push);
@@ -139,8 +139,10 @@ private:
     std::shared_ptr<const BuddyFeatureConfig> _config;
     stage::OrderedMap<int, std::shared_ptr<BuddyUser>> _friends;
     std::set<int> _pendingAddBuddyRequests;
-    // Made or lost since the list was asked for. An answer that comes late does not know it.
-    std::set<int> _newsSinceFetch;
+    // An answer that was lost comes again as it was. After a later one it tells nothing.
+    int _questions = 0, _answered = 0;
+    // After which question each was made or lost. An answer to it, or to one before, does not know that.
+    std::map<int, int> _news;
     // Of anybody whom the server has told of.
     std::map<int, Presence> _presences;
     QuietPeriod _onlineNotes, _roomNotes;

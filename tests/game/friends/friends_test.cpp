@@ -128,6 +128,8 @@ TEST_F(FriendsTest, WhoCameOrWentBeforeALateAnswerIsThereOrGone) {
     Friends()->RequestToRemoveBuddy(gone);
     game.WaitUntil([&] { return Friends()->IsYourBuddy(odile) && !Friends()->IsYourBuddy(gone); }, "the news");
     EXPECT_FALSE(isAnswered);
+    // The answer to a later question may come first.
+    Friends()->FetchBuddies();
     game.WaitUntil([&] { return isAnswered; }, "the answer");
     EXPECT_TRUE(Friends()->IsYourBuddy(odile));
     EXPECT_FALSE(Friends()->IsYourBuddy(gone));
