@@ -12,6 +12,7 @@
 #include "game/catalogue/game_content_model.h"
 #include "game/catalogue/shop_pack.h"
 #include "game/inbox/mail_message.h"
+#include "game/inventory/ask_between_trades.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/pending_reward.h"
 #include "game/inventory/trade_feature.h"
@@ -63,7 +64,8 @@ void GlobalCollectionFeature::Initialize() {
 // What the server says
 
 void GlobalCollectionFeature::FetchGlobalCollectionAlbums(ResultCallback onComplete) {
-    GetSocketService()->Emit<pellavo::GlobalCollectionsFetchResponse>(pellavo::GlobalCollectionsFetchRequest(),
+    AskBetweenTrades<pellavo::GlobalCollectionsFetchResponse>(GetFeature<TradeFeature>(), GetSocketService(),
+        pellavo::GlobalCollectionsFetchRequest(),
         WhileAlive([this, onComplete = std::move(onComplete)](const auto& answer) {
             if (answer.Success()) Apply(answer.Data());
             else Debugger::LogError("[Feature][GC6] Error getting global collection album", answer.ToString());

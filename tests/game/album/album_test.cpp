@@ -213,6 +213,30 @@ TEST_F(AlbumTest, RewardsWaitForWhoeverShowsHisOwn) {
     _game.WaitUntil([&] { return isOver; }, "the end of the feast");
 }
 
+TEST_F(AlbumTest, AnOlderAnswerThatComesLateTakesNoCardBack) {
+    const auto count = [] {
+        std::int64_t sum = 0;
+        for (const AlbumPtr& album : Feature()->Albums())
+            for (const auto& collection : album->Collections)
+                for (const auto& card : collection.Collectibles) sum += card.Count;
+        return sum;
+    };
+    practice::Grant(_game.OnServer(), {{"chests/copper", 1}});
+    const std::int64_t before = count();
+    // It comes again, as it was, when the game has asked once more.
+    _game.server.SwallowNext("GlobalCollectionsFetch");
+    bool isAnswered = false;
+    Feature()->FetchGlobalCollectionAlbums([&](const Result<>&) { isAnswered = true; });
+    _game.Pass(1);
+    Game::GetFeature<ChestFeature>()->UnlockChest("copper", [](const auto&) {});
+    _game.Pass(1);
+    const std::int64_t after = count();
+    EXPECT_GT(after, before);
+    EXPECT_FALSE(isAnswered);
+    _game.WaitUntil([&] { return isAnswered; }, "the answer");
+    EXPECT_EQ(count(), after);
+}
+
 TEST_F(AlbumTest, ATrophyIsWonInItsRoomOnly) {
     constexpr int CaravanCourt = 4;
     const auto trophy = Feature()->TryGetCollectible("gilded_compass");
