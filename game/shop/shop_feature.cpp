@@ -59,12 +59,18 @@ void ShopFeature::OnDispose() {
 
 void ShopFeature::RequestShopUpdate(ResultCallback onComplete) {
     onComplete = GetService<BingoAnalyticsService>()->Track(EventName::get_shops, std::move(onComplete));
-    GetSocketService()->Emit<pellavo::ShopGetResponse>(
-        pellavo::ShopGetRequest(), WhileAlive([this, onComplete = std::move(onComplete)](const auto& answer) {
-            if (answer.Success()) OnShops(answer.Data());
-            else Debugger::LogError("[Feature][Shop]OnFetchShopsResponse failed");
+    GetSocketService()->Emit<pellavo::ShopGetResponse>(pellavo::ShopGetRequest(),
+        WhileAlive([this, question = ++_questions, onComplete = std::move(onComplete)](const auto& answer) {
+            // An answer that was lost comes again as it was, and a later one may have come meanwhile.
+            const bool isNewest = answer.Success() && question > _answered;
+            if (isNewest) {
+                _answered = question;
+                OnShops(answer.Data());
+            } else if (answer.Failed()) {
+                Debugger::LogError("[Feature][Shop]OnFetchShopsResponse failed");
+            }
             onComplete(answer);
-            if (!answer.Success()) return;
+            if (!isNewest) return;
             OnShopsUpdated.Raise();
             OnSalesUpdated.Raise();
         }));

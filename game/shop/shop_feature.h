@@ -110,6 +110,7 @@ private:
     int _openShopPopups = 0;
     bool _isScrollTooltipShown = false;
     TimerPtr _nextUpdate;
+    int _questions = 0, _answered = 0;
 };
 
 }  // namespace Engine

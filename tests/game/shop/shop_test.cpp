@@ -15,6 +15,7 @@
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataGameSummary.pb.h"
+#include "protocol/cmdDataShopGet.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/assets/template.h"
 #include "stage/core/stage.h"
@@ -63,6 +64,21 @@ TEST_F(ShopTest, PointsForTheStatusHaveTheirPicture) {
     _game->Press("Buy purse_of_coins");
     _game->WaitFor("ShopPurchaseConfirmPopup");
     EXPECT_EQ(pictures("Picture"), 1);
+}
+
+TEST_F(ShopTest, OldShelvesThatComeLateStayAway) {
+    Enter();
+    const auto shop = Game::GetFeature<ShopFeature>();
+    // They come again, as they were, when the game has asked once more.
+    _game->server.SwallowNext("ShopGet");
+    shop->RequestShopUpdate();
+    _game->Pass(1);
+    pellavo::ShopGetResponse news;
+    news.mutable_coins()->set_hri("new");
+    _game->server.AnswerNext("ShopGet", news);
+    shop->RequestShopUpdate();
+    _game->Pass(30);
+    EXPECT_EQ(shop->TryGetShopModel(ShopType::Coins)->Hri, "new");
 }
 
 TEST_F(ShopTest, CountersTellTheExactAmountWithACommaFromTenThousandOn) {
