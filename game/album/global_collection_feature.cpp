@@ -14,6 +14,7 @@
 #include "game/inbox/mail_message.h"
 #include "game/inventory/ask_between_trades.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/item_kinds.h"
 #include "game/inventory/pending_reward.h"
 #include "game/inventory/trade_feature.h"
 #include "game/player/user_level_feature.h"
@@ -103,6 +104,7 @@ void GlobalCollectionFeature::Apply(const pellavo::GlobalCollectionsFetchRespons
         if (!record.shoppack().empty()) album->ShopPack = packs.Find(record.shoppack());
         AddAlbum(album);
     }
+    LeaveOutWhatIsOnItsWay();
     for (const std::string& hri : news)
         if (const AlbumCollectiblePtr collectible = TryGetCollectible(hri)) collectible->IsNew = collectible->Count > 0;
     ExpectEnd();
@@ -121,6 +123,17 @@ void GlobalCollectionFeature::AddAlbum(const AlbumPtr& album) {
         for (auto& collectible : collection.Collectibles)
             _collectibles.Add(collectible.Hri, AlbumCollectiblePtr(album, &collectible));
     }
+}
+
+// The server has counted it already, and it is deposited when it lands.
+void GlobalCollectionFeature::LeaveOutWhatIsOnItsWay() {
+    const auto inventory = GetService<InventoryBingoService>();
+    inventory->VisitOnTheirWay([this](const pellavo::Items& items) {
+        for (const auto& card : EntriesOf<pellavo::Package>(items, ItemType::UnlockedGlobalCollectible))
+            if (const AlbumCollectiblePtr known = TryGetCollectible(card.hri()); known && known->Count > 0)
+                --known->Count;
+    });
+    _megaReward.CurrentTokenCount -= inventory->AmountOnItsWay(ItemType::GlobalCollectionMegaReward);
 }
 
 void GlobalCollectionFeature::ExpectEnd() {
@@ -250,7 +263,10 @@ void GlobalCollectionFeature::Deposit(const pellavo::Item& item) {
 }
 
 void GlobalCollectionFeature::DepositActivatedWildcards(const std::vector<pellavo::ItemActivatedWildcard>& wildcards) {
-    _activatedWildcards.insert(_activatedWildcards.end(), wildcards.begin(), wildcards.end());
+    for (const auto& wildcard : wildcards)
+        if (std::ranges::find(_activatedWildcards, wildcard.uid(), &pellavo::ItemActivatedWildcard::uid) ==
+            _activatedWildcards.end())
+            _activatedWildcards.push_back(wildcard);
     ClaimActivatedWildcards();
 }
 

@@ -145,6 +145,7 @@ private:
     void Initialize() override;
     void Apply(const pellavo::GlobalCollectionsFetchResponse& answer);
     void AddAlbum(const AlbumPtr& album);
+    void LeaveOutWhatIsOnItsWay();
     void ExpectEnd();
     void FollowEvent();
     // In the queue of rewards.

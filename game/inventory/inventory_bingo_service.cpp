@@ -15,13 +15,11 @@ namespace Engine {
 
 namespace {
 
-// What the bundle will bring, packages inside it included.
-std::int64_t AmountIn(const pellavo::Items& items, ItemType type) {
-    std::int64_t sum = TotalOf(items, type);
+// The bundle, and what is in the packages inside it.
+void Visit(const pellavo::Items& items, const std::function<void(const pellavo::Items& items)>& visit) {
+    visit(items);
     for (const ItemType packages : {ItemType::UnlockedChest, ItemType::UnlockedRandomPackage})
-        for (const auto& package : EntriesOf<pellavo::Package>(items, packages))
-            sum = stage::WrappingAdd(sum, AmountIn(package.items(), type));
-    return sum;
+        for (const auto& package : EntriesOf<pellavo::Package>(items, packages)) Visit(package.items(), visit);
 }
 
 }  // namespace
@@ -60,9 +58,12 @@ void InventoryBingoService::SetBalance(ItemType type, std::int64_t amount) {
 
 std::int64_t InventoryBingoService::AmountOnItsWay(ItemType type) const {
     std::int64_t sum = 0;
-    for (const PendingReward* const reward : _openRewards)
-        sum = stage::WrappingAdd(sum, AmountIn(reward->Items(), type));
+    VisitOnTheirWay([&](const pellavo::Items& items) { sum = stage::WrappingAdd(sum, TotalOf(items, type)); });
     return sum;
+}
+
+void InventoryBingoService::VisitOnTheirWay(const std::function<void(const pellavo::Items& items)>& visit) const {
+    for (const PendingReward* const reward : _openRewards) Visit(reward->Items(), visit);
 }
 
 bool InventoryBingoService::CanWithdraw(const pellavo::Items& items) const {

@@ -40,6 +40,8 @@ public:
     void SetBalance(ItemType type, std::int64_t amount);
     // In rewards that are still open: the server has counted it already.
     std::int64_t AmountOnItsWay(ItemType type) const;
+    // For kinds that have names. Packages inside a bundle come by themselves.
+    void VisitOnTheirWay(const std::function<void(const pellavo::Items& items)>& visit) const;
     // Whether a price can be paid. Its amounts may be written with either sign.
     bool CanWithdraw(const pellavo::Items& items) const;
 

@@ -7,6 +7,7 @@
 #include "game/album/duplicate_choice.h"
 #include "game/chests/chest_feature.h"
 #include "game/inbox/inbox_feature.h"
+#include "game/inventory/pending_reward.h"
 #include "game/inventory/rows/package_view.h"
 #include "game/player/user_level_feature.h"
 #include "game/round/room_feature.h"
@@ -213,28 +214,38 @@ TEST_F(AlbumTest, RewardsWaitForWhoeverShowsHisOwn) {
     _game.WaitUntil([&] { return isOver; }, "the end of the feast");
 }
 
-TEST_F(AlbumTest, AnOlderAnswerThatComesLateTakesNoCardBack) {
-    const auto count = [] {
-        std::int64_t sum = 0;
+TEST_F(AlbumTest, AnAnswerThatComesLateNeitherTakesCardsBackNorBringsThemTwice) {
+    const auto sum = [](const auto& countOf) {
+        std::int64_t all = 0;
         for (const AlbumPtr& album : Feature()->Albums())
             for (const auto& collection : album->Collections)
-                for (const auto& card : collection.Collectibles) sum += card.Count;
-        return sum;
+                for (const auto& card : collection.Collectibles) all += countOf(card);
+        return all;
     };
-    practice::Grant(_game.OnServer(), {{"chests/copper", 1}});
-    const std::int64_t before = count();
-    // It comes again, as it was, when the game has asked once more.
-    _game.server.SwallowNext("GlobalCollectionsFetch");
-    bool isAnswered = false;
-    Feature()->FetchGlobalCollectionAlbums([&](const Result<>&) { isAnswered = true; });
-    _game.Pass(1);
-    Game::GetFeature<ChestFeature>()->UnlockChest("copper", [](const auto&) {});
-    _game.Pass(1);
-    const std::int64_t after = count();
-    EXPECT_GT(after, before);
-    EXPECT_FALSE(isAnswered);
-    _game.WaitUntil([&] { return isAnswered; }, "the answer");
-    EXPECT_EQ(count(), after);
+    const auto here = [&] { return sum([](const auto& card) { return card.Count; }); };
+    const auto onServer = [&] { return sum([&](const auto& card) { return CountOnServer(card.Hri); }); };
+    practice::Grant(_game.OnServer(), {{"chests/copper", 10}});
+    for (const bool isStillLooking : {false, true}) {
+        const std::int64_t before = onServer();
+        // It comes again, as it was, when the game has asked once more.
+        _game.server.SwallowNext("GlobalCollectionsFetch");
+        bool isAnswered = false;
+        Feature()->FetchGlobalCollectionAlbums([&](const Result<>&) { isAnswered = true; });
+        _game.Pass(1);
+        std::shared_ptr<PendingReward> loot;
+        // Not every chest has cards.
+        for (int chests = 0; chests < 10 && onServer() == before; ++chests) {
+            Game::GetFeature<ChestFeature>()->UnlockChest(
+                "copper", [&](const auto& chest) { loot = chest.Data().Loot; });
+            _game.Pass(0.5);
+        }
+        EXPECT_GT(onServer(), before);
+        if (!isStillLooking) loot.reset();
+        EXPECT_FALSE(isAnswered);
+        _game.WaitUntil([&] { return isAnswered; }, "the answer");
+        loot.reset();
+        EXPECT_EQ(here(), onServer()) << isStillLooking;
+    }
 }
 
 TEST_F(AlbumTest, ATrophyIsWonInItsRoomOnly) {
