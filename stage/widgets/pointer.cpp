@@ -1,5 +1,6 @@
 #include "stage/widgets/pointer.h"
 
+#include "stage/core/clock.h"
 #include "stage/core/log.h"
 #include "stage/core/stage.h"
 #include "stage/screen/graphic.h"
@@ -12,6 +13,12 @@ namespace {
 
 // A finger is never quite still: below this many pixels on a screen 1,000 high, a press is no drag.
 constexpr float DragThreshold = 18;
+// So far apart, two presses are still one double tap.
+constexpr float DoubleTapReach = 30;
+
+float ToPixels(float distance, Stage& stage) {
+    return distance * static_cast<float>(stage.Get<Surface>().Height()) / 1000;
+}
 
 template <class Handler, class Question>
 bool AnyAnswers(const Object& object, Question question) {
@@ -107,6 +114,16 @@ Object* Pointers::DraggedBy(const PointerEvent& event) {
     return object;
 }
 
+bool Pointers::IsMeantForAnother(Vector2 pixels) const {
+    const bool isDoubleTap = _stage.Get<Clock>().RealTime() - _lastTap.time < DoubleTap::Apart &&
+                             (pixels - _lastTap.place).Length() < ToPixels(DoubleTapReach, _stage);
+    if (!isDoubleTap || !_lastTap.hasButton) return false;
+    const auto isThere = [&](Vector2 place) {
+        return _lastTap.button && _lastTap.button == Nearest<PointerClickHandler>(ObjectAt(place));
+    };
+    return !isThere(_lastTap.place) && !isThere(pixels);
+}
+
 void Pointers::Press(Pointer& pointer) {
     if (!_stage.Get<DoubleTap>().TakesPress()) return;
     PointerEvent& event = pointer.event;
@@ -122,8 +139,9 @@ void Pointers::Press(Pointer& pointer) {
     pointer.dragged = DraggedBy(event);
     const bool isStop =
         pointer.dragged && AnyAnswers<DragHandler>(*pointer.dragged, [](auto& handler) { return handler.IsRolling(); });
-    if (!isStop) {
+    if (!isStop && !IsMeantForAnother(event.position)) {
         pointer.clickable = event.button == MouseButton::Left ? Nearest<PointerClickHandler>(target) : nullptr;
+        _lastTap = {_stage.Get<Clock>().RealTime(), event.position, pointer.clickable, pointer.clickable != nullptr};
         pointer.pressed = Send<PointerDownHandler>(target, [&](auto& handler) { handler.OnPointerDown(event); });
     }
     if (pointer.dragged) Call<DragHandler>(*pointer.dragged, [&](auto& handler) { handler.OnPressBeforeDrag(event); });
@@ -136,8 +154,7 @@ void Pointers::Move(Pointer& pointer) {
     if (!event.isDragging) {
         // Nobody waits to see whether a slider is clicked.
         const bool mayBeClick = pointer.clickable || pointer.pressed != pointer.dragged;
-        const float threshold = DragThreshold * static_cast<float>(_stage.Get<Surface>().Height()) / 1000;
-        if (mayBeClick && (event.position - event.pressPosition).Length() < threshold) return;
+        if (mayBeClick && (event.position - event.pressPosition).Length() < ToPixels(DragThreshold, _stage)) return;
         event.isDragging = true;
         // Whoever was pressed learns that this becomes a drag of somebody else, and no click.
         if (pointer.pressed && pointer.pressed != pointer.dragged)

@@ -86,6 +86,8 @@ public:
 
     // What the player would touch here; nothing where no graphic catches the pointer.
     Object* ObjectAt(Vector2 pixels) const;
+    // A press here would be the second one of a double tap, whose button has gone from here. It presses nothing.
+    bool IsMeantForAnother(Vector2 pixels) const;
 
     // Calls every enabled handler on the nearest object upwards that has one. Returns that object.
     template <class Handler>
@@ -102,6 +104,15 @@ private:
         std::vector<Ref<Object>> hovered;
         Ref<Object> pressed, clickable, dragged;
         bool isDown = false;
+    };
+
+    struct Tap {
+        // Seconds.
+        double time = -1;
+        Vector2 place;
+        Ref<Object> button;
+        // Also when it is no more.
+        bool hasButton = false;
     };
 
     template <class Handler>
@@ -133,6 +144,7 @@ private:
 
     Stage& _stage;
     std::map<int, Pointer> _pointers;
+    Tap _lastTap;
     Ref<Object> _selected;
     Subscription _reading;
 };

@@ -90,9 +90,13 @@ TEST_F(WidgetsTest, SwitchesShowOneOfTheirButtons) {
     EXPECT_EQ(told, "");
     Tap(toggle);
     Tap(toggle);
+    EXPECT_EQ(told, "+") << "a double tap changes it once";
+    Step(0.5);
+    Tap(toggle);
     toggle.SetOn(false);
     EXPECT_EQ(told, "+--");
     toggle.SetFireEvents(false);
+    Step(0.5);
     Tap(toggle);
     EXPECT_EQ(told, "+--");
     EXPECT_TRUE(toggle.IsOn());

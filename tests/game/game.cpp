@@ -249,7 +249,8 @@ void Game::Strike(stage::Key key) {
 }
 
 bool Game::CanPress(const stage::Object& object) const {
-    return !stage::Get<stage::DoubleTap>().IsIgnored() && Contains(object, TouchedAt(object));
+    return !stage::Get<stage::DoubleTap>().IsIgnored() && Contains(object, TouchedAt(object)) &&
+           !stage::Get<stage::Pointers>().IsMeantForAnother(PlaceOf(object));
 }
 
 std::string Game::WhyNotPressed(const std::string& name) const {
@@ -260,7 +261,11 @@ std::string Game::WhyNotPressed(const std::string& name) const {
 }
 
 void Game::Press(const stage::Object& object) {
-    while (stage::Get<stage::DoubleTap>().IsIgnored()) Pass(UsualFrame);
+    const auto isTooSoon = [&] {
+        return stage::Get<stage::DoubleTap>().IsIgnored() ||
+               stage::Get<stage::Pointers>().IsMeantForAnother(PlaceOf(object));
+    };
+    while (isTooSoon()) Pass(UsualFrame);
     if (!TryPress(object)) Fail(WhyNotPressed(object.Name()));
 }
 

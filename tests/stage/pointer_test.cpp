@@ -2,12 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include "stage/core/clock.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
 #include "stage/scene/transform.h"
 #include "stage/screen/canvas.h"
 #include "stage/screen/image.h"
 #include "stage/screen/surface.h"
+#include "stage/widgets/double_tap.h"
 
 namespace {
 
@@ -103,6 +105,29 @@ TEST_F(PointerTest, AGroupThatCatchesNothingLetsThePointerThrough) {
     _button.Add<CanvasGroup>().SetCatchesPointer(false);
     EXPECT_EQ(Do({MoveTo({}), Button(true), Button(false)}), "");
     EXPECT_EQ(Get<Pointers>().ObjectAt(_middle), &_list);
+}
+
+TEST_F(PointerTest, ADoubleTapPressesNothingThatComesToItsPlace) {
+    Object& next = Object::Create("next", &_list);
+    next.GetRect()->SetSize({400, 400});
+    next.Add<Clickable>();
+    next.Add<Image>().SetCatchesPointer(true);
+    next.Hide();
+
+    Do({MoveTo({}), Button(true), Button(false)});
+    EXPECT_EQ(Do({Button(true), Button(false)}), "down click ") << "his button is still there";
+    next.Show();
+    Do({MoveTo({2, 2})});
+    EXPECT_EQ(Do({Button(true), Button(false)}), "");
+    Do({MoveTo({60, 0})});
+    EXPECT_EQ(Do({Button(true), Button(false)}), "down click ") << "he has aimed anew";
+
+    next.Hide();
+    Do({MoveTo({}), Button(true), Button(false)});
+    next.Show();
+    Get<Clock>().Pass(DoubleTap::Apart);
+    Do({MoveTo({1, 1})});
+    EXPECT_EQ(Do({Button(true), Button(false)}), "down click ") << "he has seen what is there";
 }
 
 }  // namespace

@@ -7,8 +7,6 @@
 #include "game/garage/car_avatar.h"
 #include "game/garage/garage_feature.h"
 #include "game/player/user_state_feature.h"
-#include "stage/core/stage.h"
-#include "stage/widgets/double_tap.h"
 
 namespace Engine {
 
@@ -79,8 +77,6 @@ ResultCallback PassportBuddyProfileTabController::AndShow(ResultCallback onAnswe
     return WhileAlive([this, onAnswer = std::move(onAnswer)](const Result<>& answer) {
         onAnswer(answer);
         ShowButtons();
-        // Where he has parted from a friend, he could ask him again.
-        stage::Get<stage::DoubleTap>().NoteNewFront();
     });
 }
 

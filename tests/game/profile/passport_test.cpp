@@ -5,8 +5,6 @@
 #include "game/profile/passport/passport_feature.h"
 #include "practice/company.h"
 #include "practice/features/tournaments.h"
-#include "stage/core/stage.h"
-#include "stage/widgets/double_tap.h"
 #include "tests/game/game.h"
 
 namespace Engine {
@@ -107,7 +105,7 @@ TEST_F(PassportTest, WhoAcceptsAFriendShowsHimMoreAndStandsInHisRanks) {
     open();
     _game.Press("Unfriend");
     _game.WaitFor("Add");
-    EXPECT_TRUE(stage::Get<stage::DoubleTap>().IsIgnored()) << "a second press would ask him again";
+    EXPECT_FALSE(_game.TryPress("Add")) << "a second press would ask him again";
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
