@@ -87,6 +87,7 @@ public:
         SetShown(_fromTonight, tokens > 0);
         SetShown(_howToWin, tokens == 0);
         _whereTo->SetText(whereTo);
+        SetShown(_where, !whereTo.empty());
     }
 
     stage::Ref<ExtendedButton> _closeBtn, _infoBtn, _claimButton;
@@ -95,11 +96,12 @@ public:
 
 private:
     stage::Ref<stage::Text> _roundText, _tokensText, _whereTo;
-    stage::Ref<stage::Object> _fromTonight, _howToWin;
+    stage::Ref<stage::Object> _where, _fromTonight, _howToWin;
     std::string _roundDelimiter = "/";
 
     STAGE_DESCRIBE(CardMinigamePopupView, (BasePopupView<CardMinigameModel>), _closeBtn, _infoBtn, _claimButton,
-        _tierTrackContainer, ProgressBar, _roundText, _tokensText, _whereTo, _fromTonight, _howToWin, _roundDelimiter)
+        _tierTrackContainer, ProgressBar, _roundText, _tokensText, _whereTo, _where, _fromTonight, _howToWin,
+        _roundDelimiter)
 };
 REGISTER_SCREEN(CardMinigamePopupView, CardMinigamePopupController);
 
