@@ -7,7 +7,10 @@
 #include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
 #include "framework/ui/widgets/extended_button.h"
+#include "game/room/find_in_room.h"
 #include "game/room/hud/balls_line_view.h"
+#include "game/room/hud/room_controller.h"
+#include "game/room/hud/room_view.h"
 #include "game/room/purchase/pregame_parts.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/pregame_shop_feature.h"
@@ -62,6 +65,19 @@ public:
 };
 REGISTER_SCREEN(BuyLuckyNumbersPopup, BuyLuckyNumbersPopupController);
 
+// The room's medals, which give way to the panel where it would cover them.
+class BreakMedals final : public stage::Component {
+public:
+    void StandAside(bool isAside) {
+        GetObject().SetParent(&(isAside ? _aside : _usual)->GetObject(), stage::Reparent::KeepLocal);
+    }
+
+private:
+    stage::Ref<stage::RectTransform> _usual, _aside;
+    STAGE_DESCRIBE(BreakMedals, (stage::Component), _usual, _aside)
+};
+STAGE_REGISTER(BreakMedals);
+
 namespace {
 
 constexpr int LastLuckyNumber = 75;
@@ -82,8 +98,14 @@ void PregameShopLuckyController::OnViewLoaded() {
     _sale = WhenSaleEnds(*GetFeature<RoomFeature>(), [this] { View()->BuyButton->SetInteractable(false); });
     if (!View()->_choice || !GetService<DeviceService>()->Info().IsTablet()) return;
     Create<LuckyChoiceController>()->Initialize(*View()->_choice, false);
+    if (const auto room = FindInRoom<RoomController>(*this); room && room->View())
+        _medals = room->View()->GetObject().FindInChildren<BreakMedals>();
     _sizes = stage::Get<stage::Surface>().OnResized.Subscribe([this] { ShowOffer(); });
     ShowOffer();
+}
+
+void PregameShopLuckyController::OnChildrenDisposed() {
+    if (_medals) _medals->StandAside(false);
 }
 
 void PregameShopLuckyController::ShowOffer() {
@@ -100,6 +122,7 @@ void PregameShopLuckyController::ShowChoice(bool isShown) {
     // Whenever it comes, it takes the size that suits the screen.
     View()->_choice->GetObject().Hide();
     View()->_choice->GetObject().SetActive(isShown);
+    if (_medals) _medals->StandAside(isShown);
     stage::RectTransform& panel = *View()->GetRect();
     panel.SetAnchors({}, isShown ? stage::Vector2() : stage::Vector2{1, 1});
     panel.SetSizeDelta(isShown ? View()->_choice->GetRect()->Size() : stage::Vector2());

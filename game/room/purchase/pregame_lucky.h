@@ -10,6 +10,7 @@
 
 namespace Engine {
 
+class BreakMedals;
 class BuyLuckyNumbersPopup;
 class LuckyChoiceView;
 class PregameShopLuckyView;
@@ -24,11 +25,13 @@ public:
 
 private:
     void OnViewLoaded() override;
+    void OnChildrenDisposed() override;
     void ShowOffer();
     void ShowChoice(bool isShown);
     void OpenPopup();
     void ShowBought();
 
+    stage::Ref<BreakMedals> _medals;
     stage::Subscription _sizes;
     stage::Subscriptions _sale;
 };

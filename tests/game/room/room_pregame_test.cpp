@@ -216,14 +216,16 @@ TEST_F(TabletPregameTest, LuckyNumbersAreChosenBesideTheCards) {
     EXPECT_FALSE(_game.Shows("Lucky 75"));
 }
 
-// So that he sees which ones are on them.
-TEST_F(TabletPregameTest, LuckyNumbersCoverNoBoughtCard) {
+// So that he sees which ones are on them, and what the medals say.
+TEST_F(TabletPregameTest, LuckyNumbersCoverNeitherCardsNorMedals) {
     BuyCards(10);
     auto& root = stage::Get<stage::Scene>().Root();
     for (const auto& [width, height] : {std::pair(1920, 1080), {2048, 1536}, {1440, 900}, {1920, 1080}}) {
         stage::Get<stage::Surface>().Resize(width, height);
         _game.Pass(0.5);
         const stage::RectTransform& numbers = *root.Descendant("Lucky 75")->Parent()->Parent()->GetRect();
+        const stage::RectTransform& medal = *root.Descendant("TokenMedal")->GetRect();
+        EXPECT_GE(medal.BoundsIn(numbers).y, numbers.LocalRect().Max().y) << width << "x" << height;
         int cards = 0;
         root.ForEach([&](const stage::Object& object) {
             if (!object.Find<PregameCardView>() || !object.IsActiveInHierarchy()) return;
