@@ -1,5 +1,6 @@
 #include "game/tournaments/tournament_lobby_icon.h"
 
+#include "framework/core/utilities.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/shown.h"
 #include "game/guide/tooltip_feature.h"
@@ -15,7 +16,7 @@ REGISTER_SCREEN(TournamentLobbyIcon, TournamentLobbyIconController);
 
 namespace {
 
-std::string TextOf(int rank) { return rank > 0 ? std::to_string(rank) : std::string(); }
+std::string TextOf(int rank) { return rank > 0 ? DisplayWithSuffix(rank) : std::string(); }
 
 }  // namespace
 

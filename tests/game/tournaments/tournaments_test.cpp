@@ -2,6 +2,7 @@
 #include "practice/features/tournaments.h"
 #include "content/gcTournament.pb.h"
 #include "framework/core/action_service.h"
+#include "framework/core/utilities.h"
 #include "game/catalogue/game_content_model.h"
 #include "game/catalogue/package.h"
 #include "game/session/bingo_actions.h"
@@ -163,7 +164,7 @@ TEST_F(TournamentsTest, AUsualRoundLiftsByAFewPlaces) {
         EXPECT_LE(rank - next, 5) << round;
         rank = next;
     }
-    EXPECT_TRUE(_game.Shows(std::to_string(rank))) << "the lobby's icon tells the place";
+    EXPECT_TRUE(_game.Shows(DisplayWithSuffix(rank))) << "the lobby's icon tells the place";
 }
 
 // Wherever he was when he did.
@@ -179,14 +180,14 @@ TEST_F(TournamentsTest, TheLobbyShowsHowFarHeHasComeUp) {
     };
     Wait(165, "RightArrow");
     PlayRound();
-    const std::string before = std::to_string(MyRank());
+    const std::string before = DisplayWithSuffix(MyRank());
     EXPECT_EQ(reads("Rank"), before);
     _game.Press("LeftArrow");
     _game.Pass(1);
     _game.Press("Play");
     _game.WaitFor("Buy 1");
     for (int round = 0; round < 3; ++round) PlayRound();
-    const std::string after = std::to_string(MyRank());
+    const std::string after = DisplayWithSuffix(MyRank());
     EXPECT_NE(after, before);
     _game.Press("Leave");
     _game.WaitFor("WorldTour");
