@@ -265,8 +265,10 @@ void ShopFeature::FetchCashbackModifier() {
     if (!GetService<ABTestingService>()->FlagEnabled("webapp_cashback"))
         Debugger::Log("[Feature][Shop][Cashback] feature flag turned off");
     GetSocketService()->Emit<pellavo::CashbackModifierGetResponse>(
-        pellavo::CashbackModifierGetRequest(), WhileAlive([this](const auto& answer) {
-            if (answer.Failed()) return;
+        pellavo::CashbackModifierGetRequest(), WhileAlive([this, question = ++_cashbackQuestions](const auto& answer) {
+            // After two purchases the older answer may come last.
+            if (answer.Failed() || question < _cashbackAnswered) return;
+            _cashbackAnswered = question;
             _cashbackModifier = answer.SharedData();
             OnCashBackUpdated.Raise();
         }));

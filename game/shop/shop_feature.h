@@ -111,6 +111,7 @@ private:
     bool _isScrollTooltipShown = false;
     TimerPtr _nextUpdate;
     int _questions = 0, _answered = 0;
+    int _cashbackQuestions = 0, _cashbackAnswered = 0;
 };
 
 }  // namespace Engine

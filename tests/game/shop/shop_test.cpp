@@ -14,6 +14,7 @@
 #include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
+#include "protocol/cmdCashbackModifierGet.pb.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataShopGet.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
@@ -79,6 +80,28 @@ TEST_F(ShopTest, OldShelvesThatComeLateStayAway) {
     shop->RequestShopUpdate();
     _game->Pass(30);
     EXPECT_EQ(shop->TryGetShopModel(ShopType::Coins)->Hri, "new");
+}
+
+TEST_F(ShopTest, AnOldCashbackRateThatComesLateStaysAway) {
+    Enter();
+    const auto shop = Game::GetFeature<ShopFeature>();
+    const auto answer = [this](const char* label) {
+        pellavo::CashbackModifierGetResponse rate;
+        rate.set_label(label);
+        _game->server.AnswerNext("CashbackModifierGet", rate);
+    };
+    // It comes again, as it was, when the game has asked once more.
+    _game->server.SwallowNext("CashbackModifierGet");
+    shop->FetchCashbackModifier();
+    _game->Pass(1);
+    answer("new");
+    shop->FetchCashbackModifier();
+    _game->Pass(30);
+    EXPECT_EQ(shop->CashbackModifier()->label(), "new");
+    answer("newer");
+    shop->FetchCashbackModifier();
+    _game->Pass(1);
+    EXPECT_EQ(shop->CashbackModifier()->label(), "newer");
 }
 
 TEST_F(ShopTest, CountersTellTheExactAmountWithACommaFromTenThousandOn) {
