@@ -91,8 +91,9 @@ void CarPurchasePopupController::ShowOffer() {
     const bool isOwned = GetFeature<GarageFeature>()->HasCar(_pack->CarAvatar->Hri);
     const bool isSale = !isOwned && time &&
                         GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(time->startsat(), time->endsat());
-    View()->_buyTheCarFirstNotice->SetActive(_wanted->Addon && !isOwned);
-    View()->_description->GetObject().SetActive(!_wanted->Addon || isOwned);
+    const bool isPaintExtra = WantedPaint() && !isOwned;
+    View()->_buyTheCarFirstNotice->SetActive(isPaintExtra);
+    View()->_description->GetObject().SetActive(!isPaintExtra);
     View()->_ownState->SetActive(isOwned);
     View()->_buyBtn->GetObject().SetActive(!isOwned);
     View()->_saleState->SetActive(isSale);
@@ -100,19 +101,28 @@ void CarPurchasePopupController::ShowOffer() {
     CountDownTo(View()->_saleTimer, isSale ? time->endsat() : 0, WhileAlive([this] { ShowOffer(); }));
 }
 
+const GameContentCarAddon* CarPurchasePopupController::WantedPaint() const {
+    const auto* const tried = _cosmetics ? _cosmetics->CarCosmetics().GetAddon(CarAvatarSlot::SkinSlot) : nullptr;
+    return tried && tried != _pack->CarAvatar->DefaultSkin() ? tried : _wanted->Addon;
+}
+
 // Behind the curtains "My cars" is open already. To the first car the guide leads.
 void CarPurchasePopupController::OnPurchased() {
     const auto garage = GetFeature<GarageFeature>();
-    const auto pack = _pack, wanted = _wanted;
+    const auto pack = _pack;
+    CarShopPackModel wanted = *_wanted;
+    wanted.Addon = WantedPaint();
     View()->Close();
-    if (!garage->IsTutorialCar(*pack->CarAvatar)) garage->OnShowOwnedCar.Raise(*wanted);
+    if (!garage->IsTutorialCar(*pack->CarAvatar)) garage->OnShowOwnedCar.Raise(wanted);
     garage->ShowPurchasedCar(pack->PackModel->ShopPack->Package->Items, 0);
 }
 
 void CarPurchasePopupController::OnPostLoadAssets(ResultCallback onComplete) {
     if (!_pack) return onComplete({});
-    Create<CarCosmeticsController>()->Init(*View()->CarCosmeticsView, _pack->CarAvatar->GenerateCarAvatarCosmetics(),
-        true, [onComplete] { onComplete({}); });
+    _cosmetics = Create<CarCosmeticsController>();
+    Keep(_cosmetics->OnCosmeticsChanged.Subscribe([this] { ShowOffer(); }));
+    _cosmetics->Init(*View()->CarCosmeticsView, _pack->CarAvatar->GenerateCarAvatarCosmetics(), true,
+        [onComplete] { onComplete({}); });
 }
 
 void CarPurchasePopupController::OnChildrenDisposed() {

@@ -30,8 +30,11 @@ private:
     void OnChildrenDisposed() override;
     void ShowOffer();
     void OnPurchased();
+    // What he would like beside the car, and has to buy after it.
+    const GameContentCarAddon* WantedPaint() const;
 
     std::shared_ptr<const CarShopPackModel> _pack, _wanted;
+    std::shared_ptr<CarCosmeticsController> _cosmetics;
 };
 
 // A car that a reward brings, in all its paints.

@@ -107,6 +107,22 @@ TEST_F(GarageScreensTest, ACarFromTheYardIsPaintedAndDrivenHome) {
     ExpectNoErrors();
 }
 
+TEST_F(GarageScreensTest, APaintThatHeTriesInTheYardIsSoldAfterTheCar) {
+    Enter();
+    Give("gems", 500);
+    _game->Press("MyCar");
+    _game->Press("Pack velvet_comet");
+    _game->WaitFor("Buy");
+    EXPECT_FALSE(_game->Shows("First the car, then the paint."));
+    _game->Press("Midnight Plush");
+    _game->WaitFor("First the car, then the paint.");
+    _game->Press("Buy");
+    _game->Press("DriveHome");
+    _game->WaitFor("BuyParts");
+    EXPECT_EQ(practice::Held(_game->OnServer(), "carAddons/velvet_comet_skin2"), 0);
+    ExpectNoErrors();
+}
+
 // Whatever fits the car costs something, and he has none of it.
 TEST_F(GarageScreensTest, WhoHasNothingToPutOnIsToldSo) {
     pellavo::GameContent content = practice::Catalogue();
