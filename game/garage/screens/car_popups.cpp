@@ -113,7 +113,9 @@ void CarPurchasePopupController::OnPurchased() {
     CarShopPackModel wanted = *_wanted;
     wanted.Addon = WantedPaint();
     View()->Close();
-    if (!garage->IsTutorialCar(*pack->CarAvatar)) garage->OnShowOwnedCar.Raise(wanted);
+    const bool isLed =
+        garage->IsTutorialCar(*pack->CarAvatar) && GetFeature<TooltipFeature>()->CheckShowTooltip("garage_mycars_tab");
+    if (!isLed) garage->OnShowOwnedCar.Raise(wanted);
     garage->ShowPurchasedCar(pack->PackModel->ShopPack->Package->Items, 0);
 }
 

@@ -293,6 +293,20 @@ TEST_F(GarageScreensTest, TheShelfBeginsAtItsTop) {
     _game->TakePicture("garage-shop-opened-upright");
 }
 
+TEST_F(GarageScreensTest, WhoNeedsNoGuideFindsHisFirstCarAtOnce) {
+    Enter();
+    Give("gems", 25);
+    _game->Press("MyCar");
+    _game->Press("Pack pocket_roadster");
+    _game->Press("Buy");
+    _game->Press("DriveHome");
+    _game->Press("Drive");
+    _game->WaitFor("CarNote");
+    _game->Pass(1);
+    EXPECT_EQ(SeenByOthers(), "pocket_roadster pocket_roadster_skin1");
+    ExpectNoErrors();
+}
+
 TEST_F(GarageScreensTest, BeforeLevelNineThereIsOnlyHisOwnCar) {
     Enter(8);
     _game->Press("MyCar");
