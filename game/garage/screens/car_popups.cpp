@@ -58,7 +58,6 @@ REGISTER_SCREEN(CarPurchaseCompletePopupView, CarPurchaseCompletePopupController
 void CarPurchasePopupController::OnViewLoaded() {
     if (!_pack) return;
     const auto view = View();
-    view->_description->SetText(_pack->CarAvatar->Description);
     view->_buyBtn->InjectShopPack(*_pack->PackModel->ShopPack, _pack->PackModel);
     Keep(view->_buyBtn->OnPurchaseCompleted.Subscribe([this](PurchaseResult& result) {
         if (result.Failed()) return;
@@ -91,9 +90,10 @@ void CarPurchasePopupController::ShowOffer() {
     const bool isOwned = GetFeature<GarageFeature>()->HasCar(_pack->CarAvatar->Hri);
     const bool isSale = !isOwned && time &&
                         GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(time->startsat(), time->endsat());
-    const bool isPaintExtra = WantedPaint() && !isOwned;
-    View()->_buyTheCarFirstNotice->SetActive(isPaintExtra);
-    View()->_description->GetObject().SetActive(!isPaintExtra);
+    View()->_buyTheCarFirstNotice->SetActive(_wanted->Addon && !isOwned);
+    View()->_description->GetObject().SetActive(!_wanted->Addon || isOwned);
+    View()->_description->SetText(
+        WantedPaint() && !isOwned ? "First the car, then the paint." : _pack->CarAvatar->Description);
     View()->_ownState->SetActive(isOwned);
     View()->_buyBtn->GetObject().SetActive(!isOwned);
     View()->_saleState->SetActive(isSale);
