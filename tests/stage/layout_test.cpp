@@ -93,6 +93,20 @@ TEST_F(LayoutTest, ARowOfFewIsShownLarge) {
     }
 }
 
+// Also where it is a picture with a scale of its own.
+TEST_F(LayoutTest, ALineThroughAPriceIsAsLongAsThat) {
+    Object& price = ParseTemplate(R"({ "rect": { "size": [400, 60] }, "Text": { "_wraps": false }, "children": [
+        { "rect": { "size": [150, 5], "scale": 0.5 }, "StrikeLine": { "_overhang": 5 } }] })",
+        "price")
+                        ->Instantiate();
+    auto& text = *price.Find<Text>();
+    for (const char* const amount : {"2", "12,500", "A price that is wider than its room"}) {
+        text.SetText(amount);
+        Get<Loop>().Step();
+        EXPECT_FLOAT_EQ(price.Child(0)->GetRect()->Width() / 2, std::min(text.PreferredWidth(), 400.0f) + 10) << amount;
+    }
+}
+
 TEST_F(LayoutTest, GridsBreakTheirLines) {
     struct Case {
         GridConstraint constraint;

@@ -4,6 +4,7 @@
 #include "framework/ui/view.h"
 #include "game/inventory/flights/currency_effects.h"
 #include "game/inventory/rows/item_layout_config.h"
+#include "stage/widgets/strike_line.h"
 
 namespace Engine {
 
@@ -152,6 +153,7 @@ void ItemPair::Multiply() {
         image.SetCatchesPointer(false);
         line.GetTransform().SetLocalScale(_layout->previousLineLocalScale);
         line.GetTransform().SetLocalPosition(_layout->previousLinePosition);
+        line.Add<stage::StrikeLine>();
     }
     UpdateAmount(static_cast<std::int64_t>(static_cast<double>(_row.Amount) * static_cast<double>(_row.Multiplier)));
 }
