@@ -114,7 +114,8 @@ void EveningLedger::Begin(practice::Player& player, const practice::Traffic& req
     // One that comes again is only answered again.
     if (!_heard.insert(request.msgId).second) return;
     _command = Command{request.msgId, request.payload, BargainFor(player, request), HeldBy(player)};
-    if (_command->bargain.brings && request.name != "GameSummary") {
+    const bool isClaim = _command->bargain.brings || request.name.find("Claim") != std::string::npos;
+    if (isClaim && request.name != "GameSummary") {
         const Held promised = std::exchange(_promised, {});
         if (_server.Now() < _promisedAt + UntilAsked) _command->promised = promised;
     }
