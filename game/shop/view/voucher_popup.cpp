@@ -2,6 +2,7 @@
 
 #include "framework/texts/text_formatter.h"
 #include "framework/ui/widgets/extended_button.h"
+#include "game/loyalty/loyalty_feature.h"
 #include "stage/screen/text.h"
 #include "stage/system/format.h"
 
@@ -12,8 +13,11 @@ public:
     stage::Ref<ExtendedButton> _useVoucher, _regularPurchase;
     stage::Ref<stage::Text> _voucherAmt;
     TextFormatter _voucherFormatter;
+    // For those who have a status.
+    std::string _statusWords;
 
-    STAGE_DESCRIBE(VoucherPopupView, (BasePopupView<>), _useVoucher, _regularPurchase, _voucherAmt, _voucherFormatter)
+    STAGE_DESCRIBE(VoucherPopupView, (BasePopupView<>), _useVoucher, _regularPurchase, _voucherAmt, _voucherFormatter,
+        _statusWords)
 };
 REGISTER_SCREEN(VoucherPopupView, VoucherPopupController);
 
@@ -28,7 +32,8 @@ void VoucherPopupController::OnViewLoaded() {
     const auto view = View();
     if (view->_voucherAmt)
         view->_voucherAmt->SetText(view->_voucherFormatter.GetFormattedString(
-            {stage::Format("{0:$0.00}", static_cast<float>(_priceInCents) / 100)}));
+            {stage::Format("{0:$0.00}", static_cast<float>(_priceInCents) / 100),
+                GetFeature<LoyaltyFeature>()->IsOpen() ? view->_statusWords : ""}));
     const auto choose = [this](std::function<void()>& choice) {
         return [this, &choice] {
             const auto chosen = std::exchange(choice, {});
