@@ -168,6 +168,24 @@ TEST_F(GarageScreensTest, ASaleThatEndsBeforeHisEyesLeavesTheOldPrice) {
     ExpectNoErrors();
 }
 
+TEST_F(GarageScreensTest, ANewCarStopsInTheMiddleHoweverTheDeviceIsTurned) {
+    Enter();
+    Game::GetFeature<GarageFeature>()->ShowPurchasedCar(practice::MakeItems({{"carAvatars/velvet_comet", 1}}), 0);
+    _game->WaitFor("DriveHome");
+    auto& surface = stage::Get<stage::Surface>();
+    const int width = surface.Width(), height = surface.Height();
+    surface.Resize(height, width);
+    _game->Pass(3);
+    surface.Resize(width, height);
+    _game->Pass(0.5);
+    const auto cars = stage::Get<stage::Scene>().Root().FindAllInChildren<CarAvatarView>();
+    EXPECT_TRUE(std::ranges::any_of(cars, [&](const CarAvatarView* car) {
+        const stage::RectTransform& rect = *car->GetObject().GetRect();
+        const float x = stage::Camera::WorldToScreen(rect.PointToWorld(rect.LocalRect().Center())).x;
+        return std::abs(x - static_cast<float>(width) / 2) < 20;
+    }));
+}
+
 TEST_F(GarageScreensTest, NobodyIsSoldWhatHeHasGotMeanwhile) {
     Enter();
     _game->Press("MyCar");
