@@ -53,6 +53,9 @@ pellavo::Items Without(const pellavo::Items& delivered, const pellavo::Items& re
     return rest;
 }
 
+// So far his clock may be ahead of the server's, which pays nobody before the end.
+constexpr std::chrono::milliseconds Doubt{1000};
+
 bool IsActiveIn(const TreasureIsland& island, int roomId) {
     return std::ranges::find(island.activeinroomids(), roomId) != island.activeinroomids().end();
 }
@@ -151,8 +154,8 @@ void TreasureIslandFeature::StartEndTimer() {
     }
     const auto left = std::chrono::ceil<std::chrono::milliseconds>(GetService<ServerTimeService>()->TimeLeft(end));
     if (left.count() <= 0) return OnTimerEnded();
-    _endTimer =
-        GetTimerService()->StartTimerMs(left.count(), WhileAlive([this] { OnTimerEnded(); }), TimeMode::RealTime);
+    _endTimer = GetTimerService()->StartTimerMs(
+        (left + Doubt).count(), WhileAlive([this] { OnTimerEnded(); }), TimeMode::RealTime);
 }
 
 void TreasureIslandFeature::OnTimerEnded() {
