@@ -34,6 +34,8 @@ namespace {
 
 // Until the hall has put one away and laid out the next.
 constexpr std::int64_t BetweenAlbums = 10'000;
+// After a refusal.
+constexpr std::int64_t UntilAskedAgain = 60'000;
 
 }  // namespace
 
@@ -68,8 +70,14 @@ void GlobalCollectionFeature::FetchGlobalCollectionAlbums(ResultCallback onCompl
     AskBetweenTrades<pellavo::GlobalCollectionsFetchResponse>(GetFeature<TradeFeature>(), GetSocketService(),
         pellavo::GlobalCollectionsFetchRequest(),
         WhileAlive([this, onComplete = std::move(onComplete)](const auto& answer) {
-            if (answer.Success()) Apply(answer.Data());
-            else Debugger::LogError("[Feature][GC6] Error getting global collection album", answer.ToString());
+            if (_askingAgain) std::exchange(_askingAgain, nullptr)->StopTimer();
+            if (answer.Success()) {
+                Apply(answer.Data());
+            } else {
+                Debugger::LogError("[Feature][GC6] Error getting global collection album", answer.ToString());
+                _askingAgain = GetTimerService()->StartTimerMs(
+                    UntilAskedAgain, WhileAlive([this] { FetchGlobalCollectionAlbums({}); }), TimeMode::RealTime);
+            }
             if (onComplete) onComplete({});
         }));
 }

@@ -169,7 +169,7 @@ private:
     // The player's, when the server told of the albums.
     int _levelWhenTold = 0;
     std::int64_t _endsAt = 0;
-    TimerPtr _ending, _event;
+    TimerPtr _ending, _event, _askingAgain;
     std::vector<AlbumPtr> _albums;
     AlbumPtr _timedCollection;
     // Of all albums, in the server's order.

@@ -322,6 +322,16 @@ TEST_F(AlbumTest, WhoLacksACardIsLedToChests) {
     _game.WaitFor("OpenButton");
 }
 
+TEST_F(AlbumTest, WhatTheLobbyWasRefusedComesAMinuteLater) {
+    for (int time = 0; time < 2; ++time) _game.server.RefuseNext("GlobalCollectionsFetch", 5);
+    _game.StartAgain();
+    _game.WaitFor("WorldTour");
+    _game.Pass(2);
+    EXPECT_FALSE(Feature()->TryGetCollectible("fog_bell"));
+    _game.Pass(60);
+    EXPECT_TRUE(Feature()->TryGetCollectible("fog_bell"));
+}
+
 TEST_F(AlbumTest, WhatWasLostAtTheStartComesWithTheLobby) {
     pellavo::MailboxMessage letter;
     letter.set_type("globalCollectible");
