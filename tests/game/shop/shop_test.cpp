@@ -315,13 +315,15 @@ TEST_F(ShopTest, ArrowsLeadToGoodsOutOfSight) {
 
 // Meanwhile another shelf has taken the place of the one where he pressed.
 TEST_F(ShopTest, WhoeverThinksAboutHisVouchersForLongBuysAllTheSame) {
-    Enter();
+    Enter(20);
     Game::GetService<InventoryBingoService>()->Deposit(
         practice::Grant(_game->OnServer(), practice::Amounts{{"voucherCents", 499}}));
     const std::int64_t before = Game::Held(ItemType::Coins);
     _game->Press("Coins");
     _game->Press("Buy purse_of_coins");
     _game->WaitFor("VoucherPopup");
+    _game->Pass(1);
+    _game->Look("vouchers-or-money");
     Game::GetFeature<ShopFeature>()->RequestShopUpdate();
     _game->Pass(3);
     _game->Press("Pay");
