@@ -54,10 +54,11 @@ protected:
     Game _game;
 };
 
+constexpr struct {
+    int width, height;
+} Screens[] = {{2400, 1080}, {1080, 2400}, {2048, 1536}, {1536, 2048}, {1920, 1080}, {1080, 1920}};
+
 TEST_F(LobbyColumnsTest, HaveRoomForAnyNumberOfTiles) {
-    constexpr struct {
-        int width, height;
-    } Screens[] = {{2400, 1080}, {1080, 2400}, {2048, 1536}, {1536, 2048}, {1920, 1080}, {1080, 1920}};
     int left = 0, right = 0;
     for (const auto& [moreLeft, moreRight] : {std::pair(1, 0), {2, 1}, {1, 0}, {1, 1}, {1, 2}}) {
         for (int i = 0; i < moreLeft; ++i) AddTile("LeftColumn", "Left" + std::to_string(left++)).SetPlate("7 of 10");
@@ -70,6 +71,22 @@ TEST_F(LobbyColumnsTest, HaveRoomForAnyNumberOfTiles) {
             stage::Get<stage::Surface>().Resize(screen.width, screen.height);
             _game.Pass(0.1);
             ExpectRoomForAll(left, right);
+        }
+    }
+}
+
+// Beside the rooms, and not over their locks.
+TEST_F(LobbyColumnsTest, ArrowsOfTheBarHideNothingOfWhatTheyTurn) {
+    _game.Press("NewRooms");
+    for (const auto& screen : Screens) {
+        SCOPED_TRACE(std::to_string(screen.width) + " wide");
+        stage::Get<stage::Surface>().Resize(screen.width, screen.height);
+        _game.Pass(1);
+        for (const std::string arrow : {"Next", "Back"}) {
+            for (const char* const other : {"Strip", "CloseCategory"})
+                EXPECT_FALSE(Overlap(BoundsOf(arrow), BoundsOf(other))) << arrow << " and " << other;
+            _game.Press(arrow);
+            _game.Pass(0.5);
         }
     }
 }
