@@ -173,12 +173,13 @@ void InboxFeature::FetchMailBox(const std::string& type, const std::string& gift
     request.set_gifttype(giftType);
     request.set_next(GetMailbox(type, giftType).Next);
     Post<pellavo::MailboxFetchResponse>("/mailbox/fetch", request,
-        [this, type, giftType, asked = request.next(), onComplete = std::move(onComplete)](const auto& answer) {
+        [this, type, giftType, asked = request.next(), question = ++_questions, onComplete = std::move(onComplete)](
+            const auto& answer) {
             Mailbox& mailbox = GetMailbox(type, giftType);
             // Somebody else may have turned the page meanwhile.
             if (answer.Success() && mailbox.Next == asked) {
                 mailbox.Next = answer.Data().next();
-                for (const auto& record : answer.Data().messages()) AddMailMessage(record);
+                for (const auto& record : answer.Data().messages()) AddMailMessage(record, question);
             }
             onComplete(answer);
         });
@@ -201,21 +202,23 @@ void InboxFeature::GetMailboxMessages(std::vector<std::string> ids) {
     pellavo::MailboxGetRequest request;
     request.mutable_ids()->Add(ids.begin(), end);
     const std::vector<std::string> rest(end, ids.end());
-    Post<pellavo::MailboxGetResponse>("/mailbox/get", request, [this, ids = std::move(ids), rest](const auto& answer) {
-        // Otherwise he would hear of them at the next start only.
-        if (answer.Failed()) {
-            GetTimerService()->StartTimer(
-                SecondsBetweenQuestions, WhileAlive([this, ids] { GetMailboxMessages(ids); }), TimeMode::RealTime);
-            return;
-        }
-        for (const auto& record : answer.Data().messages()) AddMailMessage(record);
-        GetMailboxMessages(rest);
-    });
+    Post<pellavo::MailboxGetResponse>(
+        "/mailbox/get", request, [this, ids = std::move(ids), rest, question = ++_questions](const auto& answer) {
+            // Otherwise he would hear of them at the next start only.
+            if (answer.Failed()) {
+                GetTimerService()->StartTimer(
+                    SecondsBetweenQuestions, WhileAlive([this, ids] { GetMailboxMessages(ids); }), TimeMode::RealTime);
+                return;
+            }
+            for (const auto& record : answer.Data().messages()) AddMailMessage(record, question);
+            GetMailboxMessages(rest);
+        });
 }
 
-void InboxFeature::AddMailMessage(const pellavo::MailboxMessage& record) {
+void InboxFeature::AddMailMessage(const pellavo::MailboxMessage& record, int question) {
     // A letter may be announced, and stand on the next page too.
     if (!IsWanted(record) || TryGetSavedMessage(record.id())) return;
+    if (const auto gone = _gone.find(record.id()); gone != _gone.end() && gone->second >= question) return;
     const auto letter = std::make_shared<MailMessage>(record);
     GetMailbox(letter->type, letter->giftType).AddMessage(letter);
     ExpectNextExpiry();
@@ -292,6 +295,7 @@ void InboxFeature::Dismiss(const std::vector<std::string>& ids, ResultCallback o
 }
 
 void InboxFeature::RemoveMessageFromList(const std::string& id) {
+    _gone[id] = _questions;
     const auto hasId = [&](const Letter& letter) { return letter->id == id; };
     if (std::erase_if(_sales, hasId) > 0) OnSalesUpdated.Raise();
     for (Mailbox& mailbox : _mailboxes) {

@@ -150,7 +150,7 @@ private:
     void FetchMailBox(const std::string& type, const std::string& giftType, ResultCallback onComplete);
     void FillEmptyMailbox(const std::string& type, const std::string& giftType);
     void GetMailboxMessages(std::vector<std::string> ids);
-    void AddMailMessage(const pellavo::MailboxMessage& record);
+    void AddMailMessage(const pellavo::MailboxMessage& record, int question);
     Mailbox& GetMailbox(const std::string& type, const std::string& giftType);
     bool IsWanted(const pellavo::MailboxMessage& record);
     // New letters wait until the inbox has been closed.
@@ -169,6 +169,10 @@ private:
     std::vector<Mailbox> _mailboxes;
     // Letters that are asked for again when albums have come.
     std::vector<std::string> _ofUnknownAlbums;
+    // How often he has asked for letters, and after which question each has gone. An answer to it, or to one before,
+    // may still have that letter.
+    int _questions = 0;
+    std::map<std::string, int> _gone;
     bool _isInitialMailFetched = false;
     stage::Subscription _newMessages;
     TimerPtr _nextExpiry;

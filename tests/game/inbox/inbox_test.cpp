@@ -158,6 +158,23 @@ TEST_F(InboxTest, ALetterAnnouncedTwiceIsThereOnce) {
     EXPECT_EQ(Inbox()->GetInboxMessagesCount(), before + 1);
 }
 
+// As after a cut, when the server says once more what he may have missed.
+TEST_F(InboxTest, AClaimedLetterDoesNotComeBackWithAnOlderAnswer) {
+    game.network->SetFaults({.shortestDelay = 2, .longestDelay = 2});
+    SendPresents(1, "coin", {{"coins", 200}});
+    const auto presents = [&] { return Inbox()->GetMessages("gift", "coin"); };
+    game.Pass(1);
+    pellavo::MailboxMessagesAdded again;
+    again.add_messageids(practice::FindMailFrom(game.OnServer(), practice::RegularId(0), "gift"));
+    game.OnServer().Push(again);
+    game.WaitUntil([&] { return !presents().empty(); }, "the present");
+    game.network->SetFaults({});
+    Inbox()->ClaimRequest(presents().front()->id, "", {});
+    game.WaitUntil([&] { return presents().empty(); }, "that it is claimed");
+    game.Pass(3);
+    EXPECT_TRUE(presents().empty());
+}
+
 TEST_F(InboxTest, WhoSpendsHisLastCoinsFindsEnoughForARound) {
     practice::Charge(game.OnServer(), {{"coins", practice::Held(game.OnServer(), "coins")}});
     Game::GetService<InventoryBingoService>()->SetBalance(ItemType::Coins, 0);
