@@ -1,5 +1,6 @@
 #include "game/chat/hide_when_pressed_outside.h"
 
+#include "stage/core/clock.h"
 #include "stage/core/stage.h"
 #include "stage/widgets/input.h"
 #include "stage/widgets/pointer.h"
@@ -8,7 +9,11 @@ namespace Engine {
 
 STAGE_REGISTER(HideWhenPressedOutside);
 
+void HideWhenPressedOutside::OnEnable() { _shownInFrame = stage::Get<stage::Clock>().FrameCount(); }
+
 void HideWhenPressedOutside::OnUpdate() {
+    // A quick tap begins and ends in one frame: this one has just opened it.
+    if (_shownInFrame == stage::Get<stage::Clock>().FrameCount()) return;
     for (const auto& change : stage::Get<stage::Input>().PointerChanges()) {
         if (change.phase != stage::TouchPhase::Began) continue;
         const stage::Object* const pressed = stage::Get<stage::Pointers>().ObjectAt(change.position);

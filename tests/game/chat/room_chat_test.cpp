@@ -99,13 +99,12 @@ TEST_F(RoomChatTest, WhoComesInIsGreetedAndCanAnswer) {
     EXPECT_EQ(Cramped("room-writing"), Nothing);
     // The oldest line is the last one here.
     stage::Object& menu = Chat().PlayerMenuView()->GetObject();
-    stage::Get<stage::Pointers>().Click(Chat()
-                                            .FullScreenChat()
-                                            ->ContentRect()
-                                            ->GetObject()
-                                            .FindAllInChildren<RoomChatMessageView>()
-                                            .back()
-                                            ->GetObject());
+    const auto lines = Chat().FullScreenChat()->ContentRect()->GetObject().FindAllInChildren<RoomChatMessageView>();
+    const stage::RectTransform& face = *lines.back()->GetObject().Descendant("Dot")->GetRect();
+    const stage::Vector2 place = stage::Camera::WorldToScreen(face.PointToWorld(face.LocalRect().Center()));
+    stage::Get<stage::Input>().FeedTouch(1, stage::TouchPhase::Began, place);
+    stage::Get<stage::Input>().FeedTouch(1, stage::TouchPhase::Ended, place);
+    _game.Pass(0.1);
     EXPECT_TRUE(menu.IsActive());
     menu.Hide();
     _game.Press("Emojis");
