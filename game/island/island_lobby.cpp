@@ -293,13 +293,7 @@ void TreasureIslandGameplayLobbyController::PlayBonusChest(const UnlockedIslandC
     const bool isHigher = tier != BonusTierOf(*before);
     const int needed = ProgressOf(*before).Needed;
     const auto keys = static_cast<float>(isHigher ? needed : ProgressOf(*_island).Keys);
-    if (before->bonuschest().has_nexttier())
-        Tweens().Register(stage::Tween::Value(static_cast<float>(ProgressOf(*before).Keys), keys,
-            View()->_bonusChestSliderFillTime, [this, needed](float shown) {
-                ShowBonusProgress(*View(), shown, needed);
-            }).SetTarget(View().Get()));
-    if (!isHigher) return done();
-    After(View()->_bonusChestSliderFillTime, [this, done, tier] {
+    const Step onFilled = [this, done, tier] {
         ShowBonusChest(*View(), *_island, *GetService<InventoryBingoService>());
         if (tier == 1) {
             _onPopupClosed = done;
@@ -307,7 +301,14 @@ void TreasureIslandGameplayLobbyController::PlayBonusChest(const UnlockedIslandC
         }
         View()->_onBonusChestUpgrade.Raise();
         After(View()->_bonusChestUpgradeDelay, done);
-    });
+    };
+    if (before->bonuschest().has_nexttier())
+        Tweens().Register(
+            stage::Tween::Value(static_cast<float>(ProgressOf(*before).Keys), keys, View()->_bonusChestSliderFillTime,
+                [this, needed](float shown) { ShowBonusProgress(*View(), shown, needed); })
+                .SetTarget(View().Get())
+                .OnComplete(isHigher ? onFilled : Step()));
+    if (!isHigher) done();
 }
 
 // The idol was in there.

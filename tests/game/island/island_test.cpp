@@ -76,7 +76,10 @@ protected:
         _game.WaitFor("Level " + std::to_string(level) + " of 3");
         for (int chest = 1; chest <= chests; ++chest) {
             _game.Pass(1.5);
-            if (_game.Shows("Go on")) _game.Press("GoOn");
+            if (_game.Shows("Go on")) {
+                EXPECT_TRUE(_game.Shows("0 of 4 keys")) << "the open bonus chest counts anew";
+                _game.Press("GoOn");
+            }
             _game.Pass(1);
             _game.Press("Chest" + std::to_string(chest));
         }
