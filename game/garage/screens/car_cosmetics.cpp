@@ -14,8 +14,10 @@
 #include "game/garage/garage_feature.h"
 #include "game/garage/screens/car_cosmetics_view.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "stage/core/clock.h"
 #include "stage/core/stage.h"
 #include "stage/screen/surface.h"
+#include "stage/widgets/double_tap.h"
 
 namespace Engine {
 
@@ -217,6 +219,11 @@ void CarCosmeticsController::SelectAddon(const std::string& slotId, const GameCo
 }
 
 void CarCosmeticsController::OnClick(const std::string& slotId, const GameContentCarAddon& addon) {
+    // A double tap puts it on, and leaves it there.
+    const double now = stage::Get<stage::Clock>().RealTime();
+    if (_lastClicked == &addon && now - _lastClick < stage::DoubleTap::Apart) return;
+    _lastClicked = &addon;
+    _lastClick = now;
     SelectAddon(slotId, _cosmetics->GetAddon(slotId) == &addon ? nullptr : &addon);
 }
 

@@ -96,6 +96,7 @@ TEST_F(GarageScreensTest, ACarFromTheYardIsPaintedAndDrivenHome) {
     _game->Press("ExtrasTab");
     _game->Press("wheels_gilded");
     _game->Press("confetti_trail");
+    _game->TryPress("confetti_trail");
     // He thinks better of the confetti, and pays in two currencies.
     _game->Press("BuyParts");
     _game->Press("Without confetti_trail");
