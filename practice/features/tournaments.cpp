@@ -227,8 +227,10 @@ void TellSlice(Player& player, const pellavo::TournamentLeaderboardRequest& requ
         for (const auto& prize : tournament.rewards().groups(0).players())
             if (prize.ranks().to() < ownRank) nextPrize = prize.ranks().to();
         answer.set_totalplayerscount(static_cast<int>(rows.size()));
+        // At either end he has as many beside him as in the middle.
+        const int last = std::max(std::min(ownRank + Neighbours, answer.totalplayerscount()), 2 * Neighbours + 1);
         for (int rank = 1; rank <= answer.totalplayerscount(); ++rank) {
-            const bool isNear = ownRank ? std::abs(rank - ownRank) <= Neighbours : rank <= WithoutHim;
+            const bool isNear = ownRank ? rank <= last && rank >= last - 2 * Neighbours : rank <= WithoutHim;
             if (rank > Podium && rank != nextPrize && !isNear) continue;
             const auto& row = rows[static_cast<std::size_t>(rank - 1)];
             auto& told = *answer.add_leaderboardslice();
