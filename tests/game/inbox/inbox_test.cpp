@@ -5,6 +5,7 @@
 #include "framework/ui/widgets/video_play_service.h"
 #include "game/inbox/gift_center_feature.h"
 #include "game/inbox/inbox_feature.h"
+#include "game/inventory/flights/currency_targets.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/rows/package_view.h"
 #include "game/lobby/lobby_room_feature.h"
@@ -21,6 +22,7 @@
 #include "protocol/cmdDataMailboxMessagesAdded.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/scene/scene.h"
+#include "stage/screen/surface.h"
 #include "stage/system/preferences.h"
 #include "stage/widgets/input.h"
 #include "stage/widgets/scroll_view.h"
@@ -63,6 +65,29 @@ protected:
 
     Game game;
 };
+
+// They stand out while prizes fly to them.
+TEST_F(InboxTest, CountersOfAnUprightScreenCoverNoTab) {
+    Send("refund", {{"coins", 100}});
+    CloseAll();
+    Open();
+    auto& surface = stage::Get<stage::Surface>();
+    const auto boundsOf = [](const stage::Transform& transform) {
+        return stage::Rect::Around(transform.GetObject().GetRect()->WorldCorners());
+    };
+    for (const auto& [height, notch] : {std::pair{1440, 0}, {1920, 0}, {2400, 96}}) {
+        surface.Resize(1080, height);
+        surface.SetNotches(0, 0, notch, notch / 2);
+        game.Pass(0.2);
+        const auto* const ribbon = stage::Get<stage::Scene>().Root().Descendant("Ribbon");
+        for (const ItemType type : {ItemType::Coins, ItemType::PowerUp, ItemType::Gems}) {
+            const auto counter = Game::GetFeature<CurrencyAnimationEffectFeature>()->TryGetCurrencyTarget(type);
+            ASSERT_TRUE(counter);
+            EXPECT_GT(boundsOf(*counter->ViewTransform).y, boundsOf(*ribbon->GetRect()).Max().y)
+                << stage::EnumName(type) << " on a screen " << height << " high";
+        }
+    }
+}
 
 TEST_F(InboxTest, HeClaimsOneThenAllAndEachCounterReachesTheSum) {
     SendPresents(4, "bingoCredit", {{"bingoCredits", 1}});
