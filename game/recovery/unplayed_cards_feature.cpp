@@ -2,6 +2,7 @@
 
 #include "framework/states/fsm.h"
 #include "framework/ui/popups/toaster_service.h"
+#include "game/inbox/inbox_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/round/card_purchase_feature.h"
 #include "game/round/room_feature.h"
@@ -44,9 +45,11 @@ void UnplayedCardsFeature::Remember(int userId) {
 void UnplayedCardsFeature::TellPlayer() {
     const int owner = stage::Get<stage::Preferences>().GetInt(OwnerKey);
     Remember(0);
-    if (owner != 0 && owner == GetFeature<UserStateFeature>()->GetUserId())
-        GetService<ToasterService>()->ShowToaster(
-            "DefaultToaster", "Your last round was cut short. You got back what your cards cost.");
+    if (owner == 0 || owner != GetFeature<UserStateFeature>()->GetUserId()) return;
+    // Its prizes came by mail instead.
+    if (!GetFeature<InboxFeature>()->GetMessages("gameSummary").empty()) return;
+    GetService<ToasterService>()->ShowToaster(
+        "DefaultToaster", "Your last round was cut short. You got back what your cards cost.");
 }
 
 }  // namespace Engine
