@@ -19,6 +19,7 @@
 #include "game/inventory/item_kinds.h"
 #include "game/inventory/rows/package_view.h"
 #include "game/island/treasure_island_feature.h"
+#include "game/shop/payments/payments_service.h"
 #include "game/shop/purchase_consume_feature.h"
 #include "game/shop/view/purchase_button.h"
 #include "protocol/bundles/items.h"
@@ -82,8 +83,10 @@ void TreasureIslandEndFeaturePopupController::OnViewLoaded() {
     const auto convert = [this] { ConvertKeys(); };
     Keep(view->_claimButtonFree->WhenPressed(*this, *view->_freePackageView, claim, convert));
     Keep(view->_claimButtonSale->WhenPressed(*this, *view->_paidPackageView, claim, convert));
-    // While he pays for more, nobody opens it as it is.
-    Keep(view->_buyButton->Button->OnClick.Subscribe([this] { View()->_claimButtonFree->SetInteractable(false); }));
+    // While he pays for more, nobody opens it as it is. Who is asked about his vouchers first may change his mind.
+    Keep(view->_buyButton->Button->OnClick.Subscribe([this] {
+        if (GetService<PaymentsService>()->IsBuying()) View()->_claimButtonFree->SetInteractable(false);
+    }));
     Keep(view->_buyButton->OnPurchaseCompleted.Subscribe([this](PurchaseResult& result) {
         if (result.Success()) ClaimBoosted(result);
         else View()->_claimButtonFree->SetInteractable(true);

@@ -192,6 +192,10 @@ TEST_F(IslandTest, PaysWhatItOwesWhereverHeIsWhenItGoes) {
             _game.Look("island-boosted");
             _game.Press("Claim");
         } else {
+            // He would rather keep his vouchers.
+            _game.Press("Boost");
+            _game.WaitFor("VoucherPopup");
+            _game.Press("Close");
             _game.server.DelayNext("TreasureIslandClaimBonusChest", 3);
             _game.Press("ClaimFree");
             _game.Pass(1);
