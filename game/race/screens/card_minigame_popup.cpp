@@ -51,7 +51,10 @@ public:
     }
     void ClearMilestones() {
         _smallMilestonePrefab->GetObject().Hide();
-        for (const auto& milestone : std::exchange(_milestones, {})) milestone->DestroyView();
+        for (const auto& milestone : std::exchange(_milestones, {})) {
+            milestone->GetObject().Hide();
+            milestone->DestroyView();
+        }
     }
     void SetProgress(float part) {
         _progressBar->SetFillAmount(part);
@@ -132,9 +135,13 @@ void CardMinigamePopupController::ShowTier() {
     }
     bar.SetProgress(Data()->GetCurrentTierNormalizedProgress());
 
-    if (_tier) _tier->Dispose();
-    _tier = Create<CardMinigameTierController>(CardMinigameModel(*Data()));
-    _tier->Initialize(WhileAlive([this](const Result<>& loaded) {
+    const auto former = std::exchange(_tier, Create<CardMinigameTierController>(CardMinigameModel(*Data())));
+    _tier->Initialize(WhileAlive([this, former](const Result<>& loaded) {
+        // Until then his car stands there.
+        if (former) {
+            if (const auto road = former->GetView()) road->GetObject().Hide();
+            former->Dispose();
+        }
         const auto road = _tier->GetView();
         if (loaded.Success() && road) {
             road->GetObject().SetParent(&*View()->_tierTrackContainer, stage::Reparent::KeepLocal);
