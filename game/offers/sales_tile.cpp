@@ -4,6 +4,7 @@
 #include "framework/assets/asset_bundles_service.h"
 #include "framework/core/back_handle_service.h"
 #include "framework/ui/view_controller.h"
+#include "game/guide/tutorial_feature.h"
 #include "game/inbox/inbox_feature.h"
 #include "game/lobby/lobby_tile.h"
 #include "game/offers/open_sales.h"
@@ -156,8 +157,10 @@ class SalesButtonController final : public BaseViewController<SalesButtonView>, 
     // The one that is there stays until its turn is over.
     void ShowOnTile() {
         const auto shown = Shown();
-        View()->_salesButton->SetShown(!shown.empty());
-        if (shown.empty()) return CloseMenu();
+        // Before his first round a newcomer has one thing to press.
+        const bool isShown = !shown.empty() && !GetFeature<TutorialFeature>()->ShowOnlyTutorialRooms();
+        View()->_salesButton->SetShown(isShown);
+        if (!isShown) return CloseMenu();
         if (Find(shown, _onTile) == shown.end()) ShowSign(*shown.front());
         if (shown.size() > 1 && !_rotation)
             _rotation = GetTimerService()->StartTimer(View()->ActiveSeconds, WhileAlive([this] { TakeTurns(); }));
