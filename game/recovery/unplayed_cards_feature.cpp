@@ -7,6 +7,7 @@
 #include "game/round/card_purchase_feature.h"
 #include "game/round/room_feature.h"
 #include "game/session/state_ids.h"
+#include "protocol/cmdDataRoomInfo.pb.h"
 #include "stage/core/stage.h"
 #include "stage/system/preferences.h"
 
@@ -19,14 +20,18 @@ constexpr const char* OwnerKey = "unplayed_cards_of";
 }  // namespace
 
 void UnplayedCardsFeature::Initialize() {
-    Keep(GetFeature<CardPurchaseFeature>()->OnCardsPurchaseCompleted.Subscribe(
-        [this](const Result<>&, const RoomData* bought) {
-            if (bought) Remember(GetFeature<UserStateFeature>()->GetUserId());
-        }));
+    Keep(GetFeature<CardPurchaseFeature>()->OnCardsPurchaseCompleted.Subscribe([this](const Result<>&,
+                                                                                   const RoomData* bought) {
+        if (!bought) return;
+        const auto* const price = GetFeature<CardPurchaseFeature>()->GetCardsNumByIndex(bought->SelectedCardsNumber);
+        const bool isFree = price && price->value() == 0;
+        if (!isFree) Remember(GetFeature<UserStateFeature>()->GetUserId());
+    }));
     Keep(GetFeature<RoomFeature>()->OnRoomLeft.Subscribe([this](const RoomData& left) {
         const bool hasWaited =
             left.SelectedCardsNumber > 0 && GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PreGame;
         if (!hasWaited) return Remember(0);
+        if (stage::Get<stage::Preferences>().GetInt(OwnerKey) == 0) return;
         GetService<ToasterService>()->ShowToaster(
             "DefaultToaster", "The next time you start the game, you get back what your cards cost.");
     }));
