@@ -259,16 +259,17 @@ void GarageFeature::ShowGaragePopup(ResultCallback onComplete) const {
         PopupOptions{.IsBlockerTransparent = true});
 }
 
-void GarageFeature::ShowPurchasedCar(const pellavo::Items& items, int priority) const {
+void GarageFeature::ShowPurchasedCar(const pellavo::Items& items, int priority, std::function<void()> onCurtain) const {
     const auto& known = GetFeature<GameContentFeature>()->GetGameContentModel().CarAvatars;
     for (const auto& item : EntriesOf<pellavo::Item>(items, ItemType::CarAvatar)) {
         const auto* const car = known.Find(item.id());
         if (!car) continue;
         const auto popup = Create<CarPurchaseCompletePopupController>();
-        popup->Init(*car);
+        popup->Init(*car, std::exchange(onCurtain, {}));
         GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious, {},
             PopupOptions{.Priority = static_cast<std::int16_t>(priority)});
     }
+    if (onCurtain) onCurtain();
 }
 
 }  // namespace Engine

@@ -1,6 +1,7 @@
 // The cars that players drive, with all that is mounted on them.
 #pragma once
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
@@ -98,8 +99,8 @@ public:
     void RemoveNewCarAdded(const GameContentCarAvatar& car);
 
     void ShowGaragePopup(ResultCallback onComplete = {}) const;
-    // Drives a new car in, if there is one among these.
-    void ShowPurchasedCar(const pellavo::Items& items, int priority) const;
+    // Drives a new car in, if there is one among these. `onCurtain` hears once that nothing else can be seen any more.
+    void ShowPurchasedCar(const pellavo::Items& items, int priority, std::function<void()> onCurtain = {}) const;
 
     // The first car that the player buys: he is led to it. Nothing without one.
     const GameContentShopPack* TryGetTutorialCarShopPack() const;

@@ -106,17 +106,19 @@ const GameContentCarAddon* CarPurchasePopupController::WantedPaint() const {
     return tried && tried != _pack->CarAvatar->DefaultSkin() ? tried : _wanted->Addon;
 }
 
-// Behind the curtains "My cars" is open already. To the first car the guide leads.
+// Behind the curtains "My cars" opens. To the first car the guide leads.
 void CarPurchasePopupController::OnPurchased() {
     const auto garage = GetFeature<GarageFeature>();
-    const auto pack = _pack;
+    const auto guides = GetFeature<TooltipFeature>();
+    guides->ForcefullyStop({"garage_carpack_purchase"});
+    _isBought = true;
     CarShopPackModel wanted = *_wanted;
     wanted.Addon = WantedPaint();
-    View()->Close();
-    const bool isLed =
-        garage->IsTutorialCar(*pack->CarAvatar) && GetFeature<TooltipFeature>()->CheckShowTooltip("garage_mycars_tab");
-    if (!isLed) garage->OnShowOwnedCar.Raise(wanted);
-    garage->ShowPurchasedCar(pack->PackModel->ShopPack->Package->Items, 0);
+    const bool isLed = garage->IsTutorialCar(*_pack->CarAvatar) && guides->CheckShowTooltip("garage_mycars_tab");
+    garage->ShowPurchasedCar(_pack->PackModel->ShopPack->Package->Items, 0, [garage, wanted, isLed, view = View()] {
+        if (view) view->Close();
+        if (!isLed) garage->OnShowOwnedCar.Raise(wanted);
+    });
 }
 
 void CarPurchasePopupController::OnPostLoadAssets(ResultCallback onComplete) {
@@ -128,7 +130,8 @@ void CarPurchasePopupController::OnPostLoadAssets(ResultCallback onComplete) {
 }
 
 void CarPurchasePopupController::OnChildrenDisposed() {
-    GetFeature<TooltipFeature>()->ForcefullyStop({"garage_carpack_purchase"});
+    // It stays behind the curtains until they have gone: then the next guide speaks.
+    if (!_isBought) GetFeature<TooltipFeature>()->ForcefullyStop({"garage_carpack_purchase"});
 }
 
 void CarPreviewPopupController::Init(const GameContentCarAvatar& car) {
@@ -179,6 +182,12 @@ void CarPurchaseCompletePopupController::OnViewLoaded() {
             stage::Tween::Scale(curtain, {side * open, 1, 1}, view->_curtainTime).SetEase(stage::Ease::InOutSine));
     }
     GetSoundService()->LoadAndPlaySound("sfx_garage_new_car");
+}
+
+// Also when it could not be loaded.
+void CarPurchaseCompletePopupController::PopupStateChanged() {
+    const bool isOverAll = State() == PopupState::Shown || State() == PopupState::Closed;
+    if (const auto onCurtain = isOverAll ? std::exchange(_onCurtain, {}) : nullptr) onCurtain();
 }
 
 // It rocks once on its wheels.

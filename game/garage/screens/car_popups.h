@@ -1,6 +1,7 @@
 // Popups that show a single car: to buy it, to look at it, and to drive it home.
 #pragma once
 
+#include <functional>
 #include <memory>
 
 #include "framework/engine.h"
@@ -35,6 +36,7 @@ private:
 
     std::shared_ptr<const CarShopPackModel> _pack, _wanted;
     std::shared_ptr<CarCosmeticsController> _cosmetics;
+    bool _isBought = false;
 };
 
 // A car that a reward brings, in all its paints.
@@ -54,14 +56,19 @@ private:
 class CarPurchaseCompletePopupController final : public BasePopupController<CarPurchaseCompletePopupView> {
 public:
     std::string DefaultAssetName() const override { return "CarPurchaseCompletePopup"; }
-    void Init(const GameContentCarAvatar& car) { _car = &car; }
+    void Init(const GameContentCarAvatar& car, std::function<void()> onCurtain) {
+        _car = &car;
+        _onCurtain = std::move(onCurtain);
+    }
 
 private:
     void OnViewLoaded() override;
+    void PopupStateChanged() override;
     void OnChildrenDisposed() override;
     void Arrive();
 
     const GameContentCarAvatar* _car = nullptr;
+    std::function<void()> _onCurtain;
     std::shared_ptr<CarAvatarController> _avatar;
 };
 

@@ -108,6 +108,22 @@ TEST_F(GarageScreensTest, ACarFromTheYardIsPaintedAndDrivenHome) {
     ExpectNoErrors();
 }
 
+TEST_F(GarageScreensTest, NothingIsSeenBetweenTheCarAndTheCurtains) {
+    Enter();
+    Give("gems", 500);
+    _game->Press("MyCar");
+    _game->Press("Pack velvet_comet");
+    _game->Press("Buy");
+    int framesBetween = 0;
+    _game->afterFrame = [&] {
+        const auto isSeen = [&](const char* what) { return _game->Shows(what); };
+        framesBetween += std::ranges::none_of(std::array{"Buy", "This car is yours", "DriveHome"}, isSeen);
+    };
+    _game->WaitFor("DriveHome");
+    _game->afterFrame = {};
+    EXPECT_EQ(framesBetween, 0);
+}
+
 TEST_F(GarageScreensTest, APaintThatHeTriesInTheYardIsSoldAfterTheCar) {
     Enter();
     Give("gems", 500);
