@@ -182,7 +182,9 @@ void EndGamePopupController::ShowHappyHourCallouts(Done done) {
     for (const auto& callout : View()->timedBoosterCallout) {
         const std::string& name = callout->GetObject().Name();
         const bool isTold = summary.has_doublexp() && name == "DoubleXp";
-        const bool isOn = boosters->GameSummery().TryGetByName(name) || (hasTwinChests && name == "DoubleChests");
+        // There may be no chest to double, or its happy hour may have ended during the round.
+        const bool isOn =
+            name == "DoubleChests" ? hasTwinChests : boosters->GameSummery().TryGetByName(name) != nullptr;
         if (!isOn || isTold) continue;
         queue.Then([this, callout](const ResultCallback& played) {
             GetSoundService()->LoadAndPlaySound("sfx_Summary_double_XP");

@@ -3,6 +3,7 @@
 
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
+#include "game/boosters/timed_booster_feature.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/game_content_model.h"
 #include "game/catalogue/room.h"
@@ -130,6 +131,27 @@ TEST_F(RoundEndTest, CountersWaitForWhatTheyCount) {
     _game.Look("ride-counters");
     _game.WaitFor("ClaimButton");
     EXPECT_EQ(counters(1), 7);
+}
+
+// The server's day begins with a happy hour.
+TEST_F(RoundEndTest, DoubleChestsAreToldOfWhenThereAreSome) {
+    ASSERT_TRUE(Game::GetFeature<TimedBoosterFeature>()->GameSummery().HasDoubleChestsHH());
+    for (const int chests : {0, 1}) {
+        pellavo::GameSummaryResponse summary = UsualSummary();
+        summary.clear_chests();
+        if (chests > 0) {
+            *summary.mutable_chests() = practice::MakeItems({{"chests/oak", chests}});
+            summary.mutable_finalitems()->MergeFrom(practice::MakeItems({{"chests/oak", 2 * chests}}));
+        }
+        bool isTold = false;
+        _game.afterFrame = [&] { isTold |= _game.Shows("Double chests"); };
+        Receive(summary);
+        _game.WaitFor("ClaimButton");
+        _game.afterFrame = {};
+        EXPECT_EQ(isTold, chests > 0);
+        _game.Press("ClaimButton");
+        PressWhile([] { return !IsIn(StateId::Lobby); });
+    }
 }
 
 TEST_F(RoundEndTest, ARideEndsInGoodTime) {
