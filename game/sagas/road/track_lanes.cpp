@@ -40,6 +40,7 @@ void LaneController::Init(const GameContentSaga& saga) {
     });
     Keep(View()->OnMoved.Subscribe([this] { OnMoved(); }));
     OnMoved();
+    View()->GetObject().SetActive(tracks.size() > 1);
 }
 
 void LaneController::Title(LaneButtonView& button, const GameContentSagaTrack& track) const {
