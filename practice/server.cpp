@@ -38,6 +38,13 @@ struct Unanswered {
     bool isFull = false;
 };
 
+// To come back when they have finished.
+struct Asked {
+    explicit Asked(Server&) {}
+
+    std::vector<std::weak_ptr<stage::wire::Session>> sessions;
+};
+
 std::string ReadPlayers(const std::filesystem::path& file) {
     if (auto players = stage::ReadFile(file)) return std::move(*players);
     // To begin without them would write over them.
@@ -94,7 +101,12 @@ void Server::Poll(double now) {
     _now = std::max(_now, now);
     for (const auto& session : std::vector(_sessions)) session->Poll(_now);
     Save();
-    if (_restartsAt && (_sessions.empty() || _now >= *_restartsAt)) OnRestart();
+    if (!_restartsAt) return;
+    const bool haveAllGone =
+        std::ranges::all_of(Part<Asked>().sessions, [](const auto& session) { return session.expired(); });
+    // Who has come back by now goes on.
+    if (haveAllGone && !_sessions.empty()) return _restartsAt.reset();
+    if (haveAllGone || _now >= *_restartsAt) OnRestart();
 }
 
 void Server::After(double seconds, std::function<void()> action) { _due.emplace(_now + seconds, std::move(action)); }
@@ -280,8 +292,10 @@ void Server::Leave(Player& player, const Session* session) {
 }
 
 void Server::AnnounceRestart() {
-    constexpr double Patience = 60;
+    // For the longest round, and the ride after it.
+    constexpr double Patience = 300;
     _restartsAt = _now + Patience;
+    Part<Asked>().sessions.assign(_sessions.begin(), _sessions.end());
     for (const auto& [id, player] : _players)
         if (player->IsConnected()) player->Push(pellavo::Reload());
 }

@@ -93,7 +93,7 @@ TEST_P(ReloadAndRoundTest, IsFinishedFirst) {
     player.Buy(2);
     if (GetParam() == Moment::LastCall) Announce();
     _game.WaitUntil([] { return RoomPlayer::Look().NewestBall > 0; }, "the first ball");
-    if (GetParam() == Moment::FirstBall) Announce();
+    if (GetParam() == Moment::FirstBall) _game.server.AnnounceRestart();
     player.PlayRound();
     EXPECT_EQ(player.Faults(), "");
     if (GetParam() == Moment::RideHome) Announce();
