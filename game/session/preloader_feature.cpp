@@ -10,6 +10,7 @@
 #include "framework/ui/widgets/extended_button.h"
 #include "game/session/login_feature.h"
 #include "protocol/sharedAsset.pb.h"
+#include "stage/core/loop.h"
 #include "stage/screen/canvas.h"
 #include "stage/screen/image.h"
 #include "stage/screen/picture_pages.h"
@@ -122,6 +123,7 @@ void PreLoaderFeature::Initialize() {
 void PreLoaderFeature::OnDispose() {
     for (const auto& view : {_preLoaderView, _leavingView})
         if (view) view->GetObject().Root().Destroy();
+    stage::Get<stage::Loop>().SetHurried(false);
     ReleaseThemedView();
 }
 
@@ -169,15 +171,21 @@ void PreLoaderFeature::TrackOperationQueueProgress(const OperationsQueue& queue,
             "[Feature][Preloader] OnQueueStarted", stage::Format("{0}, {1}, {2}, {3}", tracker->totalWeight, count,
                                                        tracker->stepWeight, tracker->queue.FlowName()));
         _progress[tracker->queue.FlowName()] = 0;
+        Hurry();
     });
     tracker->subscriptions += queue.OnOperationCompleteEvent().Subscribe([this, tracker](const Result<>& result) {
         if (result.Failed()) return;
         _progress[tracker->queue.FlowName()] += tracker->stepWeight;
         ShowProgress();
     });
-    tracker->subscriptions +=
-        queue.OnOperationQueueCompleteEvent().Subscribe([this, tracker](const Result<>&) { _trackers.erase(tracker); });
+    tracker->subscriptions += queue.OnOperationQueueCompleteEvent().Subscribe([this, tracker](const Result<>&) {
+        _trackers.erase(tracker);
+        Hurry();
+    });
 }
+
+// Not while the player signs in: that takes as long as he likes.
+void PreLoaderFeature::Hurry() { stage::Get<stage::Loop>().SetHurried(_isProgressVisible && !_trackers.empty()); }
 
 void PreLoaderFeature::ShowProgress() {
     float progress = 0;
@@ -193,6 +201,7 @@ void PreLoaderFeature::DisplayLoadingProgressText(const std::string& text) {
 
 void PreLoaderFeature::SetRelativeLoadingProgressVisible(bool toVisible) {
     _isProgressVisible = toVisible;
+    Hurry();
     if (_preLoaderView) _preLoaderView->SetRelativeLoadingProgressVisible(toVisible);
 }
 
@@ -207,6 +216,7 @@ void PreLoaderFeature::ReleaseThemedView() {
 
 void PreLoaderFeature::Leave() {
     _trackers.clear();
+    Hurry();
     ReleaseThemedView();
     if (!_preLoaderView) return;
     _leavingView = std::exchange(_preLoaderView, nullptr);

@@ -59,6 +59,7 @@ private:
     void LoadThemedView();
     void Show(const stage::Template& original, float progress);
     void ShowProgress();
+    void Hurry();
     void ReleaseThemedView();
     void Leave();
 

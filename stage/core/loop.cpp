@@ -18,6 +18,8 @@ constexpr std::size_t MaxWorkers = 3;
 constexpr auto LongestWait = std::chrono::milliseconds(3000);
 // A debugger's stop or a busy machine must not make one frame worth minutes of game time.
 constexpr double LongestFrame = 0.5;
+// Frames a second, while it is hurried.
+constexpr int HurriedFrameRate = 250;
 
 double secondsInPlace = 0;
 bool isInPlace = false;
@@ -76,9 +78,9 @@ void Loop::Run() {
         Step(std::min(seconds, LongestFrame));
         // It draws everything that was never drawn before. Nobody has seen the game yet, so its time begins afterwards.
         if (std::exchange(isFirst, false)) last = SteadyClock::now();
-        if (_targetFrameRate > 0)
-            std::this_thread::sleep_until(start + std::chrono::duration_cast<SteadyClock::duration>(
-                                                      std::chrono::duration<double>(1.0 / _targetFrameRate)));
+        if (const int rate = _isHurried ? HurriedFrameRate : _targetFrameRate; rate > 0)
+            std::this_thread::sleep_until(
+                start + std::chrono::duration_cast<SteadyClock::duration>(std::chrono::duration<double>(1.0 / rate)));
         while (_isHidden && !_isQuitting) {
             // The window's own messages still have to arrive, or it could never come back.
             Raise(Phase::Input);

@@ -74,6 +74,10 @@ public:
     int TargetFrameRate() const { return _targetFrameRate; }
     void SetTargetFrameRate(int framesPerSecond) { _targetFrameRate = framesPerSecond; }
 
+    // While all wait for answers, frames come as fast as those, not as the display shows them.
+    bool IsHurried() const { return _isHurried; }
+    void SetHurried(bool isHurried) { _isHurried = isHurried; }
+
     // Holds a shared object until the end of the frame.
     void Keep(std::shared_ptr<const void> object) { _kept.push_back(std::move(object)); }
 
@@ -94,6 +98,7 @@ private:
     std::atomic<bool> _isQuitting = false;
     bool _isHidden = false;
     int _targetFrameRate = 60;
+    bool _isHurried = false;
 
     std::mutex _mutex;
     std::vector<std::function<void()>> _posted;

@@ -44,6 +44,8 @@ constexpr double FullFrame = 0.006;
 constexpr int SketchStep = 2, LargeSketchStep = 4;
 constexpr int LargestFineSketch = 512 * 512;
 constexpr int SketchedAtOnce = 16 * 1024;
+// A hurried loop has more frames than anybody can see.
+constexpr auto HurriedPause = std::chrono::milliseconds(16);
 // Of the screen. What changes more is drawn anew with all the rest.
 constexpr float LargestChange = 0.25f;
 
@@ -112,6 +114,9 @@ void ShowIcon(SDL_Window* window, const Sprite& icon) {
 struct Window::Handles {
     SDL_Window* window = nullptr;
     SDL_Renderer* renderer = nullptr;
+    // Does not wait for the display.
+    bool isHurried = false;
+    std::chrono::steady_clock::time_point lastShown;
 
     struct Copy {
         std::weak_ptr<const Texture> original;
@@ -536,10 +541,15 @@ void Window::ReadEvents() {
 }
 
 void Window::Draw() {
+    const bool isHurried = _stage.Get<Loop>().IsHurried();
+    const auto now = std::chrono::steady_clock::now();
+    if (isHurried && now - _handles->lastShown < HurriedPause) return;
+    _handles->lastShown = now;
     const auto batches = _stage.Get<Painter>().Paint();
     const auto areas = _handles->changes.Compare(batches, _stage.Get<Surface>().Size());
     if (areas.empty()) return;
     _handles->Show(batches, areas);
+    if (std::exchange(_handles->isHurried, isHurried) != isHurried) SDL_RenderSetVSync(_handles->renderer, !isHurried);
     SDL_RenderPresent(_handles->renderer);
     _handles->DropUnused();
 }

@@ -275,13 +275,18 @@ TEST(StartTest, TheLoadingScreenStaysUntilTheLobbyStands) {
         if (!file.ends_with("/LobbyView")) return 0;
         return ++attempts == 1 ? std::nullopt : std::optional(5.0);
     };
+    game.WaitFor("Guest");
+    const auto& loop = stage::Get<stage::Loop>();
+    EXPECT_FALSE(loop.IsHurried()) << "he signs in when he likes";
     game.Press("Guest");
     game.WaitUntil([&] { return attempts == 2; }, "a second attempt");
     game.Pass(3);
     EXPECT_TRUE(game.Shows("Charging Power-ups..."));
+    EXPECT_TRUE(loop.IsHurried());
     game.WaitFor(Connected);
     game.Pass(3);
     EXPECT_FALSE(game.Shows("Charging Power-ups..."));
+    EXPECT_FALSE(loop.IsHurried());
 }
 
 // What is missing or broken on the device costs a line in the log, and no more.
