@@ -356,6 +356,7 @@ void GlobalCollectionPopupController::Refresh() {
 // From page to page
 
 void GlobalCollectionPopupController::ShowPage(Page page) {
+    // The way back is the same button on each.
     if (page != _page) stage::Get<stage::DoubleTap>().NoteNewFront();
     _page = page;
     View()->SetState(static_cast<int>(page));

@@ -6,7 +6,6 @@
 #include "game/friends/buddy_feature.h"
 #include "stage/core/stage.h"
 #include "stage/screen/surface.h"
-#include "stage/widgets/double_tap.h"
 
 namespace Engine {
 
@@ -17,7 +16,6 @@ void PlayerMenuController::OnViewLoaded() {
         if (!button) return;
         Keep(button->OnClick.Subscribe([this, action = std::move(action)] {
             View()->GetObject().Hide();
-            stage::Get<stage::DoubleTap>().NoteNewFront();
             action();
         }));
     };

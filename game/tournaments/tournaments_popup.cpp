@@ -4,9 +4,7 @@
 #include "framework/ui/shown.h"
 #include "game/tournaments/tournament_feature.h"
 #include "game/tournaments/tournaments_popup_view.h"
-#include "stage/core/stage.h"
 #include "stage/system/format.h"
-#include "stage/widgets/double_tap.h"
 
 namespace Engine {
 
@@ -46,10 +44,7 @@ void TournamentCardView::Show(const TournamentData* tournament, const Recurrence
 class TournamentMainTabController final : public BaseTabController<TournamentMainTabContentView> {
     void OnTabInitialized() override {
         const auto open = [this](int tab) {
-            return [this, tab] {
-                std::static_pointer_cast<TournamentsPopupController>(Parent())->Select(tab);
-                stage::Get<stage::DoubleTap>().NoteNewFront();
-            };
+            return [this, tab] { std::static_pointer_cast<TournamentsPopupController>(Parent())->Select(tab); };
         };
         Keep(View()->dailyCard->OnClick().Subscribe(open(DailyTab)));
         Keep(View()->weeklyCard->OnClick().Subscribe(open(WeeklyTab)));

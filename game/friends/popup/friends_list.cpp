@@ -186,7 +186,7 @@ ResultCallback FriendsListController::WhenAnswered(const std::string& messageId)
     return WhileAlive([this, messageId](const Result<>& answer) {
         _waiting.erase(messageId);
         Refresh();
-        // Something else comes to the place of his buttons.
+        // The same buttons may be about somebody else now.
         stage::Get<stage::DoubleTap>().NoteNewFront();
         if (answer.Failed()) GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
     });

@@ -14,9 +14,7 @@
 #include "game/player/blocked_user.h"
 #include "game/session/server_countdown.h"
 #include "game/session/state_ids.h"
-#include "stage/core/stage.h"
 #include "stage/screen/canvas.h"
-#include "stage/widgets/double_tap.h"
 #include "stage/widgets/layout.h"
 
 namespace Engine {
@@ -58,10 +56,7 @@ void MessageController::OnViewLoaded() {
     Keep(view->_dismiss->WhenPressed([this](const ResultCallback& onAnswer) {
         Inbox()->Dismiss({Data()->id}, WhileAlive([this, onAnswer](const Result<>& answer) {
             onAnswer(answer);
-            if (answer.Failed()) return;
-            Close();
-            // A second press would throw away the next letter, which comes to its place.
-            stage::Get<stage::DoubleTap>().NoteNewFront();
+            if (answer.Success()) Close();
         }));
     }));
 }

@@ -14,7 +14,6 @@
 #include "stage/scene/scene.h"
 #include "stage/screen/surface.h"
 #include "stage/system/device.h"
-#include "stage/widgets/double_tap.h"
 #include "stage/widgets/input.h"
 #include "stage/widgets/pointer.h"
 #include "tests/game/game.h"
@@ -397,10 +396,16 @@ TEST_F(RoomChatTest, AMenuTellsWhatCanBeDoneAboutSomebody) {
     EXPECT_FALSE(_game.Shows("OnlyHim"));
     surface.Resize(width, height);
     _game.Pass(0.1);
+    for (int line = 0; line < 6; ++line) Hear(200, "Ann", "One more round?");
+    _game.Pass(1);
     openMenu();
+    const stage::RectTransform& report = *Chat().PlayerMenuView()->_reportUserBtn->GetObject().GetRect();
+    const stage::Vector2 place = stage::Camera::WorldToScreen(report.PointToWorld(report.LocalRect().Center()));
     _game.Press("Report");
-    EXPECT_TRUE(stage::Get<stage::DoubleTap>().IsIgnored()) << "a second press would open the menu of somebody below";
-    _game.Pass(0.5);
+    stage::Get<stage::Input>().FeedTouch(1, stage::TouchPhase::Began, place);
+    stage::Get<stage::Input>().FeedTouch(1, stage::TouchPhase::Ended, place);
+    _game.Pass(0.1);
+    EXPECT_FALSE(_game.Shows("OnlyHim")) << "a double tap opens the menu of somebody below";
     _game.WaitFor("DefaultToaster");
     openMenu();
     EXPECT_FALSE(Chat().PlayerMenuView()->_reportUserBtn->IsInteractable()) << "once is enough";
