@@ -138,7 +138,6 @@ TEST_F(BoostersTest, AHappyHourCountsForTheRoundThatBeganInIt) {
     EXPECT_TRUE(HasTwinChests(*round->Data().Response, round->PrizesOfLevels()));
 }
 
-// Several lie in a fan: those that end later to the left.
 TEST(DaubAlertTest, IsFreeForBeginnersAndThenNotForSale) {
     Game game;
     game.EnterLobby(1);
@@ -151,6 +150,7 @@ TEST(DaubAlertTest, IsFreeForBeginnersAndThenNotForSale) {
     EXPECT_FALSE(Game::GetFeature<ShopFeature>()->IsShopPopupOpen());
 }
 
+// Several lie in a fan: those that end later to the left.
 TEST_F(BoostersTest, CardsOfDoubleAchievementsAreTurnedOneByOne) {
     for (const char* const achievement : {"10101", "10201", "10701"})
         Give(For(300 + std::atoi(achievement) % 1000, "double_achievement", achievement, 1));

@@ -83,7 +83,6 @@ TEST_F(FriendsTest, WhoeverIsAskedAcceptsAndWritesBack) {
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
-// A server has no reason to say again who is there.
 // Where the button was that says yes, there is one that opens the chat.
 TEST_F(FriendsTest, WhoSaysYesTwiceStaysWithHisList) {
     pellavo::MailboxMessage question;
@@ -98,6 +97,7 @@ TEST_F(FriendsTest, WhoSaysYesTwiceStaysWithHisList) {
     EXPECT_TRUE(stage::Get<stage::DoubleTap>().IsIgnored());
 }
 
+// A server has no reason to say again who is there.
 TEST_F(FriendsTest, ACutLineSendsNobodyAway) {
     pellavo::BuddyFetchResponse list;
     for (int i = 0; i < 8; ++i) {

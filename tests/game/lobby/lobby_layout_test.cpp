@@ -1,9 +1,9 @@
+#include <gtest/gtest.h>
+
 #include "game/lobby/bottom_bar_layout.h"
 #include "stage/assets/template.h"
 #include "stage/core/stage.h"
 #include "stage/scene/object.h"
-
-#include <gtest/gtest.h>
 
 namespace Engine {
 
