@@ -18,7 +18,6 @@ class GlobalCollectionWildcardPopupController final
     : public BasePopupController<GlobalCollectionWildcardPopupView, const pellavo::ItemActivatedWildcard> {
 public:
     std::string DefaultAssetName() const override { return "GlobalCollectionWildcardSelectPopup"; }
-    // He has chosen. One who closes it without a choice has the wildcard still.
 
 private:
     void OnViewLoaded() override;

@@ -16,8 +16,6 @@
 
 namespace Engine {
 
-namespace {}  // namespace
-
 BoardData::BoardData(std::shared_ptr<const pellavo::PurchaseCardsResponse> purchase) : _purchase(std::move(purchase)) {
     int position = 0;
     for (const auto& card : _purchase->cards()) {

@@ -1,5 +1,4 @@
 #include "practice/features/race.h"
-#include "practice/features/calendar.h"
 
 #include <algorithm>
 #include <cmath>
@@ -7,6 +6,7 @@
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
 #include "practice/clock.h"
+#include "practice/features/calendar.h"
 #include "practice/features/tournaments.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
