@@ -144,6 +144,19 @@ ShelfPlan PlanUprightShelf(const std::vector<CarShopPackType>& packs, stage::Vec
     return plan;
 }
 
+void ShelfPlan::Fill(float room) {
+    constexpr float Narrowest = 0.78f, Widest = 1.4f;
+    const float fit = room / std::max(Size.x, 1.f);
+    const float wider = fit < Narrowest ? 1 : std::min(fit, Widest);
+    Size.x *= wider;
+    const float free = std::max(room - Size.x, 0.f);
+    for (stage::Rect& place : Places) {
+        place.x = place.x * wider + free / 2;
+        place.width *= wider;
+    }
+    Size.x += free;
+}
+
 void CarShopPackController::Init(std::function<void()> onShown) {
     const auto view = View();
     const CarShopPackModel& pack = *Data();
@@ -253,18 +266,7 @@ void CarShopTabController::ArrangeShelves() {
         for (const auto& pack : _packs[i]) types.push_back(pack->Data()->Type);
         ShelfPlan plan = isUpright ? PlanUprightShelf(types, shelf._rowSize, shelf._spacing)
                                    : PlanShelf(types, shelf._cellSize, shelf._spacing);
-        // What stands on a short one is wider, and in the middle. Where little room is missing, all of it is narrower.
-        constexpr float Narrowest = 0.78f, Widest = 1.4f;
-        const float room = View()->_scroll->GetRect()->Width();
-        const float fit = room / std::max(plan.Size.x, 1.f);
-        const float wider = fit < Narrowest ? 1 : std::min(fit, Widest);
-        plan.Size.x *= wider;
-        const float free = std::max(room - plan.Size.x, 0.f);
-        for (stage::Rect& place : plan.Places) {
-            place.x = place.x * wider + free / 2;
-            place.width *= wider;
-        }
-        plan.Size.x += free;
+        plan.Fill(View()->_scroll->GetRect()->Width());
         shelf.GetRect()->SetSize(plan.Size + stage::Vector2{0, 2 * ShelfEdge});
         for (std::size_t k = 0; k < types.size(); ++k) _packs[i][k]->View()->StandIn(plan.Places[k]);
     }

@@ -23,6 +23,10 @@ class CarShopTabView;
 struct ShelfPlan {
     std::vector<stage::Rect> Places;
     stage::Vector2 Size;
+
+    // What stands on a short one gets wider, and into the middle. Where little room is missing, all of it gets
+    // narrower.
+    void Fill(float room);
 };
 ShelfPlan PlanShelf(const std::vector<CarShopPackType>& packs, float cell, float spacing);
 ShelfPlan PlanUprightShelf(const std::vector<CarShopPackType>& packs, stage::Vector2 row, float spacing);
