@@ -118,9 +118,13 @@ void GuideView::Place(const stage::Rect& element, const stage::Rect& area) {
     middle = {Clamp(middle.x, area.x + half.x + GapToArrow, area.Max().x - half.x - GapToArrow),
         Clamp(middle.y, area.y + half.y + GapToArrow, area.Max().y - half.y - GapToArrow)};
     _tooltipBody->SetLocalPosition(middle);
-    if (_offset == stage::Vector2() || !_arrowRect) return;
-    // A bubble with a place of its own has its tail there. It ends where the element begins.
-    const float towards = element.Center().y >= middle.y ? 1.0f : -1.0f, corner = 2 * arrow;
+    if (_offset != stage::Vector2() && _arrowRect) PlaceTail(element, middle);
+}
+
+void GuideView::PlaceTail(const stage::Rect& element, stage::Vector2 middle) {
+    const stage::Vector2 half = _tooltipBody->Size() * 0.5f;
+    const float arrow = _arrowRect->Width(), corner = 2 * arrow;
+    const float towards = element.Center().y >= middle.y ? 1.0f : -1.0f;
     const float room = (towards > 0 ? element.y - middle.y : middle.y - element.Max().y) - half.y;
     const float length = std::clamp(room + TailOverlap, 0.0f, arrow);
     _arrowRect->SetLocalScale({length / arrow, length / arrow, 1});
