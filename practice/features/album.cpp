@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <set>
 
 #include <google/protobuf/util/json_util.h>
 
@@ -50,8 +51,8 @@ constexpr int PreciousRank = 4;
 
 // One in so many comes from the season.
 constexpr int CardsToSeason = 5;
-// Chests above this rank have better wildcards.
-constexpr int LeastRankWithWildcard = 2;
+// Better chests have better wildcards.
+constexpr int LastRankWithCommonWildcard = 2;
 constexpr const char* Wildcards[] = {"any_common", "any_rare", "any_at_all"};
 constexpr std::size_t CardsOfAWildcard = 3;
 
@@ -280,6 +281,12 @@ pellavo::Items DrawMissing(Player& player, const Album& album) {
         if (missing.size() > 1) cards.insert(cards.end(), missing.begin(), missing.end());
     }
     return DrawOneOf(player, cards);
+}
+
+// Empty when there was none to draw.
+std::string IdOfCard(const pellavo::Items& drawn) {
+    const auto& cards = drawn.container().artifacts().globalcollectibles().data();
+    return cards.empty() ? "" : cards[0].id();
 }
 
 pellavo::Items DrawWildcard(Player& player, const std::string& variety) {
@@ -605,28 +612,22 @@ pellavo::Items DrawCards(Player& player, int count) {
         if (album.kind == Album::Kind::Weekend) weekend = &album;
         if (album.kind == Album::Kind::Event) event = &album;
     }
-    const auto isNew = [&](const pellavo::Items& card) {
-        const auto& cards = card.container().artifacts().globalcollectibles().data();
-        return !cards.empty() && Held(player, "globalCollectibles/" + cards[0].id()) == 0;
+    std::set<std::string> ids;
+    const auto isNew = [&](const std::string& id) {
+        return !id.empty() && Held(player, "globalCollectibles/" + id) == 0;
     };
-    const auto has = [&](const pellavo::Items& card) {
-        const auto& id = card.container().artifacts().globalcollectibles().data(0).id();
-        return std::ranges::count(drawn.container().artifacts().globalcollectibles().data(), id, &pellavo::Item::id) >
-               0;
-    };
-    bool hasNew = false;
     for (int i = 0; i < count && IsFilled(player, Albums().front()); ++i) {
         const bool isOfSeason = season && player.GetServer().Random() % CardsToSeason == 0;
         const bool isOfWeekend = weekend && !isOfSeason && player.GetServer().Random() % CardsToSeason == 0;
         const Album& album = isOfSeason ? *season : isOfWeekend ? *weekend : Albums().front();
         pellavo::Items card = DrawFrom(player, album);
         // Six times the same would be no fun.
-        if (card.has_container() && has(card)) card = DrawFrom(player, album);
+        if (ids.contains(IdOfCard(card))) card = DrawFrom(player, album);
+        ids.insert(IdOfCard(card));
         // Nor would doubles only.
-        if (i + 1 == count && !hasNew && !isNew(card))
+        if (i + 1 == count && std::ranges::none_of(ids, isNew))
             if (const pellavo::Items missing = DrawMissing(player, Albums().front()); missing.has_container())
                 card = missing;
-        hasNew |= isNew(card);
         drawn.MergeFrom(card);
     }
     if (event) drawn.MergeFrom(DrawFrom(player, *event));
@@ -636,7 +637,7 @@ pellavo::Items DrawCards(Player& player, int count) {
 pellavo::Items FindWildcard(Player& player, int rank) {
     if (!HasRead(player, "gc_album_icon")) return {};
     const int finest = static_cast<int>(std::size(Wildcards)) - 1;
-    return DrawWildcard(player, Wildcards[std::clamp(rank - LeastRankWithWildcard, 0, finest)]);
+    return DrawWildcard(player, Wildcards[std::clamp(rank - LastRankWithCommonWildcard, 0, finest)]);
 }
 
 pellavo::Items FindLastCardOfSet(Player& player) {
