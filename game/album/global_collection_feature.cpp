@@ -346,20 +346,19 @@ void GlobalCollectionFeature::ClaimTradeShopChest(const TradeShopChestModel& che
     request.mutable_globalcollectibles()->Add(selectedIds.begin(), selectedIds.end());
     const std::string claim = request.SerializeAsString();
     if (!_trades.Begin(claim, std::move(onComplete))) return;
-    GetFeature<TradeFeature>()->Claim<pellavo::TradeShopClaimChestResponse>(request, [this, self = shared_from_this(),
-                                                                                         claim](const auto& answer,
-                                                                                         const auto& reward) {
-        if (!reward)
-            return _trades.End(claim, Result<std::string>::Failure("Error occured trading chest", answer.ErrorCode()));
-        // Before it is opened: that takes it away again.
-        reward->Deposit();
-        _tradeShop.Parse(answer.Data().tradeshop());
-        OnTradeShopUpdated.Raise();
-        const auto& chests = reward->Items().container().artifacts().chests().data();
-        if (chests.empty() || chests[0].id().empty())
-            return _trades.End(claim, Result<std::string>::Failure("Error occured trading chest: chest was not given"));
-        _trades.End(claim, std::string(chests[0].id()));
-    });
+    using ChestId = Result<std::string>;
+    GetFeature<TradeFeature>()->Claim<pellavo::TradeShopClaimChestResponse>(
+        request, [this, self = shared_from_this(), claim](const auto& answer, const auto& reward) {
+            if (!reward) return _trades.End(claim, ChestId::Failure("Error occured trading chest", answer.ErrorCode()));
+            // Before it is opened: that takes it away again.
+            reward->Deposit();
+            _tradeShop.Parse(answer.Data().tradeshop());
+            OnTradeShopUpdated.Raise();
+            const auto& chests = reward->Items().container().artifacts().chests().data();
+            if (chests.empty() || chests[0].id().empty())
+                return _trades.End(claim, ChestId::Failure("Error occured trading chest: chest was not given"));
+            _trades.End(claim, ChestId(chests[0].id()));
+        });
 }
 
 void GlobalCollectionFeature::ClearTradeShopChestCooldown(const TradeShopChestModel& chest, ResultCallback onComplete) {
