@@ -61,7 +61,9 @@ void MobileChatView::Show() {
     if (_isKeyboardActive) return;
     EnableChat(true);
     ScrollToNewest();
-    GetMonoService()->WaitForUpdateFrames(FramesUntilWriting, [field = _tmpInputField] {
+    // Whoever has keys writes at once.
+    const int frames = stage::Get<stage::Device>().HasScreenKeyboard() ? FramesUntilWriting : 1;
+    GetMonoService()->WaitForUpdateFrames(frames, [field = _tmpInputField] {
         if (field) stage::Get<stage::Pointers>().Click(field->GetObject());
     });
 }
