@@ -141,6 +141,27 @@ TEST_F(LayoutTest, ValuesFollowTheShapeOfTheScreen) {
     }
 }
 
+TEST_F(LayoutTest, ARowSqueezesTogetherWhereThereIsNoRoom) {
+    const struct {
+        const char* anchor;
+        float width;
+        std::array<float, 3> places;
+    } Cases[] = {
+        {"Left", 400, {50, 160, 270}},
+        {"Center", 400, {-110, 0, 110}},
+        {"Right", 400, {-270, -160, -50}},
+        {"Left", 160, {25, 80, 135}},
+    };
+    for (const auto& [anchor, width, places] : Cases) {
+        auto& row = Make<HorizontalCustomLayout>(
+            R"({ "rect": { "size": [)" + std::to_string(width) +
+            R"(, 100] }, "HorizontalCustomLayout": { "_cellWidth": 100, "_spacing": 10, "_anchorType": ")" + anchor +
+            R"(" }, "children": [{}, {}, {}] })");
+        for (std::size_t i = 0; i < places.size(); ++i)
+            EXPECT_EQ(row.GetObject().Child(i)->GetRect()->AnchoredPosition().x, places[i]) << anchor << " " << width;
+    }
+}
+
 TEST_F(LayoutTest, APullAsksForMoreOnce) {
     for (const bool isAtBottom : {false, true}) {
         auto& view = Make<UIRefreshView>(

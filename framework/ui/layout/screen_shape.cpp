@@ -7,24 +7,51 @@
 namespace Foundation {
 
 STAGE_REGISTER(VerticalCustomLayout);
+STAGE_REGISTER(HorizontalCustomLayout);
 STAGE_REGISTER(AspectRatioLeftPadding);
 STAGE_REGISTER(AspectRatioScaler);
 
+namespace {
+
+// One after the other, all of one size.
+struct CellsInLine {
+    std::size_t count;
+    float size, spacing, room;
+    // The part of the line that lies before its anchor.
+    float before;
+
+    // Of its middle, from the anchor.
+    float PlaceOf(std::size_t cell) const {
+        const float step = size + spacing, total = step * static_cast<float>(count) - spacing;
+        const float scale = room < total ? room / total : 1;
+        return scale * (size / 2 - before * total + step * static_cast<float>(cell));
+    }
+};
+
+}  // namespace
+
 void VerticalCustomLayout::Arrange() {
     const stage::Object& object = GetObject();
-    const auto count = static_cast<float>(object.ChildCount());
-    const float total = _cellHeight * count + _spacing * (count - 1), height = GetRect()->Height();
-    const float scale = height < total ? height / total : 1;
-    const float above[] = {0, total / 2, total};
-    const float start = _cellHeight / 2 - above[static_cast<std::size_t>(_anchorType)];
-    for (std::size_t i = 0; i < object.ChildCount(); ++i) {
+    const CellsInLine cells{
+        object.ChildCount(), _cellHeight, _spacing, GetRect()->Height(), static_cast<float>(_anchorType) / 2};
+    for (std::size_t i = 0; i < cells.count; ++i) {
         stage::RectTransform* child = object.Child(i)->GetRect();
         if (!child) continue;
-        const float y = scale * (start + (_cellHeight + _spacing) * static_cast<float>(i));
+        const float y = cells.PlaceOf(i);
         child->SetAnchoredPosition({child->AnchoredPosition().x, _topToBottomOrder ? -y : y});
         const float width = GetRect()->Width();
         if (_scaleChildren && child->Width() > 0) child->SetSize({width, width * child->Height() / child->Width()});
     }
+}
+
+void HorizontalCustomLayout::Arrange() {
+    if (!GetRect()) return;
+    const stage::Object& object = GetObject();
+    const CellsInLine cells{
+        object.ChildCount(), _cellWidth, _spacing, GetRect()->Width(), static_cast<float>(_anchorType) / 2};
+    for (std::size_t i = 0; i < cells.count; ++i)
+        if (stage::RectTransform* const child = object.Child(i)->GetRect())
+            child->SetAnchoredPosition({cells.PlaceOf(i), child->AnchoredPosition().y});
 }
 
 void AspectRatioModifier::UpdatedDimensions() {

@@ -1,4 +1,4 @@
-// Rows that squeeze together where there is little room, and values that follow the shape of the screen.
+// Rows and columns that squeeze together where there is little room, and values that follow the shape of the screen.
 #pragma once
 
 #include "framework/core/base_engine_behaviour.h"
@@ -31,6 +31,26 @@ private:
     STAGE_DESCRIBE(VerticalCustomLayout, (BaseEngineBehaviour), _cellHeight, _spacing, _anchorType, _scaleChildren,
         _topToBottomOrder)
     BOOST_DESCRIBE_NESTED_ENUM(AnchorType, Bottom, Center, Top)
+};
+
+// The same, side by side.
+class HorizontalCustomLayout final : public BaseEngineBehaviour {
+public:
+    enum class AnchorType { Left, Center, Right };
+
+    void OnEnable() override { Arrange(); }
+    void OnChildrenChanged() override { Arrange(); }
+    void OnRectResized() override { Arrange(); }
+
+private:
+    void Arrange();
+
+    float _cellWidth = 0;
+    float _spacing = 0;
+    AnchorType _anchorType = AnchorType::Left;
+
+    STAGE_DESCRIBE(HorizontalCustomLayout, (BaseEngineBehaviour), _cellWidth, _spacing, _anchorType)
+    BOOST_DESCRIBE_NESTED_ENUM(AnchorType, Left, Center, Right)
 };
 
 // A value between one for square screens and one for wide ones.
