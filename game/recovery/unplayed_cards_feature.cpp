@@ -20,8 +20,8 @@ constexpr const char* OwnerKey = "unplayed_cards_of";
 }  // namespace
 
 void UnplayedCardsFeature::Initialize() {
-    Keep(GetFeature<CardPurchaseFeature>()->OnCardsPurchaseCompleted.Subscribe([this](const Result<>&,
-                                                                                   const RoomData* bought) {
+    const auto purchases = GetFeature<CardPurchaseFeature>();
+    Keep(purchases->OnCardsPurchaseCompleted.Subscribe([this](const Result<>&, const RoomData* bought) {
         if (!bought) return;
         const auto* const price = GetFeature<CardPurchaseFeature>()->GetCardsNumByIndex(bought->SelectedCardsNumber);
         const bool isFree = price && price->value() == 0;
