@@ -83,6 +83,8 @@ void GuideView::OnLateUpdate() {
 }
 
 void GuideView::MakeRoom(const stage::Rect& element, const stage::RectTransform& area) {
+    // The screen was turned, and the note has gone to its other place.
+    if (_note->AnchoredPosition() != _notePlace) _noteShift = {};
     stage::Rect note = _note->BoundsIn(area);
     note.x -= _noteShift.x;
     note.y -= _noteShift.y;
@@ -94,9 +96,9 @@ void GuideView::MakeRoom(const stage::Rect& element, const stage::RectTransform&
         if (note.x + shift.x < area.LocalRect().x)
             shift = {0, std::max(arrow.Max().y, element.Max().y) + GapToArrow - note.y};
     }
-    if (shift == _noteShift) return;
-    _note->SetAnchoredPosition(_note->AnchoredPosition() + shift - _noteShift);
+    if (shift != _noteShift) _note->SetAnchoredPosition(_note->AnchoredPosition() + shift - _noteShift);
     _noteShift = shift;
+    _notePlace = _note->AnchoredPosition();
 }
 
 void GuideView::Place(const stage::Rect& element, const stage::Rect& area) {

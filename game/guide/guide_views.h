@@ -57,7 +57,7 @@ private:
     stage::Ref<stage::RectTransform> _element;
     stage::Subscriptions _clicks;
     stage::Vector2 _offset;
-    stage::Vector2 _noteShift;
+    stage::Vector2 _noteShift, _notePlace;
 
     STAGE_DESCRIBE(GuideView, (BaseView<>), _tooltipBody, _arrowRect, _note, _text)
 };
