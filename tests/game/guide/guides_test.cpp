@@ -209,8 +209,9 @@ TEST_F(GuidesTest, AnUrgentPointerTakesThePlaceOfAnother) {
 }
 
 TEST_F(GuidesTest, APointersWordsLeaveWhatTheySpeakOfFree) {
-    Guides().ShowCursorGuide("buy_card", Find("Settings"));
-    _game.WaitFor("guide.buy_card");
+    Announce({"bingo"});
+    Guides().ShowCursorGuide("bingo", Find("Settings"));
+    _game.WaitFor("guide.bingo");
     _game.Pass(0.5);
     const stage::Rect button = Find("Settings")->LocalRect(), note = Find("Note")->BoundsIn(*Find("Settings"));
     EXPECT_LT(note.Max().x, button.x);
