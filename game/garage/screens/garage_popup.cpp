@@ -29,7 +29,9 @@ void GaragePopupController::OnViewLoaded() {
 }
 
 void GaragePopupController::OnPostLoadAssets(ResultCallback onComplete) {
-    Container().GetChild<CarShopTabController>()->WhenFilled([onComplete] { onComplete({}); });
+    const auto shop = Container().GetChild<CarShopTabController>();
+    if (!shop) return onComplete(Result<>::Failure("the garage has lost its car shop"));
+    shop->WhenFilled([onComplete] { onComplete({}); });
 }
 
 void GaragePopupController::OnChildrenDisposed() { GetFeature<TooltipFeature>()->ForcefullyStop(); }
