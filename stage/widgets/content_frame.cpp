@@ -35,11 +35,21 @@ void ContentFrame::Fit() {
     if (!rect || !parent || !parent->GetRect()) return;
     const Vector2 room = Room();
     if (!_content) {
-        if (!_ownSize) _ownSize = rect->Size();
-        const Vector2 wish = _uprightSize.x > 0 && Get<Surface>().IsUpright()
+        if (!_ownSize) {
+            _ownSize = rect->Size();
+            _ownY = rect->AnchoredPosition().y;
+        }
+        const bool isUpright = Get<Surface>().IsUpright();
+        const Vector2 wish = _uprightSize.x > 0 && isUpright
                                  ? _uprightSize
                                  : Vector2{std::max(_ownSize->x, _minSize.x), std::max(_ownSize->y, _minSize.y)};
-        const Vector2 size{std::min(wish.x, room.x), std::min(wish.y, room.y)};
+        const bool isBelow = _uprightTop > 0 && isUpright;
+        const Vector2 size{
+            std::min(wish.x, room.x), std::min(wish.y, isBelow ? room.y + _margin - _uprightTop : room.y)};
+        const float highest = room.y / 2 + _margin - _uprightTop - size.y / 2;
+        const float y = isBelow ? std::min(_ownY, highest) : _ownY;
+        if (_uprightTop > 0 && y != rect->AnchoredPosition().y)
+            rect->SetAnchoredPosition({rect->AnchoredPosition().x, y});
         if (size == rect->Size()) return;
         rect->SetSize(size);
         return Get<Layouts>().Rebuild(*rect);

@@ -75,18 +75,27 @@ TEST_F(InboxTest, CountersOfAnUprightScreenCoverNoTab) {
     const auto boundsOf = [](const stage::Transform& transform) {
         return stage::Rect::Around(transform.GetObject().GetRect()->WorldCorners());
     };
+    auto* const paper = stage::Get<stage::Scene>().Root().Descendant("MailTab")->Parent()->Parent();
+    const auto* const ribbon = paper->Descendant("Ribbon");
+    const stage::Rect lying = boundsOf(*paper->GetRect());
+    const int width = surface.Width(), lyingHeight = surface.Height();
     for (const auto& [height, notch] : {std::pair{1440, 0}, {1920, 0}, {2400, 96}}) {
         surface.Resize(1080, height);
         surface.SetNotches(0, 0, notch, notch / 2);
         game.Pass(0.2);
-        const auto* const ribbon = stage::Get<stage::Scene>().Root().Descendant("Ribbon");
         for (const ItemType type : {ItemType::Coins, ItemType::PowerUp, ItemType::Gems}) {
             const auto counter = Game::GetFeature<CurrencyAnimationEffectFeature>()->TryGetCurrencyTarget(type);
             ASSERT_TRUE(counter);
             EXPECT_GT(boundsOf(*counter->ViewTransform).y, boundsOf(*ribbon->GetRect()).Max().y)
                 << stage::EnumName(type) << " on a screen " << height << " high";
         }
+        EXPECT_GT(boundsOf(*paper->GetRect()).y, boundsOf(*paper->Parent()->GetRect()).y)
+            << "on a screen " << height << " high";
     }
+    surface.SetNotches(0, 0, 0, 0);
+    surface.Resize(width, lyingHeight);
+    game.Pass(0.2);
+    EXPECT_EQ(boundsOf(*paper->GetRect()), lying) << "turned back";
 }
 
 TEST_F(InboxTest, HeClaimsOneThenAllAndEachCounterReachesTheSum) {
