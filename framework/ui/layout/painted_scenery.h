@@ -16,6 +16,9 @@ class PaintedScenery final : public BaseEngineBehaviour {
 public:
     // Of several asked for, the last one shows. `onShown` comes once, also when the picture cannot be had.
     void Show(std::string name, std::function<void()> onShown = {});
+    // At once when its picture shows already.
+    void WhenShown(std::function<void()> onShown) { Show(_name, std::move(onShown)); }
+    bool HasPicture() const { return _picture && _picture->GetSprite(); }
 
     void OnEnable() override { Compose(); }
     void OnRectResized() override { Compose(); }

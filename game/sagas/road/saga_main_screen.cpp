@@ -18,6 +18,8 @@ public:
     stage::Ref<CarouselView> _carouselView;
     stage::Ref<stage::Button> _storyBtn;
     stage::Ref<stage::RectTransform> _storyContainer;
+    // Of the whole saga. It would shine through a road that comes with a sky of its own.
+    stage::Ref<stage::Object> _background;
     stage::Ref<stage::Text> _title, _progress;
     stage::Ref<TimerText> _timerText;
     // The weekend has a book of its own.
@@ -75,8 +77,10 @@ void SagaMainScreenController::LoadBackground(const ResultCallback& onComplete) 
     const std::string& name = GetFeature<SagaFeature>()->CurrentSaga()->AssetName;
     GetAssetBundlesService()->LoadAsset<stage::RectTransform>(
         name, WhileAlive([this, name, onComplete](const Result<stage::Ref<stage::RectTransform>>& loaded) {
-            if (loaded.Success() && loaded.Data() && View()) View()->Place(loaded.Data()->GetObject(), true);
-            else Debugger::LogError("[Controller][Saga] Failed to load Saga background", name);
+            if (loaded.Success() && loaded.Data() && View()) {
+                View()->_background = &loaded.Data()->GetObject();
+                View()->Place(*View()->_background, true);
+            } else Debugger::LogError("[Controller][Saga] Failed to load Saga background", name);
             onComplete(loaded);
         }));
 }
@@ -98,7 +102,10 @@ void SagaMainScreenController::LoadRoad(const GameContentSagaTrack& track, Resul
     const auto road = Create<StoryController>(StoryData(track, GetFeature<SagaFeature>()->GetLastPlayedStory(track)));
     _storyControllers[&track] = road;
     road->SetDefaultAssetName(track.AssetName);
-    road->Initialize(std::move(onComplete));
+    road->Initialize([road = road.get(), onComplete = std::move(onComplete)](const Result<>& result) {
+        if (!road->ViewLoaded() || !road->View() || !road->View()->Sky()) return onComplete(result);
+        road->View()->Sky()->WhenShown([onComplete, result] { onComplete(result); });
+    });
 }
 
 void SagaMainScreenController::OnTrackChanged() {
@@ -116,6 +123,7 @@ void SagaMainScreenController::ShowRoad(const GameContentSagaTrack& track) {
     const auto& road = _storyControllers[&track];
     const auto former = std::exchange(_selectedStory, road->ViewLoaded() ? road : nullptr);
     if (former && former != _selectedStory) former->Hide();
+    if (View()->_background) View()->_background->SetActive(!_selectedStory || !_selectedStory->View()->HasSky());
     if (!_selectedStory) return ShowNames();
     if (road->View()->GetObject().Parent() != &View()->_storyContainer->GetObject()) {
         View()->Place(road->View()->GetObject(), false);

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "framework/engine.h"
+#include "framework/ui/layout/painted_scenery.h"
 #include "framework/ui/view_controller.h"
 #include "game/sagas/road/episode_station.h"
 #include "game/sagas/road/parallax_scroll_view.h"
@@ -57,6 +58,8 @@ public:
     PlayerView& AddEngine();
     // Always the same for the same story.
     void PlaceProps(int storyIndex, const StoryPlace& place);
+    const stage::Ref<PaintedScenery>& Sky() const { return _sky; }
+    bool HasSky() const { return _sky && _sky->HasPicture(); }
 
 private:
     void OnRectResized() override;
@@ -71,6 +74,7 @@ private:
     stage::Ref<NavigationPoleView> _navigationPolePrefab;
     stage::Ref<PlayerView> _playerPrefab;
     stage::Ref<ParallaxScrollView> _scrollView;
+    stage::Ref<PaintedScenery> _sky;
     std::shared_ptr<const TrackConfiguration> _trackConfiguration;
     // By their names.
     std::vector<stage::Ref<stage::Object>> _propPrefabs;
@@ -78,7 +82,7 @@ private:
     std::vector<stage::Ref<stage::Object>> _props;
 
     STAGE_DESCRIBE(StoryView, (BaseView<StoryData>), _line, _uprightScale, _height, _uprightHeight, _episodeContainer,
-        _episodePrefab, _navigationPolePrefab, _playerPrefab, _scrollView, _trackConfiguration, _propPrefabs,
+        _episodePrefab, _navigationPolePrefab, _playerPrefab, _scrollView, _sky, _trackConfiguration, _propPrefabs,
         _rootsForProps)
 };
 

@@ -4,8 +4,11 @@
 #include "game/guide/tooltip_feature.h"
 #include "game/sagas/road/carousel_view.h"
 #include "game/sagas/road/track_configuration.h"
+#include "stage/assets/assets.h"
 #include "stage/core/clock.h"
 #include "stage/scene/scene.h"
+#include "stage/screen/draw_list.h"
+#include "stage/screen/image.h"
 #include "stage/screen/surface.h"
 #include "stage/widgets/input.h"
 #include "tests/game/sagas/saga_player.h"
@@ -71,6 +74,26 @@ TEST_F(RoadTest, EachLooksLikeItsLine) {
         _game.Pass(2);
         _game.Look("saga-road-" + Sagas()->CurrentTrack()->AssetName);
     }
+}
+
+TEST_F(RoadTest, NoOtherTracksSkyIsSeenWhileItComes) {
+    const auto nightTrain = stage::Get<stage::Assets>().Load<stage::Sprite>("sagas/night-train-sky");
+    int seen = 0;
+    _game.afterFrame = [&] {
+        for (const auto& item : stage::Get<stage::DrawList>().Items()) {
+            const auto* const image = dynamic_cast<const stage::Image*>(item.graphic);
+            if (image && image->GetSprite() == nightTrain && item.alpha * image->ShownColor().a > 0) ++seen;
+        }
+    };
+    Show("fairytalesaga^2");
+    EXPECT_EQ(seen, 0) << "frames, from the lobby";
+    _game.Press("The Last Stop");
+    _game.Pass(1);
+    EXPECT_EQ(seen, 0) << "frames, from the track beside it";
+    _game.Press("The Night Train");
+    _game.Pass(1);
+    EXPECT_GT(seen, 0) << "its own";
+    _game.afterFrame = {};
 }
 
 TEST_F(RoadTest, HasAWayHome) {
