@@ -20,6 +20,8 @@ namespace {
 // In canvas units.
 constexpr float CaretWidth = 4;
 constexpr float MarkStrength = 0.5f;
+// For each notch of the wheel.
+constexpr float WheelLines = 2;
 // Seconds.
 constexpr float BlinkLength = 1.06f;
 constexpr double DoubleClickTime = 0.4;
@@ -154,6 +156,7 @@ void InputField::TellChange() {
 
 void InputField::ShowText() {
     _blink = 0;
+    if (std::exchange(_isLookingAround, false) && !IsFocused()) _label->GetRect()->SetAnchoredPosition(_labelHome);
     if (_label) _label->SetText(_emojis ? EmojisToPictures(_text, *_emojis) : _text);
     if (_placeholder) _placeholder->SetEnabled(_text.empty());
     if (_cursor) _cursor->MarkChanged();
@@ -179,6 +182,7 @@ void InputField::MoveCaret(std::size_t place, bool selects) {
     _caret = place;
     if (!selects) _anchor = place;
     _column.reset();
+    _isLookingAround = false;
     _blink = 0;
 }
 
@@ -306,6 +310,7 @@ void InputField::OnSubmit() {
 
 void InputField::OnFocused() {
     _textBefore = _text;
+    _isLookingAround = false;
     _blink = 0;
     if (_cursor) _cursor->SetEnabled(true);
     ShowEnd(true);
@@ -361,16 +366,26 @@ void InputField::OnDrag(const PointerEvent& event) {
     if (event.button == MouseButton::Left && _clicks == 1) MoveCaret(PlaceUnder(event), true);
 }
 
+void InputField::OnWheel(const PointerEvent& event) {
+    if (_lines == InputLines::Single || !_label || TextPlaces(*_label).Bounds().height <= Viewport().Height())
+        return void(Pointers::Send<WheelHandler>(GetObject().Parent(), [&](auto& list) { list.OnWheel(event); }));
+    const float line = TextPlaces(*_label).CaretAt(0).height;
+    RectTransform& rect = *_label->GetRect();
+    rect.SetAnchoredPosition(rect.AnchoredPosition() - Vector2{0, event.wheel.y * WheelLines * line});
+    _isLookingAround = true;
+    KeepInView();
+}
+
 void InputField::OnLateUpdate() {
     if (!IsFocused()) return;
     if (!CanBeUsed()) return LoseFocus();
     if (!_label) return;
     _blink = std::fmod(_blink + Get<Clock>().UnscaledDeltaTime(), BlinkLength);
-    KeepCaretInView();
+    KeepInView();
     _cursor->Follow(*_label, Selection(), _caret, _blink < BlinkLength / 2);
 }
 
-void InputField::KeepCaretInView() {
+void InputField::KeepInView() {
     const TextPlaces places(*_label);
     const Rect room = Viewport().LocalRect(), text = places.Bounds(), caret = places.CaretAt(_caret);
     RectTransform& rect = *_label->GetRect();
@@ -381,8 +396,8 @@ void InputField::KeepCaretInView() {
         move.x = ScrollAlong(room.x, room.Max().x, text.x + offset.x, text.Max().x + CaretWidth + offset.x,
             caret.x + offset.x, caret.x + CaretWidth + offset.x);
     if (text.height > room.height + 0.5f)
-        move.y = ScrollAlong(room.y, room.Max().y, text.y + offset.y, text.Max().y + offset.y, caret.y + offset.y,
-            caret.Max().y + offset.y);
+        move.y = ScrollAlong(room.y, room.Max().y, text.y + offset.y, text.Max().y + offset.y,
+            _isLookingAround ? room.y : caret.y + offset.y, _isLookingAround ? room.Max().y : caret.Max().y + offset.y);
     if (move != Vector2{}) rect.SetAnchoredPosition(rect.AnchoredPosition() + move);
 }
 

@@ -29,7 +29,7 @@ private:
     STAGE_DESCRIBE(InputCursor, (Graphic))
 };
 
-class InputField final : public Focusable, public PointerClickHandler, public DragHandler {
+class InputField final : public Focusable, public PointerClickHandler, public DragHandler, public WheelHandler {
 public:
     // Also when code sets a different text. Handlers may write a text back: then all are told again, and the caret
     // stays with the letters it stood at.
@@ -74,6 +74,7 @@ public:
         return event.pointer == Input::MousePointer || IsFocused();
     }
     void OnDrag(const PointerEvent& event) override;
+    void OnWheel(const PointerEvent& event) override;
     bool OnStroke(const Input::Stroke& stroke) override;
     void OnSubmit() override;
 
@@ -97,7 +98,7 @@ private:
     void PressWithControl(Key key);
     bool Restore();
     std::size_t PlaceUnder(const PointerEvent& event) const;
-    void KeepCaretInView();
+    void KeepInView();
 
     std::string _text;
     mutable std::string _tagged;
@@ -125,6 +126,8 @@ private:
     std::string _textBefore;
     // Where the label lies when its text is short.
     Vector2 _labelHome;
+    // The wheel has moved the text. It stays there until somebody writes or moves the caret.
+    bool _isLookingAround = false;
     float _blink = 0;
     int _clicks = 0;
     double _lastClick = -1;

@@ -185,6 +185,38 @@ TEST_F(FieldsTest, LongTextFollowsTheCaret) {
     EXPECT_TRUE(isCaretInView(0) && isCaretInView(5)) << "short text is back in its place";
 }
 
+TEST_F(FieldsTest, TheWheelMovesLongTextUntilSomebodyWrites) {
+    std::string lines = "0";
+    for (int i = 1; i < 30; ++i) lines += "\n" + std::to_string(i);
+    const auto isInView = [&](std::size_t place) {
+        return std::abs(_note.GetTransform().PointToLocal(PlaceIn(_note, place)).y) <= _note.GetRect()->Height() / 2;
+    };
+    const auto turn = [&](float notches) {
+        _input.FeedMouseMove(Camera::WorldToScreen(_note.GetTransform().Position()));
+        _input.FeedWheel({0, notches});
+        _loop.Step();
+        _loop.Step();
+    };
+    _note.SetText(lines);
+    turn(-100);
+    EXPECT_TRUE(isInView(lines.size())) << "also where nobody writes";
+    turn(100);
+    EXPECT_TRUE(isInView(0));
+
+    _note.Focus();
+    _note.MoveCaretToEnd();
+    _loop.Step();
+    EXPECT_TRUE(isInView(lines.size()));
+    turn(100);
+    EXPECT_TRUE(isInView(0)) << "away from the caret";
+    Type("!");
+    EXPECT_TRUE(isInView(lines.size() + 1));
+    turn(100);
+    _note.SetText("short");
+    _loop.Step();
+    EXPECT_TRUE(isInView(0)) << "short text is back in its place";
+}
+
 TEST_F(FieldsTest, FingersScrollAListOverItsFields) {
     Object& list = ParseTemplate(R"({
         "rect": { "size": [500, 300], "position": [0, -300] }, "Image": {},
@@ -223,6 +255,12 @@ TEST_F(FieldsTest, FingersScrollAListOverItsFields) {
     EXPECT_FALSE(field.IsFocused()) << "this tap only stopped the list";
     swipe({0, 100}, {});
     EXPECT_TRUE(field.IsFocused()) << "a tap writes";
+
+    const float before = view.NormalizedPosition().y;
+    _input.FeedMouseMove(Camera::WorldToScreen(list.GetTransform().PointToWorld({0, 100})));
+    _input.FeedWheel({0, -1});
+    _loop.Step();
+    EXPECT_LT(view.NormalizedPosition().y, before) << "so does the wheel";
 
     swipe({230, 100}, {0, -400});
     EXPECT_NEAR(view.NormalizedPosition().y, 0, 0.001f) << "the bar's handle takes the list along";
