@@ -25,7 +25,7 @@ void GlobalCollectionIconView::Refresh() {
     const bool isLocked = GetFeature<UserLevelFeature>()->Userlevel() < _collection->UnlockLevel;
     const auto& others = _collection->Album().Collections;
     const auto place = static_cast<std::size_t>(_collection.get() - others.data());
-    _frame->SetSprite(isLocked ? _frames.back() : _frames[place % (_frames.size() - 1)]);
+    if (_frames.size() > 1) _frame->SetSprite(isLocked ? _frames.back() : _frames[place % (_frames.size() - 1)]);
     _icon->GetObject().SetActive(!isLocked);
     _lock->SetActive(isLocked);
     _unlockLevelText->SetText("Level " + std::to_string(_collection->UnlockLevel));

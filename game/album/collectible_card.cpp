@@ -34,10 +34,10 @@ void GlobalCollectionCollectibleView::Refresh() {
     const bool isMissing = isCounted && card.Count == 0;
     const std::size_t rank = std::min<std::size_t>(card.Rarity, _stars.size());
     const std::size_t look = isMissing ? _frames.size() - 1 : rank - 1;
-    _frame->SetSprite(_frames[look]);
-    _title->SetColor(_titleColors[look]);
+    if (look < _frames.size()) _frame->SetSprite(_frames[look]);
+    if (look < _titleColors.size()) _title->SetColor(_titleColors[look]);
     _picture->SetColor(isMissing ? Silhouette : stage::Color{1, 1, 1, 1});
-    _rarityStars->SetSprite(_stars[rank - 1]);
+    if (rank > 0) _rarityStars->SetSprite(_stars[rank - 1]);
     _rarityStars->SetColor(isMissing ? Pale : stage::Color{1, 1, 1, 1});
 
     const std::int64_t more = isCounted ? card.Count - 1 : isChest ? _won - 1 : 0;

@@ -45,10 +45,11 @@ void LoyaltyFrame::Show(const LoyaltyProgress& progress) {
 }
 
 void LoyaltyFrame::AddRings(const LoyaltyTierData& tier, const LoyaltyRange& range) {
-    stage::Object& ring = *_rings->Child(0);
-    ring.Hide();
+    stage::Object* const ring = _rings->Child(0);
+    if (!ring) return;
+    ring->Hide();
     for (const LoyaltyMilestoneData& shield : tier.Shields) {
-        stage::Object& copy = ring.Clone(_rings.Get());
+        stage::Object& copy = ring->Clone(_rings.Get());
         const float place = range.PartOf(shield.Points);
         copy.GetRect()->SetAnchors({place, 0.5f}, {place, 0.5f});
         // One that begins the tier would lie over its curtain.

@@ -36,7 +36,8 @@ int PointsOf(const MailMessage& letter) {
 class GiftCardView : public BasePopupView<const MailMessage> {
 public:
     void ShowCard(std::int64_t cents, std::int64_t held) {
-        if (auto card = _pvBucksGiftCardConfig->TryGetGiftByItem(cents)) _giftImage->SetSprite(std::move(card));
+        auto card = _pvBucksGiftCardConfig ? _pvBucksGiftCardConfig->TryGetGiftByItem(cents) : nullptr;
+        if (card) _giftImage->SetSprite(std::move(card));
         _value->SetText(stage::Format("{0:$0.##}", Dollars(cents)));
         _after->SetText(stage::Format("{0:$0.00}", Dollars(held + cents)));
     }

@@ -1,6 +1,7 @@
 #include "framework/ui/lists/short_list.h"
 
 #include "framework/ui/shown.h"
+#include "stage/assets/plain_template.h"
 #include "stage/motion/tween.h"
 #include "stage/scene/transform.h"
 #include "stage/widgets/layout.h"
@@ -19,15 +20,23 @@ void Discard(stage::Object& row) {
 
 }  // namespace
 
+void ShortList::HideRowTemplate() {
+    if (stage::Object* const row = RowTemplate()) row->Hide();
+}
+
+void ShortList::AddPlainRow(const stage::TypeInfo& rowClass) {
+    if (const auto row = stage::PlainTemplate(rowClass)) row->Instantiate(_content.Get()).Hide();
+}
+
 stage::Object& ShortList::AddRow() {
-    stage::Object& row = RowTemplate().Clone(_content.Get());
+    stage::Object& row = RowTemplate()->Clone(_content.Get());
     row.Show();
     _rows.emplace_back(&row);
     return row;
 }
 
 void ShortList::Clear() {
-    RowTemplate().Hide();
+    HideRowTemplate();
     for (const auto& row : std::exchange(_rows, {}))
         if (row) Discard(*row);
 }

@@ -19,6 +19,7 @@ public:
     template <class TRow, class List, class Fill>
     std::vector<stage::Ref<TRow>> Show(const List& elements, Fill fill) {
         Clear();
+        if (!RowTemplate()) AddPlainRow(stage::TypeInfo::Of<TRow>());
         std::vector<stage::Ref<TRow>> rows;
         for (const auto& element : elements) fill(*rows.emplace_back(AddRow().template Find<TRow>()), element);
         ShowWhenEmpty();
@@ -28,10 +29,13 @@ public:
     // The row has gone; those below it move up.
     void Remove(stage::Component& row);
 
-    void OnWake() override { RowTemplate().Hide(); }
+    void OnWake() override { HideRowTemplate(); }
 
 private:
-    stage::Object& RowTemplate() const { return *_content->Child(0); }
+    stage::Object* RowTemplate() const { return _content->Child(0); }
+    void HideRowTemplate();
+    // For a list whose own template is lost.
+    void AddPlainRow(const stage::TypeInfo& rowClass);
     stage::Object& AddRow();
     void Clear();
     void ShowWhenEmpty();

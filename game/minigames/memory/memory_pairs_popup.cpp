@@ -73,7 +73,8 @@ void MinigameMemoryPopupController::ShuffleDrawers() {
     std::vector<int> skins;
     for (const auto& cell : places) skins.push_back(cell->Skin());
     for (std::size_t i = 0; i < places.size(); ++i) {
-        _activeCells[i]->SetSkin(skins[i], View()->_skins[static_cast<std::size_t>(skins[i])]);
+        if (const auto skin = static_cast<std::size_t>(skins[i]); skin < View()->_skins.size())
+            _activeCells[i]->SetSkin(skins[i], View()->_skins[skin]);
         _activeCells[i]->ComeFrom(*places[i], View()->_shuffleTime);
     }
     After(View()->_shuffleTime, &MinigameMemoryPopupController::StartPlaying);

@@ -58,6 +58,15 @@ public:
 
 REGISTER_SCREEN(MinigameMemoryPrimePopupView, MinigameMemoryPrimePopupController);
 
+namespace {
+
+std::shared_ptr<const stage::Sprite> PictureOf(const MinigameMemoryPrimePopupView& view, int skin) {
+    const auto index = static_cast<std::size_t>(skin);
+    return index < view._skins.size() ? view._skins[index] : nullptr;
+}
+
+}  // namespace
+
 void MinigameMemoryPrimePopupController::After(float seconds, std::function<void()> next) {
     GetTimerService()->StartTimer(seconds, WhileAlive([this, next = std::move(next)] {
         if (View()) next();
@@ -68,7 +77,7 @@ void MinigameMemoryPrimePopupController::After(float seconds, Next next) {
 }
 
 void MinigameMemoryPrimePopupController::SetSkin(MinigameMemoryCell& cell, int skin) {
-    cell.SetSkin(skin, View()->_skins[static_cast<std::size_t>(skin)]);
+    cell.SetSkin(skin, PictureOf(*View(), skin));
 }
 
 void MinigameMemoryPrimePopupController::OnViewLoaded() {
@@ -128,7 +137,7 @@ void MinigameMemoryPrimePopupController::StartPlaying() {
 }
 
 void MinigameMemoryPrimePopupController::AskForNext() {
-    View()->_primeCard->SetSprite(View()->_skins[static_cast<std::size_t>(_prime)]);
+    View()->_primeCard->SetSprite(PictureOf(*View(), _prime));
     View()->_onPrimeShown.Raise();
     _isAsking = true;
 }

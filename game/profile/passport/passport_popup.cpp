@@ -45,10 +45,12 @@ void PassportBuddyPopupController::OnViewLoaded() {
     constexpr std::size_t LongestName = 18;
     if (!Data()) return;
     View()->_name->SetText(NameUtils::ForLabel(Data()->Name, LongestName));
-    Container().GetChild<PassportBuddyProfileTabController>()->ShowPlayer(SharedData());
-    const auto collections = Container().GetChild<PassportCollectionTabController>();
-    collections->InitCollections(Data()->Collectibles, false);
-    collections->View()->TabButton()->GetObject().SetActive(ShowsCollections());
+    if (const auto profile = Container().GetChild<PassportBuddyProfileTabController>())
+        profile->ShowPlayer(SharedData());
+    if (const auto collections = Container().GetChild<PassportCollectionTabController>()) {
+        collections->InitCollections(Data()->Collectibles, false);
+        collections->View()->TabButton()->GetObject().SetActive(ShowsCollections());
+    }
     BaseTabViewController::OnViewLoaded();
 }
 

@@ -28,6 +28,7 @@ void PassportProfileVisibilityButton::Select(PassportViewPermission id) {
 }
 
 PassportViewPermission PassportProfileVisibilityButton::Next() const {
+    if (_buttonStates.empty()) return _currentId;
     const auto current = std::ranges::find(_buttonStates, _currentId, &PassportButtonState::id);
     const auto next = current == _buttonStates.end() ? current : current + 1;
     return next == _buttonStates.end() ? _buttonStates.front().id : next->id;

@@ -11,6 +11,7 @@ namespace Engine {
 class CardMinigameGameTokenView final : public BaseView<> {
 public:
     void SetTier(int tier) {
+        if (!_cardMinigameGameAssets) return;
         _empty->SetSprite(_cardMinigameGameAssets->GetEmptyTokenSprite(tier));
         _progress->SetSprite(_cardMinigameGameAssets->GetFullTokenSprite(tier));
     }

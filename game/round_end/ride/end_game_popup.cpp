@@ -166,7 +166,7 @@ void EndGamePopupController::Pause(Done done) {
 }
 
 void EndGamePopupController::ShowDoubleXp(Done done) {
-    Container().GetChild<OvertakenCarController>()->PlayAnimation();
+    if (const auto overtaken = Container().GetChild<OvertakenCarController>()) overtaken->PlayAnimation();
     if (!GetFeature<EndGameSummaryFeature>()->Data().Response->has_doublexp()) return done();
     GetSoundService()->LoadAndPlaySound("sfx_Summary_double_XP");
     _endGameTopPanelController->ShowDoubleXp();

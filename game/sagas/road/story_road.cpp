@@ -119,7 +119,7 @@ void StoryController::FollowWidth() {
 }
 
 void StoryController::PlaceAll() {
-    if (Data()->SagaTrack->Stories.empty()) return;
+    if (Data()->SagaTrack->Stories.empty() || !View()->Track()) return;
     _screenWidth = View()->SeenWidth();
     std::vector<int> stops;
     for (const SagaTrackStory& story : Data()->SagaTrack->Stories)

@@ -12,8 +12,8 @@ REGISTER_SCREEN(CarouselView, LaneController);
 
 void LaneButtonView::OnPlaced() {
     const std::size_t look = Order() == 0 ? 0 : 1;
-    _titleBg->SetSprite(_titleSprites[look]);
-    _titleTxt->SetColor(_titleColors[look]);
+    if (look < _titleSprites.size()) _titleBg->SetSprite(_titleSprites[look]);
+    if (look < _titleColors.size()) _titleTxt->SetColor(_titleColors[look]);
     Show(*this, TrackAt(Index()));
 }
 

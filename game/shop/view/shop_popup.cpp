@@ -90,6 +90,8 @@ void ShopPopupController::OnViewLoaded() {
 void ShopPopupController::OnPostLoadAssets(ResultCallback onComplete) {
     GetFeature<ChestFeature>()->LoadConfigurations(WhileAlive([this, onComplete](const Result<>&) {
         const auto tabs = Container().GetChildren<ShopTabController>();
+        if (CurrentTab() >= static_cast<int>(tabs.size()))
+            return onComplete(Result<>::Failure("the shop has lost its tabs"));
         const auto first = tabs.begin() + CurrentTab();
         (*first)->UpdateShop(WhileAlive([this, tabs, first = *first, onComplete](const Result<>&) {
             View()->DropTitle();
