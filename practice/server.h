@@ -104,7 +104,7 @@ public:
     std::vector<Player*> Players() const;
     void PushToAll(const google::protobuf::Message& push);
 
-    // Asks everybody to finish and come back. It begins anew when the last one has gone, or after a minute.
+    // Asks everybody to finish and come back. It begins anew when the last one has gone, or after five minutes.
     void AnnounceRestart();
 
     // Newer assets than the game brought along: what tools/pack_assets wrote, by file name.

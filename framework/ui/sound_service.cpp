@@ -80,12 +80,12 @@ void SoundService::LoadSoundClip(const std::string& name, bool canCache, std::fu
         });
 }
 
-void SoundService::Prepare(const std::string& folder) {
+void SoundService::Prepare(const std::string& beginning) {
     const AudioSwitchSettings switches = GetAudioSwitchSettings();
     if (!(switches.IsSoundOn || switches.IsVoiceOn) || !stage::Get<stage::Speaker>().HasDevice()) return;
     const auto& paths = stage::Get<AssetPaths>().All();
     double delay = 0;
-    for (auto path = paths.lower_bound(folder); path != paths.end() && path->first.starts_with(folder); ++path) {
+    for (auto path = paths.lower_bound(beginning); path != paths.end() && path->first.starts_with(beginning); ++path) {
         After(delay, [this, name = path->first.substr(path->first.rfind('/') + 1)] {
             LoadSoundClip(
                 name, true, [](const Clip& clip) { stage::AudioClip::WithSamples(clip, [](const auto&) {}); });

@@ -57,7 +57,7 @@ public:
 
     // What begins so is ready before anybody asks for it: "sounds/round", "voices/male". All else comes a few frames
     // late the first time.
-    void Prepare(const std::string& folder);
+    void Prepare(const std::string& beginning);
     // Without overlap, an effect that still sounds is not started again.
     void LoadAndPlaySound(
         const std::string& soundName, float delay = 0, bool overlap = true, SoundSettings settings = {});

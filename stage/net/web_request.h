@@ -35,7 +35,7 @@ public:
     // Replaces one of the same name.
     void SetHeader(std::string_view name, std::string value);
     void SetBody(std::string bytes, std::string contentType);
-    // In seconds of real time, 0 for none: until the server is reached, and for the whole request.
+    // For the whole request, in seconds of real time; 0 for none.
     void SetTimeout(double seconds) { _timeout = seconds; }
     // Takes fresh answers from the WebCache and puts them there. For GET only.
     void SetCached(bool isCached) { _isCached = isCached; }

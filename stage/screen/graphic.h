@@ -22,7 +22,6 @@ public:
     void SetTint(Color tint);
     Color ShownColor() const;
 
-    // Shared until somebody asks for a copy of its own to change.
     const std::shared_ptr<const Material>& GetMaterial() const { return _material; }
     void SetMaterial(std::shared_ptr<const Material> material);
 
