@@ -53,12 +53,6 @@ public:
         SetBody();
 
         Set(CURLOPT_PRIVATE, this);
-        Set(CURLOPT_PREREQDATA, this);
-        Set(
-            CURLOPT_PREREQFUNCTION, +[](void* self, char*, char*, int, int) {
-                static_cast<Transfer*>(self)->_exchange.isConnected = true;
-                return CURL_PREREQFUNC_OK;
-            });
         Set(CURLOPT_HEADERDATA, this);
         Set(
             CURLOPT_HEADERFUNCTION, +[](char* text, std::size_t size, std::size_t count, void* self) {

@@ -251,7 +251,6 @@ std::shared_ptr<Exchange> MemoryNetwork::Send(Request request) {
         if (link->isOver) return;
         Service* const service = world->Find(link->host);
         if (!service) return link->Cut(Refused);
-        if (const auto exchange = weak.lock()) exchange->isConnected = true;
         if (isLost && !isAnswerLost) return;
 
         const auto debt = std::make_shared<Debt<World>>(world->weak_from_this(), link);

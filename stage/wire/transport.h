@@ -65,7 +65,6 @@ public:
     std::function<void(Answer answer)> onAnswer;
     std::function<void(Failure failure, const std::string& reason)> onFailure;
 
-    bool isConnected = false;
     std::uint64_t received = 0;  // bytes of the answer so far
     std::uint64_t total = 0;     // 0 while unknown
 };
