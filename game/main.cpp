@@ -94,6 +94,8 @@ int main(int count, char** arguments) {
     mallopt(M_MMAP_THRESHOLD, 256 * 1024);
     // What one frame has needed, the next one will need too.
     mallopt(M_TRIM_THRESHOLD, 4 * 1024 * 1024);
+    // Threads share what is free, instead of each keeping its own.
+    mallopt(M_ARENA_MAX, 2);
 
     Options options;
     const std::string_view first = count > 1 ? arguments[1] : "";
