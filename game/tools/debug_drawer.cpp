@@ -96,14 +96,16 @@ void DebugDrawerController::ShowCurrencyAnim() {
 // It goes when it is stopped, and by itself at its end.
 void DebugDrawerController::SetUpFilm(
     const BingoActionButton& start, const BingoActionButton& stop, const stage::Ref<stage::Button>& rewind) {
-    const std::string channel = start.GetObject().Find<BeginVideoPlayDataComponent>()->ChannelUniqueId();
-    const auto& end = *stop.GetObject().Find<EndVideoPlayDataComponent>();
-    if (end.ChannelUniqueId() != channel) Debugger::LogError("[Tools][Drawer] this film can't be stopped", channel);
+    const auto* const begin = start.GetObject().Find<BeginVideoPlayDataComponent>();
+    const auto* const end = stop.GetObject().Find<EndVideoPlayDataComponent>();
+    if (!begin || !end) return;
+    const std::string channel = begin->ChannelUniqueId();
+    if (end->ChannelUniqueId() != channel) Debugger::LogError("[Tools][Drawer] this film can't be stopped", channel);
     const auto films = GetService<IVideoPlayService>();
-    Keep(films->OnLoopPointReached.Subscribe([this, channel, &end](VideoChannel& film) {
+    Keep(films->OnLoopPointReached.Subscribe([this, channel, end](VideoChannel& film) {
         if (film.ChannelUniqueId() != channel) return;
         const auto films = GetService<IVideoPlayService>();
-        films->DisposeVideoChannel(films->BuildEndVideoPlayData(end));
+        films->DisposeVideoChannel(films->BuildEndVideoPlayData(*end));
     }));
     Keep(rewind->OnClick.Subscribe([this, channel] {
         if (const auto film = GetService<IVideoPlayService>()->GetChannel(channel)) film->Rewind(0.5f);
@@ -111,8 +113,9 @@ void DebugDrawerController::SetUpFilm(
 }
 
 void DebugDrawerController::ShowScreenWithFilm() {
-    const auto& film = *View()->_startCustomVideo->GetObject().Find<BeginVideoPlayDataComponent>();
-    stage::Object& screen = film.CustomMountData.Root->GetObject();
+    const auto* const film = View()->_startCustomVideo->GetObject().Find<BeginVideoPlayDataComponent>();
+    if (!film) return;
+    stage::Object& screen = film->CustomMountData.Root->GetObject();
     screen.Hide();
     Keep(View()->_startCustomVideo->OnClick.Subscribe([&screen] { screen.Show(); }));
     Keep(View()->_stopCustomVideo->OnClick.Subscribe([&screen] { screen.Hide(); }));

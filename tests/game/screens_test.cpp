@@ -32,6 +32,29 @@ void ListSilentButtons(const stage::Json& object, const std::string& file, std::
         for (const auto& part : *overrides) ListSilentButtons(part, file, silent);
 }
 
+// Each alone, and with empty data. Parts are left out: they are seen where they belong.
+void OpenEach(Game& game, const std::function<void(const stage::TypeInfo& view)>& look) {
+    const auto popups = Game::GetService<IPopupService>();
+    popups->ChangeBlockState(false);
+    for (const ScreenRegistry::Screen& screen : ScreenRegistry::All()) {
+        if (dynamic_cast<ISubView*>(stage::Object::CreateDetached("Part")->Add(screen.View()))) continue;
+        const std::string& name = screen.View().Name();
+        SCOPED_TRACE(name);
+        const auto controller = screen.MakeSample();
+        Game::GetService<IControllerFactory>()->InjectDependencies(*controller);
+        bool isAnswered = false;
+        const auto answer = [&](const Result<>&) { isAnswered = true; };
+        if (const auto popup = std::dynamic_pointer_cast<PopupControllerBase>(controller))
+            popups->Show(popup, PopupDisplayMode::Regular, answer);
+        else controller->Initialize(answer);
+        game.WaitUntil([&] { return isAnswered; }, name);
+        game.Pass(1);
+        look(screen.View());
+        controller->Dispose();
+        game.Pass(0.5);
+    }
+}
+
 class ScreensTest : public testing::Test {
 protected:
     void AnswerSignInWith(void (pellavo::LoginResponse::*flag)(bool)) {
@@ -109,34 +132,27 @@ TEST_F(ScreensTest, TheConnection) {
     _game.Look("restart");
 }
 
-// Nobody adds a line for a new screen: each opens here, alone and with empty data.
+// Nobody adds a line for a new screen: each opens here.
 TEST_F(ScreensTest, EveryScreenOpens) {
     // What is still on its way would come into the pictures.
     _game.EnterLobby(0.5);
     stage::Object& scene = stage::Get<stage::Scene>().Root();
     for (std::size_t i = 0; i < scene.ChildCount(); ++i)
         if (scene.Child(i)->FindInChildren<stage::Canvas>()) scene.Child(i)->Hide();
-    const auto popups = Game::GetService<IPopupService>();
-    popups->ChangeBlockState(false);
+    OpenEach(_game, [this](const stage::TypeInfo& view) { _game.Look(view.Name()); });
+}
 
-    for (const ScreenRegistry::Screen& screen : ScreenRegistry::All()) {
-        // Parts are seen where they belong.
-        if (dynamic_cast<ISubView*>(stage::Object::CreateDetached("Part")->Add(screen.View()))) continue;
-        const std::string& name = screen.View().Name();
-        SCOPED_TRACE(name);
-        const auto controller = screen.MakeSample();
-        Game::GetService<IControllerFactory>()->InjectDependencies(*controller);
-        bool isAnswered = false;
-        const auto answer = [&](const Result<>&) { isAnswered = true; };
-        if (const auto popup = std::dynamic_pointer_cast<PopupControllerBase>(controller))
-            popups->Show(popup, PopupDisplayMode::Regular, answer);
-        else controller->Initialize(answer);
-        _game.WaitUntil([&] { return isAnswered; }, name);
-        _game.Pass(1);
-        _game.Look(name);
-        controller->Dispose();
-        _game.Pass(0.5);
-    }
+// Their files have gone while the game runs, all but the common parts: each is drawn plainly.
+TEST(Screens, EachMayLoseItsFiles) {
+    namespace fs = std::filesystem;
+    const fs::path assets = fs::temp_directory_path() / ("pellavo-lost-assets-" + std::to_string(getpid()));
+    fs::copy("assets", assets, fs::copy_options::recursive);
+    Game game({}, assets);
+    game.EnterLobby(0.5);
+    for (const auto& entry : fs::directory_iterator(assets))
+        if (entry.path().filename() != "plain" && entry.path().filename() != "ui") fs::remove_all(entry);
+    OpenEach(game, [](const stage::TypeInfo&) {});
+    fs::remove_all(assets);
 }
 
 // What only catches a press beside everything else has no look.

@@ -28,6 +28,7 @@ void CountryFlag::Show(int countryId) {
 void CountryFlag::Show(const std::string& code) {
     _code = code;
     auto* const image = GetCachedComponent<stage::Image>();
+    if (!image) return;
     image->SetSprite(_defaultSprite);
     if (code.empty()) return;
     stage::Get<stage::Assets>().LoadLater<stage::Sprite>("flags/" + code,

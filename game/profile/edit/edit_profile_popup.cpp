@@ -43,6 +43,8 @@ void EditProfileActionPopupController::OnViewLoaded() {
     _verifyEmailController = Container().GetChild<VerifyEmailController>();
     _pickCountryController = Container().GetChild<PickCountryController>();
     _pickPictureController = Container().GetChild<PickPictureController>();
+    if (!_verifyEmailController || !_pickCountryController || !_pickPictureController)
+        throw std::runtime_error("the form has lost one of its pages");
     const auto profile = GetFeature<EditProfileFeature>();
     _pictureId = profile->ProfilePictureId();
     _countryId = profile->CountryId();
