@@ -100,8 +100,8 @@ std::vector<std::shared_ptr<IChestRewardCard>> MakeAlbumCards(const pellavo::Ite
         const auto card = std::make_shared<ChestCard>();
         cards.push_back(card);
         card->Load("GlobalCollectionCollectible", [collectible, won = count](ViewBase& view) {
-            static_cast<GlobalCollectionCollectibleView&>(view).Show(
-                collectible, GlobalCollectibleDisplayType::Chest, won);
+            if (auto* const drawn = dynamic_cast<GlobalCollectionCollectibleView*>(&view))
+                drawn->Show(collectible, GlobalCollectibleDisplayType::Chest, won);
         });
     }
     const auto wildcards = features->Require<WildcardFeature>();
