@@ -5,6 +5,32 @@
 
 namespace Engine {
 
+void PowerUpItemFeature::Use(const std::string& id) {
+    if (GetAmount(id) > 0) Add(-1, id);
+    else ++_owed[id];
+}
+
+void PowerUpItemFeature::Add(int amount, const std::string& id) {
+    pellavo::Item item;
+    item.set_id(id);
+    item.set_amount(amount);
+    Deposit(item);
+}
+
+void PowerUpItemFeature::Reset() {
+    BaseItemMapFeature::Reset();
+    _owed.clear();
+}
+
+void PowerUpItemFeature::Deposit(const pellavo::Item& item) {
+    std::int64_t& owed = _owed[item.id()];
+    pellavo::Item rest = item;
+    const std::int64_t paid = std::clamp<std::int64_t>(item.amount(), 0, owed);
+    owed -= paid;
+    rest.set_amount(item.amount() - paid);
+    BaseItemMapFeature::Deposit(rest);
+}
+
 // Each wheel has a picture of its own.
 void WheelFeature::LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) {
     LoadConfig([this, self = shared_from_this(), id = item.id(), style, onLoaded](const auto& config) {

@@ -9,6 +9,19 @@ namespace Engine {
 class PowerUpItemFeature final : public BaseItemMapFeature {
 public:
     PowerUpItemFeature() : BaseItemMapFeature(ItemType::PowerUp) {}
+
+    // A round has it at hand as soon as it is won, which may be before the prize has been seen.
+    void Use(const std::string& id);
+    void GiveBack(const std::string& id) { Add(1, id); }
+
+    void Reset() override;
+    void Deposit(const pellavo::Item& item) override;
+
+private:
+    void Add(int amount, const std::string& id);
+
+    // What was used so early. The next that come pay for it.
+    std::map<std::string, std::int64_t> _owed;
 };
 
 class PowerUpRankFeature final : public BaseItemMapFeature {

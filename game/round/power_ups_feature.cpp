@@ -132,21 +132,15 @@ void PowerUpsFeature::ChargeAgain() {
     OnPowerUpZeroChanged.Raise(*_data, false);
 }
 
-void PowerUpsFeature::Count(PowerUpType type, int amount) {
-    pellavo::Item item;
-    item.set_id(PowerUpTypeUtils::ToId(type));
-    item.set_amount(amount);
-    GetFeature<PowerUpItemFeature>()->Deposit(item);
-}
-
 std::function<void(int errorCode)> PowerUpsFeature::TakePowerUp() {
     const PowerUpType type = CurrentPowerUp();
     if (type == PowerUpType::None) return [](int) {};
-    Count(type, -1);
+    const auto stock = GetFeature<PowerUpItemFeature>();
+    stock->Use(PowerUpTypeUtils::ToId(type));
     if (_data->FailedPowerUpIds.empty()) _data->PowerUpIds.pop_front();
     else _data->FailedPowerUpIds.pop_back();
-    return [this, type, data = _data](int errorCode) {
-        Count(type, +1);
+    return [this, type, stock, data = _data](int errorCode) {
+        stock->GiveBack(PowerUpTypeUtils::ToId(type));
         GetFeature<ReloadFeature>()->OnTradeAnswered(errorCode);
         data->FailedPowerUpIds.push_back(type);
         if (data != _data) return;

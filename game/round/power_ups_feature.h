@@ -104,7 +104,6 @@ public:
 
 private:
     void Initialize() override;
-    void Count(PowerUpType type, int amount);
     // Gives what to do when the server refuses or does not answer.
     std::function<void(int errorCode)> TakePowerUp();
     void BecomeReadyWhenCharged();

@@ -1,5 +1,6 @@
 #include "framework/core/feature_resolver.h"
 #include "game/album/album_items.h"
+#include "game/inventory/counted_features.h"
 #include "game/inventory/currency_features.h"
 #include "game/inventory/items_aggregator.h"
 #include "protocol/cmdHighwayPassIntro.pb.h"
@@ -53,6 +54,23 @@ TEST_F(WalletTest, AWholeBalanceKnowsWhatIsStillOnItsWay) {
     _inventory->SetData(Bundle({{ItemType::Coins, 1050}}));
     reward->Deposit();
     EXPECT_EQ(Held(ItemType::Coins), 1050);
+}
+
+TEST_F(WalletTest, APowerUpMayBeUsedBeforeItsPrizeIsSeen) {
+    const auto powerUps = _features->Resolve<PowerUpItemFeature>();
+    auto reward = _inventory->Grant(Bundle({{ItemType::PowerUp, 4, "5"}}));
+    powerUps->Use("5");
+    powerUps->Use("5");
+    powerUps->GiveBack("5");
+    reward.reset();
+    EXPECT_EQ(powerUps->GetAmount("5"), 3);
+    _inventory->Deposit(Bundle({{ItemType::PowerUp, 1, "5"}}));
+    EXPECT_EQ(powerUps->GetAmount("5"), 4);
+
+    powerUps->Use("6");
+    _inventory->Reset();
+    _inventory->Deposit(Bundle({{ItemType::PowerUp, 1, "6"}}));
+    EXPECT_EQ(powerUps->GetAmount("6"), 1) << "a full load has counted it";
 }
 
 TEST_F(WalletTest, SomeKindsFollowTheirOwnRules) {
