@@ -7,16 +7,12 @@
 
 namespace Engine {
 
-void MinigameTokenFeature::LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) {
+void MinigameTokenFeature::LoadItemSprite(const pellavo::Item& item, Style, SpriteCallback onLoaded) {
     const auto cards = GetFeature<CardMinigameFeature>();
     const auto squares = GetFeature<SquareMinigameFeature>();
     const std::string& id = item.id();
-    // A token that none of them knows still shows that something was won.
-    const auto inGeneral = [this, self = shared_from_this(), item, style, onLoaded](const Result<stage::Sprite>& icon) {
-        icon.Success() ? onLoaded(icon) : BaseItemMapFeature::LoadItemSprite(item, style, onLoaded);
-    };
-    const auto fromSquares = WhileAlive([squares, id, inGeneral, onLoaded](const Result<stage::Sprite>& icon) {
-        icon.Success() ? onLoaded(icon) : squares->GetTokenNormalSprite(id, inGeneral);
+    const auto fromSquares = WhileAlive([squares, id, onLoaded](const Result<stage::Sprite>& icon) {
+        icon.Success() ? onLoaded(icon) : squares->GetTokenNormalSprite(id, onLoaded);
     });
     const auto fromCards = WhileAlive([cards, id, fromSquares, onLoaded](const Result<stage::Sprite>& icon) {
         icon.Success() ? onLoaded(icon) : cards->TryLoadCmgTokenSpriteFromAssets(id, fromSquares);
