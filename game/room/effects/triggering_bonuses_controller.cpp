@@ -186,7 +186,7 @@ void TriggeringBonusesController::PlaySequence(
         const auto square = position ? board->FindSquare(card->CardPosition, position) : nullptr;
         const bool isDaubed = square && square->IsDaubOrFree();
         Play(bonus, trigger);
-        if (!position || isDaubed) continue;
+        if (!position || isDaubed || board->CheckCooldown(card->CardPosition)) continue;
         trigger.CardPosition = card->CardPosition;
         trigger.SquarePosition = position;
         trigger.Delay += Link;
