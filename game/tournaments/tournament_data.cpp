@@ -5,6 +5,7 @@
 #include "content/gcTournament.pb.h"
 #include "game/catalogue/game_content_model.h"
 #include "game/catalogue/package.h"
+#include "game/inventory/items_aggregator.h"
 #include "protocol/cmdDataTournament.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/system/numbers.h"
@@ -125,7 +126,7 @@ TournamentPlayers ParseHallOfFame(
 
 pellavo::Items RewardOf(const TournamentPlayerData& player) {
     if (!player.Reward || player.Multiplier == 0) return {};
-    pellavo::Items reward = *player.Reward;
+    pellavo::Items reward = ItemsAggregator::Aggregate(*player.Reward);
     auto& currencies = *reward.mutable_container()->mutable_currencies();
     const auto multiply = [&](pellavo::CurrencyContainer& currency) {
         for (auto& entry : *currency.mutable_data())
