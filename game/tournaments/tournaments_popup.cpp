@@ -65,7 +65,7 @@ class TournamentMainTabController final : public BaseTabController<TournamentMai
 REGISTER_SCREEN(TournamentMainTabContentView, TournamentMainTabController);
 
 void TournamentTabContentView::Show(const TournamentData* tournament, const RecurrenceStatus& status) {
-    const bool isPending = tournament && status.State == RecurrenceState::Pending;
+    const bool isPending = pendingMessage && tournament && status.State == RecurrenceState::Pending;
     const TournamentPlayers players = tournament ? tournament->GetTopPlayers() : TournamentPlayers();
     const bool isSmall = tournament && static_cast<int>(players.size()) < tournament->MinPlayers();
     playerList->GetObject().SetActive(!players.empty());
