@@ -105,7 +105,7 @@ void CollectionFeature::ShowCollectionPopup(
         .IsMyCollection = isMine,
     });
     if (collection.Continent) popup->InitTour(GetFeature<LobbyRoomFeature>()->FilterRooms(*collection.Continent));
-    GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
+    GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.CloseOnBlockerClick = false});
 }
 
 void CollectionFeature::ShowCollectionPopup(
@@ -120,8 +120,9 @@ void CollectionFeature::ShowCollectionPopup(
     popup->InitTour(rooms);
     if (calledFromSagaTradeUpBtn)
         Keep(popup->OnClose.Subscribe([this](PopupControllerBase&) { OnCollectionFromSagaTradeUpBtnClosed.Raise(); }));
-    GetPopupService()->Show(
-        popup, popup->Data()->IsSaga() ? PopupDisplayMode::OnTopShowPrevious : PopupDisplayMode::Regular);
+    GetPopupService()->Show(popup,
+        popup->Data()->IsSaga() ? PopupDisplayMode::OnTopShowPrevious : PopupDisplayMode::Regular, {},
+        PopupOptions{.CloseOnBlockerClick = false});
 }
 
 void CollectionFeature::ShowWon(const GameContentCollection& collection, const CollectibleDictionary& won) {
@@ -132,7 +133,8 @@ void CollectionFeature::ShowWon(const GameContentCollection& collection, const C
         .IsAfterRound = true,
     });
     popup->InitWon(won);
-    GetPopupService()->Show(popup, {.AllowedStates = {StateId::EndGame}, .HideViewBeforeLoadCompleted = true});
+    GetPopupService()->Show(popup,
+        {.AllowedStates = {StateId::EndGame}, .CloseOnBlockerClick = false, .HideViewBeforeLoadCompleted = true});
 }
 
 bool CollectionFeature::CanTradeUp(const GameContentCollectible& collectible) const {
@@ -223,8 +225,9 @@ void CollectionFeature::ShowStoredCollectionCompletes() {
     // One that finds the screen free takes its set out at once.
     for (const auto& popup : popups) {
         popup->InitCompleted();
-        GetPopupService()->Show(
-            popup, {.AllowedStates = {StateId::Lobby, StateId::Saga, StateId::Room}, .WaitsForBreak = true});
+        GetPopupService()->Show(popup, {.AllowedStates = {StateId::Lobby, StateId::Saga, StateId::Room},
+                                           .CloseOnBlockerClick = false,
+                                           .WaitsForBreak = true});
     }
 }
 
