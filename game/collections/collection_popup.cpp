@@ -369,6 +369,7 @@ void CollectionPopupController::ShowButtons() {
 void CollectionPopupController::OnAtRest() {
     if (!_set || _set->IsMoving() || State() != PopupState::Shown) return;
     ShowTiers();
+    ShowTour();
     ShowHost();
     ShowReward();
     ShowButtons();
