@@ -163,7 +163,8 @@ void DailyClaimFeature::ShowDailyClaimPopup(const ResultCallback& onComplete) co
 }
 
 void DailyClaimFeature::ShowDailyClaimInfoPopup(LevelTierLoyaltyBonusType bonusType) const {
-    GetPopupService()->Show(Create<DailyClaimInfoPopupController>(bonusType), PopupDisplayMode::OnTopShowPrevious);
+    GetPopupService()->Show(Create<DailyClaimInfoPopupController>(bonusType), PopupDisplayMode::OnTopShowPrevious, {},
+        PopupOptions{.AllowedClosingByHotkey = false, .IsBlockerTransparent = true});
 }
 
 void DailyClaimFeature::ShowSpinRewardPopup(
