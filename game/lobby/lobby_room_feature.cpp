@@ -129,11 +129,11 @@ bool LobbyRoomFeature::TryDefineLastRoom(int continentId, int roomId) {
 
 void LobbyRoomFeature::OnJoinRoomCompleted(const RoomData& room) {
     _roomId = room.RoomId;
+    if (room.RoomIdConfig) GetSoundService()->PlayMusic(room.RoomIdConfig->BackgroundClip);
     if (room.IsSaga) return;
     if (const GameContentRoom* record = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(_roomId))
         RoomPrefs::SetLastPlayedContinentId(record->ContinentId);
     RoomPrefs::SetLastPlayedRoomId(_roomId);
-    if (room.RoomIdConfig) GetSoundService()->PlayMusic(room.RoomIdConfig->BackgroundClip);
 }
 
 // Rooms
