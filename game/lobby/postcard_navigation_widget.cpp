@@ -463,6 +463,8 @@ void PostcardNavigationWidgetView::OnDragBegin(const stage::PointerEvent& event)
 }
 
 void PostcardNavigationWidgetView::OnPointerClick(const stage::PointerEvent& event) {
+    // A swipe has moved the cards already.
+    if (event.isDragging) return;
     const stage::Object* card = event.target.Get();
     while (card && !card->Find<PostcardView>()) card = card->Parent();
     const float steps = card ? card->GetRect()->AnchoredPosition().x : 0;
