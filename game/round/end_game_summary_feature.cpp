@@ -124,8 +124,11 @@ void EndGameSummaryFeature::OnReceiveGameSummary(const pellavo::GameSummaryRespo
     const GameContentRoom* const room = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(roomId);
     if (!room)
         return Debugger::LogError("[Feature][EGS] Failed to find a room by id", "Room Id: " + std::to_string(roomId));
-    _mailed.emplace_back(EndGameData{room, std::make_shared<const pellavo::GameSummaryResponse>(summary), false},
-        GetService<InventoryBingoService>()->Grant(ItemsToClaim(summary, false)));
+    const auto mailed = std::make_shared<pellavo::GameSummaryResponse>(summary);
+    // The money box may have been filled or sold since.
+    mailed->clear_pigbankprogress();
+    _mailed.emplace_back(
+        EndGameData{room, mailed, false}, GetService<InventoryBingoService>()->Grant(ItemsToClaim(summary, false)));
     ShowMailed();
 }
 
