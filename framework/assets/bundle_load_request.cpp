@@ -73,6 +73,7 @@ void BundleLoadRequest::Download() {
     config.HttpDataFormat = HTTPDataFormats::RawData;
     // The file is the cache.
     config.DisableCache = true;
+    config.IsLarge = true;
     config.SetTimeoutMS(_timeoutSeconds * 1000);
     _requestId = http->GetBytes(
         _url,

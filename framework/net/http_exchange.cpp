@@ -119,7 +119,7 @@ private:
 
 std::shared_ptr<HTTPService::Exchange> HTTPService::Exchange::Make(
     HTTPService& service, int id, Request request, ResultCallback callback) {
-    if (service.GetConfig().HTTPMethod == RequestMethods::Tessel)
+    if (service.GetConfig().HTTPMethod == RequestMethods::Tessel && !request.Config->IsLarge)
         return std::make_shared<TesselExchange>(service, id, std::move(request), std::move(callback));
     return std::make_shared<PatientExchange>(service, id, std::move(request), std::move(callback));
 }

@@ -48,6 +48,8 @@ struct HTTPRequestConfig {
     int TimeoutMS = 200;
     bool DisableCache = false;
     bool PrintError = true;
+    // However requests are made otherwise: this one may take its time, as long as something comes.
+    bool IsLarge = false;
 
     void SetHeader(const std::string& key, std::string value);
     // What makes no sense is refused, and the old value stays.
