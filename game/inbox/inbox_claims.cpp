@@ -151,7 +151,7 @@ void InboxFeature::UpdateSendLimits(const pellavo::MailboxSendResponse& answer) 
 void InboxFeature::OnPlayerStateChange(const pellavo::PlayerStateChange& push) {
     const auto state = GetFeature<UserStateFeature>();
     const auto& limits = push.limits();
-    if (limits.has_giftreceive()) state->UpdateGiftReceiveLimits(limits.giftreceive());
+    if (!limits.giftreceive().items().empty()) state->UpdateGiftReceiveLimits(limits.giftreceive());
     if (limits.has_giftsend()) state->SetGiftSendLimit(limits.giftsend());
     if (limits.has_rankedcollectiblessend()) state->SetCollectiblesSendLimit(limits.rankedcollectiblessend());
 }
