@@ -159,10 +159,10 @@ std::vector<std::string> OptionsFor(std::uint64_t seed) {
     return options;
 }
 
-bool IsWithStranger() { return std::getenv("PELLAVO_STRANGER") != nullptr; }
+bool IsWithStranger(std::uint64_t seed) { return seed % 8 == 5 || std::getenv("PELLAVO_STRANGER"); }
 
 void Prepare(Game& game) {
-    if (IsWithStranger()) game.server.manner = Stranger::Of(game.seed / 8);
+    if (IsWithStranger(game.seed)) game.server.manner = Stranger::Of(game.seed / 8);
     // What opens by itself in the lobby, though other tests would rather do without.
     if (IsWeekend(game.seed)) stage::Get<stage::Preferences>().Delete("WeekendRaceTimeStamp");
     const bool isUpright = game.seed % 5 == 2;
