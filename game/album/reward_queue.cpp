@@ -78,6 +78,11 @@ void RewardQueue::Run() {
     const auto finish = [queue = weak_from_this(), next] {
         if (const auto still = queue.lock()) still->Finish(next);
     };
+    // After a round the player's own press leads on to the next cards, and blocks popups before this one is gone.
+    _isClosedByPlayer = false;
+    _leaving = popup->OnStateChange.Subscribe([this, popups = popups.get()](const PopupControllerBase& leaving) {
+        if (leaving.State() == PopupState::HideTransition) _isClosedByPlayer = !popups->IsLogicallyBlocked();
+    });
     _closing = popup->OnClose.Subscribe([finish](const PopupControllerBase&) { finish(); });
     const auto finishFailed = [finish](const Result<>& shown) {
         if (shown.Failed()) finish();
@@ -89,7 +94,7 @@ void RewardQueue::Finish(const Entry& entry) {
     if (std::exchange(_running, "") != entry.Id) return;
     const auto popups = _popups.lock();
     // Not by the player, but with the place that he leaves: it comes again in the next one.
-    if (popups && popups->IsLogicallyBlocked()) return _waiting.push_front(entry);
+    if (popups && popups->IsLogicallyBlocked() && !_isClosedByPlayer) return _waiting.push_front(entry);
     Run();
 }
 

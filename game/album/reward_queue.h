@@ -48,7 +48,8 @@ private:
     const std::weak_ptr<ITimerService> _timers;
     std::deque<Entry> _waiting;
     std::string _running;
-    stage::Subscription _closing, _otherPopupsEnd;
+    stage::Subscription _leaving, _closing, _otherPopupsEnd;
+    bool _isClosedByPlayer = false;
     std::set<std::string> _expected;
     std::weak_ptr<void> _hold;
     std::vector<std::function<void()>> _whenEmpty;
