@@ -57,11 +57,12 @@ void GlobalCollectionFeature::OnPurchased(const PurchaseResult& result) {
 }
 
 void GlobalCollectionFeature::ShowFound(const AlbumCollectiblePtr& collectible) {
-    _rewards->Add("found " + collectible->Hri, [this, collectible] {
+    const auto makePopup = [this, collectible] {
         auto popup = Create<GlobalCollectibleFoundPopupController>(collectible);
         popup->SetConfigAssetName("GlobalCollectibleFoundPopup_" + collectible->Collection().Hri);
         return popup;
-    });
+    };
+    _rewards->Add("found " + collectible->Hri, makePopup, true);
 }
 
 // Doubles for friends
