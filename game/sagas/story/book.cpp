@@ -9,7 +9,7 @@ namespace Engine {
 
 REGISTER_SCREEN(BookView, BookController);
 
-STAGE_REGISTER(PageView);
+STAGE_REGISTER(BookPageView);
 
 namespace {
 

@@ -15,7 +15,7 @@ struct BookData {
     std::string Content;
 };
 
-class PageView final : public BaseView<> {
+class BookPageView final : public BaseView<> {
 public:
     // The phone was turned, and the paper is another one.
     stage::Event<> OnResized;
@@ -26,7 +26,7 @@ private:
     void OnRectResized() override { OnResized.Raise(); }
 
     stage::Ref<stage::Text> _text;
-    STAGE_DESCRIBE(PageView, (BaseView<>), _text)
+    STAGE_DESCRIBE(BookPageView, (BaseView<>), _text)
 };
 
 // Two pages, side by side or one below the other, which turn together.
@@ -37,12 +37,12 @@ public:
     // The first of them is the left one.
     void ShowPages(const std::vector<std::string>& pages, std::size_t left);
 
-    const stage::Ref<PageView>& LeftPage() const { return _leftPage; }
+    const stage::Ref<BookPageView>& LeftPage() const { return _leftPage; }
     const stage::Ref<ExtendedButton>& BackButton() const { return _backBtn; }
     const stage::Ref<ExtendedButton>& NextButton() const { return _nextBtn; }
 
 private:
-    stage::Ref<PageView> _leftPage, _rightPage;
+    stage::Ref<BookPageView> _leftPage, _rightPage;
     // Between two pages side by side.
     stage::Ref<stage::Object> _line;
     stage::Ref<stage::Text> _paginationText;
