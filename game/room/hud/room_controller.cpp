@@ -177,8 +177,10 @@ void RoomController::SharePlace(BoardController& board) {
     // The cards that are out of sight have their place there too.
     const auto share = [this, view = board.View()](bool isOpen) {
         const stage::Vector2 panel = View()->RoomOfPanel();
+        // A closed panel stays where it was when the screen is turned.
+        const bool isWide = View()->GetRect()->Width() >= 2000;
         const stage::Vector2 others =
-            panel.x > 0 ? stage::Vector2{CardSwitchController::Room, 0} : stage::Vector2{0, CardSwitchController::Room};
+            isWide ? stage::Vector2{CardSwitchController::Room, 0} : stage::Vector2{0, CardSwitchController::Room};
         if (view) view->ShareRoom(isOpen ? panel : view->HidesCards() ? others : stage::Vector2());
     };
     Keep(toggle->OnValueChanged.Subscribe(share));
