@@ -40,6 +40,9 @@ public:
     stage::Ref<DoubleAchievementView> doubleAchievementTemplate;
     stage::Ref<DoubleAchievementTransition> transition;
     stage::Ref<stage::Button> _arrowLeftBtn, _arrowRightBtn, _closeButton;
+    // They point outwards, again and again.
+    std::vector<stage::Ref<stage::RectTransform>> _arrows;
+    float _arrowAnimOffsetX = 30, _arrowAnimLen = 1;
 
 private:
     void OnDragBegin(const stage::PointerEvent& event) override {
@@ -49,7 +52,7 @@ private:
     void OnDrag(const stage::PointerEvent&) override {}
 
     STAGE_DESCRIBE(DoubleAchievementPopup, (BasePopupView<>), doubleAchievementTemplate, transition, _arrowLeftBtn,
-        _arrowRightBtn, _closeButton)
+        _arrowRightBtn, _closeButton, _arrows, _arrowAnimOffsetX, _arrowAnimLen)
 };
 REGISTER_SCREEN(DoubleAchievementPopup, DoubleAchievementPopupController);
 
@@ -60,6 +63,10 @@ void DoubleAchievementPopupController::OnViewLoaded() {
     Keep(view->_arrowLeftBtn->OnClick.Subscribe([this] { Scroll(1); }));
     Keep(view->_arrowRightBtn->OnClick.Subscribe([this] { Scroll(-1); }));
     Keep(view->OnScroll.Subscribe([this](int direction) { Scroll(direction); }));
+    for (const auto& arrow : view->_arrows)
+        Tweens().Register(stage::Tween::MoveAnchoredX(arrow, -view->_arrowAnimOffsetX, view->_arrowAnimLen)
+                              .SetEase(stage::Ease::InOutSine)
+                              .SetLoops(-1, stage::LoopType::Yoyo));
     AddCards();
     if (_cards.empty()) return View()->Close();
     const auto wanted =
