@@ -67,7 +67,7 @@ bool TimedBoosterFeature::Visit(TSelf& self, const pellavo::ItemTimedBooster& it
         booster->Origin = row->origin();
         booster->ID = item.id();
         booster->Hri = row->hri();
-        booster->Asset = row->asset().name();
+        booster->Asset = row->origin() == "achievement" ? "DoubleAchievement" : row->asset().name();
         booster->Variant = item.variant();
         if (discount) {
             booster->VariantAsset = discount->asset().name();
