@@ -107,13 +107,14 @@ std::vector<BoosterPtr> HappyHourLobbyButtonController::Collect() const {
     std::vector<BoosterPtr> boosters = feature->RoomDiscounts().GetAllActiveSortedByExpiration();
     if (const auto achievement = feature->DoubleAchievements().TryGetNearestBooster()) boosters.push_back(achievement);
     for (const auto& booster : feature->GameSummery().GetAllActiveSortedByExpiration()) boosters.push_back(booster);
+    std::erase_if(boosters, [&](const BoosterPtr& booster) { return !feature->HasLook(*booster); });
     return boosters;
 }
 
 void HappyHourLobbyButtonController::Catch(TimedBoosterAnimEffectController& effect) {
     const auto& place = View()->_lobbyIcon;
-    if (_boosters.empty())
-        GetFeature<TimedBoosterFeature>()->LoadIcon(effect.Booster->DefaultAsset(), IntoImage(place->_icon));
+    if (!GetFeature<TimedBoosterFeature>()->HasLook(*effect.Booster)) return;
+    if (_boosters.empty()) Show(*place, _lobbyTime, effect.Booster);
     View()->GetObject().Show();
     if (View()->GetObject().IsActiveInHierarchy()) effect.ContinueEffect({.TargetTransform = place->GetRect()});
 }

@@ -33,6 +33,10 @@ public:
         _hhConfig.Load(*GetAssetBundlesService(), std::move(callback));
     }
 
+    // One that nobody has drawn counts, and has no sign.
+    bool HasLook(const TimedBoosterUser& booster) const {
+        return !_hhConfig.Get() || _hhConfig.Get()->TryGetConfigByName(booster.DefaultAsset());
+    }
     // By its DefaultAsset().
     void LoadIcon(const std::string& look, SpriteCallback onLoaded);
 

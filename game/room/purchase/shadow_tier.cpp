@@ -94,7 +94,7 @@ std::vector<std::shared_ptr<TimedBoosterUser>> ShadowTierController::FindHappyHo
     std::vector<std::shared_ptr<TimedBoosterUser>> found;
     // The same twice says nothing new.
     const auto isNews = [&](const auto& booster) {
-        return booster && booster->IsActive() &&
+        return booster && booster->IsActive() && boosters->HasLook(*booster) &&
                (found.empty() || booster->DefaultAsset() != found.front()->DefaultAsset());
     };
     if (sagas->IsSaga())
