@@ -116,7 +116,8 @@ void HappyHourLobbyButtonController::Catch(TimedBoosterAnimEffectController& eff
     if (!GetFeature<TimedBoosterFeature>()->HasLook(*effect.Booster)) return;
     if (_boosters.empty()) Show(*place, _lobbyTime, effect.Booster);
     View()->GetObject().Show();
-    if (View()->GetObject().IsActiveInHierarchy()) effect.ContinueEffect({.TargetTransform = place->GetRect()});
+    if (View()->GetObject().IsActiveInHierarchy())
+        effect.ContinueEffect({.TargetTransform = place->GetRect(), .ViewTransform = View()->GetRect()});
 }
 
 void HappyHourLobbyButtonController::UpdateBoosters() {
