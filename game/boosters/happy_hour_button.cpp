@@ -67,7 +67,7 @@ class HappyHourLobbyButtonController final : public BaseViewController<HappyHour
     BoosterCountdown _lobbyTime;
     std::vector<std::unique_ptr<BoosterCountdown>> _menuTimes;
     std::vector<stage::Ref<HappyHourBoosterIconView>> _menuIcons;
-    stage::Subscriptions _menuButtons;
+    stage::Subscriptions _menuButtons, _changes;
 };
 REGISTER_SCREEN(HappyHourLobbyButtonView, HappyHourLobbyButtonController);
 
@@ -100,6 +100,7 @@ void HappyHourLobbyButtonController::OnChildrenDisposed() {
     if (_cycle) _cycle->StopTimer();
     _lobbyTime.Stop();
     _menuTimes.clear();
+    _changes.End();
 }
 
 std::vector<BoosterPtr> HappyHourLobbyButtonController::Collect() const {
@@ -122,6 +123,9 @@ void HappyHourLobbyButtonController::Catch(TimedBoosterAnimEffectController& eff
 
 void HappyHourLobbyButtonController::UpdateBoosters() {
     _boosters = Collect();
+    // Also those end whose turn it is not.
+    _changes.End();
+    for (const BoosterPtr& booster : _boosters) _changes += booster->OnChanged.Subscribe([this] { Refresh(); });
     _shown = 0;
     View()->GetObject().SetActive(!_boosters.empty());
     View()->_menu->Hide();
