@@ -36,6 +36,7 @@ void ScrollRectSnap::JumpTo(int index) {
 
 void ScrollRectSnap::Slide(int direction) {
     _snap.Kill();
+    _direction = direction;
     if (direction == 0) return;
     const float position = NormalizedPosition().x;
     const float target = NextStop(position, direction, ElementsCount);
@@ -54,9 +55,10 @@ void ScrollRectSnap::FollowFinger() {
 }
 
 void ScrollRectSnap::OnDragBegin(const stage::PointerEvent& event) {
+    // Caught on its way, it goes on unless the finger moves it.
+    if (!_snap.IsActive()) _direction = 0;
     _snap.Kill();
     ScrollView::OnDragBegin(event);
-    _direction = 0;
     _lastPosition = NormalizedPosition().x;
 }
 
