@@ -52,6 +52,7 @@ public:
     void LoadItemSprite(const pellavo::Item& item, Style style, SpriteCallback onLoaded) override;
 
 private:
+    bool FliesOwnIcon() const override { return true; }
     // The player's own, where it fits.
     std::optional<CarAvatarCosmetics> CarOf(const pellavo::Item& item) const override;
 };
