@@ -21,6 +21,7 @@
 #include "protocol/sharedDaub.pb.h"
 #include "stage/core/stage.h"
 #include "stage/screen/surface.h"
+#include "stage/system/numbers.h"
 #include "stage/widgets/input.h"
 
 namespace Engine {
@@ -63,14 +64,14 @@ void JokerChoice::Choose(int cardPosition, int position) {
     request.set_card(std::to_string(cardPosition));
     request.set_position(card->OriginPosition(position));
     use->Send<pellavo::UsePowerupJokerResponse>(
-        request, [this, cardPosition, finger](const pellavo::UsePowerupJokerResponse& answer) {
+        request, [this, finger](const pellavo::UsePowerupJokerResponse& answer) {
             const auto user = _use.lock();
+            if (!user) return;
             const auto& config = *GetFeature<RoomFeature>()->Data()->RoomIdConfig;
-            const auto daub = answer.card().find(std::to_string(cardPosition));
-            if (user && daub != answer.card().end())
-                user->FreeDaub(
-                    config.JokerAppearView, cardPosition, daub->second,
-                    [finger] { return stage::Camera::ScreenToWorld(finger); }, 0, 1);
+            const auto from = [finger] { return stage::Camera::ScreenToWorld(finger); };
+            // The server may daub other cards, too.
+            for (const auto& [name, daub] : answer.card())
+                user->FreeDaub(config.JokerAppearView, stage::ReadNumber(name).value_or(0), daub, from, 0, 1);
         });
 }
 
