@@ -39,7 +39,9 @@ public:
     std::shared_ptr<const stage::Template> _number;
     stage::Ref<ExtendedButton> BuyButton;
     stage::Ref<PregamePriceView> _price;
-    STAGE_DESCRIBE(LuckyChoiceView, (BaseView<>), SelectLNumberViews, _number, BuyButton, _price)
+    // His coins, beside a price in coins.
+    stage::Ref<stage::Object> _purse;
+    STAGE_DESCRIBE(LuckyChoiceView, (BaseView<>), SelectLNumberViews, _number, BuyButton, _price, _purse)
 };
 REGISTER_SCREEN(LuckyChoiceView, LuckyChoiceController);
 
@@ -150,6 +152,7 @@ void PregameShopLuckyController::ShowBought() {
 void LuckyChoiceController::OnViewLoaded() {
     if (!GetFeature<PregameShopFeature>()->IsShop()) return;
     AddNumbers();
+    SetShown(View()->_purse, GetFeature<PregameShopFeature>()->IsPriceGold());
     Keep(View()->BuyButton->OnClick.Subscribe([this] { Buy(); }));
     _sale = WhenSaleEnds(*GetFeature<RoomFeature>(), [this] {
         _isSaleOver = true;
