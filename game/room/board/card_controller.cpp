@@ -131,6 +131,8 @@ void CardController::InitializeBurstPoints(ResultCallback onComplete) {
 }
 
 void CardController::ShowBurstPoints() {
+    // Of several looks a square takes the one that is worth most.
+    std::map<SquareBaseView*, const SquareTriggeringBpConfig*> looks;
     for (const auto& [position, burstPoint] : Data()->BurstPoints()) {
         const auto controller = GetBurstPoint(position);
         const auto place = GetSquare(position);
@@ -141,12 +143,15 @@ void CardController::ShowBurstPoints() {
         place->SetBurstPoint(*controller->View());
         if (controller->View()->SquareEmpty() && !place->Data()->IsDaubOrFree()) place->View()->SetEmpty();
         for (const auto& square : _squares) {
-            if (square == place) continue;
             const auto* const look = controller->TryGetTriggeringSquareConfig(*Data(), position, square->Position());
             if (!look) continue;
-            square->View()->SetBackground(true, look->BgSprite, look->BgColor);
-            square->View()->InjectTextColor(look->TextColor);
+            auto& best = looks.try_emplace(square->View().Get(), look).first->second;
+            if (look->MinValue > best->MinValue) best = look;
         }
+    }
+    for (const auto& [square, look] : looks) {
+        square->SetBackground(true, look->BgSprite, look->BgColor);
+        square->InjectTextColor(look->TextColor);
     }
 }
 
