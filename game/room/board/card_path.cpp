@@ -157,15 +157,22 @@ void CardPathController::Arrive(MovingObject& object, bool moves) {
     }
     object.IsMoving = false;
     CheckPath(moves);
+    if (moves) ShowBannerUnlessOneMayFly();
 }
 
 void CardPathController::SetBingo(int bingoPlace) {
     _awaitedPlace = bingoPlace;
-    for (const MovingObject& object : _movingObjects) {
+    for (const MovingObject& object : _movingObjects)
         if (object.CurrentSteps.empty() && IsTarget(object.CurrentPosition)) return AnimateBingo(object);
-        if (!object.CurrentSteps.empty() && IsTarget(object.CurrentSteps.front())) return;
-    }
-    ShowBanner();
+    ShowBannerUnlessOneMayFly();
+}
+
+// Whoever still walks may find a way to the target from where he arrives.
+void CardPathController::ShowBannerUnlessOneMayFly() {
+    const auto mayFly = [this](const MovingObject& object) {
+        return !object.CurrentSteps.empty() || IsTarget(object.CurrentPosition);
+    };
+    if (std::ranges::none_of(_movingObjects, mayFly)) ShowBanner();
 }
 
 void CardPathController::ShowBanner() {

@@ -73,6 +73,7 @@ private:
     stage::Vector3 PlaceOf(const MovingObject& object, GridCell cell) const;
     bool IsTarget(GridCell cell) const;
     void ShowBanner();
+    void ShowBannerUnlessOneMayFly();
 
     std::vector<MovingObject> _movingObjects;
     // Those next to the target edge first.
