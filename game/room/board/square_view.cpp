@@ -90,6 +90,7 @@ void SquareBaseView::SetCompoundPattern(
         _compoundPattern = original.GetObject().Clone(&GetObject()).Find<SquareCompoundPatternView>();
     SetActive(*_compoundPattern, Data()->Number);
     _compoundPattern->SetPattern(groupId, width, height, xPos, yPos);
+    if (_tokenPiece) _tokenPiece->GetObject().SetAsLastSibling();
 }
 
 void SquareBaseView::SetRandomPattern(const std::string& groupId, int viewIndex) {
@@ -132,6 +133,8 @@ void SquareBaseView::SetTokenPiece(bool isThere, const std::shared_ptr<const sta
     if (!_tokenPiece) return;
     if (isThere && picture) _tokenPiece->SetSprite(picture);
     _tokenPiece->GetObject().SetActive(isThere);
+    // Above whatever this kind of card shows on a daubed square.
+    if (isThere) _tokenPiece->GetObject().SetAsLastSibling();
 }
 
 void SquareBaseView::SetCardMinigameToken(ViewBase& token) {
