@@ -1,5 +1,6 @@
 #include "game/room/hud/card_switch_controller.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "framework/states/fsm_state.h"
@@ -102,7 +103,8 @@ void CardSwitchController::Draw(MiniCardView& mini, int cardPosition) const {
         mini.MiniSquares()[index]->SetDaub(square->IsDaubOrFree());
         mini.MiniSquares()[index]->SetAlert(daubs->CanDaub(cardPosition, position));
     }
-    mini.SetBingo(GetFeature<BingoFeature>()->CheckBingo(cardPosition));
+    const auto& claims = GetFeature<BingoFeature>()->Data();
+    mini.SetBingo(claims && std::ranges::count(claims->BingoCardPositions, cardPosition) > 0);
 }
 
 }  // namespace Engine
