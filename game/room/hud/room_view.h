@@ -32,7 +32,8 @@ public:
     void RoomThemeChanged() { _onRoomThemeChanged.Raise(); }
 
     void EnableCanvasGroup(bool interactable) {
-        if (_togglesCanvasGroup) _togglesCanvasGroup->SetInteractable(interactable);
+        for (const auto& toggles : {_togglesCanvasGroup, _tabsCanvasGroup})
+            if (toggles) toggles->SetInteractable(interactable);
     }
 
     // The place at the right that ball board, chat, leaderboard and wheel share.
@@ -60,7 +61,7 @@ private:
     stage::Ref<RoomCollectionProgressIconView> _collectionIconView;
     stage::Ref<SlotMachineView> _slotMachineView;
     stage::Ref<Engine::SlotMachineTabs> _slotMachineTabs;
-    stage::Ref<stage::CanvasGroup> _togglesCanvasGroup;
+    stage::Ref<stage::CanvasGroup> _togglesCanvasGroup, _tabsCanvasGroup;
     stage::Ref<stage::RectTransform> _panel;
     stage::Ref<RoomChatView> _chatView;
     stage::Ref<LeaderBoardView> _leaderBoardView;
@@ -72,8 +73,9 @@ private:
     std::string _currentRoomTheme;
 
     STAGE_DESCRIBE(RoomView, (BaseView<>), ChangeRoomTheme, _dashboardView, _ballBoardView, _roomWheelView,
-        _collectionIconView, _slotMachineView, _slotMachineTabs, _togglesCanvasGroup, _panel, _chatView,
-        _leaderBoardView, _panelToggle, _togglesWheelOfFortune, _themeAnimator, _onRoomThemeChanged, _onStartGameplay)
+        _collectionIconView, _slotMachineView, _slotMachineTabs, _togglesCanvasGroup, _tabsCanvasGroup, _panel,
+        _chatView, _leaderBoardView, _panelToggle, _togglesWheelOfFortune, _themeAnimator, _onRoomThemeChanged,
+        _onStartGameplay)
 };
 
 }  // namespace Engine
