@@ -74,13 +74,15 @@ void PostcardView::ShowTitle() {
     const bool hasPicture = _data->RoomTitleIcon != nullptr;
     SetSprite(_roomTitleIcon, _data->RoomTitleIcon);
     SetText(_titleTxt, hasPicture ? "" : _data->RoomData.Name);
-    SetShown(_titleRibbon, !hasPicture);
     SetSprite(_tourIcon, hasPicture ? nullptr : _data->TourIcon);
     SetText(_continentTxt, _data->Continent.Name);
 
     const GameContentCollection* continent = _data->ContinentCollection;
     SetShown(_roomCollectionBtn, _data->RoomCollection != nullptr);
-    SetShown(_continentCollectionBtn, continent != nullptr);
+    // The ribbon is the button of the continent's collection, too.
+    SetShown(_titleRibbon, !hasPicture || continent);
+    SetShown(_worldTourPuzzlePieces, continent != nullptr);
+    SetShown(_continentCollectiblesCountTxt, continent != nullptr);
     if (!continent || !_worldTourPuzzlePieces) return;
     for (std::size_t i = 0; i < _worldTourPuzzlePieces->ChildCount(); ++i)
         _worldTourPuzzlePieces->Child(i)->SetActive(static_cast<int>(i) + 1 == _data->Continent.Id);
