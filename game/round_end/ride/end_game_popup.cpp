@@ -71,6 +71,13 @@ struct EndGamePopupController::Step {
     void (EndGamePopupController::*Run)(Done done);
 };
 
+// A summary that comes by mail finds its room's game without its looks. The ride goes on, whatever becomes of them.
+void EndGamePopupController::OnPreLoadAssets(ResultCallback onComplete) {
+    const auto& minigame = GetFeature<SquareMinigameFeature>()->ActiveMinigame();
+    if (!minigame) return onComplete({});
+    minigame->TryLoadConfig([onComplete = std::move(onComplete)](const Result<>&) { onComplete({}); });
+}
+
 void EndGamePopupController::OnViewLoaded() {
     const auto view = View();
     _endGameTopPanelController = Container().GetChild<EndGameTopPanelController>();

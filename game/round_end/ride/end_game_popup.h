@@ -24,6 +24,7 @@ private:
     using Done = std::function<void()>;
     struct Step;
 
+    void OnPreLoadAssets(ResultCallback onComplete) override;
     void OnViewLoaded() override;
     void OnPostLoadAssets(ResultCallback onComplete) override;
     void OnChildrenDisposed() override;
