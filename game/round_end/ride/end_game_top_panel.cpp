@@ -39,12 +39,14 @@ constexpr float MilestoneSpawn = 0.2f, MilestoneFlight = 0.35f;
 
 // Whether anything of this kind is seen during the ride.
 bool IsCounted(const pellavo::GameSummaryResponse& summary, ItemType type) {
-    const auto has = [&](const auto& part) { return ItemsTypeFinder::ContainsType(part.items(), type); };
+    const auto holds = [&](const pellavo::Items& items) { return ItemsTypeFinder::ContainsType(items, type); };
+    const auto has = [&](const auto& part) { return holds(part.items()); };
     return has(summary.baserewards()) || std::ranges::any_of(summary.payouts(), has) ||
            std::ranges::any_of(summary.houses(), has) ||
            std::ranges::any_of(
                summary.levels(), [&](const auto& level) { return std::ranges::any_of(level.milestones(), has); }) ||
-           (type == ItemType::Collectible && ItemsTypeFinder::ContainsType(summary.shadowcollectibles(), type));
+           (type == ItemType::Collectible && (holds(summary.shadowcollectibles()) ||
+                                                 std::ranges::any_of(summary.baserewards().stockingitems(), holds)));
 }
 
 // Shows its icon as soon as that is there.
