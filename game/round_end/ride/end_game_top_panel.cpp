@@ -247,7 +247,10 @@ void EndGameTopPanelController::AddChestCounters() {
         counters.back()->WaitForItsKind(hasNumbers);
         GetFeature<ChestFeature>()->LoadItemSprite(chest, Style::WhiteBold, ShowIconIn(counters.back()));
     }
-    const auto count = [chests, counters, isDouble](std::int64_t, float seconds, const std::function<void()>& done) {
+    const auto count = [chests, counters, isDouble, isCounted = std::make_shared<bool>(false)](
+                           std::int64_t, float seconds, const std::function<void()>& done) {
+        // A chest among a level's gifts or a bingo's prizes lands here too.
+        if (std::exchange(*isCounted, true)) return done();
         for (std::size_t i = 0; i < counters.size(); ++i) {
             if (!counters[i]) continue;
             counters[i]->Appear();
