@@ -52,6 +52,8 @@ public:
     stage::Ref<ExtendedButton> _button;
     stage::Ref<CarRarityView> _rarity;
     stage::Ref<stage::Text> _title, _titleAbove;
+    // Of a paint: the car that it is for.
+    stage::Ref<stage::Text> _carName;
     // A car in its place, or the picture of a paint.
     stage::Ref<stage::RectTransform> _carContainer;
     stage::Ref<stage::Image> _addonImage;
@@ -62,7 +64,7 @@ public:
     stage::Ref<stage::Text> _originalValue;
     stage::Ref<TimerText> _saleTimer;
 
-    STAGE_DESCRIBE(CarShopPackView, (BaseView<const CarShopPackModel>), _button, _rarity, _title, _titleAbove,
+    STAGE_DESCRIBE(CarShopPackView, (BaseView<const CarShopPackModel>), _button, _rarity, _title, _titleAbove, _carName,
         _carContainer, _addonImage, _ownState, _normalState, _saleState, _addonCarNotAvailable, _price, _salePrice,
         _originalValue, _saleTimer)
 };
@@ -164,6 +166,7 @@ void CarShopPackController::Init(std::function<void()> onShown) {
     view->_rarity->Show(pack.Addon ? pack.Addon->Rarity : pack.CarAvatar->Rarity);
     for (const auto& title : {view->_title, view->_titleAbove})
         title->SetText(pack.Addon ? pack.Addon->Name : pack.CarAvatar->Name);
+    view->_carName->SetText(pack.Addon ? pack.CarAvatar->Name : std::string());
     view->SetPrice(pack.Price());
     view->_addonImage->GetObject().SetActive(pack.Addon != nullptr);
     UpdateState();
