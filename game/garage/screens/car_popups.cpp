@@ -78,11 +78,14 @@ void CarPurchasePopupController::OnViewLoaded() {
         View()->_buyBtn->InjectShopPack(*_pack->PackModel->ShopPack, _pack->PackModel);
         ShowOffer();
     }));
-    if (garage->IsTutorialCar(*_pack->CarAvatar) && !garage->HasCar(_pack->CarAvatar->Hri))
-        GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "garage_carpack_purchase",
+    const auto guides = GetFeature<TooltipFeature>();
+    if (garage->IsTutorialCar(*_pack->CarAvatar) && !garage->HasCar(_pack->CarAvatar->Hri) &&
+        guides->CheckShowTooltip("garage_mycars"))
+        guides->ShowTooltip({.TooltipId = "garage_carpack_purchase",
             .UseArrow = true,
             .Priority = 9,
-            .HighlightedElements = {view->_buyBtn->GetRect()}});
+            .HighlightedElements = {view->_buyBtn->GetRect()},
+            .GhostGuide = true});
 }
 
 void CarPurchasePopupController::ShowOffer() {
@@ -114,7 +117,7 @@ void CarPurchasePopupController::OnPurchased() {
     _isBought = true;
     CarShopPackModel wanted = *_wanted;
     wanted.Addon = WantedPaint();
-    const bool isLed = garage->IsTutorialCar(*_pack->CarAvatar) && guides->CheckShowTooltip("garage_mycars_tab");
+    const bool isLed = garage->IsTutorialCar(*_pack->CarAvatar) && guides->CheckShowTooltip("garage_mycars");
     garage->ShowPurchasedCar(_pack->PackModel->ShopPack->Package->Items, 0, [garage, wanted, isLed, view = View()] {
         if (view) view->Close();
         if (!isLed) garage->OnShowOwnedCar.Raise(wanted);

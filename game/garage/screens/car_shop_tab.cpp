@@ -328,20 +328,20 @@ void CarShopTabController::BeginShelf() {
     if (const auto& shelf = View()->_scroll->Content()) shelf->SetAnchoredPosition({});
 }
 
-// The first car that he buys: it is small, and he is led to it.
+// The first car that he buys: it is small, and on his first visit he is led to it.
 void CarShopTabController::ShowTutorialCar() {
-    constexpr const char* Guide = "garage_carpack_small";
     const auto garage = GetFeature<GarageFeature>();
-    if (!garage->CanShowPurchaseTutorial() || !GetFeature<TooltipFeature>()->CheckShowTooltip(Guide)) return;
+    if (!garage->CanShowPurchaseTutorial() || !GetFeature<TooltipFeature>()->CheckShowTooltip("garage_carshop")) return;
     for (const auto& pack : _packs | std::views::join) {
         if (pack->Data()->Addon || !garage->IsTutorialCar(*pack->Data()->CarAvatar)) continue;
         GetMonoService()->WaitForLateUpdateFrames(2, WhileAlive([this, pack] {
             if (!pack->View()) return;
             View()->_scroll->ShowRect(*pack->View()->GetRect());
-            GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = Guide,
+            GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "garage_carpack_small",
                 .UseArrow = true,
                 .Priority = 9,
-                .HighlightedElements = {pack->View()->GetRect()}});
+                .HighlightedElements = {pack->View()->GetRect()},
+                .GhostGuide = true});
         }));
     }
 }

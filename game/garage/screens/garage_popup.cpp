@@ -19,10 +19,12 @@ void GaragePopupController::OnViewLoaded() {
     Keep(garage->OnShowOwnedCar.Subscribe(
         [this](const CarShopPackModel&) { Select(static_cast<int>(GarageTab::MyCars)); }));
     Keep(garage->OnShowMyCarsTutorial.Subscribe([this, guides] {
+        if (!guides->CheckShowTooltip("garage_mycars")) return;
         guides->ShowTooltip({.TooltipId = "garage_mycars_tab",
             .UseArrow = true,
             .Priority = 7,
-            .HighlightedElements = {View()->MyRidesButton}});
+            .HighlightedElements = {View()->MyRidesButton},
+            .GhostGuide = true});
     }));
     if (garage->CanShowPurchaseTutorial()) guides->ShowTooltip({.TooltipId = "garage_carshop", .Priority = 10});
     BaseTabViewController::OnViewLoaded();

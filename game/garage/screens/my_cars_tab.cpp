@@ -282,11 +282,13 @@ void MyCarsTabController::ShowTutorial() {
     guides->ShowTooltip({.TooltipId = "garage_mycars_browse_more_cars",
         .UseArrow = true,
         .Priority = 6,
-        .HighlightedElements = {view->CarshopButton}});
+        .HighlightedElements = {view->CarshopButton},
+        .GhostGuide = true});
     guides->ShowTooltip({.TooltipId = "garage_mycars_browse_collection",
         .UseArrow = true,
         .Priority = 4,
-        .HighlightedElements = {view->_carSelector->GetRect()}});
+        .HighlightedElements = {view->_carSelector->GetRect()},
+        .GhostGuide = true});
 }
 
 }  // namespace Engine

@@ -262,8 +262,7 @@ TEST_F(GarageScreensTest, WhatHeIsOffered) {
 TEST_F(GarageScreensTest, ANewcomerToTheYardIsLedToHisFirstCar) {
     Enter(9);
     Give("gems", 25);
-    for (const char* const guide : {"garage_lobby", "garage_carshop", "garage_carpack_small", "garage_carpack_purchase",
-             "garage_mycars_tab", "garage_mycars", "garage_mycars_browse_more_cars", "garage_mycars_browse_collection"})
+    for (const char* const guide : {"garage_lobby", "garage_carshop", "garage_mycars"})
         _game->OnServer().Change<pellavo::UserStateGetBeforeResponse>().add_guides(guide);
     _game->StartAgain();
     const auto read = [&](const char* words, const char* press) {
