@@ -28,7 +28,7 @@ std::shared_ptr<ShopPurchaseConsumePopupController> PurchaseConsumeFeature::Make
         .Extra = result.Extra,
         .CenterImage = result.Picture,
         .Lsp = CalculateLspEarned(result.Data().loyalty()),
-        .Stamps = CalculateStampsCount(pack),
+        .Stamps = CalculateStampsCount(result.Pack ? result.Pack.get() : pack),
         .OnClaimed = followUp});
 }
 

@@ -30,6 +30,8 @@ public:
     const std::shared_ptr<PendingReward>& Reward() const { return _reward; }
     // For the screen that has sold it, and shows it itself. All else comes in a parcel.
     std::shared_ptr<PendingReward> TakeReward() { return std::exchange(_reward, nullptr); }
+    // What was bought, where the catalogue need not know it.
+    std::shared_ptr<const IShopPack> Pack;
     // In the middle of the parcel: what was bought, as the shop showed it.
     std::shared_ptr<const stage::Sprite> Picture;
     // What else lies in the parcel.
