@@ -5,6 +5,7 @@
 #include "framework/core/timer_service.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/view_controller.h"
+#include "game/inbox/inbox_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/loyalty/loyalty_feature.h"
 #include "game/offers/stamp_card_feature.h"
@@ -180,13 +181,16 @@ void PurchaseButtonController::OnClick() {
         place.Signature = model->SegmentedShopPackMetaData->signature();
     }
     // The shelf may be filled anew meanwhile.
-    const auto onPurchase = [view, pack, purchase, timers = GetTimerService()](PurchaseResult& result) {
+    const auto onPurchase = [view, pack, purchase, timers = GetTimerService(), inbox = GetFeature<InboxFeature>(),
+                                letter = view->MessageId()](PurchaseResult& result) {
         // Parcels lie over the button. Other goods fly to where he keeps them.
         constexpr double GoodsHaveLanded = 1;
         if (result.Success())
             timers->StartTimer(
                 GoodsHaveLanded, [purchase] {}, TimeMode::RealTime);
         if (view) view->OnPurchaseCompleted.Raise(result);
+        // He has closed the offer while he paid: it is sold all the same.
+        else if (result.Success() && !letter.empty()) inbox->PurchaseSale(letter);
     };
     GetFeature<ShopFeature>()->Buy(*pack, view, onPurchase, std::move(place));
 }
