@@ -70,6 +70,8 @@ std::shared_ptr<const ShopModel> ShopTabController::Model() const {
 }
 
 void ShopTabController::UpdateShop(ResultCallback onComplete) {
+    // New shelves may have filled it before its turn came.
+    CleanUp();
     _onFilled = std::move(onComplete);
     _isOutdated = false;
     UpdateButton();
@@ -183,7 +185,6 @@ void ShopTabController::OnShopsUpdated() {
     _isOutdated = GetService<PaymentsService>()->IsBuying();
     if (_isOutdated) return;
     const stage::Vector2 place = View()->Place();
-    CleanUp();
     UpdateShop([this, place, onFilled = std::move(_onFilled)](const Result<>& result) {
         View()->ReturnTo(place);
         if (onFilled) onFilled(result);
