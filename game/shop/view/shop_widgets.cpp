@@ -198,6 +198,19 @@ void ShopMysteryChestController::OnViewLoaded() {
     Keep(View()->_claimBtn->OnClick.Subscribe([this] { OnClaim(); }));
     Keep(GetFeature<GlobalCollectionFeature>()->OnTimedClaimUpdated.Subscribe([this] { ShowCooldown(); }));
     ShowCooldown();
+    constexpr double FirstStir = 3;
+    StirIn(FirstStir);
+}
+
+// While it waits to be claimed.
+void ShopMysteryChestController::StirIn(double seconds) {
+    GetTimerService()->StartTimer(seconds, WhileAlive([this] {
+        constexpr double Between = 4;
+        const ExtendedButton& claim = *View()->_claimBtn;
+        if (claim.GetObject().IsActiveInHierarchy() && claim.IsEnabled())
+            Tweens().Register(stage::Tween::PunchScale(View()->_chest, {0.08f, 0.08f, 0}, 0.5f, 4));
+        StirIn(Between);
+    }));
 }
 
 void ShopMysteryChestController::ShowCooldown() {
