@@ -336,9 +336,9 @@ void BuddyFeature::Lose(int userId) {
 }
 
 void BuddyFeature::Forget(int userId) {
-    _pendingAddBuddyRequests.erase(userId);
+    const bool wasAsked = _pendingAddBuddyRequests.erase(userId) > 0;
     _presences.erase(userId);
-    if (_friends.Remove(userId)) OnBuddyDeletedEvent.Raise(userId);
+    if (_friends.Remove(userId) || wasAsked) OnBuddyDeletedEvent.Raise(userId);
 }
 
 void BuddyFeature::ChangeLevel(int userId, int level) {
