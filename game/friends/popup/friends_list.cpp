@@ -92,7 +92,11 @@ void FriendsListController::OnViewLoaded() {
     const auto refresh = [this](auto&&...) { Refresh(); };
     const auto buddies = GetFeature<BuddyFeature>();
     const auto chat = GetFeature<PrivateChatFeature>();
-    Keep(View()->_searchBox->OnValueChanged.Subscribe(refresh));
+    Keep(View()->_searchBox->OnValueChanged.Subscribe([this](const std::string&) {
+        UpdateAll();
+        // What is found begins at the top.
+        View()->_friends->Initialize();
+    }));
     Keep(GetFeature<InboxFeature>()->OnMessageCountChanged.Subscribe(refresh));
     Keep(buddies->OnBuddiesFetched.Subscribe(refresh));
     Keep(buddies->OnBuddyAddedEvent.Subscribe(refresh));
@@ -204,7 +208,10 @@ void BlockedListController::OnViewLoaded() {
         }));
     };
     const auto update = [this](auto&&...) { UpdateAll(); };
-    Keep(View()->_searchBox->OnValueChanged.Subscribe(update));
+    Keep(View()->_searchBox->OnValueChanged.Subscribe([this](const std::string&) {
+        UpdateAll();
+        View()->_blocked->Initialize();
+    }));
     Keep(GetFeature<BuddyFeature>()->OnUserBlocked.Subscribe(update));
     Keep(GetFeature<UserStateFeature>()->OnRemoveBlockedUser.Subscribe(update));
     UpdateAll();
