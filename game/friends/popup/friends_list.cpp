@@ -224,7 +224,7 @@ void BlockedListController::UpdateAll() {
     for (BlockedUser& user : GetFeature<UserStateFeature>()->GetBlockedList())
         found.push_back(std::make_shared<const BlockedUser>(std::move(user)));
     std::erase_if(found, [&](const auto& user) { return place(user) == std::string::npos; });
-    std::ranges::stable_sort(found, {}, place);
+    std::ranges::stable_sort(found, {}, [&](const auto& user) { return std::pair(place(user), user->Name); });
     View()->_empty->SetActive(found.empty());
     View()->_blocked->Replace(std::move(found));
 }
