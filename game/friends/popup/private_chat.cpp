@@ -12,7 +12,9 @@
 #include "game/friends/private_chat_feature.h"
 #include "game/player/blocked_user.h"
 #include "game/player/user_state_feature.h"
+#include "stage/core/stage.h"
 #include "stage/system/dates.h"
+#include "stage/widgets/input.h"
 #include "stage/widgets/input_field.h"
 #include "stage/widgets/scroll_view.h"
 
@@ -75,7 +77,11 @@ void PrivateChatController::OnViewLoaded() {
     Keep(buddies->OnBuddiesFetched.Subscribe([this, buddies, chat] {
         if (const BuddyUser* const companion = buddies->TryGetBuddy(chat->Companion())) OpenChat(*companion);
     }));
-    Keep(GetMonoService()->OnUpdate.Subscribe([this](double) { AddLines(); }));
+    Keep(GetMonoService()->OnUpdate.Subscribe([this](double) {
+        AddLines();
+        // He may have clicked beside the field.
+        if (stage::Get<stage::Input>().WasPressed(stage::Key::Return) && !View()->_messageInput->IsFocused()) Send();
+    }));
 }
 
 void PrivateChatController::OnChildrenDisposed() {
