@@ -127,7 +127,9 @@ void PrivateChatFeature::ReadMessage(
     request.set_messageid(messageId);
     GetSocketService()->Emit<pellavo::ChatMessageReadResponse>(
         request, WhileAlive([this, messageId, sessionId, onComplete = std::move(onComplete)](const auto& answer) {
-            if (answer.Success()) MarkRead(sessionId, messageId);
+            // A server need not know of the Messenger's chat.
+            const BuddyUser* const mascot = GetFeature<BuddyFeature>()->TryGetBuddy(BuddyFeature::MascotId);
+            if (answer.Success() || (mascot && mascot->ChatSessionId == sessionId)) MarkRead(sessionId, messageId);
             else
                 Debugger::Log("[Feature][PrivateChat] Message read failed! ",
                     "Message id: " + messageId + " Session: " + sessionId);
