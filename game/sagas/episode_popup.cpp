@@ -77,6 +77,10 @@ void EpisodePopupController::OnViewLoaded() {
     Keep(view->_rArrowBtn->OnClick.Subscribe([this] { Go(1); }));
     Keep(GetFeature<CollectionFeature>()->OnSetCompleted.Subscribe([this](const CompletedSet&) { Celebrate(); }));
     Keep(GetPopupService()->OnPopupClosed.Subscribe([this](const PopupControllerBase&) { Celebrate(); }));
+    // It was made whole, and paid, in the collection above: the road goes on.
+    Keep(GetFeature<CollectionFeature>()->OnCollectionFromSagaTradeUpBtnClosed.Subscribe([this] {
+        if (!_completed && GetFeature<SagaFeature>()->IsCelebrationDue(Episode())) View()->Close();
+    }));
     Keep(Data()->Track->RoomRotationController()->OnCycleUpdated.Subscribe([this] { ShowGame(); }));
 }
 
