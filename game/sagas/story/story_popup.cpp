@@ -107,7 +107,7 @@ void StoryPopupController::ShowParagraphs() {
     for (const auto* const piece : JigsawOf(Episode(), *GetFeatureResolver())->Set()) {
         ++number;
         const auto told = _collectibleDescriptions.find(piece->Id);
-        const bool isTold = told != _collectibleDescriptions.end() && !told->second.Description.empty();
+        const bool isTold = told != _collectibleDescriptions.end();
         if (!isTold) ++missing;
         story += isTold ? View()->Paragraph(told->second.Description) : View()->MissingPart(number);
     }
