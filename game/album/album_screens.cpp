@@ -186,7 +186,7 @@ void GlobalCollectionFeature::ShowMegaRewardCompleted(const std::shared_ptr<Mail
 }
 
 void GlobalCollectionFeature::UpdateMegaReward(const MailMessage& letter) {
-    _megaReward.Parse(&letter.Record->megareward());
+    _megaReward.Parse(letter.Record->has_megareward() ? &letter.Record->megareward() : nullptr);
     OnMegaRewardUpdated.Raise();
 }
 

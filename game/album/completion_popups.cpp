@@ -64,16 +64,16 @@ void AlbumPrizePopupController::ShowReward() {
 
 void AlbumPrizePopupController::Claim(const RewardCallback& onAnswer) {
     View()->_wayOut->Hide();
+    const InboxFeature::ClaimCallback show = WhileAlive([this, onAnswer](const Result<ClaimedMail>& claimed) {
+        if (claimed.Data().Reward) GetSoundService()->LoadAndPlaySound("sfx_Claim_click");
+        else View()->_wayOut->Show();
+        onAnswer(claimed.Data().Reward);
+    });
     GetFeature<InboxFeature>()->ClaimRequest(
-        Data()->id, "", WhileAlive([this, onAnswer](const Result<ClaimedMail>& claimed) {
-            if (claimed.Data().Reward) {
-                GetSoundService()->LoadAndPlaySound("sfx_Claim_click");
-                OnClaimed();
-            } else {
-                View()->_wayOut->Show();
-            }
-            onAnswer(claimed.Data().Reward);
-        }));
+        Data()->id, "", [show, afterClaim = AfterClaim()](const Result<ClaimedMail>& claimed) {
+            if (claimed.Data().Reward && afterClaim) afterClaim();
+            show(claimed);
+        });
 }
 
 // The postmark lifts, falls, and the stamp shakes.
@@ -99,8 +99,9 @@ void AlbumCompletePopupController::Init(AlbumPtr album) {
     SetConfigAssetName(DefaultAssetName() + "_" + _album->Asset);
 }
 
-void MegaRewardCompletePopupController::OnClaimed() {
-    GetFeature<GlobalCollectionFeature>()->UpdateMegaReward(*Data());
+std::function<void()> MegaRewardCompletePopupController::AfterClaim() const {
+    return
+        [albums = GetFeature<GlobalCollectionFeature>(), letter = SharedData()] { albums->UpdateMegaReward(*letter); };
 }
 
 }  // namespace Engine

@@ -2,6 +2,7 @@
 // letter.
 #pragma once
 
+#include <functional>
 #include <memory>
 
 #include "framework/engine.h"
@@ -19,8 +20,8 @@ protected:
     void OnViewLoaded() override;
     // What is complete.
     virtual std::string Name() const { return {}; }
-    // Its prize has been claimed, and will fly.
-    virtual void OnClaimed() {}
+    // What follows from the claim, also when the popup has gone before the answer.
+    virtual std::function<void()> AfterClaim() const { return {}; }
 
 private:
     void ShowReward();
@@ -55,7 +56,7 @@ public:
     std::string DefaultAssetName() const override { return "MegaRewardCompletePopup"; }
 
 private:
-    void OnClaimed() override;
+    std::function<void()> AfterClaim() const override;
 };
 
 }  // namespace Engine
