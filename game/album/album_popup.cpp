@@ -172,6 +172,11 @@ void GlobalCollectionPopupController::OnViewLoaded() {
     Keep(feature->OnTimedCollectionChanged.Subscribe([this] { OnEventChanged(); }));
     Keep(feature->OnFeatureActivated.Subscribe([this] { Follow(); }));
     Keep(feature->OnTradeShopUpdated.Subscribe([this] { Refresh(); }));
+    Keep(feature->OnMegaRewardUpdated.Subscribe([this] { Refresh(); }));
+    // What lay on it may have brought doubles.
+    Keep(GetPopupService()->OnPopupClosed.Subscribe([this](const PopupControllerBase&) {
+        if (_page != Page::Trade && GetPopupService()->GetTopActivePopupId() == Id()) ShowTradeGuide();
+    }));
     // What it shows counts for nothing any more.
     Keep(feature->OnExpired.Subscribe([this] { View()->Close(); }));
     Keep(feature->OnReplayAlbumPurchased.Subscribe([this](const GlobalCollectionAlbumModel&) { Refresh(); }));
