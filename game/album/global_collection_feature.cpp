@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/core/ab_testing_service.h"
 #include "framework/core/action_service.h"
 #include "framework/core/socket_service.h"
 #include "framework/logs/debugger.h"
@@ -67,6 +68,11 @@ void GlobalCollectionFeature::Initialize() {
 // What the server says
 
 void GlobalCollectionFeature::FetchGlobalCollectionAlbums(ResultCallback onComplete) {
+    if (GetService<ABTestingService>()->FlagEnabled("disable_global_collection")) {
+        _isKnown = true;
+        if (onComplete) onComplete({});
+        return;
+    }
     AskBetweenTrades<pellavo::GlobalCollectionsFetchResponse>(GetFeature<TradeFeature>(), GetSocketService(),
         pellavo::GlobalCollectionsFetchRequest(),
         WhileAlive([this, onComplete = std::move(onComplete)](const auto& answer) {

@@ -1,7 +1,6 @@
 #include "game/shell/steps.h"
 
 #include "framework/assets/background_downloads.h"
-#include "framework/core/ab_testing_service.h"
 #include "game/album/global_collection_feature.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/chests/chest_feature.h"
@@ -89,7 +88,6 @@ void InitUserLevel(const ServiceResolver& services, const ResultCallback& done) 
 }
 
 void FetchGlobalCollections(const ServiceResolver& services, ResultCallback done) {
-    if (services.Require<ABTestingService>()->FlagEnabled("disable_global_collection")) return done({});
     OwnerOfStep<GlobalCollectionFeature>(services)->FetchGlobalCollectionAlbums(std::move(done));
 }
 
