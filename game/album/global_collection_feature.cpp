@@ -302,7 +302,9 @@ void GlobalCollectionFeature::ClaimTimedClaim(ResultCallbackOf<std::string> onCo
     GetFeature<TradeFeature>()->Emit<pellavo::TimedClaimClaimResponse>(
         request, [this, self = shared_from_this(), claim = _timedClaim](const auto& answer) {
             if (answer.Failed()) return _trades.End(claim, Result<std::string>(answer, std::string()));
-            _cooldownExpiresAt = answer.Data().timedclaim().cooldownexpiresat();
+            _timedClaim = answer.Data().timedclaim().hri();
+            _cooldownExpiresAt.reset();
+            if (answer.Data().has_timedclaim()) _cooldownExpiresAt = answer.Data().timedclaim().cooldownexpiresat();
             // What it holds, not the package itself: that would open once more.
             pellavo::Items held;
             for (const auto& package : answer.Data().receiveditems().container().unlockedrandompackages().data())
