@@ -5,6 +5,7 @@
 #include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/shop_pack.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/item_kinds.h"
 #include "game/inventory/rows/package_view.h"
 #include "game/shop/view/purchase_button.h"
 
@@ -25,17 +26,25 @@ void ReplayAlbumController::OnViewLoaded() {
     const auto view = View();
     if (!Data() || !Data()->ShopPack) return;
     const std::int64_t stars = Data()->DuplicateStars();
+    _credits = stars * Data()->StarModifier;
     view->_topText->SetText(view->_topTextFormatter.GetFormattedString({Data()->Name}));
     view->_duplicateStarsText->SetText(CurrencyUtils::InFull(stars));
-    view->_rewardText->SetText(CurrencyUtils::InFull(stars * Data()->StarModifier));
+    view->_rewardText->SetText(CurrencyUtils::InFull(_credits));
     view->_purchaseButton->InjectShopPack(*Data()->ShopPack);
     Keep(view->_purchaseButton->OnPurchaseCompleted.Subscribe([this](PurchaseResult& result) { OnPurchased(result); }));
 }
 
 void ReplayAlbumController::OnPurchased(PurchaseResult& result) {
     if (result.Failed()) return;
-    GetPopupService()->Show(GetControllerFactory()->Create<ReplayGCConfirmationController>(result.TakeReward()),
-        PopupDisplayMode::OnTopShowPrevious);
+    auto reward = result.TakeReward();
+    // A server may book the credits without naming them.
+    if (_credits > 0 && TotalOf(reward->Items(), ItemType::BingoCredits) == 0) {
+        pellavo::Items booked;
+        AddEntry(booked, ItemType::BingoCredits, _credits);
+        reward = GetService<InventoryBingoService>()->Grant(booked);
+    }
+    GetPopupService()->Show(
+        GetControllerFactory()->Create<ReplayGCConfirmationController>(reward), PopupDisplayMode::OnTopShowPrevious);
     View()->Close();
 }
 

@@ -1,6 +1,8 @@
 // Whoever has filled a season may fill it once more: his doubles become credits, and its pages are empty again.
 #pragma once
 
+#include <cstdint>
+
 #include "framework/engine.h"
 #include "framework/ui/popups/popup_controller.h"
 #include "game/album/global_collection_model.h"
@@ -19,6 +21,9 @@ public:
 private:
     void OnViewLoaded() override;
     void OnPurchased(PurchaseResult& result);
+
+    // As he was promised: the purchase takes his doubles away.
+    std::int64_t _credits = 0;
 };
 
 // The player has these credits, however he closes it.
