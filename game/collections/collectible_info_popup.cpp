@@ -93,11 +93,15 @@ void CollectibleInfoPopupController::ShowCollectible() {
 // Where it turns up.
 void CollectibleInfoPopupController::ShowDescription() {
     View()->_descriptionTxt->SetText("");
+    _hasStory = false;
     std::vector<int> ids;
     for (const GameContentCollectible* collectible : Data()->Collection->Set()) ids.push_back(collectible->Id);
     GetFeature<CollectibleItemFeature>()->GetCollectibleDescriptions(
         ids, WhileAlive([this](const Result<std::map<int, CollectibleDescriptionData>>& descriptions) {
-            View()->_descriptionTxt->SetText(descriptions.Data().at(Data()->Collectible().Id).Description);
+            const CollectibleDescriptionData& told = descriptions.Data().at(Data()->Collectible().Id);
+            View()->_descriptionTxt->SetText(told.Description);
+            _hasStory = !told.FbRequestUrl.empty();
+            ShowCount();
         }));
 }
 
@@ -123,7 +127,8 @@ void CollectibleInfoPopupController::ShowCount() {
     const auto aces = GetFeature<AceFeature>();
     const bool maySend = data.MayTrade() && !collectible.IsExclusive;
     view->_sendBtn->GetObject().SetActive(maySend && collection.SendToFriendEnabled && count > 1);
-    view->_requestBtn->GetObject().SetActive(maySend && collection.FbStoryRequestEnabled && count == 0 &&
+    view->_requestBtn->GetObject().SetActive(maySend && count == 0 && _hasStory && collection.FbStoryRequestEnabled &&
+                                             collection.FbStoryShareEnabled &&
                                              GetFeature<ShareFeature>()->IsFacebookShareEnabled());
     view->_tradeUpButton->GetObject().SetActive(data.MayTrade() && data.LeadsToCollection);
     const bool hasAces = data.MayTrade() && aces->IsFeatureEnabled();

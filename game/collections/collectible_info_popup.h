@@ -28,6 +28,9 @@ class CollectibleInfoPopupController final : public BasePopupController<Collecti
     void ShowCount();
     std::int64_t Count() const;
     void OpenCollection();
+
+    // With which friends are asked for it.
+    bool _hasStory = false;
 };
 
 // An ace becomes this thing.

@@ -125,6 +125,7 @@ void TellInfo(
             const std::string paragraph = ParagraphOf(*collectible);
             auto& info = *answer.add_info();
             info.set_id(id);
+            info.set_fb_story_request_url("/stories/collectible/" + std::to_string(id));
             if (paragraph.empty()) info.set_description(OriginOf(*collectible));
             else if (Held(player, ItemOf(id)) > 0) info.set_description(paragraph);
             else info.set_description("This page of the story is still on its way.");
