@@ -171,6 +171,10 @@ void CollectionPopupController::InitTour(std::vector<const GameContentRoom*> roo
         if (const auto* const collection = collections->TryGetCollection(room->CollectionId))
             if (std::ranges::count(tour, collection) == 0) tour.push_back(collection);
     if (std::ranges::none_of(tour, &GameContentCollection::IsWorldTour)) return;
+    const auto& continents = GetFeature<GameContentFeature>()->GetGameContentModel().Continents;
+    const GameContentContinent* const continent = rooms.empty() ? nullptr : continents.Find(rooms.front()->ContinentId);
+    const auto* const own = continent ? collections->TryGetCollection(continent->CollectionId) : nullptr;
+    if (own && std::ranges::count(tour, own) == 0) tour.insert(tour.begin(), own);
     tour.resize(std::min(tour.size(), MostRoomsOfTour + 1));
     _tour = std::move(tour);
 }
