@@ -196,6 +196,7 @@ void CollectionPopupController::OnViewLoaded() {
     view->_feast->Hide();
     Keep(view->_tradeAllButton->OnClick.Subscribe([this] { _set->TradeAll(); }));
     Keep(view->_tradeUpButton->OnClick.Subscribe([this] {
+        if (_set->IsMoving()) return;
         GetPopupService()->Show(
             GetControllerFactory()->Create<TradeUpPopupController>(SharedData()), PopupDisplayMode::OnTopShowPrevious);
     }));
