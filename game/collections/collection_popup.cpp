@@ -84,6 +84,8 @@ public:
     stage::Ref<ExtendedButton> _tradeUpButton, _tradeAllButton, _goOnButton;
     // How much of it is new.
     stage::Ref<stage::Text> _newCollectiblesText;
+    // In its place, for a collection of one set: how that becomes whole.
+    stage::Ref<stage::Text> _rule;
     // Above "Go on", when something new has come.
     stage::Ref<stage::Toggle> _shareNewTgl;
     // On the second: how many of a kind make the next one. And what stands in its place while nobody can trade.
@@ -114,9 +116,9 @@ public:
 
     STAGE_DESCRIBE(CollectionPopupView, (BasePopupView<CollectionData>), _title, _place, _placeAlone, _placeInTour,
         _tier, _stop, _tiers, _tour, _prize, _paid, _prizeTitle, _reward, _paysTwice, _guest, _tradeUpButton,
-        _tradeAllButton, _ratio, _closed, _goOnButton, _newCollectiblesText, _shareNewTgl, _closeButton, _skipButton,
-        _room, _visit, _postcard, _host, _visitor, _words, _feast, _feastStage, _prizePaper, _feastName, _won,
-        _shareTgl, _claimButton)
+        _tradeAllButton, _ratio, _closed, _goOnButton, _newCollectiblesText, _rule, _shareNewTgl, _closeButton,
+        _skipButton, _room, _visit, _postcard, _host, _visitor, _words, _feast, _feastStage, _prizePaper, _feastName,
+        _won, _shareTgl, _claimButton)
 };
 REGISTER_SCREEN(CollectionPopupView, CollectionPopupController);
 
@@ -142,6 +144,12 @@ std::string WordsOfVisitor(int missing) {
     std::string words = Spelled(missing) + " to go.\nI can wait.";
     words[0] = static_cast<char>(std::toupper(words[0]));
     return words;
+}
+
+std::string RuleOf(const GameContentCollection& collection) {
+    const int ratio = collection.CollectiblesTradeupRatio;
+    if (ratio < 1) return "Find them all to win the prize.";
+    return "With " + Spelled(ratio + 1) + " of a kind, trade " + Spelled(ratio) + " for the next.";
 }
 
 // Beside the continent's own.
@@ -285,7 +293,6 @@ void CollectionPopupController::ShowTiers() {
         other.Tier = tiers[i];
         _tiers[i]->GetObject().SetName("Set " + std::to_string(tiers[i]));
         _tiers[i]->SetNumber(NameOfSet(*Data()->Collection, tiers[i]), tiers[i] == 1 || other.Owned() > 0);
-        _tiers[i]->_button->SetInteractable(!Data()->IsAfterRound);
         _tiers[i]->Show(tiers[i] == Data()->Tier, other.IsComplete(), tiers[i] == _nextTier);
         _tierChoices += _tiers[i]->_button->OnClick.Subscribe([this, tier = tiers[i]] { ChooseTier(tier); });
     }
@@ -364,7 +371,12 @@ void CollectionPopupController::ShowButtons() {
     view->_newCollectiblesText->GetObject().SetActive(Data()->IsAfterRound && !isComing && _newOnes > 0);
     view->_newCollectiblesText->SetText(
         std::to_string(_newOnes) + (_newOnes == 1 ? " new souvenir" : " new souvenirs"));
-    OfferToShare(view->_shareNewTgl, Data()->IsAfterRound && !isComing && _firstNew != 0);
+    const bool isOnlySet = Data()->Collection->Collectibles.Size() < 2 && _tour.empty();
+    view->_rule->GetObject().SetActive(isOnlySet && !Data()->IsAfterRound);
+    view->_rule->SetText(RuleOf(*Data()->Collection));
+    // Once: he may switch it off, and then look at other sets.
+    if (!view->_shareNewTgl->GetObject().IsActive())
+        OfferToShare(view->_shareNewTgl, Data()->IsAfterRound && !isComing && _firstNew != 0);
     // It stands in the same place.
     if (view->_shareNewTgl->GetObject().IsActive()) view->_paysTwice->GetObject().Hide();
     view->_skipButton->GetObject().SetActive(Data()->IsAfterRound && isComing);

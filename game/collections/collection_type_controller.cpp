@@ -54,7 +54,6 @@ void CollectionTypeController::UpdateView() {
         Create<GenericCollectibleController>(*set[i], *cell->_collectible);
         cell->Show(*set[i], static_cast<int>(i) + 1);
         cell->GetObject().SetName(set[i]->Name);
-        cell->_button->SetEnabled(!Data()->IsAfterRound);
         _presses += cell->_button->OnClick.Subscribe([this, place = static_cast<int>(i)] {
             if (_isMoving) return;
             const auto popup = GetControllerFactory()->Create<CollectibleInfoPopupController>(

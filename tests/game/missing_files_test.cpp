@@ -136,8 +136,11 @@ void GoOn(Game& game) {
         const bool isCovered = Game::GetService<IPopupService>()->IsActiveAnyPopup();
         if (!isCovered && (IsIn(StateId::Room) || IsIn(StateId::Lobby))) return true;
         const auto isInPopup = [](const stage::Object& object) { return object.FindInParents<PopupViewBase>(); };
-        const auto* const button =
-            FindButton([&](const stage::Object& object) { return isInPopup(object) && game.CanPress(object); });
+        const auto isInReach = [&](const stage::Object& object) { return isInPopup(object) && game.CanPress(object); };
+        // Souvenirs and their sets come before it, and lead nowhere.
+        const auto* button =
+            FindButton([&](const stage::Object& object) { return object.Name() == "Ok" && isInReach(object); });
+        if (!button) button = FindButton(isInReach);
         if (button) game.Press(*button);
         else if (const auto* const hidden = FindButton(isInPopup)) ScrollTowards(game, *hidden);
         return false;
