@@ -70,7 +70,10 @@ void CollectibleView::PutDown() {
 void CollectibleView::ShowSilhouette(bool isSilhouette) {
     constexpr stage::Color Shade{0, 0, 0, 0.35f};
     _picture->SetColor(isSilhouette ? Shade : stage::Color{1, 1, 1, 1});
-    SetShown(_face, _isBall && !isSilhouette);
+    if (!_isBall) return;
+    // A ball that is missing is known by its number.
+    SetShown(_letter, !isSilhouette);
+    _number->SetColor(isSilhouette ? stage::Color{1, 1, 1, 0.6f} : _letter->GetColor());
 }
 
 }  // namespace Engine
