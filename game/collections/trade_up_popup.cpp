@@ -12,9 +12,11 @@ class TradeUpPopupView final : public BasePopupView<const CollectionData> {
 public:
     stage::Ref<CollectibleCellView> _from, _to;
     stage::Ref<ExtendedButton> _leftArrow, _rightArrow, _tradeButton;
+    // Over the arrow of wood between the two, while he has enough.
+    stage::Ref<stage::Object> _greenArrow;
 
-    STAGE_DESCRIBE(
-        TradeUpPopupView, (BasePopupView<const CollectionData>), _from, _to, _leftArrow, _rightArrow, _tradeButton)
+    STAGE_DESCRIBE(TradeUpPopupView, (BasePopupView<const CollectionData>), _from, _to, _leftArrow, _rightArrow,
+        _tradeButton, _greenArrow)
 };
 REGISTER_SCREEN(TradeUpPopupView, TradeUpPopupController);
 
@@ -58,8 +60,9 @@ void TradeUpPopupController::ShowCounts() {
     const auto& set = Data()->Set();
     View()->_from->SetCount(owned[set[static_cast<std::size_t>(_place)]->Id]);
     View()->_to->SetCount(owned[set[static_cast<std::size_t>(_place) + 1]->Id]);
-    View()->_tradeButton->SetInteractable(
-        !_isTrading && CanTradeUp(*Data()->Collection, owned, *set[static_cast<std::size_t>(_place)]));
+    const bool isEnough = CanTradeUp(*Data()->Collection, owned, *set[static_cast<std::size_t>(_place)]);
+    View()->_greenArrow->SetActive(isEnough);
+    View()->_tradeButton->SetInteractable(isEnough && !_isTrading);
 }
 
 void TradeUpPopupController::Trade() {
