@@ -122,6 +122,7 @@ TEST_F(AlbumAfterNoonTest, AChestsCardsBecomeAnotherChestAndAFullSetPays) {
     Give({{"ships_biscuit", 60}});
     _game.Press("Now");
     _game.WaitUntil([&] { return Feature()->CanClaim(*Feature()->TradeShop().Chests.front()); }, "the chest");
+    EXPECT_EQ(Game::Held(ItemType::BingoCredits), practice::Held(_game.OnServer(), "bingoCredits"));
     _game.Press("Close");
 
     // What is refused lets him go, and comes again.

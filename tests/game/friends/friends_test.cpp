@@ -411,6 +411,11 @@ TEST_F(FriendsTest, WhoJoinsTooLatePlaysHisRoundFirst) {
     rooms->JoinRoom(1);
     game.Press("Buy 1");
     game.WaitUntil([&] { return rooms->CurrentRoomSubState() == RoomSubState::PreGame; }, "the cards");
+    // At first he thinks better of it.
+    Game::GetFeature<FriendsFeature>()->JoinRoomInstance(2, {});
+    game.Press("Stay");
+    game.Pass(1);
+    EXPECT_FALSE(game.Shows("LeaveRoomConfirmationPopupView"));
     Game::GetFeature<FriendsFeature>()->JoinRoomInstance(2, {});
     game.WaitFor("LeaveRoomConfirmationPopupView");
     game.WaitUntil([&] { return rooms->Data()->IntermissionTimer == 2; }, "the last seconds");
