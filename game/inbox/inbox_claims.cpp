@@ -104,7 +104,7 @@ void InboxFeature::Claim(const pellavo::MailboxClaimRequest& request, ClaimCallb
                 GetFeature<UserStateFeature>()->UpdateGiftReceiveLimits(data.limits().giftreceive());
             if (!data.results().empty() && data.results(0).has_gamesummary())
                 OnGameSummaryReceive.Raise(data.results(0).gamesummary(), letter ? letter->roomId : -1);
-            if (letter && letter->type == "buddy" && first.action() == "accept")
+            if (letter && letter->type == "buddy" && first.action() == "accept" && !data.results().empty())
                 GetFeature<BuddyFeature>()->AddBuddyFromMessage(*letter);
             for (const std::string& id : data.dismissed()) RemoveMessageFromList(id);
             finish(ClaimedMail{answer.SharedData(), reward});
