@@ -1,4 +1,6 @@
 // What the player does with his mail, and what he sends.
+#include <limits>
+
 #include "framework/core/socket_service.h"
 #include "framework/logs/debugger.h"
 #include "framework/ui/popups/popup_service.h"
@@ -144,6 +146,8 @@ void InboxFeature::UpdateSendLimits(const pellavo::MailboxSendResponse& answer) 
         state->SetCollectiblesSendLimit(limits.rankedcollectiblessend());
     }
     if (!news.has_giftsend()) return;
+    // He has had no limit so far, and 0 would mean that he has used it up.
+    if (!limits.has_giftsend()) limits.mutable_giftsend()->set_limit(std::numeric_limits<int>::max());
     merge(news.giftsend(), *limits.mutable_giftsend());
     state->SetGiftSendLimit(limits.giftsend());
 }

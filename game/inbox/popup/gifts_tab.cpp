@@ -39,7 +39,7 @@ const pellavo::SharedLimits_Limit& SendLimit(const UserStateFeature& state) {
 // All that he may today. Without a limit he never has.
 bool HasSentAll(const UserStateFeature& state) {
     const auto& limit = SendLimit(state);
-    return limit.limit() > 0 && limit.totalcount() >= limit.limit();
+    return state.UserStateBefore().limits().has_giftsend() && limit.totalcount() >= limit.limit();
 }
 
 }  // namespace
