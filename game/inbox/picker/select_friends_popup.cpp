@@ -7,7 +7,7 @@
 #include "game/inbox/inbox_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/session/server_time_service.h"
-#include "protocol/sharedLimits.pb.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "stage/screen/image.h"
 #include "stage/screen/text.h"
 
@@ -32,13 +32,27 @@ void SelectFriendsPopupController::OnViewLoaded() {
     if (gift < view->_gifts.size()) view->_welcome->SetSprite(view->_gifts[gift]);
     if (Data()->LoadPicture) Data()->LoadPicture(IntoImage(view->_welcome));
     Keep(view->_sendButton->OnClick.Subscribe([this] { Send(); }));
-    Keep(GetFeature<UserStateFeature>()->OnLimitsChanged.Subscribe([this] { Update(); }));
+    Keep(GetFeature<UserStateFeature>()->OnLimitsChanged.Subscribe([this] { FollowLimits(); }));
     // The others get it all the same.
     Keep(GetFeature<BuddyFeature>()->OnBuddyDeletedEvent.Subscribe([this](int userId) {
         std::erase_if(_selected, [&](const BuddyUser& chosen) { return chosen.UserId == userId; });
         Update();
     }));
     BaseTabViewController::OnViewLoaded();
+    FollowLimits();
+}
+
+void SelectFriendsPopupController::FollowLimits() {
+    Update();
+    if (_nextFreed) _nextFreed->StopTimer();
+    std::optional<stage::Ticks> next;
+    for (const auto& limit : GetFeature<UserStateFeature>()->UserStateBefore().limits().giftsend().items()) {
+        const stage::Ticks left = GetService<ServerTimeService>()->TimeLeft(limit.expiresat());
+        if (left > stage::Ticks::zero() && (!next || left < *next)) next = left;
+    }
+    if (!next) return;
+    const double seconds = std::chrono::duration<double>(*next).count() + 1;
+    _nextFreed = GetTimerService()->StartTimer(seconds, WhileAlive([this] { FollowLimits(); }), TimeMode::RealTime);
 }
 
 void SelectFriendsPopupController::Select(int tab) {

@@ -5,6 +5,7 @@
 #include <functional>
 #include <vector>
 
+#include "framework/core/timer_service.h"
 #include "framework/ui/popups/popup_controller.h"
 #include "framework/ui/widgets/tabs.h"
 #include "game/friends/buddy_user.h"
@@ -47,10 +48,13 @@ public:
 
 private:
     void OnViewLoaded() override;
+    // Whoever has had his share can be chosen again when it ends.
+    void FollowLimits();
     void Update();
     void Send();
 
     std::vector<BuddyUser> _selected;
+    TimerPtr _nextFreed;
 };
 
 }  // namespace Engine
