@@ -125,6 +125,10 @@ public:
     STAGE_DESCRIBE(VideoPopupView, (BasePopupView<const MailMessage>), _startVideoComponent, _endVideoComponent)
 };
 
+void VideoPopupController::PopupStateChanged() {
+    if (State() >= PopupState::FinishedLoadingAssets) GetFeature<InboxFeature>()->EmitPopupAnalytics(*Data());
+}
+
 void VideoPopupController::OnViewLoaded() {
     const auto films = GetService<IVideoPlayService>();
     films->CreateVideoChannel(films->BuildBeginVideoPlayData(*View()->_startVideoComponent));

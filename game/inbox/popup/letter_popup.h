@@ -55,6 +55,7 @@ class LostGamePopupController final : public LetterPopupController {
 };
 
 class VideoPopupController final : public BasePopupController<VideoPopupView, const MailMessage> {
+    void PopupStateChanged() override;
     void OnViewLoaded() override;
     void OnPreClose() override;
 };
