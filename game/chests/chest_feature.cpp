@@ -30,8 +30,7 @@ const ChestAssetData* ChestAssetConfig::GetAsset(const std::string& assetName) c
 void ChestFeature::Initialize() {
     BaseItemMapFeature::Initialize();
     if (const auto actions = GetService<IActionService>())
-        actions->BindAction(
-            BingoActions::ShowMyChests, [this](int, ResultCallback done) { ShowMyChests(std::move(done)); });
+        actions->BindAction(BingoActions::ShowMyChests, [this](ResultCallback done) { ShowMyChests(std::move(done)); });
 }
 
 template <class TVisitor>
