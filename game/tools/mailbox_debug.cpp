@@ -70,12 +70,12 @@ public:
     stage::Ref<stage::Dropdown> _mockTypeDropdown, _giftTypeDropdown;
     stage::Ref<stage::InputField> _engKeyInput, _customUserId, _customChatMessageInputField;
     stage::Ref<stage::Button> _addMailMessage, _simulateGiftAccepted, _activateEngKey, _reloadApp, _createMessages,
-        _sendCustomChatMessage;
+        _sendCustomChatMessage, _getUserId;
     stage::Ref<stage::Toggle> _customUser, _fbInitToggle, _iapInitToggle;
     STAGE_DESCRIBE(MailboxDebugView, (SubView<>), _giftsCount, initialisePurchaseTimeOut, _messagesCount, _userId,
         _mockTypeDropdown, _giftTypeDropdown, _engKeyInput, _customUserId, _customChatMessageInputField,
         _addMailMessage, _simulateGiftAccepted, _activateEngKey, _reloadApp, _createMessages, _sendCustomChatMessage,
-        _customUser, _fbInitToggle, _iapInitToggle)
+        _getUserId, _customUser, _fbInitToggle, _iapInitToggle)
 };
 
 class MailboxDebugController final : public BaseViewController<MailboxDebugView> {
@@ -96,6 +96,8 @@ class MailboxDebugController final : public BaseViewController<MailboxDebugView>
 
     void BindUser() {
         ReadUser();
+        // The page may have been open before he signed in.
+        Keep(View()->_getUserId->OnClick.Subscribe([this] { ReadUser(); }));
         Keep(View()->_customUser->OnValueChanged.Subscribe([this](bool) { ReadUser(); }));
         Keep(View()->_customUserId->OnValueChanged.Subscribe([this](const std::string&) { ReadUser(); }));
     }
