@@ -34,7 +34,7 @@ void LoyaltyFrame::Show(const LoyaltyProgress& progress) {
     _nextName->SetText(next.Name);
 
     const LoyaltyRange range = RangeOf(programme, tier, progress.To);
-    AddRings(tier, range);
+    hasNext ? AddRings(tier, range) : AddGoal();
     const auto show = [this, tier, range, isExhausted = progress.IsExhausted](
                           std::int32_t points) { ShowPoints(tier, range, points, isExhausted); };
     // Behind the last milestone points go on, the way does not.
@@ -53,9 +53,18 @@ void LoyaltyFrame::AddRings(const LoyaltyTierData& tier, const LoyaltyRange& ran
         const float place = range.PartOf(shield.Points);
         copy.GetRect()->SetAnchors({place, 0.5f}, {place, 0.5f});
         // One that begins the tier would lie over its curtain.
-        copy.SetActive(range.Min < shield.Points && shield.Points <= range.Max);
+        copy.SetActive(range.Min < shield.Points);
         _shown.emplace_back(copy.Find<LoyaltyRing>())->Name(shield.Type);
     }
+}
+
+// In the highest tier the rod leads to the next milestone, whichever that is.
+void LoyaltyFrame::AddGoal() {
+    auto* const ring = _rings->FindInChildren<LoyaltyRing>();
+    if (!ring) return;
+    ring->GetRect()->SetAnchors({1, 0.5f}, {1, 0.5f});
+    ring->Name(LoyaltyMilestoneType::StatusShieldReset);
+    ring->Show(LoyaltyMilestoneState::NotAchieved);
 }
 
 void LoyaltyFrame::ShowPoints(const LoyaltyTierData& tier, const LoyaltyRange& range, int points, bool isExhausted) {

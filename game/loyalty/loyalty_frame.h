@@ -36,6 +36,7 @@ public:
 
 private:
     void AddRings(const LoyaltyTierData& tier, const LoyaltyRange& range);
+    void AddGoal();
     void ShowPoints(const LoyaltyTierData& tier, const LoyaltyRange& range, int points, bool isExhausted);
 
     std::shared_ptr<const LoyaltyFeatureAssets> _loyaltyFeatureAssets;
