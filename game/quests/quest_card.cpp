@@ -57,8 +57,8 @@ void QuestCardController::WakeUp() {
     // What is done or rests can't run out any more, and those of the day end with their board.
     const auto quests = GetFeature<QuestFeature>();
     const QuestModel& quest = *Data();
-    const bool runsOut = quest.Message.showexpirationtimer() && !quest.IsComplete() && !quest.IsResting(now) &&
-                         quests->CooldownBoard().Find(quest.PlayerQuestId());
+    const bool runsOut =
+        !quest.IsComplete() && !quest.IsResting(now) && quests->CooldownBoard().Find(quest.PlayerQuestId());
     View()->ShowTimeLeft(runsOut ? quest.Message.endsat() : 0,
         WhileAlive([this, quests] { quests->RemoveQuest(Data()->PlayerQuestId()); }));
     ShowReward();

@@ -46,6 +46,8 @@ void QuestCardView::ShowPaying() {
 
 void QuestCardView::ShowTimeLeft(std::int64_t endsAt, std::function<void()> onTimeEnd) {
     CountDownTo(_timerText, endsAt, std::move(onTimeEnd));
+    // It runs out all the same.
+    if (!Data()->Message.showexpirationtimer()) _timerText->GetObject().Hide();
 }
 
 void QuestCardView::ShowCoolDown() {
