@@ -260,6 +260,9 @@ void QuestFeature::RemoveQuest(const std::string& playerQuestId) {
 // Where they are played
 
 void QuestFeature::Play(const pellavo::Quest::Location& location) {
+    if (location.destination() != "room" && location.destination() != "continent")
+        return Debugger::LogError("[Controller][QuestCard] Location destination is not supported yet",
+            "Location destination: " + location.destination());
     GetPopupService()->CloseCurrent(
         PopupCloseCommand::Close, WhileAlive([this, location](const Result<>&) { GoTo(location); }));
 }
@@ -268,9 +271,6 @@ void QuestFeature::GoTo(const pellavo::Quest::Location& location) {
     const auto rooms = GetFeature<RoomFeature>();
     if (rooms->IsActiveRoom() && rooms->CurrentRoomSubState() == RoomSubState::Game) return;
     if (location.destination() == "continent") return GetFeature<LobbyRoomFeature>()->GoToLobbyContinent(location.id());
-    if (location.destination() != "room")
-        return Debugger::LogError("[Controller][QuestCard] Location destination is not supported yet",
-            "Location destination: " + location.destination());
     if (rooms->IsActiveRoom() && rooms->Data()->RoomId == location.id()) return;
     // Until the room takes over; or until another place does, when the room can't be entered.
     _joining = GetService<LoadingScreenService>()->CreateLoadingScreen();
