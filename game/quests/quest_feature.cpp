@@ -301,7 +301,8 @@ bool QuestFeature::IsDueToday() const {
 }
 
 void QuestFeature::OpenByItself() {
-    if (_daily.Quests.empty()) return;
+    const bool areToCome = _isAsking || !_hasCome || GetFeature<UserLevelFeature>()->Userlevel() < GetMinLevel();
+    if (_daily.Quests.empty() && areToCome) return;
     _isInvited = false;
     if (!_currentBoard.expired()) return;
     const stage::UtcTime now = GetService<ServerTimeService>()->GetUtcTime();
