@@ -187,9 +187,7 @@ void HighwayPassFeature::HandleSeasonEnd(const MailMessage& letter, bool hasRewa
 void HighwayPassFeature::OnDepositedHighwayPassPoints(const pellavo::ItemCurrency& points) {
     if (!_season || !IsEnabled()) return;
     const bool isLastLevel = _season->AddPoints(points.amount());
-    const auto isForSale = [this](Lane lane) { return _season->ForSale(lane) != nullptr; };
-    if (isLastLevel && IsCurrentSeasonLoaded() && std::ranges::any_of(HighwayPassSeason::Lanes, isForSale))
-        InviteToBuyLanes();
+    if (isLastLevel && IsCurrentSeasonLoaded() && _season->HasPassForSale()) InviteToBuyLanes();
     OnActiveSeasonUpdated.Raise();
 }
 
@@ -246,7 +244,7 @@ void HighwayPassFeature::OnDepositedPass(Lane lane, const pellavo::Item& pass) {
 }
 
 void HighwayPassFeature::ShowPurchasePopup() {
-    if (!IsCurrentSeasonLoaded()) return;
+    if (!IsCurrentSeasonLoaded() || !_season->HasPassForSale()) return;
     const auto popup = Create<HighwayPassPurchasePopupController>();
     popup->SetConfigAssetName(_season->Configuration->PuchasePopup);
     GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.CloseOnBlockerClick = false});

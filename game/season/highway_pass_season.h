@@ -99,6 +99,7 @@ public:
     void Open(Lane lane);
     // Nothing when he has it already, and when nobody sells it.
     const GameContentShopPack* ForSale(Lane lane) const;
+    bool HasPassForSale() const { return ForSale(Lane::Golden) || ForSale(Lane::Diamond); }
 
     // Prizes. Levels are called by their numbers
 
