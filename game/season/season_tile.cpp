@@ -1,4 +1,6 @@
 // The way to the season pass, among the tiles beside the lobby's deck. Season points fly there.
+#include <algorithm>
+
 #include "framework/ui/view_controller.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/guide/tutorial_feature.h"
@@ -31,7 +33,11 @@ class HighwayPassButtonController final : public BaseViewController<HighwayPassB
         View()->_tile->SetShown(isOpen);
         if (!isOpen) return;
         View()->_tile->CountDownTo(feature->CurrentSeason()->EndsAt());
-        if (feature->CurrentSeason()->HasAvailableRewards()) View()->_tile->Call(LobbyCall::SeasonReward);
+        const HighwayPassSeason& season = *feature->CurrentSeason();
+        // It tells of them also while another tile calls.
+        View()->_tile->SetBadge(
+            std::ranges::count_if(season.Levels(), [&](int level) { return season.HasAvailableRewards(level); }));
+        if (season.HasAvailableRewards()) View()->_tile->Call(LobbyCall::SeasonReward);
         else View()->_tile->EndCall();
         GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "highway_lobby_button",
                                                       .Priority = 1,
