@@ -34,8 +34,13 @@ void BackOfficeUsersService::SaveSelectedUsers() const {
     preferences.Save();
 }
 
+std::span<const BackOfficeUser> BackOfficeUsersService::Fetch() const {
+    if (!IsEnabled()) return {};
+    return GetConfig().BOUsersList;
+}
+
 const BackOfficeUser* BackOfficeUsersService::GetUserById(int userId) const {
-    const auto& users = Fetch();
+    const auto users = Fetch();
     const auto found = std::find_if(users.rbegin(), users.rend(), [&](const auto& user) { return user.Id == userId; });
     return found == users.rend() ? nullptr : &*found;
 }

@@ -1,6 +1,7 @@
 // Those who build the game, and which of them the person with the device has chosen: they get his logs.
 #pragma once
 
+#include <span>
 #include <string>
 #include <vector>
 
@@ -31,7 +32,8 @@ public:
     // Also when he was chosen before.
     stage::Event<const BackOfficeUser&> OnUserSelected;
 
-    const std::vector<BackOfficeUser>& Fetch() const { return GetConfig().BOUsersList; }
+    // Nobody while it is switched off.
+    std::span<const BackOfficeUser> Fetch() const;
     const std::vector<int>& GetSelectedUsersIds() const { return _selectedUsers; }
     std::vector<std::string> GetSelectedEmails() const;
     // Nothing happens for somebody who is not in the list.
