@@ -67,6 +67,8 @@ public:
 
     // Pays for it. Calls back when the server has begun the game, or has refused.
     void StartMinigame(ResultCallback onComplete = {});
+    // Play is over, though its popup may still show how it ended.
+    void OnMinigameEnd();
 
     // Something was found in a cell: bonus and mega tokens are counted at once.
     void Count(const MinigameItemData& item);
@@ -89,9 +91,6 @@ protected:
     bool IsTutorialComplete(const std::string& step) const;
     void SetTutorialComplete(const std::string& step) const;
     virtual bool WantsTutorial() const { return true; }
-
-    // Play is over, though its popup may still show how it ended.
-    void OnMinigameEnd();
 
 private:
     void SendStart(ResultCallback onComplete);

@@ -88,6 +88,7 @@ void MinigameMemoryPopupController::StartPlaying() {
         _timer = GetTimerService()->StartTimer(Data()->Minigame->DurationSeconds(), WhileAlive([this] {
             if (!View() || std::exchange(_startedFinish, true)) return;
             for (const auto& cell : _activeCells) cell->EnableClicks(false);
+            Data()->Minigame->OnMinigameEnd();
             RevealNext();
         }),
             false, WhileAlive([this](double left) { OnTick(left); }));
@@ -132,6 +133,7 @@ void MinigameMemoryPopupController::OnPair(MinigameMemoryCell& first, MinigameMe
     if (!_activeCells.empty() && !Data()->Minigame->IsNoMoreRewards()) return;
     _startedFinish = true;
     if (_timer) _timer->StopTimer();
+    Data()->Minigame->OnMinigameEnd();
     View()->_events.OnAllCollected.Raise();
     After(View()->_closePopupDelay, &MinigameMemoryPopupController::Close);
 }

@@ -207,7 +207,10 @@ void MinigameMemoryPrimePopupController::TryEndGame() {
     After(View()->_closePopupDelay, &MinigameMemoryPrimePopupController::Close);
 }
 
-void MinigameMemoryPrimePopupController::Close() { View()->Close(); }
+void MinigameMemoryPrimePopupController::Close() {
+    Data()->Minigame->OnMinigameEnd();
+    View()->Close();
+}
 
 void MinigameMemoryPrimePopupController::OnChildrenDisposed() {
     if (_timer) _timer->StopTimer();

@@ -23,7 +23,10 @@ class MinigamePickerPopupController final : public BasePopupController<MinigameP
         const auto& hub = View()->_pickerHub;
         Keep(View()->_infoButton->OnClick.Subscribe([this] { Data()->Minigame->TryOpenInfoPopup(); }));
         Keep(hub->OnItemWon.Subscribe([this](const MinigameItemData& item) { Data()->Minigame->Count(item); }));
-        Keep(hub->OnMinigameEnd.Subscribe([this] { View()->Close(); }));
+        Keep(hub->OnMinigameEnd.Subscribe([this] {
+            if (Data()->Minigame) Data()->Minigame->OnMinigameEnd();
+            View()->Close();
+        }));
         hub->StartGame(Data()->Steps);
     }
 };

@@ -141,6 +141,7 @@ void MinigameRiskPopupController::End(float delay) {
     _isOver = true;
     Allow(false);
     CloseQuestion();
+    Data()->Minigame->OnMinigameEnd();
     GetTimerService()->StartTimer(delay, WhileAlive([this] {
         if (View()) View()->Close();
     }));
