@@ -203,8 +203,9 @@ void CardMinigamePopupController::ShowTierReward(const std::shared_ptr<CardMinig
 
 void CardMinigamePopupController::EndDrive(const CardMinigameClaim& claim) {
     View()->_closeBtn->SetInteractable(true);
+    const CardMinigameTierModel* const before = &Data()->GetCurrentTier();
     Data()->Progress = claim.NewProgress;
-    claim.IsTierComplete ? ShowTier() : ShowTokens();
+    claim.IsTierComplete || before != &Data()->GetCurrentTier() ? ShowTier() : ShowTokens();
 }
 
 }  // namespace Engine
