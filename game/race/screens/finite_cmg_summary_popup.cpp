@@ -1,6 +1,7 @@
 #include "game/race/screens/finite_cmg_summary_popup.h"
 
 #include "framework/ui/widgets/extended_button.h"
+#include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/items_aggregator.h"
 #include "game/inventory/pending_reward.h"
 #include "game/inventory/rows/package_view.h"
@@ -20,6 +21,9 @@ REGISTER_SCREEN(FiniteCmgSummaryPopupView, FiniteCmgSummaryPopupController);
 void FiniteCmgSummaryPopupController::OnViewLoaded() {
     const auto& reward = Data()->Reward;
     if (reward) reward->ShowIn(*View()->rewardPackage, ItemsAggregator::Aggregate(reward->Items()));
+    else if (Data()->Bonus)
+        GetService<InventoryBingoService>()->Display(
+            ItemsAggregator::Aggregate(*Data()->Bonus), *View()->rewardPackage);
     Keep(View()->claim->OnClick.Subscribe([this, reward] {
         View()->claim->SetInteractable(false);
         if (reward) reward->Collect(*this, [this] { View()->Close(); });

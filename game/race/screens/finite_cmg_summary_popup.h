@@ -7,6 +7,10 @@
 #include "framework/engine.h"
 #include "framework/ui/popups/popup_controller.h"
 
+namespace pellavo {
+class Items;
+}
+
 namespace Engine {
 
 class FiniteCmgSummaryPopupView;
@@ -15,6 +19,8 @@ class PendingReward;
 struct FiniteCmgSummary {
     std::string AssetName = "LanternPier";
     std::shared_ptr<PendingReward> Reward;
+    // Shown where the answer has no bundle of its own for it.
+    const pellavo::Items* Bonus = nullptr;
 };
 
 class FiniteCmgSummaryPopupController final

@@ -141,19 +141,22 @@ void FiniteCmgTableController::LightLamps(const std::shared_ptr<CardMinigameClai
     // He sees the lamps as he left them first.
     constexpr float SecondsToArrive = 0.6f;
     View()->closeBtn->SetInteractable(false);
-    const auto light = [this, claim, next = std::size_t{0}](float progress) mutable {
+    // Each lamp takes its reward out of the claim.
+    const auto light = [this, claim](float progress) {
         const auto& bars = View()->Bars();
         for (std::size_t i = 0; i < bars.size(); ++i) {
             const auto& bar = bars[i];
             const auto required = static_cast<float>(bar->Required);
             const bool isNew = Data()->Progress < required && required <= progress;
             if (Data()->Progress < required) bar->ShowProgress(progress);
-            if (!isNew || next == claim->Rewards.size()) continue;
-            const auto reward = claim->Rewards[next++];
+            if (!isNew) continue;
             bar->Complete();
             if (i + 1 < bars.size()) View()->MoveTo(*bars[i + 1]);
             GetSoundService()->LoadAndPlaySound("sfx_race_lantern");
             stage::Tween::PunchScale(bar->_lamp, {0.2f, 0.2f, 0}, 0.4f, 4, 0.5f);
+            if (claim->Rewards.empty()) continue;
+            const auto reward = claim->Rewards.front();
+            claim->Rewards.erase(claim->Rewards.begin());
             reward->ShowIn(*bar->package, ItemsAggregator::Aggregate(reward->Items()),
                 WhileAlive([this, reward](const Result<>&) { reward->Collect(*this); }));
         }
@@ -175,13 +178,14 @@ void FiniteCmgTableController::End(const std::shared_ptr<CardMinigameClaim>& cla
         return;
     }
     // What comes on top of the last stop.
-    const auto summary = GetControllerFactory()->Create<FiniteCmgSummaryPopupController>(FiniteCmgSummary{
-        .AssetName = Data()->Config->AssetName, .Reward = claim->Rewards.empty() ? nullptr : claim->Rewards.back()});
+    const auto summary = GetControllerFactory()->Create<FiniteCmgSummaryPopupController>(
+        FiniteCmgSummary{.AssetName = Data()->Config->AssetName,
+            .Reward = claim->Rewards.empty() ? nullptr : claim->Rewards.back(),
+            .Bonus = Data()->GetCurrentTier().LastMilestone().BonusPackage});
     Keep(summary->OnClose.Subscribe([this](const PopupControllerBase&) {
         if (View()) View()->Close();
     }));
-    GetPopupService()->Show(
-        summary, PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.CloseOnBlockerClick = false});
+    GetPopupService()->Show(summary, PopupDisplayMode::OnTopShowPrevious);
 }
 
 // Unless he looks at the other lamps.
