@@ -357,14 +357,14 @@ void TreasureIslandFeature::ShowInfoPopup() {
     _firstTimeEnterLobbyInSession = false;
     const auto popup = Create<TreasureIslandTutorialPopupController>();
     popup->SetDefaultAssetName(_config->TutorialPopupPrefabName);
-    GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
+    GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.CloseOnBlockerClick = false});
 }
 
 void TreasureIslandFeature::ShowOutOfKeysSale() {
     if (!TryGetTreasureIslandConfig() || _treasureIslandData->keyshopoffers().empty()) return;
     const auto popup = Create<TreasureIslandSaleController>();
     popup->Init(_config->OutOfKeysSalePopupPrefabName, _treasureIslandData);
-    GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
+    GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.CloseOnBlockerClick = false});
 }
 
 // There and back
