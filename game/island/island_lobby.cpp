@@ -9,6 +9,7 @@
 #include "game/inventory/flights/currency_targets.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
+#include "game/inventory/items_aggregator.h"
 #include "game/inventory/pending_reward.h"
 #include "game/inventory/rows/package_view.h"
 #include "game/island/island_popups.h"
@@ -148,7 +149,7 @@ void ShowBonusChest(
     }
     const auto& shown = tier == 0 ? chest.nexttier() : chest.currenttier();
     const auto& reward = chest.ispaidrewardentitled() ? shown.paidreward() : shown.freereward();
-    inventory.Display(reward.items(), *view._bonusChestRewardPv);
+    inventory.Display(ItemsAggregator::Aggregate(reward.items()), *view._bonusChestRewardPv);
 }
 
 }  // namespace
@@ -205,7 +206,7 @@ void TreasureIslandGameplayLobbyController::InitNewLevel() {
                       : i + 1 == level.level() ? view->_currentColor
                                                : view->_comingColor);
     }
-    inventory->Display(level.completionreward().items(), *view->_levelRewardPv);
+    inventory->Display(ItemsAggregator::Aggregate(level.completionreward().items()), *view->_levelRewardPv);
     for (const auto& state : view->_megaRewardChestStates)
         state->SetActive(state->Name() == feature->FinalChestPrizeId());
     ShowBonusChest(*view, *_island, *inventory);
@@ -314,7 +315,8 @@ void TreasureIslandGameplayLobbyController::PlayBonusChest(const UnlockedIslandC
 // The idol was in there.
 void TreasureIslandGameplayLobbyController::PlayLevelEnd(const UnlockedIslandChest& chest) {
     GiveWonRewards([this, chest] {
-        chest.LevelReward->ShowIn(*View()->_levelCompletePopupRewardPv);
+        chest.LevelReward->ShowIn(
+            *View()->_levelCompletePopupRewardPv, ItemsAggregator::Aggregate(chest.LevelReward->Items()));
         _onPopupClosed = [this, chest] {
             chest.LevelReward->Collect(*this, [this, chest] {
                 GetFeature<GlobalCollectionFeature>()->AfterRewards(
