@@ -291,7 +291,7 @@ void TreasureIslandGameplayLobbyController::PlayBonusChest(const UnlockedIslandC
     const auto before = std::exchange(_island, std::make_shared<TreasureIsland>(chest.Answer->treasureisland()));
     if (!_island->has_bonuschest()) return done();
     const int tier = BonusTierOf(*_island);
-    const bool isHigher = tier != BonusTierOf(*before);
+    const bool isHigher = tier > 0 && tier != BonusTierOf(*before);
     const int needed = ProgressOf(*before).Needed;
     const auto keys = static_cast<float>(isHigher ? needed : ProgressOf(*_island).Keys);
     const Step onFilled = [this, done, tier] {
@@ -303,12 +303,11 @@ void TreasureIslandGameplayLobbyController::PlayBonusChest(const UnlockedIslandC
         View()->_onBonusChestUpgrade.Raise();
         After(View()->_bonusChestUpgradeDelay, done);
     };
-    if (before->bonuschest().has_nexttier())
-        Tweens().Register(
-            stage::Tween::Value(static_cast<float>(ProgressOf(*before).Keys), keys, View()->_bonusChestSliderFillTime,
-                [this, needed](float shown) { ShowBonusProgress(*View(), shown, needed); })
-                .SetTarget(View().Get())
-                .OnComplete(isHigher ? onFilled : Step()));
+    if (!before->bonuschest().has_nexttier()) return isHigher ? onFilled() : done();
+    Tweens().Register(stage::Tween::Value(static_cast<float>(ProgressOf(*before).Keys), keys,
+        View()->_bonusChestSliderFillTime, [this, needed](float shown) { ShowBonusProgress(*View(), shown, needed); })
+                          .SetTarget(View().Get())
+                          .OnComplete(isHigher ? onFilled : Step()));
     if (!isHigher) done();
 }
 
