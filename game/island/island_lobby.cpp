@@ -160,7 +160,10 @@ void TreasureIslandGameplayLobbyController::OnViewLoaded() {
     _island = feature->TryGetTreasureIslandData();
     // Somebody only looks at this screen.
     if (!_island) return;
-    Keep(view->_exitButton->OnClick.Subscribe([this] { ExitLobby(); }));
+    // What a chest has brought is seen first.
+    Keep(view->_exitButton->OnClick.Subscribe([this] {
+        if (_pendingPlayerAction) ExitLobby();
+    }));
     Keep(view->_featureTimerEndExitBtn->OnClick.Subscribe([this] { ExitLobby(); }));
     Keep(view->_infoButton->OnClick.Subscribe([feature] { feature->ShowInfoPopup(); }));
     for (const auto& button : {view->_levelCompletePopupCloseBtn, view->_bonusChestUnlockedCloseBtn})
@@ -344,7 +347,9 @@ void TreasureIslandGameplayLobbyController::ShowMegaReward(const std::shared_ptr
     popup->Init(config->MegaRewardPopupPrefabName, reward);
     Keep(popup->OnClose.Subscribe(
         [this, leave](const PopupControllerBase&) { GetFeature<GlobalCollectionFeature>()->AfterRewards(leave); }));
-    GetPopupService()->Show(popup, PopupDisplayMode::Regular);
+    GetPopupService()->Show(popup, PopupDisplayMode::Regular, [leave](const Result<>& shown) {
+        if (shown.Failed()) leave();
+    });
 }
 
 // Between chests
