@@ -67,6 +67,7 @@ public:
     std::vector<TreasureIslandLevel> _levels;
 
     // The bonus chest: closed, then from its first tier on.
+    stage::Ref<stage::RectTransform> _bonusChest;
     stage::Ref<stage::Object> _bonusChestLockedContainer, _bonusChestLevelUpContainer;
     std::vector<stage::Ref<stage::Object>> _bonusChestTiers;
     stage::Ref<stage::Image> _bonusChestSlider;
@@ -87,11 +88,12 @@ public:
 
     STAGE_DESCRIBE(TreasureIslandGameplayLobbyView, (BaseView<>), _exitButton, _infoButton, _timer, _textKeysAmount,
         _hostText, _keysCurrencyAnimTarget, _levelProgressText, _levelDots, _doneColor, _currentColor, _comingColor,
-        _levelRewardPv, _megaRewardChestStates, _levels, _bonusChestLockedContainer, _bonusChestLevelUpContainer,
-        _bonusChestTiers, _bonusChestSlider, _bonusChestText, _bonusChestRewardPv, _bonusChestUnlockedCloseBtn,
-        _levelCompletePopupRewardPv, _levelCompletePopupCloseBtn, _featureTimerEndExitBtn, _onPendingPlayerAction,
-        _onBlockPlayerAction, _onBonusChestUnlocked, _onBonusChestUpgrade, _onIdolFound, _onLevelChange,
-        _onFeatureTimerEnd, _chestOpenTime, _bonusChestSliderFillTime, _bonusChestUpgradeDelay, _levelChangeDelay)
+        _levelRewardPv, _megaRewardChestStates, _levels, _bonusChest, _bonusChestLockedContainer,
+        _bonusChestLevelUpContainer, _bonusChestTiers, _bonusChestSlider, _bonusChestText, _bonusChestRewardPv,
+        _bonusChestUnlockedCloseBtn, _levelCompletePopupRewardPv, _levelCompletePopupCloseBtn, _featureTimerEndExitBtn,
+        _onPendingPlayerAction, _onBlockPlayerAction, _onBonusChestUnlocked, _onBonusChestUpgrade, _onIdolFound,
+        _onLevelChange, _onFeatureTimerEnd, _chestOpenTime, _bonusChestSliderFillTime, _bonusChestUpgradeDelay,
+        _levelChangeDelay)
 };
 REGISTER_SCREEN(TreasureIslandGameplayLobbyView, TreasureIslandGameplayLobbyController);
 
@@ -137,6 +139,7 @@ void ShowBonusProgress(TreasureIslandGameplayLobbyView& view, float keys, int ne
 
 void ShowBonusChest(
     TreasureIslandGameplayLobbyView& view, const TreasureIsland& island, InventoryBingoService& inventory) {
+    view._bonusChest->GetObject().SetActive(island.has_bonuschest());
     const auto& chest = island.bonuschest();
     const int tier = BonusTierOf(island);
     view._bonusChestLockedContainer->SetActive(tier == 0);
@@ -182,6 +185,9 @@ void TreasureIslandGameplayLobbyController::OnViewLoaded() {
         ItemType::TreasureIslandKeys, [this](const IItemAmountFeature&) { UpdateKeysAmountPanel(); }));
     Keep(GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(ItemType::TreasureIslandKeys,
         {.TargetTransform = view->_keysCurrencyAnimTarget, .ViewTransform = view->_keysCurrencyAnimTarget}));
+    Keep(GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(
+        ItemType::TreasureIslandBonusChestBoostToken,
+        {.TargetTransform = view->_bonusChest, .ViewTransform = view->_bonusChest}));
     CountDownTo(view->_timer, _island->endsat());
     InitNewLevel();
     UpdateKeysAmountPanel();

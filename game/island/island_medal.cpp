@@ -48,7 +48,8 @@ class TreasureIslandRoomProgressBarController final : public BaseViewController<
         Keep(island->OnTreasureIslandEnded.Subscribe([this] { Refresh(); }));
         Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int) { Refresh(); }));
         Keep(GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe([this](RoomSubState) { Refresh(); }));
-        for (const ItemType type : {ItemType::TreasureIslandKeys, ItemType::TreasureIslandKeyFragments}) {
+        for (const ItemType type : {ItemType::TreasureIslandKeys, ItemType::TreasureIslandKeyFragments,
+                 ItemType::TreasureIslandBonusChestBoostToken}) {
             Keep(inventory->Subscribe(type, [this](const IItemAmountFeature&) { Refresh(); }));
             Keep(GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(
                 type, {.TargetTransform = View()->_daubTokenFlyTarget, .ViewTransform = View()->GetRect()}));
