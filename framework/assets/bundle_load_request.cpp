@@ -127,7 +127,8 @@ void BundleLoadRequest::Emit(EventName name, EventCategory category, const std::
     const auto analytics = flags && flags->FlagEnabled("download_bundle_bi_event") ? GetAnalyticsService() : nullptr;
     if (!analytics) return;
     const BundleNameParts parts = SplitBundleName(_bundle.Name);
-    AnalyticsFields properties{{"is_cached", _isCached}, {"bundle_name", parts.Name}, {"hash", parts.Hash}};
+    AnalyticsFields properties{
+        {"is_cached", _isCached ? "True" : "False"}, {"bundle_name", parts.Name}, {"hash", parts.Hash}};
     if (!failureReason.empty()) properties.emplace("failure_reason", failureReason);
     analytics->Emit(name, category, std::move(properties));
 }
