@@ -114,7 +114,7 @@ TEST_F(PartnersTest, WhoeverAsksForTheOriginIsToldOnceItIsKnown) {
     EXPECT_EQ(told, "Organic Organic Organic ");
     _sdk->OnConversionDataFail.Raise("late");
     service->GetAppsFlyerConversionData(note);
-    EXPECT_EQ(told, "Organic Organic Organic failed ");
+    EXPECT_EQ(told, "Organic Organic Organic failed failed failed ");
 
     // What a link brings may open an account, so nobody reads it in a log.
     TakeErrors();

@@ -57,7 +57,8 @@ void AppsFlyerService::GetAppsFlyerConversionData(ResultCallbackOf<Json> callbac
 
 void AppsFlyerService::OnConversionData(const Result<Json>& data) {
     _conversionData = std::make_shared<const Result<Json>>(data);
-    for (const auto& callback : std::exchange(_waitingForConversionData, {})) callback(data);
+    // They hear of later answers, too: the first may have been a failure.
+    for (const auto& callback : std::vector(_waitingForConversionData)) callback(data);
 }
 
 void AppsFlyerService::OnAppOpenAttribution(const std::string& text) const {
