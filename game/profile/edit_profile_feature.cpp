@@ -55,7 +55,8 @@ void EditProfileFeature::Load(const pellavo::UserStateGetBeforeResponse& state) 
     _email = info.email();
     _emailVerified = info.emailverified();
     _emailVerifiedAt = info.emaillastverifiedat();
-    if (info.displaynameinvalidated()) _invalidatedName = info.displayname();
+    _isNameInvalidated = info.displaynameinvalidated();
+    if (_isNameInvalidated) _invalidatedName = info.displayname();
     _nickname = info.displayname().empty() || info.displaynameinvalidated() ? info.nickname() : info.displayname();
     _nicknameUpdates = info.displaynameupdatecount();
     _gender = info.gender();
@@ -86,7 +87,7 @@ void EditProfileFeature::UpdateNicknameRequest(const std::string& nickname, Resu
         request,
         [this, nickname] {
             ++_nicknameUpdates;
-            _invalidatedName.clear();
+            _isNameInvalidated = false;
             GetFeature<UserStateFeature>()->SetName(nickname);
             Set(_nickname, nickname, OnNicknameChanged);
         },

@@ -42,10 +42,11 @@ public:
     // What the first verified address brings. Nothing once the player has had it.
     const pellavo::Items& EmailVerifyPrice() const { return _emailVerifyPrice; }
     const std::string& Nickname() const { return _nickname; }
-    // The server did not want that one, and he must choose another. Empty when his name is fine.
+    // The server did not want that one, and he must choose another.
+    bool IsNameInvalidated() const { return _isNameInvalidated; }
     const std::string& InvalidatedName() const { return _invalidatedName; }
     // Once, and whenever the server did not want his name.
-    bool CanChangeNickname() const { return _nicknameUpdates < 1 || !_invalidatedName.empty(); }
+    bool CanChangeNickname() const { return _nicknameUpdates < 1 || _isNameInvalidated; }
     // "m", "f", "o", or empty.
     const std::string& Gender() const { return _gender; }
     // 0 for none.
@@ -84,7 +85,7 @@ private:
     void Set(T& field, const T& value, const TEvent& changed);
 
     std::string _email, _nickname, _invalidatedName, _gender, _profilePictureId;
-    bool _isLoaded = false, _emailVerified = false;
+    bool _isLoaded = false, _emailVerified = false, _isNameInvalidated = false;
     // Milliseconds since 1970, or 0.
     std::int64_t _emailVerifiedAt = 0;
     pellavo::Items _emailVerifyPrice;

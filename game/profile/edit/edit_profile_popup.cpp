@@ -70,16 +70,20 @@ void EditProfileActionPopupController::ShowProfile() {
     const auto view = View();
     const auto profile = GetFeature<EditProfileFeature>();
     view->ProfilePictureView->ShowOwn();
-    view->_nicknameInput->SetText(
-        profile->InvalidatedName().empty() ? profile->Nickname() : profile->InvalidatedName());
-    view->_nicknameInput->SetInteractable(profile->CanChangeNickname());
-    view->_nicknameFixed->SetActive(!profile->CanChangeNickname());
-    if (!profile->InvalidatedName().empty()) view->_nicknameInput->ShowProblem("Please choose another name.");
+    view->_nicknameInput->SetText(profile->IsNameInvalidated() ? profile->InvalidatedName() : profile->Nickname());
+    ShowNicknameState();
+    if (profile->IsNameInvalidated()) view->_nicknameInput->ShowProblem("Please choose another name.");
     view->_emailInput->SetText(profile->Email());
     view->_birthdayView->SetDate(profile->Birthday());
     view->_gender->SetGender(profile->Gender());
     view->_country->Show(_countryId);
     ShowEmailState();
+}
+
+void EditProfileActionPopupController::ShowNicknameState() {
+    const bool canChange = GetFeature<EditProfileFeature>()->CanChangeNickname();
+    View()->_nicknameInput->SetInteractable(canChange);
+    View()->_nicknameFixed->SetActive(!canChange);
 }
 
 void EditProfileActionPopupController::ShowEmailState() {
@@ -142,6 +146,7 @@ void EditProfileActionPopupController::AddNickname(OperationsQueue& changes) {
     if (nickname == profile->Nickname() || !profile->CanChangeNickname()) return;
     changes.And([this, profile, nickname](ResultCallback done) {
         profile->UpdateNicknameRequest(nickname, WhileAlive([this, done = std::move(done)](const Result<>& answer) {
+            ShowNicknameState();
             const char* const problem = ProblemOfName(answer.ErrorCode());
             if (!problem) return done(answer);
             View()->_nicknameInput->ShowProblem(problem);

@@ -25,6 +25,7 @@ private:
     void OnViewLoaded() override;
     void OnBackPressedInternal() override;
     void ShowProfile();
+    void ShowNicknameState();
     void ShowEmailState();
     void InitPickers();
     void OnSet();
