@@ -166,7 +166,9 @@ void PassportCollectionTabController::Search(const std::string& text) {
 }
 
 void PassportCollectionTabController::Open(const PassportCollectionData& collection) const {
-    GetFeature<CollectionFeature>()->ShowCollectionPopup(*collection.Collection, _userCollectibles, _isMine);
+    // He may have traded, or used an ace, since the passport was opened.
+    const auto& held = _isMine ? GetFeature<CollectibleItemFeature>()->UserCollectibles() : _userCollectibles;
+    GetFeature<CollectionFeature>()->ShowCollectionPopup(*collection.Collection, held, _isMine);
 }
 
 void PassportCollectionTabController::OnChildrenDisposed() {
