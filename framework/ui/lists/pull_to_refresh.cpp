@@ -14,7 +14,10 @@ void UIRefreshView::Initialize() {
 
 void UIRefreshView::OnScroll() {
     const float position = _scrollRect->NormalizedPosition().y;
-    OnPull(std::max(_isAtBottom ? -position : position - 1, 0.0f));
+    const float pull = _isAtBottom ? -position : position - 1;
+    // While rows come in beyond the indicator, the list is still held at it.
+    if (pull < 0 && _state == State::Refreshing) return;
+    OnPull(std::max(pull, 0.0f));
 }
 
 void UIRefreshView::OnPull(float distance) {
@@ -66,9 +69,10 @@ void UIRefreshView::SnapToRect(bool withOffset) {
     // The indicator has only just come into the list, or the new rows have.
     stage::Get<stage::Layouts>().Rebuild(content);
     _scrollRect->SetVerticalPosition(_isAtBottom ? 0.0f : 1.0f);
-    if (!withOffset) return;
-    const float height = _loadingRect->Height();
-    content.SetAnchoredPosition(content.AnchoredPosition() + stage::Vector2{0, _isAtBottom ? height : -height});
+    const stage::Rect all = content.LocalRect(), dots = _loadingRect->BoundsIn(content);
+    const float beyond = std::max(_isAtBottom ? dots.y - all.y : all.Max().y - dots.Max().y, 0.0f);
+    const float back = beyond - (withOffset ? _loadingRect->Height() : 0);
+    content.SetAnchoredPosition(content.AnchoredPosition() + stage::Vector2{0, _isAtBottom ? -back : back});
 }
 
 void UIRefreshController::OnViewLoaded() {

@@ -31,7 +31,7 @@ public:
 
     void Initialize();
     void EndRefreshing();
-    // Holds the list at its end. With an offset it stands where it did with the indicator, and glides back.
+    // Holds the list at the indicator, whatever has come in beyond it. With an offset it makes up for its going.
     void SnapToRect(bool withOffset);
 
 private:
