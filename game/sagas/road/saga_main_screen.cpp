@@ -138,12 +138,17 @@ void SagaMainScreenController::ShowRoad(const GameContentSagaTrack& track) {
     ShowNames();
 }
 
+// While the road of a chosen track loads, that of the former one still stands.
+bool SagaMainScreenController::IsShowing(const GameContentSagaTrack& track) const {
+    return _selectedStory && _selectedStory->Data()->SagaTrack == &track;
+}
+
 void SagaMainScreenController::ShowNames() {
     const auto sagas = GetFeature<SagaFeature>();
     const GameContentSagaTrack& track = *sagas->CurrentTrack();
     const SagaEpisode* const reached = sagas->TryGetReachedEpisode(track);
     if (!reached) return;
-    const int index = _selectedStory ? _selectedStory->Data()->StoryIndex : sagas->GetLastPlayedStory(track);
+    const int index = IsShowing(track) ? _selectedStory->Data()->StoryIndex : sagas->GetLastPlayedStory(track);
     const SagaTrackStory& story = track.Stories[static_cast<std::size_t>(index)];
     View()->_title->SetText(story.Name);
     const std::string count = std::to_string(story.Levels.size());
@@ -156,7 +161,7 @@ void SagaMainScreenController::OpenStory() {
     const auto sagas = GetFeature<SagaFeature>();
     const GameContentSagaTrack& track = *sagas->CurrentTrack();
     const SagaEpisode* const current = sagas->TryGetCurrentEpisode(track);
-    if (!_selectedStory || !current) return;
+    if (!IsShowing(track) || !current) return;
     const SagaTrackStory& story = track.Stories[static_cast<std::size_t>(_selectedStory->Data()->StoryIndex)];
     const bool isThere = sagas->TryGetEpisodeStory(track, *current) == &story;
     GetPopupService()->Show(GetControllerFactory()->Create<StoryPopupController>(

@@ -25,6 +25,7 @@ class SagaMainScreenController final : public BaseViewController<SagaMainScreenV
     void LoadRoad(const GameContentSagaTrack& track, ResultCallback onComplete);
     void OnTrackChanged();
     void ShowRoad(const GameContentSagaTrack& track);
+    bool IsShowing(const GameContentSagaTrack& track) const;
     // What the bars above and below say of it.
     void ShowNames();
     void OpenStory();
