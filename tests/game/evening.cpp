@@ -4,6 +4,8 @@
 #include "framework/states/fsm.h"
 #include "framework/ui/popups/popup_scheduler.h"
 #include "framework/ui/popups/popup_view.h"
+#include "game/catalogue/collection.h"
+#include "game/collections/collection_feature.h"
 #include "game/daily/daily_claim_feature.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/guide/tutorial_feature.h"
@@ -173,6 +175,13 @@ bool IsInRoomWhile(RoomSubState state) {
     return IsIn(StateId::Room) && Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == state;
 }
 bool IsInRound() { return IsInRoomWhile(RoomSubState::Game); }
+
+// One that became whole with cards in play is celebrated after the round.
+bool IsSetWaiting() {
+    const auto sets = Game::GetFeature<CollectionFeature>();
+    const auto isWhole = [&](const auto* set) { return sets->IsCollectionCompleteStored(set->Id); };
+    return IsInRound() && std::ranges::any_of(sets->Collections(), isWhole);
+}
 
 // Also when time is up in its middle.
 class Comparing {
@@ -517,7 +526,7 @@ bool Evening::ComeToRest() {
         const bool isCalm = (IsIn(StateId::Lobby) || IsIn(StateId::Room)) && !IsAlerted() &&
                             !Game::GetService<IPopupService>()->IsActiveAnyPopup() && !IsParcelWaiting() &&
                             !AreChestsWaiting() && !Game::GetFeature<TooltipFeature>()->IsTooltipPlaying() &&
-                            !IsMinigameWaiting() &&
+                            !IsMinigameWaiting() && !IsSetWaiting() &&
                             Game::GetService<ISocketService>()->ConnectionStatus() == SocketConnectionStatus::Connected;
         if (!isCalm) {
             // A hand may point at a square until he has daubed it.

@@ -110,12 +110,16 @@ void EveningLedger::Hear(const practice::Traffic& traffic) {
 
 void EveningLedger::Begin(practice::Player& player, const practice::Traffic& request) {
     _command.reset();
-    if (request.name == "UserStateGetBefore") _unanswered = {request.msgId};
+    if (request.name == "UserStateGetBefore") {
+        // What had not come before the game was closed never will.
+        _unanswered = {request.msgId};
+        _promised.clear();
+    }
     // One that comes again is only answered again.
     if (!_heard.insert(request.msgId).second) return;
     _command = Command{request.msgId, request.payload, BargainFor(player, request), HeldBy(player)};
     const bool isClaim = _command->bargain.brings || request.name.find("Claim") != std::string::npos;
-    if (isClaim && request.name != "GameSummary") {
+    if (isClaim && request.name != "GameSummary" && request.name != "DailyClaimFetch") {
         const Held promised = std::exchange(_promised, {});
         if (_server.Now() < _promisedAt + UntilAsked) _command->promised = promised;
     }

@@ -65,11 +65,15 @@ std::map<std::string, std::int64_t> PrizeBeside(const stage::Object& button) {
     return prize;
 }
 
-// Claims wait for each other: the next command that brings something may be one that he has asked for long ago.
-std::map<std::string, std::int64_t> PromiseOf(const stage::Object& button) {
+bool IsTrading() {
     const auto isNext = std::make_shared<bool>(false);
     Game::GetFeature<TradeFeature>()->Between([isNext](int) { *isNext = true; });
-    return *isNext ? PrizeBeside(button) : std::map<std::string, std::int64_t>();
+    return !*isNext;
+}
+
+// Claims wait for each other: the next command that brings something may be one that he has asked for long ago.
+EveningLedger::Held PromiseOf(const stage::Object& button) {
+    return IsTrading() ? EveningLedger::Held() : PrizeBeside(button);
 }
 
 }  // namespace
@@ -108,7 +112,8 @@ void EveningReader::HearTouch(stage::Vector2 place) {
     stage::Object* const touched = stage::Get<stage::Pointers>().ObjectAt(place);
     if (ClaimButton* const button = touched ? touched->FindInParents<ClaimButton>() : nullptr)
         _claim = button->OnClick.Subscribe([this, button, prize = PromiseOf(button->GetObject())] {
-            _ledger.Promise(prize);
+            // A button that asks for nothing hands out what has come before, as that of the money box does.
+            _ledger.Promise(IsTrading() ? prize : EveningLedger::Held());
             _claimed = button;
             _claimedAt = _game.network->Now();
             _hasRested = false;

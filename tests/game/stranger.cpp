@@ -13,6 +13,7 @@
 #include <google/protobuf/descriptor.h>
 #include <google/protobuf/descriptor.pb.h>
 #include <google/protobuf/message.h>
+#include <google/protobuf/stubs/logging.h>
 #include <google/protobuf/text_format.h>
 
 #include "game/round/room_data.h"
@@ -92,6 +93,8 @@ private:
         std::string text;
         for (int i = 0; i < type.field_count(); ++i)
             if (_unread.contains(type.field(i)->full_name())) text += Nonsense(*type.field(i));
+        // Deprecated fields are filled on purpose.
+        const google::protobuf::LogSilencer silence;
         if (!google::protobuf::TextFormat::ParseFromString(text, nonsense.get()))
             throw std::logic_error("no nonsense for " + type.full_name());
         return *nonsense;
