@@ -72,6 +72,12 @@ public:
 };
 REGISTER_SCREEN(MyCarsTabView, MyCarsTabController);
 
+namespace {
+
+const GameContentCarAddon* PaintOf(const CarAvatarCosmetics& car) { return car.GetAddon(CarAvatarSlot::SkinSlot); }
+
+}  // namespace
+
 void MyCarsTabController::OnTabInitialized() {
     const auto view = View();
     const auto garage = GetFeature<GarageFeature>();
@@ -142,9 +148,11 @@ void MyCarsTabController::AddCar(const GameContentCarAvatar& car) {
     button->GetObject().SetName(car.Hri);
     Keep(button->_button->OnClick.Subscribe(
         [this, &car] { _cosmetics->LoadCar(GetFeature<GarageFeature>()->GetSavedCarConfiguration(car)); }));
-    _cars.push_back({&car, button});
-    Create<CarAvatarController>()->Init(
-        car.GenerateCarAvatarCosmetics(), button->_carContainer, {.Location = CarAvatarLocation::Small});
+    _cars.push_back({&car, button, Create<CarAvatarController>()});
+    // As it comes, but in the paint that he has chosen for it.
+    CarAvatarCosmetics painted = car.GenerateCarAvatarCosmetics();
+    painted.SetAddon(CarAvatarSlot::SkinSlot, PaintOf(GetFeature<GarageFeature>()->GetSavedCarConfiguration(car)));
+    _cars.back().Picture->Init(painted, button->_carContainer, {.Location = CarAvatarLocation::Small});
     const auto count = std::ranges::count(_cars, car.Rarity, [](const ListedCar& each) { return each.Car->Rarity; });
     (*group)->_countText->SetText(std::to_string(count));
 }
@@ -210,9 +218,10 @@ void MyCarsTabController::Drive(const CarAvatarCosmetics& car) {
     _cosmetics->UpdateEquippedCosmetics(driven);
     OnCosmeticsChanged();
     GetSoundService()->LoadAndPlaySound("sfx_garage_toot");
-    // The tick hops over.
     for (const ListedCar& listed : _cars) {
         if (listed.Car != driven.Avatar) continue;
+        listed.Picture->LoadAddon(CarAvatarSlot::SkinSlot, PaintOf(driven));
+        // The tick hops over.
         stage::RectTransform& tick = *listed.Button->_equippedIndicator->GetRect();
         tick.SetLocalScale({0.2f, 0.2f, 1});
         Tweens().Register(stage::Tween::Scale(tick, 1, 0.25f).SetEase(stage::Ease::OutBack), true);

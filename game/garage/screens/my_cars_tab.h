@@ -12,6 +12,7 @@
 
 namespace Engine {
 
+class CarAvatarController;
 class CarAvatarCosmetics;
 class CarCosmeticsController;
 class CarSelectorButtonView;
@@ -45,6 +46,7 @@ private:
     struct ListedCar {
         const GameContentCarAvatar* Car;
         stage::Ref<CarSelectorButtonView> Button;
+        std::shared_ptr<CarAvatarController> Picture;
     };
     std::vector<ListedCar> _cars;
     std::vector<stage::Ref<CarSelectorRarityContainerView>> _groups;

@@ -103,6 +103,11 @@ TEST_F(GarageScreensTest, ACarFromTheYardIsPaintedAndDrivenHome) {
     _game->Press("Pay");
     _game->WaitFor("CarNote");
     EXPECT_EQ(SeenByOthers(), "velvet_comet velvet_comet_skin2 wheels_gilded");
+    _game->Pass(1);
+    _game->Look("garage-painted");
+    const auto* const listed = stage::Get<stage::Scene>().Find("velvet_comet")->FindInChildren<CarAvatarView>();
+    const auto& parts = Game::GetFeature<GameContentFeature>()->GetGameContentModel().CarAddons;
+    EXPECT_TRUE(listed->Expects("skin", parts.Find("velvet_comet_skin2")->AssetName)) << "in the list, too";
     EXPECT_EQ(practice::Held(_game->OnServer(), "carAddons/confetti_trail"), 0);
     EXPECT_EQ(practice::Held(_game->OnServer(), "gems"), Game::Held(ItemType::Gems));
     ExpectNoErrors();
