@@ -58,6 +58,9 @@ TEST_F(EveryDayTest, BringsADayCoinsAndTurnsOfTwoWheels) {
     _game.WaitFor("DailyClaimInfoPopup");
     _game.Pass(1);
     _game.Look("box-office-info");
+    _game.Strike(stage::Key::Escape);
+    _game.Pass(1);
+    EXPECT_TRUE(_game.Shows("DailyClaimInfoPopup"));
     _game.Press("Close");
     _game.Pass(1);
     _game.Press("ClaimDaily");
