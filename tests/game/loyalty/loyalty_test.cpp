@@ -158,6 +158,7 @@ TEST_F(LoyaltyTest, ItsPopupsFindRoomEverywhere) {
     Loyalty().ShowInfoPopup(PopupDisplayMode::Regular);
     _game.Pass(3);
     EXPECT_TRUE(_game.Shows("125,000 of 125,000"));
+    _game.Look("loyalty-highest");
 }
 
 }  // namespace

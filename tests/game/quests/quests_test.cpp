@@ -284,6 +284,30 @@ TEST_F(QuestsAtMidnightTest, AClaimRightAfterItKeepsNoNewQuestAway) {
     EXPECT_EQ(Quests().DailyBoard().Find(yesterday), nullptr);
 }
 
+TEST_F(QuestsTest, OneThatLeadsNowhereKeepsTheBoardOpenAndRunsOutWithoutACountdown) {
+    _game.server.manner.change = [&](google::protobuf::Message& message) {
+        auto* const board = dynamic_cast<pellavo::QuestFetchResponse*>(&message);
+        if (!board) return;
+        for (auto& quest : *board->mutable_quests()) {
+            quest.mutable_location()->set_destination("moon");
+            quest.set_showexpirationtimer(false);
+            quest.set_endsat((_game.server.UtcNow() + std::chrono::seconds(30)).time_since_epoch().count());
+        }
+    };
+    Game::GetFeature<QuestFeature>()->FetchAllQuests();
+    _game.Pass(1);
+    OpenBoard();
+    _game.Press("Play");
+    _game.Pass(2);
+    EXPECT_TRUE(_game.Shows("NewOnes"));
+    EXPECT_EQ(_game.TakeErrors().size(), 1u);
+    const std::string title = Quests().CooldownBoard().Quests.at(0)->Message.title();
+    EXPECT_TRUE(_game.Shows(title));
+    _game.Pass(30);
+    EXPECT_TRUE(Quests().CooldownBoard().Quests.empty());
+    EXPECT_FALSE(_game.Shows(title));
+}
+
 class QuestsByThemselvesTest : public QuestsTest {
 protected:
     QuestsByThemselvesTest()

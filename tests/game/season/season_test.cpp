@@ -134,6 +134,15 @@ TEST(SeasonTest, APassThatWasPaidForIsHisWhateverHappens) {
     game.Press("BuyPass");
     seasons->Install(std::make_shared<HighwayPassSeason>(seasons->CurrentSeason()->Intro()));
     game.WaitUntil([&] { return seasons->CurrentSeason()->IsOpen(Lane::Diamond); }, "the second pass");
+
+    // Now there is none left to offer.
+    game.StartAgain();
+    game.WaitFor("WorldTour");
+    Look(game, "tile");
+    Game::GetFeature<HighwayPassFeature>()->ShowMainPopup(true);
+    game.WaitFor("HighwayPassPopup");
+    game.Pass(2);
+    EXPECT_FALSE(game.Shows("More prizes"));
 }
 
 TEST(SeasonTest, ADiamondPassBringsAGoldenChest) {
