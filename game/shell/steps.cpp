@@ -87,10 +87,6 @@ void InitUserLevel(const ServiceResolver& services, const ResultCallback& done) 
     done({});
 }
 
-void FetchGlobalCollections(const ServiceResolver& services, ResultCallback done) {
-    OwnerOfStep<GlobalCollectionFeature>(services)->FetchGlobalCollectionAlbums(std::move(done));
-}
-
 void InitTournaments(const ServiceResolver& services, const ResultCallback& done) {
     OwnerOfStep<TournamentFeature>(services)->InitTournaments();
     done({});
@@ -133,7 +129,7 @@ const Steps InitializePreFeatures{
 const Steps FetchFeatures{
     Then("GetUserStateAfter", Unawaited(&UserStateFeature::GetUserStateAfter)),
     AndOptional("FetchAchievementPayouts", &AchievementFeature::FetchAchievementRewards),
-    AndOptional("FetchGlobalCollections", FetchGlobalCollections),
+    AndOptional("FetchGlobalCollections", &GlobalCollectionFeature::FetchGlobalCollectionAlbums),
     And("FetchGarage", &GarageFeature::Init),
     AndOptional("FetchSagas", &SagaFeature::FetchSagas),
     And("FetchDailyRewards", &DailyClaimFeature::Init),
