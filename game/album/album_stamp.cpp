@@ -12,11 +12,17 @@ STAGE_REGISTER(GlobalCollectionIconView);
 
 void GlobalCollectionIconView::Show(AlbumCollectionPtr collection) {
     _collection = std::move(collection);
+    const GlobalCollectionAlbumModel& album = _collection->Album();
     _title->SetText(_collection->Name);
+    _title->GetObject().SetActive(!album.IsEvent);
+    CountDownTo(_eventTimer, album.IsEvent ? album.EndsAt : 0);
     if (!_collection->Collectibles.empty()) ShowSoon(_icon, "collectibles/" + _collection->Collectibles.front().Hri);
     const std::int64_t credits = TotalOf(_collection->Reward, ItemType::BingoCredits);
     _creditsText->SetText(std::to_string(credits));
     _credits->SetActive(credits > 0);
+    const auto seals = EntriesOf<pellavo::ItemCurrency>(_collection->Reward, ItemType::GlobalCollectionMegaReward);
+    _megaTokens->SetActive(!seals.empty());
+    if (!seals.empty()) _megaTokensAmount->SetText(std::to_string(seals.front().amount()));
     Refresh();
 }
 

@@ -28,10 +28,12 @@ private:
 
     stage::Ref<ExtendedButton> _button;
     stage::Ref<stage::Image> _frame, _icon;
-    stage::Ref<stage::Text> _title, _creditsText, _unlockLevelText, _notificationText;
+    stage::Ref<stage::Text> _title, _creditsText, _megaTokensAmount, _unlockLevelText, _notificationText;
     stage::Ref<ImageProgressView> _progress;
-    stage::Ref<stage::Object> _credits, _lock, _complete, _notification, _nowTradable;
+    stage::Ref<stage::Object> _credits, _megaTokens, _lock, _complete, _notification, _nowTradable;
     stage::Ref<TimerText> _nowTradableTimer;
+    // In the title's place on an event's stamp.
+    stage::Ref<TimerText> _eventTimer;
     // One after the other, so that neighbours differ; and the last for those that are still locked.
     std::vector<std::shared_ptr<const stage::Sprite>> _frames;
 
@@ -39,7 +41,7 @@ private:
 
     STAGE_DESCRIBE(GlobalCollectionIconView, (BaseView<>), _button, _frame, _icon, _title, _creditsText,
         _unlockLevelText, _notificationText, _progress, _credits, _lock, _complete, _notification, _nowTradable,
-        _nowTradableTimer, _frames)
+        _nowTradableTimer, _eventTimer, _megaTokens, _megaTokensAmount, _frames)
 };
 
 }  // namespace Engine
