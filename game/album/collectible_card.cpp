@@ -2,9 +2,12 @@
 
 #include <algorithm>
 
+#include "framework/core/feature_resolver.h"
 #include "framework/ui/into_image.h"
 #include "framework/ui/shown.h"
 #include "game/album/global_collection_feature.h"
+#include "game/lobby/lobby_room_feature.h"
+#include "game/round/room_feature.h"
 #include "game/session/server_countdown.h"
 #include "game/session/server_time_service.h"
 #include "stage/core/describe_impl.h"
@@ -12,6 +15,14 @@
 namespace Engine {
 
 STAGE_REGISTER(GlobalCollectionCollectibleView);
+
+stage::Subscription OfferTrophyRoom(int roomId, ExtendedButton& play, ExtendedButton& disabledPlay) {
+    const auto features = BaseEngineBehaviour::GetServiceResolver()->Require<FeatureResolver>();
+    const bool isLocked = roomId > 0 && features->Require<LobbyRoomFeature>()->IsRoomLocked(roomId);
+    play.GetObject().SetActive(roomId > 0 && !isLocked);
+    disabledPlay.GetObject().SetActive(isLocked);
+    return play.OnClick.Subscribe([rooms = features->Require<RoomFeature>(), roomId] { rooms->ForceJoinRoom(roomId); });
+}
 
 void GlobalCollectionCollectibleView::Show(
     AlbumCollectiblePtr collectible, GlobalCollectibleDisplayType type, std::int64_t won) {
@@ -44,10 +55,21 @@ void GlobalCollectionCollectibleView::Refresh() {
     _duplicatesCounter->SetActive(more > 0);
     _duplicatesCounterText->SetText(isChest ? "×" + std::to_string(_won) : "+" + std::to_string(more));
     _newRibbon->SetActive(isChest ? card.Count == 0 : isCounted && card.IsNew);
-    _trophy->SetActive(isCounted && card.IsTrophy);
-    // A missing trophy says how it is won.
-    if (_button) _button->SetEnabled(isCounted && (!card.IsEvent() || card.Count > 0 || card.IsTrophy));
+    if (_button) _button->SetEnabled(isCounted && (!card.IsEvent() || card.Count > 0));
+    ShowTrophy();
     ShowHours();
+}
+
+// An event's missing cards have no popup that could say how one is won.
+void GlobalCollectionCollectibleView::ShowTrophy() {
+    const GlobalCollectionCollectibleModel& card = *_collectible;
+    const bool isTrophy = _type == GlobalCollectibleDisplayType::Normal && card.IsTrophy;
+    const bool isSought = isTrophy && card.IsEvent() && card.Count == 0;
+    _trophy->SetActive(isTrophy && !isSought);
+    _picture->GetObject().SetActive(!isSought);
+    _descriptionText->GetObject().SetActive(isSought);
+    _descriptionText->SetText(card.Description);
+    _play = OfferTrophyRoom(isSought ? card.GotoRoom : 0, *_playBtn, *_disabledPlayBtn);
 }
 
 void GlobalCollectionCollectibleView::ShowHours() {

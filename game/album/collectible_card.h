@@ -18,6 +18,10 @@ namespace Engine {
 // Rewards are shown as if the player had them; those of a chest say whether they are new, and how many came.
 enum class GlobalCollectibleDisplayType { Normal, Reward, Chest };
 
+// The way to the room in which a trophy is won: one of the two buttons shows, the second while that room is locked.
+// Neither for room 0.
+stage::Subscription OfferTrophyRoom(int roomId, ExtendedButton& play, ExtendedButton& disabledPlay);
+
 class GlobalCollectionCollectibleView final : public BaseView<> {
 public:
     void Show(AlbumCollectiblePtr collectible, GlobalCollectibleDisplayType type = GlobalCollectibleDisplayType::Normal,
@@ -30,6 +34,7 @@ public:
 
 private:
     void Refresh();
+    void ShowTrophy();
     void ShowHours();
 
     stage::Ref<ExtendedButton> _button;
@@ -42,15 +47,18 @@ private:
     stage::Ref<stage::Object> _duplicatesCounter, _newRibbon, _trophy, _unsendable, _nowTradable;
     stage::Ref<stage::Text> _duplicatesCounterText;
     stage::Ref<TimerText> _nowTradableTimer;
+    // In the picture's place on an event's missing trophy: how it is won, and the way there.
+    stage::Ref<stage::Text> _descriptionText;
+    stage::Ref<ExtendedButton> _playBtn, _disabledPlayBtn;
 
     AlbumCollectiblePtr _collectible;
     GlobalCollectibleDisplayType _type{};
     std::int64_t _won = 1;
-    stage::Subscription _changes;
+    stage::Subscription _changes, _play;
 
     STAGE_DESCRIBE(GlobalCollectionCollectibleView, (BaseView<>), _button, _frame, _picture, _title, _frames,
         _titleColors, _rarityStars, _stars, _duplicatesCounter, _newRibbon, _trophy, _unsendable, _nowTradable,
-        _duplicatesCounterText, _nowTradableTimer)
+        _duplicatesCounterText, _nowTradableTimer, _descriptionText, _playBtn, _disabledPlayBtn)
 };
 
 }  // namespace Engine

@@ -4,8 +4,6 @@
 #include "framework/ui/sound_service.h"
 #include "game/album/collectible_card.h"
 #include "game/album/global_collection_feature.h"
-#include "game/lobby/lobby_room_feature.h"
-#include "game/round/room_feature.h"
 #include "game/session/server_countdown.h"
 #include "game/session/server_time_service.h"
 
@@ -52,15 +50,10 @@ void GlobalCollectionCollectiblePopupController::ShowButtons() {
 
 void GlobalCollectionCollectiblePopupController::ShowTrophy() {
     const auto view = View();
-    const auto rooms = GetFeature<RoomFeature>();
-    const int room = Data()->GotoRoom;
     const bool isSought = Data()->IsTrophy && Data()->Count == 0;
-    const bool isLocked = room > 0 && GetFeature<LobbyRoomFeature>()->IsRoomLocked(room);
     view->_descriptionText->SetText(isSought ? Data()->Description : "This one can't be sent now.");
     view->_description->SetActive(isSought || view->_collectibleView->IsUnsendable());
-    view->_playBtn->GetObject().SetActive(isSought && room > 0 && !isLocked);
-    view->_disabledPlayBtn->GetObject().SetActive(isSought && isLocked);
-    Keep(view->_playBtn->OnClick.Subscribe([rooms, room] { rooms->ForceJoinRoom(room); }));
+    Keep(OfferTrophyRoom(isSought ? Data()->GotoRoom : 0, *view->_playBtn, *view->_disabledPlayBtn));
 }
 
 class GlobalCollectibleFoundPopupView final : public BasePopupView<GlobalCollectionCollectibleModel> {
