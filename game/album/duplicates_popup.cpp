@@ -27,7 +27,7 @@ public:
     stage::Ref<stage::Object> _lockedCover, _selectedHighlight;
 
     void Draw(const Duplicate& duplicate, bool isEnough) {
-        GetObject().SetActive(duplicate.IsEnabled);
+        GetObject().SetActive(duplicate.IsEnabled && duplicate.Spare > 0);
         _selectCountText->SetText(std::to_string(duplicate.Selected) + " of " + std::to_string(duplicate.Spare));
         _selectedHighlight->SetActive(duplicate.Selected > 0);
         _lockedCover->SetActive(isEnough && duplicate.Selected == 0);
@@ -59,7 +59,8 @@ void GlobalCollectionSelectCollectiblesController::OnViewLoaded() {
     const auto view = View();
     view->_collectible->GetObject().Hide();
     if (!Data()) return;
-    _collectibles = GetFeature<GlobalCollectionFeature>()->GetCollectiblesWithDuplicates();
+    const auto feature = GetFeature<GlobalCollectionFeature>();
+    _collectibles = feature->GetCollectiblesWithDuplicates();
     std::ranges::stable_sort(_collectibles, {}, [](const auto& collectible) { return collectible->Rarity; });
     for (const auto& collectible : _collectibles)
         _duplicates.push_back({.Rarity = collectible->Rarity, .Spare = collectible->Count - 1});
@@ -68,6 +69,8 @@ void GlobalCollectionSelectCollectiblesController::OnViewLoaded() {
     Keep(view->_tradeBtn->WhenPressed([this](ResultCallback onAnswer) { Trade(onAnswer); }));
     for (const auto& toggle : view->_rarityToggles)
         Keep(toggle->OnValueChanged.Subscribe([this](bool) { FilterByRarity(); }));
+    Keep(feature->OnCollectibleAdded.Subscribe([this](const std::string&) { FollowCounts(); }));
+    Keep(feature->OnFeatureActivated.Subscribe([this] { FollowCounts(); }));
     AddCells();
     SelectByItself(true);
 }
@@ -76,13 +79,37 @@ void GlobalCollectionSelectCollectiblesController::AddCells() {
     for (std::size_t i = 0; i < CellsInAFrame && _cells.size() < _collectibles.size(); ++i) {
         const std::size_t index = _cells.size();
         const auto cell = _cells.emplace_back(ShowCopy(*View()->_collectible));
-        cell->_collectibleView->Show(_collectibles[index], GlobalCollectibleDisplayType::Reward);
+        cell->_collectibleView->Show(_collectibles[index]);
+        Keep(cell->_collectibleView->Button()->OnClick.Subscribe([this, index] { OpenCard(index); }));
         Keep(cell->_plusButton->OnClick.Subscribe([this, index] { Change(index, 1); }));
         Keep(cell->_minusButton->OnClick.Subscribe([this, index] { Change(index, -1); }));
     }
     Draw();
     if (_cells.size() < _collectibles.size())
         GetMonoService()->WaitForUpdateFrames(1, WhileAlive([this] { AddCells(); }));
+}
+
+// What he has offered still counts as his until the answer: he could send it as well.
+void GlobalCollectionSelectCollectiblesController::OpenCard(std::size_t duplicate) {
+    if (!_isTrading) GetFeature<GlobalCollectionFeature>()->ShowCollectiblePopup(_collectibles[duplicate]);
+}
+
+void GlobalCollectionSelectCollectiblesController::FollowCounts() {
+    if (_isTrading) return;
+    const auto feature = GetFeature<GlobalCollectionFeature>();
+    for (std::size_t i = 0; i < _collectibles.size(); ++i) {
+        // The server may have told of the albums anew.
+        const AlbumCollectiblePtr card = feature->TryGetCollectible(_collectibles[i]->Hri);
+        if (card && card != _collectibles[i]) {
+            _collectibles[i] = card;
+            if (i < _cells.size()) _cells[i]->_collectibleView->Show(card);
+        }
+        Duplicate& duplicate = _duplicates[i];
+        duplicate.Spare = card && card->Count > 1 ? card->Count - 1 : 0;
+        duplicate.Selected = std::min(duplicate.Selected, duplicate.Spare);
+    }
+    if (View()->_autoSelectToggle->IsOn()) SelectDuplicates(_duplicates, Data()->PriceInDuplicateRanks);
+    Draw();
 }
 
 void GlobalCollectionSelectCollectiblesController::SelectByItself(bool isOn) {
@@ -110,17 +137,19 @@ void GlobalCollectionSelectCollectiblesController::Change(std::size_t duplicate,
 void GlobalCollectionSelectCollectiblesController::Draw() {
     const std::int64_t stars = SelectedStars(_duplicates), price = Data()->PriceInDuplicateRanks;
     View()->_selectedCount->SetText(std::to_string(stars) + " of " + std::to_string(price) + " stars");
-    View()->_tradeBtn->SetInteractable(stars >= price);
+    View()->_tradeBtn->SetInteractable(stars >= price && !_isTrading);
     for (std::size_t i = 0; i < _cells.size(); ++i) _cells[i]->Draw(_duplicates[i], stars >= price);
 }
 
 void GlobalCollectionSelectCollectiblesController::Trade(const ResultCallback& onAnswer) {
+    _isTrading = true;
     std::vector<std::string> given;
     for (std::size_t i = 0; i < _duplicates.size(); ++i)
         given.insert(given.end(), static_cast<std::size_t>(_duplicates[i].Selected), _collectibles[i]->Hri);
     const auto open = WhileAlive([this, onAnswer](const Result<std::string>& chest) {
         onAnswer(chest);
-        if (chest.Failed()) return;
+        _isTrading = chest.Success();
+        if (chest.Failed()) return FollowCounts();
         GetFeature<ChestFeature>()->ShowPopup(ChestPopupDisplayMode::ChestUnlock, chest.Data(), {},
             WhileAlive([this](const Result<>&) { View()->Close(); }));
     });

@@ -23,6 +23,9 @@ private:
     void OnViewLoaded() override;
     // A few in each frame: there may be a hundred.
     void AddCells();
+    void OpenCard(std::size_t duplicate);
+    // He may send doubles from a card's popup.
+    void FollowCounts();
     void SelectByItself(bool isOn);
     void FilterByRarity();
     void Change(std::size_t duplicate, int by);
@@ -33,6 +36,8 @@ private:
     std::vector<AlbumCollectiblePtr> _collectibles;
     std::vector<Duplicate> _duplicates;
     std::vector<stage::Ref<GlobalCollectibleSelectItemView>> _cells;
+    // From the press until it has failed, or the chest has taken this popup's place.
+    bool _isTrading = false;
 };
 
 }  // namespace Engine
