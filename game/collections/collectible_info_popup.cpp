@@ -19,14 +19,16 @@ public:
     stage::Ref<CollectibleCellView> _thing;
     stage::Ref<stage::Text> _titleText, _tierTxt, _descriptionTxt, _count;
     stage::Ref<stage::Object> _museumGo;
+    // In the description's place until one has been found: that may be a part of a story.
+    stage::Ref<stage::Object> _defaultTextGo;
     stage::Ref<ExtendedButton> _leftArrow, _rightArrow;
     stage::Ref<ExtendedButton> _requestBtn, _sendBtn, _tradeUpButton;
     // The first for what is missing. Another one of what he has is a waste, and no green button offers it.
     stage::Ref<ExtendedButton> _aceButton, _wastedAceButton;
 
     STAGE_DESCRIBE(CollectibleInfoPopupView, (BasePopupView<CollectibleInfoData>), _thing, _titleText, _tierTxt,
-        _descriptionTxt, _count, _museumGo, _leftArrow, _rightArrow, _requestBtn, _sendBtn, _tradeUpButton, _aceButton,
-        _wastedAceButton)
+        _descriptionTxt, _count, _museumGo, _defaultTextGo, _leftArrow, _rightArrow, _requestBtn, _sendBtn,
+        _tradeUpButton, _aceButton, _wastedAceButton)
 };
 REGISTER_SCREEN(CollectibleInfoPopupView, CollectibleInfoPopupController);
 
@@ -90,17 +92,16 @@ void CollectibleInfoPopupController::ShowCollectible() {
     ShowCount();
 }
 
-// Where it turns up.
 void CollectibleInfoPopupController::ShowDescription() {
     View()->_descriptionTxt->SetText("");
-    _hasStory = false;
+    _hasRequestLink = false;
     std::vector<int> ids;
     for (const GameContentCollectible* collectible : Data()->Collection->Set()) ids.push_back(collectible->Id);
     GetFeature<CollectibleItemFeature>()->GetCollectibleDescriptions(
         ids, WhileAlive([this](const Result<std::map<int, CollectibleDescriptionData>>& descriptions) {
             const CollectibleDescriptionData& told = descriptions.Data().at(Data()->Collectible().Id);
             View()->_descriptionTxt->SetText(told.Description);
-            _hasStory = !told.FbRequestUrl.empty();
+            _hasRequestLink = !told.FbRequestUrl.empty();
             ShowCount();
         }));
 }
@@ -119,6 +120,8 @@ void CollectibleInfoPopupController::ShowCount() {
     const GameContentCollectible& collectible = Data()->Collectible();
     const std::int64_t count = Count();
     view->_thing->SetCount(count);
+    view->_descriptionTxt->GetObject().SetActive(count > 0);
+    view->_defaultTextGo->SetActive(count == 0);
     const std::string have = data.IsMyCollection ? "You have " : "Here: ";
     view->_count->SetText(count == 0   ? have + "none yet."
                           : count == 1 ? have + "one."
@@ -127,8 +130,8 @@ void CollectibleInfoPopupController::ShowCount() {
     const auto aces = GetFeature<AceFeature>();
     const bool maySend = data.MayTrade() && !collectible.IsExclusive;
     view->_sendBtn->GetObject().SetActive(maySend && collection.SendToFriendEnabled && count > 1);
-    view->_requestBtn->GetObject().SetActive(maySend && count == 0 && _hasStory && collection.FbStoryRequestEnabled &&
-                                             collection.FbStoryShareEnabled &&
+    view->_requestBtn->GetObject().SetActive(maySend && count == 0 && _hasRequestLink &&
+                                             collection.FbStoryRequestEnabled && collection.FbStoryShareEnabled &&
                                              GetFeature<ShareFeature>()->IsFacebookShareEnabled());
     view->_tradeUpButton->GetObject().SetActive(data.MayTrade() && data.LeadsToCollection);
     const bool hasAces = data.MayTrade() && aces->IsFeatureEnabled();

@@ -29,8 +29,8 @@ class CollectibleInfoPopupController final : public BasePopupController<Collecti
     std::int64_t Count() const;
     void OpenCollection();
 
-    // With which friends are asked for it.
-    bool _hasStory = false;
+    // Without one, friends can't be asked for it.
+    bool _hasRequestLink = false;
 };
 
 // An ace becomes this thing.

@@ -145,6 +145,18 @@ TEST_F(CollectionsTest, TradesThatAreAskedForTwiceAreMadeOnce) {
     EXPECT_EQ(traded, 3);
 }
 
+// It would offer pieces that have gone by then.
+TEST_F(CollectionsTest, NoSecondTradeBeginsWhileOneIsUnderWay) {
+    Give(201101, 4);
+    game.Press("Continent");
+    game.server.DelayNext("CollectibleTradeAll", 3);
+    game.Press("TradeAll");
+    game.Pass(1);
+    game.TryPress("TradeUp");
+    game.Pass(1);
+    EXPECT_FALSE(game.Shows("TradeUpPopupView"));
+}
+
 // A double achievement shows both amounts.
 TEST_F(CollectionsTest, ASetSaysWhatItPays) {
     EXPECT_TRUE(game.Shows("Doubles")) << "the lobby says that there is something to trade";
@@ -348,7 +360,8 @@ TEST_F(CollectionsTest, WhatIsMissingCanBeHadForAnAce) {
         game.Look(screen);
     };
     press("Coil of Rope", "collectible-info");
-    EXPECT_TRUE(game.Shows("The Harbour Light"));
+    EXPECT_TRUE(game.Shows("Untold"));
+    EXPECT_FALSE(game.Shows("You can find it at")) << "a description may give a story away";
     press("Ace", "collectible-ace");
     game.Press("Use");
     game.Pass(1);
@@ -356,6 +369,8 @@ TEST_F(CollectionsTest, WhatIsMissingCanBeHadForAnAce) {
     EXPECT_EQ(practice::Held(game.OnServer(), "collectibles/" + std::to_string(missing)), 1);
     EXPECT_EQ(inventory->GetAmount(ItemType::Ace)->GetAmount(), practice::Held(game.OnServer(), "aces"));
     EXPECT_TRUE(game.Shows("You have one."));
+    EXPECT_TRUE(game.Shows("You can find it at The Harbour Light."));
+    EXPECT_FALSE(game.Shows("Untold"));
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 

@@ -72,12 +72,12 @@ TEST_F(StoriesTest, APieceTellsItsPartAsSoonAsItIsHis) {
     const GameContentSagaTrack& track = *Sagas()->CurrentTrack();
     Open<StoryPopupController>(StoryPopupData(track, track.Stories.front(), 0));
     _game.Press("Luggage Label");
-    _game.WaitFor("This page of the story is still on its way.");
+    _game.WaitFor("Untold");
     _game.Press("Ace");
     _game.Press("Use");
     _game.WaitFor("You have one.");
     _game.Pass(1);
-    EXPECT_FALSE(_game.Shows("This page of the story is still on its way."));
+    EXPECT_FALSE(_game.Shows("Untold") || _game.Shows("This page of the story is still on its way."));
 }
 
 TEST_F(StoriesTest, TheBookTellsWhatHisPiecesKnow) {
