@@ -8,6 +8,7 @@
 #include "game/inventory/item_kinds.h"
 #include "game/inventory/rows/package_view.h"
 #include "game/shop/view/purchase_button.h"
+#include "protocol/bundles/items.h"
 
 namespace Engine {
 
@@ -36,16 +37,19 @@ void ReplayAlbumController::OnViewLoaded() {
 
 void ReplayAlbumController::OnPurchased(PurchaseResult& result) {
     if (result.Failed()) return;
-    auto reward = result.TakeReward();
-    // A server may book the credits without naming them.
-    if (_credits > 0 && TotalOf(reward->Items(), ItemType::BingoCredits) == 0) {
-        pellavo::Items booked;
-        AddEntry(booked, ItemType::BingoCredits, _credits);
-        reward = GetService<InventoryBingoService>()->Grant(booked);
-    }
-    GetPopupService()->Show(
-        GetControllerFactory()->Create<ReplayGCConfirmationController>(reward), PopupDisplayMode::OnTopShowPrevious);
+    GetPopupService()->Show(GetControllerFactory()->Create<ReplayGCConfirmationController>(TakeCredits(result)),
+        PopupDisplayMode::OnTopShowPrevious);
     View()->Close();
+}
+
+// A server may book them without naming them. Whatever else it names then comes in a parcel.
+std::shared_ptr<PendingReward> ReplayAlbumController::TakeCredits(PurchaseResult& result) const {
+    const pellavo::Items& named = result.Reward()->Items();
+    if (_credits == 0 || ItemsTypeFinder::ContainsType(named, ItemType::BingoCredits)) return result.TakeReward();
+    if (!pellavo::Any(named)) result.TakeReward();
+    pellavo::Items promised;
+    AddEntry(promised, ItemType::BingoCredits, _credits);
+    return GetService<InventoryBingoService>()->Grant(promised);
 }
 
 class ReplayGCConfirmationView final : public BasePopupView<PendingReward> {

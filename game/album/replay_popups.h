@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 
 #include "framework/engine.h"
 #include "framework/ui/popups/popup_controller.h"
@@ -21,6 +22,7 @@ public:
 private:
     void OnViewLoaded() override;
     void OnPurchased(PurchaseResult& result);
+    std::shared_ptr<PendingReward> TakeCredits(PurchaseResult& result) const;
 
     // As he was promised: the purchase takes his doubles away.
     std::int64_t _credits = 0;
