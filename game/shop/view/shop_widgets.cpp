@@ -215,9 +215,11 @@ void ShopMysteryChestController::StirIn(double seconds) {
 
 void ShopMysteryChestController::ShowCooldown() {
     using enum ShopMysteryChestView::MysteryClaimState;
-    const auto endsAt = GetFeature<GlobalCollectionFeature>()->TimedClaimCooldown().value_or(0);
-    const stage::Ticks left = GetService<ServerTimeService>()->TimeLeft(endsAt);
-    const bool isDue = endsAt == 0 || left <= stage::Ticks::zero();
+    const auto endsAt = GetFeature<GlobalCollectionFeature>()->TimedClaimCooldown();
+    // That was the last one.
+    if (!endsAt) return View()->EnableStates(false);
+    const stage::Ticks left = GetService<ServerTimeService>()->TimeLeft(*endsAt);
+    const bool isDue = *endsAt == 0 || left <= stage::Ticks::zero();
     View()->_claimBtn->SetEnabled(true);
     View()->SetState(static_cast<int>(isDue ? Claim : Cooldown));
     if (!isDue)
@@ -259,6 +261,7 @@ void ShopMysteryChestController::Reveal(std::shared_ptr<const stage::Sprite> che
                 .Origin = picture->GetRect(),
                 .EffectDuration = Flight,
                 .CustomSprite = chest});
+        if (!GetFeature<GlobalCollectionFeature>()->TimedClaimCooldown()) View()->GetObject().Hide();
     };
     stir();
     GetTimerService()->StartTimer(Surprise, WhileAlive(show));
