@@ -100,8 +100,8 @@ void AlbumCompletePopupController::Init(AlbumPtr album) {
 }
 
 std::function<void()> MegaRewardCompletePopupController::AfterClaim() const {
-    return
-        [albums = GetFeature<GlobalCollectionFeature>(), letter = SharedData()] { albums->UpdateMegaReward(*letter); };
+    const auto albums = GetFeature<GlobalCollectionFeature>();
+    return [albums, letter = SharedData()] { albums->UpdateMegaReward(*letter); };
 }
 
 }  // namespace Engine

@@ -18,6 +18,8 @@
 #include "protocol/cmdDataGlobalCollectionsFetch.pb.h"
 #include "protocol/cmdDataMailboxSend.pb.h"
 #include "protocol/cmdDataPlayerStateChange.pb.h"
+#include "protocol/cmdDataShopPurchaseConsume.pb.h"
+#include "protocol/cmdDataTimedClaimClaim.pb.h"
 #include "protocol/cmdDataTradeShopClaimChest.pb.h"
 #include "protocol/cmdDataWildcardClaim.pb.h"
 #include "stage/scene/scene.h"
@@ -147,6 +149,74 @@ TEST_F(AlbumAfterNoonTest, AChestsCardsBecomeAnotherChestAndAFullSetPays) {
     EXPECT_EQ(faults(), "");
     EXPECT_TRUE(Feature()->TryGetCollection("harbour_tea")->IsCompleted);
     EXPECT_EQ(Feature()->MegaReward().CurrentTokenCount, 10);
+}
+
+TEST_F(AlbumAfterNoonTest, ADoubleThatHeSendsIsNotOfferedForAChest) {
+    const auto sendBiscuit = [&] {
+        _game.Press("Biscuit");
+        _game.Press("Send a double");
+        _game.Press("The Messenger");
+        _game.Press("Send");
+        _game.Pass(2);
+        _game.Press("Close");
+        _game.Pass(1);
+    };
+    Give({{"ships_biscuit", 51}});
+    _game.Press("Albums");
+    _game.Press("TradeDoubles");
+    _game.Press("Trade");
+    _game.WaitFor("50 of 50 stars");
+    // Meanwhile the server tells of the albums anew.
+    Feature()->FetchGlobalCollectionAlbums({});
+    _game.Pass(1);
+    sendBiscuit();
+    EXPECT_TRUE(_game.Shows("49 of 50 stars")) << "the last copy stays";
+
+    Give({{"ships_biscuit", 1}});
+    _game.server.DelayNext("TradeShopClaimChest", 3);
+    _game.Press("Trade");
+    _game.Pass(1);
+    _game.TryPress("Biscuit");
+    _game.Pass(1);
+    EXPECT_FALSE(_game.Shows("Send a double")) << "they are on their way to the stall";
+    _game.WaitFor("TapText");
+}
+
+TEST_F(AlbumTest, AMysteryChestSaysWhichComesNext) {
+    pellavo::TimedClaimClaimResponse answer;
+    answer.mutable_timedclaim()->set_hri("another");
+    _game.server.AnswerNext("TimedClaimClaim", answer);
+    std::string asked;
+    _game.server.onTraffic = [&](const practice::Traffic& traffic) {
+        if (traffic.kind == practice::Traffic::Request && traffic.name == "TimedClaimClaim") asked = traffic.payload;
+    };
+    _game.Press("Shop");
+    _game.Press("ChestsTab");
+    _game.Press("Open");
+    _game.Pass(3);
+    _game.server.AnswerNext("TimedClaimClaim", pellavo::TimedClaimClaimResponse());
+    _game.Press("Open");
+    _game.Pass(3);
+    _game.server.onTraffic = nullptr;
+    EXPECT_NE(asked.find("another"), std::string::npos) << asked;
+    EXPECT_FALSE(Feature()->TimedClaimCooldown());
+    EXPECT_FALSE(_game.TryPress("Open")) << "that was the last one";
+}
+
+TEST_F(AlbumTest, TheNextGrandPrizeComesThoughHeLeavesBeforeTheAnswer) {
+    pellavo::MailboxMessage letter;
+    letter.set_type("megaRewardCompleted");
+    *letter.mutable_package()->mutable_items() = practice::MakeItems({{"gems", 10}});
+    const int next = Feature()->MegaReward().CurrentTier() + 1;
+    letter.mutable_megareward()->set_currenttier(next);
+    practice::SendMail(_game.OnServer(), letter);
+    _game.server.DelayNext("MailboxClaim", 4);
+    _game.Press("Claim");
+    _game.Pass(0.5);
+    Game::GetFeature<RoomFeature>()->JoinRoom(2);
+    _game.Pass(10);
+    EXPECT_EQ(Feature()->MegaReward().CurrentTier(), next);
+    EXPECT_EQ(Game::Held(ItemType::Gems), practice::Held(_game.OnServer(), "gems"));
 }
 
 TEST_F(AlbumTest, NothingBeginsWhenWhoeverHeldRewardsOutlivesTheGame) {
@@ -285,9 +355,10 @@ TEST_F(AlbumTest, WhoIsInATrophysRoomIsShownIt) {
 
 TEST_F(AlbumTest, AnEventsMissingTrophySaysWhereItIsWon) {
     Feature()->ShowPopupAtCollection(Feature()->TryGetCollection("lost_umbrellas"));
-    _game.Press("Golden One");
-    _game.WaitFor("GlobalCollectionCollectiblePopup");
-    _game.Press("Play");
+    _game.WaitFor("For the first bingo of a round in Lemon Steps.");
+    _game.Pass(1);
+    _game.Look("album-event");
+    _game.Press("Go there");
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
     practice::WinTrophy(_game.OnServer(), 2);
     EXPECT_TRUE(practice::HasMail(_game.OnServer(), "globalCollectible"));
@@ -413,7 +484,25 @@ TEST_F(AlbumTest, ASeasonThatEndsIsNotFilledOnceMore) {
     EXPECT_FALSE(_game.Shows("Again"));
 }
 
-TEST_F(AlbumTest, ASeasonIsFilledOnceMore) {
+// What the server names of all that it books for a season that begins anew.
+struct ReplayAnswer {
+    const char* Name;
+    bool NamesCredits;
+    std::int64_t Gems;
+};
+class ReplayTest : public AlbumTest, public testing::WithParamInterface<ReplayAnswer> {};
+INSTANTIATE_TEST_SUITE_P(Album, ReplayTest,
+    testing::Values(
+        ReplayAnswer{"Credits", true, 0}, ReplayAnswer{"Nothing", false, 0}, ReplayAnswer{"Gems", false, 7}),
+    [](const auto& each) { return each.param.Name; });
+
+TEST_P(ReplayTest, ASeasonIsFilledOnceMore) {
+    _game.server.manner.change = [](google::protobuf::Message& message) {
+        auto* const delivery = dynamic_cast<pellavo::ShopPurchaseConsume*>(&message);
+        if (!delivery || GetParam().NamesCredits) return;
+        delivery->clear_receiveditems();
+        if (GetParam().Gems > 0) *delivery->mutable_receiveditems() = practice::MakeItems({{"gems", GetParam().Gems}});
+    };
     Cards season = CardsOf("spring_tour");
     season["bee_on_her_day_off"] = 4;
     Give(season);
@@ -423,6 +512,7 @@ TEST_F(AlbumTest, ASeasonIsFilledOnceMore) {
     _game.Pass(4);
     EXPECT_EQ(practice::Held(_game.OnServer(), "carAvatars/spring_barrow"), 1);
     const std::int64_t credits = practice::Held(_game.OnServer(), "bingoCredits");
+    const std::int64_t gems = Game::Held(ItemType::Gems);
     _game.Press("Albums");
     _game.Press("Spring Tour");
     _game.Press("Again");
@@ -430,6 +520,9 @@ TEST_F(AlbumTest, ASeasonIsFilledOnceMore) {
     _game.Press("Use");
     _game.Press("Lovely");
     _game.Pass(4);
+    ASSERT_EQ(_game.Shows("ShopPurchaseConfirmPopup"), GetParam().Gems > 0) << "a parcel";
+    if (GetParam().Gems > 0) _game.Press("Claim"), _game.Pass(4);
+    EXPECT_EQ(Game::Held(ItemType::Gems), gems + GetParam().Gems);
     // Three doubles of four stars each.
     EXPECT_EQ(practice::Held(_game.OnServer(), "bingoCredits"), credits + 12);
     const auto inventory = Game::GetService<InventoryBingoService>();
