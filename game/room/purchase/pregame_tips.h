@@ -21,6 +21,8 @@ class PregameTipController final : public BaseViewController<PregameTipView> {
     void ShowNextTip();
 
     std::vector<const pellavo::Note*> _notes;
+    // Of the next one.
+    std::size_t _noteIndex = 0;
 };
 
 }  // namespace Engine
