@@ -92,15 +92,13 @@ std::vector<std::shared_ptr<TimedBoosterUser>> ShadowTierController::FindHappyHo
         GetFeature<DoubleAchievementFeature>()->TryGetRoomBooster(room),
     };
     std::vector<std::shared_ptr<TimedBoosterUser>> found;
-    // The same twice says nothing new.
-    const auto isNews = [&](const auto& booster) {
-        return booster && booster->IsActive() && boosters->HasLook(*booster) &&
-               (found.empty() || booster->DefaultAsset() != found.front()->DefaultAsset());
+    const auto hasSign = [&](const auto& booster) {
+        return booster && booster->IsActive() && boosters->HasLook(*booster);
     };
     if (sagas->IsSaga())
-        if (auto booster = boosters->TryGetSagaBooster(*sagas->CurrentTrack()); isNews(booster))
+        if (auto booster = boosters->TryGetSagaBooster(*sagas->CurrentTrack()); hasSign(booster))
             found.push_back(std::move(booster));
-    if (const auto first = std::ranges::find_if(others, isNews); first != std::end(others)) found.push_back(*first);
+    if (const auto first = std::ranges::find_if(others, hasSign); first != std::end(others)) found.push_back(*first);
     return found;
 }
 
