@@ -21,7 +21,6 @@
 #include "protocol/sharedDaub.pb.h"
 #include "stage/core/stage.h"
 #include "stage/screen/surface.h"
-#include "stage/system/numbers.h"
 #include "stage/widgets/input.h"
 
 namespace Engine {
@@ -70,8 +69,8 @@ void JokerChoice::Choose(int cardPosition, int position) {
             const auto& config = *GetFeature<RoomFeature>()->Data()->RoomIdConfig;
             const auto from = [finger] { return stage::Camera::ScreenToWorld(finger); };
             // The server may daub other cards, too.
-            for (const auto& [name, daub] : answer.card())
-                user->FreeDaub(config.JokerAppearView, stage::ReadNumber(name).value_or(0), daub, from, 0, 1);
+            for (const auto& [daubed, daub] : ByCard(answer.card()))
+                user->FreeDaub(config.JokerAppearView, daubed, *daub, from, 0, 1);
         });
 }
 

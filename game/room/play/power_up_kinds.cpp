@@ -18,7 +18,6 @@
 #include "protocol/cmdDataUsePowerupHouses.pb.h"
 #include "protocol/cmdDataUsePowerupInstantBingo.pb.h"
 #include "protocol/cmdDataUsePowerupNitro.pb.h"
-#include "stage/system/numbers.h"
 
 namespace Engine {
 
@@ -28,15 +27,6 @@ using Use = UsePowerUpController;
 
 const RoomIdConfigNew& Config(const Use& use) {
     return *use.GetFeatureResolver()->Require<RoomFeature>()->Data()->RoomIdConfig;
-}
-
-// Messages have no order. Cards follow each other by their number.
-template <class Value>
-std::map<int, const Value*> ByCard(const google::protobuf::Map<std::string, Value>& cards) {
-    std::map<int, const Value*> sorted;
-    for (const auto& [name, value] : cards)
-        if (const int card = stage::ReadNumber(name).value_or(0); card > 0) sorted[card] = &value;
-    return sorted;
 }
 
 void ShowDaubs(Use& use, const pellavo::UsePowerupDaubsResponse& answer) {

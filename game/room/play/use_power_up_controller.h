@@ -12,6 +12,7 @@
 #include "framework/ui/controller.h"
 #include "game/round/card_data.h"
 #include "game/round/power_ups_feature.h"
+#include "stage/system/numbers.h"
 
 namespace pellavo {
 class Daub;
@@ -24,6 +25,15 @@ class BonusAppearController;
 class DaubBonusAppearController;
 class RoomIdConfigNew;
 class RoundAnimController;
+
+// An answer's entries in the order of their cards, as messages have none. A key that is no card's number is skipped.
+template <class Entries, class Value = typename Entries::mapped_type>
+std::map<int, const Value*> ByCard(const Entries& cards) {
+    std::map<int, const Value*> sorted;
+    for (const auto& [name, value] : cards)
+        if (const int card = stage::ReadNumber(name).value_or(0); card > 0) sorted[card] = &value;
+    return sorted;
+}
 
 // A square or a card that a power-up needs.
 class PowerUpChoice : public BaseController<> {

@@ -12,6 +12,8 @@
 #include "practice/player.h"
 #include "practice/rooms/rooms.h"
 #include "practice/wallet.h"
+#include "protocol/cmdDataUsePowerupJoker.pb.h"
+#include "protocol/sharedDaub.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/core/stage.h"
 #include "stage/system/preferences.h"
@@ -149,6 +151,23 @@ TEST_F(PowerUpsTest, TheJokerTakesTheChosenSquareAndTheShufflerTurnsACard) {
     EXPECT_GT(std::ranges::count_if(board->FindCard(1)->Shifts(), [](const auto& s) { return s.second != 0; }), 0);
     ExpectTheServersSquares();
     EXPECT_EQ(loaded, std::vector<std::string>());
+}
+
+TEST_F(PowerUpsTest, AJokerDaubsEveryCardThatItsAnswerNames) {
+    EnterRound(2);
+    const auto board = Game::GetFeature<BoardFeature>();
+    const auto first = [&](int card) { return board->FindCard(card)->FindSquare(1); };
+    pellavo::UsePowerupJokerResponse answer;
+    for (const auto& [name, card] : {std::pair{"1", 1}, {"2", 2}, {"next", 1}})
+        (*answer.mutable_card())[name].set_number(first(card)->Number);
+    ChargePowerUp(PowerUpType::Joker, _game.server);
+    _game.server.AnswerNext("UsePowerupJoker", answer);
+    const int covered = CoveredSquares();
+    _game.Press("PowerUp");
+    _game.Press("2:" + std::to_string(first(2)->Number));
+    _game.Pass(2);
+    EXPECT_TRUE(first(1)->IsFreeDaub && first(2)->IsFreeDaub);
+    EXPECT_EQ(CoveredSquares(), covered + 2);
 }
 
 // Refused, it is the player's again; late or lost, the round goes on.
