@@ -100,6 +100,7 @@ void PurchaseCardsNumberView::PurchaseCardToken::Show(
     _image->GetObject().SetActive(picture != nullptr);
     _image->SetSprite(picture);
     _text->SetText(amount > 0 ? std::to_string(amount) : "");
+    SetShown(_maxlabel, amount > 0);
 }
 
 void PurchaseCardsNumberView::ShowChest(int tier) {

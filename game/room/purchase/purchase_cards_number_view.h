@@ -47,8 +47,10 @@ private:
     struct PurchaseCardToken {
         stage::Ref<stage::Image> _image;
         stage::Ref<stage::Text> _text;
+        // Says that the number is the most he can get.
+        stage::Ref<stage::Object> _maxlabel;
         void Show(const std::shared_ptr<const stage::Sprite>& picture, int amount) const;
-        STAGE_DESCRIBE(PurchaseCardToken, (), _image, _text)
+        STAGE_DESCRIBE(PurchaseCardToken, (), _image, _text, _maxlabel)
     };
 
     stage::Ref<ExtendedButton> _buyButton;
