@@ -112,6 +112,14 @@ TEST(TutorialTest, LeadsToTheOpenLobby) {
     game.WaitFor("guide.buy_card");
     game.Pass(0.5);
     game.Look("tutorial-cards");
+    const auto opensWheel = [&] {
+        const stage::Object& tab = *stage::Get<stage::Scene>().Find("WheelTab");
+        game.WaitUntil([&] { return game.CanPress(tab); }, "the wheel's tab");
+        game.Press(tab);
+        game.Pass(0.5);
+        return game.Shows("WheelPage");
+    };
+    EXPECT_FALSE(opensWheel()) << "he would spin his credits away";
     const auto tutorial = Game::GetFeature<TutorialFeature>();
     newcomer.PlayUntil([&] { return game.Shows("guide.daub"); }, "the pointer at his square");
     game.TakePicture("tutorial-daub");
@@ -125,6 +133,7 @@ TEST(TutorialTest, LeadsToTheOpenLobby) {
     EXPECT_FALSE(tutorial->ShowOnlyTutorialRooms()) << "he may play anywhere";
     game.WaitFor("guide.buy_two_cards");
     EXPECT_FALSE(game.Shows("guide.buy_card")) << "he knows that";
+    EXPECT_TRUE(opensWheel());
 
     newcomer.PlayUntil([&] { return game.Shows("TutorialCompletePopup"); }, "the end of the tutorial");
     game.Pass(1);
