@@ -185,8 +185,10 @@ void TriggeringBonusesController::PlaySequence(
         const int position = card ? card->CurrentPosition(bonus.position()) : 0;
         const auto square = position ? board->FindSquare(card->CardPosition, position) : nullptr;
         const bool isDaubed = square && square->IsDaubOrFree();
-        Play(bonus, trigger);
-        if (!position || isDaubed || board->CheckCooldown(card->CardPosition)) continue;
+        // A card that cools down takes its squares at once.
+        const bool isCooling = position && board->CheckCooldown(card->CardPosition);
+        Play(bonus, isCooling ? Trigger{.CardPosition = cardPosition, .SquarePosition = squarePosition} : trigger);
+        if (!position || isDaubed || isCooling) continue;
         trigger.CardPosition = card->CardPosition;
         trigger.SquarePosition = position;
         trigger.Delay += Link;
