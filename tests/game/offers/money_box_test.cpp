@@ -1,5 +1,6 @@
 // The money box, from its first credits to the last tickle.
 #include "practice/features/money_box.h"
+#include "game/inbox/inbox_feature.h"
 #include "game/offers/piggy_bank_feature.h"
 #include "game/round/room_feature.h"
 #include "practice/player.h"
@@ -9,6 +10,7 @@
 #include "stage/core/stage.h"
 #include "stage/widgets/input.h"
 #include "tests/game/room_player.h"
+#include "tests/game/sample_summary.h"
 
 namespace Engine {
 namespace {
@@ -88,6 +90,19 @@ TEST(MoneyBoxTest, ABoxThatWasPaidForOnAnotherDayIsNotSoldTwice) {
     game.Press("Claim");
     game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == before + 150; }, "the credits");
     EXPECT_EQ(practice::Held(player, "bingoCredits"), Game::Held(ItemType::BingoCredits));
+}
+
+// The box was full when that round ended, and has been sold since.
+TEST(MoneyBoxTest, ARoundThatComesByMailLeavesItAlone) {
+    Game game;
+    game.EnterLobby(2);
+    pellavo::GameSummaryResponse summary = UsualSummary();
+    auto& then = *summary.mutable_pigbankprogress()->mutable_pigbank();
+    then.set_active(true);
+    then.set_currentbingocredits(150);
+    Game::GetFeature<InboxFeature>()->OnGameSummaryReceive.Raise(summary, 1);
+    game.WaitUntil([] { return IsIn(StateId::EndGame); }, "the ride");
+    EXPECT_EQ(Game::GetFeature<PiggyBankFeature>()->Data().CurrentBingoCredits, 20);
 }
 
 TEST(MoneyBoxTest, OnSundayAtMidnightItBeginsAnewAtTheNextLook) {

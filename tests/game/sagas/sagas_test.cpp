@@ -1,15 +1,18 @@
 // The railway as a player travels it: from the lobby to a road, into a room whose game changes, and back.
+#include "framework/ui/sound_service.h"
 #include "game/chests/chest_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/player/user_level_feature.h"
 #include "game/round/card_purchase_feature.h"
 #include "game/round/end_game_summary_feature.h"
+#include "game/round/room_config.h"
 #include "game/sagas/saga_square_mini_game_feature.h"
 #include "game/sagas/saga_track_room_rotation_controller.h"
 #include "game/session/server_time_service.h"
 #include "practice/levels.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataReload.pb.h"
+#include "stage/sound/audio_clip.h"
 #include "tests/game/sagas/saga_player.h"
 
 namespace Engine {
@@ -81,6 +84,8 @@ TEST_F(SagasTest, WhoeverJoinsARoomIsOnItsLine) {
     EXPECT_TRUE(Sagas()->IsSaga());
     EXPECT_EQ(Sagas()->CurrentTrack(), &train);
     EXPECT_EQ(Sagas()->SelectedEpisode()->Name, "Departure");
+    EXPECT_EQ(Game::GetService<SoundService>()->GetCurrentMusicClip(),
+        Game::GetFeature<RoomFeature>()->Data()->RoomIdConfig->BackgroundClip->Name());
     // He stays on it when another doesn't exist.
     Sagas()->ShowSaga("nosaga");
     EXPECT_EQ(Sagas()->CurrentSaga(), Sagas()->GetSagaByHri("fairytalesaga"));
