@@ -7,20 +7,25 @@
 #include "game/room/board/card_path.h"
 #include "game/room/board/card_shuffle.h"
 #include "game/room/board/token_pieces.h"
+#include "game/room/effects/effect_views.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"
 #include "game/round/board_feature.h"
 #include "game/round/daub_feature.h"
 #include "game/round/patterns/compound_pattern.h"
 #include "game/round/patterns/random_pattern.h"
+#include "game/round/room_feature.h"
+#include "practice/rooms/rooms.h"
 #include "protocol/sharedBonus.pb.h"
 #include "stage/assets/assets.h"
 #include "stage/core/stage.h"
+#include "stage/scene/scene.h"
 #include "stage/screen/draw_list.h"
 #include "stage/screen/graphic.h"
+#include "stage/screen/image.h"
 #include "stage/screen/surface.h"
 #include "stage/screen/text.h"
-#include "tests/game/game.h"
+#include "tests/game/room_player.h"
 #include "tests/game/sample_round.h"
 
 namespace Engine {
@@ -66,6 +71,31 @@ TEST_F(CardKindsTest, EffectsForAWholeCardAimAtItsMiddle) {
     }
 }
 
+// The carousel's rounds and the river's begin with a call, and the river's cards have no bingo button.
+TEST(CardLootTest, ACollectibleFliesToItsCardAndAChestLandsThere) {
+    for (const int room : {1, 7, 9}) {
+        SCOPED_TRACE(room);
+        Game game({}, "assets", {.seed = 1, .level = 30});
+        game.server.Part<practice::Rooms>().rigging.deal = [room](std::vector<practice::Card>& cards) {
+            cards[0].set_chest("oak");
+            cards[0].mutable_shadow_card()->set_collectibleid(100101 + 1000 * room);
+        };
+        game.EnterLobby(1);
+        Game::GetFeature<RoomFeature>()->ForceJoinRoom(room);
+        RoomPlayer(game, 1).Buy(2);
+        auto& root = stage::Get<stage::Scene>().Root();
+        game.WaitUntil([&] { return root.FindInChildren<CollectiblesAnimationView>(); }, "the collectible's flight");
+        game.Pass(4);
+        std::set<std::string> shown;
+        root.ForEach([&](stage::Object& object) {
+            if (object.IsActiveInHierarchy() && object.FindInParents<CardBaseView>()) shown.insert(object.Name());
+        });
+        EXPECT_TRUE(shown.contains("Chest"));
+        EXPECT_TRUE(shown.contains("CardCollectible(Clone)"));
+        game.Look("card-loot-" + std::to_string(room));
+    }
+}
+
 // From the bottom of the card to its top, over squares side by side.
 TEST_F(CardKindsTest, WalkersGoAsFarAsTheStonesReach) {
     Begin(9);
@@ -95,6 +125,16 @@ TEST_F(CardKindsTest, WalkersGoAsFarAsTheStonesReach) {
         }
         EXPECT_EQ(stand, step.stand) << "after " << step.daubs.front();
     }
+}
+
+// He has yet to step onto the first stone when the bingo is known.
+TEST_F(CardKindsTest, TheBannerWaitsForTheWalkerWhoWins) {
+    Begin(9);
+    for (const int position : {1, 2, 3, 4, 5}) Daub(position);
+    _round->AnswerBingo(1);
+    const stage::Object& card = Board()->GetCard(1)->GetCardBaseView()->GetObject();
+    _game.WaitUntil([&] { return card.FindInChildren<BingoAnimationView>(); }, "the banner");
+    EXPECT_GT(card.Find<CardPathView>()->MovingObjects().front()->GetTransform().LocalScale().x, 2) << "he has flown";
 }
 
 // Four parts make a clock. Each shows once, and what lies below too many more shows nothing.
@@ -273,6 +313,28 @@ TEST_F(CardKindsTest, BurstPointsFillBurstAndComeBackEmpty) {
         EXPECT_EQ(completed, 1) << step.value;
         EXPECT_EQ(animator.CurrentState().Name, step.state) << step.value;
     }
+}
+
+TEST_F(CardKindsTest, SquaresAreGoldAroundThePotsWhereverAShuffleTakesThem) {
+    Begin(15);
+    const auto card = Board()->GetCard(1);
+    const auto expectGoldAroundPots = [&] {
+        for (const auto& square : card->SquareControllers()) {
+            const GridCell cell = SquarePositionUtils::ConvertToGrid(*card->Data(), square->Position());
+            const bool isNear = std::ranges::any_of(card->Data()->BurstPoints(), [&](const auto& pot) {
+                const GridCell place = SquarePositionUtils::ConvertToGrid(*card->Data(), pot.first);
+                return std::abs(place.x - cell.x) <= 1 && std::abs(place.y - cell.y) <= 1;
+            });
+            const stage::Color color = square->View()->GetObject().Find<stage::Image>()->GetColor();
+            EXPECT_EQ(color.b < 0.9f, isNear) << square->Position();
+        }
+    };
+    expectGoldAroundPots();
+    Game::GetFeature<BoardFeature>()->Shuffle(1, {{"1", 2}, {"2", 2}, {"3", 2}, {"4", 2}, {"5", 2}});
+    card->Shuffle();
+    _game.Pass(3);
+    expectGoldAroundPots();
+    _game.Look("pots-shuffled");
 }
 
 // Its spark would run over the covered squares for three seconds.
