@@ -27,6 +27,7 @@
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
 #include "game/sagas/saga_feature.h"
+#include "stage/widgets/narrow_place.h"
 
 namespace Engine {
 
@@ -68,6 +69,8 @@ void RoomView::ChangeRoomTheme() {
 
 stage::Vector2 RoomView::RoomOfPanel() const {
     if (!_panel) return {};
+    // While it is closed, it does not follow a screen that is turned.
+    if (auto* const place = _panel->GetObject().Find<stage::NarrowPlace>()) place->OnLateUpdate();
     const stage::Rect panel = _panel->BoundsIn(*GetRect()), screen = GetRect()->LocalRect();
     const bool isBelow = panel.width > screen.width / 2;
     return isBelow ? stage::Vector2{0, panel.Max().y - screen.y} : stage::Vector2{screen.Max().x - panel.x, 0};
@@ -177,10 +180,8 @@ void RoomController::SharePlace(BoardController& board) {
     // The cards that are out of sight have their place there too.
     const auto share = [this, view = board.View()](bool isOpen) {
         const stage::Vector2 panel = View()->RoomOfPanel();
-        // A closed panel stays where it was when the screen is turned.
-        const bool isWide = View()->GetRect()->Width() >= 2000;
         const stage::Vector2 others =
-            isWide ? stage::Vector2{CardSwitchController::Room, 0} : stage::Vector2{0, CardSwitchController::Room};
+            panel.x > 0 ? stage::Vector2{CardSwitchController::Room, 0} : stage::Vector2{0, CardSwitchController::Room};
         if (view) view->ShareRoom(isOpen ? panel : view->HidesCards() ? others : stage::Vector2());
     };
     Keep(toggle->OnValueChanged.Subscribe(share));

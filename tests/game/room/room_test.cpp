@@ -444,6 +444,19 @@ TEST_F(RoomTest, AScreenThatIsTurnedHidesNothing) {
     EXPECT_EQ(placeOfPanel().Min(), before.Min());
 }
 
+// The panel is closed meanwhile.
+TEST_F(RoomTest, CardsOnAPhoneThatIsTurnedAreAsLargeAsIfItHadAlwaysBeenHeldSo) {
+    EnterRound(6, 1080, 2400);
+    const auto sizeOfCards = [] { return Board()->GetCard(1)->GetCardBaseView()->GetTransform().LossyScale().x; };
+    stage::Get<stage::Surface>().Resize(2400, 1080);
+    _game.Pass(0.5);
+    const float turned = sizeOfCards();
+    _round->End();
+    _game.Pass(3);
+    EnterRound(6, 2400, 1080);
+    EXPECT_FLOAT_EQ(turned, sizeOfCards());
+}
+
 // He looks something up while the round goes on.
 TEST_F(RoomTest, SquaresStayReadableAboveAnOpenPanel) {
     EnterRound(4, 1080, 2160);
