@@ -53,7 +53,7 @@ const std::vector<Subject>& Subjects() {
         {LevelForAlbum, InTheLobby, {"gc_chest_icon", "gc_claim_end"}, "chests"},
         {LevelForAlbum, InTheLobby, {"gc_album_icon", "gc_collection", "gc_mega_reward"}},
         {LevelForDailyCoins, InTheLobby, {"newlobby_tutorial5", "newlobby_dailyrewardpopup"}, "daily_coins"},
-        {5, InTheRoom, {"newlobby_shadowtier"}},
+        {5, InTheRoom, {"newlobby_shadowtier"}, "higher_stakes"},
         {5, InTheLobby, {"newlobby_tutorial", "newlobby_tutorial3"}, "rooms", 2},
         {5, ByHimself,
             {"newlobby_weeklyrewardpopup", "newlobby_dailyspinpopup", "gc_trade_button", "gc_trade_chest",

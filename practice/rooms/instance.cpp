@@ -342,6 +342,7 @@ void Instance::SellCards(
     if (!isMeant || FindHand(player.Id(), gameId)) throw Refusal{};
     const char* const currency = _rules.isPaidInCoins ? "coins" : "bingoCredits";
     NotePrice(player, gameId, Charge(player, {{currency, PriceFor(player, _rules, tier, count)}}));
+    if (tier > 1) Count(player, "higher_stakes");
 
     std::vector<Card> cards;
     for (int i = 0; i < count; ++i) cards.push_back(DealCard(_rules.id, _chance));

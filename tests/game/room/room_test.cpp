@@ -18,12 +18,14 @@
 #include "game/round/daub_feature.h"
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
+#include "practice/features/guides.h"
 #include "practice/player.h"
 #include "protocol/cmdDataBingo.pb.h"
 #include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "protocol/cmdDataPurchaseAutoDaub.pb.h"
 #include "protocol/cmdDataPurchaseCards.pb.h"
 #include "protocol/cmdDataRoomInfo.pb.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/assets/assets.h"
 #include "stage/core/stage.h"
@@ -182,6 +184,20 @@ TEST_F(RoomTest, ACardThatWinsDuringAChoiceIsNoButtonAfterwards) {
     _game.Press("Bingo 1");
     Board()->ActivateSelectCardState(ShuffleButtonState::StopChoosing);
     EXPECT_FALSE(choice.IsActive());
+}
+
+TEST(StakesTest, WhoHasRaisedHisStakeNeedsNoLessonInIt) {
+    for (const bool raises : {false, true}) {
+        Game game({}, "assets", {.seed = 1, .level = 5});
+        game.EnterLobby(0.5);
+        Game::GetFeature<RoomFeature>()->ForceJoinRoom(1);
+        if (raises) game.Press("Plus");
+        RoomPlayer(game, 1).Buy(1);
+        game.OnServer().Change<pellavo::UserStateGetBeforeResponse>().mutable_tutorialv2();
+        pellavo::PlayerStateChange push;
+        practice::AddGuides(game.OnServer(), 5, false, false, push);
+        EXPECT_EQ(std::ranges::count(push.guides().guides(), "newlobby_shadowtier"), raises ? 0 : 1);
+    }
 }
 
 TEST(StakesTest, TheHighestCanBeSeen) {
