@@ -1,5 +1,6 @@
 #include "framework/assets/asset_delivery.h"
 
+#include "framework/core/ab_testing_service.h"
 #include "framework/logs/debugger.h"
 #include "framework/net/client_version.h"
 #include "framework/platform/device_service.h"
@@ -32,6 +33,13 @@ void AssetBundlesService::InitializeManifest() {
     const auto& folders = stage::Get<stage::Folders>();
     _places = {folders.Shipped() / "EmbeddedAssetBundles", folders.Data() / "AssetBundles",
         storage + _config->AssetBundlesVersion + "/"};
+    // Nobody has signed in yet: the flags are those of the last time.
+    const auto isOn = [flags = GetService<ABTestingService>()](
+                          const char* flag) { return flags && flags->FlagEnabled(flag, true); };
+    const bool isLegacy = isOn("UseLegacyHttpRequestForBundles");
+    _bundleOptions = {.timeoutSeconds = _config->BundleRequestTimeoutSeconds,
+        .failsAtTimeout = !isLegacy && isOn("asset_bundle_download_timeout"),
+        .usesLegacyRequest = isLegacy};
     if (const auto scenes = GetService<ISceneTransitionService>())
         Keep(scenes->OnSceneLoadingStarted.Subscribe([this] { ReleaseManagedAssetRequests(); }));
 
@@ -203,8 +211,8 @@ void AssetBundlesService::QueueBundle(const std::string& fullName, bool download
         queued.DownloadOnly = queued.DownloadOnly && downloadOnly;
         return;
     }
-    const auto request = std::make_shared<BundleLoadRequest>(_bundleManifest->GetBundle(fullName).Data(), _places,
-        _config->BundleRequestTimeoutSeconds, GetServiceResolver());
+    const auto request = std::make_shared<BundleLoadRequest>(
+        _bundleManifest->GetBundle(fullName).Data(), _places, _bundleOptions, GetServiceResolver());
     _queuedBundleRequests.push_back({request, downloadOnly});
 }
 

@@ -75,6 +75,7 @@ private:
 
     std::shared_ptr<const AssetBundlesConfig> _config;
     BundleLoadRequest::Places _places;
+    BundleLoadRequest::Options _bundleOptions;
     std::shared_ptr<BundleManifestInitializer> _manifestInitializer;
     BundleManifestInitializer::ManifestPtr _bundleManifest;
 

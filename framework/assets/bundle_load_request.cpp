@@ -11,12 +11,12 @@
 namespace Foundation {
 
 BundleLoadRequest::BundleLoadRequest(
-    BundleManifest::Bundle bundle, const Places& places, int timeoutSeconds, std::shared_ptr<ServiceResolver> services)
+    BundleManifest::Bundle bundle, const Places& places, Options options, std::shared_ptr<ServiceResolver> services)
     : _bundle(std::move(bundle)),
       _shippedFile(places.shipped / _bundle.Name),
       _cachedFile(places.cache / _bundle.Name),
       _url(places.url + _bundle.Name),
-      _timeoutSeconds(timeoutSeconds),
+      _options(options),
       _services(std::move(services)) {
     std::error_code none;
     _isCached = std::filesystem::exists(_cachedFile, none);
@@ -26,7 +26,8 @@ void BundleLoadRequest::Initialize(bool downloadOnly, std::function<void()> onBu
     Debugger::Log("[Service][ABS][BundleRequest] Load bundle", _bundle.Name);
     _downloadOnly = downloadOnly;
     _onBundleLoaded = std::move(onBundleLoaded);
-    const bool isOnDevice = _isCached || _bundle.From == BundleManifest::State::Embedded;
+    const bool isOnDevice =
+        (_isCached && !_options.usesLegacyRequest) || _bundle.From == BundleManifest::State::Embedded;
     isOnDevice ? LoadBundleFromFile() : Download();
 }
 
@@ -73,8 +74,9 @@ void BundleLoadRequest::Download() {
     config.HttpDataFormat = HTTPDataFormats::RawData;
     // The file is the cache.
     config.DisableCache = true;
-    config.IsLarge = true;
-    config.SetTimeoutMS(_timeoutSeconds * 1000);
+    config.IsLarge = !_options.usesLegacyRequest;
+    config.RetriesAfterTimeout = !_options.failsAtTimeout;
+    config.SetTimeoutMS(_options.timeoutSeconds * 1000);
     _requestId = http->GetBytes(
         _url,
         [self = shared_from_this()](const Result<std::string>& answer) {
@@ -85,16 +87,12 @@ void BundleLoadRequest::Download() {
 
 void BundleLoadRequest::OnDownloaded(const Result<std::string>& answer) {
     _requestId = -1;
-    if (answer.Failed()) {
-        Debugger::LogError("[Service][ABS][BundleRequest] Failed to load and decompress bundle",
-            _bundle.Name + " " + answer.ToString());
-        Emit(EventName::download_bundle, EventCategory::failed, answer.ToString());
-        return Finish(false);
-    }
-    const auto check = [path = _cachedFile, hash = SplitBundleName(_bundle.Name).Hash](std::string& bytes) {
+    if (answer.Failed()) return OnDownloadFailed(answer);
+    const auto check = [path = _cachedFile, hash = SplitBundleName(_bundle.Name).Hash,
+                           isKept = !_options.usesLegacyRequest](std::string& bytes) {
+        if (stage::Md5(bytes) != hash) return bytes.clear();
         // Without room on the disk it is used from memory, and downloaded again at the next start.
-        if (stage::Md5(bytes) == hash) stage::WriteFile(path, bytes);
-        else bytes.clear();
+        if (isKept) stage::WriteFile(path, bytes);
     };
     Work(check, answer.Data(), [this](const Bytes& bytes) {
         if (!bytes->empty()) {
@@ -103,12 +101,35 @@ void BundleLoadRequest::OnDownloaded(const Result<std::string>& answer) {
         }
         Emit(EventName::download_bundle, EventCategory::failed, "damaged");
         Debugger::LogError("[Service][ABS][BundleRequest] the download is damaged", _bundle.Name);
-        _retriesLeft-- > 0 ? Download() : Finish(false);
+        DeleteKeptVersions([this] { _retriesLeft-- > 0 ? Download() : Finish(false); });
     });
 }
 
+void BundleLoadRequest::OnDownloadFailed(const Result<>& failure) {
+    const bool isTimedOut = _options.failsAtTimeout && failure.ErrorCode() == HTTPService::TimedOut;
+    const std::string reason = isTimedOut ? "HTTPAssetBundleRequest Timed Out!" : failure.ToString();
+    Debugger::LogError(
+        "[Service][ABS][BundleRequest] Failed to load and decompress bundle", _bundle.Name + " " + reason);
+    Emit(EventName::download_bundle, EventCategory::failed, reason);
+    isTimedOut ? DeleteKeptVersions([this] { Finish(false); }) : Finish(false);
+}
+
+void BundleLoadRequest::DeleteKeptVersions(std::function<void()> done) {
+    const auto flags = GetService<ABTestingService>();
+    if (_options.usesLegacyRequest || !flags || !flags->FlagEnabled("clear_all_cached_ab_versions")) return done();
+    const auto remove = [cache = _cachedFile.parent_path(), name = SplitBundleName(_bundle.Name).Name](std::string&) {
+        std::error_code none;
+        std::vector<std::filesystem::path> versions;
+        for (const auto& kept : std::filesystem::directory_iterator(cache, none))
+            if (SplitBundleName(kept.path().filename().string()).Name == name) versions.push_back(kept.path());
+        for (const auto& version : versions) std::filesystem::remove(version, none);
+    };
+    Work(remove, {}, [done = std::move(done)](const Bytes&) { done(); });
+}
+
 void BundleLoadRequest::Open(Bytes bytes) {
-    if (_downloadOnly) return Finish(true);
+    // What is not kept on the device would be lost.
+    if (_downloadOnly && !_options.usesLegacyRequest) return Finish(true);
     stage::Get<stage::Assets>().OpenBundleLater(
         std::move(*bytes), [self = shared_from_this()](std::shared_ptr<const stage::Bundle> bundle) {
             if (self->_isDisposed) return stage::Get<stage::Assets>().CloseBundle(bundle);

@@ -28,7 +28,15 @@ public:
         std::string url;
     };
 
-    BundleLoadRequest(BundleManifest::Bundle bundle, const Places& places, int timeoutSeconds,
+    struct Options {
+        int timeoutSeconds = 0;
+        // A download of which nothing has come for that long fails, and is not tried again.
+        bool failsAtTimeout = false;
+        // The old way: an ordinary request for bytes, which are used from memory. Kept files play no part in it.
+        bool usesLegacyRequest = false;
+    };
+
+    BundleLoadRequest(BundleManifest::Bundle bundle, const Places& places, Options options,
         std::shared_ptr<ServiceResolver> services);
 
     // With `downloadOnly` it is enough that the device has the file. Calls back once, successful or not.
@@ -54,6 +62,9 @@ private:
     void LoadBundleFromFile();
     void Download();
     void OnDownloaded(const Result<std::string>& answer);
+    void OnDownloadFailed(const Result<>& failure);
+    // Whatever their hash, and only where the server's flag asks for it.
+    void DeleteKeptVersions(std::function<void()> done);
     void Open(Bytes bytes);
     void Finish(bool success);
     void Emit(EventName name, EventCategory category, const std::string& failureReason = {}) const;
@@ -61,7 +72,7 @@ private:
     const BundleManifest::Bundle _bundle;
     const std::filesystem::path _shippedFile, _cachedFile;
     const std::string _url;
-    const int _timeoutSeconds;
+    const Options _options;
     const std::shared_ptr<ServiceResolver> _services;
 
     std::function<void()> _onBundleLoaded;

@@ -45,6 +45,7 @@ private:
         return Result<>::Failure(web.Error(), web.Status());
     }
     bool IsWorthRetry(const Result<>& failure) const override {
+        if (failure.ErrorCode() == HTTPService::TimedOut) return Config().RetriesAfterTimeout;
         return failure.ErrorCode() != HTTPService::Undecodable;
     }
 

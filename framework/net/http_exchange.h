@@ -12,7 +12,7 @@ class IProtoSerializer;
 
 class HTTPService::Exchange : public std::enable_shared_from_this<Exchange> {
 public:
-    // Of the kind that HTTPMethod names.
+    // Of the kind that HTTPMethod names, unless it is large.
     static std::shared_ptr<Exchange> Make(HTTPService& service, int id, Request request, ResultCallback callback);
     Exchange(HTTPService& service, int id, Request request, ResultCallback callback);
     virtual ~Exchange() = default;

@@ -50,6 +50,8 @@ struct HTTPRequestConfig {
     bool PrintError = true;
     // However requests are made otherwise: this one may take its time, as long as something comes.
     bool IsLarge = false;
+    // Of a large one: whether it is tried again when nothing has come for so long.
+    bool RetriesAfterTimeout = true;
 
     void SetHeader(const std::string& key, std::string value);
     // What makes no sense is refused, and the old value stays.

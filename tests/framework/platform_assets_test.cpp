@@ -18,13 +18,16 @@ namespace {
 
 class DeliveryTest : public PracticeTest, public stage::wire::Service {
 protected:
-    DeliveryTest() {
+    explicit DeliveryTest(RequestMethods method = RequestMethods::EngineWebRequest) {
         _network->Listen("practice", *this);
         stage::Get<BootstrapLoader>().SetShippedDocument(
             R"({"payload": {"development": {"assets": "http://practice"}}})");
         stage::Get<BootstrapLoader>().Ready([] {});
         Inject<DeviceService>(std::make_shared<DeviceService>());
-        Inject<ABTestingService>(std::make_shared<ABTestingService>());
+        _flags = Inject<ABTestingService>(std::make_shared<ABTestingService>());
+        HTTPServiceConfig http = *_client.GetConfigResolver()->GetConfig<HTTPServiceConfig>();
+        http.HTTPMethod = method;
+        _client.GetConfigResolver()->SetConfig(http);
         Inject<IHttpService>(std::make_shared<HTTPService>());
         _server.onTraffic = [this](const practice::Traffic& traffic) {
             const std::string name = traffic.name.substr(traffic.name.rfind('/') + 1);
@@ -32,11 +35,14 @@ protected:
         };
         AssetBundlesConfig config = *_client.GetConfigResolver()->GetConfig<AssetBundlesConfig>();
         config.ForceEmbeddedForNewUsers = false;
+        config.BundleRequestTimeoutSeconds = 5;
         _client.GetConfigResolver()->SetConfig(config);
     }
 
     // A storage lets everything be kept for a while, also what it holds damaged.
     void OnRequest(stage::wire::Request request, std::function<void(stage::wire::Answer)> reply) override {
+        if (!_stalled.empty() && request.url.find(_stalled) != std::string::npos)
+            return _unanswered.push_back(std::move(reply));
         const bool isDamaged = !_damaged.empty() && request.url.find(_damaged) != std::string::npos;
         _server.OnRequest(std::move(request), [isDamaged, reply = std::move(reply)](stage::wire::Answer answer) {
             if (isDamaged) answer.body = "half of it";
@@ -80,9 +86,11 @@ protected:
         return text;
     }
 
+    std::shared_ptr<ABTestingService> _flags;
     std::shared_ptr<AssetBundlesService> _assets;
     std::string _asked;
-    std::string _damaged;
+    std::string _damaged, _stalled;
+    std::vector<std::function<void(stage::wire::Answer)>> _unanswered;
 };
 
 TEST_F(DeliveryTest, NewAssetsAreDownloadedOnceAndKept) {
@@ -136,6 +144,70 @@ TEST_F(DeliveryTest, NothingDamagedIsEverUsed) {
     Step(0.05, 40);
     EXPECT_TRUE(isRefused);
     EXPECT_EQ(_asked, "ManifestVersion BundleManifest ");
+}
+
+constexpr const char *TimeoutFlag = "asset_bundle_download_timeout", *ClearFlag = "clear_all_cached_ab_versions",
+                     *LegacyFlag = "UseLegacyHttpRequestForBundles";
+
+// Other requests go the way that tries everything again.
+class FlaggedDeliveryTest : public DeliveryTest {
+protected:
+    FlaggedDeliveryTest() : DeliveryTest(RequestMethods::Tessel) {}
+
+    const std::filesystem::path _cache = stage::Get<stage::Folders>().Data() / "AssetBundles";
+};
+
+TEST_F(FlaggedDeliveryTest, FlagsSayWhatFollowsADownloadThatWentWrong) {
+    Publish(Pack({{"winter/poem.txt", "snow"}}));
+    const struct {
+        ABTestingService::Flags flags;
+        bool isStalled;
+        std::size_t stalledAttempts;
+        bool keepsVersions;
+    } Cases[] = {
+        {{}, true, 3, true},
+        {{}, false, 0, true},
+        {{{TimeoutFlag, true}}, true, 1, true},
+        {{{ClearFlag, true}}, true, 3, true},
+        {{{ClearFlag, true}}, false, 0, false},
+        {{{TimeoutFlag, true}, {ClearFlag, true}}, true, 1, false},
+        {{{TimeoutFlag, true}, {ClearFlag, true}, {LegacyFlag, true}}, true, 3, true},
+    };
+    for (const auto& [flags, isStalled, stalledAttempts, keepsVersions] : Cases) {
+        SCOPED_TRACE(testing::PrintToString(flags) + (isStalled ? " stalled" : " damaged"));
+        _flags->InitFlags(flags);
+        _stalled = isStalled ? "winter" : "";
+        _damaged = "winter";
+        _unanswered.clear();
+        Open();
+        Step(0.05, 20);
+        for (const char* const kept : {"winter~old", "wintergarden~old"}) stage::WriteFile(_cache / kept, "ice");
+        bool hasFailed = false;
+        _assets->DownloadBundle("winter", [&](const Result<>& result) { hasFailed = result.Failed(); });
+        Step(0.05, 600);
+        EXPECT_TRUE(hasFailed);
+        EXPECT_EQ(_unanswered.size(), stalledAttempts);
+        EXPECT_EQ(std::filesystem::exists(_cache / "winter~old"), keepsVersions);
+        EXPECT_TRUE(std::filesystem::exists(_cache / "wintergarden~old"));
+    }
+}
+
+TEST_F(FlaggedDeliveryTest, TheOldWayKeepsNothingOnTheDevice) {
+    const auto packed = Pack({{"winter/poem.txt", "snow"}});
+    Publish(packed);
+    // At the last sign-in.
+    ABTestingService().InitFlags({{LegacyFlag, true}});
+    Open();
+    _flags->InitFlags({});
+    _damaged = "winter";
+    EXPECT_EQ(Load("poem"), "nothing");
+    _damaged.clear();
+    _asked.clear();
+    _assets->DownloadAssetBundle("poem", [](const Result<>&) {});
+    Step(0.05, 20);
+    EXPECT_EQ(Load("poem"), "snow");
+    EXPECT_EQ(_asked, "winter ") << "what was downloaded ahead waits in memory";
+    EXPECT_FALSE(std::filesystem::exists(_cache / packed.files.begin()->first));
 }
 
 TEST(BundleManifest, ComesInManyForms) {
