@@ -29,6 +29,8 @@ void ToasterService::InitToasterCanvas() {
     scaler.SetScaleMode(GetConfig().ScaleMode);
     scaler.SetReferenceSize(GetConfig().TargetResolution);
     scaler.SetScreenMatchMode(GetConfig().ScreenMatchMode);
+    // A press goes to whatever lies below a note, also below one that has lost its template.
+    canvas.Add<stage::CanvasGroup>().SetCatchesPointer(false);
     auto& extension = canvas.Add<CanvasExtension>();
     extension.Settings() = GetConfig().CanvasSettings;
     extension.Init();
