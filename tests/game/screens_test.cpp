@@ -17,6 +17,7 @@
 #include "stage/scene/scene.h"
 #include "stage/screen/canvas.h"
 #include "stage/system/files.h"
+#include "stage/widgets/button.h"
 #include "tests/game/game.h"
 
 namespace Engine {
@@ -139,7 +140,13 @@ TEST_F(ScreensTest, EveryScreenOpens) {
     stage::Object& scene = stage::Get<stage::Scene>().Root();
     for (std::size_t i = 0; i < scene.ChildCount(); ++i)
         if (scene.Child(i)->FindInChildren<stage::Canvas>()) scene.Child(i)->Hide();
-    OpenEach(_game, [this](const stage::TypeInfo& view) { _game.Look(view.Name()); });
+    OpenEach(_game, [this](const stage::TypeInfo& view) {
+        _game.Look(view.Name());
+        // Each of them would report the press.
+        stage::Get<stage::Scene>().Root().ForEach([](stage::Object& object) {
+            EXPECT_LE(object.FindAll<stage::Button>().size(), 1u) << "buttons on " << object.Path();
+        });
+    });
 }
 
 // Their files have gone while the game runs, all but the common parts: each is drawn plainly.
