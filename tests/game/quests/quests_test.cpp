@@ -1,5 +1,6 @@
 // The notice board: what it asks, what it pays, and what happens when it changes while somebody looks at it.
 #include "content/gcMain.pb.h"
+#include "game/inbox/inbox_feature.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/quests/quest_board_popup.h"
 #include "game/quests/quest_feature.h"
@@ -123,6 +124,17 @@ TEST_F(QuestsTest, WhatTheBoardShowsNeedsNoNote) {
     OpenBoard();
     _game.Pass(2);
     for (const char* const note : {"QuestProgressToaster", "ToasterQuest"}) EXPECT_FALSE(_game.Shows(note)) << note;
+}
+
+TEST_F(QuestsTest, ABoardThatWaitsForTheLobbyKeepsNoNoteAway) {
+    _game.Press("Play");
+    _game.WaitFor("Buy 1");
+    MailMessage letter;
+    letter.featureType = "questsPopup";
+    Game::GetFeature<InboxFeature>()->OnFeatureFlagReceived.Raise(letter);
+    for (const char* const deed : {"rounds", "chests", "chests_found"}) practice::Count(_game.OnServer(), deed, 9);
+    _game.WaitFor("QuestProgressToaster");
+    EXPECT_FALSE(_game.Shows("NewOnes"));
 }
 
 TEST_F(QuestsTest, TheBoardLooksWellWithNineQuestsAndWithNone) {
