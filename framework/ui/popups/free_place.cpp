@@ -3,9 +3,13 @@
 //
 //     { "name": "Place", "FreePlace": { "_note": "Note" }, "children": [{ "name": "Note", … }] }
 //
-// What matters more than other words, such as a title, gets "KeptFree": {} beside its picture.
+// What matters more than other words, such as a title, gets "KeptFree": {} beside its picture. What the player
+// must see at every moment, such as a card in play, gets "NeverCovered": {}. A screen that may be full of such things
+// has a "PlaceForLine": {} over its top bar: where nothing is free, the parts `_inLine` of a note move into its
+// `_line`, and that stands there.
 #include <algorithm>
 #include <cmath>
+#include <optional>
 #include <vector>
 
 #include "stage/core/clock.h"
@@ -17,6 +21,7 @@
 #include "stage/screen/image.h"
 #include "stage/screen/text.h"
 #include "stage/widgets/button.h"
+#include "stage/widgets/layout.h"
 
 namespace Foundation {
 
@@ -24,6 +29,20 @@ class KeptFree final : public stage::Component {
     STAGE_DESCRIBE(KeptFree, (stage::Component))
 };
 STAGE_REGISTER(KeptFree);
+
+// These two draw nothing. As graphics they are cut by masks and lie below popups, like all around them.
+class NeverCovered final : public stage::Graphic {
+    void Build(stage::Mesh&, float) const override {}
+    STAGE_DESCRIBE(NeverCovered, (stage::Graphic))
+};
+STAGE_REGISTER(NeverCovered);
+
+// As high as the line, and as wide as it may become.
+class PlaceForLine final : public stage::Graphic {
+    void Build(stage::Mesh&, float) const override {}
+    STAGE_DESCRIBE(PlaceForLine, (stage::Graphic))
+};
+STAGE_REGISTER(PlaceForLine);
 
 namespace {
 
@@ -35,7 +54,11 @@ constexpr float Margin = 12, Step = 48;
 constexpr float LeastAlpha = 0.05f, AlphaOfAShade = 0.3f;
 // To cross the screen costs as much as to hide a part of a word; and nobody moves for less than a part of one.
 constexpr float PriceOfWay = 0.5f, WorthMoving = 0.2f;
-constexpr float PriceOfPaper = 0.5f, PriceOfKept = 4;
+constexpr float PriceOfPaper = 0.5f, PriceOfKept = 4, PriceOfNeverCovered = 1000;
+// In words: what a note hides at most in a place that is free, and what may come below it before it gives way.
+constexpr float NextToNothing = 0.2f, TooMuch = 0.5f;
+// Of the note's height: it drops in from so far above.
+constexpr float Drop = 0.8f;
 // Of the note's height, and of its area.
 constexpr float LeastPicture = 0.75f, LargestPicture = 2;
 
@@ -48,9 +71,37 @@ Rect Common(const Rect& a, const Rect& b) {
 float Area(const Rect& rect) { return rect.width * rect.height; }
 float Overlap(const Rect& a, const Rect& b) { return Area(Common(a, b)); }
 
+Rect Around(stage::Vector2 middle, stage::Vector2 size) {
+    return Rect::FromCorners(middle - size * 0.5f, middle + size * 0.5f);
+}
+
 struct Taken {
-    std::vector<Rect> words, pictures, papers, kept;
+    std::vector<Rect> words, pictures, papers, kept, neverCovered;
+    std::optional<Rect> placeForLine;
+
+    bool Forbids(const Rect& note) const {
+        return std::ranges::any_of(neverCovered, [&](const Rect& rect) { return Overlap(note, rect) > 0; });
+    }
+    // In words.
+    float HiddenBy(const Rect& note) const;
 };
+
+float Taken::HiddenBy(const Rect& note) const {
+    if (Forbids(note)) return PriceOfNeverCovered;
+    // A word that is half hidden cannot be read either.
+    const auto shareOf = [&](const Rect& rect) {
+        return std::min(2 * Overlap(note, rect) / std::max(Area(rect), 1.0f), 1.0f);
+    };
+    float hidden = 0;
+    // What is written large is looked for.
+    for (const Rect& word : words) hidden += shareOf(word) * std::max(word.height / (0.4f * note.height), 1.0f);
+    for (const Rect& picture : pictures) hidden += shareOf(picture);
+    for (const Rect& rect : kept) hidden += PriceOfKept * shareOf(rect);
+    // Papers lie one on the other, and what is empty hides as little as one.
+    float onPaper = 0;
+    for (const Rect& paper : papers) onPaper = std::max(onPaper, Overlap(note, paper) / Area(note));
+    return hidden + PriceOfPaper * onPaper;
+}
 
 Taken FindTaken(const stage::RectTransform& area, stage::Vector2 note) {
     const Rect screen = area.LocalRect();
@@ -70,6 +121,8 @@ Taken FindTaken(const stage::RectTransform& area, stage::Vector2 note) {
                 Rect::FromCorners(area.PointToLocal(item.clip->Min()).XY(), area.PointToLocal(item.clip->Max()).XY()));
             if (Area(place) == 0) continue;
         }
+        if (dynamic_cast<const NeverCovered*>(&graphic)) taken.neverCovered.push_back(place);
+        if (dynamic_cast<const PlaceForLine*>(&graphic)) taken.placeForLine = place;
         if (isSeen && object.Find<KeptFree>()) taken.kept.push_back(place);
         const auto* const text = dynamic_cast<const stage::Text*>(&graphic);
         const auto* const image = dynamic_cast<const stage::Image*>(&graphic);
@@ -85,88 +138,148 @@ Taken FindTaken(const stage::RectTransform& area, stage::Vector2 note) {
         // Also where a button has no words.
         if (isSeen && isPressed && !isAllOver && object.Find<stage::Button>()) taken.pictures.push_back(place);
     }
+    // No note comes there anyway, and six cards have hundreds of them.
+    const auto isOutOfReach = [&](const Rect& rect) {
+        return std::ranges::any_of(
+            taken.neverCovered, [&](const Rect& never) { return Overlap(rect, never) >= 0.99f * Area(rect); });
+    };
+    for (auto* const rects : {&taken.words, &taken.pictures, &taken.papers}) std::erase_if(*rects, isOutOfReach);
     return taken;
 }
 
-struct FoundPlace {
-    // From the middle of where it is now: none, unless it is much better there.
-    stage::Vector2 way;
-    // What it hides where it is now, in words.
-    float hidden = 0;
-};
-
-FoundPlace FindFreePlace(const stage::RectTransform& place, stage::Vector2 size) {
-    const stage::RectTransform& area = *place.GetObject().Parent()->GetRect();
-    const Rect screen = area.LocalRect();
-    const Taken taken = FindTaken(area, size);
-    const stage::Vector2 here = place.BoundsIn(area).Center(), half = size * 0.5f;
-    const auto hiddenAt = [&](stage::Vector2 middle) {
-        const Rect note{middle.x - half.x, middle.y - half.y, size.x, size.y};
-        // A word that is half hidden cannot be read either.
-        const auto shareOf = [&](const Rect& rect) {
-            return std::min(2 * Overlap(note, rect) / std::max(Area(rect), 1.0f), 1.0f);
-        };
-        float hidden = 0;
-        // What is written large is looked for.
-        for (const Rect& word : taken.words) hidden += shareOf(word) * std::max(word.height / (0.4f * size.y), 1.0f);
-        for (const Rect& picture : taken.pictures) hidden += shareOf(picture);
-        for (const Rect& kept : taken.kept) hidden += PriceOfKept * shareOf(kept);
-        // Papers lie one on the other, and what is empty hides as little as one.
-        float onPaper = 0;
-        for (const Rect& paper : taken.papers) onPaper = std::max(onPaper, Overlap(note, paper) / Area(note));
-        return hidden + PriceOfPaper * onPaper;
+// Where the note is now, unless it is much better elsewhere.
+Rect FindFreePlace(const Taken& taken, const Rect& screen, const Rect& here) {
+    const auto costOf = [&](const Rect& note) {
+        const Rect wayIn{note.x, note.y - Margin, note.width, Margin + note.height * (1 + Drop)};
+        const stage::Vector2 way = note.Center() - here.Center();
+        return (taken.Forbids(wayIn) ? PriceOfNeverCovered : taken.HiddenBy(note)) +
+               PriceOfWay * (std::abs(way.x) / screen.width + std::abs(way.y) / screen.height);
     };
-    const auto costAt = [&](stage::Vector2 middle) {
-        const stage::Vector2 way = middle - here;
-        return hiddenAt(middle) + PriceOfWay * (std::abs(way.x) / screen.width + std::abs(way.y) / screen.height);
-    };
-    stage::Vector2 best = here;
-    float least = costAt(here) - WorthMoving;
+    Rect best = here;
+    float least = costOf(here) - WorthMoving;
+    if (least <= 0) return here;
     // From edge to edge, from the top left.
-    const stage::Vector2 way = screen.Size() - size - stage::Vector2{2 * Margin, 2 * Margin};
+    const stage::Vector2 way = screen.Size() - here.Size() - stage::Vector2{2 * Margin, 2 * Margin};
     const int columns = std::max(static_cast<int>(std::ceil(way.x / Step)), 1),
               rows = std::max(static_cast<int>(std::ceil(way.y / Step)), 1);
     for (int row = 0; row <= rows; ++row)
         for (int column = 0; column <= columns; ++column) {
-            const stage::Vector2 middle{
-                screen.x + Margin + half.x + way.x * static_cast<float>(column) / static_cast<float>(columns),
-                screen.Max().y - Margin - half.y - way.y * static_cast<float>(row) / static_cast<float>(rows)};
-            if (const float cost = costAt(middle); cost < least) least = cost, best = middle;
+            const Rect note{screen.x + Margin + way.x * static_cast<float>(column) / static_cast<float>(columns),
+                screen.y + Margin + way.y * static_cast<float>(rows - row) / static_cast<float>(rows), here.width,
+                here.height};
+            if (const float cost = costOf(note); cost < least) least = cost, best = note;
         }
-    return {best - here, hiddenAt(here)};
+    return best;
+}
+
+// It begins at the left, and ends before the first thing that is never covered.
+Rect RoomForLine(const Taken& taken) {
+    Rect room = *taken.placeForLine;
+    for (const Rect& never : taken.neverCovered)
+        if (Overlap(room, never) > 0) room.width = std::max(never.x - Margin - room.x, 0.0f);
+    return room;
 }
 
 }  // namespace
 
 class FreePlace final : public stage::Component {
     void OnLateUpdate() override {
-        constexpr double SecondsBetweenLooks = 0.05, SecondsUntilSeen = 0.15, SecondsUntilRead = 1;
-        constexpr float SecondsToMove = 0.25f, SecondsToLeave = 0.12f, TooMuch = 0.5f;
-        const double now = stage::Get<stage::Clock>().RealTime();
-        stage::RectTransform& place = *GetObject().GetRect();
-        const stage::Vector2 screen = GetObject().Parent()->GetRect()->Size();
-        if (std::exchange(_screen, screen) != screen) _since = now, _nextLook = 0;
-        if (!_note || now < _nextLook) return;
-        // The note's words find their room in its first frames.
-        const bool isSeen = now > _since + SecondsUntilSeen;
-        if (isSeen) _nextLook = now + SecondsBetweenLooks;
-        const FoundPlace found = FindFreePlace(place, _note->Size() * place.LocalScale().x);
-        if (now > _since + SecondsUntilRead) {
-            if (found.hidden < _hidden + TooMuch) return;
-            _note = nullptr;
-            _move = stage::Tween::Scale(&place, 0.0f, SecondsToLeave);
-            return;
-        }
-        _hidden = found.hidden;
-        if (found.way == stage::Vector2()) return;
-        const stage::Vector2 there = place.AnchoredPosition() + found.way;
-        if (!isSeen) return place.SetAnchoredPosition(there);
-        _move = stage::Tween::MoveAnchored(&place, there, SecondsToMove);
-        _nextLook = now + SecondsToMove;
+        constexpr double SecondsBetweenLooks = 0.05;
+        const stage::Vector2 screen = Screen().Size();
+        if (std::exchange(_screen, screen) != screen) _since = Now(), _nextLook = 0;
+        if (!_note || Now() < _nextLook) return;
+        // Its size follows its words.
+        if (!IsSeen()) stage::Get<stage::Layouts>().Rebuild(*_note);
+        const Taken taken = FindTaken(Screen(), Here().Size());
+        // Where a prize may turn up below it, it looks in every frame.
+        if (IsSeen() && taken.neverCovered.empty()) _nextLook = Now() + SecondsBetweenLooks;
+        if (_line && taken.placeForLine) StandFreeOrInLine(taken);
+        else if (IsRead()) GiveWay(taken);
+        else HideTheLeast(taken);
     }
 
-    // May be smaller than its place.
+    // He is busy: once he has seen it, it does not wander about.
+    void StandFreeOrInLine(const Taken& taken) {
+        if (_note != _line) {
+            if (!IsSeen()) JumpTo(FindFreePlace(taken, Screen().LocalRect(), Here()));
+            _hidden = taken.HiddenBy(Here());
+            if (_hidden <= (IsSeen() ? TooMuch : NextToNothing)) return;
+            BecomeLine();
+        }
+        FitLineInto(RoomForLine(taken));
+    }
+
+    void BecomeLine() {
+        for (const auto& part : _inLine)
+            if (part) part->SetParent(&_line->GetObject(), stage::Reparent::KeepLocal);
+        _note->GetObject().Hide();
+        _note = _line;
+        _line->GetObject().Show();
+        _hidden = 0;
+    }
+
+    // Many words make all of it a little smaller, before they have to squeeze.
+    void FitLineInto(const Rect& room) {
+        constexpr float Smallest = 0.88f;
+        stage::Get<stage::Layouts>().Rebuild(*_line);
+        const float wish = stage::PreferredSizeOf(_line->GetObject(), stage::Axis::Horizontal);
+        const float largest = room.height / _line->Height();
+        const float scale = std::clamp(room.width / wish, Smallest * largest, largest);
+        const float ownScale = scale / GetRect()->LocalScale().x;
+        _line->SetLocalScale({ownScale, ownScale, 1});
+        _line->SetWidth(std::min(wish, room.width / scale));
+        JumpTo({room.x, room.y, _line->Width() * scale, room.height});
+    }
+
+    void HideTheLeast(const Taken& taken) {
+        constexpr float SecondsToMove = 0.25f;
+        const Rect there = FindFreePlace(taken, Screen().LocalRect(), Here());
+        _hidden = taken.HiddenBy(Here());
+        if (there == Here()) return;
+        // Its way may lead over what is never covered.
+        if (!IsSeen() || !taken.neverCovered.empty()) {
+            _hidden = taken.HiddenBy(there);
+            return JumpTo(there);
+        }
+        _move = stage::Tween::MoveAnchored(GetRect(), PositionAt(there), SecondsToMove);
+        _nextLook = Now() + SecondsToMove;
+    }
+
+    void GiveWay(const Taken& taken) {
+        constexpr float SecondsToLeave = 0.12f;
+        if (taken.HiddenBy(Here()) < _hidden + TooMuch) return;
+        if (taken.Forbids(Here())) GetRect()->SetLocalScale({0, 0, 1});
+        else _move = stage::Tween::Scale(GetRect(), 0.0f, SecondsToLeave);
+        _note = nullptr;
+    }
+
+    static double Now() { return stage::Get<stage::Clock>().RealTime(); }
+    bool IsSeen() const { return Now() > _since + SecondsUntilSeen; }
+    bool IsRead() const { return Now() > _since + SecondsUntilRead; }
+
+    const stage::RectTransform& Screen() const { return *GetObject().Parent()->GetRect(); }
+    // Where the note rests: in the middle of its place.
+    Rect Here() const {
+        const float scale = _note->LocalScale().x * GetRect()->LocalScale().x;
+        return Around(GetRect()->BoundsIn(Screen()).Center(), _note->Size() * scale);
+    }
+    stage::Vector2 PositionAt(const Rect& there) const {
+        return GetRect()->AnchoredPosition() + there.Center() - Here().Center();
+    }
+    void JumpTo(const Rect& there) {
+        // What stands still is not drawn again.
+        constexpr float NoWay = 0.01f;
+        const stage::Vector2 way = there.Center() - Here().Center();
+        if (std::abs(way.x) + std::abs(way.y) > NoWay) GetRect()->SetAnchoredPosition(PositionAt(there));
+    }
+
+    static constexpr double SecondsUntilSeen = 0.15, SecondsUntilRead = 1;
+
+    // May be smaller than its place. It is the line, once it has become one.
     stage::Ref<stage::RectTransform> _note;
+    // A row, and what of the note stands in it.
+    stage::Ref<stage::RectTransform> _line;
+    std::vector<stage::Ref<stage::Object>> _inLine;
     // It looks anew when the screen turns.
     stage::Vector2 _screen;
     double _since = 0, _nextLook = 0;
@@ -174,7 +287,7 @@ class FreePlace final : public stage::Component {
     float _hidden = 0;
     stage::Tween _move;
 
-    STAGE_DESCRIBE(FreePlace, (stage::Component), _note)
+    STAGE_DESCRIBE(FreePlace, (stage::Component), _note, _line, _inLine)
 };
 STAGE_REGISTER(FreePlace);
 

@@ -9,7 +9,7 @@ namespace Engine {
 namespace {
 
 constexpr const char* Layer = "System";
-// Just below what flies, which has 300.
+// Below what flies, which has 410.
 constexpr int CounterOrder = 299;
 
 }  // namespace
