@@ -3,7 +3,6 @@
 #include "framework/states/fsm_state.h"
 #include "framework/states/loading_screen.h"
 #include "framework/ui/controller_factory.h"
-#include "framework/ui/popups/toaster_service.h"
 #include "framework/ui/sound_service.h"
 #include "game/room/board/board_controller.h"
 #include "game/room/effects/bonus_disappear_controller.h"
@@ -54,7 +53,6 @@ void GameState::OnInitialize(ResultCallback operationComplete) {
     ShowLoadingScreen(false, false);
     FollowEndOfRound();
     GetSoundService()->SetLoweredMusicMode(true, MusicFade);
-    _quiet = GetService<ToasterService>()->Hold();
 
     OperationsQueue queue = CreateOperationQueue(true);
     AddViewControllers(queue);
@@ -154,7 +152,6 @@ void GameState::Emit(EventName event, EventCategory category) const {
 }
 
 void GameState::OnDispose() {
-    _quiet.End();
     GetSoundService()->SetLoweredMusicMode(false, MusicFade);
     ForEachShown([](ControllerBase& shown) { shown.StartAutoOutTransition(); });
 }

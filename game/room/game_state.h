@@ -43,8 +43,6 @@ private:
     void ForEachShown(StartTransition start) const;
 
     std::shared_ptr<const RoomData> _played;
-    // No note covers a called ball, or a number.
-    stage::Subscription _quiet;
     std::shared_ptr<BoardController> _boardController;
     std::shared_ptr<BallsLineController> _ballsLineController;
     std::shared_ptr<PowerUpStandardController> _powerUpStandardController;

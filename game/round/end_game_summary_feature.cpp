@@ -7,7 +7,6 @@
 #include "framework/states/loading_screen.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/system_alerts_service.h"
-#include "framework/ui/popups/toaster_service.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/room.h"
 #include "game/inbox/inbox_feature.h"
@@ -151,7 +150,6 @@ void EndGameSummaryFeature::SetGameSummary(EndGameData data, std::shared_ptr<Pen
     _data.LevelBefore = GetFeature<UserLevelFeature>()->Userlevel();
     _isRideToFinish = true;
     _ride = GetPopupService()->NoBreak();
-    _quiet = GetService<ToasterService>()->Hold();
     _reward = std::move(reward);
     GetService<BingoAnalyticsService>()->Emit(EventName::game_end_summary, EventCategory::completed);
     GetService<ClientFSM>()->PerformTransition(StateTransitionId::ToEndGame);
@@ -166,7 +164,6 @@ pellavo::Items EndGameSummaryFeature::PrizesOfLevels() const {
 void EndGameSummaryFeature::FinishRide() {
     if (!std::exchange(_isRideToFinish, false)) return;
     _ride.End();
-    _quiet.End();
     GetFeature<UserLevelFeature>()->OnRideFinished(*_data.Response);
     OnRideFinished.Raise();
     GetFeature<RoomScreenFeature>()->PrepareRoomAssets();

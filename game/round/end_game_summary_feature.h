@@ -84,7 +84,7 @@ private:
     std::shared_ptr<PendingReward> _reward;
     bool _isRideToFinish = false;
     std::deque<std::pair<EndGameData, std::shared_ptr<PendingReward>>> _mailed;
-    stage::Subscription _ride, _quiet;
+    stage::Subscription _ride;
     std::shared_ptr<LoadingScreenController> _loadingScreen;
 };
 

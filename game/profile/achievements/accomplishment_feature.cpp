@@ -12,7 +12,6 @@
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/session/bingo_actions.h"
-#include "game/session/state_ids.h"
 #include "protocol/cmdDataAccomplishmentClaim.pb.h"
 #include "protocol/cmdDataAccomplishmentProgress.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
@@ -50,8 +49,7 @@ void AccomplishmentFeature::OnAccomplishmentsProgress(const pellavo::Accomplishm
     for (const auto& progress : push.progress()) {
         const auto accomplishment = Find(progress.questid());
         if (accomplishment && accomplishment->SetProgress(progress.count()))
-            GetService<ToasterService>()->ShowToaster("ToasterAchievement", accomplishment->Quest().title(), {}, {},
-                ToasterConfig::AllowOnlyOnState(StateId::Lobby));
+            GetService<ToasterService>()->ShowToaster("ToasterAchievement", accomplishment->Quest().title());
     }
     CountClaimable();
     OnAccomplishmentsProgressed.Raise();

@@ -8,7 +8,6 @@
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/profile.h"
 #include "game/profile/achievements/badge_views.h"
-#include "game/session/state_ids.h"
 #include "protocol/cmdDataBadgeFetch.pb.h"
 #include "protocol/cmdDataBadgeProgress.pb.h"
 
@@ -62,11 +61,8 @@ void BadgeFeature::OnBadgesProgress(const pellavo::BadgeProgress& push) {
 void BadgeFeature::Announce(const pellavo::SharedBadge& badge) const {
     const GameContentBadge* const known = TryGetBadge(badge.id());
     if (!known) return Debugger::Log("[Feature][Badge] Couldn't find badge with id: " + badge.id());
-    GetService<ToasterService>()->ShowToaster<BadgeToasterView>(
-        "BadgeToasterNotification", known->Name,
-        [asset = known->AssetName, tier = badge.tier()](BadgeToasterView& toaster) { toaster.SetBadge(asset, tier); },
-        // On the ride home he counts his prizes, and the note would lie over them.
-        {}, ToasterConfig::AllowOnlyOnState(StateId::Lobby));
+    GetService<ToasterService>()->ShowToaster<BadgeToasterView>("BadgeToasterNotification", known->Name,
+        [asset = known->AssetName, tier = badge.tier()](BadgeToasterView& toaster) { toaster.SetBadge(asset, tier); });
 }
 
 const GameContentBadge* BadgeFeature::TryGetBadge(const std::string& badgeId) const {
