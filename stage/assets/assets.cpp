@@ -48,7 +48,8 @@ const TypeInfo* ClassOf(const Json& json, const std::string& name, AssetContext&
         const std::string className =
             json["class"].is_string() ? json["class"].get<std::string>() : json["class"].dump();
         const TypeInfo* type = TypeInfo::Find(className);
-        if (!type || !type->IsAsset()) context.Report("there is no class of assets called " + className);
+        if (!type || !type->IsAsset())
+            context.Report(AmbiguityOf(className).value_or("there is no class of assets called " + className));
         return type;
     }
     const TypeInfo* type = TypeInfo::Find(name.substr(name.rfind('/') + 1));

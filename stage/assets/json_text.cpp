@@ -1,5 +1,7 @@
 #include "stage/assets/json_text.h"
 
+#include <set>
+
 #include "stage/core/json.h"
 #include "stage/core/log.h"
 
@@ -120,6 +122,16 @@ void LogProblems(const ReadContext& context, std::string_view text, std::string_
         LogProblem(
             fileName, LineOf(text, problem.place), name.empty() ? problem.text : "\"" + name + "\": " + problem.text);
     }
+}
+
+std::optional<std::string> AmbiguityOf(std::string_view className) {
+    std::set<std::string> fullNames;
+    for (const TypeInfo* type : TypeInfo::All())
+        if (type->Name() == className) fullNames.insert(type->FullName());
+    if (fullNames.size() < 2) return std::nullopt;
+    std::string choices;
+    for (const std::string& fullName : fullNames) choices += (choices.empty() ? "" : " or ") + fullName;
+    return "this name is ambiguous: write " + choices;
 }
 
 int LineOf(std::string_view text, const std::string& pointer) {

@@ -154,7 +154,8 @@ private:
 
     void ReadComponents(Object& object, const std::string& className, const Json& json) {
         const TypeInfo* type = TypeInfo::Find(className);
-        if (!type || !type->Is<Component>()) return Report("there is no component class of this name");
+        if (!type || !type->Is<Component>())
+            return Report(AmbiguityOf(className).value_or("there is no component class of this name"));
         if (!json.is_array()) return ReadComponent(object, *type, 0, json);
         for (std::size_t i = 0; i < json.size(); ++i) {
             At at(*this, std::to_string(i));

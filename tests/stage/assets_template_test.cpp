@@ -44,6 +44,19 @@ public:
 };
 STAGE_REGISTER(Bell);
 
+namespace east {
+struct Gate : Component {
+    STAGE_DESCRIBE(Gate, (Component))
+};
+STAGE_REGISTER(Gate);
+}  // namespace east
+namespace west {
+struct Gate : Component {
+    STAGE_DESCRIBE(Gate, (Component))
+};
+STAGE_REGISTER(Gate);
+}  // namespace west
+
 class Deaf : public Component {};
 
 TEST_F(AssetsTest, TemplatesHoldTreesThatPointIntoThemselves) {
@@ -148,7 +161,7 @@ TEST_F(AssetsTest, MistakesAreNamedAndTheRestStillLoads) {
                 { "target": "Low", "call": "Sing" }
             ]
         },
-        "Trumpet": {},
+        "Trumpet": {}, "Gate": {},
         "colour": "red",
         "rect": { "anchor": "topp" },
         "children": [
@@ -171,6 +184,7 @@ TEST_F(AssetsTest, MistakesAreNamedAndTheRestStillLoads) {
              "tower.json:11: \"call\": SetEnabled on \"Low\" is known to several",
              "tower.json:12: \"call\": Sing on \"Low\" needs a value",
              "tower.json:15: \"Trumpet\": there is no component class",
+             "tower.json:15: \"Gate\": this name is ambiguous: write (anonymous namespace)::east::Gate or ",
              "tower.json:16: \"colour\": objects have no such key",
              "tower.json:17: \"anchor\": \"topp\"",
              "tower.json:19: \"Loudness\": expected a whole number",
