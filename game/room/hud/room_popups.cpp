@@ -19,7 +19,9 @@ public:
 REGISTER_SCREEN(LeaveRoomConfirmationPopupView, LeaveRoomConfirmationPopupController);
 
 class RoomInfoPopupView final : public BasePopupView<> {
-    STAGE_DESCRIBE(RoomInfoPopupView, (BasePopupView<>))
+public:
+    stage::Ref<stage::Button> _okButton;
+    STAGE_DESCRIBE(RoomInfoPopupView, (BasePopupView<>), _okButton)
 };
 REGISTER_SCREEN(RoomInfoPopupView, RoomInfoPopupController);
 
@@ -87,6 +89,10 @@ void LeaveRoomConfirmationPopupController::Leave() {
                 room->LeaveRoom();
             }
         });
+}
+
+void RoomInfoPopupController::OnViewLoaded() {
+    Keep(View()->_okButton->OnClick.Subscribe([this] { View()->Close(); }));
 }
 
 STAGE_REGISTER(RoomCollectionProgressIconView);

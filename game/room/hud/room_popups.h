@@ -29,7 +29,7 @@ private:
 
 // What is special about the room. Its template says all.
 class RoomInfoPopupController final : public BasePopupController<RoomInfoPopupView> {
-    void OnViewLoaded() override {}
+    void OnViewLoaded() override;
 };
 
 class RoomCollectionProgressIconController final : public BaseViewController<RoomCollectionProgressIconView> {
