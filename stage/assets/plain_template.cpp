@@ -248,7 +248,8 @@ std::shared_ptr<const Template> PlainPart(const std::string& className, const st
 }
 
 std::shared_ptr<const Template> PlainTemplate(const TypeInfo& componentClass) {
-    if (!componentClass.CanMake()) return nullptr;
+    const auto look = LookOf(componentClass);
+    if (!componentClass.CanMake() || (look && look->Says("none"))) return nullptr;
     Builder builder;
     Object& root = builder.Make(componentClass, ReadLook("Screen"), componentClass.Name(), nullptr).GetObject();
     root.GetRect()->Stretch();

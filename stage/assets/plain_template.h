@@ -25,6 +25,7 @@ std::shared_ptr<const Template> PlainPart(const std::string& className, const st
 
 // An object with the given component. Every described field that points at an object or component has one below it, in
 // the order of the fields and named like them; lists have three. Components that have such fields too are filled alike.
+// Nothing for a class whose file says "none".
 std::shared_ptr<const Template> PlainTemplate(const TypeInfo& componentClass);
 
 }  // namespace stage

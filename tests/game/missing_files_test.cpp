@@ -242,7 +242,8 @@ TEST(MissingFiles, SpoilNoRound) {
             {"room/Icicle", Fault::IsNotThere, 12}, {"ride/EndGameSummary", Fault::IsNotThere, 1},
             {"lobby/TopPanel", Fault::IsNotThere, 1}, {"lobby/LobbyBottomBarView", Fault::IsNotThere, 1},
             {"lobby/PostcardNavigationWidget", Fault::IsDamaged, 1}, {"room/BoardPanel", Fault::LacksParts, 1},
-            {"ui/BigButton", Fault::IsDamaged, 1}, {"progression/LoyaltyTiers", Fault::IsNotThere, 1}})
+            {"ui/BigButton", Fault::IsDamaged, 1}, {"progression/LoyaltyTiers", Fault::IsNotThere, 1},
+            {"room/rules/PatchworkRules", Fault::IsDamaged, 10}, {"room/PopcornPot", Fault::IsNotThere, 15}})
         EXPECT_EQ(PlayWithout(name, fault, room, {4}), "") << name;
 }
 
