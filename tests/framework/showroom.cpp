@@ -1,6 +1,7 @@
 #include "tests/framework/showroom.h"
 
 #include "framework/assets/asset_folder_service.h"
+#include "framework/core/analytics_service.h"
 #include "framework/core/feature_resolver.h"
 #include "framework/core/mono_service.h"
 #include "framework/states/fsm.h"
@@ -36,11 +37,22 @@ std::vector<Door>& Doors() {
 
 constexpr int FirstDoor = static_cast<int>(Way::ThroughFirstDoor);
 
+// Buttons and popups report what is done with them. Here nobody listens.
+class NoAnalytics final : public BaseService<>, public IAnalyticsService {
+    void Emit(const std::string&, EventCategory, AnalyticsFields) override {}
+};
+
 }  // namespace
 
 Door::Door(std::string name, decltype(Register) add, decltype(MakeState) makeState)
     : Name(std::move(name)), Register(std::move(add)), MakeState(makeState) {
     Doors().push_back(*this);
+}
+
+std::vector<std::string> Door::Names() {
+    std::vector<std::string> names;
+    for (const Door& door : Doors()) names.push_back(door.Name);
+    return names;
 }
 
 class SurpriseGiftPopupView final : public BasePopupView<const Gift> {
@@ -162,6 +174,7 @@ Client::Client() {
     ServiceResolver& services = *GetServiceResolver();
     services.Inject<MonoService>(std::make_shared<MonoService>());
     services.Inject<ITimerService>(std::make_shared<TimerService>());
+    services.Inject<IAnalyticsService>(std::make_shared<NoAnalytics>());
     services.Inject<IBackHandleService>(std::make_shared<BackHandleService>());
     services.Inject<IAssetBundlesService>(std::make_shared<AssetFolderService>());
     const auto features = services.Inject<FeatureResolver>(std::make_shared<FeatureResolver>());

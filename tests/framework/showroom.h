@@ -4,6 +4,7 @@
 
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "framework/core/base_feature.h"
 #include "framework/core/client.h"
@@ -44,6 +45,8 @@ struct Door {
     std::shared_ptr<Foundation::FSMState> (*MakeState)();
 
     Door(std::string name, decltype(Register) add, decltype(MakeState) makeState);
+    // Of all that this program has.
+    static std::vector<std::string> Names();
 };
 
 template <class TController>

@@ -31,14 +31,14 @@ class FriendsList final : public FriendRows {
 };
 STAGE_REGISTER(FriendsList);
 
-class FriendsPopupView final : public BasePopupView<> {
+class FriendsPageView final : public BasePopupView<> {
 public:
     stage::Ref<FriendsList> _friends;
-    STAGE_DESCRIBE(FriendsPopupView, (BasePopupView<>), _friends)
+    STAGE_DESCRIBE(FriendsPageView, (BasePopupView<>), _friends)
 };
 
-class FriendsPopupController final
-    : public BaseTabViewController<FriendsPopupView, NoModel, BasePopupController<FriendsPopupView>> {
+class FriendsPageController final
+    : public BaseTabViewController<FriendsPageView, NoModel, BasePopupController<FriendsPageView>> {
     void OnViewLoaded() override {
         BaseTabViewController::OnViewLoaded();
         FriendRows::List friends;
@@ -47,8 +47,8 @@ class FriendsPopupController final
         View()->_friends->Initialize(std::move(friends));
     }
 };
-REGISTER_SCREEN(FriendsPopupView, FriendsPopupController);
+REGISTER_SCREEN(FriendsPageView, FriendsPageController);
 
-void FriendsFeature::ShowFriends() { GetPopupService()->Show(Create<FriendsPopupController>()); }
+void FriendsFeature::ShowFriends() { GetPopupService()->Show(Create<FriendsPageController>()); }
 
 }  // namespace Showroom

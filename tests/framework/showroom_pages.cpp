@@ -5,6 +5,7 @@
 #include "framework/net/bootstrap_loader.h"
 #include "framework/platform/device_service.h"
 #include "framework/states/fsm.h"
+#include "framework/texts/localization_service.h"
 #include "framework/ui/chat/chat_infinite_scroll_view.h"
 #include "framework/ui/chat/chat_service.h"
 #include "framework/ui/chat/chat_view.h"
@@ -237,6 +238,7 @@ public:
 
 class ExamplesController final : public BaseViewController<ExamplesView> {
     void OnViewLoaded() override {
+        GetService<ILocalizationService>()->LoadSelectedOrDefaultLanguage([](const Result<>&) {});
         Lead<ListsPage>(View()->_listsButton, "Lists");
         Lead<PageController>(View()->_layoutButton, "Layout");
         Lead<ChatPage>(View()->_chatButton, "Chat");
@@ -264,6 +266,7 @@ const Door examples{"Examples",
         services.Inject<DeviceService>(std::make_shared<DeviceService>());
         services.Inject<IActionService>(std::make_shared<ActionService>());
         services.Inject<IChatService>(std::make_shared<ChatService>());
+        services.Inject<ILocalizationService>(std::make_shared<LocalizationService>());
         services.Inject<IVideoPlayService>(std::make_shared<VideoPlayService>());
         services.Resolve<FeatureResolver>()->Inject(std::make_shared<FriendsFeature>());
     },
