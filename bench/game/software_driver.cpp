@@ -11,14 +11,14 @@ namespace {
 thread_local double seconds = 0;
 thread_local int depth = 0;
 
-class Watch {
+class Stopwatch {
 public:
-    Watch() : _start(Now()) { ++depth; }
+    Stopwatch() : _start(Now()) { ++depth; }
     // What one part does within another counts once.
-    ~Watch() {
+    ~Stopwatch() {
         if (--depth == 0) seconds += Now() - _start;
     }
-    Watch(const Watch&) = delete;
+    Stopwatch(const Stopwatch&) = delete;
 
 private:
     static double Now() {
@@ -49,7 +49,7 @@ extern "C" {
 
 SDL_Texture* SDL_CreateTexture(SDL_Renderer* renderer, Uint32 format, int access, int width, int height) {
     static const auto create = reinterpret_cast<decltype(&SDL_CreateTexture)>(dlsym(RTLD_NEXT, "SDL_CreateTexture"));
-    const Engine::Watch watch;
+    const Engine::Stopwatch stopwatch;
     return create(renderer, format, access, width, height);
 }
 
@@ -57,26 +57,26 @@ SDL_Texture* SDL_CreateTexture(SDL_Renderer* renderer, Uint32 format, int access
 // (GALLIUM_NOOP=true) has handed it over in half a millisecond at most.
 int SDL_SetRenderTarget(SDL_Renderer* renderer, SDL_Texture* texture) {
     static const auto set = reinterpret_cast<decltype(&SDL_SetRenderTarget)>(dlsym(RTLD_NEXT, "SDL_SetRenderTarget"));
-    const Engine::Watch watch;
+    const Engine::Stopwatch stopwatch;
     return set(renderer, texture);
 }
 
 void SDL_RenderPresent(SDL_Renderer* renderer) {
     static const auto present = reinterpret_cast<decltype(&SDL_RenderPresent)>(dlsym(RTLD_NEXT, "SDL_RenderPresent"));
-    const Engine::Watch watch;
+    const Engine::Stopwatch stopwatch;
     present(renderer);
 }
 
 void* LLVMRunPasses(void* module, const char* passes, void* machine, void* options) {
     static const auto run = Engine::Original<decltype(LLVMRunPasses)>("LLVMRunPasses", __builtin_return_address(0));
-    const Engine::Watch watch;
+    const Engine::Stopwatch stopwatch;
     return run(module, passes, machine, options);
 }
 
 void* LLVMGetPointerToGlobal(void* engine, void* function) {
     static const auto compile =
         Engine::Original<decltype(LLVMGetPointerToGlobal)>("LLVMGetPointerToGlobal", __builtin_return_address(0));
-    const Engine::Watch watch;
+    const Engine::Stopwatch stopwatch;
     return compile(engine, function);
 }
 }

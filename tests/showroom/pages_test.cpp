@@ -1,0 +1,54 @@
+// Nobody adds a line for a new door or page: each opens here.
+#include "framework/ui/popups/popup_service.h"
+#include "stage/widgets/button.h"
+#include "tests/framework/showroom_fixture.h"
+
+namespace Showroom {
+namespace {
+
+class ShowroomPagesTest : public ShowroomTest {
+protected:
+    // What the buttons beside this one say.
+    std::vector<std::string> Beside(const std::string& words) {
+        std::vector<std::string> captions;
+        const stage::Object& row = *Find(words)->GetObject().FindInParents<stage::Button>()->GetObject().Parent();
+        for (const auto* const caption : row.FindAllInChildren<stage::Text>())
+            if (caption->VisibleText() != words) captions.push_back(caption->VisibleText());
+        return captions;
+    }
+
+    const stage::Subscription _errors = stage::OnLogLine().Subscribe([](const stage::LogLine& line) {
+        if (line.type != stage::LogType::Log) ADD_FAILURE() << line.text;
+    });
+};
+
+TEST_F(ShowroomPagesTest, EachExampleOpens) {
+    const auto popups = _client->GetServiceResolver()->Require<Foundation::IPopupService>();
+    Press("Examples");
+    const auto pages = Beside("Hall");
+    ASSERT_FALSE(pages.empty());
+    for (const std::string& page : pages) {
+        SCOPED_TRACE(page);
+        Press(page);
+        EXPECT_TRUE(popups->IsActiveAnyPopup());
+        Look("page-" + page);
+        PressBack();
+        ASSERT_FALSE(popups->IsActiveAnyPopup());
+    }
+}
+
+// Some lead into the whole game, from where there is no way back.
+class ShowroomDoorsTest : public ShowroomPagesTest, public testing::WithParamInterface<std::string> {};
+
+TEST_P(ShowroomDoorsTest, Opens) {
+    constexpr double UntilSignedIn = 10;
+    Press(GetParam(), UntilSignedIn);
+    EXPECT_FALSE(Sees("Garden")) << "this is still the hall";
+    EXPECT_TRUE(Sees("Hall") || stage::Get<stage::Scene>().Root().Descendant("Rides")) << "it has no buttons";
+    Look("door-" + GetParam());
+}
+
+INSTANTIATE_TEST_SUITE_P(Each, ShowroomDoorsTest, testing::ValuesIn(Door::Names()));
+
+}  // namespace
+}  // namespace Showroom
