@@ -10,15 +10,31 @@
 #include "framework/ui/popups/toaster_service.h"
 #include "framework/ui/screen_registry.h"
 #include "framework/ui/view_controller.h"
+#include "game/catalogue/collection.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/room.h"
+#include "game/collections/collection_feature.h"
+#include "game/garage/screens/addon_lists.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/pending_reward.h"
+#include "game/sagas/saga_data.h"
+#include "game/sagas/saga_feature.h"
+#include "game/sagas/story/story_popup.h"
+#include "practice/levels.h"
+#include "practice/wallet.h"
 #include "protocol/cmdDataLogin.pb.h"
+#include "protocol/cmdDataSagasFetch.pb.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/assets/assets.h"
 #include "stage/assets/template.h"
+#include "stage/core/clock.h"
 #include "stage/core/json.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/canvas.h"
 #include "stage/system/files.h"
 #include "stage/widgets/button.h"
 #include "tests/game/game.h"
+#include "tests/game/guest.h"
 
 namespace Engine {
 namespace {
@@ -33,24 +49,68 @@ void ListSilentButtons(const stage::Json& object, const std::string& file, std::
         for (const auto& part : *overrides) ListSilentButtons(part, file, silent);
 }
 
-// Each alone, and with empty data. Parts are left out: they are seen where they belong.
-void OpenEach(Game& game, const std::function<void(const stage::TypeInfo& view)>& look) {
+template <class TData, class T>
+void Give(ViewControllerBase& popup, T&& data) {
+    dynamic_cast<BaseController<TData, PopupControllerBase>&>(popup).InjectData(
+        ShareData<TData>(std::forward<T>(data)));
+}
+
+// A newcomer is told of none, and at a higher level popups would open by themselves.
+void FetchSagasOfAnother(Game& game) {
+    Guest ann(game.server, "Ann");
+    practice::LiftToLevel(*game.server.FindPlayer(ann.Id()), 60);
+    game.server.AnswerNext(
+        "SagasFetch", ann.Ask<pellavo::SagasFetchResponse>("SagasFetch", pellavo::SagasFetchRequest()));
+    const auto sagas = Game::GetFeature<SagaFeature>();
+    sagas->FetchSagas([](const Result<>&) {});
+    game.WaitUntil([&] { return sagas->SagasCount() > 0; }, "the sagas");
+}
+
+// Some screens cannot do with empty data.
+void FillSample(const std::string& view, ViewControllerBase& sample) {
+    const auto& content = Game::GetFeature<GameContentFeature>()->GetGameContentModel();
+    const auto& souvenir = *Game::GetFeature<CollectionFeature>()->Collections().front()->Collectibles.Find(1)->front();
+    const auto& track = *Game::GetFeature<SagaFeature>()->GetSagaByHri("fairytalesaga")->Tracks.front();
+    const SagaTrackStory& story = track.Stories.front();
+    const SagaEpisode& stop = story.Levels.front();
+    constexpr double InTenMinutes = 600;
+
+    if (view == "AchievedCollectiblePopupView" || view == "ConsumeAcePopupView")
+        Give<const GameContentCollectible>(sample, souvenir);
+    else if (view == "BurstPointView") sample.SetDefaultAssetName("PopcornPot");
+    else if (view == "CarAddonSelectPopupView") dynamic_cast<CarAddonSelectPopupController&>(sample).Init([](auto&) {});
+    else if (view == "EpisodePopupView")
+        Give<EpisodeData>(sample, EpisodeData(track, stop, stop.RollingGroup, story, 0, false));
+    else if (view == "PendingMaintenancePopupView")
+        Give<const double>(sample, stage::Get<stage::Clock>().RealTime() + InTenMinutes);
+    else if (view == "RewardPopupView")
+        Give<PendingReward>(
+            sample, Game::GetService<InventoryBingoService>()->Grant(practice::MakeItems({{"coins", 500}})));
+    else if (view == "RoomUnlockedPopupView") Give<const GameContentRoom>(sample, *content.Rooms.Find(2));
+    else if (view == "StoryPopupView") Give<StoryPopupData>(sample, StoryPopupData(track, story, 0));
+}
+
+// Each alone. Parts are left out: they are seen where they belong.
+void OpenEach(Game& game, const std::function<void(const std::string& view, const Result<>& opened)>& look) {
     const auto popups = Game::GetService<IPopupService>();
     popups->ChangeBlockState(false);
+    FetchSagasOfAnother(game);
     for (const ScreenRegistry::Screen& screen : ScreenRegistry::All()) {
         if (dynamic_cast<ISubView*>(stage::Object::CreateDetached("Part")->Add(screen.View()))) continue;
         const std::string& name = screen.View().Name();
         SCOPED_TRACE(name);
         const auto controller = screen.MakeSample();
         Game::GetService<IControllerFactory>()->InjectDependencies(*controller);
-        bool isAnswered = false;
-        const auto answer = [&](const Result<>&) { isAnswered = true; };
+        FillSample(name, *controller);
+        // One that never opens answers at the game's end.
+        const auto opened = std::make_shared<std::optional<Result<>>>();
+        const auto answer = [opened](const Result<>& result) { *opened = result; };
         if (const auto popup = std::dynamic_pointer_cast<PopupControllerBase>(controller))
             popups->Show(popup, PopupDisplayMode::Regular, answer);
         else controller->Initialize(answer);
-        game.WaitUntil([&] { return isAnswered; }, name);
+        game.WaitUntil([&] { return opened->has_value(); }, name);
         game.Pass(1);
-        look(screen.View());
+        look(name, **opened);
         controller->Dispose();
         game.Pass(0.5);
     }
@@ -133,15 +193,19 @@ TEST_F(ScreensTest, TheConnection) {
     _game.Look("restart");
 }
 
-// Nobody adds a line for a new screen: each opens here.
+// Each that is registered, also a new one.
 TEST_F(ScreensTest, EveryScreenOpens) {
     // What is still on its way would come into the pictures.
     _game.EnterLobby(0.5);
     stage::Object& scene = stage::Get<stage::Scene>().Root();
     for (std::size_t i = 0; i < scene.ChildCount(); ++i)
         if (scene.Child(i)->FindInChildren<stage::Canvas>()) scene.Child(i)->Hide();
-    OpenEach(_game, [this](const stage::TypeInfo& view) {
-        _game.Look(view.Name());
+    // No popups: they open only in a room, on a saga's road, or for what the server features. Their own tests go there.
+    const std::set<std::string> elsewhere{"BallsLineView", "BoardBaseView", "FeaturedRoomButtonView",
+        "SagaMainScreenView", "ShopInboxSaleBannerView", "ShopSaleBannerView"};
+    OpenEach(_game, [&](const std::string& view, const Result<>& opened) {
+        EXPECT_EQ(opened.Success(), !elsewhere.contains(view)) << testing::PrintToString(opened.Messages());
+        _game.Look(view);
         // Each of them would report the press.
         stage::Get<stage::Scene>().Root().ForEach([](stage::Object& object) {
             EXPECT_LE(object.FindAll<stage::Button>().size(), 1u) << "buttons on " << object.Path();
@@ -149,7 +213,7 @@ TEST_F(ScreensTest, EveryScreenOpens) {
     });
 }
 
-// Their files have gone while the game runs, all but the common parts: each is drawn plainly.
+// Their files have gone while the game runs, all but the common parts: each is drawn plainly, or stays closed.
 TEST(Screens, EachMayLoseItsFiles) {
     namespace fs = std::filesystem;
     const fs::path assets = fs::temp_directory_path() / ("pellavo-lost-assets-" + std::to_string(getpid()));
@@ -158,7 +222,7 @@ TEST(Screens, EachMayLoseItsFiles) {
     game.EnterLobby(0.5);
     for (const auto& entry : fs::directory_iterator(assets))
         if (entry.path().filename() != "plain" && entry.path().filename() != "ui") fs::remove_all(entry);
-    OpenEach(game, [](const stage::TypeInfo&) {});
+    OpenEach(game, [](const std::string&, const Result<>&) {});
     fs::remove_all(assets);
 }
 
