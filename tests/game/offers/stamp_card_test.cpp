@@ -131,14 +131,23 @@ TEST(StampCardTest, TheLetterOfTheFirstPurchaseMayComeLast) {
     Game game({}, "assets", {.seed = 1, .level = 7});
     game.EnterLobby(2);
     const auto card = Game::GetFeature<StampCardFeature>();
-    for (const auto& [before, now] : {std::pair{2, 7}, std::pair{0, 2}}) {
+    const auto receive = [&](int before, int now) {
         pellavo::MailboxMessage letter;
         letter.set_type("punchcardProgress");
         letter.set_previouspunchcount(before);
         *letter.mutable_punchcard() = card->Card();
         letter.mutable_punchcard()->set_currentpunchcount(now);
         card->ReceiveLetter(std::make_shared<MailMessage>(letter));
-    }
+    };
+    // The lobby waits for one letter, and shows it at once. Later ones wait until he has unpacked.
+    receive(0, 1);
+    game.WaitFor("1 of 10");
+    game.Pass(1);
+    game.Strike(stage::Key::Escape);
+    receive(3, 7);
+    receive(1, 3);
+    game.Pass(1);
+    ASSERT_FALSE(game.Shows(" of 10"));
     card->OpenScheduledStampPopup();
     game.WaitFor("7 of 10");
 }

@@ -1,9 +1,12 @@
 // The notice board: what it asks, what it pays, and what happens when it changes while somebody looks at it.
 #include "content/gcMain.pb.h"
+#include "framework/ui/popups/toaster_service.h"
 #include "game/inbox/inbox_feature.h"
+#include "game/inventory/rows/item_pair.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/quests/quest_board_popup.h"
 #include "game/quests/quest_feature.h"
+#include "game/quests/quest_progress_toaster.h"
 #include "game/round/room_feature.h"
 #include "practice/deeds.h"
 #include "practice/features/lobby.h"
@@ -14,6 +17,8 @@
 #include "protocol/cmdDataQuestFetch.pb.h"
 #include "protocol/cmdDataQuestProgress.pb.h"
 #include "stage/core/stage.h"
+#include "stage/scene/scene.h"
+#include "stage/scene/transform.h"
 #include "stage/system/preferences.h"
 #include "tests/game/game.h"
 #include "tests/game/room_player.h"
@@ -95,14 +100,18 @@ protected:
 };
 
 TEST_F(SeasonQuestsTest, ANoteHasRoomForFourPrizes) {
-    auto& quest = *_game.OnServer().Change<practice::QuestBoards>().mutable_repeatable(0);
-    quest.set_name("Every act");
-    Game::GetFeature<QuestFeature>()->FetchAllQuests();
-    _game.Pass(2);
-    practice::Count(_game.OnServer(), "rounds", 1);
-    _game.WaitFor("Every act");
+    QuestModel quest = *Quests().CooldownBoard().Quests.at(0);
+    // Small amounts would fit anyway.
+    *quest.Message.mutable_rewarditems() =
+        practice::MakeItems({{"coins", 2400}, {"powerupRanks/1", 12}, {"gems", 150}, {"highwayPassPoints", 200}});
+    ShowQuestProgress(*Game::GetService<ToasterService>(), quest, 0, [] { return true; });
+    _game.WaitFor("QuestProgressToaster");
     _game.Pass(0.3);
     _game.Look("quests-note");
+    const auto prizes = stage::Get<stage::Scene>().Root().Descendant("Note")->FindAllInChildren<ItemPair>();
+    ASSERT_EQ(prizes.size(), 4u);
+    for (const ItemPair* const prize : prizes)
+        EXPECT_NEAR(prize->GetTransform().Position().y, prizes.front()->GetTransform().Position().y, 0.01) << "one row";
 }
 
 TEST_F(QuestsTest, WhateverHasMovedIsTold) {
