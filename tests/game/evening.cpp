@@ -592,6 +592,8 @@ void Evening::InsistOnHabit() {
 }
 
 void Evening::InsistOnWheel() {
+    // Its tab rests during the first lesson.
+    if (Game::GetFeature<TutorialFeature>()->IsTutorialUILock()) return;
     const auto spins = [&] { return _lastRequest == "WheelSpin" || IsCovered(); };
     const bool isOpen =
         IsInRoomWhile(RoomSubState::PurchaseCards) && InsistOn("WheelTab", [this] { return game.Shows("Spin"); });

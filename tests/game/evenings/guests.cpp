@@ -31,6 +31,8 @@ void IsFollowed(Evening& evening) {
     try {
         follower.Ask<pellavo::KinAddResponse>("KinAdd", request);
         evening.game.Pass(1);
+        // The server may have started anew before it had written him down.
+        if (!evening.game.server.FindPlayer(follower.Id())) return;
         pellavo::PassportUpdateDisplayNameRequest rename;
         rename.set_displayname("Odile");
         follower.Ask<pellavo::PassportUpdateDisplayNameResponse>("PassportUpdateDisplayName", rename);
