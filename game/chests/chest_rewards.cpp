@@ -15,10 +15,14 @@
 #include "game/inventory/flights/currency_effects.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
+#include "game/inventory/items_aggregator.h"
+#include "game/inventory/rows/display_request.h"
+#include "game/inventory/rows/package_view.h"
 #include "game/round_end/ride/round_rewards.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/core/stage.h"
 #include "stage/motion/tween.h"
+#include "stage/screen/canvas.h"
 #include "stage/screen/surface.h"
 #include "stage/system/format.h"
 #include "stage/system/random.h"
@@ -30,12 +34,18 @@ REGISTER_SCREEN(ChestRewardsView, ChestRewardsController);
 
 namespace {
 
+// Seconds that an open chest waits for a picture. What has none by then is the player's all the same.
+constexpr float PatienceWithRows = 5;
+
 std::string IconFor(const InventoryBingoService& inventory, ItemType type) {
     const auto feature = inventory.GetItemFeature(type);
     const auto config = feature ? feature->GetItemConfig() : nullptr;
     // Experience is no item.
     return config ? config->GetStyle({})->IconStyle.IconAssetName : IconOf(type);
 }
+
+// Cars and wildcards come after the cards.
+bool ComesByItself(ItemType type) { return type == ItemType::CarAvatar || type == ItemType::Wildcard; }
 
 }  // namespace
 
@@ -62,14 +72,23 @@ void ChestRewardView::SetReward(ChestRewardData reward) {
     _card->GetObject().Hide();
 }
 
+void ChestRewardView::SetRow(ItemPair& row) {
+    SetReward({row.ItemType(), row.Amount(), {}});
+    SetIcon(row.Icon()->GetSprite());
+    _row = &row;
+}
+
 void ChestRewardView::SetValue(std::int64_t value) {
+    const std::string number = std::to_string(value);
+    // Such as the minutes of a booster.
+    if (_row && _row->FormatAmount(value) != number) return _valueText->SetText(_row->FormatAmount(value));
     switch (_reward.Type) {
         case ItemType::Coins:
         case ItemType::BingoCredits:
         case ItemType::Xp: return _valueText->SetText(CurrencyUtils::InFull(value));
         case ItemType::Voucher: return _valueText->SetText(stage::Format("${0:N2}", static_cast<double>(value) / 100));
         case ItemType::CarAddon: return _valueText->SetText("For your car");
-        default: return _valueText->SetText("×" + std::to_string(value));
+        default: return _valueText->SetText("×" + number);
     }
 }
 
@@ -90,16 +109,17 @@ void ChestRewardView::PlayRevealAnimation(stage::Vector3 from) {
 }
 
 void ChestRewardView::PlayFadeOutAnimation(std::function<void()> onComplete) {
-    const auto effect = GetFeature<CurrencyAnimationEffectFeature>()->MakeEffect(_reward.Type);
     Tweens().Register(stage::Tween::Scale(_card, 0, _fadeOutDuration).SetEase(stage::Ease::InBack));
-    if (!effect) return onComplete();
-    effect->StartEffect({.ParticleAmount = std::min<std::int64_t>(_reward.Amount, _maxCurrencyParticlesCount),
+    const EffectContext flight{.ParticleAmount = std::min<std::int64_t>(_reward.Amount, _maxCurrencyParticlesCount),
         .CurrencyAmount = _reward.Amount,
         .Origin = _icon->GetRect(),
         .EffectDuration = _currencyEffectDuration,
         .SpawnDuration = _currencySpawnDuration,
         .CustomSprite = _icon->GetSprite(),
-        .OnComplete = std::move(onComplete)});
+        .OnComplete = std::move(onComplete)};
+    if (_row) return _row->PlayCurrencyAnimation(flight);
+    const auto effect = GetFeature<CurrencyAnimationEffectFeature>()->MakeEffect(_reward.Type);
+    effect ? effect->StartEffect(flight) : flight.OnComplete();
 }
 
 void ChestRewardsController::OnViewLoaded() {
@@ -112,6 +132,14 @@ void ChestRewardsController::OnViewLoaded() {
     Keep(view->_tapBackgroundButton->OnClick.Subscribe([this] {
         if (const Done onTap = std::exchange(_onTap, {})) onTap();
     }));
+    stage::Object& rows = stage::Object::Create("OtherKinds", &view->GetObject());
+    rows.Add<stage::CanvasGroup>().SetAlpha(0);
+    _otherKinds = &rows.Add<PackageView>();
+}
+
+void ChestRewardsController::OnDispose() {
+    if (_loading) std::exchange(_loading, nullptr)->Cancel();
+    _onLoaded = {};
 }
 
 std::vector<stage::Ref<stage::RectTransform>> ChestRewardsController::MakeSlots(
@@ -136,27 +164,57 @@ std::vector<stage::Ref<stage::RectTransform>> ChestRewardsController::MakeSlots(
 
 void ChestRewardsController::Prepare(
     const pellavo::Items& loot, std::vector<std::shared_ptr<IChestRewardCard>> albumCards) {
-    const auto view = View();
-    _cards.clear();
     _albumCards = std::move(albumCards);
     _rewards = RewardCardsOf(loot);
-    const auto slots = MakeSlots(_rewards.size(), view->_slot);
-    const auto inventory = GetService<InventoryBingoService>();
-    for (std::size_t i = 0; i < slots.size(); ++i) {
-        const auto card = ShowCopy(*view->_reward, &slots[i]->GetObject());
-        card->SetReward(_rewards[i]);
-        _cards.push_back(card);
-        const SpriteCallback show = [card](const Result<stage::Sprite>& icon) {
-            if (card && icon.HasData()) card->SetIcon(icon.SharedData());
-        };
-        pellavo::Item item;
-        item.set_id(_rewards[i].Id);
-        if (_rewards[i].Type == ItemType::Chest) GetFeature<ChestFeature>()->LoadItemSprite(item, Style::Default, show);
-        else if (_rewards[i].Type == ItemType::CarAddon)
-            GetFeature<CarAddonFeature>()->LoadItemSprite(item, Style::Default, show);
-        else inventory->GetCurrencySprite(IconFor(*inventory, _rewards[i].Type), show);
-    }
     PrepareCar(loot);
+    LoadOtherKinds(ItemsAggregator::Aggregate(loot));
+}
+
+void ChestRewardsController::LoadOtherKinds(const pellavo::Items& loot) {
+    _otherKinds->Clear();
+    const auto request = _loading = std::make_shared<DisplayRequest>(*_otherKinds, ItemMultiplierEffect());
+    const auto inventory = GetService<InventoryBingoService>();
+    boost::mp11::mp_for_each<boost::describe::describe_enumerators<ItemType>>([&](auto kind) {
+        const auto feature = inventory->GetItemFeature(kind.value);
+        const bool hasCard = std::ranges::count(_rewards, kind.value, &ChestRewardData::Type) > 0;
+        if (feature && !hasCard && !ComesByItself(kind.value)) feature->Display(request, loot);
+    });
+    request->Run(WhileAlive([this](const Result<>&) { MakeCards(); }));
+    if (!_loading) return;
+    After(PatienceWithRows, [this, request] {
+        if (_loading != request) return;
+        request->Cancel();
+        MakeCards();
+    });
+}
+
+void ChestRewardsController::MakeCards() {
+    _loading.reset();
+    auto rows = _otherKinds->Pairs();
+    std::erase_if(rows, [](const auto& row) { return row->Amount() <= 0; });
+    _cards.clear();
+    for (const auto& slot : MakeSlots(_rewards.size() + rows.size(), View()->_slot)) {
+        const std::size_t i = _cards.size();
+        const auto card = _cards.emplace_back(ShowCopy(*View()->_reward, &slot->GetObject()));
+        if (i < _rewards.size()) SetUpCard(card, _rewards[i]);
+        else card->SetRow(*rows[i - _rewards.size()]);
+    }
+    // The slots find their places first.
+    if (_onLoaded) After(View()->DelayBetweenRewards, std::exchange(_onLoaded, {}));
+}
+
+void ChestRewardsController::SetUpCard(const stage::Ref<ChestRewardView>& card, const ChestRewardData& reward) const {
+    card->SetReward(reward);
+    const SpriteCallback show = [card](const Result<stage::Sprite>& icon) {
+        if (card && icon.HasData()) card->SetIcon(icon.SharedData());
+    };
+    pellavo::Item item;
+    item.set_id(reward.Id);
+    if (reward.Type == ItemType::Chest) return GetFeature<ChestFeature>()->LoadItemSprite(item, Style::Default, show);
+    if (reward.Type == ItemType::CarAddon)
+        return GetFeature<CarAddonFeature>()->LoadItemSprite(item, Style::Default, show);
+    const auto inventory = GetService<InventoryBingoService>();
+    inventory->GetCurrencySprite(IconFor(*inventory, reward.Type), show);
 }
 
 // The first, should there be several.
@@ -175,6 +233,10 @@ void ChestRewardsController::PrepareCar(const pellavo::Items& loot) {
 }
 
 void ChestRewardsController::Play(IRevealChest& chest, Done onComplete) {
+    if (_loading) {
+        _onLoaded = [this, &chest, onComplete = std::move(onComplete)] { Play(chest, onComplete); };
+        return;
+    }
     _chest = &chest;
     OperationsQueue queue = CreateOperationQueue();
     const auto add = [&](auto step) {

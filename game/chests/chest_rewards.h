@@ -21,6 +21,8 @@ namespace Engine {
 class CarAvatarController;
 class ChestRewardView;
 class ChestRewardsView;
+class DisplayRequest;
+class PackageView;
 
 // One card.
 struct ChestRewardData {
@@ -31,7 +33,7 @@ struct ChestRewardData {
 
     bool operator==(const ChestRewardData&) const = default;
 };
-// In the order in which they come. Each kind shows its sum; what has an id stands by itself.
+// What chests usually hold, in the order in which it comes. Each kind shows its sum; what has an id stands by itself.
 std::vector<ChestRewardData> RewardCardsOf(const pellavo::Items& loot);
 
 // A card for the album. It has a look and animations of its own.
@@ -56,6 +58,7 @@ public:
 
 private:
     void OnViewLoaded() override;
+    void OnDispose() override;
     void ShowCards(const Done& done);
     void FlyAway(const Done& done);
     void ShowCar(const Done& done);
@@ -64,6 +67,10 @@ private:
     void GrowAlbumCards();
     void FadeAlbumCards(const Done& done);
     void WaitForTap(Done done);
+    // A mystery chest may hold anything. Kinds that chests don't know get their cards from their rows.
+    void LoadOtherKinds(const pellavo::Items& loot);
+    void MakeCards();
+    void SetUpCard(const stage::Ref<ChestRewardView>& card, const ChestRewardData& reward) const;
     void PrepareCar(const pellavo::Items& loot);
     // Empties the slots and gives so many.
     std::vector<stage::Ref<stage::RectTransform>> MakeSlots(
@@ -71,6 +78,11 @@ private:
     void After(float seconds, Done action);
 
     std::vector<ChestRewardData> _rewards;
+    // Nobody sees these rows.
+    stage::Ref<PackageView> _otherKinds;
+    // Until they are there; and what waits for that.
+    std::shared_ptr<DisplayRequest> _loading;
+    Done _onLoaded;
     std::vector<stage::Ref<ChestRewardView>> _cards;
     std::vector<std::shared_ptr<IChestRewardCard>> _albumCards;
     std::shared_ptr<CarAvatarController> _car;

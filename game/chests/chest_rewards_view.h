@@ -15,10 +15,14 @@
 
 namespace Engine {
 
+class ItemPair;
+
 // A card in its slot, which stays where the layout has put it.
 class ChestRewardView final : public BaseView<> {
 public:
     void SetReward(ChestRewardData reward);
+    // It looks, reads and flies like this row.
+    void SetRow(ItemPair& row);
     void SetIcon(const std::shared_ptr<const stage::Sprite>& icon) { _icon->SetSprite(icon); }
     // Out of the chest into its slot, and counts up.
     void PlayRevealAnimation(stage::Vector3 from);
@@ -40,6 +44,7 @@ private:
     int _maxCurrencyParticlesCount = 3;
 
     ChestRewardData _reward;
+    stage::Ref<ItemPair> _row;
 
     STAGE_DESCRIBE(ChestRewardView, (BaseView<>), _card, _icon, _valueText, _appearDuration, _countDuration,
         _fadeOutDuration, _currencySpawnDuration, _currencyEffectDuration, _maxCurrencyParticlesCount)
