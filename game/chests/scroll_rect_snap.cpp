@@ -30,22 +30,22 @@ void ScrollRectSnap::JumpTo(int index) {
     _snap.Kill();
     // More or fewer may stand in the row since this frame began.
     stage::Get<stage::Layouts>().Rebuild(*Content());
-    SetHorizontalPosition(ElementsCount < 2 ? 0 : static_cast<float>(index) / static_cast<float>(ElementsCount - 1));
+    _stop = ElementsCount < 2 ? 0 : static_cast<float>(index) / static_cast<float>(ElementsCount - 1);
+    SetHorizontalPosition(_stop);
     OnSnapped.Raise(GetCurrentIndex());
 }
 
-void ScrollRectSnap::Slide(int direction) {
+void ScrollRectSnap::Slide(int direction) { SlideTo(NextStop(NormalizedPosition().x, direction, ElementsCount)); }
+
+void ScrollRectSnap::SlideTo(float stop) {
     _snap.Kill();
-    _direction = direction;
-    if (direction == 0) return;
+    _stop = stop;
     const float position = NormalizedPosition().x;
-    const float target = NextStop(position, direction, ElementsCount);
-    const float steps = std::abs(target - position) * static_cast<float>(std::max(ElementsCount - 1, 1));
-    _snap =
-        stage::Tween::Value(position, target, _snapDuration * steps, [this](float to) { SetHorizontalPosition(to); })
-            .SetEase(_snapEase)
-            .SetTarget(this)
-            .OnComplete([this] { OnSnapped.Raise(GetCurrentIndex()); });
+    const float steps = std::abs(stop - position) * static_cast<float>(std::max(ElementsCount - 1, 1));
+    _snap = stage::Tween::Value(position, stop, _snapDuration * steps, [this](float to) { SetHorizontalPosition(to); })
+                .SetEase(_snapEase)
+                .SetTarget(this)
+                .OnComplete([this] { OnSnapped.Raise(GetCurrentIndex()); });
 }
 
 void ScrollRectSnap::FollowFinger() {
@@ -55,22 +55,26 @@ void ScrollRectSnap::FollowFinger() {
 }
 
 void ScrollRectSnap::OnDragBegin(const stage::PointerEvent& event) {
-    // Caught on its way, it goes on unless the finger moves it.
-    if (!_snap.IsActive()) _direction = 0;
+    // A finger that goes straight up or down lets it slide on.
+    _isHeld = event.position.x != event.pressPosition.x;
+    if (!_isHeld) return;
     _snap.Kill();
     ScrollView::OnDragBegin(event);
+    _direction = 0;
     _lastPosition = NormalizedPosition().x;
 }
 
 void ScrollRectSnap::OnDrag(const stage::PointerEvent& event) {
+    if (!_isHeld) return OnDragBegin(event);
     ScrollView::OnDrag(event);
     FollowFinger();
 }
 
 void ScrollRectSnap::OnDragEnd(const stage::PointerEvent& event) {
+    if (!std::exchange(_isHeld, false)) return;
     ScrollView::OnDragEnd(event);
     FollowFinger();
-    Slide(_direction);
+    _direction == 0 ? SlideTo(_stop) : Slide(_direction);
 }
 
 void ScrollRectSnap::OnWheel(const stage::PointerEvent& event) { Slide(event.wheel.y < 0 ? -1 : 1); }

@@ -31,12 +31,16 @@ public:
 
 private:
     void Slide(int direction);
+    void SlideTo(float stop);
     void FollowFinger();
 
     // For the way from one to the next.
     float _snapDuration = 0.3f;
     stage::Ease _snapEase = stage::Ease::OutSine;
 
+    // Where it rests, or is about to.
+    float _stop = 0;
+    bool _isHeld = false;
     float _lastPosition = 0;
     // -1 towards the first, 1 towards the last.
     int _direction = 0;
