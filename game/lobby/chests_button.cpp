@@ -190,9 +190,8 @@ void LobbyChestsButtonController::UpdateButtonState() {
 void LobbyChestsButtonController::OnClick() {
     // On the ride, what the round has won comes first.
     if (Fsm()->CurrentState()->Is(StateId::EndGame) || GetFeature<ChestFeature>()->IsChestsInventoryPopupOpen()) return;
-    const auto timeLeft = MysteryChestTimeLeft();
-    const bool isFreeOneReady = !View()->OnlyShopLink && timeLeft && *timeLeft <= stage::Ticks::zero();
-    if (HasNoChests() && !isFreeOneReady) GetFeature<ShopFeature>()->ShowShopPopup(ShopType::Chests);
+    // The free one stands on the shop's shelf, too.
+    if (HasNoChests()) GetFeature<ShopFeature>()->ShowShopPopup(ShopType::Chests);
     else GetFeature<ChestFeature>()->ShowPopup(ChestPopupDisplayMode::Inventory);
 }
 

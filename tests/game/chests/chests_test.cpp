@@ -12,12 +12,14 @@
 #include "game/album/chest_cards.h"
 #include "game/album/collectible_card.h"
 #include "game/album/global_collection_feature.h"
+#include "game/boosters/timed_booster_feature.h"
 #include "game/chests/chest_assets.h"
 #include "game/chests/chest_feature.h"
 #include "game/chests/chest_rewards.h"
 #include "game/chests/chest_rewards_view.h"
 #include "game/chests/scroll_rect_snap.h"
 #include "game/guide/tooltip_feature.h"
+#include "game/inventory/flights/currency_effect_view.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
 #include "game/inventory/pending_reward.h"
@@ -336,16 +338,19 @@ TEST_F(ChestsTest, OtherWaysToAChestEndToo) {
 }
 
 TEST_F(ChestsTest, TheShopsFreeOneJoinsHisChestsClosed) {
-    const std::int64_t chests = Game::Held(ItemType::Chest);
-    _game.Press("Shop");
-    _game.Press("ChestsTab");
+    // Who has none is led there.
+    const std::int64_t had = Game::Held(ItemType::Chest);
+    Game::GetService<InventoryBingoService>()->Deposit(practice::Charge(_game.OnServer(), {{"chests/oak", -had}}));
+    _game.Press("Chests");
+    _game.WaitFor("Free chest");
     _game.Pass(1);
+    _game.Look("shop-free-chest");
     _game.Press("Open");
     for (int i = 0; i < 30; ++i) {
         _game.Pass(0.1);
         if (std::getenv("PICTURES")) _game.TakePicture("shop-free-chest-" + std::to_string(10 + i));
     }
-    EXPECT_EQ(Game::Held(ItemType::Chest), chests + 1);
+    EXPECT_EQ(Game::Held(ItemType::Chest), 1);
     EXPECT_FALSE(IsPopupOpen());
     ExpectTheServersItems("the shop's free chest");
 }
@@ -393,6 +398,67 @@ TEST_F(ChestsTest, WhateverLiesInAChestIsShown) {
             }
         }
     }
+}
+
+TEST_F(ChestsTest, AMysteryChestShowsKindsThatOtherChestsNeverHold) {
+    pellavo::Items inside = practice::MakeItems({{"wheels/low", 2}, {"powerupRanks/1", 3}});
+    const auto end = _game.server.UtcNow() + std::chrono::hours(1);
+    auto& booster = *inside.mutable_container()->mutable_timedboosters()->add_data();
+    booster.set_id("double_xp");
+    booster.set_amount(60);
+    booster.set_expiresat(std::chrono::floor<std::chrono::milliseconds>(end.time_since_epoch()).count());
+    // Nobody has a picture of this one.
+    inside.MergeFrom(practice::MakeItems({{"minigameTokens/unheard_of", 4}}));
+    pellavo::Items won;
+    auto& package = *won.mutable_container()->mutable_unlockedrandompackages()->add_data();
+    package.set_hri("mysteryChest");
+    *package.mutable_items() = inside;
+
+    const auto open = [&] {
+        Game::GetService<InventoryBingoService>()->Grant(won);
+        _game.WaitFor("TapText");
+    };
+    const auto held = [] { return std::pair(Game::Held(ItemType::Wheel), Game::Held(ItemType::PowerUpRank)); };
+    const auto [spins, powerUps] = held();
+    const stage::Object& scene = stage::Get<stage::Scene>().Root();
+    open();
+    std::multiset<std::string> cards;
+    for (const auto* const card : scene.FindAllInChildren<ChestRewardView>())
+        if (card->GetObject().IsActiveInHierarchy())
+            cards.insert(card->GetObject().FindInChildren<stage::Text>()->GetText());
+    EXPECT_EQ(cards, (std::multiset<std::string>{"×2", "×3", "60<size=70%> min</size>"}));
+    _game.Look("mystery-chest");
+    std::set<const void*> flights;
+    bool isLifted = false;
+    TapWhile([&] {
+        for (const auto* const flight : scene.FindAllInChildren<CurrencyAnimationEffectView>()) flights.insert(flight);
+        for (const auto* const canvas : scene.FindAllInChildren<stage::Canvas>())
+            isLifted |= canvas->GetObject().Name().starts_with("HappyHour");
+        return IsPopupOpen();
+    });
+    EXPECT_EQ(flights.size(), cards.size());
+    EXPECT_TRUE(isLifted) << "the booster flies to the lobby's button, which lies behind the popup";
+    EXPECT_EQ(held(), std::pair(spins + 2, powerUps + 3));
+    EXPECT_TRUE(Game::GetFeature<TimedBoosterFeature>()->GameSummery().TryGetByName("DoubleXp"));
+
+    // It is closed while they fly.
+    open();
+    _game.Press("Tap");
+    _game.Pass(0.3);
+    CloseAll();
+    _game.Pass(3);
+    EXPECT_EQ(held(), std::pair(spins + 4, powerUps + 6));
+}
+
+TEST_F(ChestsTest, TheListComesToRestOnAChest) {
+    Game::GetService<InventoryBingoService>()->Deposit(practice::MakeItems({{"chests/copper", 1}}));
+    OpenPopup();
+    auto& list = *stage::Get<stage::Scene>().Root().FindInChildren<ScrollRectSnap>();
+    list.SlideRight();
+    _game.Pass(0.05);
+    _game.Swipe(stage::Get<stage::Surface>().Size() * 0.5f, 60);
+    _game.Pass(1);
+    EXPECT_NEAR(list.NormalizedPosition().x, 0.5, 0.001) << "the second of three";
 }
 
 TEST_F(ChestsTest, AMysteryChestWaitsUntilTheRoundIsOver) {

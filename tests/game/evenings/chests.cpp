@@ -5,7 +5,11 @@ namespace Engine {
 namespace {
 
 void OpenChest(Evening& evening) {
-    if (!evening.Press("Chests") || !evening.Press("OpenButton")) return;
+    const bool hasAny = Game::Held(ItemType::Chest) > 0;
+    if (!evening.Press("Chests")) return;
+    // Who has none comes to the shop, where the free one may wait.
+    if (!hasAny) return void(evening.Press("Open"));
+    if (!evening.Press("OpenButton")) return;
     // Sometimes he looks away, and the cards go by themselves.
     while (evening.game.Shows("TapText") || evening.Sometimes(0.5))
         if (!evening.Press("Tap")) return;
