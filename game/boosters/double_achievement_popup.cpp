@@ -16,6 +16,7 @@
 #include "game/sagas/saga_feature.h"
 #include "stage/screen/image.h"
 #include "stage/widgets/pointer.h"
+#include "stage/widgets/rest.h"
 
 namespace Engine {
 
@@ -64,9 +65,10 @@ void DoubleAchievementPopupController::OnViewLoaded() {
     Keep(view->_arrowRightBtn->OnClick.Subscribe([this] { Scroll(-1); }));
     Keep(view->OnScroll.Subscribe([this](int direction) { Scroll(direction); }));
     for (const auto& arrow : view->_arrows)
-        Tweens().Register(stage::Tween::MoveAnchoredX(arrow, -view->_arrowAnimOffsetX, view->_arrowAnimLen)
-                              .SetEase(stage::Ease::InOutSine)
-                              .SetLoops(-1, stage::LoopType::Yoyo));
+        Tweens().Register(
+            stage::Decorate(stage::Tween::MoveAnchoredX(arrow, -view->_arrowAnimOffsetX, view->_arrowAnimLen)
+                                .SetEase(stage::Ease::InOutSine)
+                                .SetLoops(stage::Tween::Endless, stage::LoopType::Yoyo)));
     AddCards();
     if (_cards.empty()) return View()->Close();
     const auto wanted =
