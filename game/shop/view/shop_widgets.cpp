@@ -15,6 +15,7 @@
 #include "game/inventory/flights/currency_effects.h"
 #include "game/inventory/flights/currency_targets.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/lobby/hop.h"
 #include "game/round/power_ups_feature.h"
 #include "game/session/server_time_service.h"
 #include "game/shop/view/fly_animation.h"
@@ -23,6 +24,7 @@
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/motion/tween.h"
 #include "stage/screen/image.h"
+#include "stage/widgets/rest.h"
 
 namespace Engine {
 
@@ -190,6 +192,23 @@ public:
     stage::Ref<TimerText> _cooldownTimer;
     stage::Ref<stage::Image> _chest;
 
+    void ShowState(MysteryClaimState state) {
+        SetState(static_cast<int>(state));
+        StopIdleAnimation();
+        if (state != MysteryClaimState::Claim) return;
+        constexpr float Pause = 3;
+        const auto hop = stage::Tween::Sequence().Wait(Pause).Append(Hop(_chest->GetRect()));
+        _idle = Tweens().Register(stage::Decorate(hop.SetLoops(stage::Tween::Endless)));
+    }
+    void StopIdleAnimation() {
+        _idle.Kill();
+        _chest->GetRect()->SetAnchoredPosition({});
+        _chest->GetRect()->SetLocalScale({1, 1, 1});
+    }
+
+private:
+    stage::Tween _idle;
+
     STAGE_DESCRIBE(ShopMysteryChestView, (SubView<>), _claimBtn, _cooldownTimer, _chest)
 };
 REGISTER_SCREEN(ShopMysteryChestView, ShopMysteryChestController);
@@ -198,19 +217,6 @@ void ShopMysteryChestController::OnViewLoaded() {
     Keep(View()->_claimBtn->OnClick.Subscribe([this] { OnClaim(); }));
     Keep(GetFeature<GlobalCollectionFeature>()->OnTimedClaimUpdated.Subscribe([this] { ShowCooldown(); }));
     ShowCooldown();
-    constexpr double FirstStir = 3;
-    StirIn(FirstStir);
-}
-
-// While it waits to be claimed.
-void ShopMysteryChestController::StirIn(double seconds) {
-    GetTimerService()->StartTimer(seconds, WhileAlive([this] {
-        constexpr double Between = 4;
-        const ExtendedButton& claim = *View()->_claimBtn;
-        if (claim.GetObject().IsActiveInHierarchy() && claim.IsEnabled())
-            Tweens().Register(stage::Tween::PunchScale(View()->_chest, {0.08f, 0.08f, 0}, 0.5f, 4));
-        StirIn(Between);
-    }));
 }
 
 void ShopMysteryChestController::ShowCooldown() {
@@ -221,14 +227,14 @@ void ShopMysteryChestController::ShowCooldown() {
     const stage::Ticks left = GetService<ServerTimeService>()->TimeLeft(*endsAt);
     const bool isDue = *endsAt == 0 || left <= stage::Ticks::zero();
     View()->_claimBtn->SetEnabled(true);
-    View()->SetState(static_cast<int>(isDue ? Claim : Cooldown));
-    if (!isDue)
-        View()->_cooldownTimer->SetTime(left, WhileAlive([this] { View()->SetState(static_cast<int>(Claim)); }));
+    View()->ShowState(isDue ? Claim : Cooldown);
+    if (!isDue) View()->_cooldownTimer->SetTime(left, WhileAlive([this] { View()->ShowState(Claim); }));
 }
 
 // The chest in it is the player's at once.
 void ShopMysteryChestController::OnClaim() {
     View()->_claimBtn->SetEnabled(false);
+    View()->StopIdleAnimation();
     GetFeature<GlobalCollectionFeature>()->ClaimTimedClaim(WhileAlive([this](const Result<std::string>& chest) {
         ShowCooldown();
         if (chest.Failed()) return GetService<ISystemAlertsService>()->ShowSmartAlertMessage();

@@ -64,7 +64,6 @@ private:
     void OnViewLoaded() override;
     void InitializeAutoInTransition() override {}
     void ShowCooldown();
-    void StirIn(double seconds);
     void OnClaim();
     void Reveal(std::shared_ptr<const stage::Sprite> chest);
 };
