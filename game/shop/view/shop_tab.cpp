@@ -208,8 +208,11 @@ void ShopTabController::ShowTab() {
     BaseTabController::ShowTab();
     if (View()->CanScroll()) GetFeature<ShopFeature>()->ShowScrollTooltip();
     GetFeature<ShopFeature>()->EmitAnalytics(View()->Shop());
-    if (View()->Shop() == ShopType::Chests)
-        GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "gc_shop_chests", .GameState = StateId::Lobby});
+    if (View()->Shop() != ShopType::Chests) return;
+    // It tells him to take the free chest, so it waits for a visit on which he can.
+    const auto freeAt = GetFeature<GlobalCollectionFeature>()->TimedClaimCooldown();
+    const bool isFree = freeAt && GetService<ServerTimeService>()->TimeLeft(*freeAt) <= stage::Ticks::zero();
+    GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "gc_shop_chests", .GameState = StateId::Lobby}, isFree);
 }
 
 }  // namespace Engine
