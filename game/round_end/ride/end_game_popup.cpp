@@ -155,7 +155,8 @@ void EndGamePopupController::PlaceRewards() {
     _rewardsLeft = rewards.size();
     for (std::size_t i = 0; i < rewards.size(); ++i) {
         const auto controller = Create<EndGameRewardController>();
-        controller->Init(rewards[i], View()->_bumper, [this, pitch = PitchOfReward(i)] {
+        controller->Init(rewards[i], View()->_bumper, [this, type = rewards[i].Type, pitch = PitchOfReward(i)] {
+            if (type == ItemType::Chest) _endGameTopPanelController->CatchChests();
             GetSoundService()->LoadAndPlaySound("sfx_Summary_collect", 0, true, {.Pitch = pitch});
             if (--_rewardsLeft == 0 && _onRewardsCollected) std::exchange(_onRewardsCollected, {})();
         });

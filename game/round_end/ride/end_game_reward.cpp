@@ -65,6 +65,8 @@ void EndGameRewardController::LoadIcon(const ResultCallbackOf<stage::Sprite>& on
 }
 
 void EndGameRewardController::OnCollect() {
+    // First, since its counter may only now get ready.
+    if (const auto onCollect = std::exchange(_onCollect, {})) onCollect();
     if (const auto effect = GetFeature<CurrencyAnimationEffectFeature>()->MakeEffect(_reward.Type))
         effect->StartEffect({.ParticleAmount = std::clamp<std::int64_t>(_reward.Amount, 0, MostParticles),
             .CurrencyAmount = _reward.Amount,
@@ -72,7 +74,6 @@ void EndGameRewardController::OnCollect() {
             .EffectDuration = EffectDuration,
             .SpawnDuration = SpawnDuration,
             .CustomSprite = View()->Icon()->GetSprite()});
-    if (const auto onCollect = std::exchange(_onCollect, {})) onCollect();
 }
 
 REGISTER_SCREEN(EndGameRewardView, EndGameRewardController);

@@ -236,18 +236,24 @@ void EndGameTopPanelController::CatchFlights(ItemType type, const EndGameCurrenc
 // row, where nobody misses them before.
 void EndGameTopPanelController::AddChestCounters() {
     auto chests = ChestsByKind(Summary());
-    if (chests.empty()) return;
     chests.resize(std::min(chests.size(), MostChestCounters));
-    const bool isDouble = HasTwinChests(Summary(), GetFeature<EndGameSummaryFeature>()->PrizesOfLevels());
     const bool hasNumbers =
-        isDouble || std::ranges::any_of(chests, [](const auto& chest) { return chest.amount() > 1; });
-    std::vector<stage::Ref<EndGameCurrencyView>> counters;
+        AreChestsDouble() || std::ranges::any_of(chests, [](const auto& chest) { return chest.amount() > 1; });
     for (const pellavo::Item& chest : chests) {
-        counters.push_back(ShowCopy(*View()->_counter));
-        counters.back()->WaitForItsKind(hasNumbers);
-        GetFeature<ChestFeature>()->LoadItemSprite(chest, Style::WhiteBold, ShowIconIn(counters.back()));
+        const auto counter = _chestCounters.emplace_back(ShowCopy(*View()->_counter));
+        counter->WaitForItsKind(hasNumbers);
+        GetFeature<ChestFeature>()->LoadItemSprite(chest, Style::WhiteBold, ShowIconIn(counter));
     }
-    const auto count = [chests, counters, isDouble, isCounted = std::make_shared<bool>(false)](
+}
+
+bool EndGameTopPanelController::AreChestsDouble() const {
+    return HasTwinChests(Summary(), GetFeature<EndGameSummaryFeature>()->PrizesOfLevels());
+}
+
+void EndGameTopPanelController::CatchChests() {
+    if (_chestCounters.empty()) return;
+    const auto count = [chests = ChestsByKind(Summary()), counters = _chestCounters, isDouble = AreChestsDouble(),
+                           isCounted = std::make_shared<bool>(false)](
                            std::int64_t, float seconds, const std::function<void()>& done) {
         // A chest among a level's gifts or a bingo's prizes lands here too.
         if (std::exchange(*isCounted, true)) return done();
@@ -262,7 +268,7 @@ void EndGameTopPanelController::AddChestCounters() {
         }
         done();
     };
-    CatchFlights(ItemType::Chest, *counters.front(), count);
+    CatchFlights(ItemType::Chest, *_chestCounters.front(), count);
 }
 
 void EndGameTopPanelController::ShowBingos(ResultCallback onComplete) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <functional>
+#include <vector>
 
 #include "framework/engine.h"
 #include "framework/ui/view_controller.h"
@@ -24,6 +25,8 @@ public:
     void ShowBingos(ResultCallback onComplete);
     // The bingos make room for the winners.
     void HideBingos();
+    // The car has reached the round's chests: their counters are ready for them.
+    void CatchChests();
 
 private:
     void OnViewLoaded() override;
@@ -34,6 +37,7 @@ private:
     void Fill();
     void AddCounters();
     void AddChestCounters();
+    bool AreChestsDouble() const;
     // What flies to the counter lands there, and is counted in this way.
     void CatchFlights(ItemType type, const EndGameCurrencyView& counter,
         std::function<void(std::int64_t, float, std::function<void()>)> count);
@@ -41,6 +45,7 @@ private:
     int _level = 1;
     double _experience = 0;
     bool _isFilling = false;
+    std::vector<stage::Ref<EndGameCurrencyView>> _chestCounters;
     // Flights land on these until the ride is over.
     stage::Subscriptions _counters;
 };

@@ -116,6 +116,12 @@ TEST_F(RoundEndTest, CountersWaitForWhatTheyCount) {
     pellavo::GameSummaryResponse summary = FullSummary();
     // Only that of the half hour.
     (*summary.mutable_tournaments())["half_hour"].add_scores()->set_delta(7);
+    // These chests are not among those of the round. One comes before them, and one after.
+    *summary.mutable_levels(0)->mutable_milestones(0)->mutable_items() = practice::MakeItems({{"chests/silver", 1}});
+    summary.mutable_payouts(0)->mutable_items()->MergeFrom(practice::MakeItems({{"chests/silver", 1}}));
+    // And souvenirs come only in a bagful.
+    summary.clear_shadowcollectibles();
+    summary.mutable_houses()->DeleteSubrange(3, 1);
     Receive(summary);
     _game.WaitFor("FastForward");
     const auto counters = [](float alpha) {
@@ -131,6 +137,12 @@ TEST_F(RoundEndTest, CountersWaitForWhatTheyCount) {
     _game.Look("ride-counters");
     _game.WaitFor("ClaimButton");
     EXPECT_EQ(counters(1), 7);
+    std::vector<std::string> counted;
+    for (const auto* const counter : stage::Get<stage::Scene>().Root().FindAllInChildren<EndGameCurrencyView>())
+        if (counter->GetObject().IsActive())
+            counted.push_back(counter->GetObject().FindInChildren<stage::Text>()->GetText());
+    // The chests are the first two, the souvenirs the last.
+    EXPECT_EQ(counted, (std::vector<std::string>{"2", "2", "2500", "9", "2", "4", "2"}));
 }
 
 // The server's day begins with a happy hour.
