@@ -19,6 +19,7 @@
 #include "game/inventory/pending_reward.h"
 #include "game/lobby/button_counts.h"
 #include "game/lobby/lobby_room_feature.h"
+#include "game/lobby/postcard_view.h"
 #include "game/player/user_level_feature.h"
 #include "game/round/room_feature.h"
 #include "game/session/bingo_actions.h"
@@ -320,6 +321,27 @@ TEST_F(LobbyTest, WhoPressesWhileCardsAreDealtIsHeard) {
     EXPECT_FALSE(_game.TryPress(rooms[1]->Name));
     _game.Pass(1.5);
     EXPECT_TRUE(_game.TryPress(rooms[1]->Name));
+}
+
+// The finger is lifted over a card that has begun to move.
+TEST_F(LobbyTest, AFlickMovesTheCardsOnePlace) {
+    const auto inFront = [] {
+        for (const auto* const card : stage::Get<stage::Scene>().Root().FindAllInChildren<PostcardView>())
+            if (card->GetObject().IsActiveInHierarchy() && std::abs(card->GetRect()->AnchoredPosition().x) < 1)
+                return card->Data().RoomData.Name;
+        return std::string();
+    };
+    auto& input = stage::Get<stage::Input>();
+    const stage::Vector2 middle = stage::Get<stage::Surface>().Size() * 0.5f;
+    for (const auto& [way, room] : {std::pair{-30.f, "Lemon Steps"}, {30.f, "The Harbour Light"}}) {
+        input.FeedTouch(1, stage::TouchPhase::Began, middle);
+        _game.Pass(0.02);
+        input.FeedTouch(1, stage::TouchPhase::Moved, {middle.x + way, middle.y});
+        _game.Pass(0.05);
+        input.FeedTouch(1, stage::TouchPhase::Ended, {middle.x + way, middle.y});
+        _game.Pass(1.5);
+        EXPECT_EQ(inFront(), room);
+    }
 }
 
 // However much of the other place had come by then.
