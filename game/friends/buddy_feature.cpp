@@ -82,9 +82,9 @@ void BuddyFeature::FetchBuddies(ResultCallback onComplete) {
     BeQuiet(_onlineNotes);
     _hasAsked = true;
     GetSocketService()->Emit<pellavo::BuddyFetchResponse>(pellavo::BuddyFetchRequest(),
-        WhileAlive([this, question = ++_questions, onComplete = std::move(onComplete)](const auto& answer) {
+        WhileAlive([this, question = _questions.Ask(), onComplete = std::move(onComplete)](const auto& answer) {
             if (answer.Failed()) Debugger::Log("[Feature][BuddyFeature]Failed to fetch buddies");
-            else if (question > _answered) Apply(answer.Data(), question);
+            else if (_questions.Accept(question)) Apply(answer.Data(), question);
             _hasAnswer = true;
             OnFetchAnswered.Raise();
             if (onComplete) onComplete(answer);
@@ -92,11 +92,7 @@ void BuddyFeature::FetchBuddies(ResultCallback onComplete) {
 }
 
 void BuddyFeature::Apply(const pellavo::BuddyFetchResponse& answer, int question) {
-    _answered = question;
-    const auto isNews = [&](int userId) {
-        const auto news = _news.find(userId);
-        return news != _news.end() && news->second >= question;
-    };
+    const auto isNews = [&](int userId) { return _questions.HasNewsSince(question, std::to_string(userId)); };
     std::set<int> named{MascotId};
     for (const auto& buddy : answer.buddies()) {
         named.insert(buddy.id());
@@ -236,7 +232,7 @@ void BuddyFeature::AddBlockedUser(const BlockedUser& blockedUser) {
 
 void BuddyFeature::AddBuddy(BuddyUser buddy) {
     const int userId = buddy.UserId;
-    _news[userId] = _questions;
+    _questions.NoteNews(std::to_string(userId));
     if (BuddyUser* const known = Find(userId)) *known = std::move(buddy);
     else _friends.Add(userId, std::make_shared<BuddyUser>(std::move(buddy)));
     OnBuddyAddedEvent.Raise(userId);
@@ -331,7 +327,7 @@ void BuddyFeature::OnBuddyAdd(const pellavo::BuddyAdd& push) {
 }
 
 void BuddyFeature::Lose(int userId) {
-    _news[userId] = _questions;
+    _questions.NoteNews(std::to_string(userId));
     Forget(userId);
 }
 

@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "framework/core/base_feature.h"
+#include "framework/core/questions.h"
 #include "framework/core/result.h"
 #include "framework/core/timer_service.h"
 #include "framework/engine.h"
@@ -139,10 +140,8 @@ private:
     std::shared_ptr<const BuddyFeatureConfig> _config;
     stage::OrderedMap<int, std::shared_ptr<BuddyUser>> _friends;
     std::set<int> _pendingAddBuddyRequests;
-    // An answer that was lost comes again as it was. After a later one it tells nothing.
-    int _questions = 0, _answered = 0;
-    // After which question each was made or lost. An answer to it, or to one before, does not know that.
-    std::map<int, int> _news;
+    // Their news is each friend who was made or lost.
+    Questions _questions;
     // Of anybody whom the server has told of.
     std::map<int, Presence> _presences;
     QuietPeriod _onlineNotes, _roomNotes;

@@ -41,7 +41,7 @@ void InviteFeature::Initialize() {
         const pellavo::SharedInvitee invitee = push.Data().invitee();
         if (HasInvitee(invitee.userid()))
             return Debugger::LogError("[Feature][Invite] Trying to add invitee second time.", invitee.userid());
-        ++_news;
+        _questions.NoteNews();
         _invitees.push_back(invitee);
         CountCompleted();
         OnInviteeAdded.Raise(invitee);
@@ -84,10 +84,9 @@ void InviteFeature::InitializeInviteBoard() {
     pellavo::InviterBoardRequest request;
     request.set_userid(std::to_string(GetFeature<UserStateFeature>()->GetUserId()));
     GetSocketService()->Emit<pellavo::InviterBoardResponse>(
-        request, WhileAlive([this, news = _news](const auto& answer) {
+        request, WhileAlive([this, question = _questions.Ask()](const auto& answer) {
             if (answer.Failed()) return;
-            // It was written before that, and came late.
-            if (news != _news) return InitializeInviteBoard();
+            if (_questions.HasNewsSince(question)) return InitializeInviteBoard();
             if (answer.Data().has_board()) OnBoard(answer.Data());
             else _isInitialized = false;
         }));
@@ -138,7 +137,7 @@ void InviteFeature::SlotCollected(const std::string& userId) {
 
 template <class Change>
 void InviteFeature::Update(const std::string& userId, Change change) {
-    ++_news;
+    _questions.NoteNews();
     for (auto& invitee : _invitees)
         if (invitee.userid() == userId) change(invitee);
     CountCompleted();

@@ -7,6 +7,7 @@
 
 #include "framework/core/base_config.h"
 #include "framework/core/base_feature.h"
+#include "framework/core/questions.h"
 #include "framework/core/result.h"
 #include "framework/engine.h"
 #include "game/inventory/joint_claims.h"
@@ -86,8 +87,7 @@ private:
 
     std::shared_ptr<const InviteFeatureConfig> _config;
     bool _isInitialized = false;
-    // Told or claimed so far. What was asked for before that is asked for again.
-    int _news = 0;
+    Questions _questions;
     std::vector<InviterSlot> _slots;
     std::vector<pellavo::SharedInvitee> _invitees;
     // By invitee: the popups that tell of them.

@@ -46,7 +46,7 @@ void KinFeature::Initialize() {
     _config = GetConfig<KinConfig>();
     const auto socket = GetSocketService();
     Keep(socket->Register<pellavo::KinProgress>([this](const auto& push) {
-        ++_news;
+        _questions.NoteNews();
         std::vector<std::string> changed;
         for (const auto& news : push.Data().progress()) {
             if (KinUser* const user = FindUser(news.userid())) Apply(news, *user);
@@ -57,7 +57,7 @@ void KinFeature::Initialize() {
     Keep(socket->Register<pellavo::KinAdded>([this](const auto& push) {
         const pellavo::SharedKin& kin = push.Data().kin();
         if (kin.userid().empty() || FindUser(kin.userid())) return;
-        ++_news;
+        _questions.NoteNews();
         const KinUser user(kin);
         _kinUsers.insert(_kinUsers.begin(), user);
         CountCompleted();
@@ -131,10 +131,9 @@ void KinFeature::GetKinLeaderBoard(ResultCallback onComplete) {
     pellavo::KinLeaderBoardRequest request;
     request.set_userid(std::to_string(GetFeature<UserStateFeature>()->GetUserId()));
     GetSocketService()->Emit<pellavo::KinLeaderBoardResponse>(
-        request, WhileAlive([this, end, news = _news](const auto& answer) {
+        request, WhileAlive([this, end, question = _questions.Ask()](const auto& answer) {
             if (answer.Failed()) return end(Result<>::Failure("Kin leader bord fetch error"));
-            // It was written before that, and came late.
-            if (news != _news) return GetKinLeaderBoard(end);
+            if (_questions.HasNewsSince(question)) return GetKinLeaderBoard(end);
             if (!answer.Data().has_board()) return end(Result<>::Failure("Kin leader bord is not configured"));
             OnKinLeaderBoardResponse(answer.Data());
             end({});
@@ -198,7 +197,7 @@ void KinFeature::CountCompleted() {
 
 template <class Change>
 void KinFeature::Update(const std::string& userId, Change change) {
-    ++_news;
+    _questions.NoteNews();
     if (KinUser* const user = FindUser(userId)) change(*user);
     CountCompleted();
     OnKinUpdated.Raise(userId);

@@ -7,6 +7,7 @@
 
 #include "framework/core/base_config.h"
 #include "framework/core/base_feature.h"
+#include "framework/core/questions.h"
 #include "framework/core/result.h"
 #include "framework/engine.h"
 #include "framework/ui/popups/popup_options.h"
@@ -62,8 +63,7 @@ private:
 
     std::shared_ptr<const KinConfig> _config;
     bool _isInitialized = false;
-    // Told or claimed so far. What was asked for before that is asked for again.
-    int _news = 0;
+    Questions _questions;
     std::string _assetName;
     std::vector<KinTier> _tiers;
     // Who has come last is the first.

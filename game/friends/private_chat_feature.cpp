@@ -61,19 +61,19 @@ void PrivateChatFeature::FetchSessions() {
     if (!GetService<ABTestingService>()->FlagEnabled("new_friends") || ids.empty()) return;
     pellavo::ChatSessionsFetchRequest request;
     request.mutable_sessionids()->Add(ids.begin(), ids.end());
-    const int asked = ++_timesAsked;
+    const int question = _questions.Ask();
     _isCounting = true;
-    GetSocketService()->Emit<pellavo::ChatSessionsFetchResponse>(request, WhileAlive([this, asked](const auto& answer) {
-        // An answer that was lost comes again as it was, and a later one may know more.
-        if (asked != _timesAsked) return;
-        if (answer.Success()) return ApplySessions(answer.Data());
+    GetSocketService()->Emit<pellavo::ChatSessionsFetchResponse>(request, WhileAlive([this, question](
+                                                                                         const auto& answer) {
+        if (!_questions.IsLatest(question)) return;
+        if (answer.Success()) return ApplySessions(answer.Data(), question);
         _isCounting = false;
         Debugger::Log("[Feature][PrivateChat] ChatSessionsFetchResponse response failed");
         GetTimerService()->StartTimer(SecondsUntilNextTry, WhileAlive([this] { FetchSessions(); }), TimeMode::RealTime);
     }));
 }
 
-void PrivateChatFeature::ApplySessions(const pellavo::ChatSessionsFetchResponse& answer) {
+void PrivateChatFeature::ApplySessions(const pellavo::ChatSessionsFetchResponse& answer, int question) {
     OperationsQueue histories;
     for (const auto& session : answer.usersessions()) {
         _unread[session.sessionid()] = session.unreadcount();
@@ -82,8 +82,8 @@ void PrivateChatFeature::ApplySessions(const pellavo::ChatSessionsFetchResponse&
                 [this, id = session.sessionid()](ResultCallback done) { FetchHistory(id, std::move(done)); });
     }
     histories
-        .Finally(WhileAlive([this, asked = _timesAsked](const Result<>&) {
-            if (asked == _timesAsked) _isCounting = false;
+        .Finally(WhileAlive([this, question](const Result<>&) {
+            if (_questions.IsLatest(question)) _isCounting = false;
             CountUnread();
         }))
         .Run("Fetch private chats");

@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "framework/core/base_feature.h"
+#include "framework/core/questions.h"
 #include "framework/core/result.h"
 #include "framework/core/timer_service.h"
 #include "framework/engine.h"
@@ -78,7 +79,7 @@ public:
 
 private:
     void Initialize() override;
-    void ApplySessions(const pellavo::ChatSessionsFetchResponse& answer);
+    void ApplySessions(const pellavo::ChatSessionsFetchResponse& answer, int question);
     // False when it is here already.
     bool Cache(const PrivateMessage& message);
     void MarkRead(const std::string& sessionId, const std::string& lastId);
@@ -87,7 +88,7 @@ private:
 
     std::shared_ptr<const PrivateChatFeatureConfig> _config;
     std::map<std::string, int> _unread;
-    int _timesAsked = 0;
+    Questions _questions;
     // Until the answer and the lines that belong to it are here.
     bool _isCounting = false;
     std::map<std::string, Messages> _messages;

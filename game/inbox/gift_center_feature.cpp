@@ -26,9 +26,8 @@ void GiftCenterFeature::Initialize() {
 
 void GiftCenterFeature::FetchGiftCenter(ResultCallback onComplete) {
     GetSocketService()->Emit<pellavo::GiftCenterFetchResponse>(pellavo::GiftCenterFetchRequest(),
-        WhileAlive([this, news = _news, onComplete = std::move(onComplete)](const auto& answer) {
-            // It was written before that, and came late.
-            if (answer.Success() && news != _news) return FetchGiftCenter(onComplete);
+        WhileAlive([this, question = _questions.Ask(), onComplete = std::move(onComplete)](const auto& answer) {
+            if (answer.Success() && _questions.HasNewsSince(question)) return FetchGiftCenter(onComplete);
             if (answer.Failed()) {
                 Debugger::LogError("[Feature][GiftCentre] Fetching GiftCenter failed");
             } else {
@@ -41,7 +40,7 @@ void GiftCenterFeature::FetchGiftCenter(ResultCallback onComplete) {
 }
 
 void GiftCenterFeature::CountGift(int giftId) {
-    ++_news;
+    _questions.NoteNews();
     for (auto& goal : *_giftCenter->mutable_items())
         if (goal.id() == giftId) goal.set_count(goal.count() + 1);
     for (const GiftKind& kind : InboxUtils::GiftKinds())
@@ -62,7 +61,7 @@ void GiftCenterFeature::Claim(ItemType gift, RewardCallback onClaimed) {
     GetFeature<TradeFeature>()->Claim<pellavo::GiftCenterClaimResponse>(
         request, WhileAlive([this, gift, id, thanks](const auto&, const auto& reward) {
             if (reward) {
-                ++_news;
+                _questions.NoteNews();
                 // More may have come meanwhile, or the new sum.
                 for (auto& goal : *_giftCenter->mutable_items())
                     if (goal.id() == id) goal.set_count(std::max(0, goal.count() - thanks));

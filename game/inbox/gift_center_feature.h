@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "framework/core/base_feature.h"
+#include "framework/core/questions.h"
 #include "framework/core/result.h"
 #include "framework/engine.h"
 #include "game/inventory/item_type.h"
@@ -43,8 +44,7 @@ private:
 
     std::unique_ptr<pellavo::GiftCenterFetchResponse_GiftCenter> _giftCenter;
     bool _hasCome = false;
-    // Told or claimed so far. What was asked for before that is asked for again.
-    int _news = 0;
+    Questions _questions;
     JointClaims<> _claims;
 };
 

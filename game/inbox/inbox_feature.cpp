@@ -173,7 +173,7 @@ void InboxFeature::FetchMailBox(const std::string& type, const std::string& gift
     request.set_gifttype(giftType);
     request.set_next(GetMailbox(type, giftType).Next);
     Post<pellavo::MailboxFetchResponse>("/mailbox/fetch", request,
-        [this, type, giftType, asked = request.next(), question = ++_questions, onComplete = std::move(onComplete)](
+        [this, type, giftType, asked = request.next(), question = _questions.Ask(), onComplete = std::move(onComplete)](
             const auto& answer) {
             Mailbox& mailbox = GetMailbox(type, giftType);
             // Somebody else may have turned the page meanwhile.
@@ -203,7 +203,7 @@ void InboxFeature::GetMailboxMessages(std::vector<std::string> ids) {
     request.mutable_ids()->Add(ids.begin(), end);
     const std::vector<std::string> rest(end, ids.end());
     Post<pellavo::MailboxGetResponse>(
-        "/mailbox/get", request, [this, ids = std::move(ids), rest, question = ++_questions](const auto& answer) {
+        "/mailbox/get", request, [this, ids = std::move(ids), rest, question = _questions.Ask()](const auto& answer) {
             // Otherwise he would hear of them at the next start only.
             if (answer.Failed()) {
                 GetTimerService()->StartTimer(
@@ -218,7 +218,7 @@ void InboxFeature::GetMailboxMessages(std::vector<std::string> ids) {
 void InboxFeature::AddMailMessage(const pellavo::MailboxMessage& record, int question) {
     // A letter may be announced, and stand on the next page too.
     if (!IsWanted(record) || TryGetSavedMessage(record.id())) return;
-    if (const auto gone = _gone.find(record.id()); gone != _gone.end() && gone->second >= question) return;
+    if (_questions.HasNewsSince(question, record.id())) return;
     const auto letter = std::make_shared<MailMessage>(record);
     GetMailbox(letter->type, letter->giftType).AddMessage(letter);
     ExpectNextExpiry();
@@ -295,7 +295,7 @@ void InboxFeature::Dismiss(const std::vector<std::string>& ids, ResultCallback o
 }
 
 void InboxFeature::RemoveMessageFromList(const std::string& id) {
-    _gone[id] = _questions;
+    _questions.NoteNews(id);
     const auto hasId = [&](const Letter& letter) { return letter->id == id; };
     if (std::erase_if(_sales, hasId) > 0) OnSalesUpdated.Raise();
     for (Mailbox& mailbox : _mailboxes) {

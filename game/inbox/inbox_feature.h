@@ -15,6 +15,7 @@
 #include <vector>
 
 #include "framework/core/base_feature.h"
+#include "framework/core/questions.h"
 #include "framework/core/result.h"
 #include "framework/core/timer_service.h"
 #include "framework/engine.h"
@@ -169,10 +170,8 @@ private:
     std::vector<Mailbox> _mailboxes;
     // Letters that are asked for again when albums have come.
     std::vector<std::string> _ofUnknownAlbums;
-    // How often he has asked for letters, and after which question each has gone. An answer to it, or to one before,
-    // may still have that letter.
-    int _questions = 0;
-    std::map<std::string, int> _gone;
+    // Their news is each letter that has gone.
+    Questions _questions;
     bool _isInitialMailFetched = false;
     stage::Subscription _newMessages;
     TimerPtr _nextExpiry;

@@ -105,12 +105,13 @@ void LoyaltyFeature::RefreshData() {
 void LoyaltyFeature::Fetch(ResultCallback onComplete) {
     StopTimers();
     GetSocketService()->Emit<pellavo::LoyaltyProgramFetchResponse>(pellavo::LoyaltyProgramFetchRequest(),
-        [this, self = shared_from_this(), question = ++_questions, before = StatusPoints,
+        [this, self = shared_from_this(), question = _questions.Ask(), before = StatusPoints,
             onComplete = std::move(onComplete)](const auto& answer) {
-            // It was written before he gained them, and came late.
-            if (answer.Success() && question == _questions && !IsDisposed() && StatusPoints > before)
-                return Fetch(onComplete);
-            if (answer.Success() && question == _questions && !IsDisposed()) OnFetched(answer.Data());
+            if (answer.Success() && _questions.IsLatest(question) && !IsDisposed()) {
+                // It was written before he gained them, and came late.
+                if (StatusPoints > before) return Fetch(onComplete);
+                OnFetched(answer.Data());
+            }
             if (onComplete)
                 onComplete(answer.Success() ? Result<>() : Result<>::Failure("[Feature][Loyalty] failed to fetch"));
         });

@@ -8,6 +8,7 @@
 
 #include "framework/core/base_config.h"
 #include "framework/core/base_feature.h"
+#include "framework/core/questions.h"
 #include "framework/core/socket_service.h"
 #include "framework/core/timer_service.h"
 #include "framework/engine.h"
@@ -104,8 +105,7 @@ private:
     std::int64_t _statusShieldExpiresAt = 0;
     bool _safetyPointExhausted = false;
     int _lastPoints = 0;
-    // Only the answer to the latest question counts.
-    int _questions = 0;
+    Questions _questions;
     TimerPtr _timer, _reminderTimer;
 };
 

@@ -28,7 +28,7 @@ void PiggyBankFeature::Initialize() {
     // Also of what was paid for on another day.
     Keep(GetService<PaymentsService>()->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& result) {
         if (!result.Data().has_pigbank()) return;
-        ++_news;
+        _questions.NoteNews();
         _isFullPopupShown = false;
         Read(result.Data().pigbank());
     }));
@@ -40,9 +40,8 @@ void PiggyBankFeature::Fetch(ResultCallback onComplete) {
         return;
     }
     GetSocketService()->Emit<pellavo::PigBankFetchResponse>(pellavo::PigBankFetchRequest(),
-        WhileAlive([this, news = _news, onComplete = std::move(onComplete)](const auto& answer) {
-            // It was written before that, and came late.
-            if (answer.Success() && news != _news) return Fetch(onComplete);
+        WhileAlive([this, question = _questions.Ask(), onComplete = std::move(onComplete)](const auto& answer) {
+            if (answer.Success() && _questions.HasNewsSince(question)) return Fetch(onComplete);
             if (answer.Success() && answer.Data().has_pigbank()) {
                 _data.IsActive = answer.Data().pigbank().active();
                 _data.EndsAt = answer.Data().pigbank().endsat();
@@ -69,7 +68,7 @@ void PiggyBankFeature::Fill() {
     const pellavo::GameSummaryResponse& summary = *GetFeature<EndGameSummaryFeature>()->Data().Response;
     // Rounds that came by mail leave it alone.
     if (!summary.has_pigbankprogress()) return;
-    ++_news;
+    _questions.NoteNews();
     if (!_data.IsActive) return;
     const auto& progress = summary.pigbankprogress();
     _data.IsActive = progress.pigbank().active();

@@ -7,6 +7,7 @@
 
 #include "framework/core/base_config.h"
 #include "framework/core/base_feature.h"
+#include "framework/core/questions.h"
 #include "framework/core/result.h"
 #include "framework/engine.h"
 
@@ -57,8 +58,7 @@ private:
     PiggyBankData _data;
     // A full box opens its popup once.
     bool _isFullPopupShown = false;
-    // Told or claimed so far. What was asked for before that is asked for again.
-    int _news = 0;
+    Questions _questions;
 };
 
 }  // namespace Engine

@@ -71,12 +71,12 @@ void QuestFeature::OnDispose() {
 
 void QuestFeature::FetchAllQuests() {
     if (_timer) std::exchange(_timer, nullptr)->StopTimer();
-    const int question = ++_questions;
+    const int question = _questions.Ask();
     _isAsking = true;
     OperationsQueue::Do([this, question](ResultCallback done) { Fetch("daily", _daily, question, std::move(done)); })
         .And([this, question](ResultCallback done) { Fetch("cooldown", _cooldown, question, std::move(done)); })
         .Finally(WhileAlive([this, question](const Result<>& result) {
-            if (question == _questions) OnAllFetched(result);
+            if (_questions.IsLatest(question)) OnAllFetched(result);
         }))
         .Run("Fetch all quest boards");
 }
@@ -89,7 +89,7 @@ void QuestFeature::Fetch(const char* type, QuestBoardModel& board, int question,
             if (answer.Failed())
                 Debugger::LogError(
                     std::string("[Feature][Quests] Failed to fetch ") + type + " quests!", answer.ToString());
-            else if (question == _questions) board.Take(answer.Data());
+            else if (_questions.IsLatest(question)) board.Take(answer.Data());
             onComplete(answer);
         }));
 }

@@ -9,6 +9,7 @@
 #include <string>
 
 #include "framework/core/base_feature.h"
+#include "framework/core/questions.h"
 #include "framework/core/result.h"
 #include "framework/core/timer_service.h"
 #include "framework/engine.h"
@@ -96,8 +97,7 @@ private:
     bool _isInvited = false;
     bool _isSwapping = false;
     JointClaims<> _claims;
-    // Only the answers to the latest question count.
-    int _questions = 0;
+    Questions _questions;
     bool _isAsking = false;
     TimerPtr _timer;
     stage::Subscription _levels;

@@ -60,15 +60,10 @@ void ShopFeature::OnDispose() {
 void ShopFeature::RequestShopUpdate(ResultCallback onComplete) {
     onComplete = GetService<BingoAnalyticsService>()->Track(EventName::get_shops, std::move(onComplete));
     GetSocketService()->Emit<pellavo::ShopGetResponse>(pellavo::ShopGetRequest(),
-        WhileAlive([this, question = ++_questions, onComplete = std::move(onComplete)](const auto& answer) {
-            // An answer that was lost comes again as it was, and a later one may have come meanwhile.
-            const bool isNewest = answer.Success() && question > _answered;
-            if (isNewest) {
-                _answered = question;
-                OnShops(answer.Data());
-            } else if (answer.Failed()) {
-                Debugger::LogError("[Feature][Shop]OnFetchShopsResponse failed");
-            }
+        WhileAlive([this, question = _questions.Ask(), onComplete = std::move(onComplete)](const auto& answer) {
+            const bool isNewest = answer.Success() && _questions.Accept(question);
+            if (isNewest) OnShops(answer.Data());
+            else if (answer.Failed()) Debugger::LogError("[Feature][Shop]OnFetchShopsResponse failed");
             onComplete(answer);
             if (!isNewest) return;
             OnShopsUpdated.Raise();
@@ -264,11 +259,10 @@ void ShopFeature::ConsumePurchase(const PurchaseResult& result) {
 void ShopFeature::FetchCashbackModifier() {
     if (!GetService<ABTestingService>()->FlagEnabled("webapp_cashback"))
         Debugger::Log("[Feature][Shop][Cashback] feature flag turned off");
-    GetSocketService()->Emit<pellavo::CashbackModifierGetResponse>(
-        pellavo::CashbackModifierGetRequest(), WhileAlive([this, question = ++_cashbackQuestions](const auto& answer) {
+    GetSocketService()->Emit<pellavo::CashbackModifierGetResponse>(pellavo::CashbackModifierGetRequest(),
+        WhileAlive([this, question = _cashbackQuestions.Ask()](const auto& answer) {
             // After two purchases the older answer may come last.
-            if (answer.Failed() || question < _cashbackAnswered) return;
-            _cashbackAnswered = question;
+            if (answer.Failed() || !_cashbackQuestions.Accept(question)) return;
             _cashbackModifier = answer.SharedData();
             OnCashBackUpdated.Raise();
         }));

@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "framework/core/base_feature.h"
+#include "framework/core/questions.h"
 #include "framework/core/result.h"
 #include "framework/core/timer_service.h"
 #include "framework/engine.h"
@@ -110,8 +111,7 @@ private:
     int _openShopPopups = 0;
     bool _isScrollTooltipShown = false;
     TimerPtr _nextUpdate;
-    int _questions = 0, _answered = 0;
-    int _cashbackQuestions = 0, _cashbackAnswered = 0;
+    Questions _questions, _cashbackQuestions;
 };
 
 }  // namespace Engine

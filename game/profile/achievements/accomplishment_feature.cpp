@@ -26,10 +26,9 @@ void AccomplishmentFeature::Initialize() {
 void AccomplishmentFeature::FetchAccomplishments(ResultCallback onComplete) {
     pellavo::AccomplishmentFetchRequest request;
     request.set_isbycategory(true);
-    GetSocketService()->Emit<pellavo::AccomplishmentFetchResponse>(
-        request, WhileAlive([this, news = _news, onComplete = std::move(onComplete)](const auto& answer) {
-            // It was written before that, and came late.
-            if (answer.Success() && news != _news) return FetchAccomplishments(onComplete);
+    GetSocketService()->Emit<pellavo::AccomplishmentFetchResponse>(request,
+        WhileAlive([this, question = _questions.Ask(), onComplete = std::move(onComplete)](const auto& answer) {
+            if (answer.Success() && _questions.HasNewsSince(question)) return FetchAccomplishments(onComplete);
             if (answer.Success()) OnFetched(answer.SharedData());
             else Debugger::LogError("[Feature][Accomplishment] Failed to fetch accomplishments", answer.ToString());
             if (onComplete) onComplete({});
@@ -45,7 +44,7 @@ void AccomplishmentFeature::OnFetched(std::shared_ptr<const pellavo::Accomplishm
 }
 
 void AccomplishmentFeature::OnAccomplishmentsProgress(const pellavo::AccomplishmentProgress& push) {
-    ++_news;
+    _questions.NoteNews();
     for (const auto& progress : push.progress()) {
         const auto accomplishment = Find(progress.questid());
         if (accomplishment && accomplishment->SetProgress(progress.count()))
@@ -62,7 +61,7 @@ void AccomplishmentFeature::ClaimAccomplishment(const std::string& questId, Rewa
     GetFeature<TradeFeature>()->Claim<pellavo::AccomplishmentClaimResponse>(
         request, WhileAlive([this, questId](const auto& answer, const auto& reward) {
             if (reward) {
-                ++_news;
+                _questions.NoteNews();
                 if (const auto claimed = Find(questId))
                     claimed->MoveOn(answer.Data().has_nextstage() ? &answer.Data().nextstage() : nullptr);
                 CountClaimable();

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "framework/core/base_feature.h"
+#include "framework/core/questions.h"
 #include "framework/core/result.h"
 #include "framework/engine.h"
 #include "game/inventory/joint_claims.h"
@@ -47,7 +48,7 @@ private:
     std::shared_ptr<const pellavo::AccomplishmentFetchResponse> _fetched;
     std::vector<AccomplishmentCategoryData> _categories;
     JointClaims<> _claims;
-    int _news = 0;
+    Questions _questions;
 };
 
 }  // namespace Engine

@@ -29,9 +29,8 @@ void BadgeFeature::Initialize() {
 
 void BadgeFeature::FetchBadges(ResultCallback onComplete) {
     GetSocketService()->Emit<pellavo::BadgeFetchResponse>(pellavo::BadgeFetchRequest(),
-        WhileAlive([this, news = _news, onComplete = std::move(onComplete)](const auto& answer) {
-            // It was written before that, and came late.
-            if (answer.Success() && news != _news) return FetchBadges(onComplete);
+        WhileAlive([this, question = _questions.Ask(), onComplete = std::move(onComplete)](const auto& answer) {
+            if (answer.Success() && _questions.HasNewsSince(question)) return FetchBadges(onComplete);
             if (answer.Success()) _badges.assign(answer.Data().badges().begin(), answer.Data().badges().end());
             else Debugger::LogError("[Feature][Badge] Failed to fetch badges", answer.ToString());
             if (onComplete) onComplete({});
@@ -39,7 +38,7 @@ void BadgeFeature::FetchBadges(ResultCallback onComplete) {
 }
 
 void BadgeFeature::OnBadgesProgress(const pellavo::BadgeProgress& push) {
-    ++_news;
+    _questions.NoteNews();
     for (const auto& progress : push.progress()) {
         pellavo::SharedBadge* const badge = Find(_badges, progress.id());
         if (!badge) continue;

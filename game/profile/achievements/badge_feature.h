@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "framework/core/base_feature.h"
+#include "framework/core/questions.h"
 #include "framework/core/result.h"
 #include "framework/engine.h"
 #include "protocol/sharedBadge.pb.h"
@@ -39,8 +40,7 @@ private:
     void Announce(const pellavo::SharedBadge& badge) const;
 
     std::vector<pellavo::SharedBadge> _badges, _pendingAnimations;
-    // Told or claimed so far. What was asked for before that is asked for again.
-    int _news = 0;
+    Questions _questions;
 };
 
 }  // namespace Engine
