@@ -50,7 +50,8 @@ bool DeviceInfo::CheckTablet(stage::Vector2 pixels, float diagonalInches) {
 DeviceInfo::DeviceInfo() {
     const auto& device = stage::Get<stage::Device>();
     _clientVersion = stage::Device::Version();
-    _diagonalSizeInches = DiagonalInInches(device.ScreenSize(), device.DotsPerInch());
+    _diagonalSizeInches = DiagonalInInches(device.DisplaySize(), device.DotsPerInch());
+    // The shape is the window's: a wide monitor has that of a phone.
     _isTablet = CheckTablet(device.ScreenSize(), _diagonalSizeInches);
 }
 

@@ -117,6 +117,13 @@ bool Device::HasGraphicsExtension(const char* name) const {
 
 Vector2 Device::ScreenSize() const { return _stage.Get<Surface>().Size(); }
 
+Vector2 Device::DisplaySize() const {
+    // The first mode is the largest. That of the desktop may count points, of several pixels each.
+    SDL_DisplayMode mode{};
+    if (_stage.Options().headless || SDL_GetDisplayMode(0, 0, &mode) != 0) return ScreenSize();
+    return {static_cast<float>(mode.w), static_cast<float>(mode.h)};
+}
+
 float Device::DotsPerInch() const {
     if (_stage.Options().headless) return ScreenSize().Length() / _inches;
     float dots = 0;

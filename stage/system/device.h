@@ -43,6 +43,8 @@ public:
 
     // Pixels of the game's own screen.
     Vector2 ScreenSize() const;
+    // Pixels of the whole display, however little of it the window takes.
+    Vector2 DisplaySize() const;
     // Zero where the system doesn't know.
     float DotsPerInch() const;
     // Half of the game is covered while somebody writes.
