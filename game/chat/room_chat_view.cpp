@@ -2,16 +2,14 @@
 
 #include "framework/texts/player_texts.h"
 #include "framework/ui/shown.h"
+#include "stage/system/text.h"
 
 namespace Engine {
 
 namespace {
 
-// What keyboards bring along besides letters: pictures, and marks that change the letter before them.
-bool IsKeyboardEmoji(char32_t letter) {
-    return letter >= 0x1F000 || (letter >= 0x2190 && letter <= 0x2BFF) || (letter >= 0xFE00 && letter <= 0xFE0F) ||
-           (letter >= 0x0300 && letter <= 0x036F) || letter == 0x200D || letter == 0x20E3;
-}
+// Most emojis lie beyond 16 bits.
+bool IsKeyboardEmoji(char32_t letter) { return letter > 0xFFFF || stage::IsPictureOrAccent(letter); }
 
 }  // namespace
 
@@ -22,10 +20,9 @@ void RoomChatView::InitRoomChatInfo(const std::string& roomName, const std::stri
 }
 
 void RoomChatView::BlockKeyboardEmojis() {
-    for (const auto& field : {_fullScreenInput, _tmpInputField})
-        if (field)
-            field->SetValidator(
-                [](const std::string&, char32_t typed) { return IsKeyboardEmoji(typed) ? U'\0' : typed; });
+    if (!_fullScreenInput) return;
+    _fullScreenInput->SetValidator(
+        [](const std::string&, char32_t typed) { return IsKeyboardEmoji(typed) ? U'\0' : typed; });
 }
 
 void RoomChatView::SetChatVisibility(bool isCovered) {

@@ -21,7 +21,7 @@ public:
     void CloseFilter() { OnCloseFilter.Raise(); }
 
     void InitRoomChatInfo(const std::string& roomName, const std::string& instance);
-    // Only emojis of the game can be written.
+    // In the large chat, only emojis of the game can be written.
     void BlockKeyboardEmojis();
     // Covered, nobody's lines are seen, and nothing can be written.
     void SetChatVisibility(bool isCovered);
