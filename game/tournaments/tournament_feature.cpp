@@ -56,7 +56,7 @@ void TournamentFeature::InitTournaments() {
     StopTimers();
     _tournaments.clear();
     _fetched.clear();
-    RankShown = -1;
+    RankShown = _knownRank = -1;
     _isHallOfFameFetched = false;
     const auto content = GetFeature<GameContentFeature>();
     const int userId = GetFeature<UserStateFeature>()->GetUserId();
@@ -83,7 +83,7 @@ void TournamentFeature::AwaitNextPeriod(const std::shared_ptr<TournamentData>& t
             const bool isEarly = now.State == state && now.Time < std::chrono::seconds(1);
             if (!isEarly) {
                 _fetched.erase(tournament->DisplayType());
-                if (tournament->DisplayType() == TournamentDisplay::Daily) RankShown = -1;
+                if (tournament->DisplayType() == TournamentDisplay::Daily) RankShown = _knownRank = -1;
                 _isHallOfFameFetched = false;
                 OnTournamentUpdated.Raise(*tournament);
                 FetchHOFLeaderboard();
@@ -163,8 +163,8 @@ void TournamentFeature::UpdateRanks() {
     FetchLeaderboard(TournamentDisplay::Daily, WhileAlive([this, previous](const Result<>&) {
         const TournamentData* const tournament = GetTournament(TournamentDisplay::Daily);
         if (!tournament) return;
-        const int rank = tournament->GetMyRank();
-        if (rank > 0) OnRankChanged.Raise(previous, rank);
+        _knownRank = tournament->GetMyRank();
+        if (_knownRank > 0) OnRankChanged.Raise(previous, _knownRank);
         else OnResetRank.Raise();
     }));
 }

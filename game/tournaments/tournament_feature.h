@@ -51,6 +51,8 @@ public:
 
     // Fetches the short tournament, and tells where the player stands now.
     void UpdateRanks();
+    // What that has told last in this period. -1 when he has no place, or nobody has asked.
+    int KnownRank() const { return _knownRank; }
     // Where the lobby has last shown him in this period: from there his place rises or falls. -1 when it has not.
     int RankShown = -1;
     void LoadTournamentsPopup(ResultCallback onComplete = {});
@@ -74,6 +76,7 @@ private:
     std::set<int> _fetched;
     // By display type: who waits for a leaderboard that is on its way.
     std::map<int, std::vector<ResultCallback>> _leaderboardCallbacks;
+    int _knownRank = -1;
     TournamentPlayers _hallOfFame;
     bool _isHallOfFameFetched = false;
     // Not empty while it is on its way.

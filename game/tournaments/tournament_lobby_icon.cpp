@@ -78,7 +78,7 @@ void TournamentLobbyIconController::OnViewLoaded() {
     ShowLevel();
     View()->ShowRank(tournaments->RankShown, tournaments->RankShown);
     // He may come from a round.
-    tournaments->UpdateRanks();
+    OnRankChanged(tournaments->KnownRank());
 }
 
 void TournamentLobbyIconController::ShowLevel() {

@@ -189,6 +189,10 @@ TEST_F(TournamentsTest, TheLobbyShowsHowFarHeHasComeUp) {
     for (int round = 0; round < 3; ++round) PlayRound();
     const std::string after = DisplayWithSuffix(MyRank());
     EXPECT_NE(after, before);
+    _game.server.onTraffic = [](const practice::Traffic& traffic) {
+        EXPECT_FALSE(traffic.name.ends_with("/leaderboard")) << "the lobby shows what is known";
+    };
+    PlayRound();
     _game.Press("Leave");
     _game.WaitFor("WorldTour");
     if (std::getenv("PICTURES"))
