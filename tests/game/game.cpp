@@ -356,38 +356,42 @@ std::vector<std::string> Game::LookAtAllSizes(const std::string& name) {
     std::vector<std::string> faults;
     auto& surface = stage::Get<stage::Surface>();
     const int width = surface.Width(), height = surface.Height();
-    for (const auto& device : Devices) {
-        surface.Resize(device.width, device.height);
-        // None of these has a notch: a phone of 16:9 is older than they are.
-        if (surface.IsUpright() && device.height > 2100) surface.SetNotches(0, 0, 96, 48);
-        else surface.SetNotches(0, 0, 0, 0);
-        // Lists follow a frame later.
-        Pass(2 * UsualFrame);
-        // Of all, or of some: PICTURES=phone,upright.
-        const char* const wanted = std::getenv("PICTURES");
-        const auto isWanted = [&] {
-            return (',' + std::string(wanted) + ',').find(',' + std::string(device.device) + ',') != std::string::npos;
-        };
-        if (wanted && (std::string(wanted) == "1" || isWanted())) {
-            // Pictures for a screen of this size are made when they are first looked at.
-            stage::Get<stage::Painter>().Paint();
-            Pass(UsualFrame);
-            TakePicture(name + "-" + device.device);
-        }
-        stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
-            const auto* text = IsSeen(object) ? object.Find<stage::Text>() : nullptr;
-            // A link breaks wherever its line ends.
-            const bool isLink = text && text->GetText().find("://") != std::string::npos;
-            if (text && !isLink && text->IsOverflowing())
-                faults.push_back(std::string(device.device) + ": " + text->GetText());
-            const auto* const pair = IsSeen(object) ? object.Find<ItemPair>() : nullptr;
-            if (pair && RunsOverItsSign(*pair))
-                faults.push_back(std::string(device.device) + ": beside its sign, " + object.Path());
-        });
-    }
+    for (const auto& device : Devices)
+        std::ranges::move(LookAtSize(name, device.device, device.width, device.height), std::back_inserter(faults));
     surface.SetNotches(0, 0, 0, 0);
     surface.Resize(width, height);
     Pass(UsualFrame);
+    return faults;
+}
+
+std::vector<std::string> Game::LookAtSize(const std::string& name, const std::string& device, int width, int height) {
+    std::vector<std::string> faults;
+    auto& surface = stage::Get<stage::Surface>();
+    surface.Resize(width, height);
+    // None of these has a notch: a phone of 16:9 is older than they are.
+    if (surface.IsUpright() && height > 2100) surface.SetNotches(0, 0, 96, 48);
+    else surface.SetNotches(0, 0, 0, 0);
+    // Lists follow a frame later.
+    Pass(2 * UsualFrame);
+    // Of all, or of some: PICTURES=phone,upright.
+    const char* const wanted = std::getenv("PICTURES");
+    const auto isWanted = [&] {
+        return (',' + std::string(wanted) + ',').find(',' + device + ',') != std::string::npos;
+    };
+    if (wanted && (std::string(wanted) == "1" || isWanted())) {
+        // Pictures for a screen of this size are made when they are first looked at.
+        stage::Get<stage::Painter>().Paint();
+        Pass(UsualFrame);
+        TakePicture(name + "-" + device);
+    }
+    stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {
+        const auto* text = IsSeen(object) ? object.Find<stage::Text>() : nullptr;
+        // A link breaks wherever its line ends.
+        const bool isLink = text && text->GetText().find("://") != std::string::npos;
+        if (text && !isLink && text->IsOverflowing()) faults.push_back(device + ": " + text->GetText());
+        const auto* const pair = IsSeen(object) ? object.Find<ItemPair>() : nullptr;
+        if (pair && RunsOverItsSign(*pair)) faults.push_back(device + ": beside its sign, " + object.Path());
+    });
     return faults;
 }
 

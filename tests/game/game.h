@@ -93,6 +93,9 @@ public:
     void Look(const std::string& name, std::source_location place = std::source_location::current());
     // For whoever excuses some of those texts.
     [[nodiscard]] std::vector<std::string> LookAtAllSizes(const std::string& name);
+    // The same in one more size, which the screen keeps.
+    [[nodiscard]] std::vector<std::string> LookAtSize(
+        const std::string& name, const std::string& device, int width, int height);
     // All that can be read, from top to bottom.
     std::string ReadScreen() const;
 

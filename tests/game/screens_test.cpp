@@ -31,8 +31,10 @@
 #include "stage/core/json.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/canvas.h"
+#include "stage/system/device.h"
 #include "stage/system/files.h"
 #include "stage/widgets/button.h"
+#include "stage/widgets/toggle.h"
 #include "tests/game/game.h"
 #include "tests/game/guest.h"
 
@@ -211,6 +213,27 @@ TEST_F(ScreensTest, EveryScreenOpens) {
             EXPECT_LE(object.FindAll<stage::Button>().size(), 1u) << "buttons on " << object.Path();
         });
     });
+}
+
+// A little higher than wide: what turns narrow at another width than its neighbours falls apart here.
+TEST(Screens, HalfOfADesktopIsEnough) {
+    Game game([](Game&) { stage::Get<stage::Device>().Pretend(24, false); }, "assets", {.seed = 1, .level = 26});
+    const auto look = [&](const std::string& name) {
+        game.Pass(1);
+        EXPECT_EQ(game.LookAtSize(name, "half", 1040, 1080), std::vector<std::string>()) << name;
+    };
+    game.EnterLobby(1);
+    look("lobby");
+    game.Press("Player");
+    look("passport");
+    game.Press("Close");
+    game.Press("Play");
+    game.WaitFor("Buy 4");
+    look("purchase");
+    game.Press("Buy 4");
+    game.WaitFor("Bingo 4");
+    stage::Get<stage::Scene>().Find("BallsToggle")->Find<stage::Toggle>()->SetOn(true);
+    look("round");
 }
 
 // Their files have gone while the game runs, all but the common parts: each is drawn plainly, or stays closed.
