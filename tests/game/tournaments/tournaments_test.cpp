@@ -75,7 +75,8 @@ TEST(TournamentDataTest, PlacesEarnWhatTheCatalogueSays) {
     for (int i = 0; i < 3; ++i) {
         rows[i].set_id(std::string(1, static_cast<char>('A' + i)));
         auto& currencies = *rows[i].mutable_items()->mutable_container()->mutable_currencies();
-        currencies.mutable_coins()->add_data()->set_amount(333 + i);
+        currencies.mutable_coins()->add_data()->set_amount(300);
+        currencies.mutable_coins()->add_data()->set_amount(33 + i);  // they are shown as one
         currencies.mutable_gems()->add_data()->set_amount(10);
         packages.push_back(std::make_unique<GameContentPackage>(rows[i]));
         content.Packages.Add(packages.back()->Id, *packages.back());
