@@ -35,6 +35,16 @@ protected:
         _game.WaitFor("Buy 1");
         _game.Pass(0.5);
     }
+    // Ann counts so far while he is on his way in.
+    void ComeInAfter(int lines) {
+        EnterRoom(0);
+        _game.Press("Leave");
+        _game.WaitFor("WorldTour");
+        _game.Press("Play");
+        for (int i = 1; i <= lines; ++i) Push(200, "Ann", std::to_string(i));
+        _game.WaitFor("Buy 1");
+        _game.Pass(1);
+    }
     static RoomChatView& Chat() { return *stage::Get<stage::Scene>().Root().FindInChildren<RoomChatView>(); }
     // As they are read, from top to bottom.
     static std::vector<std::string> Lines() {
@@ -232,15 +242,31 @@ TEST_F(RoomChatTest, OnlyTheKeyboardsPicturesAreLeftOut) {
     EXPECT_EQ(Lines().back(), "Guest: a→b≤c−5€ é!");
 }
 
+TEST_F(RoomChatTest, WhoPullsForOlderLinesGoesOnReadingWhereHeWas) {
+    ComeInAfter(50);
+    const auto pull = [&](const UIRefreshView& refresh, bool isOldestFirst) {
+        stage::ScrollView& list = *refresh.Scroll();
+        const stage::RectTransform& window = list.Viewport();
+        const auto lines = [&] { return list.Content()->GetObject().FindAllInChildren<RoomChatMessageView>(); };
+        const std::size_t count = lines().size();
+        const stage::RectTransform& oldest = *(isOldestFirst ? lines().front() : lines().back())->GetRect();
+        list.SetVerticalPosition(isOldestFirst ? 1 : 0);
+        _game.Pass(0.1);
+        const float place = oldest.BoundsIn(window).y;
+        _game.Swipe(
+            stage::Camera::WorldToScreen(window.PointToWorld(window.LocalRect().Center())), isOldestFirst ? -400 : 400);
+        _game.Pass(2);
+        EXPECT_EQ(lines().size(), count + 15);
+        EXPECT_NEAR(oldest.BoundsIn(window).y, place, 2 * oldest.Height()) << isOldestFirst;
+    };
+    pull(*Chat().RefreshView(), true);
+    stage::Get<stage::Pointers>().Click(*Chat().GetObject().Descendant("Field"));
+    _game.Pass(0.5);
+    pull(*Chat().RefreshFullscreenView(), false);
+}
+
 TEST_F(RoomChatTest, OldLinesComeWhenTheyAreAskedFor) {
-    EnterRoom(0);
-    _game.Press("Leave");
-    _game.WaitFor("WorldTour");
-    _game.Press("Play");
-    // On his way in.
-    for (int i = 1; i <= 40; ++i) Hear(200, "Ann", std::to_string(i));
-    _game.WaitFor("Buy 1");
-    _game.Pass(1);
+    ComeInAfter(40);
     ASSERT_GE(Lines().size(), 15u);
     const auto isInOrder = [] {
         int last = 0;
@@ -431,6 +457,18 @@ TEST_F(RoomChatTest, AMenuTellsWhatCanBeDoneAboutSomebody) {
     EXPECT_EQ(reads(Chat().GetObject(), "Filter/Name"), "<size=900>X ");
     Hear(200, "Ann", "Is nobody there?");
     EXPECT_EQ(Lines().size(), 1u);
+    const auto expectBarAbove = [](const BaseView<>& chat, const stage::ScrollView& list) {
+        const stage::RectTransform& bar = *chat.GetObject().Descendant("Filter")->GetRect();
+        const auto lines = list.Content()->GetObject().FindAllInChildren<RoomChatMessageView>();
+        const auto his = std::ranges::find_if(lines, [](const auto* line) { return line->GetObject().IsActive(); });
+        ASSERT_NE(his, lines.end());
+        EXPECT_LE((*his)->GetRect()->BoundsIn(bar).Max().y, bar.LocalRect().y) << chat.GetObject().Name();
+    };
+    expectBarAbove(Chat(), *Chat().ScrollRect());
+    stage::Get<stage::Pointers>().Click(*Chat().GetObject().Descendant("Field"));
+    _game.Pass(0.5);
+    expectBarAbove(*Chat().FullScreenChat(), *Chat().FullScreenChat()->Scroll());
+    _game.Press("Close");
     _game.Press(*Chat().GetObject().Descendant("Filter")->Descendant("All"));
     EXPECT_TRUE(HasLine("What trick?") && HasLine("Is nobody there?"));
 
