@@ -7,6 +7,18 @@ namespace Foundation {
 
 STAGE_REGISTER(UIRefreshView);
 
+namespace {
+
+// They come over several frames, and each would push away what he reads.
+bool AreRowsComingIn(const UIRefreshView& view) {
+    if (!view.IsPulled() || view.Scroll()->IsDragging()) return false;
+    const stage::Object& dots = view.LoadingDots()->GetObject();
+    const stage::Object& list = *dots.Parent();
+    return &*list.Child(view.IsBottom() ? list.ChildCount() - 1 : 0) != &dots;
+}
+
+}  // namespace
+
 void UIRefreshView::Initialize() {
     _following = _scrollRect->OnValueChanged.Subscribe([this](stage::Vector2) { OnScroll(); });
     DisableLoadingDots();
@@ -78,7 +90,7 @@ void UIRefreshView::SnapToRect(bool withOffset) {
 void UIRefreshController::OnViewLoaded() {
     View()->Initialize();
     Keep(GetMonoService()->OnLateUpdate.Subscribe([this](double) {
-        if (View() && View()->IsRefreshing()) View()->SnapToRect(false);
+        if (View() && (View()->IsRefreshing() || AreRowsComingIn(*View()))) View()->SnapToRect(false);
     }));
 }
 

@@ -253,11 +253,15 @@ TEST_F(RoomChatTest, WhoPullsForOlderLinesGoesOnReadingWhereHeWas) {
         list.SetVerticalPosition(isOldestFirst ? 1 : 0);
         _game.Pass(0.1);
         const float place = oldest.BoundsIn(window).y;
+        _game.afterFrame = [&] {
+            if (lines().size() == count) return;
+            EXPECT_NEAR(oldest.BoundsIn(window).y, place, 3 * oldest.Height()) << "of " << lines().size() << " lines";
+        };
         _game.Swipe(
             stage::Camera::WorldToScreen(window.PointToWorld(window.LocalRect().Center())), isOldestFirst ? -400 : 400);
         _game.Pass(2);
         EXPECT_EQ(lines().size(), count + 15);
-        EXPECT_NEAR(oldest.BoundsIn(window).y, place, 2 * oldest.Height()) << isOldestFirst;
+        _game.afterFrame = {};
     };
     pull(*Chat().RefreshView(), true);
     stage::Get<stage::Pointers>().Click(*Chat().GetObject().Descendant("Field"));
@@ -464,6 +468,7 @@ TEST_F(RoomChatTest, AMenuTellsWhatCanBeDoneAboutSomebody) {
         ASSERT_NE(his, lines.end());
         EXPECT_LE((*his)->GetRect()->BoundsIn(bar).Max().y, bar.LocalRect().y) << chat.GetObject().Name();
     };
+    _game.Pass(1);  // the shorter list glides back
     expectBarAbove(Chat(), *Chat().ScrollRect());
     stage::Get<stage::Pointers>().Click(*Chat().GetObject().Descendant("Field"));
     _game.Pass(0.5);
