@@ -52,6 +52,9 @@ struct BuddyUser {
     // The letter in which he asks to be friends. Friends have none.
     std::string MailMessageId;
 
+    // Either of his two names may be empty.
+    const std::string& ShortName() const { return Name.empty() ? LastName : Name; }
+    std::string FullName() const { return Name.empty() || LastName.empty() ? ShortName() : Name + ' ' + LastName; }
     bool IsMessageRequest() const { return !MailMessageId.empty(); }
     bool IsInTheRoom() const { return IsOnline && BuddyRoom.State && BuddyRoom.RoomId != 0; }
     PlayerPicture Picture() const { return {.PictureId = ProfilePicture, .Fbuid = Fbuid}; }

@@ -138,7 +138,7 @@ private:
     void OnViewLoaded() override {
         const auto view = View();
         view->_profilePictureView->Show(Data()->Buddy.Picture());
-        view->_buddyNameText->SetText(NameUtils::ForLabel(Data()->Buddy.Name, std::string::npos));
+        view->_buddyNameText->SetText(NameUtils::ForLabel(Data()->Buddy.ShortName(), std::string::npos));
         view->_giftedAmountText->SetText(view->_giftedAmountFormatter.GetFormattedString({Dollars(Data()->Cents)}));
         Keep(view->_cancelButton->OnClick.Subscribe([this] { View()->Close(); }));
         Keep(view->_sendButton->WhenPressed([this](const ResultCallback& onAnswer) {
@@ -198,7 +198,7 @@ void PVBucksReceivedPopupController::Send(const BuddyUser& buddy, const ResultCa
             if (answer.Failed()) return AllowClosing();
             if (const auto picker = _picker.lock(); picker && !picker->IsDisposed()) picker->PopupView()->Close();
             View()->_profilePictureView->Show(buddy.Picture());
-            View()->_buddyNameText->SetText(NameUtils::ForLabel(buddy.Name, std::string::npos));
+            View()->_buddyNameText->SetText(NameUtils::ForLabel(buddy.FullName(), std::string::npos));
             View()->_voucherCounterView->GetObject().Hide();
             View()->_claimContainer->Hide();
             View()->_notifyContainer->Show();

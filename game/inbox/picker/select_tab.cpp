@@ -40,7 +40,7 @@ STAGE_REGISTER(SelectBuddyBoxView);
 
 void SelectBuddyBoxView::OnDataInjected() {
     _profilePictureView->Show({.PictureId = Data()->ProfilePicture, .Fbuid = Data()->Fbuid});
-    _name->SetText(Data()->Name.empty() ? Data()->LastName : Data()->Name);
+    _name->SetText(Data()->ShortName());
     _visibility->SetState(Data()->PassportViewPermissionId);
     if (OnViewDataUpdated) OnViewDataUpdated(*this);
 }

@@ -32,7 +32,7 @@ private:
         const bool opens = !isPrivate || GetFeature<LoginFeature>()->IsSystemUser();
         if (Data()->UserId != BuddyFeature::MascotId && opens) face.UserId = Data()->UserId;
         _profilePictureView->Show(face);
-        _name->SetText(Data()->Name.empty() ? Data()->LastName : Data()->Name);
+        _name->SetText(Data()->ShortName());
         _onlineFrame->SetActive(Data()->IsOnline);
         _favorite->SetOnSilently(Data()->IsFavorite);
         _actionsMenu->Hide();
