@@ -71,6 +71,12 @@ void PaymentsService::Pay(const PurchaserPtr& purchase) {
 }
 
 void PaymentsService::PayInStore(const PurchaserPtr& purchase) {
+    // The store takes one payment at a time.
+    if (_inStore) {
+        purchase->End(PurchaseEnding::NotPaid);
+        return ShowFailure("One at a time",
+            "Another purchase was still under way. You have not been charged for this one. Please try again.");
+    }
     _inStore = purchase;
     Store()->BuyProduct(purchase->Order().ProductId, stage::ToJsonText(purchase->Intent()));
 }

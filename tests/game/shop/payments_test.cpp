@@ -206,6 +206,20 @@ TEST_F(PaymentsTest, TwoOpenPurchasesBothCome) {
     EXPECT_FALSE(HasOpenOrder());
 }
 
+TEST_F(PaymentsTest, ASecondPurchaseLeavesTheFirstOneInTheStore) {
+    const std::int64_t coins = Game::Held(ItemType::Coins), credits = Game::Held(ItemType::BingoCredits);
+    Buy("purse_of_coins");
+    Buy("strip_of_credits");
+    _game.WaitUntil([&] { return _answers == 2; }, "the end of both");
+    _game.Press("Claim");
+    _game.Pass(4);
+    _game.Look("one-at-a-time");
+    _game.Press("Ok");
+    EXPECT_EQ(Game::Held(ItemType::Coins), coins + 55'000);
+    EXPECT_EQ(practice::Held(_game.OnServer(), "bingoCredits"), credits);
+    EXPECT_FALSE(HasOpenOrder());
+}
+
 // The store does not take his money twice: the first payment answers the second press.
 TEST_F(PaymentsTest, BuyingAgainWhatNeverCameBringsIt) {
     const std::int64_t before = Game::Held(ItemType::BingoCredits);
