@@ -345,8 +345,7 @@ void InboxFeature::ShowInboxPopup(int tab, ResultCallback onComplete) {
     if (GetService<ABTestingService>()->FlagEnabled("new_friends")) popup->SetConfigAssetName("InboxPopupNew");
     popup->InitialTabIndex = tab;
     _inboxClosing = popup->OnClose.Subscribe([this](const PopupControllerBase&) { OnInboxClosed(); });
-    GetPopupService()->Show(popup, PopupDisplayMode::Regular, std::move(onComplete),
-        PopupOptions{.CloseReaction = PopupCloseReaction::None});
+    GetPopupService()->Show(popup, PopupDisplayMode::Regular, std::move(onComplete));
 }
 
 void InboxFeature::ShowOrWait(const Letter& letter) {

@@ -178,6 +178,7 @@ private:
     int _unansweredSends = 0;
     JointClaims<Result<ClaimedMail>> _claims;
 
+    // Also while it waits for its turn.
     bool _isInboxOpen = false;
     stage::Subscription _inboxClosing;
     Mailbox::List _waitingPopupMessages;

@@ -361,6 +361,14 @@ TEST_F(InboxTest, WhoClosesTheInboxBeforeTheAnswerIsNotAskedAgain) {
     EXPECT_EQ(Game::Held(ItemType::Coins), coins + 100);
 }
 
+TEST_F(InboxTest, ClosedBeforeItsTurnItOpensTheNextTime) {
+    game.Press("Player");
+    game.WaitFor("PassportPopup");
+    Inbox()->ShowInboxPopup(0);
+    Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::CloseIfActive);
+    Open();
+}
+
 TEST_F(InboxTest, TheNextPageComesBeforeTheListIsEmpty) {
     for (int i = 0; i < 25; ++i) Send("refund", {{"coins", 1}});
     game.StartAgain();
