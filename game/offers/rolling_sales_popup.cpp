@@ -140,10 +140,9 @@ void RollingSalesPopupController::Open(RollingSalesItemView& wagon) {
             });
     };
     Keep(wagon._claimOfferButton->WhenPressed(*this, *wagon._packageView, claim, [this] { OnTaken(); }));
-    Keep(wagon._purchaseButtonView->OnPurchaseCompleted.Subscribe([this, &wagon](PurchaseResult& result) {
+    Keep(wagon._purchaseButtonView->OnPurchaseCompleted.Subscribe([this](PurchaseResult& result) {
         if (result.Failed()) return LeaveIfOver();
         _isBusy = true;
-        result.Pack = wagon._purchaseButtonView->ShopPack();
         result.OnUnpacked = WhileAlive([this] { OnTaken(); });
     }));
 }

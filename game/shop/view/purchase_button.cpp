@@ -188,6 +188,7 @@ void PurchaseButtonController::OnClick() {
         if (result.Success())
             timers->StartTimer(
                 GoodsHaveLanded, [purchase] {}, TimeMode::RealTime);
+        result.Pack = pack;
         if (view) view->OnPurchaseCompleted.Raise(result);
         // He has closed the offer while he paid: it is sold all the same.
         else if (result.Success() && !letter.empty()) inbox->PurchaseSale(letter);
