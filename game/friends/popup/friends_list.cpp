@@ -93,9 +93,9 @@ void FriendsListController::OnViewLoaded() {
     const auto buddies = GetFeature<BuddyFeature>();
     const auto chat = GetFeature<PrivateChatFeature>();
     Keep(View()->_searchBox->OnValueChanged.Subscribe([this](const std::string&) {
-        UpdateAll();
         // What is found begins at the top.
-        View()->_friends->Initialize();
+        View()->_friends->ResetPosition();
+        Refresh();
     }));
     Keep(GetFeature<InboxFeature>()->OnMessageCountChanged.Subscribe(refresh));
     Keep(buddies->OnBuddiesFetched.Subscribe(refresh));
@@ -209,8 +209,8 @@ void BlockedListController::OnViewLoaded() {
     };
     const auto update = [this](auto&&...) { UpdateAll(); };
     Keep(View()->_searchBox->OnValueChanged.Subscribe([this](const std::string&) {
+        View()->_blocked->ResetPosition();
         UpdateAll();
-        View()->_blocked->Initialize();
     }));
     Keep(GetFeature<BuddyFeature>()->OnUserBlocked.Subscribe(update));
     Keep(GetFeature<UserStateFeature>()->OnRemoveBlockedUser.Subscribe(update));
