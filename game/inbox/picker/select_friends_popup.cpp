@@ -42,6 +42,10 @@ void SelectFriendsPopupController::OnViewLoaded() {
     FollowLimits();
 }
 
+void SelectFriendsPopupController::OnChildrenDisposed() {
+    if (_nextFreed) _nextFreed->StopTimer();
+}
+
 void SelectFriendsPopupController::FollowLimits() {
     Update();
     if (_nextFreed) _nextFreed->StopTimer();

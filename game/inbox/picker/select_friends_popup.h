@@ -48,6 +48,7 @@ public:
 
 private:
     void OnViewLoaded() override;
+    void OnChildrenDisposed() override;
     // Whoever has had his share can be chosen again when it ends.
     void FollowLimits();
     void Update();
