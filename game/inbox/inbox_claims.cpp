@@ -106,8 +106,11 @@ void InboxFeature::Claim(const pellavo::MailboxClaimRequest& request, ClaimCallb
                 GetFeature<UserStateFeature>()->UpdateGiftReceiveLimits(data.limits().giftreceive());
             if (!data.results().empty() && data.results(0).has_gamesummary())
                 OnGameSummaryReceive.Raise(data.results(0).gamesummary(), letter ? letter->roomId : -1);
-            if (letter && letter->type == "buddy" && first.action() == "accept" && !data.results().empty())
-                GetFeature<BuddyFeature>()->AddBuddyFromMessage(*letter);
+            if (letter && letter->type == "buddy" && first.action() == "accept") {
+                // Without a result nothing has come of it, and there is nothing left to answer.
+                if (data.results().empty()) RemoveMessageFromList(letter->id);
+                else GetFeature<BuddyFeature>()->AddBuddyFromMessage(*letter);
+            }
             for (const std::string& id : data.dismissed()) RemoveMessageFromList(id);
             finish(ClaimedMail{answer.SharedData(), reward});
         }));

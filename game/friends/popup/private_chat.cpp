@@ -13,6 +13,7 @@
 #include "game/player/blocked_user.h"
 #include "game/player/user_state_feature.h"
 #include "stage/core/stage.h"
+#include "stage/screen/surface.h"
 #include "stage/system/dates.h"
 #include "stage/widgets/input.h"
 #include "stage/widgets/input_field.h"
@@ -53,7 +54,7 @@ void PrivateChatController::OnViewLoaded() {
     for (const auto& line : {View()->_mine, View()->_senders}) line->GetObject().Hide();
     Keep(View()->_backButton->OnClick.Subscribe([this] { CloseChat(); }));
     Keep(View()->_sendButton->OnClick.Subscribe([this] { Send(); }));
-    Keep(View()->_messageInput->OnSubmitted.Subscribe([this](const std::string&) { Send(); }));
+    Keep(View()->_messageInput->OnSubmitted.Subscribe([this](const std::string&) { OnReturn(); }));
 
     const auto chat = GetFeature<PrivateChatFeature>();
     Keep(chat->OnTryOpenPrivateChat.Subscribe([this](const BuddyUser& buddy) { OpenChat(buddy); }));
@@ -79,8 +80,10 @@ void PrivateChatController::OnViewLoaded() {
     }));
     Keep(GetMonoService()->OnUpdate.Subscribe([this](double) {
         AddLines();
-        // He may have clicked beside the field.
-        if (stage::Get<stage::Input>().WasPressed(stage::Key::Return) && !View()->_messageInput->IsFocused()) Send();
+        // The field tells of Return only while it has the focus.
+        const auto& input = stage::Get<stage::Input>();
+        const bool isReturn = input.WasPressed(stage::Key::Return) || input.WasPressed(stage::Key::KeypadEnter);
+        if (isReturn && !View()->_messageInput->IsFocused()) OnReturn();
     }));
 }
 
@@ -166,6 +169,14 @@ void PrivateChatController::ShowStatus() {
     const FriendStatus status = GetFeature<FriendsFeature>()->GetFriendStatus(*buddy);
     View()->_friendStatus->SetText(status.Status);
     View()->_friendStatus->SetColor(status.StatusColor);
+}
+
+// The key is meant for whatever lies in front: it sends only when a finger could.
+void PrivateChatController::OnReturn() {
+    const stage::RectTransform& button = *View()->_sendButton->GetRect();
+    const stage::Object* const front = stage::Get<stage::Pointers>().ObjectAt(
+        stage::Camera::WorldToScreen(button.PointToWorld(button.LocalRect().Center())));
+    if (front && front->IsChildOf(View()->GetObject())) Send();
 }
 
 void PrivateChatController::Send() {

@@ -33,6 +33,7 @@ class PrivateChatController final : public BaseViewController<PrivateChatView> {
     void AddLine(const Message& message);
     void ReadLastMessage();
     void ShowStatus();
+    void OnReturn();
     void Send();
 
     // Empty while no chat is open.

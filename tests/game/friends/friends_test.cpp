@@ -1,6 +1,7 @@
 // Friends, as players make, find and keep them.
 #include "practice/features/friends.h"
 #include "framework/ui/popups/popup_service.h"
+#include "framework/ui/popups/system_alerts_service.h"
 #include "framework/ui/popups/toaster_service.h"
 #include "game/friends/buddy_feature.h"
 #include "game/friends/buddy_user.h"
@@ -25,6 +26,7 @@
 #include "protocol/cmdDataBuddyFetch.pb.h"
 #include "protocol/cmdDataBuddyRemove.pb.h"
 #include "protocol/cmdDataChatMessageSend.pb.h"
+#include "protocol/cmdDataMailboxClaim.pb.h"
 #include "protocol/cmdDataMailboxSend.pb.h"
 #include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "stage/core/stage.h"
@@ -95,6 +97,21 @@ TEST_F(FriendsTest, WhoSaysYesTwiceStaysWithHisList) {
     game.Press("Accept");
     game.WaitUntil([&] { return Friends()->IsYourBuddy(practice::RegularId(Odile)); }, "a friend");
     EXPECT_TRUE(stage::Get<stage::DoubleTap>().IsIgnored());
+}
+
+TEST_F(FriendsTest, AYesThatComesToNothingMakesNoFriend) {
+    pellavo::MailboxMessage question;
+    question.set_type("buddy");
+    question.set_senderid(practice::RegularId(Odile));
+    question.set_sendername("Odile");
+    pellavo::MailboxClaimResponse answer;
+    answer.add_errors()->set_id(practice::SendMail(game.OnServer(), question));
+    game.server.AnswerNext("MailboxClaim", answer);
+    game.Press("Friends");
+    game.WaitFor("Odile");
+    game.Press("Accept");
+    game.WaitUntil([&] { return !game.Shows("Odile"); }, "a list without her");
+    EXPECT_FALSE(Friends()->IsYourBuddy(practice::RegularId(Odile)));
 }
 
 // A server has no reason to say again who is there.
@@ -189,6 +206,41 @@ TEST_F(FriendsTest, ALineThatWasNotSentIsBackInItsField) {
     Game::GetFeature<PrivateChatFeature>()->FetchHistory(session);
     game.WaitUntil([&] { return Game::GetFeature<PrivateChatFeature>()->GetSessionMessages(session).size() == 2; },
         "what was said");
+}
+
+TEST_F(FriendsTest, ReturnSendsOnceWhereverTheFocusIsUnlessTheChatIsCovered) {
+    const Guest ann(game.server, "Ann");
+    practice::Befriend(game.OnServer(), ann.Id());
+    game.WaitUntil([&] { return Friends()->IsYourBuddy(ann.Id()); }, "Ann");
+    game.Press("Friends");
+    game.WaitFor("HideRoom");
+    Game::GetFeature<PrivateChatFeature>()->OpenPrivateChat(ann.Id());
+    const auto linesAfter = [&](stage::Key key) {
+        game.Strike(key);
+        game.Strike(key);
+        game.Pass(1);
+        const std::string session = practice::ChatSession(game.OnServer().Id(), ann.Id());
+        return Game::GetFeature<PrivateChatFeature>()->GetSessionMessages(session).size();
+    };
+    const struct {
+        const char* pressed;
+        stage::Key key;
+    } cases[] = {{"Field", stage::Key::Return}, {"Lines", stage::Key::Return}, {"Lines", stage::Key::KeypadEnter}};
+    std::size_t lines = 0;
+    for (const auto& [pressed, key] : cases) {
+        SCOPED_TRACE(pressed);
+        game.Press("Field");
+        stage::Get<stage::Input>().FeedText("Hello");
+        game.Pass(1);
+        game.Press(pressed);
+        Game::GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
+        game.Pass(1);
+        EXPECT_EQ(linesAfter(key), lines);
+        game.Press("Ok");
+        game.Pass(1);
+        game.Press(pressed);
+        EXPECT_EQ(linesAfter(key), ++lines);
+    }
 }
 
 // From the lobby, and out of a round in another room.
