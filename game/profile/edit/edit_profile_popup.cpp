@@ -70,9 +70,7 @@ void EditProfileActionPopupController::ShowProfile() {
     const auto view = View();
     const auto profile = GetFeature<EditProfileFeature>();
     view->ProfilePictureView->ShowOwn();
-    view->_nicknameInput->SetText(profile->IsNameInvalidated() ? profile->InvalidatedName() : profile->Nickname());
-    ShowNicknameState();
-    if (profile->IsNameInvalidated()) view->_nicknameInput->ShowProblem("Please choose another name.");
+    ShowNickname();
     view->_emailInput->SetText(profile->Email());
     view->_birthdayView->SetDate(profile->Birthday());
     view->_gender->SetGender(profile->Gender());
@@ -80,10 +78,13 @@ void EditProfileActionPopupController::ShowProfile() {
     ShowEmailState();
 }
 
-void EditProfileActionPopupController::ShowNicknameState() {
-    const bool canChange = GetFeature<EditProfileFeature>()->CanChangeNickname();
-    View()->_nicknameInput->SetInteractable(canChange);
-    View()->_nicknameFixed->SetActive(!canChange);
+void EditProfileActionPopupController::ShowNickname() {
+    const auto profile = GetFeature<EditProfileFeature>();
+    stage::InputField& field = *View()->_nicknameInput;
+    field.SetText(profile->IsNameInvalidated() ? profile->InvalidatedName() : profile->Nickname());
+    field.ShowProblem(profile->IsNameInvalidated() ? "Please choose another name." : "");
+    field.SetInteractable(profile->CanChangeNickname());
+    View()->_nicknameFixed->SetActive(!profile->CanChangeNickname());
 }
 
 void EditProfileActionPopupController::ShowEmailState() {
@@ -146,7 +147,8 @@ void EditProfileActionPopupController::AddNickname(OperationsQueue& changes) {
     if (nickname == profile->Nickname() || !profile->CanChangeNickname()) return;
     changes.And([this, profile, nickname](ResultCallback done) {
         profile->UpdateNicknameRequest(nickname, WhileAlive([this, done = std::move(done)](const Result<>& answer) {
-            ShowNicknameState();
+            // The form may stay open for something else, and he may have typed on meanwhile.
+            if (answer.Success()) ShowNickname();
             const char* const problem = ProblemOfName(answer.ErrorCode());
             if (!problem) return done(answer);
             View()->_nicknameInput->ShowProblem(problem);

@@ -25,7 +25,7 @@ private:
     void OnViewLoaded() override;
     void OnBackPressedInternal() override;
     void ShowProfile();
-    void ShowNicknameState();
+    void ShowNickname();
     void ShowEmailState();
     void InitPickers();
     void OnSet();

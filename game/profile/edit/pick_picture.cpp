@@ -63,7 +63,8 @@ void PictureItemView::UpdateItem() {
 
 void PictureItemController::OnViewLoaded() {
     Keep(View()->_button->OnClick.Subscribe([this] {
-        if (View()->State() == CellState::buy) View()->_buyButton->Button->OnClick.Raise();
+        // All of a ball that is for sale counts as its price button.
+        if (View()->State() == CellState::buy) View()->_buyButton->Button->OnSubmit();
         else if (View()->State() != CellState::locked) OnClick.Raise();
     }));
     Keep(View()->_buyButton->OnPurchaseCompleted.Subscribe([this](PurchaseResult& result) {

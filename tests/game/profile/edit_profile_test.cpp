@@ -20,6 +20,7 @@
 #include "stage/scene/scene.h"
 #include "stage/system/device.h"
 #include "stage/widgets/input.h"
+#include "stage/widgets/input_field.h"
 #include "tests/game/game.h"
 #include "tests/game/guest.h"
 
@@ -164,12 +165,48 @@ TEST_F(EditProfileTest, ABallThatHeBuysIsHisFace) {
     _game.StartAgain();
     _game.Press("Player");
     _game.Press("ChangePicture");
-    _game.Press("Buy");
+    _game.Pass(1);
+    const std::int64_t credits = Game::Held(ItemType::BingoCredits);
+    // The ball sells as its price does, and only once.
+    const auto balls = stage::Get<stage::Scene>().Root().FindAllInChildren<PictureItemView>();
+    const auto hat = std::ranges::find_if(
+        balls, [](const PictureItemView* ball) { return ball->Data() && ball->PictureId() == "ball_straw_hat"; });
+    _game.server.DelayNext("ShopPurchase", 2);
+    _game.Press((*hat)->GetObject());
+    _game.Pass(0.1);
+    _game.TryPress((*hat)->GetObject());
+    _game.TryPress("Buy");
     _game.WaitUntil(
         [&] { return practice::Held(_game.OnServer(), "profilePictures/ball_straw_hat") == 1; }, "a straw hat");
     _game.Press("Choose");
     _game.WaitUntil([&] { return Known().profilepicture() == "ball_straw_hat"; }, "his new face");
+    EXPECT_EQ(practice::Held(_game.OnServer(), "bingoCredits"), credits - 25);
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(EditProfileTest, WhatHeHasChosenStaysChosenUnderASecondPress) {
+    for (int visit = 0; visit < 2; ++visit) {
+        _game.Press("Edit");
+        _game.Press("She");
+        _game.Press("Save");
+        WaitForForm(false);
+        EXPECT_EQ(Known().gender(), "f");
+    }
+}
+
+// He has one change, and what he typed after it would go nowhere.
+TEST_F(EditProfileTest, AnAcceptedNameIsFixedThoughTheFormStaysOpen) {
+    _game.Press("Edit");
+    Type("NameField", " Ada");
+    Type("Birthday", "13/1");
+    _game.server.DelayNext("PassportUpdateDisplayName", 3);
+    _game.Press("Save");
+    Type("NameField", "m");
+    _game.WaitFor("Fixed");
+    Type("NameField", "s");
+    Look("name-accepted");
+    const auto* const field = stage::Get<stage::Scene>().Find("NameField")->Find<stage::InputField>();
+    EXPECT_EQ(field->GetText(), "Guest Ada");
 }
 
 TEST_F(EditProfileTest, ACodeProvesHisAddressAndPaysOnce) {
@@ -278,6 +315,21 @@ TEST(RefusedNameTest, HeReadsThatHeHasToChooseAnother) {
     game.WaitFor("Problem");
     game.Pass(1);
     game.Look("name-refused");
+
+    // Also when he has had his one change, and the server keeps the refused name to itself.
+    auto& info = *game.OnServer().Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info();
+    info.clear_displayname();
+    info.set_displaynameupdatecount(1);
+    game.StartAgain();
+    game.Press("Player");
+    game.Press("Edit");
+    game.Press("NameField");
+    EXPECT_TRUE(game.Shows("Problem"));
+    game.Look("name-refused-and-gone");
+    stage::Get<stage::Input>().FeedText("Adele");
+    game.Pass(0.2);
+    game.Press("Save");
+    game.WaitUntil([] { return Game::GetFeature<EditProfileFeature>()->Nickname() == "Adele"; }, "his new name");
 }
 
 TEST_F(EditProfileTest, NamesAreCheckedAndChangeOnce) {
