@@ -374,6 +374,26 @@ TEST_F(CollectionsTest, WhatIsMissingCanBeHadForAnAce) {
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
+TEST_F(CollectionsTest, WhatAnAceBroughtStaysOnTheShelfOfHisOpenPassport) {
+    game.Press("Player");
+    game.Press("CollectionsTab");
+    const auto openPiece = [this] {
+        game.Press("The Keeper's Shelf");
+        game.Press("Coil of Rope");
+    };
+    openPiece();
+    game.Press("Ace");
+    game.Press("Use");
+    game.WaitFor("You have one.");
+    for (int popups = 0; popups < 2; ++popups) {
+        game.Press("Close");
+        game.Pass(1);
+    }
+    openPiece();
+    game.Pass(1);
+    EXPECT_TRUE(game.Shows("You have one."));
+}
+
 // The piece lies over its collection. The feast begins when he has put it down.
 TEST_F(CollectionsTest, ASetThatAnAceCompletesIsCelebratedInFront) {
     const int missing = 101105;

@@ -19,6 +19,7 @@
 #include "protocol/cmdDataGiftAccepted.pb.h"
 #include "protocol/cmdDataMailboxClaim.pb.h"
 #include "protocol/cmdDataMailboxSend.pb.h"
+#include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "tests/game/game.h"
 #include "tests/game/guest.h"
@@ -152,6 +153,12 @@ TEST_F(MailTest, ANewTierLetsHimTakeMorePresentsAtOnce) {
     pellavo::GameSummaryResponse summary;
     practice::GainXp(game.OnServer(), 2000, summary);
     game.WaitUntil([&] { return most() > before; }, "the tier's presents");
+    // News that name no kind of present take none away.
+    pellavo::PlayerStateChange push;
+    push.mutable_limits()->mutable_giftreceive();
+    game.OnServer().Push(push);
+    game.Pass(1);
+    EXPECT_GT(most(), before);
 }
 
 // The answer names whom he has given something, how often and until when.

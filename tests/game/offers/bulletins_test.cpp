@@ -157,6 +157,19 @@ TEST_F(BulletinsTest, TheEveningsBagIsSoldTwice) {
     EXPECT_FALSE(practice::HasMail(_game->OnServer(), "bulletin"));
 }
 
+TEST_F(BulletinsTest, WhoLeavesASaleWhileHePaysIsNotOfferedItAgain) {
+    Enter(12, {"--sale evening_bag"});
+    _game->server.DelayNext("ShopPurchase", 5);
+    _game->Press("Buy");
+    _game->Press("Pay");
+    _game->Pass(1);
+    _game->Strike(stage::Key::Escape);
+    _game->Pass(1);
+    ASSERT_FALSE(_game->Shows("EveningBag"));
+    _game->WaitFor("ShopPurchaseConfirmPopup");
+    EXPECT_TRUE(Inbox()->Sales().empty());
+}
+
 // Its goods are pressed as a whole, and one is all he gets: for money, or for credits.
 TEST_F(BulletinsTest, TheSaturdayStallSellsOneOfItsThings) {
     for (const bool isForMoney : {true, false}) {

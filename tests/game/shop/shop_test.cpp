@@ -82,6 +82,23 @@ TEST_F(ShopTest, OldShelvesThatComeLateStayAway) {
     EXPECT_EQ(shop->TryGetShopModel(ShopType::Coins)->Hri, "new");
 }
 
+TEST_F(ShopTest, NewShelvesThatComeWhileItOpensHaveEachPackOnce) {
+    Enter();
+    const auto shop = Game::GetFeature<ShopFeature>();
+    for (const double delay : {0.0, 0.1, 0.2, 0.3, 0.4}) {
+        _game->server.DelayNext("ShopGet", delay);
+        shop->RequestShopUpdate();
+        shop->ShowShopPopup(ShopType::Coins);
+        _game->Pass(3);
+        int cards = 0;
+        stage::Get<stage::Scene>().Root().ForEach(
+            [&](const stage::Object& object) { cards += object.Name() == "Buy power_ups_fifteen"; });
+        EXPECT_EQ(cards, 1) << delay;
+        _game->Press("Close");
+        _game->Pass(1);
+    }
+}
+
 TEST_F(ShopTest, AnOldCashbackRateThatComesLateStaysAway) {
     Enter();
     const auto shop = Game::GetFeature<ShopFeature>();
