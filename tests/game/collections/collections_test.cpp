@@ -13,6 +13,7 @@
 #include "game/collections/collection_data.h"
 #include "game/collections/collection_feature.h"
 #include "game/collections/collection_progress_popup.h"
+#include "game/collections/generic_collectible.h"
 #include "game/friends/buddy_user.h"
 #include "game/friends/share_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
@@ -24,6 +25,7 @@
 #include "protocol/cmdDataUserStateGetAfter.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/core/stage.h"
+#include "stage/scene/scene.h"
 #include "stage/widgets/input.h"
 #include "tests/game/guest.h"
 #include "tests/game/room_player.h"
@@ -377,11 +379,17 @@ TEST_F(CollectionsTest, WhatIsMissingCanBeHadForAnAce) {
 TEST_F(CollectionsTest, WhatAnAceBroughtStaysOnTheShelfOfHisOpenPassport) {
     game.Press("Player");
     game.Press("CollectionsTab");
-    const auto openPiece = [this] {
+    const auto openShelfAndCountShadows = [this] {
         game.Press("The Keeper's Shelf");
-        game.Press("Coil of Rope");
+        game.Pass(1);
+        const auto pieces = stage::Get<stage::Scene>().Root().FindAllInChildren<CollectibleView>();
+        return std::ranges::count_if(pieces, [](const CollectibleView* piece) {
+            const stage::Object& picture = piece->GetObject();
+            return picture.IsActiveInHierarchy() && picture.Find<stage::Image>()->GetColor().a < 1;
+        });
     };
-    openPiece();
+    const auto shadows = openShelfAndCountShadows();
+    game.Press("Coil of Rope");
     game.Press("Ace");
     game.Press("Use");
     game.WaitFor("You have one.");
@@ -389,9 +397,8 @@ TEST_F(CollectionsTest, WhatAnAceBroughtStaysOnTheShelfOfHisOpenPassport) {
         game.Press("Close");
         game.Pass(1);
     }
-    openPiece();
-    game.Pass(1);
-    EXPECT_TRUE(game.Shows("You have one."));
+    EXPECT_EQ(openShelfAndCountShadows(), shadows - 1);
+    game.Look("shelf-after-an-ace");
 }
 
 // The piece lies over its collection. The feast begins when he has put it down.

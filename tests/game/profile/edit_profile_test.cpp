@@ -175,7 +175,6 @@ TEST_F(EditProfileTest, ABallThatHeBuysIsHisFace) {
     _game.Press((*hat)->GetObject());
     _game.Pass(0.1);
     _game.TryPress((*hat)->GetObject());
-    _game.TryPress("Buy");
     _game.WaitUntil(
         [&] { return practice::Held(_game.OnServer(), "profilePictures/ball_straw_hat") == 1; }, "a straw hat");
     _game.Press("Choose");
