@@ -12,6 +12,8 @@
 
 namespace stage {
 
+STAGE_REGISTER(StandIn);
+
 namespace {
 
 constexpr std::size_t ListLength = 3;

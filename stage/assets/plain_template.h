@@ -14,8 +14,14 @@
 #include <memory>
 
 #include "stage/assets/template.h"
+#include "stage/scene/component.h"
 
 namespace stage {
+
+// Marks what has taken the place of a lost template: a plain screen, or plain/LostButton.
+class StandIn final : public Component {
+    STAGE_DESCRIBE(StandIn, (Component))
+};
 
 // The fields that this very class declares stay unset: it can do without. Those of derived classes are made as usual.
 void SkipPlainFields(const TypeInfo& componentClass);

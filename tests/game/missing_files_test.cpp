@@ -16,10 +16,12 @@
 #include "framework/assets/asset_folder_service.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/popup_view.h"
+#include "game/island/treasure_island_feature.h"
 #include "game/round/board_feature.h"
 #include "game/round/room_feature.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
+#include "protocol/cmdDataTreasureIslandUnlockChest.pb.h"
 #include "stage/assets/json_text.h"
 #include "stage/core/clock.h"
 #include "stage/core/enum.h"
@@ -245,6 +247,69 @@ TEST(MissingFiles, SpoilNoRound) {
             {"ui/BigButton", Fault::IsDamaged, 1}, {"progression/LoyaltyTiers", Fault::IsNotThere, 1},
             {"room/rules/PatchworkRules", Fault::IsDamaged, 10}, {"room/PopcornPot", Fault::IsNotThere, 15}})
         EXPECT_EQ(PlayWithout(name, fault, room, {4}), "") << name;
+}
+
+void PressBeside(Game& game) {
+    game.Pass(1);
+    game.Swipe({5, 5}, 0);
+    game.Pass(1);
+}
+
+TEST(MissingFiles, ACollectionWithoutItsCrossClosesByAPressBesideIt) {
+    for (const char* const name : {"nothing", "ui/CloseButton", "collections/CollectionPopupView"}) {
+        const FaultyFolder folder(name, Fault::IsNotThere);
+        Game game({}, folder.path);
+        game.EnterLobby(1);
+        game.Press("Collection");
+        game.WaitFor("CollectionPopupView");
+        PressBeside(game);
+        EXPECT_EQ(game.Shows("CollectionPopupView"), name == std::string("nothing")) << "without " << name;
+    }
+}
+
+// Neither the back key nor a press beside it closes this one.
+TEST(MissingFiles, APlainRaceClosesByItsCross) {
+    const FaultyFolder folder("race/LanternRace_MainPopup", Fault::IsNotThere);
+    Game game({}, folder.path, {.seed = 1, .level = 8, .more = {"--race race"}});
+    game.EnterLobby(1);
+    game.Press("Race");
+    game.Press("_closeBtn");
+    game.Pass(1);
+    EXPECT_FALSE(Game::GetService<IPopupService>()->IsActiveAnyPopup());
+}
+
+TEST(MissingFiles, LeaveNobodyOnTheIsland) {
+    using namespace std::chrono;
+    for (const char* const name : {"island/VizuzIdarivMegaRewardPopup", "chests/ChestRewards", "island/IslandRules"}) {
+        SCOPED_TRACE(name);
+        const FaultyFolder folder(name, Fault::IsNotThere);
+        Game game(
+            {}, folder.path, {.start = practice::UtcTime(sys_days{January / 1 / 2024}) + 50min, .seed = 1, .level = 7});
+        game.EnterLobby(1);
+        const std::int64_t chests = Game::Held(ItemType::Chest);
+        // His first chest is the island's last.
+        practice::Grant(game.OnServer(), {{"treasureIslandKeys", 1}});
+        game.server.manner.change = [&](google::protobuf::Message& message) {
+            auto* const answer = dynamic_cast<pellavo::TreasureIslandUnlockChestResponse*>(&message);
+            if (!answer) return;
+            answer->set_islevelcompleted(true);
+            answer->set_istreasureislandcompleted(true);
+            answer->clear_receivedunlockchestitems();
+            *answer->mutable_receivedtreasureislandcompleteditems() =
+                practice::Grant(game.OnServer(), {{"chests/silver", 1}});
+        };
+        Game::GetFeature<TreasureIslandFeature>()->CallTreasureIslandGet();
+        game.Press("Island");
+        game.WaitUntil([] { return IsIn(StateId::TreasureIsland); }, "the island");
+        game.Pass(2);
+        if (!game.TryPress("Close")) PressBeside(game);
+        game.Press("Chest1");
+        game.Press("ClaimLevel");
+        game.WaitUntil([&] { return PressBeside(game), IsIn(StateId::Lobby); }, "the lobby");
+        game.Pass(3);
+        EXPECT_EQ(Game::Held(ItemType::Chest), chests + practice::Held(game.OnServer(), "chests/silver"));
+        EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(game.OnServer(), "coins"));
+    }
 }
 
 // Processes, since there is one game in each. They write down what was wrong.

@@ -3,6 +3,7 @@
 #include "framework/core/mono_service.h"
 #include "framework/logs/debugger.h"
 #include "framework/ui/controller_factory.h"
+#include "framework/ui/popups/popup_cross.h"
 #include "framework/ui/popups/popup_scheduler.h"
 #include "framework/ui/popups/ui_blocker.h"
 #include "framework/ui/sound_service.h"
@@ -138,6 +139,7 @@ Result<> PopupControllerBase::LoadedAssets(
         if (const auto service = _popupService.lock()) service->Close(Id());
     });
     view->TakeOwnTransitions();
+    WirePlainCross(*view);
     CanvasExtension& canvas = view->GetCanvasExtension();
     canvas.Settings().SortingLayerName = sortingLayerName;
     canvas.Settings().SortingOrder = sortingOrder;
@@ -170,8 +172,10 @@ void PopupControllerBase::CreateBlocker(PopupViewBase& view) {
         {view.GetCanvasExtension().Settings(), _popupOptions.IsBlockerTransparent, isAbovePopup},
         "#PopupBlocker " + std::to_string(Id()) + "  of  " + WithoutClone(view.GetObject().Name()),
         view.GetObject().Parent());
-    if (_popupOptions.CloseOnBlockerClick)
-        _blockerClick = _uiBlocker->OnClick().Subscribe([this] { OnClickedToClose(); });
+    _blockerClick = _uiBlocker->OnClick().Subscribe([this] {
+        if (_popupOptions.CloseOnBlockerClick || (PopupView() && HasLostItsWayOut(*PopupView(), _popupOptions)))
+            OnClickedToClose();
+    });
 }
 
 void PopupControllerBase::LoadAssetsFinished() {

@@ -1,5 +1,10 @@
+#include "framework/ui/popups/popup_cross.h"
+
+#include <algorithm>
+
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/popup_view.h"
+#include "stage/assets/plain_template.h"
 #include "stage/widgets/button.h"
 
 namespace Foundation {
@@ -19,5 +24,19 @@ class PopupCross final : public BaseEngineBehaviour {
     STAGE_DESCRIBE(PopupCross, (BaseEngineBehaviour), _closesAll)
 };
 STAGE_REGISTER(PopupCross);
+
+void WirePlainCross(const PopupViewBase& view) {
+    stage::Object* const corner = view.Find<stage::StandIn>() ? view.GetObject().Descendant("Corner") : nullptr;
+    if (corner && corner->ChildCount() > 0) corner->Child(0)->FindOrAdd<PopupCross>();
+}
+
+bool HasLostItsWayOut(const PopupViewBase& view, const PopupOptions& options) {
+    const auto buttons = view.GetObject().FindAllInChildren<stage::Button>();
+    const auto isShown = [](const stage::Button* button) { return button->GetObject().IsActiveInHierarchy(); };
+    if (view.Find<stage::StandIn>()) return options.AllowedClosingByHotkey || std::ranges::none_of(buttons, isShown);
+    return std::ranges::any_of(buttons, [](const stage::Button* button) {
+        return button->CanBeUsed() && button->Find<PopupCross>() && button->Find<stage::StandIn>();
+    });
+}
 
 }  // namespace Foundation
