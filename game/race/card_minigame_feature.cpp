@@ -3,6 +3,7 @@
 #include "framework/assets/asset_bundles_service.h"
 #include "framework/core/action_service.h"
 #include "framework/logs/debugger.h"
+#include "framework/states/fsm.h"
 #include "framework/ui/popups/popup_controller.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/system_alerts_service.h"
@@ -147,6 +148,16 @@ std::int64_t CardMinigameFeature::GetCardMinigameTokensAmount(const CardMinigame
     return GetFeature<MinigameTokenFeature>()->GetAmount(minigame.Config->CardMinigameToken);
 }
 
+bool CardMinigameFeature::IsRoundRunning() const {
+    const auto room = GetFeature<RoomFeature>();
+    return room->IsActiveRoom() && room->CurrentRoomSubState() == RoomSubState::Game &&
+           room->Data()->BoughtGameId != _endedGame;
+}
+
+bool CardMinigameFeature::CanClaim(const CardMinigameModel& minigame) const {
+    return GetCardMinigameTokensAmount(minigame) > 0 && !IsRoundRunning();
+}
+
 void CardMinigameFeature::ClaimMinigame(const Model& minigame, ClaimCallback onClaimed) {
     const std::string& race = minigame->Config->Id;
     if (!_claims.Begin(race, std::move(onClaimed))) return;
@@ -247,7 +258,11 @@ void CardMinigameFeature::ChoosePopup(
 
 void CardMinigameFeature::Open(
     const std::shared_ptr<PopupControllerBase>& popup, OpenedBy openedBy, ResultCallback onComplete) {
-    _popupClosed = popup->OnClose.Subscribe([this](const PopupControllerBase&) { _isPopupShowing = false; });
+    _whilePopupShows += popup->OnClose.Subscribe([this](const PopupControllerBase&) {
+        _isPopupShowing = false;
+        _whilePopupShows.End();
+    });
+    if (openedBy == OpenedBy::Player) MakeWayForRound(popup->Id());
     GetPopupService()->Show(popup, PopupDisplayMode::Regular,
         WhileAlive([this, onComplete = std::move(onComplete)](const Result<>& shown) {
             if (shown.Failed()) _isPopupShowing = false;
@@ -257,6 +272,16 @@ void CardMinigameFeature::Open(
             .AllowedClosingByHotkey = false,
             .CloseOnBlockerClick = false,
             .WaitsForBreak = openedBy == OpenedBy::EndOfRound});
+}
+
+// It neither hides the first balls nor keeps the ride waiting.
+void CardMinigameFeature::MakeWayForRound(int popupId) {
+    _whilePopupShows += GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe([this, popupId](RoomSubState state) {
+        if (state == RoomSubState::Game) GetPopupService()->Close(popupId);
+    });
+    _whilePopupShows += GetService<ClientFSM>()->OnStateChange.Subscribe([this, popupId](const FSMState& state) {
+        if (state.Is(StateId::EndGame)) GetPopupService()->Close(popupId);
+    });
 }
 
 // How it looks

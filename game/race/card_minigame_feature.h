@@ -66,6 +66,9 @@ public:
     std::int64_t GetCardMinigameTokensAmount(const CardMinigameModel& minigame) const;
     std::int64_t TokensWonInRound() const;
 
+    // The server would burn this round's lanterns with the others, so none is burnt until the round is summed up.
+    bool IsRoundRunning() const;
+    bool CanClaim(const CardMinigameModel& minigame) const;
     // Burns all lanterns that he holds.
     void ClaimMinigame(const Model& minigame, ClaimCallback onClaimed);
 
@@ -96,6 +99,7 @@ private:
     void ChoosePopup(const Model& minigame, const CardMinigameGameAssets& assets, OpenedBy openedBy,
         const ResultCallback& onComplete);
     void Open(const std::shared_ptr<PopupControllerBase>& popup, OpenedBy openedBy, ResultCallback onComplete);
+    void MakeWayForRound(int popupId);
 
     std::shared_ptr<CardMinigameModel> _cardMinigame;
     // Its next beginning or end, or when the server is asked again.
@@ -110,7 +114,7 @@ private:
     int _endedGame = -1, _burntGame = -1;
 
     bool _isPopupShowing = false;
-    stage::Subscription _popupClosed;
+    stage::Subscriptions _whilePopupShows;
 };
 
 }  // namespace Engine

@@ -155,7 +155,7 @@ void CardMinigameLbProgressPopupController::ShowPrizes() {
 
 void CardMinigameLbProgressPopupController::Claim() {
     const auto races = GetFeature<CardMinigameFeature>();
-    if (races->GetCardMinigameTokensAmount(*Data()) == 0) return;
+    if (!races->CanClaim(*Data())) return;
     races->ClaimMinigame(std::make_shared<const CardMinigameModel>(*Data()), WhileAlive([this](const auto& claim) {
         if (!claim) return GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
         View()->_closeBtn->SetInteractable(false);

@@ -153,9 +153,11 @@ void CardMinigamePopupController::ShowTier() {
 }
 
 void CardMinigamePopupController::ShowTokens() {
-    const std::int64_t tokens = GetFeature<CardMinigameFeature>()->GetCardMinigameTokensAmount(*Data());
-    View()->SetTokenAmount(tokens, WhereLanternsLead(*Data(), tokens));
-    View()->_claimButton->SetInteractable(tokens > 0 && _tier->ViewLoaded());
+    const auto races = GetFeature<CardMinigameFeature>();
+    const std::int64_t tokens = races->GetCardMinigameTokensAmount(*Data()) + races->TokensWonInRound();
+    const bool mustWait = tokens > 0 && races->IsRoundRunning();
+    View()->SetTokenAmount(tokens, mustWait ? LanternsWaitForRound : WhereLanternsLead(*Data(), tokens));
+    View()->_claimButton->SetInteractable(races->CanClaim(*Data()) && _tier->ViewLoaded());
 }
 
 void CardMinigamePopupController::OnClaimClick() {
@@ -203,9 +205,11 @@ void CardMinigamePopupController::ShowTierReward(const std::shared_ptr<CardMinig
 
 void CardMinigamePopupController::EndDrive(const CardMinigameClaim& claim) {
     View()->_closeBtn->SetInteractable(true);
-    const CardMinigameTierModel* const before = &Data()->GetCurrentTier();
+    const CardMinigameTierModel* const driven = &Data()->GetCurrentTier();
     Data()->Progress = claim.NewProgress;
-    claim.IsTierComplete || before != &Data()->GetCurrentTier() ? ShowTier() : ShowTokens();
+    // An answer may lead past the arch without halting there.
+    if (claim.IsTierComplete || &Data()->GetCurrentTier() != driven) ShowTier();
+    else ShowTokens();
 }
 
 }  // namespace Engine

@@ -145,11 +145,8 @@ void CardMinigameProgressController::OnTokensWon(int cardPosition, int tokens) {
     GetSoundService()->LoadAndPlaySound("sfx_token_fly");
 }
 
-// Over cards that are played, or soon will be, it would only be in the way.
 void CardMinigameProgressController::OnClick() {
-    if (!Config() || GetFeature<RoomFeature>()->CurrentRoomSubState() != RoomSubState::PurchaseCards)
-        return View()->PlayCollectAnimation();
-    GetFeature<CardMinigameFeature>()->ShowPopup(Config()->CardMinigame);
+    if (Config()) GetFeature<CardMinigameFeature>()->ShowPopup(Config()->CardMinigame);
 }
 
 }  // namespace Engine

@@ -34,10 +34,13 @@ void CardMinigameProgressPopupController::OnViewLoaded() {
 }
 
 void CardMinigameProgressPopupController::UpdateTokensCount() {
-    const std::int64_t tokens = GetFeature<CardMinigameFeature>()->GetCardMinigameTokensAmount(*Data());
+    const auto races = GetFeature<CardMinigameFeature>();
+    const std::int64_t tokens = races->GetCardMinigameTokensAmount(*Data()) + races->TokensWonInRound();
     View()->_tokensText->SetText(CountLanterns(tokens));
-    View()->_whereTo->SetText(tokens > 0 ? WhereLanternsLead(*Data(), tokens) : "Each bingo brings lanterns.");
-    View()->_claimButton->SetInteractable(tokens > 0);
+    View()->_whereTo->SetText(tokens == 0               ? "Each bingo brings lanterns."
+                              : races->IsRoundRunning() ? LanternsWaitForRound
+                                                        : WhereLanternsLead(*Data(), tokens));
+    View()->_claimButton->SetInteractable(races->CanClaim(*Data()));
 }
 
 void CardMinigameProgressPopupController::OnClaimClick() {

@@ -130,7 +130,7 @@ void FiniteCmgTableController::ShowBars() {
 
 void FiniteCmgTableController::Claim() {
     const auto races = GetFeature<CardMinigameFeature>();
-    if (races->GetCardMinigameTokensAmount(*Data()) == 0) return;
+    if (!races->CanClaim(*Data())) return;
     races->ClaimMinigame(std::make_shared<const CardMinigameModel>(*Data()), WhileAlive([this](const auto& claim) {
         if (claim) LightLamps(claim);
         else GetService<ISystemAlertsService>()->ShowSmartAlertMessage();

@@ -14,6 +14,9 @@ class CardMinigameModel;
 class InventoryBingoService;
 class PackageViewBase;
 
+// In place of where they lead, while his cards light more.
+constexpr const char* LanternsWaitForRound = "You can use them after this round.";
+
 // "the power-ups"
 std::string PrizeName(const pellavo::Items& items);
 // "That takes you past the power-ups." or "Six more lanterns win the power-ups."

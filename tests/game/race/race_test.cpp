@@ -7,9 +7,11 @@
 #include "game/race/card_minigame_leaderboard_feature.h"
 #include "game/race/card_minigame_model.h"
 #include "game/round/bingo_feature.h"
+#include "game/round/room_feature.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
+#include "protocol/cmdDataCardMinigameProgress.pb.h"
 #include "protocol/cmdDataUserStateGetAfter.pb.h"
 #include "protocol/gcCardMinigame.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
@@ -182,6 +184,60 @@ TEST_F(RaceTest, RoundsLightLanterns) {
     }
 }
 
+TEST_F(RaceTest, OpensInARoundAndKeepsItsLanternsUntilTheEnd) {
+    const struct {
+        const char* Race;
+        int Level;
+        const char *Screen, *Button;
+    } races[] = {{"race", 8, "LanternRace", "DriveOn"}, {"cup", 8, "LanternCup", "BurnThem"},
+        {"cup", 12, "LanternCup", nullptr}, {"pier", 8, "LanternPier", nullptr}};
+    for (const auto& race : races) {
+        const std::string name = std::string(race.Race) + "-" + std::to_string(race.Level);
+        SCOPED_TRACE(name);
+        Begin(race.Race, race.Level, 5);
+        Game::GetFeature<RoomFeature>()->JoinRoom(1);
+        RoomPlayer player(*_game, 3);
+        player.Buy(4);
+        const auto feature = Game::GetFeature<CardMinigameFeature>();
+        _game->WaitUntil([&] { return player.PlayOn() && feature->TokensWonInRound() > 0; }, "a bingo");
+        const auto lanterns = practice::Held(_game->OnServer(), "minigameTokens/lantern");
+        _game->Press("OpenRace");
+        _game->WaitFor(race.Screen);
+        _game->Pass(1);
+        _game->Look("race-in-round-" + name);
+        if (race.Button) _game->TryPress(race.Button);
+        _game->Pass(1);
+        EXPECT_EQ(practice::Held(_game->OnServer(), "minigameTokens/lantern"), lanterns);
+        _game->Press("Close");
+        _game->WaitUntil([&] { return !_game->Shows(race.Screen); }, "his cards");
+
+        _game->Press("OpenRace");
+        _game->WaitFor(race.Screen);
+        while (!IsIn(StateId::EndGame)) _game->Pass(1);
+        _game->Pass(2);
+        ASSERT_FALSE(_game->Shows(race.Screen)) << "it keeps the ride waiting";
+        player.ClaimRewards();
+        _game->Pass(8);
+        ExpectSameAsServer();
+    }
+}
+
+TEST_F(RaceTest, IsDrivenWhileHeWaitsAndMakesWayForTheFirstBall) {
+    Begin("race", 8, 5);
+    _game->Press("Play");
+    _game->Press("Buy 2");
+    const auto room = Game::GetFeature<RoomFeature>();
+    _game->WaitUntil([&] { return room->CurrentRoomSubState() == RoomSubState::PreGame; }, "his cards");
+    _game->Press("OpenRace");
+    _game->WaitFor("5 lanterns");
+    _game->Press("DriveOn");
+    _game->WaitUntil([] { return Lanterns() == 0; }, "the answer");
+    _game->WaitUntil([&] { return room->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
+    _game->Pass(1);
+    EXPECT_FALSE(_game->Shows("DriveOn"));
+    ExpectSameAsServer();
+}
+
 TEST_F(RaceTest, AfterARoundThePierGoesByItself) {
     Begin("pier", 8, 0);
     stage::Get<stage::Surface>().Resize(960, 444);
@@ -269,6 +325,36 @@ TEST_F(RaceTest, ThePierEndsAndPaysItsBonusOnce) {
     _game->WaitFor("50 lanterns");
     _game->Press("Close");
     ExpectSameAsServer();
+}
+
+// Ours has one bundle for each lamp, and one for the bonus.
+TEST_F(RaceTest, ThePierEndsHoweverTheAnswerIsBundled) {
+    const struct {
+        bool IsOneBundle, PressesBeside;
+    } ends[] = {{true, false}, {true, true}, {false, true}};
+    for (const auto& end : ends) {
+        SCOPED_TRACE(testing::Message() << "one bundle " << end.IsOneBundle << ", beside " << end.PressesBeside);
+        Begin("pier", 8, 450);
+        _game->server.manner.change = [end](google::protobuf::Message& message) {
+            auto* const answer = dynamic_cast<pellavo::CardMinigameProgressResponse*>(&message);
+            if (!answer || !end.IsOneBundle) return;
+            pellavo::Items all;
+            for (const auto& items : answer->items()) all.MergeFrom(items);
+            answer->clear_items();
+            *answer->add_items() = all;
+        };
+        const std::int64_t chests = Game::Held(ItemType::Chest), credits = Game::Held(ItemType::BingoCredits);
+        _game->Press("Race");
+        _game->WaitFor("PierDone");
+        _game->Pass(1);
+        EXPECT_TRUE(_game->Shows("x400")) << "the last lamp is lit";
+        if (end.PressesBeside) _game->Swipe({5, 5}, 0);
+        else _game->Press("Claim");
+        _game->Pass(3);
+        EXPECT_FALSE(_game->Shows("LanternPier"));
+        EXPECT_EQ(Game::Held(ItemType::Chest), chests + 2);
+        EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 40);
+    }
 }
 
 // The last window of its week closes twenty minutes after midnight.
