@@ -67,7 +67,7 @@ public:
     std::vector<TreasureIslandLevel> _levels;
 
     // The bonus chest: closed, then from its first tier on.
-    stage::Ref<stage::RectTransform> _bonusChest;
+    stage::Ref<stage::RectTransform> _bonusChest, _boostTokenTarget;
     stage::Ref<stage::Object> _bonusChestLockedContainer, _bonusChestLevelUpContainer;
     std::vector<stage::Ref<stage::Object>> _bonusChestTiers;
     stage::Ref<stage::Image> _bonusChestSlider;
@@ -88,7 +88,7 @@ public:
 
     STAGE_DESCRIBE(TreasureIslandGameplayLobbyView, (BaseView<>), _exitButton, _infoButton, _timer, _textKeysAmount,
         _hostText, _keysCurrencyAnimTarget, _levelProgressText, _levelDots, _doneColor, _currentColor, _comingColor,
-        _levelRewardPv, _megaRewardChestStates, _levels, _bonusChest, _bonusChestLockedContainer,
+        _levelRewardPv, _megaRewardChestStates, _levels, _bonusChest, _boostTokenTarget, _bonusChestLockedContainer,
         _bonusChestLevelUpContainer, _bonusChestTiers, _bonusChestSlider, _bonusChestText, _bonusChestRewardPv,
         _bonusChestUnlockedCloseBtn, _levelCompletePopupRewardPv, _levelCompletePopupCloseBtn, _featureTimerEndExitBtn,
         _onPendingPlayerAction, _onBlockPlayerAction, _onBonusChestUnlocked, _onBonusChestUpgrade, _onIdolFound,
@@ -163,11 +163,8 @@ void TreasureIslandGameplayLobbyController::OnViewLoaded() {
     _island = feature->TryGetTreasureIslandData();
     // Somebody only looks at this screen.
     if (!_island) return;
-    // What a chest has brought is seen first.
-    Keep(view->_exitButton->OnClick.Subscribe([this] {
-        if (_pendingPlayerAction) ExitLobby();
-    }));
-    Keep(view->_featureTimerEndExitBtn->OnClick.Subscribe([this] { ExitLobby(); }));
+    for (const auto& button : {view->_exitButton, view->_featureTimerEndExitBtn})
+        Keep(button->OnClick.Subscribe([this] { ExitLobby(); }));
     Keep(view->_infoButton->OnClick.Subscribe([feature] { feature->ShowInfoPopup(); }));
     for (const auto& button : {view->_levelCompletePopupCloseBtn, view->_bonusChestUnlockedCloseBtn})
         Keep(button->OnClick.Subscribe([this] {
@@ -187,7 +184,7 @@ void TreasureIslandGameplayLobbyController::OnViewLoaded() {
         {.TargetTransform = view->_keysCurrencyAnimTarget, .ViewTransform = view->_keysCurrencyAnimTarget}));
     Keep(GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(
         ItemType::TreasureIslandBonusChestBoostToken,
-        {.TargetTransform = view->_bonusChest, .ViewTransform = view->_bonusChest}));
+        {.TargetTransform = view->_boostTokenTarget, .ViewTransform = view->_boostTokenTarget}));
     CountDownTo(view->_timer, _island->endsat());
     InitNewLevel();
     UpdateKeysAmountPanel();
@@ -259,6 +256,8 @@ void TreasureIslandGameplayLobbyController::OnChestClicked(TreasureIslandGamepla
         return feature->ShowOutOfKeysSale();
     }
     _pendingPlayerAction = false;
+    // What the chest brings is seen before he leaves.
+    View()->_exitButton->SetInteractable(false);
     View()->_onBlockPlayerAction.Raise();
     cell._onChestClickedWithKeys.Raise();
     feature->UnlockChest(
@@ -312,6 +311,7 @@ void TreasureIslandGameplayLobbyController::PlayBonusChest(const UnlockedIslandC
         View()->_onBonusChestUpgrade.Raise();
         After(View()->_bonusChestUpgradeDelay, done);
     };
+    // Without a next tier there was no bar to fill.
     if (!before->bonuschest().has_nexttier()) return isHigher ? onFilled() : done();
     Tweens().Register(stage::Tween::Value(static_cast<float>(ProgressOf(*before).Keys), keys,
         View()->_bonusChestSliderFillTime, [this, needed](float shown) { ShowBonusProgress(*View(), shown, needed); })
@@ -373,6 +373,7 @@ void TreasureIslandGameplayLobbyController::GiveWonRewards(Step done) {
 void TreasureIslandGameplayLobbyController::EnterPendingPlayerActionState() {
     if (GetFeature<TreasureIslandFeature>()->IsOver()) View()->_onFeatureTimerEnd.Raise();
     View()->_onPendingPlayerAction.Raise();
+    View()->_exitButton->SetInteractable(true);
     _pendingPlayerAction = true;
 }
 

@@ -88,6 +88,13 @@ protected:
         if (onFound) onFound();
         _game.Press("ClaimLevel");
     }
+    // From now on, in each answer to a key.
+    void ChangeChests(std::function<void(pellavo::TreasureIslandUnlockChestResponse&)> change) {
+        _game.server.manner.change = [change = std::move(change)](google::protobuf::Message& message) {
+            if (auto* const answer = dynamic_cast<pellavo::TreasureIslandUnlockChestResponse*>(&message))
+                change(*answer);
+        };
+    }
     void ExpectTheServersItems(const std::string& when) {
         _game.Pass(3);
         const std::pair<ItemType, const char*> all[] = {{ItemType::Coins, "coins"},
@@ -279,6 +286,49 @@ TEST_F(IslandTest, AChestIsOpenWhenTheServerSaysSo) {
     EXPECT_EQ(Island()->GetTreasureIslandKeysAmount(), 2);
     _game.Press("Chest1");
     _game.WaitUntil([&] { return Island()->GetTreasureIslandKeysAmount() == 1; }, "an open chest");
+}
+
+// Neither time is there a bar that could fill.
+TEST_F(IslandTest, GoesOnWhenABonusChestWithOneTierOpensOrCloses) {
+    GiveKeys(3);
+    GoFrom("Island");
+    bool isOpen = false;
+    ChangeChests([&](auto& answer) {
+        auto& chest = *answer.mutable_treasureisland()->mutable_bonuschest();
+        chest.clear_nexttier();
+        chest.mutable_currenttier()->set_tier(1);
+        chest.set_isunlocked(isOpen);
+    });
+    _game.Press("Chest1");
+    _game.Pass(2);
+    isOpen = true;
+    _game.Press("Chest2");
+    _game.WaitFor("BonusOpened");
+    _game.Press("GoOn");
+    isOpen = false;
+    _game.Press("Chest3");
+    _game.Press("ClaimLevel");
+    _game.WaitFor("Level 2 of 3");
+    ExpectTheServersItems("after the level");
+}
+
+TEST_F(IslandTest, HeLeavesOnlyWhenHeHasSeenWhatAChestHolds) {
+    GiveKeys(2);
+    GoFrom("Island");
+    _game.server.DelayNext("TreasureIslandUnlockChest", 3);
+    _game.Press("Chest1");
+    for (const double seconds : {1.0, 2.2}) {
+        _game.Pass(seconds);
+        _game.TryPress("Leave");
+    }
+    _game.Pass(4);
+    ASSERT_TRUE(IsIn(StateId::TreasureIsland)) << "neither before the answer nor while it is played";
+    _game.server.RefuseNext("TreasureIslandUnlockChest", 1);
+    _game.Press("Chest2");
+    _game.Press("Ok");
+    _game.Press("Leave");
+    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+    ExpectTheServersItems("after the visit");
 }
 
 // Where its keys are found, the server says at the door.
