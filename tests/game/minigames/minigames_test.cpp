@@ -341,6 +341,24 @@ TEST_F(MinigameMishapsTest, ARefusalInTheGameEndsIt) {
     }
 }
 
+TEST_F(MinigameMishapsTest, TheDrawersAreClaimedWhenTimeIsUpAlsoBelowTheirRules) {
+    Begin(Drawers);
+    bool isClaimed = false;
+    _game.server.onTraffic = [&](const practice::Traffic& traffic) {
+        isClaimed = isClaimed || traffic.name == "AbstractMinigameClaim";
+    };
+    _game.Press("Rules");
+    _game.WaitFor("Missed");
+    _game.Pass(0.3);
+    EXPECT_TRUE(isClaimed) << "before he has seen all that is left";
+    _game.server.onTraffic = {};
+    _game.Pass(3);
+    _game.Look("drawers-missed");
+    _game.WaitUntil([&] { return !_game.Shows("Missed"); }, "the reward");
+    PlayToTheEnd();
+    ExpectTheServersItems("after the game");
+}
+
 // The last pick tells how a climb has ended, and nothing after the one that he fell on.
 TEST_F(MinigameMishapsTest, TheMastGoesByWhatTheServerSaysOfThePick) {
     const struct {
