@@ -77,10 +77,8 @@ void EpisodePopupController::OnViewLoaded() {
     Keep(view->_rArrowBtn->OnClick.Subscribe([this] { Go(1); }));
     Keep(GetFeature<CollectionFeature>()->OnSetCompleted.Subscribe([this](const CompletedSet&) { Celebrate(); }));
     Keep(GetPopupService()->OnPopupClosed.Subscribe([this](const PopupControllerBase&) { Celebrate(); }));
-    // It was made whole, and paid, in the collection above: the road goes on.
-    Keep(GetFeature<CollectionFeature>()->OnCollectionFromSagaTradeUpBtnClosed.Subscribe([this] {
-        if (!_completed && GetFeature<SagaFeature>()->IsCelebrationDue(Episode())) View()->Close();
-    }));
+    // From the collection he comes back to the road, which may have a stop to celebrate.
+    Keep(GetFeature<CollectionFeature>()->OnCollectionFromSagaTradeUpBtnClosed.Subscribe([this] { View()->Close(); }));
     Keep(Data()->Track->RoomRotationController()->OnCycleUpdated.Subscribe([this] { ShowGame(); }));
 }
 
@@ -169,7 +167,7 @@ void EpisodePopupController::Play() {
 void EpisodePopupController::Celebrate() {
     const auto view = View();
     // What he has opened on top of it celebrates there.
-    const bool isInFront = GetPopupService()->GetTopActivePopupId() == Id();
+    const bool isInFront = GetPopupService()->GetTopActivePopupId() == Id() && Intention() != PopupIntention::Close;
     if (_completed || !_set || _set->IsMoving() || !isInFront) return;
     _completed = GetFeature<CollectionFeature>()->TakeStoredCollectionComplete(
         Data()->Track->Collection->Id, Episode().RollingGroup);

@@ -141,10 +141,12 @@ TEST_F(StoriesTest, WhoTradesInTheCollectionAboveAStopCelebratesThere) {
     _game.Pass(2);
     _game.TakePicture("saga-feast-above");
     _game.Press("Claim");
-    _game.WaitUntil([&] { return !_game.Shows("PrizePaper"); }, "the stop");
+    _game.WaitUntil([&] { return !_game.Shows("PrizePaper"); }, "the road");
     _game.Pass(1);
     _game.TakePicture("saga-stop-after-feast");
     EXPECT_FALSE(_game.Shows("Claim")) << "it was paid above";
+    EXPECT_FALSE(_game.Shows("EpisodeCollectionPopup"));
+    _game.WaitUntil([] { return Sagas()->SelectedEpisode()->Name == "Dining car"; }, "the ride to the next stop");
 }
 
 TEST_F(StoriesTest, AFingerOnAStopOpensIt) {
