@@ -1,4 +1,5 @@
 // The road of a saga, as the player sees it and rides along it.
+#include "framework/assets/asset_folder_service.h"
 #include "framework/core/system_random.h"
 #include "framework/states/fsm.h"
 #include "game/guide/tooltip_feature.h"
@@ -10,6 +11,7 @@
 #include "stage/screen/draw_list.h"
 #include "stage/screen/image.h"
 #include "stage/screen/surface.h"
+#include "stage/screen/text.h"
 #include "stage/widgets/input.h"
 #include "tests/game/sagas/saga_player.h"
 
@@ -94,6 +96,32 @@ TEST_F(RoadTest, NoOtherTracksSkyIsSeenWhileItComes) {
     _game.Pass(1);
     EXPECT_GT(seen, 0) << "its own";
     _game.afterFrame = {};
+}
+
+// The night train shows its second story, and the other track has only one.
+TEST_F(RoadTest, AnotherTrackIsChosenWhileItStillScrolls) {
+    Show("fairytalesaga");
+    GivePieces(Track("fairytalesaga"), 1, 5);
+    CloseAll();
+    Ride("Blank page");
+    // By its signposts to the first story, and on again.
+    _game.Press("Back");
+    _game.Pass(3);
+    const GameContentSagaTrack& other = Track("fairytalesaga", 2);
+    ASSERT_EQ(other.Stories.size(), 1u);
+    constexpr double SecondsToLoad = 10;
+    std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>())->DebugDelivery =
+        [&other](const std::string& name) { return name.ends_with(other.AssetName) ? SecondsToLoad : 0; };
+    _game.Press("Next");
+    _game.Press("The Last Stop");
+    _game.Pass(SecondsToLoad / 2);
+    const auto& title =
+        *stage::Get<stage::Scene>().Find("Progress")->Parent()->Descendant("Title")->Find<stage::Text>();
+    EXPECT_EQ(title.GetText(), other.Stories[0].Name);
+    EXPECT_TRUE(_game.TryPress("Book"));
+    _game.Pass(1);
+    EXPECT_FALSE(Game::GetService<IPopupService>()->IsActiveAnyPopup()) << "the book waits for its road";
+    EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
 TEST_F(RoadTest, HasAWayHome) {
