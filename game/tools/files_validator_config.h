@@ -8,7 +8,7 @@ namespace Engine {
 class FilesValidatorConfig final : public BaseCommonServiceConfig {
 public:
     std::vector<std::string> AssetTypes{"svg", "png", "jpg", "wav", "ogg", "mp4", "ttf", "otf"};
-    std::vector<std::string> ApprovedPathFolders{"assets", "practice/pictures"};
+    std::vector<std::string> ApprovedPathFolders{"assets", "docs", "practice/pictures"};
     // Of two files with one name the game would see one. These describe the other.
     std::vector<std::string> TypesToExcludeInDuplicationCheck{"json"};
     std::vector<std::string> LibsToIncludeInDuplicationCheck{"assets"};
