@@ -490,11 +490,11 @@ struct ReplayAnswer {
     bool NamesCredits;
     std::int64_t Gems;
 };
+void PrintTo(const ReplayAnswer& answer, std::ostream* out) { *out << answer.Name; }
 class ReplayTest : public AlbumTest, public testing::WithParamInterface<ReplayAnswer> {};
 INSTANTIATE_TEST_SUITE_P(Album, ReplayTest,
     testing::Values(
-        ReplayAnswer{"Credits", true, 0}, ReplayAnswer{"Nothing", false, 0}, ReplayAnswer{"Gems", false, 7}),
-    [](const auto& each) { return each.param.Name; });
+        ReplayAnswer{"Credits", true, 0}, ReplayAnswer{"Nothing", false, 0}, ReplayAnswer{"Gems", false, 7}));
 
 TEST_P(ReplayTest, ASeasonIsFilledOnceMore) {
     _game.server.manner.change = [](google::protobuf::Message& message) {

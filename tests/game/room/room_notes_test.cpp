@@ -36,6 +36,7 @@ struct HeldDevice {
     int width, height;
     bool isLarge;
 };
+void PrintTo(const HeldDevice& device, std::ostream* out) { *out << device.name; }
 constexpr HeldDevice HeldDevices[] = {{"phone", 2400, 1080, false}, {"upright", 1080, 2400, false},
     {"short", 1080, 1920, false}, {"tablet", 2048, 1536, true}, {"tabletupright", 1536, 2048, true},
     {"desktop", 1920, 1080, true}};
@@ -213,8 +214,7 @@ TEST_P(RideNotesTest, CoverNoPrize) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Devices, RideNotesTest, testing::ValuesIn(HeldDevices),
-    [](const testing::TestParamInfo<HeldDevice>& test) { return test.param.name; });
+INSTANTIATE_TEST_SUITE_P(Devices, RideNotesTest, testing::ValuesIn(HeldDevices));
 
 }  // namespace
 }  // namespace Engine
