@@ -89,6 +89,7 @@ void MinigameMemoryPopupController::StartPlaying() {
             if (!View() || std::exchange(_startedFinish, true)) return;
             for (const auto& cell : _activeCells) cell->EnableClicks(false);
             Data()->Minigame->OnMinigameEnd();
+            View()->_events.OnComplete.Raise();
             RevealNext();
         }),
             false, WhileAlive([this](double left) { OnTick(left); }));
@@ -140,10 +141,8 @@ void MinigameMemoryPopupController::OnPair(MinigameMemoryCell& first, MinigameMe
 
 void MinigameMemoryPopupController::RevealNext() {
     const auto left = Data()->Minigame->RewardsLeft();
-    if (_revealed == left.size() || _activeCells.empty()) {
-        View()->_events.OnComplete.Raise();
+    if (_revealed == left.size() || _activeCells.empty())
         return After(View()->_closePopupDelay, &MinigameMemoryPopupController::Close);
-    }
     const MinigameItemData& reward = left[_revealed++];
     const int skin = _activeCells.front()->Skin();
     std::erase_if(_activeCells, [&](const auto& cell) {
