@@ -158,6 +158,10 @@ bool CardMinigameFeature::CanClaim(const CardMinigameModel& minigame) const {
     return GetCardMinigameTokensAmount(minigame) > 0 && !IsRoundRunning();
 }
 
+std::int64_t CardMinigameFeature::TokensWaitingForRound(const CardMinigameModel& minigame) const {
+    return IsRoundRunning() ? GetCardMinigameTokensAmount(minigame) + TokensWonInRound() : 0;
+}
+
 void CardMinigameFeature::ClaimMinigame(const Model& minigame, ClaimCallback onClaimed) {
     const std::string& race = minigame->Config->Id;
     if (!_claims.Begin(race, std::move(onClaimed))) return;

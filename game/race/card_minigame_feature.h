@@ -69,6 +69,8 @@ public:
     // The server would burn this round's lanterns with the others, so none is burnt until the round is summed up.
     bool IsRoundRunning() const;
     bool CanClaim(const CardMinigameModel& minigame) const;
+    // Those he holds and those of this round, while it runs.
+    std::int64_t TokensWaitingForRound(const CardMinigameModel& minigame) const;
     // Burns all lanterns that he holds.
     void ClaimMinigame(const Model& minigame, ClaimCallback onClaimed);
 

@@ -17,6 +17,7 @@
 #include "game/race/card_minigame_feature.h"
 #include "game/race/card_minigame_leaderboard_feature.h"
 #include "game/race/screens/card_minigame_stop_bar.h"
+#include "game/race/screens/prize_words.h"
 #include "game/race/screens/race_clock.h"
 #include "protocol/bundles/items.h"
 #include "protocol/cmdDataTournament.pb.h"
@@ -64,8 +65,8 @@ public:
     // Gold, silver, bronze.
     std::vector<stage::Ref<CardMinigamePodiumFrameView>> _podium;
     stage::Ref<ShortList> _players, _prizes;
-    // For whoever has not lit any.
-    stage::Ref<stage::Object> _notPlayed;
+    // For whoever has not lit any, or whose lanterns wait for the end of a round.
+    stage::Ref<stage::Text> _hint;
     // What his lanterns have brought, until he claims it.
     stage::Ref<stage::Object> rewardScreen;
     stage::Ref<PackageView> rewardScreenPackage;
@@ -73,7 +74,7 @@ public:
     std::size_t leaderBoardSectionLength = 6;
 
     STAGE_DESCRIBE(CardMinigameLbProgressPopupView, (BasePopupView<CardMinigameModel>), _progressBar, _timerText,
-        _closeBtn, _podium, _players, _prizes, _notPlayed, rewardScreen, rewardScreenPackage, claimRewardButton,
+        _closeBtn, _podium, _players, _prizes, _hint, rewardScreen, rewardScreenPackage, claimRewardButton,
         leaderBoardSectionLength)
 };
 REGISTER_SCREEN(CardMinigameLbProgressPopupView, CardMinigameLbProgressPopupController);
@@ -104,7 +105,9 @@ void CardMinigameLbProgressPopupController::OnViewLoaded() {
 void CardMinigameLbProgressPopupController::ShowPlayers() {
     const auto leaderboard = GetFeature<CardMinigameLeaderboardFeature>();
     const auto& slice = leaderboard->TournamentSliceData();
-    SetShown(View()->_notPlayed, !slice || slice->score() == -1);
+    const std::int64_t waiting = GetFeature<CardMinigameFeature>()->TokensWaitingForRound(*Data());
+    if (waiting > 0) View()->_hint->SetText(LanternsCountLater(waiting));
+    SetShown(View()->_hint, waiting > 0 || !slice || slice->score() == -1);
     for (const auto& frame : View()->_podium) frame->GetObject().Hide();
     using Players =
         google::protobuf::RepeatedPtrField<pellavo::TournamentLeaderboardSliceResponse::LeaderboardSlicePlayer>;

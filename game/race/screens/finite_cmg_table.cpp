@@ -13,6 +13,7 @@
 #include "game/inventory/rows/package_view.h"
 #include "game/race/card_minigame_feature.h"
 #include "game/race/screens/finite_cmg_summary_popup.h"
+#include "game/race/screens/prize_words.h"
 #include "game/race/screens/race_clock.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/motion/tween.h"
@@ -82,7 +83,7 @@ public:
     stage::Ref<stage::Object> container;
     stage::Ref<ExtendedButton> closeBtn;
     stage::Ref<stage::Image> megaRewardBarProgress;
-    stage::Ref<stage::Text> megaRewardBarText;
+    stage::Ref<stage::Text> megaRewardBarText, _rule;
     stage::Ref<PackageView> megaRewardPackage;
     stage::Ref<RaceClock> timerText;
     stage::Ref<stage::ScrollView> _scroll;
@@ -95,7 +96,8 @@ private:
     float _reached = 0;
 
     STAGE_DESCRIBE(FiniteCMGTableView, (BasePopupView<CardMinigameModel>), element, container, closeBtn,
-        megaRewardBarProgress, megaRewardBarText, megaRewardPackage, timerText, _scroll, progressEase, progressDuration)
+        megaRewardBarProgress, megaRewardBarText, megaRewardPackage, timerText, _rule, _scroll, progressEase,
+        progressDuration)
 };
 REGISTER_SCREEN(FiniteCMGTableView, FiniteCmgTableController);
 
@@ -109,6 +111,8 @@ void FiniteCmgTableController::OnViewLoaded() {
         GetService<InventoryBingoService>()->Display(ItemsAggregator::Aggregate(*bonus), *View()->megaRewardPackage);
     View()->ShowStops(static_cast<float>(Data()->GetCurrentStop()), Data()->GetStopsCount());
     ShowBars();
+    if (const auto waiting = GetFeature<CardMinigameFeature>()->TokensWaitingForRound(*Data()))
+        View()->_rule->SetText(LanternsCountLater(waiting));
     Claim();
 }
 

@@ -25,5 +25,7 @@ std::string WhereLanternsLead(const CardMinigameModel& race, std::int64_t lanter
 void ShowPrizeIcon(InventoryBingoService& inventory, const pellavo::Items& items, PackageViewBase& place);
 // "1 lantern", "14 lanterns"
 std::string CountLanterns(std::int64_t lanterns);
+// For screens that use them by themselves.
+std::string LanternsCountLater(std::int64_t lanterns);
 
 }  // namespace Engine

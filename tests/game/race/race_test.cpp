@@ -205,6 +205,7 @@ TEST_F(RaceTest, OpensInARoundAndKeepsItsLanternsUntilTheEnd) {
         _game->WaitFor(race.Screen);
         _game->Pass(1);
         _game->Look("race-in-round-" + name);
+        EXPECT_TRUE(_game->Shows(std::to_string(lanterns) + " lanterns")) << "as many as his medal counts";
         if (race.Button) _game->TryPress(race.Button);
         _game->Pass(1);
         EXPECT_EQ(practice::Held(_game->OnServer(), "minigameTokens/lantern"), lanterns);
