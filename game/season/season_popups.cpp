@@ -61,7 +61,8 @@ void HighwayPassSeasonEndPopupController::OnViewLoaded() {
     View()->_levelText->SetText(std::to_string(season.CurrentLevel()));
     View()->_withRewards->SetActive(Data()->HasRewards);
     View()->_withoutRewards->SetActive(!Data()->HasRewards);
-    Keep(View()->_closeButton->OnClick.Subscribe([this] { ClaimLetter(); }));
+    // In a plain popup this button stands beside his prizes, which would go with the letter.
+    Keep(View()->_closeButton->OnClick.Subscribe([this] { Data()->HasRewards ? View()->Close() : ClaimLetter(); }));
     if (!Data()->HasRewards) return;
     GetService<InventoryBingoService>()->Display(season.GetAvailableRewards(), *View()->_packageView);
     Keep(View()->_claimButton->WhenPressed(

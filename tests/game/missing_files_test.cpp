@@ -312,6 +312,22 @@ TEST(MissingFiles, LeaveNobodyOnTheIsland) {
     }
 }
 
+// The server keeps what he has left in a season for as long as its letter lies there.
+TEST(MissingFiles, TheCrossOfAPlainSeasonsEndThrowsNoPrizeAway) {
+    using namespace std::chrono;
+    const FaultyFolder folder("season/HighwayPassSeasonEndPopup", Fault::IsNotThere);
+    const practice::UtcTime lastMinute = sys_days{January / 10 / 2027} + 23h + 59min;
+    Game game({}, folder.path, {.start = lastMinute, .seed = 5, .level = 13, .more = {"--season-level 4"}});
+    game.EnterLobby();
+    game.Press("HaveALook");
+    game.Press("OpenDay");
+    game.WaitUntil([&] { return game.TryPress("Tap"), game.Shows("_seasonName"); }, "the season's end");
+    game.Press("_closeButton");
+    game.WaitFor("FrostIntroPopup");
+    game.StartAgain();
+    game.WaitFor("_seasonName");
+}
+
 // Processes, since there is one game in each. They write down what was wrong.
 TEST(MissingFiles, SpoilNoRoundAtAll) {
     const char* const wanted = std::getenv("PELLAVO_FILES");
