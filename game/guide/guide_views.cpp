@@ -106,6 +106,8 @@ void GuideView::Place(const stage::Rect& element, const stage::Rect& area) {
     const float above = area.Max().y - element.Max().y, below = element.y - area.y;
     const bool isAbove = above >= below;
     const bool isLarge = element.height > area.height / 2;
+    const bool isColumn = isLarge && element.width < area.width / 4;
+    if (isColumn && _tooltipBody && _arrowRect && _offset == stage::Vector2()) return PlaceBeside(element, area);
     const float edge = isLarge ? element.Center().y : isAbove ? element.Max().y : element.y;
     const float up = isAbove ? 1.0f : -1.0f;
     const float arrow = _arrowRect ? _arrowRect->Width() : 0;
@@ -121,6 +123,18 @@ void GuideView::Place(const stage::Rect& element, const stage::Rect& area) {
         Clamp(middle.y, area.y + half.y + GapToArrow, area.Max().y - half.y - GapToArrow)};
     _tooltipBody->SetLocalPosition(middle);
     if (_offset != stage::Vector2() && _arrowRect) PlaceTail(element, middle);
+}
+
+// What is lit would lie over the words.
+void GuideView::PlaceBeside(const stage::Rect& element, const stage::Rect& area) {
+    const float side = element.Center().x <= area.Center().x ? 1.0f : -1.0f;
+    const float arrow = _arrowRect->Width();
+    const auto beside = [&](float distance) {
+        return element.Center() + stage::Vector2{side * (element.width / 2 + distance), 0};
+    };
+    _arrowRect->SetLocalPosition(beside(arrow / 2));
+    _arrowRect->SetLocalRotation({0, 0, side > 0 ? 180.0f : 0.0f});
+    _tooltipBody->SetLocalPosition(beside(arrow + GapToArrow + _tooltipBody->Width() / 2));
 }
 
 void GuideView::PlaceTail(const stage::Rect& element, stage::Vector2 middle) {

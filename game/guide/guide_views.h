@@ -40,6 +40,7 @@ protected:
 
 private:
     void Place(const stage::Rect& element, const stage::Rect& area);
+    void PlaceBeside(const stage::Rect& element, const stage::Rect& area);
     // A bubble with a place of its own has its arrow as a tail, which ends where the element begins.
     void PlaceTail(const stage::Rect& element, stage::Vector2 middle);
     void MakeRoom(const stage::Rect& element, const stage::RectTransform& area);
