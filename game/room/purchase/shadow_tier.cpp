@@ -86,11 +86,9 @@ std::vector<std::shared_ptr<TimedBoosterUser>> ShadowTierController::FindHappyHo
     const int room = GetFeature<RoomFeature>()->Data()->RoomId;
     const auto boosters = GetFeature<TimedBoosterFeature>();
     const auto sagas = GetFeature<SagaFeature>();
-    const std::shared_ptr<TimedBoosterUser> others[] = {
-        boosters->RoomDiscounts().TryGetActiveByRoom(room),
-        boosters->GameSummery().TryGetFirst(),
-        GetFeature<DoubleAchievementFeature>()->TryGetRoomBooster(room),
-    };
+    std::vector<std::shared_ptr<TimedBoosterUser>> others{boosters->RoomDiscounts().TryGetActiveByRoom(room)};
+    for (const auto& booster : boosters->GameSummery().GetAllActiveSortedByExpiration()) others.push_back(booster);
+    others.push_back(GetFeature<DoubleAchievementFeature>()->TryGetRoomBooster(room));
     std::vector<std::shared_ptr<TimedBoosterUser>> found;
     const auto hasSign = [&](const auto& booster) {
         return booster && booster->IsActive() && boosters->HasLook(*booster);
@@ -98,7 +96,7 @@ std::vector<std::shared_ptr<TimedBoosterUser>> ShadowTierController::FindHappyHo
     if (sagas->IsSaga())
         if (auto booster = boosters->TryGetSagaBooster(*sagas->CurrentTrack()); hasSign(booster))
             found.push_back(std::move(booster));
-    if (const auto first = std::ranges::find_if(others, hasSign); first != std::end(others)) found.push_back(*first);
+    if (const auto first = std::ranges::find_if(others, hasSign); first != others.end()) found.push_back(*first);
     return found;
 }
 
