@@ -448,6 +448,15 @@ TEST_F(ChestsTest, AMysteryChestShowsKindsThatOtherChestsNeverHold) {
     CloseAll();
     _game.Pass(3);
     EXPECT_EQ(held(), std::pair(spins + 4, powerUps + 6));
+
+    // A picture that takes for ever keeps nobody waiting, and costs him nothing.
+    const std::int64_t souvenirs = Game::Held(ItemType::Collectible);
+    package.mutable_items()->MergeFrom(practice::MakeItems({{"collectibles/101101", 1}}));
+    std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>())->DebugDelivery =
+        [](const std::string& path) { return path.starts_with("collections/") ? 3600 : 0; };
+    open();
+    TapWhile([&] { return IsPopupOpen(); });
+    EXPECT_EQ(Game::Held(ItemType::Collectible), souvenirs + 1);
 }
 
 TEST_F(ChestsTest, TheListComesToRestOnAChest) {
