@@ -120,6 +120,10 @@ TEST_F(LoyaltyTest, ItsPopupsFindRoomEverywhere) {
     EXPECT_EQ(Loyalty().StatusPoints, 490);
     _game.Press("Shop");
     look("loyalty-in-the-shop", "ShopPopup");
+    _game.Press("Loyalty");
+    _game.WaitFor("Golden Spin Bonus");
+    _game.Press("Close");
+    _game.Pass(1);
     _game.Press("Close");
     _game.Press("Inbox");
     look("loyalty-in-the-inbox", "MailTab");
