@@ -55,10 +55,15 @@ void ShopTabController::AddOwnWidget() {
     switch (View()->Shop()) {
         case ShopType::Powerups: _ownWidget = AddWidget<ShopPowerupsInventoryController>(); break;
         case ShopType::Boosters: _ownWidget = AddWidget<ShopBoostersInventoryController>(); break;
-        case ShopType::Chests:
-            if (GetFeature<GlobalCollectionFeature>()->TimedClaimCooldown())
-                _ownWidget = AddWidget<ShopMysteryChestController>();
+        case ShopType::Chests: {
+            if (!GetFeature<GlobalCollectionFeature>()->TimedClaimCooldown()) break;
+            const auto chest = AddWidget<ShopMysteryChestController>();
+            chest->OnLastTaken = [view = View()](const stage::Object& widget) {
+                if (view) view->RemoveWidget(widget);
+            };
+            _ownWidget = chest;
             break;
+        }
         default: break;
     }
 }

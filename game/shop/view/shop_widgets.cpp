@@ -238,12 +238,13 @@ void ShopMysteryChestController::OnClaim() {
     GetFeature<GlobalCollectionFeature>()->ClaimTimedClaim(WhileAlive([this](const Result<std::string>& chest) {
         ShowCooldown();
         if (chest.Failed()) return GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
-        if (chest.Data().empty()) return;
+        if (chest.Data().empty()) return LeaveIfLast();
         pellavo::Item item;
         item.set_id(chest.Data());
         GetFeature<ChestFeature>()->LoadItemSprite(
             item, Style::Default, WhileAlive([this](const Result<stage::Sprite>& picture) {
                 if (picture.HasData()) Reveal(picture.SharedData());
+                else LeaveIfLast();
             }));
     }));
 }
@@ -267,11 +268,17 @@ void ShopMysteryChestController::Reveal(std::shared_ptr<const stage::Sprite> che
                 .Origin = picture->GetRect(),
                 .EffectDuration = Flight,
                 .CustomSprite = chest});
-        if (!GetFeature<GlobalCollectionFeature>()->TimedClaimCooldown()) View()->GetObject().Hide();
+        LeaveIfLast();
     };
     stir();
     GetTimerService()->StartTimer(Surprise, WhileAlive(show));
     GetTimerService()->StartTimer(Surprise + Look, WhileAlive(fly));
+}
+
+void ShopMysteryChestController::LeaveIfLast() {
+    if (GetFeature<GlobalCollectionFeature>()->TimedClaimCooldown()) return;
+    View()->GetObject().Hide();
+    if (OnLastTaken) OnLastTaken(View()->GetObject());
 }
 
 // Sales

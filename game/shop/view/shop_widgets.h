@@ -60,12 +60,16 @@ class ShopMysteryChestController final : public BaseViewController<ShopMysteryCh
 public:
     std::string DefaultAssetName() const override { return "ShopMysteryChest"; }
 
+    // He has taken the last one: its place on the shelf is free.
+    std::function<void(const stage::Object& widget)> OnLastTaken;
+
 private:
     void OnViewLoaded() override;
     void InitializeAutoInTransition() override {}
     void ShowCooldown();
     void OnClaim();
     void Reveal(std::shared_ptr<const stage::Sprite> chest);
+    void LeaveIfLast();
 };
 
 // By the sale's own template.

@@ -200,7 +200,7 @@ TEST_F(AlbumTest, AMysteryChestSaysWhichComesNext) {
     _game.server.onTraffic = nullptr;
     EXPECT_NE(asked.find("another"), std::string::npos) << asked;
     EXPECT_FALSE(Feature()->TimedClaimCooldown());
-    EXPECT_FALSE(_game.TryPress("Open")) << "that was the last one";
+    EXPECT_FALSE(_game.Shows("ShopMysteryChest")) << "that was the last one";
 }
 
 TEST_F(AlbumTest, TheNextGrandPrizeComesThoughHeLeavesBeforeTheAnswer) {
