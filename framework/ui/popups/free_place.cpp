@@ -6,7 +6,7 @@
 // What matters more than other words, such as a title, gets "KeptFree": {} beside its picture. What the player
 // must see at every moment, such as a card in play, gets "NeverCovered": {}. A screen that may be full of such things
 // has a "PlaceForLine": {} over its top bar: where nothing is free, the parts `_inLine` of a note move into its
-// `_line`, and that stands there.
+// `_line`, and that stands there. What would show in halves around it gets "MakesWayForLine": {}.
 #include <algorithm>
 #include <cmath>
 #include <optional>
@@ -17,6 +17,7 @@
 #include "stage/motion/tweens.h"
 #include "stage/scene/object.h"
 #include "stage/scene/transform.h"
+#include "stage/screen/canvas.h"
 #include "stage/screen/draw_list.h"
 #include "stage/screen/image.h"
 #include "stage/screen/text.h"
@@ -180,7 +181,37 @@ Rect RoomForLine(const Taken& taken) {
     return room;
 }
 
+// Notes come one at a time.
+struct ShownLine {
+    explicit ShownLine(stage::Stage&) {}
+    stage::Ref<stage::RectTransform> line;
+};
+
 }  // namespace
+
+// While a line lies on its rectangle, its CanvasGroup fades. Or, for what must stay in sight, `_moved` goes that
+// `_way`.
+class MakesWayForLine final : public stage::Component {
+    void OnLateUpdate() override {
+        // It is out of the way before the line can be read.
+        constexpr float Haste = 2;
+        const auto& line = stage::Get<ShownLine>().line;
+        const bool isBelow = line && line->GetObject().IsActiveInHierarchy() &&
+                             Overlap(line->BoundsIn(*GetRect()), GetRect()->LocalRect()) > 0;
+        const float away = isBelow ? std::min(Haste * stage::GroupStateOf(line->GetObject()).alpha, 1.0f) : 0;
+        if (std::exchange(_away, away) == away) return;
+        if (_moved) _moved->SetAnchoredPosition(_way * away);
+        else if (auto* const group = GetObject().Find<stage::CanvasGroup>()) group->SetAlpha(1 - away);
+    }
+
+    // Fills its parent.
+    stage::Ref<stage::RectTransform> _moved;
+    stage::Vector2 _way;
+    float _away = 0;
+
+    STAGE_DESCRIBE(MakesWayForLine, (stage::Component), _moved, _way)
+};
+STAGE_REGISTER(MakesWayForLine);
 
 class FreePlace final : public stage::Component {
     void OnLateUpdate() override {
@@ -215,6 +246,7 @@ class FreePlace final : public stage::Component {
         _note->GetObject().Hide();
         _note = _line;
         _line->GetObject().Show();
+        stage::Get<ShownLine>().line = _line;
         _hidden = 0;
     }
 

@@ -18,6 +18,7 @@
 #include "practice/player.h"
 #include "protocol/cmdDataQuestProgress.pb.h"
 #include "stage/scene/scene.h"
+#include "stage/screen/canvas.h"
 #include "stage/screen/draw_list.h"
 #include "stage/screen/painter.h"
 #include "stage/screen/surface.h"
@@ -74,6 +75,7 @@ protected:
         EXPECT_GT(WatchNote(), 0) << "words of a note";
         for (const stage::Text* const text : Layer().FindAllInChildren<stage::Text>())
             EXPECT_FALSE(text->GetObject().IsActiveInHierarchy() && text->IsOverflowing()) << text->GetText();
+        EXPECT_EQ(BelowTheLine(), "");
         if (std::getenv("PICTURES")) {
             stage::Get<stage::Painter>().Paint();
             _game.Pass(0.02);
@@ -81,6 +83,10 @@ protected:
         }
         _game.WaitUntil([] { return Layer().ChildCount() == 0; }, "the note to go");
         _game.afterFrame = {};
+        _game.Pass(0.05);
+        if (_game.Shows("Bingo 1")) {
+            EXPECT_EQ(stage::GroupStateOf(*stage::Get<stage::Scene>().Find("BingosLeft")).alpha, 1);
+        }
         EXPECT_EQ(std::exchange(_faults, {}), std::set<std::string>());
     }
 
@@ -120,6 +126,23 @@ private:
         push.add_progress()->set_playerquestid(longest->PlayerQuestId());
         push.mutable_progress(0)->set_currentprogress(1);
         _game.OnServer().Push(push);
+    }
+
+    // Words that would show in halves around a note of one line, and the gifts of a level.
+    static std::string BelowTheLine() {
+        const auto items = stage::Get<stage::DrawList>().Items();
+        const auto line = std::ranges::find(
+            items, "OneLine", [](const auto& item) { return std::string_view(item.graphic->GetObject().Name()); });
+        if (line == items.end()) return "";
+        std::string below;
+        for (const auto& item : items) {
+            const stage::Object& object = item.graphic->GetObject();
+            const stage::Rect common = Common(PlaceOf(*line), PlaceOf(item));
+            if (IsSeen(item) && common.width > 0 && common.height > 0 && !object.IsChildOf(Layer()) &&
+                (object.Find<stage::Text>() || object.FindInParents<LevelMilestoneView>()))
+                below += object.Path() + "\n";
+        }
+        return below;
     }
 
     // Squares, called balls, the buttons of bingo and power-up, and prizes.
