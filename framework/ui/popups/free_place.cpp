@@ -128,6 +128,10 @@ Taken FindTaken(const stage::RectTransform& area, stage::Vector2 note) {
         const auto* const text = dynamic_cast<const stage::Text*>(&graphic);
         const auto* const image = dynamic_cast<const stage::Image*>(&graphic);
         const bool isAllOver = image && Overlap(place, screen) >= 0.99f * Area(screen);
+        // Another bar has come over the one that had room for a line.
+        if (image && image->CatchesPointer() && alpha > AlphaOfAShade && taken.placeForLine &&
+            Overlap(place, *taken.placeForLine) >= 0.99f * Area(*taken.placeForLine))
+            taken.placeForLine.reset();
         // Nobody reads what lies below another screen, or a popup's shade. Prizes that fly hide nothing.
         if (isAllOver && alpha > AlphaOfAShade) taken = {};
         else if (text && isSeen && !text->VisibleText().empty()) taken.words.push_back(place);
