@@ -204,16 +204,21 @@ class MakesWayForLine final : public stage::Component {
                              Overlap(line->BoundsIn(*GetRect()), GetRect()->LocalRect()) > 0;
         const float away = isBelow ? std::min(Haste * stage::GroupStateOf(line->GetObject()).alpha, 1.0f) : 0;
         if (std::exchange(_away, away) == away) return;
-        if (_moved) _moved->SetAnchoredPosition(_way * away);
-        else if (auto* const group = GetObject().Find<stage::CanvasGroup>()) group->SetAlpha(1 - away);
+        if (_moved) return _moved->SetAnchoredPosition(_way * away);
+        auto* const group = GetObject().Find<stage::CanvasGroup>();
+        if (!group) return;
+        group->SetAlpha(1 - away);
+        if (_sells) group->SetCatchesPointer(away < 1);
     }
 
     // Fills its parent.
     stage::Ref<stage::RectTransform> _moved;
     stage::Vector2 _way;
+    // Presses go through a note, but nobody buys what he can't see.
+    bool _sells = false;
     float _away = 0;
 
-    STAGE_DESCRIBE(MakesWayForLine, (stage::Component), _moved, _way)
+    STAGE_DESCRIBE(MakesWayForLine, (stage::Component), _moved, _way, _sells)
 };
 STAGE_REGISTER(MakesWayForLine);
 

@@ -76,6 +76,9 @@ protected:
         for (const stage::Text* const text : Layer().FindAllInChildren<stage::Text>())
             EXPECT_FALSE(text->GetObject().IsActiveInHierarchy() && text->IsOverflowing()) << text->GetText();
         EXPECT_EQ(BelowTheLine(), "");
+        if (const auto* const sale = stage::Get<stage::Scene>().Find("AutoDaub"); sale && sale->IsActiveInHierarchy()) {
+            EXPECT_EQ(_game.CanPress(*sale), stage::GroupStateOf(*sale).alpha > 0) << "bought only when it is seen";
+        }
         if (std::getenv("PICTURES")) {
             stage::Get<stage::Painter>().Paint();
             _game.Pass(0.02);
