@@ -3,6 +3,8 @@
 #include <cstdlib>
 #include <map>
 
+#include <gtest/gtest.h>
+
 #include "content/gcMain.pb.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/card_purchase_feature.h"
