@@ -64,6 +64,8 @@ void CardPathController::Redraw() {
 }
 
 void CardPathController::ShowCovered(SquareController& square, bool moves) {
+    // Where the stone is lost, the daub stays to be seen.
+    if (!square.View()->NeighboursComponent()) square.View()->SetDaub(*Data());
     square.View()->SetEmpty();
     SetCardEmptyViews(square.Position());
     if (!moves) return;

@@ -94,7 +94,7 @@ void SquareBaseView::SetCompoundPattern(
 }
 
 void SquareBaseView::SetRandomPattern(const std::string& groupId, int viewIndex) {
-    if (!_randomPatternComponent) return;
+    if (!_randomPatternComponent) return SetEmpty();
     SetActive(*_randomPatternComponent, Data()->Number);
     _randomPatternComponent->SetPattern(groupId, viewIndex);
 }
