@@ -145,7 +145,11 @@ void PrivateChatFeature::MarkRead(const std::string& sessionId, const std::strin
     const auto left = std::count_if(last, messages.end(),
         [&](const auto& message) { return message->Id != lastId && message->SenderUserId != player; });
     const auto unread = _unread.find(sessionId);
-    if (unread != _unread.end() && std::exchange(unread->second, static_cast<int>(left)) != left) CountUnread();
+    // He may have read on before this answer came.
+    if (unread != _unread.end() && left < unread->second) {
+        unread->second = static_cast<int>(left);
+        CountUnread();
+    }
     if (_isCounting) FetchSessions();
 }
 

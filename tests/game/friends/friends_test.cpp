@@ -260,9 +260,13 @@ TEST_F(FriendsTest, WhatComesWhileHeReadsIsStillUnread) {
     hear("2");
     game.Pass(4);
     EXPECT_EQ(unread(), 1);
+    game.server.DelayNext("ChatMessageRead", 2);
+    chat->ReadMessage("1", session);
     chat->ReadMessage("2", session);
     game.Pass(1);
     EXPECT_EQ(unread(), 0);
+    game.Pass(3);
+    EXPECT_EQ(unread(), 0) << "the late answer about an earlier line takes nothing back";
 }
 
 TEST_F(FriendsTest, ALineCountsOnceWhateverBringsItFirst) {
