@@ -89,9 +89,10 @@ void EveningTrouble::HearLog(const std::string& line) {
         const std::size_t name = line.find(Name) + Name.size();
         _missed.insert(line.substr(name, line.find(',', name) - name));
     }
-    // A board that did not come is asked for again, and belongs to him like the other.
+    // A board that did not come is asked for again, and belongs to him like the other. So is one on which a swap may
+    // yet happen.
     constexpr double UntilAskedAgain = 60;
-    if (line.find("name=QuestFetch,") != line.npos)
+    if (line.find("name=QuestFetch,") != line.npos || line.find("name=QuestForfeit,") != line.npos)
         _lastAnswer = std::max(_lastAnswer, _game.network->Now() + UntilAskedAgain);
     // The store hands over at the next start what was paid for.
     if (line.find("IAP Purchase failed") != line.npos) _missed.insert("ShopPurchaseConsume");
