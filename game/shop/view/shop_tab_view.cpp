@@ -107,8 +107,9 @@ void ShopTabView::Turn(float pages) {
     // It stops before a whole card.
     const float card = goods.GetObject().Child(0)->GetRect()->Width() + _distance, view = _shelf->Viewport().Width();
     const float to = -goods.AnchoredPosition().x + pages * card * std::floor(view / card);
+    const float hidden = std::max(goods.Width() - view, 0.f);
     _shelf->StopMovement();
-    _turning = stage::Tween::MoveAnchoredX(_shelf->Content(), -std::clamp(to, 0.f, goods.Width() - view), Seconds)
+    _turning = stage::Tween::MoveAnchoredX(_shelf->Content(), -std::clamp(to, 0.f, hidden), Seconds)
                    .SetEase(stage::Ease::OutSine);
 }
 
