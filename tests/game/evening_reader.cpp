@@ -129,7 +129,8 @@ void EveningReader::WatchClaim() {
     _hasRested |= isResting;
     if (!_claimed->GetObject().IsActiveInHierarchy() || (!isResting && (_hasRested || isTold))) _claimed = nullptr;
     else if (!isResting && now > _claimedAt + UntilAnswered) _complain("he claims, and nothing happens");
-    else if (isResting && isRefused && now > std::max(_refusedAt, _lastFault) + UntilClaimedAgain)
+    // Without a connection his claim waits for its turn, and the alert was about something else.
+    else if (isResting && isRefused && now > std::max(_refusedAt, _lastFault) + UntilClaimedAgain && !IsTrading())
         _complain("refused once, he can never claim it");
     else if (now > std::max(_claimedAt, _lastFault) + LongestClaim) _complain("what he has claimed never ends");
 }
