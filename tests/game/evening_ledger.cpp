@@ -9,6 +9,7 @@
 #include "practice/rooms/room_rules.h"
 #include "practice/wallet.pb.h"
 #include "protocol/bundles/items.h"
+#include "protocol/cmdDataCollectibleTradeAll.pb.h"
 #include "protocol/cmdDataInstanceStateChange.pb.h"
 #include "protocol/cmdDataMailboxClaim.pb.h"
 #include "protocol/cmdDataPurchaseCards.pb.h"
@@ -55,6 +56,13 @@ std::int64_t AmountOf(const Held& held, const std::string& item) {
 
 bool IsAnythingLess(const Held& now, const Held& before) {
     return std::ranges::any_of(before, [&](const auto& item) { return AmountOf(now, item.first) < item.second; });
+}
+
+// Who opens a collection again before his trade is answered still sees the doubles that have gone.
+bool HadNothingToTrade(const practice::Traffic& answer) {
+    if (answer.name != "CollectibleTradeAll") return false;
+    const auto trades = Read<pellavo::CollectibleTradeAllResponse>(answer).trades();
+    return !trades.empty() && std::ranges::none_of(trades, [](const auto& trade) { return trade.was_traded(); });
 }
 
 // The letters that he opens.
@@ -140,7 +148,8 @@ void EveningLedger::End(practice::Player& player, const Command& command, const 
     // A newcomer's purse may have been filled by this very command.
     if (command.bargain.costs && !command.before.empty() && !IsAnythingLess(now, command.before))
         _complain(answer.name + " has cost nothing");
-    if (command.bargain.brings && !IsAnythingLess(command.before, now)) _complain(answer.name + " has brought nothing");
+    if (command.bargain.brings && !IsAnythingLess(command.before, now) && !HadNothingToTrade(answer))
+        _complain(answer.name + " has brought nothing");
     for (const auto& [item, amount] : command.promised)
         if (const std::int64_t came = AmountOf(now, item) - AmountOf(command.before, item); came < amount)
             _complain(answer.name + " was to bring " + std::to_string(amount) + " " + item + ", and has brought " +
