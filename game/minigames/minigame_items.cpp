@@ -19,7 +19,7 @@ namespace Engine {
 namespace {
 
 MinigameItemType TypeOfBooster(const std::string& id, const FeatureResolver& features) {
-    const auto* const booster = features.Require<GameContentFeature>()->TryGetTimedBoosterByHri(id);
+    const auto* const booster = features.Require<GameContentFeature>()->GetGameContentModel().TimedBoosters.Find(id);
     const auto config =
         std::dynamic_pointer_cast<const TimedBoosterConfig>(features.Require<TimedBoosterFeature>()->GetItemConfig());
     if (!booster || !config) return MinigameItemType::None;
@@ -28,8 +28,8 @@ MinigameItemType TypeOfBooster(const std::string& id, const FeatureResolver& fea
         {config->DoubleChestHriPrefix, MinigameItemType::TbDoubleChests},
         {config->DoubleXpHriPrefix, MinigameItemType::TbDoubleXp}};
     for (const auto& [prefix, type] : kinds)
-        if (!prefix.empty() && id.starts_with(prefix)) return type;
-    Debugger::LogError("can't work with time booster hri: " + id);
+        if (!prefix.empty() && booster->hri().starts_with(prefix)) return type;
+    Debugger::LogError("can't work with time booster hri: " + booster->hri());
     return MinigameItemType::None;
 }
 
