@@ -54,11 +54,20 @@ void MessageController::OnViewLoaded() {
     if (view->_timer) CountDownTo(view->_timer, Data()->expiresAt);
     if (!view->_dismiss) return;
     Keep(view->_dismiss->WhenPressed([this](const ResultCallback& onAnswer) {
-        Inbox()->Dismiss({Data()->id}, WhileAlive([this, onAnswer](const Result<>& answer) {
+        Inbox()->Dismiss({Data()->id}, WhileAlive([this, onAnswer = Rest(onAnswer)](const Result<>& answer) {
             onAnswer(answer);
             if (answer.Success()) Close();
         }));
     }));
+}
+
+ResultCallback MessageController::Rest(ResultCallback onAnswer) const {
+    const stage::Ref<stage::CanvasGroup> whole = View()->GetObject().Find<stage::CanvasGroup>();
+    whole->SetInteractable(false);
+    return [whole, onAnswer = std::move(onAnswer)](const Result<>& answer) {
+        if (whole) whole->SetInteractable(true);
+        onAnswer(answer);
+    };
 }
 
 void MessageController::Close(double delay) {
@@ -109,10 +118,11 @@ void BuddyMessageController::OnViewLoaded() {
 
 void BuddyMessageController::Answer(const std::string& action, const ResultCallback& onAnswer) {
     // Also when he has closed the inbox meanwhile.
-    Inbox()->ClaimRequest(Data()->id, action, [this, self = shared_from_this(), onAnswer](const Result<>& answer) {
-        onAnswer(answer);
-        if (answer.Success() && !IsDisposed()) Close();
-    });
+    Inbox()->ClaimRequest(
+        Data()->id, action, [this, self = shared_from_this(), onAnswer = Rest(onAnswer)](const Result<>& answer) {
+            onAnswer(answer);
+            if (answer.Success() && !IsDisposed()) Close();
+        });
 }
 
 std::vector<std::string> LostGameMessageController::Words() const {

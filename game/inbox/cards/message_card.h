@@ -35,6 +35,8 @@ protected:
     // What the sentences of its template are about: {0}, {1}, …
     virtual std::vector<std::string> Words() const;
     std::shared_ptr<InboxFeature> Inbox() const;
+    // He has given one answer: until it has been taken or refused, the row has no other button.
+    ResultCallback Rest(ResultCallback onAnswer) const;
 
 private:
     bool _isClosing = false;

@@ -650,13 +650,20 @@ TEST(InboxFriendsTest, AreTabsOfTheInbox) {
     game.WaitFor("NobodyBlocked");
     game.Look("inbox-blocked");
 
-    // He closes the inbox before the answer.
-    Guest ann(game.server, "Ann");
+    // The first answer counts.
+    Guest ann(game.server, "Ann"), bob(game.server, "Bob");
     pellavo::MailboxSendRequest question;
     question.set_type("buddy");
     question.add_receiverids(player.Id());
-    ann.Ask<pellavo::MailboxSendResponse>("MailboxSend", question);
+    bob.Ask<pellavo::MailboxSendResponse>("MailboxSend", question);
     game.Press("MailTab");
+    game.server.DelayNext("MailboxClaim", 2);
+    game.Press("Accept");
+    game.TryPress("Block");
+    game.WaitUntil([&] { return buddies->IsYourBuddy(bob.Id()); }, "Bob");
+
+    // He closes the inbox before the answer.
+    ann.Ask<pellavo::MailboxSendResponse>("MailboxSend", question);
     game.server.DelayNext("MailboxClaim", 2);
     game.Press("Block");
     game.Press("Close");
