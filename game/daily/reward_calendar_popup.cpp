@@ -49,22 +49,27 @@ REGISTER_SCREEN(DailyPackageView, DailyPackageViewController);
 // The tab of a week.
 class RewardCalendarWeekInfoView final : public BaseView<> {
 public:
-    void Show(bool isSelected, bool isOver) {
+    // A template may have a name of its own for its week.
+    void Show(int week, bool isSelected, bool isOver) {
+        if (_name && _name->GetText().empty()) _name->SetText("Week " + std::to_string(week));
         _selected->SetActive(isSelected);
         _over->SetActive(isOver);
         GetObject().Show();
     }
 
 private:
+    stage::Ref<stage::Text> _name;
     stage::Ref<stage::Object> _selected, _over;
-    STAGE_DESCRIBE(RewardCalendarWeekInfoView, (BaseView<>), _selected, _over)
+    STAGE_DESCRIBE(RewardCalendarWeekInfoView, (BaseView<>), _name, _selected, _over)
 };
 REGISTER_SCREEN(RewardCalendarWeekInfoView, RewardCalendarWeekInfoController);
 
 class RewardCalendarInfoView final : public BaseView<> {
 public:
+    // Says which week it is where no tab does.
+    stage::Ref<stage::Text> _weekText;
     stage::Ref<stage::Object> _nextWeeksContainer;
-    STAGE_DESCRIBE(RewardCalendarInfoView, (BaseView<>), _nextWeeksContainer)
+    STAGE_DESCRIBE(RewardCalendarInfoView, (BaseView<>), _weekText, _nextWeeksContainer)
 };
 REGISTER_SCREEN(RewardCalendarInfoView, RewardCalendarInfoController);
 
@@ -157,12 +162,15 @@ void RewardCalendarPopupController::ShowWeeks() {
     if (!board) return;
     PutInto(*View()->_infoContainer, *board);
     board->GetObject().Show();
+    const int now = Data()->WeekIndex();
+    board->_weekText->SetText("Week " + std::to_string(now + 1));
     for (int i = 0; i < static_cast<int>(_weeks.size()); ++i) {
         const auto& tab = _weeks[static_cast<std::size_t>(i)];
         const auto week = tab ? tab->View() : nullptr;
         if (!week) continue;
         week->GetObject().SetParent(board->_nextWeeksContainer.Get(), stage::Reparent::KeepLocal);
-        week->Show(i == Data()->WeekIndex(), i < Data()->WeekIndex());
+        week->Show(i + 1, i == now, i < now);
+        if (i == now) board->_weekText->GetObject().Hide();
     }
 }
 
