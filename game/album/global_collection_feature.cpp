@@ -23,6 +23,7 @@
 #include "game/session/server_time_service.h"
 #include "game/session/state_ids.h"
 #include "game/shop/payments/payments_service.h"
+#include "protocol/bundles/items.h"
 #include "protocol/cmdDataGlobalCollectionsFetch.pb.h"
 #include "protocol/cmdDataTimedClaimClaim.pb.h"
 #include "protocol/cmdDataTradeShopClaimChest.pb.h"
@@ -309,10 +310,14 @@ void GlobalCollectionFeature::ClaimTimedClaim(ResultCallbackOf<std::string> onCo
             pellavo::Items held;
             for (const auto& package : answer.Data().receiveditems().container().unlockedrandompackages().data())
                 held.MergeFrom(package.items());
-            GetService<InventoryBingoService>()->Grant(held)->Deposit();
+            pellavo::Items others = held;
+            others.mutable_container()->mutable_artifacts()->clear_chests();
+            // Only a chest is shown by whoever asks. Anything else comes out of the package as if it had been won.
+            const bool isChest = !pellavo::Any(others);
+            GetService<InventoryBingoService>()->Grant(isChest ? held : answer.Data().receiveditems())->Deposit();
             OnTimedClaimUpdated.Raise();
             const auto& chests = held.container().artifacts().chests().data();
-            _trades.End(claim, chests.empty() ? std::string() : chests[0].id());
+            _trades.End(claim, chests.empty() || !isChest ? std::string() : chests[0].id());
         });
 }
 

@@ -218,7 +218,11 @@ void ChestsPopupController::OnClaimClick() {
 void ChestsPopupController::ClaimMysteryChest() {
     Await();
     GetFeature<GlobalCollectionFeature>()->ClaimTimedClaim(WhileAlive([this](const Result<std::string>& chestHri) {
-        if (chestHri.Failed() || chestHri.Data().empty()) return OnFailure(chestHri);
+        if (chestHri.Failed()) return OnFailure(chestHri);
+        if (chestHri.Data().empty()) {
+            StopWaiting();
+            return ShowInventoryState();
+        }
         const auto* const chest = GetFeature<GameContentFeature>()->TryGetChestByHri(chestHri.Data());
         View()->_openingChest->Init(GetFeature<ChestFeature>()->FindLook(chest ? chest->Asset : ""));
         Tweens().Register(stage::Tween::PunchScale(View()->_openingChest, {0.2f, 0.2f, 0}, Surprise, 4));
