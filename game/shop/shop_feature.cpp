@@ -229,6 +229,7 @@ void ShopFeature::Unpack(const PurchaseResult& result, bool isScreenThere) const
     const auto parcels = GetFeature<PurchaseConsumeFeature>();
     if (isScreenThere || !result.Reward() || IsShopPopupOpen()) return parcels->Consume(result);
     if (GetService<ClientFSM>()->CurrentState()->Is(StateId::Lobby)) parcels->ConsumeInBreak(result);
+    else if (result.OnUnpacked) result.OnUnpacked();
 }
 
 void ShopFeature::HandleOutOfMoney(ShopType type) {

@@ -174,6 +174,22 @@ pellavo::MailboxMessage Offer(const char* key, const char* type, const char* val
     return letter;
 }
 
+TEST_F(ShopTest, AnOfferGoesThoughHeClosesTheShopWhileHePaysInARoom) {
+    Enter();
+    _game->Press("Play");
+    _game->WaitFor("Buy 1");
+    const auto shop = Game::GetFeature<ShopFeature>();
+    const auto isOffered = [&] { return !shop->GetShopInboxMessages(ShopType::Coins, true, false).empty(); };
+    practice::SendMail(_game->OnServer(), Offer("goods", "purchase", "purse_of_coins"));
+    _game->WaitUntil(isOffered, "the offer");
+    shop->ShowShopPopup(ShopType::Coins);
+    _game->server.DelayNext("ShopPurchase", 3);
+    _game->Press("Take");
+    _game->Strike(stage::Key::Escape);
+    _game->Pass(5);
+    EXPECT_FALSE(isOffered());
+}
+
 // One is free, the other costs money. Each goes when it has been taken.
 TEST_F(ShopTest, OffersThatCameByMailStandOnTheirShelf) {
     Enter();
