@@ -116,10 +116,15 @@ void CardMinigamePopupController::OnViewLoaded() {
     Keep(View()->_infoBtn->OnClick.Subscribe([this] {
         const auto info = GetControllerFactory()->Create<GenericInfoPopupController>();
         info->Init(Data()->Config->AssetName + "_InfoPopup");
+        _inFront = info->Id();
         GetPopupService()->Show(info, PopupDisplayMode::OnTopShowPrevious);
     }));
     Keep(View()->_claimButton->OnClick.Subscribe([this] { OnClaimClick(); }));
     ShowTier();
+}
+
+void CardMinigamePopupController::PopupStateChanged() {
+    if (_inFront && Intention() == PopupIntention::Close) GetPopupService()->Close(std::exchange(_inFront, 0));
 }
 
 void CardMinigamePopupController::ShowTier() {
@@ -197,6 +202,7 @@ void CardMinigamePopupController::ShowTierReward(const std::shared_ptr<CardMinig
             .Tier = tier.Index + 1,
             .EndsCourse = tier.LastMilestone().Type == CardMinigameStopType::courseEnd,
             .Reward = claim->Rewards.empty() ? nullptr : claim->Rewards.back()});
+    _inFront = popup->Id();
     Keep(popup->OnClose.Subscribe([this, claim](const PopupControllerBase&) {
         if (!IsDisposed() && View()) EndDrive(*claim);
     }));

@@ -21,6 +21,7 @@ public:
 private:
     void OnPreLoadAssets(ResultCallback onComplete) override;
     void OnViewLoaded() override;
+    void PopupStateChanged() override;
 
     void ShowTier();
     void ShowTokens();
@@ -30,6 +31,8 @@ private:
     void EndDrive(const CardMinigameClaim& claim);
 
     std::shared_ptr<CardMinigameTierController> _tier;
+    // The rules, or the prize of a round: they lie in front of it, and go with it.
+    int _inFront = 0;
 };
 
 }  // namespace Engine

@@ -116,6 +116,10 @@ void FiniteCmgTableController::OnViewLoaded() {
     Claim();
 }
 
+void FiniteCmgTableController::PopupStateChanged() {
+    if (_summary && Intention() == PopupIntention::Close) GetPopupService()->Close(std::exchange(_summary, 0));
+}
+
 // Those that still wait for their light stand first.
 void FiniteCmgTableController::ShowBars() {
     const float progress = Data()->Progress;
@@ -186,6 +190,7 @@ void FiniteCmgTableController::End(const std::shared_ptr<CardMinigameClaim>& cla
         FiniteCmgSummary{.AssetName = Data()->Config->AssetName,
             .Reward = claim->Rewards.empty() ? nullptr : claim->Rewards.back(),
             .Bonus = Data()->GetCurrentTier().LastMilestone().BonusPackage});
+    _summary = summary->Id();
     Keep(summary->OnClose.Subscribe([this](const PopupControllerBase&) {
         if (View()) View()->Close();
     }));

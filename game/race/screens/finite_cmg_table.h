@@ -27,11 +27,15 @@ public:
 private:
     void OnPreLoadAssets(ResultCallback onComplete) override;
     void OnViewLoaded() override;
+    void PopupStateChanged() override;
     void ShowBars();
     void Claim();
     void LightLamps(const std::shared_ptr<CardMinigameClaim>& claim);
     void End(const std::shared_ptr<CardMinigameClaim>& claim);
     void LeaveSoon();
+
+    // Lies in front of it, and goes with it.
+    int _summary = 0;
 };
 
 }  // namespace Engine

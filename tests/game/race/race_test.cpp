@@ -223,20 +223,25 @@ TEST_F(RaceTest, OpensInARoundAndKeepsItsLanternsUntilTheEnd) {
     }
 }
 
+// So does the prize for a round of it.
 TEST_F(RaceTest, IsDrivenWhileHeWaitsAndMakesWayForTheFirstBall) {
-    Begin("race", 8, 5);
-    _game->Press("Play");
-    _game->Press("Buy 2");
-    const auto room = Game::GetFeature<RoomFeature>();
-    _game->WaitUntil([&] { return room->CurrentRoomSubState() == RoomSubState::PreGame; }, "his cards");
-    _game->Press("OpenRace");
-    _game->WaitFor("5 lanterns");
-    _game->Press("DriveOn");
-    _game->WaitUntil([] { return Lanterns() == 0; }, "the answer");
-    _game->WaitUntil([&] { return room->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
-    _game->Pass(1);
-    EXPECT_FALSE(_game->Shows("DriveOn"));
-    ExpectSameAsServer();
+    for (const int lanterns : {5, 100}) {
+        SCOPED_TRACE(lanterns);
+        Begin("race", 8, lanterns);
+        _game->Press("Play");
+        _game->Press("Buy 2");
+        const auto room = Game::GetFeature<RoomFeature>();
+        _game->WaitUntil([&] { return room->CurrentRoomSubState() == RoomSubState::PreGame; }, "his cards");
+        _game->Press("OpenRace");
+        _game->WaitFor(std::to_string(lanterns) + " lanterns");
+        _game->Press("DriveOn");
+        _game->WaitUntil([] { return Lanterns() == 0; }, "the answer");
+        if (lanterns == 100) _game->WaitFor("RoundDone");
+        _game->WaitUntil([&] { return room->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
+        _game->Pass(1);
+        for (const char* const screen : {"DriveOn", "RoundDone"}) EXPECT_FALSE(_game->Shows(screen)) << screen;
+        ExpectSameAsServer();
+    }
 }
 
 TEST_F(RaceTest, AfterARoundThePierGoesByItself) {
