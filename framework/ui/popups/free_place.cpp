@@ -9,6 +9,7 @@
 // `_line`, and that stands there. What would show in halves around it gets "MakesWayForLine": {}.
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <optional>
 #include <vector>
 
@@ -161,7 +162,9 @@ Rect FindFreePlace(const Taken& taken, const Rect& screen, const Rect& here) {
                PriceOfWay * (std::abs(way.x) / screen.width + std::abs(way.y) / screen.height);
     };
     Rect best = here;
-    float least = costOf(here) - WorthMoving;
+    // The screen may have turned below it.
+    const bool isOutside = Overlap(here, screen) < 0.99f * Area(here);
+    float least = isOutside ? std::numeric_limits<float>::max() : costOf(here) - WorthMoving;
     if (least <= 0) return here;
     // From edge to edge, from the top left.
     const stage::Vector2 way = screen.Size() - here.Size() - stage::Vector2{2 * Margin, 2 * Margin};
