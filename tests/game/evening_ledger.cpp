@@ -117,6 +117,8 @@ void EveningLedger::Hear(const practice::Traffic& traffic) {
 }
 
 void EveningLedger::Begin(practice::Player& player, const practice::Traffic& request) {
+    // A claim that comes again is still the same one.
+    if (_command && _command->id == request.msgId && _command->bargain.brings) return;
     _command.reset();
     if (request.name == "UserStateGetBefore") {
         // What had not come before the game was closed never will.
