@@ -44,6 +44,8 @@ constexpr float PatienceWithRide = 3;
 constexpr float LastLanding = 0.6f;
 // Seconds. Without a car he walks.
 constexpr float LongestWaitForCar = 1;
+// Seconds until the ride begins without its small game's looks.
+constexpr float PatienceWithLooks = 5;
 // Seconds. The next cards wait.
 constexpr float ClaimFlight = 0.4f;
 
@@ -75,7 +77,11 @@ struct EndGamePopupController::Step {
 void EndGamePopupController::OnPreLoadAssets(ResultCallback onComplete) {
     const auto& minigame = GetFeature<SquareMinigameFeature>()->ActiveMinigame();
     if (!minigame) return onComplete({});
-    minigame->TryLoadConfig([onComplete = std::move(onComplete)](const Result<>&) { onComplete({}); });
+    const auto goOn = [waiting = std::make_shared<ResultCallback>(std::move(onComplete))] {
+        if (const auto begin = std::exchange(*waiting, {})) begin({});
+    };
+    minigame->TryLoadConfig([goOn](const Result<>&) { goOn(); });
+    GetTimerService()->StartTimer(PatienceWithLooks, WhileAlive(goOn));
 }
 
 void EndGamePopupController::OnViewLoaded() {
