@@ -35,7 +35,8 @@ void SquareController::SetFreeDaub(const CardData& card) {
 }
 
 void SquareController::SetFakeDaub(bool fakeDaub) {
-    if (fakeDaub || Data()->FakeDaub) View()->SetFakeDaub(fakeDaub, true);
+    // Beside a bonus the number stands elsewhere, and would be seen twice.
+    if (fakeDaub || Data()->FakeDaub) View()->SetFakeDaub(fakeDaub, !Data()->Bonus);
 }
 
 void SquareController::SetBonus(std::shared_ptr<const stage::Sprite> sprite) {
