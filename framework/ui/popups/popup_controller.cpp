@@ -173,8 +173,8 @@ void PopupControllerBase::CreateBlocker(PopupViewBase& view) {
         "#PopupBlocker " + std::to_string(Id()) + "  of  " + WithoutClone(view.GetObject().Name()),
         view.GetObject().Parent());
     _blockerClick = _uiBlocker->OnClick().Subscribe([this] {
-        if (_popupOptions.CloseOnBlockerClick || (PopupView() && HasLostItsWayOut(*PopupView(), _popupOptions)))
-            OnClickedToClose();
+        if (PopupView() && HasLostItsWayOut(*PopupView(), _popupOptions)) OnClickedToClose();
+        else if (_popupOptions.CloseOnBlockerClick) OnPressedBeside();
     });
 }
 

@@ -82,8 +82,9 @@ protected:
     virtual void OnPreLoadAssets(ResultCallback onComplete) { onComplete({}); }
     virtual void OnPostLoadAssets(ResultCallback onComplete) { onComplete({}); }
     virtual void OnPreClose() {}
-    // The back key and presses beside the popup.
     virtual void OnBackPressedInternal() { OnClickedToClose(); }
+    // When its options let a press beside it close it.
+    virtual void OnPressedBeside() { OnClickedToClose(); }
 
     // Closes it, unless it is still on its way.
     void OnClickedToClose();

@@ -14,6 +14,7 @@ class VideoPopupView;
 class LetterPopupController : public BasePopupController<LetterPopupView, const MailMessage> {
 protected:
     void OnViewLoaded() override;
+    void OnPressedBeside() override { OnBackPressedInternal(); }
     // What the sentence of its template is about: {0}, …
     virtual std::vector<std::string> Words() const;
     // He may try again.

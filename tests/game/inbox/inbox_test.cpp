@@ -230,22 +230,22 @@ TEST_F(InboxTest, AnEmptyLetterIsClaimedAndCloses) {
 // No list has it, so it is claimed when he closes it; or comes again with the next start.
 TEST_F(InboxTest, WhoClosesAPresentHasIt) {
     const std::int64_t gems = Game::Held(ItemType::Gems);
-    const auto close = [&] {
+    const auto close = [&](const std::function<void()>& press) {
         game.WaitFor("EngagementKeyPopup");
         game.Pass(1);
         const auto isClosed = [&] { return !game.Shows("EngagementKeyPopup"); };
         // He presses until it has gone.
-        game.WaitUntil([&] { return isClosed() || (game.Strike(stage::Key::Escape), isClosed()); }, "the lobby");
+        game.WaitUntil([&] { return isClosed() || (press(), isClosed()); }, "the lobby");
     };
     game.server.RefuseNext("MailboxClaim", 1);
     Send("engagementKey", {{"gems", 3}});
     game.WaitFor("EngagementKeyPopup");
     game.Pass(1);
     game.Look("inbox-engagement-key");
-    close();
+    close([&] { game.Swipe({5, 5}, 0); });
     EXPECT_EQ(Game::Held(ItemType::Gems), gems);
     game.StartAgain();
-    close();
+    close([&] { game.Strike(stage::Key::Escape); });
     game.WaitUntil([&] { return Game::Held(ItemType::Gems) == gems + 3; }, "the gems");
     EXPECT_FALSE(game.Shows("DefaultSystemAlert"));
 }
@@ -310,14 +310,17 @@ TEST_F(InboxTest, HeGivesUntilFriendsHaveThankedFiveTimes) {
 }
 
 TEST_F(InboxTest, AWordFromTheHallIsReadOnceItWasClosed) {
-    pellavo::MailboxMessage letter;
-    letter.set_type("system");
-    letter.set_body("Good evening.");
-    practice::SendMail(game.OnServer(), letter);
-    game.WaitFor("SupportMessagePopup");
-    game.Pass(1);
-    game.Strike(stage::Key::Escape);
-    game.WaitUntil([&] { return !practice::HasMail(game.OnServer(), "system"); }, "the letter's end");
+    for (const bool pressesBeside : {false, true}) {
+        pellavo::MailboxMessage letter;
+        letter.set_type("system");
+        letter.set_body("Good evening.");
+        practice::SendMail(game.OnServer(), letter);
+        game.WaitFor("SupportMessagePopup");
+        game.Pass(1);
+        if (pressesBeside) game.Swipe({5, 5}, 0);
+        else game.Strike(stage::Key::Escape);
+        game.WaitUntil([&] { return !practice::HasMail(game.OnServer(), "system"); }, "the letter's end");
+    }
 }
 
 TEST_F(InboxTest, ALongLetterScrolls) {
