@@ -53,6 +53,7 @@ void CollectibleInfoPopupController::OnViewLoaded() {
         GetFeature<CollectibleItemFeature>()->SendCollectibleToFriend(Data()->Collectible().Id, Count() - 1, {});
     }));
     Keep(view->_tradeUpButton->OnClick.Subscribe([this] { OpenCollection(); }));
+    Keep(GetFeature<CollectionFeature>()->OnCollectionFromSagaTradeUpBtnClosed.Subscribe([this] { View()->Close(); }));
     Keep(view->_requestBtn->OnClick.Subscribe([this] {
         GetFeature<ShareFeature>()->ShareFacebook("collectible", "share", std::to_string(Data()->Collectible().Id));
     }));
@@ -143,10 +144,8 @@ void CollectibleInfoPopupController::ShowCount() {
 }
 
 void CollectibleInfoPopupController::OpenCollection() {
-    const auto collections = GetFeature<CollectionFeature>();
-    Keep(collections->OnCollectionFromSagaTradeUpBtnClosed.Subscribe([this] { View()->Close(); }));
     const CollectionData& data = *Data()->Collection;
-    collections->ShowCollectionPopup(data.Collection->Id, {}, data.Tier, true);
+    GetFeature<CollectionFeature>()->ShowCollectionPopup(data.Collection->Id, {}, data.Tier, true);
 }
 
 void ConsumeAcePopupController::OnViewLoaded() {

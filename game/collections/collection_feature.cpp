@@ -119,7 +119,9 @@ void CollectionFeature::ShowCollectionPopup(
     });
     popup->InitTour(rooms);
     if (calledFromSagaTradeUpBtn)
-        Keep(popup->OnClose.Subscribe([this](PopupControllerBase&) { OnCollectionFromSagaTradeUpBtnClosed.Raise(); }));
+        Keep(popup->OnClose.Subscribe([this, popup = popup.get()](PopupControllerBase&) {
+            if (popup->HasCelebrated()) OnCollectionFromSagaTradeUpBtnClosed.Raise();
+        }));
     GetPopupService()->Show(popup,
         popup->Data()->IsSaga() ? PopupDisplayMode::OnTopShowPrevious : PopupDisplayMode::Regular, {},
         PopupOptions{.CloseOnBlockerClick = false});

@@ -29,6 +29,8 @@ public:
     void InitWon(CollectibleDictionary won) { _won = std::move(won); }
     // Opened to celebrate a set. Stays closed when somebody else has done so by then.
     void InitCompleted() { _isForPrize = true; }
+    // A set became whole here, and its prize is his.
+    bool HasCelebrated() const { return _completed.AchievementId != 0; }
 
 private:
     void OnPreLoadAssets(ResultCallback onComplete) override;

@@ -77,7 +77,7 @@ void EpisodePopupController::OnViewLoaded() {
     Keep(view->_rArrowBtn->OnClick.Subscribe([this] { Go(1); }));
     Keep(GetFeature<CollectionFeature>()->OnSetCompleted.Subscribe([this](const CompletedSet&) { Celebrate(); }));
     Keep(GetPopupService()->OnPopupClosed.Subscribe([this](const PopupControllerBase&) { Celebrate(); }));
-    // From the collection he comes back to the road, which may have a stop to celebrate.
+    // Its jigsaw became whole in the collection above: the road goes on.
     Keep(GetFeature<CollectionFeature>()->OnCollectionFromSagaTradeUpBtnClosed.Subscribe([this] { View()->Close(); }));
     Keep(Data()->Track->RoomRotationController()->OnCycleUpdated.Subscribe([this] { ShowGame(); }));
 }

@@ -133,9 +133,16 @@ TEST_F(StoriesTest, WhoTradesInTheCollectionAboveAStopCelebratesThere) {
     BoardWith({{"collectibles/160101", 1}, {"collectibles/160102", 1}, {"collectibles/160103", 4}});
     OpenStop(0);
     _game.WaitFor("EpisodeCollectionPopup");
-    Game::GetFeature<CollectionFeature>()->ShowCollectionPopup(160, {}, 1, true);
-    _game.WaitFor("TradeAll");
+    const auto open = [this] {
+        Game::GetFeature<CollectionFeature>()->ShowCollectionPopup(160, {}, 1, true);
+        _game.WaitFor("TradeAll");
+        _game.Pass(1);
+    };
+    open();
+    _game.Strike(stage::Key::Escape);
     _game.Pass(1);
+    ASSERT_TRUE(_game.Shows("EpisodeCollectionPopup")) << "he has only looked";
+    open();
     Game::GetFeature<CollectibleItemFeature>()->TradeUpCollectible(160103, {});
     _game.WaitFor("Claim");
     _game.Pass(2);
