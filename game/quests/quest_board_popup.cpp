@@ -114,7 +114,8 @@ float PageScroll(float scrolled, float step, float furthest, int cards) {
 void QuestBoardPopupController::OnViewLoaded() {
     const auto quests = GetFeature<QuestFeature>();
     _endsAt = quests->DailyBoard().EndsAt;
-    View()->CountDown(_endsAt);
+    // New ones come a little later than the old ones end.
+    View()->CountDown(_endsAt > 0 ? _endsAt + QuestFeature::TimeGapMs : 0);
     CloseAtItsEnd();
     Keep(quests->OnQuestsCompleted.Subscribe([this](bool) { HangCards(); }));
     HangCards();
@@ -169,6 +170,8 @@ void QuestBoardPopupController::AddCard(const QuestPtr& quest, float delay, bool
         for (const auto& other : _cards)
             if (other.get() != added && other->ViewLoaded() && placeOf(other->SharedData()) < placeOf(quest))
                 place = std::max(place, other->View()->GetObject().SiblingIndex() + 1);
+        // What follows a repeatable one hangs first.
+        if (isLate && GetFeature<QuestFeature>()->CooldownBoard().Find(quest->PlayerQuestId())) place = 0;
         QuestCardView& view = *added->View();
         view.GetObject().SetParent(&View()->Container(), stage::Reparent::KeepLocal);
         view.GetObject().SetSiblingIndex(place);
