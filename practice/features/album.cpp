@@ -289,11 +289,14 @@ std::string IdOfCard(const pellavo::Items& drawn) {
     return cards.empty() ? "" : cards[0].id();
 }
 
-pellavo::Items DrawWildcard(Player& player, const std::string& variety) {
+pellavo::Items DrawWildcard(Player& player, const std::string& variety, const pellavo::Items& beside) {
+    const auto& found = beside.container().artifacts().globalcollectibles().data();
     std::vector<std::string> missing;
     for (const Set& set : Albums().front().sets)
         for (const AlbumCard& card : set.cards)
-            if (IsSetOpen(player, set) && !card.room && Held(player, card.Item()) == 0) missing.push_back(card.hri);
+            if (IsSetOpen(player, set) && !card.room && Held(player, card.Item()) == 0 &&
+                std::ranges::count(found, card.hri, &pellavo::Item::id) == 0)
+                missing.push_back(card.hri);
     if (missing.empty() || !IsFilled(player, Albums().front())) return {};
     pellavo::Items items = MakeItems({{"wildcards/" + variety, 1}});
     auto& wildcard = *items.mutable_container()->mutable_activatedwildcards()->add_data();
@@ -634,10 +637,10 @@ pellavo::Items DrawCards(Player& player, int count) {
     return drawn;
 }
 
-pellavo::Items FindWildcard(Player& player, int rank) {
+pellavo::Items FindWildcard(Player& player, int rank, const pellavo::Items& beside) {
     if (!HasRead(player, "gc_album_icon")) return {};
     const int finest = static_cast<int>(std::size(Wildcards)) - 1;
-    return DrawWildcard(player, Wildcards[std::clamp(rank - LastRankWithCommonWildcard, 0, finest)]);
+    return DrawWildcard(player, Wildcards[std::clamp(rank - LastRankWithCommonWildcard, 0, finest)], beside);
 }
 
 pellavo::Items FindLastCardOfSet(Player& player) {

@@ -20,8 +20,9 @@ bool HasNewAlbum(Player& player);
 pellavo::Items DrawCards(Player& player, int count);
 // For the first bingo of a round: the card that no chest has, in rooms where one is to be won.
 void WinTrophy(Player& player, int roomId);
-// The better the chest, the better it is. Nothing for whoever hasn't read of his album, or misses no card.
-pellavo::Items FindWildcard(Player& player, int rankOfChest);
+// The better the chest, the better it is, and it offers no card that lies beside it. Nothing for whoever hasn't read of
+// his album, or misses no card.
+pellavo::Items FindWildcard(Player& player, int rankOfChest, const pellavo::Items& beside);
 // The only card that a set of his still waits for, of those that chests bring. Nothing when there is none.
 pellavo::Items FindLastCardOfSet(Player& player);
 

@@ -58,13 +58,13 @@ pellavo::Items RollThings(Player& player, const Content& content, Look first) {
 }
 
 // Another one each time. What there is none of is made up for in gems.
-pellavo::Items RollSurprise(Player& player, int rank) {
+pellavo::Items RollSurprise(Player& player, int rank, const pellavo::Items& beside) {
     auto& chests = player.Change<OpenedChests>();
     chests.set_surprises(chests.surprises() + 1);
     pellavo::Items found;
     switch (chests.surprises() % 4) {
         case 1: found = FindPartForCar(player); break;
-        case 2: found = FindWildcard(player, rank); break;
+        case 2: found = FindWildcard(player, rank, beside); break;
         case 3: found = FindLastCardOfSet(player); break;
         default: break;
     }
@@ -89,7 +89,7 @@ pellavo::Items RollPlainChest(Player& player, int rank) {
     auto& chests = player.Change<OpenedChests>();
     const Look look = ChooseLook(player.GetServer(), chests);
     chests.set_lastlook(look);
-    if (look == Surprise) return RollSurprise(player, rank);
+    if (look == Surprise) return RollSurprise(player, rank, {});
     const pellavo::Items cards = look == AlbumCards ? DrawCards(player, Contents[rank].albumCards) : pellavo::Items();
     // There may be no album for them yet.
     return cards.has_container() ? cards : RollThings(player, Contents[rank], look == AlbumCards ? Coins : look);
@@ -100,8 +100,8 @@ pellavo::Items RollFineChest(Player& player, int rank) {
     pellavo::Items loot = RollThings(player, Contents[rank], Coins);
     loot.MergeFrom(MakeItems({{"aces", 1}}));
     loot.MergeFrom(DrawCards(player, Contents[rank].albumCards));
-    if (server.Random() % ChestsToWildcard == 0) loot.MergeFrom(FindWildcard(player, rank));
-    if (server.Random() % ChestsToSurprise == 0) loot.MergeFrom(RollSurprise(player, rank));
+    if (server.Random() % ChestsToWildcard == 0) loot.MergeFrom(FindWildcard(player, rank, loot));
+    if (server.Random() % ChestsToSurprise == 0) loot.MergeFrom(RollSurprise(player, rank, loot));
     return loot;
 }
 
