@@ -87,6 +87,7 @@ void InviteFeature::InitializeInviteBoard() {
         request, WhileAlive([this, question = _questions.Ask()](const auto& answer) {
             if (answer.Failed()) return;
             if (_questions.HasNewsSince(question)) return InitializeInviteBoard();
+            if (!_questions.Accept(question)) return;
             if (answer.Data().has_board()) OnBoard(answer.Data());
             else _isInitialized = false;
         }));

@@ -134,6 +134,7 @@ void KinFeature::GetKinLeaderBoard(ResultCallback onComplete) {
         request, WhileAlive([this, end, question = _questions.Ask()](const auto& answer) {
             if (answer.Failed()) return end(Result<>::Failure("Kin leader bord fetch error"));
             if (_questions.HasNewsSince(question)) return GetKinLeaderBoard(end);
+            if (!_questions.Accept(question)) return end({});
             if (!answer.Data().has_board()) return end(Result<>::Failure("Kin leader bord is not configured"));
             OnKinLeaderBoardResponse(answer.Data());
             end({});
