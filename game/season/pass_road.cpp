@@ -9,6 +9,7 @@
 #include "game/inventory/inventory_bingo_service.h"
 #include "protocol/bundles/items.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/screen/surface.h"
 
 namespace Engine {
 
@@ -244,7 +245,7 @@ void PassRoad::OnLateUpdate() {
 // All is measured along the road, and across it from the road's own edge.
 void PassRoad::Arrange() {
     _arrangedSize = GetRect()->Size();
-    const bool wasUpright = std::exchange(_isUpright, _arrangedSize.x < _arrangedSize.y);
+    const bool wasUpright = std::exchange(_isUpright, stage::Get<stage::Surface>().IsUpright());
     const float position = wasUpright ? _scrollRect->NormalizedPosition().y : _scrollRect->NormalizedPosition().x;
     const auto choose = [this](stage::Vector2 sizes) { return _isUpright ? sizes.y : sizes.x; };
     const auto place = [this](stage::RectTransform& rect, stage::Vector2 from, stage::Vector2 size) {

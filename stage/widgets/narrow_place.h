@@ -18,8 +18,8 @@ private:
     };
     static Place PlaceOf(const RectTransform& rect);
 
-    // Units.
-    float _narrowerThan = 2000;
+    // Units. A canvas that turns with its screen is 2048 wide, and less where that is upright.
+    float _narrowerThan = 2047;
     float _lowerThan = 0;
     Ref<RectTransform> _place;
 
