@@ -120,6 +120,8 @@ void QuibbBuddyFeature::AddQuibbBot() {
         .Level = _config->QuibbLevel,
         .ChatSessionId = _config->SessionId});
     SayHello();
+    // Who has found the request by himself is not asked again at his next start.
+    GetFeature<TooltipFeature>()->MarkGuideCompleted(GuideOf(QuibbStep::LobbyRequest));
 }
 
 void QuibbBuddyFeature::SayHello() {

@@ -795,6 +795,34 @@ TEST(MessengerTest, TellsHisStoryFromTheBeginning) {
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
+// His request came while the player was on his way into a room, so nothing in the lobby has pointed at it.
+TEST(MessengerTest, StaysAFriendOfWhoeverFoundHisRequestByHimself) {
+    Game game({}, "assets", {.seed = 1, .level = 8});
+    game.EnterLobby(1);
+    auto& state = game.OnServer().Change<pellavo::UserStateGetBeforeResponse>();
+    for (const char* const guide : {"tooltip_lobby_quibb_request", "tooltip_quibb_request", "tooltip_quibb_joined"})
+        state.add_guides(guide);
+    game.StartAgain();
+    const auto buddies = [] { return Game::GetFeature<BuddyFeature>(); };
+    game.WaitUntil([] { return !Game::GetFeature<InboxFeature>()->GetMessages("buddy", "").empty(); }, "his request");
+    Game::GetFeature<RoomFeature>()->ForceJoinRoom(1);
+    game.WaitFor("Buy 1");
+    game.Pass(5);
+    Game::GetFeature<RoomFeature>()->LeaveRoom();
+    game.WaitFor("WorldTour");
+    game.Pass(2);
+    EXPECT_FALSE(game.Shows("guide.tooltip_lobby_quibb_request")) << "else this test shows nothing";
+    game.Press("Friends");
+    game.WaitFor("guide.tooltip_quibb_request");
+    game.Press("Add");
+    game.WaitUntil([&] { return buddies()->TryGetBuddy(BuddyFeature::MascotId) != nullptr; }, "a friend");
+    game.Pass(1);
+    game.StartAgain();
+    game.WaitFor("WorldTour");
+    game.Pass(2);
+    EXPECT_TRUE(buddies()->TryGetBuddy(BuddyFeature::MascotId));
+}
+
 TEST(MessengerTest, ShowsNoSwitchesToWhoeverIsInvisibleAlready) {
     Game game({}, "assets", {.seed = 1, .level = 8});
     game.EnterLobby(1);
