@@ -54,6 +54,12 @@ void SagaMinigameClaimPopupController::OnViewLoaded() {
     }));
 }
 
+// Its template has no cross: only what was refused stays behind.
+void SagaMinigameClaimPopupController::OnBackPressedInternal() {
+    if (_isRefused) BasePopupController::OnBackPressedInternal();
+    else if (View()->ClaimButton->IsInteractable()) View()->ClaimButton->OnClick.Raise();
+}
+
 void SagaMinigameClaimPopupController::ShowUnclaimed() {
     pellavo::Items all;
     for (const GameContentPackage* const package :
@@ -75,6 +81,7 @@ void SagaMinigameClaimPopupController::ClaimNext() {
 // What was granted flies together.
 void SagaMinigameClaimPopupController::Collect() {
     if (_rewards.empty()) {
+        _isRefused = true;
         GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
         return View()->ClaimButton->SetInteractable(true);
     }

@@ -34,12 +34,15 @@ class SagaMinigameProgressPopupController final
 class SagaMinigameClaimPopupController final
     : public BasePopupController<SagaMinigameClaimPopup, const SagaSquareMiniGameData> {
     void OnViewLoaded() override;
+    void OnBackPressedInternal() override;
+    void OnPressedBeside() override { OnBackPressedInternal(); }
     void ShowUnclaimed();
     // Tier after tier, until one isn't reached or is refused.
     void ClaimNext();
     void Collect();
 
     std::vector<std::shared_ptr<PendingReward>> _rewards;
+    bool _isRefused = false;
 };
 
 }  // namespace Engine

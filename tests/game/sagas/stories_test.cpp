@@ -213,7 +213,9 @@ TEST_F(StoriesTest, LabelsAreWorthSomethingAfterTheRound) {
     while (!IsIn(StateId::EndGame)) _game.Pass(1);
     _game.Press("ClaimButton");
     _game.WaitFor("LabelsClaimPopup");
-    _game.Press("Claim");
+    _game.Pass(1);
+    // There is nothing else to do with it.
+    _game.Strike(stage::Key::Escape);
     const std::string tiers = "squareMinigameRewardProgress/luggage_labels_mega";
     _game.WaitUntil([&] { return practice::Held(_game.OnServer(), tiers) == 1; }, "the first tier");
 }
