@@ -62,7 +62,10 @@ void HighwayPassSeasonEndPopupController::OnViewLoaded() {
     View()->_withRewards->SetActive(Data()->HasRewards);
     View()->_withoutRewards->SetActive(!Data()->HasRewards);
     // In a plain popup this button stands beside his prizes, which would go with the letter.
-    Keep(View()->_closeButton->OnClick.Subscribe([this] { Data()->HasRewards ? View()->Close() : ClaimLetter(); }));
+    Keep(View()->_closeButton->OnClick.Subscribe([this] {
+        if (!Data()->HasRewards) ClaimLetter();
+        View()->Close();
+    }));
     if (!Data()->HasRewards) return;
     GetService<InventoryBingoService>()->Display(season.GetAvailableRewards(), *View()->_packageView);
     Keep(View()->_claimButton->WhenPressed(
@@ -71,17 +74,17 @@ void HighwayPassSeasonEndPopupController::OnViewLoaded() {
             View()->_wayOut->Hide();
             GetFeature<HighwayPassFeature>()->ClaimRemainingRewards(
                 Data()->Season, WhileAlive([this, done](const std::shared_ptr<PendingReward>& reward) {
-                    if (!reward) View()->_wayOut->Show();
+                    if (reward) ClaimLetter();
+                    else View()->_wayOut->Show();
                     done(reward);
                 }));
         },
-        [this] { ClaimLetter(); }));
+        [this] { View()->Close(); }));
 }
 
-// Last of all: the server keeps the season for as long as it lies there.
+// After the prizes: the server keeps the season for as long as it lies there.
 void HighwayPassSeasonEndPopupController::ClaimLetter() {
     GetFeature<InboxFeature>()->ClaimRequest(Data()->LetterId, "", {});
-    View()->Close();
 }
 
 }  // namespace Engine
