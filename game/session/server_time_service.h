@@ -11,6 +11,10 @@ namespace Engine {
 
 class ServerTimeService final : public BaseService<> {
 public:
+    // So far the time here may be ahead of the server's, on a slow line. Whoever asks what has changed at a moment asks
+    // so much later, or he is told what was before.
+    static constexpr std::chrono::seconds MostAhead{2};
+
     // Asks the server. Once for each connection, before anybody needs the time.
     void FetchServerTime(ResultCallback onTimeFetched = {});
 

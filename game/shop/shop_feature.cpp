@@ -110,8 +110,8 @@ void ShopFeature::ScheduleUpdate(std::int64_t nextUpdateTimestamp) {
     const auto left =
         std::chrono::floor<std::chrono::milliseconds>(GetService<ServerTimeService>()->TimeLeft(nextUpdateTimestamp));
     if (left.count() <= 0) return;
-    _nextUpdate =
-        GetTimerService()->StartTimerMs(left.count(), WhileAlive([this] { RequestShopUpdate(); }), TimeMode::RealTime);
+    _nextUpdate = GetTimerService()->StartTimerMs(
+        (left + ServerTimeService::MostAhead).count(), WhileAlive([this] { RequestShopUpdate(); }), TimeMode::RealTime);
 }
 
 std::shared_ptr<const ShopModel> ShopFeature::TryGetShopModel(ShopType type) const {

@@ -67,6 +67,17 @@ TEST_F(ShopTest, PointsForTheStatusHaveTheirPicture) {
     EXPECT_EQ(pictures("Picture"), 1);
 }
 
+// On a slow line his clock is ahead of the server's.
+TEST_F(ShopTest, ASaleBeginsWhileHeLooks) {
+    const practice::UtcTime parcelDay = std::chrono::sys_days{std::chrono::January / 27 / 2027};
+    _game.emplace([](Game& game) { game.network->SetFaults({.shortestDelay = 1.5, .longestDelay = 1.5}); }, "assets",
+        practice::Options{.start = parcelDay - std::chrono::minutes(2), .seed = 1, .level = 12});
+    _game->EnterLobby(2);
+    _game->Press("Coins");
+    EXPECT_FALSE(_game->Shows("Parcel day"));
+    _game->WaitFor("Parcel day");
+}
+
 TEST_F(ShopTest, OldShelvesThatComeLateStayAway) {
     Enter();
     const auto shop = Game::GetFeature<ShopFeature>();
