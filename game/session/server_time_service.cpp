@@ -1,9 +1,12 @@
 #include "game/session/server_time_service.h"
 
+#include <cmath>
+
 #include "framework/core/socket_service.h"
 #include "framework/core/time_utils.h"
 #include "framework/logs/debugger.h"
 #include "protocol/cmdDataAlive.pb.h"
+#include "stage/core/stage.h"
 #include "stage/system/format.h"
 
 namespace Engine {
@@ -22,6 +25,7 @@ constexpr double SecondsBetweenQuestions = 5;
 void ServerTimeService::FetchServerTime(ResultCallback onTimeFetched) {
     const std::int64_t sent = TimeUtils::GenerateRelativeTimestamp();
     _utcNow = sent;
+    _realNow = stage::Get<stage::Clock>().RealTime();
     _isRequesting = true;
 
     pellavo::AliveRequest request;
@@ -49,14 +53,16 @@ stage::UtcTime ServerTimeService::GetUtcTime() { return TimeUtils::LongToDateTim
 
 std::int64_t ServerTimeService::Timestamp() {
     const std::int64_t now = TimeUtils::GenerateRelativeTimestamp();
+    const double realNow = stage::Get<stage::Clock>().RealTime();
     const std::int64_t elapsed = _utcNow ? now - _utcNow : 0;
     if (std::abs(elapsed) > CriticalTimeDiff && !_isRequesting) {
-        // Until the server has answered, its time stands still instead of jumping along.
-        _serverTimeOffset += elapsed;
+        // While the device slept, the server's time went on. It doesn't jump along with a clock that somebody has set.
+        _serverTimeOffset += elapsed - std::llround((realNow - _realNow) * 1000);
         Debugger::Log(stage::Format("[ServerTime] Calculated new offset: {0}", _serverTimeOffset));
         FetchServerTime();
     }
     _utcNow = now;
+    _realNow = realNow;
     return now - _serverTimeOffset;
 }
 

@@ -31,6 +31,8 @@ private:
     std::int64_t _utcNow = 0;            // when the time was last asked for, 0 before that
     std::int64_t _serverTimeOffset = 0;  // how far the device is ahead of the server
     bool _isRequesting = false;
+    // In seconds, by a clock that nobody sets: when the time was last asked for.
+    double _realNow = 0;
 };
 
 }  // namespace Engine

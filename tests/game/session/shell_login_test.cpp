@@ -263,6 +263,12 @@ TEST_F(LoginTest, TheServersTimeIsKept) {
     EXPECT_EQ(_commands, "Alive ");
     EXPECT_LT(std::chrono::abs(_time->GetUtcTime() - _server.UtcNow()), std::chrono::seconds(1));
 
+    // While the device sleeps it goes on.
+    const auto asleep = _time->GetUtcTime();
+    clock.Pass(7200);
+    EXPECT_LT(std::chrono::abs(_time->GetUtcTime() - asleep - std::chrono::hours(2)), std::chrono::seconds(1));
+    Step(0.01, 30);
+
     // The first question is lost, so the answer says little.
     _server.SwallowNext("Alive");
     fetch();
