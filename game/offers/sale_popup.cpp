@@ -1,9 +1,13 @@
 #include "framework/core/ab_testing_service.h"
+#include "framework/core/timer_service.h"
 #include "framework/logs/debugger.h"
 #include "framework/platform/browser.h"
 #include "framework/texts/player_texts.h"
+#include "game/inbox/inbox_feature.h"
 #include "game/offers/sale_popup_view.h"
 #include "game/session/login_feature.h"
+#include "game/session/server_time_service.h"
+#include "game/shop/payments/payments_service.h"
 #include "protocol/cmdDataLogin.pb.h"
 #include "protocol/sharedMailboxMessage.pb.h"
 
@@ -21,9 +25,22 @@ void SalePopupView::UpdateDisclaimer(int purchasesLeft, int popupId) {
 void SalePopupController::OnViewLoaded() {
     BulletinPopupController::OnViewLoaded();
     View()->UpdateDisclaimer(Data()->Record->purchaselimit() - Data()->purchaseCount, Id());
+    // Nothing is sold after its end, but for what he is paying for.
+    if (const std::int64_t end = InboxFeature::GetSalesExpirationTime(*Data()); end > 0)
+        _end = GetTimerService()->StartTimer(
+            std::chrono::duration<double>(GetService<ServerTimeService>()->TimeLeft(end)).count(), WhileAlive([this] {
+                const auto payments = GetService<PaymentsService>();
+                if (!payments->IsBuying()) return View()->Close();
+                Keep(payments->OnPurchaseEnded.Subscribe([this] { View()->Close(); }));
+            }),
+            TimeMode::RealTime);
     if (!View()->PvBucksContainer || !View()->PvBucksButton) return;
     View()->PvBucksContainer->SetActive(AreGiftCardsSold());
     Keep(View()->PvBucksButton->OnClick.Subscribe([this] { OnClickPvBucks(); }));
+}
+
+void SalePopupController::OnChildrenDisposed() {
+    if (_end) _end->StopTimer();
 }
 
 // In one country so far.

@@ -25,8 +25,11 @@ private:
 
 class SalePopupController final : public BulletinPopupController<SalePopupView> {
     void OnViewLoaded() override;
+    void OnChildrenDisposed() override;
     bool AreGiftCardsSold() const;
     void OnClickPvBucks();
+
+    TimerPtr _end;
 };
 
 }  // namespace Engine

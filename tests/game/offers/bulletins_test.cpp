@@ -157,6 +157,16 @@ TEST_F(BulletinsTest, TheEveningsBagIsSoldTwice) {
     EXPECT_FALSE(practice::HasMail(_game->OnServer(), "bulletin"));
 }
 
+TEST_F(BulletinsTest, ASaleClosesWithItsDay) {
+    const practice::UtcTime midnight = std::chrono::sys_days{std::chrono::January / 2 / 2025};
+    _game.emplace([](Game&) {}, "assets",
+        practice::Options{
+            .start = midnight - std::chrono::seconds(40), .seed = 1, .level = 12, .more = {"--sale evening_bag"}});
+    _game->EnterLobby();
+    _game->WaitFor("EveningBag");
+    _game->WaitUntil([&] { return !_game->Shows("EveningBag"); }, "its end");
+}
+
 TEST_F(BulletinsTest, WhoLeavesASaleWhileHePaysIsNotOfferedItAgain) {
     Enter(12, {"--sale evening_bag"});
     _game->server.DelayNext("ShopPurchase", 5);
