@@ -9,6 +9,7 @@
 #include "game/inbox/inbox_feature.h"
 #include "game/inventory/pending_reward.h"
 #include "game/inventory/rows/package_view.h"
+#include "game/session/server_time_service.h"
 #include "game/shop/payments/payments_service.h"
 #include "game/shop/shop_feature.h"
 
@@ -31,6 +32,14 @@ void ShopInboxSaleBannerController::Init(std::shared_ptr<MailMessage> message, s
 
 // The first thing to buy or to claim says what the button does.
 void ShopInboxSaleBannerController::OnViewLoaded() {
+    // By then the next one may have come in by mail.
+    constexpr double Moment = 1;
+    const stage::Ticks left = GetService<ServerTimeService>()->TimeLeft(_mailMessage->expiresAt);
+    _end = GetTimerService()->StartTimer(std::chrono::duration<double>(left).count() + Moment, WhileAlive([this] {
+        // What he claims right now flies from here.
+        if (View()->_actionBtn->IsEnabled()) _onClaimed();
+    }),
+        TimeMode::RealTime);
     const auto context = _mailMessage->Context();
     if (!context) return;
     View()->InjectContext(*context);
@@ -42,6 +51,10 @@ void ShopInboxSaleBannerController::OnViewLoaded() {
             return Debugger::LogError("[Controller][Shop] pack was not found in GameContent!", "Value: " + field.Value);
         return Keep(View()->_actionBtn->OnClick.Subscribe([this] { OnPurchaseClick(); }));
     }
+}
+
+void ShopInboxSaleBannerController::OnChildrenDisposed() {
+    if (_end) _end->StopTimer();
 }
 
 void ShopInboxSaleBannerController::OnPurchaseClick() {
@@ -60,7 +73,10 @@ void ShopInboxSaleBannerController::OnClaimClick() {
         _mailMessage->id, "", WhileAlive([this](const Result<ClaimedMail>& claimed) {
             if (claimed.Failed()) {
                 View()->_actionBtn->SetEnabled(true);
-                return GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
+                GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
+                // Its time has passed meanwhile.
+                if (!_end->IsActive()) _onClaimed();
+                return;
             }
             const auto reward = claimed.Data().Reward;
             reward->ShowIn(*View()->PackageView, WhileAlive([this, reward](const Result<>&) {

@@ -4,6 +4,7 @@
 #include <functional>
 #include <memory>
 
+#include "framework/core/timer_service.h"
 #include "framework/engine.h"
 #include "framework/ui/view_controller.h"
 
@@ -23,6 +24,7 @@ public:
 
 private:
     void OnViewLoaded() override;
+    void OnChildrenDisposed() override;
     void InitializeAutoInTransition() override {}
 
     void OnPurchaseClick();
@@ -31,6 +33,7 @@ private:
     std::shared_ptr<MailMessage> _mailMessage;
     std::function<void()> _onClaimed;
     const GameContentShopPack* _shopPack = nullptr;
+    TimerPtr _end;
 };
 
 }  // namespace Engine

@@ -9,6 +9,7 @@
 #include "game/shop/shop_feature.h"
 #include "game/shop/shop_model.h"
 #include "game/shop/view/parcel_popup.h"
+#include "practice/clock.h"
 #include "practice/features/mail.h"
 #include "practice/features/reports.h"
 #include "practice/levels.h"
@@ -227,6 +228,19 @@ TEST_F(ShopTest, OffersThatCameByMailStandOnTheirShelf) {
     _game->WaitUntil(
         [&] { return Game::Held(ItemType::Coins) == practice::Held(_game->OnServer(), "coins"); }, "the coins");
     _game->WaitUntil([&] { return !_game->Shows("ShopOffer"); }, "an empty place");
+}
+
+TEST_F(ShopTest, AnOfferGoesWithItsTime) {
+    Enter();
+    auto gift = Offer("goods", "claim", "email_verified");
+    gift.set_shop("gems");
+    gift.set_expiresat(practice::Now(_game->OnServer()) + 20'000);
+    practice::SendMail(_game->OnServer(), gift);
+    const auto shop = Game::GetFeature<ShopFeature>();
+    _game->WaitUntil([&] { return shop->HasFreeClaim(ShopType::Gems); }, "the present");
+    shop->ShowShopPopup(ShopType::Gems);
+    _game->WaitFor("ShopOffer");
+    _game->WaitUntil([&] { return !_game->Shows("ShopOffer"); }, "its end");
 }
 
 // Bulletins may name the price in their own picture.
