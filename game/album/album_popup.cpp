@@ -264,6 +264,7 @@ void GlobalCollectionPopupController::Follow() {
 void GlobalCollectionPopupController::OnEventChanged() {
     if (!_album) return;
     ShowTimedCollection();
+    Refresh();
     const AlbumPtr timed = GetFeature<GlobalCollectionFeature>()->TimedCollection();
     const bool isOfEvent = _page == Page::Collection && _collection->Shown()->Album().IsEvent;
     if (isOfEvent && (!timed || timed->Hri != _collection->Shown()->Album().Hri)) Back();

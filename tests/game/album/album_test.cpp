@@ -648,8 +648,10 @@ TEST_F(EventsAlbumTest, OthersComeWhileHePlays) {
     EXPECT_FALSE(albums->TimedCollection());
     bool isTold = false;
     const auto told = albums->OnTimedCollectionChanged.Subscribe([&] { isTold = true; });
+    _game.Press("Albums");
     _game.WaitUntil([&] { return isTold; }, "the event");
     EXPECT_TRUE(albums->TimedCollection());
+    _game.WaitFor("0 of 6");
 }
 
 class AfterAnEventTest : public AlbumTest {
