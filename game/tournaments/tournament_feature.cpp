@@ -74,22 +74,17 @@ void TournamentFeature::InitTournaments() {
 void TournamentFeature::AwaitNextPeriod(const std::shared_ptr<TournamentData>& tournament) {
     const RecurrenceStatus status = StatusOf(*tournament);
     if (status.State == RecurrenceState::Expired) return;
-    // A timer may be a little early. Then the boundary is still ahead, and it asks again.
-    const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(status.Time).count();
+    const auto left =
+        std::chrono::duration_cast<std::chrono::milliseconds>(status.Time + ServerTimeService::MostAhead).count();
     std::erase_if(_timers, [](const TimerPtr& timer) { return !timer || !timer->IsActive(); });
-    _timers.push_back(GetTimerService()->StartTimerMs(std::max<std::int64_t>(left, 1),
-        WhileAlive([this, tournament, state = status.State] {
-            const RecurrenceStatus now = StatusOf(*tournament);
-            const bool isEarly = now.State == state && now.Time < std::chrono::seconds(1);
-            if (!isEarly) {
-                _fetched.erase(tournament->DisplayType());
-                if (tournament->DisplayType() == TournamentDisplay::Daily) RankShown = _knownRank = -1;
-                _isHallOfFameFetched = false;
-                OnTournamentUpdated.Raise(*tournament);
-                FetchHOFLeaderboard();
-            }
-            AwaitNextPeriod(tournament);
-        }),
+    _timers.push_back(GetTimerService()->StartTimerMs(left, WhileAlive([this, tournament] {
+        _fetched.erase(tournament->DisplayType());
+        if (tournament->DisplayType() == TournamentDisplay::Daily) RankShown = _knownRank = -1;
+        _isHallOfFameFetched = false;
+        OnTournamentUpdated.Raise(*tournament);
+        FetchHOFLeaderboard();
+        AwaitNextPeriod(tournament);
+    }),
         TimeMode::RealTime));
 }
 
