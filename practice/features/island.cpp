@@ -257,7 +257,7 @@ void ClaimBonusChest(Player& player, const pellavo::TreasureIslandClaimBonusChes
 // On the cards
 
 void Deal(Player& player, const RoomRules&, Hand& hand, Chance& chance) {
-    if (player.GetServer().Part<Rooms>().rigging.isPlain || !HasKeysOnCards(player)) return;
+    if (player.GetServer().Part<Rooms>().rigging.isPlain || !MayPlay(player)) return;
     for (PlayedCard& card : hand.cards)
         if (const int square = card.PlainSquare(chance)) card.bonuses[square] = {Fragments, FragmentsOnACard};
 }
@@ -327,7 +327,7 @@ const Handlers islandHandlers{
 
 }  // namespace
 
-bool HasKeysOnCards(Player& player) { return MayPlay(player); }
+bool IsIslandThere(Player& player) { return !IsOver(player); }
 
 void TellFoundKeys(Player& player, pellavo::GameSummaryResponse& summary) {
     const auto& found = summary.finalitems().container().currencies();

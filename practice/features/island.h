@@ -9,8 +9,8 @@ namespace practice {
 
 class Player;
 
-// The cards that he buys now have parts of its keys.
-bool HasKeysOnCards(Player& player);
+// It is there, though he may be below its level: his game shows nothing of it until then.
+bool IsIslandThere(Player& player);
 
 // What has become of those that a round has brought, once they are his.
 void TellFoundKeys(Player& player, pellavo::GameSummaryResponse& summary);

@@ -251,7 +251,7 @@ void Instance::Join(Player& player, pellavo::JoinRoomResponse& answer) {
     }
     DescribeGame(answer);
     answer.set_players_count(static_cast<int>(_people.size() + _bots.size()) + 1);
-    answer.set_istreasureislandenabled(!_rules.isTutorial && HasKeysOnCards(player));
+    answer.set_istreasureislandenabled(!_rules.isTutorial && IsIslandThere(player));
     ListPlayers(*answer.mutable_leaderboard_info());
     const pellavo::NewPlayerJoin introduction = IntroducePlayer(player);
     (*answer.mutable_leaderboard_info()->mutable_users())[std::to_string(player.Id())] = introduction;

@@ -5,6 +5,7 @@
 #include "game/inbox/inbox_feature.h"
 #include "game/inventory/flights/currency_targets.h"
 #include "game/island/treasure_island_feature.h"
+#include "game/player/user_level_feature.h"
 #include "game/round/room_feature.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
@@ -31,11 +32,11 @@ constexpr const char* Keys = "treasureIslandKeys";
 class IslandTest : public testing::Test {
 protected:
     // So long after the island has come up.
-    explicit IslandTest(minutes since = minutes(0))
+    explicit IslandTest(minutes since = minutes(0), int level = 7)
         : _game({}, "assets",
               {.start = practice::UtcTime(std::chrono::sys_days{std::chrono::January / 1 / 2024}) + minutes(50) + since,
                   .seed = 1,
-                  .level = 7}) {
+                  .level = level}) {
         _game.EnterLobby();
         CloseAll();
     }
@@ -343,6 +344,20 @@ TEST_F(IslandTest, HasAMedalInRoomsWhereItRuns) {
         Game::GetFeature<RoomFeature>()->LeaveRoom();
         _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
     }
+}
+
+class NewLevelTest : public IslandTest {
+protected:
+    NewLevelTest() : IslandTest(minutes(0), 6) {}
+};
+
+TEST_F(NewLevelTest, BringsTheMedalToTheRoomWhereHeIs) {
+    EnterRoom(1);
+    EXPECT_FALSE(_game.Shows("ToIsland"));
+    pellavo::GameSummaryResponse summary;
+    summary.mutable_finaluserstate()->mutable_level()->set_current(7);
+    Game::GetFeature<UserLevelFeature>()->OnRideFinished(summary);
+    EXPECT_TRUE(_game.Shows("ToIsland"));
 }
 
 class LastMinuteTest : public IslandTest {
