@@ -18,6 +18,7 @@
 #include "game/island/treasure_island_feature.h"
 #include "game/offers/cashback_feature.h"
 #include "game/player/level_tier_feature.h"
+#include "game/player/user_level_feature.h"
 #include "game/session/bingo_actions.h"
 #include "game/session/bingo_analytics.h"
 #include "game/session/generic_info_popup.h"
@@ -49,6 +50,8 @@ void ShopFeature::Initialize() {
     Keep(inbox->OnSalesUpdated.Subscribe([this] { RefreshSaleRibbons(); }));
     Keep(GetFeature<LevelTierFeature>()->OnLevelTierChanged.Subscribe(
         [this](const LevelTierModel&, const LevelTierModel*) { RequestShopUpdate(); }));
+    // Cars, the change jar and points for his status come with a level.
+    Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int) { RequestShopUpdate(); }));
 }
 
 void ShopFeature::OnDispose() {

@@ -164,14 +164,7 @@ void VisitShops(pellavo::ShopGetResponse& answer, const TVisitor& visit) {
 }
 
 void FillGarage(Player& player, pellavo::ShopGetResponse& answer) {
-    if (LevelOf(player) < LevelForGarage) {
-        answer.clear_garage();
-        // So that the shelves come soon after the level, and nobody has to start anew for them.
-        const auto soon = player.GetServer().UtcNow() + std::chrono::minutes(2);
-        const auto at = std::chrono::floor<std::chrono::milliseconds>(soon).time_since_epoch().count();
-        const std::int64_t next = answer.nextupdatetimestamp();
-        return answer.set_nextupdatetimestamp(next > 0 ? std::min<std::int64_t>(next, at) : at);
-    }
+    if (LevelOf(player) < LevelForGarage) return answer.clear_garage();
     for (auto& category : *answer.mutable_garage()) {
         auto& shelf = *category.mutable_shop();
         shelf.set_name(category.categoryname());

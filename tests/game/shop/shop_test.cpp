@@ -4,7 +4,9 @@
 #include "framework/ui/widgets/extended_button.h"
 #include "game/album/global_collection_feature.h"
 #include "game/catalogue/game_content_feature.h"
+#include "game/garage/garage_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/player/user_level_feature.h"
 #include "game/shop/context_fields.h"
 #include "game/shop/shop_feature.h"
 #include "game/shop/shop_model.h"
@@ -314,6 +316,18 @@ TEST_F(ShopTest, ANewTierFillsThePursesAnew) {
     practice::GainXp(_game->OnServer(), 80, summary);
     ASSERT_EQ(practice::LevelTierOf(_game->OnServer()), 2);
     _game->WaitFor("40.8K");
+}
+
+TEST_F(ShopTest, WhatALevelOpensIsThereAtOnce) {
+    Enter(8);
+    const auto garage = Game::GetFeature<GarageFeature>();
+    EXPECT_TRUE(garage->CarShopCategories().empty());
+    EXPECT_FALSE(_game->Shows("ChangeJar"));
+    practice::LiftToLevel(_game->OnServer(), 10);
+    Game::GetFeature<UserLevelFeature>()->OnUserLevelChanged.Raise(10);
+    _game->Pass(1);
+    EXPECT_FALSE(garage->CarShopCategories().empty());
+    EXPECT_TRUE(_game->Shows("ChangeJar"));
 }
 
 // Sales begin and end while he looks at goods far along the shelf.
