@@ -638,7 +638,7 @@ pellavo::Items DrawCards(Player& player, int count) {
 }
 
 pellavo::Items FindWildcard(Player& player, int rank, const pellavo::Items& beside) {
-    if (!HasRead(player, "gc_album_icon")) return {};
+    if (!HasRead(player, "gc_album_icon") && !HasRead(player, "gc_collection")) return {};
     const int finest = static_cast<int>(std::size(Wildcards)) - 1;
     return DrawWildcard(player, Wildcards[std::clamp(rank - LastRankWithCommonWildcard, 0, finest)], beside);
 }

@@ -31,7 +31,8 @@ struct Subject {
     int level;
     Opening opening;
     std::vector<const char*> guides;
-    // Who has done it so often by himself needs no words about it.
+    // Who has done it so often by himself needs no words about it. Words that he has read on a screen are a deed, too:
+    // he has found the way there.
     const char* deed = nullptr;
     int times = 1;
 
@@ -51,7 +52,8 @@ const std::vector<Subject>& Subjects() {
         {1, WithTokens, {"minigame_medal"}, "minigames"},
         {2, ByHimself, {"powerup", "powerup_joker", "powerup_shuffle"}},
         {LevelForAlbum, InTheLobby, {"gc_chest_icon", "gc_claim_end"}, "chests"},
-        {LevelForAlbum, InTheLobby, {"gc_album_icon", "gc_collection", "gc_mega_reward"}},
+        {LevelForAlbum, InTheLobby, {"gc_album_icon"}, "gc_collection"},
+        {LevelForAlbum, ByHimself, {"gc_collection", "gc_mega_reward"}},
         {LevelForDailyCoins, InTheLobby, {"newlobby_tutorial5", "newlobby_dailyrewardpopup"}, "daily_coins"},
         {5, InTheRoom, {"newlobby_shadowtier"}, "higher_stakes"},
         {5, InTheLobby, {"newlobby_tutorial", "newlobby_tutorial3"}, "rooms", 2},
@@ -61,13 +63,15 @@ const std::vector<Subject>& Subjects() {
                 "tooltip_kin_2", "tooltip_kin_3"}},
         {LevelForQuests, Invitation, {"questsPopup"}, "quests"},
         {4, InTheLobby, {"newlobby_tutorial4"}, "letters"},
-        {6, InTheLobby, {"newlobby_tutorial2"}, "passport"},
-        {6, ByHimself,
+        {6, InTheLobby, {"newlobby_tutorial2"}, "newlobby_passport1"},
+        {4, ByHimself,
             {"newlobby_passport1", "newlobby_passport2", "newlobby_passport5", "newlobby_passport3",
                 "newlobby_passport6", "newlobby_passport7", "newlobby_passport8"}},
-        {9, InTheLobby, {"garage_lobby", "garage_carshop", "garage_mycars"}},
+        {9, InTheLobby, {"garage_lobby"}, "garage_carshop"},
+        {9, ByHimself, {"garage_carshop", "garage_mycars"}},
         {11, InTheLobby, {"tournaments_lobby_button"}},
-        {13, InTheLobby, {"highway_lobby_button", "highway_bottom_screen", "highway_claim_on_first_level"}},
+        {13, InTheLobby, {"highway_lobby_button"}, "highway_bottom_screen"},
+        {13, ByHimself, {"highway_bottom_screen", "highway_claim_on_first_level"}},
         {14, InTheLobby, {"saga_lobby_button"}},
         {15, ByHimself, {"highway_unlock_premium_lane_button"}},
         {16, InTheLobby, {"loyalty_lobby_button"}},
@@ -184,8 +188,10 @@ const DeedListener doneByHimself([](Player& player, const std::string& deed, std
 });
 
 const Handlers guideHandlers{
-    Command("PlayerGuidesSet", [](Player& player, const pellavo::PlayerGuidesSetRequest& request,
-                                   pellavo::PlayerGuidesSetResponse&) { StrikeOut(player, request.name()); }),
+    Command("PlayerGuidesSet",
+        [](Player& player, const pellavo::PlayerGuidesSetRequest& request, pellavo::PlayerGuidesSetResponse&) {
+            if (StrikeOut(player, request.name())) Count(player, request.name());
+        }),
 };
 
 }  // namespace

@@ -8,7 +8,6 @@
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
 #include "practice/company.h"
-#include "practice/deeds.h"
 #include "practice/features/achievements.h"
 #include "practice/features/collections.h"
 #include "practice/features/friends.h"
@@ -188,7 +187,6 @@ const Handlers passportHandlers{
     Command("PassportFetch",
         [](Player& player, const pellavo::PassportFetchRequest& request, pellavo::PassportFetchResponse& answer) {
             TellPassport(player, request.userid(), answer);
-            if (request.userid() == player.Id()) Count(player, "passport");
         }),
     Command("PassportUpdatePermissionView",
         [](Player& player, const pellavo::PassportUpdatePermissionViewRequest& request,

@@ -5,11 +5,13 @@
 #include <gtest/gtest.h>
 
 #include "practice/deeds.h"
+#include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/mail.pb.h"
 #include "practice/player.h"
 #include "practice/rooms.pb.h"
 #include "practice/server.h"
+#include "protocol/cmdDataPlayerGuidesSet.pb.h"
 #include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 
@@ -69,6 +71,28 @@ TEST(GuidesTest, EachVisitToTheLobbyHasOneLesson) {
         EXPECT_EQ(Visit(player), lesson);
         player.Change<State>().clear_guides();
     }
+}
+
+// He has opened them by himself, and read what stands there.
+TEST(GuidesTest, NobodyIsLedToScreensThatHeHasFound) {
+    Server server({.seed = 1});
+    Player& player = server.SignIn("", 0);
+    player.Change<State>().mutable_tutorialv2();
+    LiftToLevel(player, 9);
+    pellavo::PlayerStateChange push;
+    AddGuides(player, 9, false, false, push);
+    for (const char* const words : {"gc_collection", "newlobby_passport1", "garage_carshop"}) {
+        pellavo::PlayerGuidesSetRequest request;
+        request.set_name(words);
+        (*Handlers::FindCommand("PlayerGuidesSet"))(player, Encode(request));
+    }
+    std::string lessons;
+    for (int visit = 0; visit < 10; ++visit) {
+        lessons += Visit(player);
+        player.Change<State>().clear_guides();
+    }
+    EXPECT_EQ(lessons,
+        "tooltip_lobby_quibb_request gc_chest_icon newlobby_tutorial5 newlobby_tutorial questsPopup newlobby_tutorial4 ");
 }
 
 // Nobody waits for words that can't be shown. They come again.
