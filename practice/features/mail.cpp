@@ -198,6 +198,8 @@ void ClaimLetter(Player& player, const pellavo::MailboxClaimRequest_Payload& cla
     result.set_id(claim.id());
     if (const auto prepare = MailClaims::Find(letter->type())) prepare(player, claim, *letter, result);
     RemoveLetter(player, claim.id());
+    // The game takes a signal by itself.
+    if (letter->featuretype().empty()) Count(player, "letters");
     *answer.add_results() = result;
     answer.add_dismissed(claim.id());
     if (letter->package().has_items()) answer.mutable_items()->MergeFrom(Grant(player, letter->package().items()));
@@ -214,7 +216,6 @@ void ClaimLetters(Player& player, const pellavo::MailboxClaimRequest& request, C
         }
     }
     if (answer.results().empty()) throw Refusal{};
-    Count(player, "letters");
     TellLimits(player, *answer.mutable_limits());
 }
 

@@ -11,6 +11,7 @@
 #include "practice/player.h"
 #include "practice/rooms.pb.h"
 #include "practice/server.h"
+#include "protocol/cmdDataMailboxClaim.pb.h"
 #include "protocol/cmdDataPlayerGuidesSet.pb.h"
 #include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
@@ -119,6 +120,20 @@ TEST(GuidesTest, AnUnreadLessonMakesRoomForTheNext) {
         EXPECT_EQ(Visit(regular), lesson);
         regular.Change<State>().clear_guides();
     }
+}
+
+// The game takes it by itself, and he has not seen his letters yet.
+TEST(GuidesTest, AnInvitationIsNoLetter) {
+    Server server({.seed = 1});
+    Player& player = server.SignIn("", 0);
+    player.Change<State>().mutable_tutorialv2();
+    LiftToLevel(player, 6);
+    player.Change<Tutorial>().set_lesson("newlobby_tutorial");
+    ASSERT_EQ(Visit(player), "questsPopup ");
+    pellavo::MailboxClaimRequest request;
+    request.add_payload()->set_id(player.Recall<PostBox>().letters().rbegin()->id());
+    (*Handlers::FindCommand("MailboxClaim"))(player, Encode(request));
+    EXPECT_EQ(Visit(player), "newlobby_tutorial4 ");
 }
 
 TEST(GuidesTest, WhatTokensAreForIsToldWithTheFirst) {
