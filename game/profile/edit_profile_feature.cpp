@@ -14,6 +14,7 @@
 #include "game/profile/edit/email_popup.h"
 #include "game/session/bingo_actions.h"
 #include "game/session/server_time_service.h"
+#include "game/session/state_ids.h"
 #include "protocol/cmdDataPassportUpdateBirthday.pb.h"
 #include "protocol/cmdDataPassportUpdateCountry.pb.h"
 #include "protocol/cmdDataPassportUpdateDisplayName.pb.h"
@@ -173,7 +174,7 @@ void EditProfileFeature::ShowFlagSelectionPopup() { ShowSelectionPopup(ShowType:
 void EditProfileFeature::ShowEmailVerificationPopup(bool emailVerifiedBefore) {
     const auto popup = Create<EditProfileEmailPopupController>();
     popup->EmailVerifiedBefore = emailVerifiedBefore;
-    GetPopupService()->Show(popup, {.WaitsForBreak = true});
+    GetPopupService()->Show(popup, {.AllowedStates = {StateId::Lobby}, .WaitsForBreak = true});
 }
 
 void EditProfileFeature::OnFeatureFlagReceived(const MailMessage& message) {

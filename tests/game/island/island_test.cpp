@@ -147,6 +147,22 @@ TEST_F(IslandTest, IsDugOutToTheLastChestBetweenTwoRounds) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
+TEST_F(IslandTest, TheHallsQuestionsWaitForTheLobby) {
+    GoFrom("Island");
+    for (const char* const question : {"rateUsPopup", "confirmEmail"}) {
+        MailMessage letter;
+        letter.featureType = question;
+        Game::GetFeature<InboxFeature>()->OnFeatureFlagReceived.Raise(letter);
+    }
+    _game.Pass(3);
+    EXPECT_FALSE(Game::GetService<IPopupService>()->IsActiveAnyPopup());
+    _game.Press("Leave");
+    for (const char* const question : {"Do you like it here?", "Your e-mail address"}) {
+        _game.WaitFor(question);
+        _game.Strike(stage::Key::Escape);
+    }
+}
+
 TEST_F(IslandTest, PartsOfKeysFlyFromTheCards) {
     _game.server.manner = Stranger();
     EnterRoom(1);
