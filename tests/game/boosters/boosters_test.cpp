@@ -1,7 +1,9 @@
 // What lasts for a while: when it counts, and how long.
+#include "content/gcMain.pb.h"
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/boosters/double_achievement_feature.h"
+#include "game/boosters/happy_hour_popup.h"
 #include "game/boosters/timed_booster_feature.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
@@ -12,7 +14,9 @@
 #include "game/sagas/saga_track_room_rotation_controller.h"
 #include "game/session/server_time_service.h"
 #include "game/shop/shop_feature.h"
+#include "practice/catalogue.h"
 #include "practice/player.h"
+#include "practice/rooms/rehearsal.h"
 #include "practice/rooms/rooms.h"
 #include "practice/wallet.h"
 #include "practice/wallet.pb.h"
@@ -122,6 +126,26 @@ TEST_F(BoostersTest, TheLobbyShowsWhatRuns) {
     _game.Pass(0.5);
     _game.Look("happy-hour-menu");
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+// Its popup names whole places, for the shop's hour all that there are.
+TEST_F(BoostersTest, HalfPriceCountsInEachRoomOfThePlacesThatItNames) {
+    const auto& rooms = practice::Catalogue().c_continent_room();
+    for (const auto& discount : practice::Catalogue().roomdiscounts()) {
+        if (discount.asset().name() != "RoomDiscountHalf") continue;
+        const auto isCheaper = [&](const auto& room) { return std::ranges::count(discount.rooms(), room.id()) > 0; };
+        for (const auto& room : rooms) {
+            const bool isNamed = std::ranges::any_of(rooms,
+                [&](const auto& other) { return other.continent_id() == room.continent_id() && isCheaper(other); });
+            EXPECT_EQ(isCheaper(room), isNamed && !practice::IsTutorialRoom(room.id()))
+                << discount.hri() << ", " << room.name();
+        }
+    }
+    Give(For(60, "room_discount", "tour_at_half_price"));
+    HappyHourPopupController::Show(*Client::BaseInstance()->GetServiceResolver(),
+        _boosters->RoomDiscounts().GetAllActiveSortedByExpiration().front());
+    _game.WaitFor("The Night Fair");
+    _game.Look("half-price");
 }
 
 TEST_F(BoostersTest, AHappyHourCountsForTheRoundThatBeganInIt) {
