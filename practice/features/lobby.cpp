@@ -25,12 +25,13 @@ void RememberVisit(Player& player, int roomId) {
 
 namespace {
 
-// Midnight in three days: the catalogue stays the same for a whole day.
-const CatalogueAddition closeCarousel([](Server& server, pellavo::GameContent& content) {
-    constexpr int Carousel = 7;
+const Option closingRoom{"--closing-room N", "lets this room close at midnight in three days"};
+
+// The catalogue stays the same for a whole day.
+const CatalogueAddition closeRoom([](Server& server, pellavo::GameContent& content) {
     const auto midnight = std::chrono::floor<std::chrono::days>(server.UtcNow()) + std::chrono::days(3);
     for (auto& room : *content.mutable_rooms())
-        if (room.id() == Carousel)
+        if (closingRoom.Of(server) == std::to_string(room.id()))
             room.set_allplatformsclosesat(std::chrono::milliseconds(midnight.time_since_epoch()).count());
 });
 

@@ -155,7 +155,8 @@ std::vector<std::string> OptionsFor(std::uint64_t seed) {
         "--race pier", "--sale night_fair", "--sale parcel_day", "--sale train", "--letters", "--old-parts 12",
         "--points 5000", "--season-level 18", "--refuse-name Guest"};
     const std::string occasion = Occasions[seed / 3 % std::size(Occasions)];
-    std::vector<std::string> options{"--medals", "--day " + std::to_string(seed % 28 + 1), occasion};
+    std::vector<std::string> options{
+        "--medals", "--closing-room 7", "--day " + std::to_string(seed % 28 + 1), occasion};
     // Cards have room for one of the two.
     if (!occasion.starts_with("--race")) options.push_back("--island");
     return options;
