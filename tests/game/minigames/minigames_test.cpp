@@ -369,8 +369,8 @@ TEST_F(MinigameMishapsTest, TheMastGoesByWhatTheServerSaysOfThePick) {
     } picks[] = {
         {"inProgress", "failed", 0, {0}, "One more, or take what you have?", "Safely down"},
         {"inProgress", "none", 1, {1}, "Hold on!", "Safely down"},
-        {"done", "failed", 2, {2, 0, 0}, "Blown off! The rope keeps what is below.", "Blown off"},
-        {"inProgress", "none", 3, {3}, "Blown off! The rope keeps what is below.", "Blown off"},
+        {"done", "failed", 2, {2, 0, 0}, "Blown off! Only a rope stops your fall.", "Blown off"},
+        {"inProgress", "none", 3, {3}, "Blown off! Only a rope stops your fall.", "Blown off"},
     };
     for (const auto& [status, result, threat, winds, told, title] : picks) {
         SCOPED_TRACE(told);
