@@ -3,10 +3,12 @@
 
 #include <google/protobuf/util/json_util.h>
 
+#include "content/gcMain.pb.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/inbox/inbox_feature.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/offers/bulletin_popup.h"
+#include "practice/catalogue.h"
 #include "practice/deeds.h"
 #include "practice/features/mail.h"
 #include "practice/features/maintenance.h"
@@ -91,6 +93,19 @@ TEST_F(BulletinsTest, EveryPieceOfNewsKeepsItsWord) {
         Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
         _game->Pass(1);
     }
+}
+
+TEST_F(BulletinsTest, NobodyIsSentToAPlaceThatIsStillClosedToHim) {
+    for (const auto& notice : Board().notices())
+        for (const auto& entry : notice.letter().asset().context()) {
+            const bool isRoom = entry.type() == "GoToRoom" || entry.type() == "JoinRoom";
+            if (!isRoom && entry.type() != "GoToLobbyContinent" && entry.type() != "GoToContinent") continue;
+            const int id = std::stoi(entry.value());
+            EXPECT_TRUE(std::ranges::any_of(practice::Catalogue().c_continent_room(), [&](const auto& room) {
+                return (isRoom ? room.id() : room.continent_id()) == id && room.unlock_achievement_id() == 0 &&
+                       room.unlock_level_id() <= notice.fromlevel();
+            })) << notice.letter().hri();
+        }
 }
 
 TEST_F(BulletinsTest, SomeNewsComeAgainUntilTheyAreOver) {
