@@ -96,7 +96,7 @@ void DoubleAchievementPopupController::AddCards() {
             saga
                 ? sagas->GetEpisodeName(booster->Variant) + " in " + sagas->GetStoryName(booster->Variant)
                 : "set " + std::to_string(collections->GetCollectionTier(booster->Variant)) + " of " + collection->Name;
-        card->completeTierTxt->SetText("Complete " + set + ", and get its prize twice.");
+        card->completeTierTxt->SetText("Complete " + set + " for double coins and credits.");
         Keep(card->button->OnClick.Subscribe([this, collection, isOfSaga = saga != nullptr] {
             View()->Close();
             if (isOfSaga) GetFeature<SagaFeature>()->ShowSaga(collection->Id);
