@@ -218,8 +218,12 @@ void KinFeature::KinClaim(int tier, const std::string& kinUserId, RewardCallback
     request.set_tier(tier);
     request.set_kinuserid(kinUserId);
     GetFeature<TradeFeature>()->Claim<pellavo::KinLeaderClaimResponse>(
-        request, [this, self = shared_from_this(), kinUserId, claim](const auto&, const auto& reward) {
-            if (reward) Update(kinUserId, [](KinUser& user) { ++user.LastClaimedTier; });
+        request, [this, self = shared_from_this(), kinUserId, tier, claim](const auto&, const auto& reward) {
+            // A board that came meanwhile may count it already.
+            if (reward)
+                Update(kinUserId, [tier](KinUser& user) {
+                    if (user.LastClaimedTier < tier) ++user.LastClaimedTier;
+                });
             _claims.End(claim, reward);
         });
 }

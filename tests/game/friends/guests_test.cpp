@@ -78,9 +78,12 @@ TEST(GuestsTest, WhoFollowsAnInvitationTakesASeatAndBringsPresentsByPlayingOn) {
     practice::TellInviter(player);
     game.WaitUntil([&] { return kin->GetCompletedCount() == 1; }, "the first tier");
     EXPECT_EQ(onButton(), before + 1);
-    // The first one is shown to him.
+    // The first one is shown to him. The line is cut before the answer comes.
     game.WaitFor("3/3");
+    game.server.SwallowNext("KinLeaderClaim");
     game.Press("Claim");
+    game.Pass(1);
+    game.OnServer().Drop();
     game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == credits + 5; }, "what the tier pays");
     EXPECT_EQ(onButton(), before);
     // Then the next tier shows.
