@@ -5,6 +5,7 @@
 #include <string>
 
 #include "framework/core/base_feature.h"
+#include "framework/core/one_by_one.h"
 #include "framework/core/result.h"
 #include "framework/engine.h"
 #include "stage/core/event.h"
@@ -66,6 +67,7 @@ private:
         int RoomId = 0;
         std::string InstanceId;
     } _destination;
+    OneByOne _invisibility, _hiding;
     stage::Subscription _untilLobby;
     std::shared_ptr<LoadingScreenController> _loadingScreen;
 };

@@ -2,9 +2,11 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <string>
 
 #include "framework/core/base_feature.h"
+#include "framework/core/one_by_one.h"
 #include "framework/core/result.h"
 #include "framework/engine.h"
 #include "game/profile/edit/birthday_date.h"
@@ -91,6 +93,8 @@ private:
     pellavo::Items _emailVerifyPrice;
     int _nicknameUpdates = 0, _countryId = 0;
     BirthdayDate _birthday;
+    // Of each field.
+    std::map<std::string, OneByOne> _changes;
 };
 
 }  // namespace Engine
