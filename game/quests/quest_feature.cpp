@@ -196,6 +196,8 @@ void QuestFeature::CompleteQuest(const QuestModel& quest, RewardCallback onCompl
 }
 
 void QuestFeature::OnQuestCompleted(const std::string& id, const pellavo::QuestCompleteResponse& answer) {
+    // A board that came meanwhile knows of it.
+    if (!Find(id)) return;
     QuestBoardModel& board = _cooldown.Find(id) ? _cooldown : _daily;
     const auto append = [&](const pellavo::Quest& quest) {
         board.Quests.push_back(std::make_shared<QuestModel>(quest));
@@ -244,6 +246,8 @@ void QuestFeature::RequestForfeit(const std::string& playerQuestId) {
                 }
                 return GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
             }
+            // A board that came meanwhile knows of it.
+            if (!Find(playerQuestId)) return QuestsChanged();
             ++_daily.ForfeitCount;
             _daily.Quests.push_back(std::make_shared<QuestModel>(answer.Data().quest()));
             RemoveQuest(playerQuestId);

@@ -238,6 +238,18 @@ TEST_F(QuestsTest, ASwapThatTookTooLongIsSeenAfterAll) {
     EXPECT_EQ(Quests().DailyBoard().ForfeitCount, 1);
 }
 
+TEST_F(QuestsTest, ASwapThatTheBoardKnowsOfAlreadyCountsOnce) {
+    OpenBoard();
+    _game.server.SwallowNext("QuestForfeit");
+    _game.Press("Swap");
+    _game.Press("SwapIt");
+    _game.Pass(1);
+    Game::GetFeature<QuestFeature>()->FetchAllQuests();
+    _game.Pass(15);
+    EXPECT_EQ(Quests().DailyBoard().ForfeitCount, 1);
+    EXPECT_EQ(Quests().DailyBoard().Quests.size(), 3u);
+}
+
 TEST_F(QuestsTest, WhoComesBackBeforeTheAnswerIsPaidOnce) {
     DoAll();
     const std::int64_t credits = Game::Held(ItemType::BingoCredits);
