@@ -177,6 +177,8 @@ void QuestFeature::OnQuestProgress(const pellavo::QuestProgress& push) {
 }
 
 void QuestFeature::ApplyProgressToCome() {
+    // The board on its way may tell of an earlier state.
+    if (_isAsking) return;
     for (const auto& [id, progress] : std::exchange(_progressToCome, {}))
         if (const QuestPtr quest = Find(id); quest && quest->CurrentProgress() < progress)
             quest->Message.set_currentprogress(progress);
@@ -215,6 +217,7 @@ void QuestFeature::OnQuestCompleted(const std::string& id, const pellavo::QuestC
     }
     if (!rests) std::erase_if(board.Quests, [&](const QuestPtr& quest) { return quest->PlayerQuestId() == id; });
     _progressToCome.erase(id);
+    ApplyProgressToCome();
     // The answer on its way may still have it.
     _isAsking ? FetchAllQuests() : FetchLater();
     QuestsChanged();
@@ -250,6 +253,7 @@ void QuestFeature::RequestForfeit(const std::string& playerQuestId) {
             if (!Find(playerQuestId)) return QuestsChanged();
             ++_daily.ForfeitCount;
             _daily.Quests.push_back(std::make_shared<QuestModel>(answer.Data().quest()));
+            ApplyProgressToCome();
             RemoveQuest(playerQuestId);
             if (_isAsking) FetchAllQuests();
         }));

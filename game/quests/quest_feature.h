@@ -101,7 +101,7 @@ private:
     bool _isAsking = false;
     TimerPtr _timer;
     stage::Subscription _levels;
-    // Told while a board is on its way.
+    // Told before the quest has come, or while a board is on its way.
     std::map<std::string, std::int64_t> _progressToCome;
     std::weak_ptr<QuestBoardPopupController> _currentBoard;
     std::shared_ptr<LoadingScreenController> _joining;

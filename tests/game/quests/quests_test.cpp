@@ -250,6 +250,17 @@ TEST_F(QuestsTest, ASwapThatTheBoardKnowsOfAlreadyCountsOnce) {
     EXPECT_EQ(Quests().DailyBoard().Quests.size(), 3u);
 }
 
+TEST_F(QuestsTest, ANewQuestShowsWhatWasDoneBeforeItHungThere) {
+    OpenBoard();
+    _game.server.SwallowNext("QuestForfeit");
+    _game.Press("Swap");
+    _game.Press("SwapIt");
+    _game.Pass(1);
+    DoAll();
+    for (const QuestPtr& quest : Quests().DailyBoard().Quests)
+        EXPECT_TRUE(quest->IsComplete()) << quest->Message.title();
+}
+
 TEST_F(QuestsTest, WhoComesBackBeforeTheAnswerIsPaidOnce) {
     DoAll();
     const std::int64_t credits = Game::Held(ItemType::BingoCredits);
