@@ -100,6 +100,7 @@ void BuddyFeature::Apply(const pellavo::BuddyFetchResponse& answer, int question
         Preload(news);
         if (BuddyUser* const known = Find(buddy.id())) {
             news.UnreadCount = known->UnreadCount;
+            if (isNews(buddy.id())) news.IsFavorite = known->IsFavorite;
             *known = std::move(news);
         } else if (!isNews(buddy.id())) {
             _friends.Add(buddy.id(), std::make_shared<BuddyUser>(std::move(news)));
@@ -191,11 +192,17 @@ void BuddyFeature::RequestBuddyFavorite(int userId, bool isFavorite, ResultCallb
     pellavo::BuddyFavoriteRequest request;
     request.set_state(isFavorite);
     request.set_userid(userId);
-    GetSocketService()->Emit<pellavo::BuddyFavoriteResponse>(
-        request, WhileAlive([this, userId, isFavorite, onComplete = std::move(onComplete)](const auto& answer) {
-            if (BuddyUser* const buddy = answer.Success() ? Find(userId) : nullptr) buddy->IsFavorite = isFavorite;
-            if (onComplete) onComplete(answer);
-        }));
+    _stars[userId].Add([this, request, onComplete = std::move(onComplete)](std::function<void()> answered) {
+        GetSocketService()->Emit<pellavo::BuddyFavoriteResponse>(
+            request, WhileAlive([this, request, onComplete, answered = std::move(answered)](const auto& answer) {
+                if (BuddyUser* const buddy = answer.Success() ? Find(request.userid()) : nullptr) {
+                    _questions.NoteNews(std::to_string(request.userid()));
+                    buddy->IsFavorite = request.state();
+                }
+                if (onComplete) onComplete(answer);
+                answered();
+            }));
+    });
 }
 
 void BuddyFeature::RequestToUnblockBuddy(int userId, ResultCallback onUnblocked) {

@@ -12,6 +12,7 @@
 #include <vector>
 
 #include "framework/core/base_feature.h"
+#include "framework/core/one_by_one.h"
 #include "framework/core/questions.h"
 #include "framework/core/result.h"
 #include "framework/core/timer_service.h"
@@ -140,8 +141,9 @@ private:
     std::shared_ptr<const BuddyFeatureConfig> _config;
     stage::OrderedMap<int, std::shared_ptr<BuddyUser>> _friends;
     std::set<int> _pendingAddBuddyRequests;
-    // Their news is each friend who was made or lost.
+    // Their news is each friend who was made, lost or given a star.
     Questions _questions;
+    std::map<int, OneByOne> _stars;
     // Of anybody whom the server has told of.
     std::map<int, Presence> _presences;
     QuietPeriod _onlineNotes, _roomNotes;

@@ -13,6 +13,7 @@
 #include "game/lobby/button_counts.h"
 #include "game/player/user_state_feature.h"
 #include "game/profile/achievements/accomplishment_feature.h"
+#include "game/profile/edit_profile_feature.h"
 #include "game/profile/passport/passport_feature.h"
 #include "game/round/room_feature.h"
 #include "game/round/room_leader_board_feature.h"
@@ -459,6 +460,37 @@ TEST_F(FriendsTest, WhoIsOnHisWayIntoARoomGoesThere) {
     game.Pass(2);
     EXPECT_EQ(rooms->Data()->RoomId, 1);
     EXPECT_FALSE(game.Shows("DefaultSystemAlert"));
+}
+
+TEST_F(FriendsTest, OfTwoChoicesTheLastOneCountsThoughTheServerIsSlow) {
+    const int odile = practice::RegularId(Odile);
+    practice::Befriend(game.OnServer(), odile);
+    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile");
+    for (const char* const command : {"BuddyFavorite", "PassportUpdateIsInvisible", "PassportUpdateHidePlaying",
+             "PassportUpdatePermissionView", "PassportUpdateProfilePicture"})
+        game.server.DelayNext(command, 4);
+    const auto choose = [&](bool isFirst) {
+        Friends()->RequestBuddyFavorite(odile, isFirst);
+        Game::GetFeature<FriendsFeature>()->SetInvisible(isFirst);
+        Game::GetFeature<FriendsFeature>()->HideInRoom(isFirst);
+        Game::GetFeature<PassportFeature>()->UpdateProfileVisibility(
+            isFirst ? PassportViewPermission::Public : PassportViewPermission::Private);
+        Game::GetFeature<EditProfileFeature>()->UpdatePictureRequest(isFirst ? "ball_green" : "ball_blue", {});
+        game.Pass(1);
+    };
+    choose(true);
+    choose(false);
+    game.Pass(10);
+    EXPECT_FALSE(Friends()->TryGetBuddy(odile)->IsFavorite);
+    EXPECT_FALSE(game.OnServer().Recall<practice::Friendships>().friends(0).isfavorite());
+    const auto& here = Game::GetFeature<UserStateFeature>()->UserStateBefore().base_info();
+    const auto& there = game.OnServer().Recall<pellavo::UserStateGetBeforeResponse>().base_info();
+    for (const auto* const player : {&here, &there}) {
+        EXPECT_FALSE(player->isinvisible());
+        EXPECT_FALSE(player->hideplaying());
+        EXPECT_EQ(player->passport_view_permission_id(), static_cast<int>(PassportViewPermission::Private));
+        EXPECT_EQ(player->profilepicture(), "ball_blue");
+    }
 }
 
 // The room lets nobody go in the last two seconds before a round.
