@@ -59,12 +59,14 @@ void GiftCenterFeature::Claim(ItemType gift, RewardCallback onClaimed) {
     pellavo::GiftCenterClaimRequest request;
     request.set_gift_id(id);
     GetFeature<TradeFeature>()->Claim<pellavo::GiftCenterClaimResponse>(
-        request, WhileAlive([this, gift, id, thanks](const auto&, const auto& reward) {
+        request, WhileAlive([this, gift, id, thanks, question = _questions.Ask()](const auto&, const auto& reward) {
             if (reward) {
                 _questions.NoteNews();
-                // More may have come meanwhile, or the new sum.
+                // More may have come meanwhile.
                 for (auto& goal : *_giftCenter->mutable_items())
                     if (goal.id() == id) goal.set_count(std::max(0, goal.count() - thanks));
+                // Or the new sum.
+                if (!_questions.Accept(question)) FetchGiftCenter();
             } else {
                 Debugger::LogError("[Controller][Inbox] Could not claim reward for sending gifts");
             }

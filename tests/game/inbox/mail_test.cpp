@@ -260,8 +260,11 @@ TEST_F(MailTest, FiveThanksBringAReward) {
     game.WaitUntil([&] { return center->GetGoal(ItemType::Coins).Count == 7; }, "seven thanks");
 
     // One more comes while he is away.
+    const auto setThanks = [&](int count) {
+        (*game.OnServer().Change<practice::Presents>().mutable_thanks())[1] = count;
+    };
     game.OnServer().Drop();
-    (*game.OnServer().Change<practice::Presents>().mutable_thanks())[1] = 8;
+    setThanks(8);
     game.WaitUntil([&] { return center->GetGoal(ItemType::Coins).Count == 8; }, "the eighth");
 
     std::shared_ptr<PendingReward> reward;
@@ -271,6 +274,20 @@ TEST_F(MailTest, FiveThanksBringAReward) {
     bool isAnswered = false;
     center->Claim(ItemType::Coins, [&](const auto& claimed) { isAnswered = !claimed; });
     game.WaitUntil([&] { return isAnswered; }, "a refusal");
+
+    // The line is cut before the answer comes, and meanwhile two more thank him.
+    setThanks(5);
+    center->FetchGiftCenter();
+    game.WaitUntil([&] { return center->GetGoal(ItemType::Coins).Count == 5; }, "five thanks");
+    game.server.SwallowNext("GiftCenterClaim");
+    reward.reset();
+    center->Claim(ItemType::Coins, [&](auto claimed) { reward = std::move(claimed); });
+    game.Pass(1);
+    setThanks(2);
+    game.OnServer().Drop();
+    game.WaitUntil([&] { return reward != nullptr; }, "the reward");
+    game.Pass(1);
+    EXPECT_EQ(center->GetGoal(ItemType::Coins).Count, 2);
 }
 
 // One of them holds it, or the post does.
