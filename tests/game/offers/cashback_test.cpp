@@ -1,5 +1,8 @@
 // The change jar, from the first stamp to the last.
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/shop_pack.h"
 #include "game/offers/cashback_feature.h"
+#include "game/shop/payments/payments_service.h"
 #include "practice/cashback.pb.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
@@ -163,6 +166,20 @@ TEST_F(CashbackTest, AFullJarWaitsAndTheNextWeekBringsAnother) {
     _game->Pass(610);
     EXPECT_TRUE(_game->Shows("0 of 5"));
     EXPECT_FALSE(_game->Shows("OpenJar")) << "the old one has gone, and nothing of it is left";
+}
+
+// The shop's first answers are lost once, and he buys something before they come again.
+TEST_F(CashbackTest, TheJarHasTheStampOfAPurchaseThatWasQuicker) {
+    Enter();
+    for (int i = 0; i < 2; ++i) _game->server.SwallowNext("ShopGet");
+    _game->StartAgain();
+    _game->WaitFor("WorldTour");
+    const auto* const pack = Game::GetFeature<GameContentFeature>()->TryGetShopPackByHri("strip_of_credits");
+    Game::GetService<PaymentsService>()->Purchase(*pack, {});
+    _game->Pass(2);
+    EXPECT_FALSE(Jar().IsActive);
+    _game->WaitUntil([] { return Jar().IsActive; }, "the jar");
+    EXPECT_EQ(Jar().StampCount, 1);
 }
 
 // The clocks differ by a moment.
