@@ -47,7 +47,9 @@ void AccomplishmentFeature::OnAccomplishmentsProgress(const pellavo::Accomplishm
     _questions.NoteNews();
     for (const auto& progress : push.progress()) {
         const auto accomplishment = Find(progress.questid());
-        if (accomplishment && accomplishment->SetProgress(progress.count()))
+        // The next stage of one that he has just claimed.
+        if (!accomplishment) _progressToCome[progress.questid()] = progress.count();
+        else if (accomplishment->SetProgress(progress.count()))
             GetService<ToasterService>()->ShowToaster("ToasterAchievement", accomplishment->Quest().title());
     }
     CountClaimable();
@@ -62,8 +64,11 @@ void AccomplishmentFeature::ClaimAccomplishment(const std::string& questId, Rewa
         request, WhileAlive([this, questId](const auto& answer, const auto& reward) {
             if (reward) {
                 _questions.NoteNews();
-                if (const auto claimed = Find(questId))
+                if (const auto claimed = Find(questId)) {
                     claimed->MoveOn(answer.Data().has_nextstage() ? &answer.Data().nextstage() : nullptr);
+                    const auto news = _progressToCome.extract(claimed->Quest().id());
+                    if (news && news.mapped() > claimed->Quest().currentprogress()) claimed->SetProgress(news.mapped());
+                }
                 CountClaimable();
                 OnAccomplishmentClaimed.Raise();
             }

@@ -1,6 +1,7 @@
 // The player's achievements. The server counts; here they are kept, announced and claimed.
 #pragma once
 
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -47,6 +48,8 @@ private:
 
     std::shared_ptr<const pellavo::AccomplishmentFetchResponse> _fetched;
     std::vector<AccomplishmentCategoryData> _categories;
+    // Of stages that are not known yet.
+    std::map<std::string, std::int64_t> _progressToCome;
     JointClaims<> _claims;
     Questions _questions;
 };
