@@ -9,6 +9,7 @@
 #include "practice/clock.h"
 #include "practice/daily.pb.h"
 #include "practice/features/mail.h"
+#include "practice/features/presents.h"
 #include "practice/features/seller.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
@@ -17,6 +18,7 @@
 #include "practice/server.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataLoyaltyProgramFetch.pb.h"
+#include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "protocol/cmdDataShopGet.pb.h"
 #include "protocol/cmdDataShopPurchaseConsume.pb.h"
 #include "stage/system/numbers.h"
@@ -133,6 +135,12 @@ StatusChange GainPoints(Player& player, int points) {
     status.set_isheld(false);
     if (!IsOpenFor(player)) return {};
     status.set_isopen(true);
+    if (TierLevel(status.points()) != TierLevel(before)) {
+        // He may accept more presents from now on.
+        pellavo::PlayerStateChange push;
+        TellLimits(player, *push.mutable_limits());
+        player.PushAfterAnswer(push);
+    }
     return {before, status.points()};
 }
 

@@ -11,6 +11,7 @@
 #include "game/inventory/pending_reward.h"
 #include "game/player/user_state_feature.h"
 #include "practice/features/friends.h"
+#include "practice/features/loyalty.h"
 #include "practice/features/tournaments.h"
 #include "practice/levels.h"
 #include "practice/mail.pb.h"
@@ -151,8 +152,12 @@ TEST_F(MailTest, ANewTierLetsHimTakeMorePresentsAtOnce) {
     const auto most = [&] { return Inbox()->GetReceiveLimit(ItemType::Coins).Limit; };
     const auto before = most();
     pellavo::GameSummaryResponse summary;
-    practice::GainXp(game.OnServer(), 2000, summary);
+    practice::GainXp(game.OnServer(), 200'000, summary);
     game.WaitUntil([&] { return most() > before; }, "the tier's presents");
+    const auto ofTier = most();
+    practice::GainPoints(game.OnServer(), 500);
+    game.Pass(1);
+    EXPECT_GT(most(), ofTier);
     // News that name no kind of present take none away.
     pellavo::PlayerStateChange push;
     push.mutable_limits()->mutable_giftreceive();
