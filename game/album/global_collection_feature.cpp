@@ -173,6 +173,9 @@ void GlobalCollectionFeature::FollowEvent() {
             std::chrono::ceil<std::chrono::milliseconds>(GetService<ServerTimeService>()->TimeLeft(moment));
         if (left.count() <= 0) continue;
         const auto change = [this] {
+            // Nobody can look any more at what was new there.
+            if (!TimedCollection())
+                for (auto& collection : _timedCollection->Collections) UpdateCollectionViewed(collection);
             OnTimedCollectionChanged.Raise();
             FollowEvent();
         };

@@ -681,6 +681,17 @@ TEST_F(AfterAnEventTest, ItsPageGoesWithIt) {
     EXPECT_FALSE(_game.Shows("Back"));
 }
 
+TEST_F(AfterAnEventTest, WhatWasNewThereIsNoNewsAnyMore) {
+    pellavo::Item card;
+    card.set_id(Feature()->TimedCollection()->Collections.front().Collectibles.front().Hri);
+    card.set_amount(1);
+    Feature()->Deposit(card);
+    EXPECT_EQ(Feature()->GetNewCollectiblesCount(), 1);
+    _game.WaitUntil([] { return !Feature()->TimedCollection(); }, "the event's end");
+    _game.Pass(1);
+    EXPECT_EQ(Feature()->GetNewCollectiblesCount(), 0);
+}
+
 class NewcomersAlbumTest : public AlbumTest {
 protected:
     NewcomersAlbumTest() : AlbumTest(1) {}
