@@ -116,6 +116,7 @@ void FetchAchievements(
             auto& row = *panel.add_accomplishments();
             row.set_displayorder(panel.accomplishments_size());
             *row.mutable_quest() = DescribeStage(player, goal);
+            if (LevelOf(player) < LevelForAchievements) row.mutable_quest()->clear_currentprogress();
             row.set_completed(ClaimedOf(player, goal.deed()) == goal.stages_size());
         }
     }

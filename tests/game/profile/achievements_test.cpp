@@ -9,8 +9,10 @@
 #include "game/profile/achievements/badge_feature.h"
 #include "game/session/bingo_actions.h"
 #include "practice/deeds.h"
+#include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
+#include "protocol/cmdDataGameSummary.pb.h"
 #include "tests/game/game.h"
 
 namespace Engine {
@@ -161,6 +163,22 @@ TEST_F(AchievementsTest, ABadgeRisesBeforeHim) {
     _game.Pass(0.5);
     EXPECT_TRUE(_game.Shows("OnTheWay"));
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+// A restart tells a newcomer no more than he has heard.
+TEST(FirstAchievementsTest, TheyCountInSilenceUntilTheirLevel) {
+    Game game{{}, "assets", {.seed = 1}};
+    game.EnterLobby(2);
+    const auto claimable = [] { return Game::GetFeature<AccomplishmentFeature>()->SumClaimableAccomplishments(); };
+    practice::Count(game.OnServer(), "bingos", 20);
+    game.StartAgain();
+    game.WaitFor("WorldTour");
+    game.Pass(2);
+    EXPECT_EQ(claimable(), 0);
+    pellavo::GameSummaryResponse summary;
+    practice::GainXp(game.OnServer(), 2000, summary);
+    game.Pass(2);
+    EXPECT_EQ(claimable(), 1);
 }
 
 }  // namespace
