@@ -34,9 +34,12 @@ class HighwayPassButtonController final : public BaseViewController<HighwayPassB
         if (!isOpen) return;
         View()->_tile->CountDownTo(feature->CurrentSeason()->EndsAt());
         const HighwayPassSeason& season = *feature->CurrentSeason();
+        std::int64_t prizes = 0;
+        for (const int level : season.Levels())
+            prizes += std::ranges::count_if(
+                HighwayPassSeason::Lanes, [&](Lane lane) { return season.CanClaim(level, lane); });
         // It tells of them also while another tile calls.
-        View()->_tile->SetBadge(
-            std::ranges::count_if(season.Levels(), [&](int level) { return season.HasAvailableRewards(level); }));
+        View()->_tile->SetBadge(prizes);
         if (season.HasAvailableRewards()) View()->_tile->Call(LobbyCall::SeasonReward);
         else View()->_tile->EndCall();
         GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "highway_lobby_button",
