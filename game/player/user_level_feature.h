@@ -50,7 +50,8 @@ public:
 private:
     void SendMilestones() const;
 
-    int _userLevel = 1;
+    // 0 until the server has told.
+    int _userLevel = 0;
     int _userXp = 0;
 };
 
