@@ -51,6 +51,11 @@ void Refuse(const ResultCallback& onComplete, std::string reason = {}, int error
     if (onComplete) onComplete(Result<>::Failure(std::move(reason), errorCode));
 }
 
+// Reports name the lobby's room, and that is the one before until he is there.
+BingoAnalyticsService::Fields NameRoom(int roomId, const std::string& instanceId = {}) {
+    return {{"room_id", roomId}, {"instance_id", instanceId}};
+}
+
 // The server has let him in, but he cannot see the room. Until he has left, no other one can be joined.
 void GiveUpSeat(ISocketService& socket, std::function<void()> onComplete) {
     socket.Emit<pellavo::LeaveRoomResponse>(
@@ -146,9 +151,9 @@ void RoomFeature::JoinRoom(int roomId, ResultCallback onComplete, const std::opt
     if (_isActiveRoom) return Refuse(onComplete, "already in room", HasRoomAlready);
     if (_joining) return Refuse(onComplete, "Someone tries to join to room very quickly", HasRoomAlready);
 
-    GetService<BingoAnalyticsService>()->Emit(EventName::join_room, EventCategory::intent);
+    GetService<BingoAnalyticsService>()->Emit(EventName::join_room, EventCategory::intent, NameRoom(roomId));
     if (!GetAssetBundlesService()->AssetExists("RoomId_" + std::to_string(roomId))) {
-        GetService<BingoAnalyticsService>()->Emit(EventName::join_room, EventCategory::failed);
+        GetService<BingoAnalyticsService>()->Emit(EventName::join_room, EventCategory::failed, NameRoom(roomId));
         Refuse(onComplete, "Room Under Construction");
         if (!friendsInstance)
             GetService<ISystemAlertsService>()->ShowAlertMessage("Coming soon...", "Room Under Construction", "Ok");
@@ -201,8 +206,9 @@ void RoomFeature::StartJoin(std::shared_ptr<Joining> joining, ResultCallback onC
 void RoomFeature::EndJoin(
     const std::shared_ptr<Joining>& joining, const Result<>& result, const ResultCallback& onComplete) {
     joining->Pushes.End();
-    GetService<BingoAnalyticsService>()->Emit(
-        EventName::join_room, result.Success() ? EventCategory::completed : EventCategory::failed);
+    GetService<BingoAnalyticsService>()->Emit(EventName::join_room,
+        result.Success() ? EventCategory::completed : EventCategory::failed,
+        NameRoom(joining->RoomId, joining->Answer.Data().instance_id()));
     if (result.Success()) CompleteJoin(*joining);
     else GetService<ISystemAlertsService>()->ShowAlertMessage(std::nullopt);
     const auto finish = [this, self = shared_from_this(), joining, onComplete, result] {
