@@ -140,9 +140,10 @@ void FSM::CompleteTransition(const StatePtr& next, const Result<>& result, bool 
         Transition::TransitionType::In, [this, self = shared_from_this(), next](const Result<>& ready) {
             // Screens that end on their way in report as well.
             if (_isEnding) return;
+            // Whoever hears of it may lead on at once, and that is another transition.
+            Emit(EventCategory::completed);
             OnStateChange.Raise(*next);
             next->OnStateReady(ready);
-            Emit(EventCategory::completed);
         });
     if (isFallback) {
         if (const auto alerts = GetService<ISystemAlertsService>())
