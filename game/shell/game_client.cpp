@@ -165,12 +165,13 @@ void GameClient::AddFeatures() {
     features.Add<TradeFeature, SkipLobbyTutorialFeature, UnplayedCardsFeature, ButtonCounts>();
     features.Add<TokenTargets, CardPurchaseFeature, RoomScreenFeature>();
     AddAllItems(*GetServiceResolver());
-    features.InitFeatures();
-    BindServiceActions(*GetServiceResolver());
 
+    // What the features report as they start has to say whose it is.
     const auto analytics = GetServiceResolver()->Require<IAnalyticsService>();
     analytics->AddMembers(AnalyticsMembers(*GetServiceResolver()));
     analytics->StartAnalytics();
+    features.InitFeatures();
+    BindServiceActions(*GetServiceResolver());
 }
 
 void GameClient::AddStates() {
