@@ -51,6 +51,7 @@ void CardPurchaseFeature::PurchaseCards(int count) {
     request.set_instance_id(room.InstanceId);
     request.set_shadowtier(room.ShadowTier);
     request.set_num_of_cards(count);
+    _lastCount = count;
     GetService<BingoAnalyticsService>()->Emit(EventName::purchase_cards, EventCategory::intent);
     _stateBeforeCardPurchasing = room.ServerRoomState;
     _isPurchasing = true;

@@ -36,6 +36,8 @@ public:
     // The outcome comes as OnCardsPurchaseCompleted.
     void PurchaseCards(int count);
     bool IsPurchasingCards() const { return _isPurchasing; }
+    // How many cards he last asked for.
+    int LastCount() const { return _lastCount; }
     // Whether the cards just bought play in the round that runs, or wait for the next one.
     bool CanJoinRoomAfterPurchaseCards() const;
     // Whether the round that has begun is the one they were bought for.
@@ -68,6 +70,7 @@ private:
     void LeaveBrokenRoom();
 
     bool _isPurchasing = false;
+    int _lastCount = 0;
     // When the last purchase was sent.
     ServerRoomState _stateBeforeCardPurchasing = ServerRoomState::Idle;
 };

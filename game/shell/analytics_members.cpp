@@ -13,7 +13,7 @@
 #include "game/player/level_tier_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/round/balls_line_feature.h"
-#include "game/round/board_feature.h"
+#include "game/round/card_purchase_feature.h"
 #include "game/session/login_feature.h"
 #include "stage/core/stage.h"
 #include "stage/system/device.h"
@@ -101,8 +101,7 @@ std::vector<AnalyticsMember> AnalyticsMembers(const ServiceResolver& services) {
              Member("bc", features->Require<BingoCreditFeature>(), &BingoCreditFeature::Amount),
              Member("room_id", lobby, &LobbyRoomFeature::RoomId),
              Member("instance_id", lobby, &LobbyRoomFeature::InstanceId),
-             Member("card_count", features->Require<BoardFeature>(),
-                 [](const BoardFeature& of) { return of.Data() ? of.Data()->Cards().size() : 0; }),
+             Member("card_count", features->Require<CardPurchaseFeature>(), &CardPurchaseFeature::LastCount),
              Member("catchup", features->Require<BallsLineFeature>(), &BallsLineFeature::CanCatchUp),
              Member("fbuid", services.Require<FacebookService>(), &FacebookService::Fbuid),
              Member("af_id", services.Require<AppsFlyerService>(), &AppsFlyerService::AppsFlyerId),
