@@ -32,6 +32,11 @@ namespace {
 
 constexpr int Coins = 1;
 
+void Report(BingoAnalyticsService& analytics, bool isBought, int gameId) {
+    if (!isBought) return analytics.Emit(EventName::purchase_cards, EventCategory::failed);
+    analytics.Emit(EventName::purchase_cards, EventCategory::completed, {{"game_id", std::to_string(gameId)}});
+}
+
 }  // namespace
 
 void CardPurchaseFeature::Initialize() {
@@ -59,7 +64,9 @@ void CardPurchaseFeature::PurchaseCards(int count) {
         request, [this, self = shared_from_this(), count](const auto& answer) {
             if (!GetFeature<RoomFeature>()->IsLeavingRoom()) return OnCardPurchased(answer, count);
             // What the server took is gone all the same.
-            if (answer.Success() && answer.Data().cards_size() > 0) SettleBalances(answer.Data());
+            const bool isPaid = answer.Success() && answer.Data().cards_size() > 0;
+            if (isPaid) SettleBalances(answer.Data());
+            Report(*GetService<BingoAnalyticsService>(), isPaid, answer.Data().game_id());
             _isPurchasing = false;
             OnAnswered.Raise();
         });
@@ -75,11 +82,7 @@ void CardPurchaseFeature::OnCardPurchased(const ApiResponse<pellavo::PurchaseCar
         sounds->Prepare("sounds/round");
         sounds->Prepare(sounds->GetAudioSwitchSettings().IsVoiceMale ? "voices/male" : "voices/female");
     }
-    const auto analytics = GetService<BingoAnalyticsService>();
-    if (isBuilt)
-        analytics->Emit(
-            EventName::purchase_cards, EventCategory::completed, {{"game_id", std::to_string(Room()->BoughtGameId)}});
-    else analytics->Emit(EventName::purchase_cards, EventCategory::failed);
+    Report(*GetService<BingoAnalyticsService>(), isBuilt, answer.Data().game_id());
 
     ApiResponse<pellavo::PurchaseCardsResponse> outcome = answer;
     if (!fault.empty() && answer.Success()) outcome.SetFailure(fault);
