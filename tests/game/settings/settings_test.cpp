@@ -208,10 +208,15 @@ TEST(AnalyticsTest, ReportsSayWhatHappenedAndToWhom) {
         EXPECT_EQ(error.find("There is no analytics config"), error.npos);
 
     std::map<std::string, nlohmann::json> events;
+    std::map<std::string, std::vector<int>> statesReached;
     for (const std::string& text : game.server.Part<practice::Reports>().Events) {
         const auto event = nlohmann::json::parse(text);
-        events[event.at("event_name").get<std::string>() + " " + event.at("event_category").get<std::string>()] = event;
+        const std::string category = event.at("event_category");
+        events[event.at("event_name").get<std::string>() + " " + category] = event;
+        if (event.contains("to")) statesReached[category].push_back(event.at("to"));
+        EXPECT_TRUE(event.contains("app_seed")) << text;
     }
+    EXPECT_EQ(statesReached["completed"], statesReached["intent"]);
     for (const char* name :
         {"appLaunched complete", "app_start completed", "signin completed", "lobby_shown completed"})
         EXPECT_TRUE(events.contains(name)) << name;
