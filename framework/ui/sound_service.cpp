@@ -96,7 +96,8 @@ void SoundService::Prepare(const std::string& beginning) {
 }
 
 void SoundService::After(double delay, std::function<void()> action) {
-    if (IsDisposed()) return;
+    // Switched off, it has no timers either.
+    if (IsDisposed() || !_holder) return;
     if (delay <= 0) return action();
     GetTimerService()->StartTimer(delay, WhileAlive(std::move(action)));
 }
