@@ -189,7 +189,8 @@ void PrivateChatFeature::AddMessage(const PrivateMessage& message, bool isSilent
 void PrivateChatFeature::CountUnread() {
     const auto buddies = GetFeature<BuddyFeature>();
     for (const auto& [sessionId, count] : _unread) buddies->SetBuddieUnreadCount(sessionId, count);
-    GetFeature<ButtonCounts>()->Set(BingoActions::ShowFriendsList, *this, GetNewMessagesUserCount());
+    const int count = IsEnabled() ? GetNewMessagesUserCount() : 0;
+    GetFeature<ButtonCounts>()->Set(BingoActions::ShowFriendsList, *this, count);
     OnUnreadCountChange.Raise();
 }
 
