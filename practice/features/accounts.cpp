@@ -118,6 +118,14 @@ const Handlers accountHandlers{
     {"/user/delete-account", PageHandler(Delete)},
 };
 
+// Whoever was asked, and comes again without the guest's key, wants to keep both.
+void HearRefusal(const Server& server, const Player& owner) {
+    Player* const guest = server.FindPlayer([&](const Account& account) { return account.askedabout() == owner.Id(); });
+    if (!guest) return;
+    guest->ChangeAccount().clear_askedabout();
+    guest->ChangeAccount().set_staysapart(true);
+}
+
 }  // namespace
 
 void SignIn(Server& server, const pellavo::LoginRequest& request, pellavo::LoginResponse& answer) {
@@ -135,7 +143,11 @@ void SignIn(Server& server, const pellavo::LoginRequest& request, pellavo::Login
         TellInviter(*player);
     }
     TellAccount(*player, answer);
-    if (isKnown && guest && guest != player) {
+    // He has been the guest again, and may think otherwise now.
+    if (player == guest && guest->GetAccount().staysapart()) guest->ChangeAccount().clear_staysapart();
+    if (isKnown && request.serverkey().empty()) HearRefusal(server, *player);
+    if (isKnown && guest && guest != player && !guest->GetAccount().staysapart()) {
+        guest->ChangeAccount().set_askedabout(player->Id());
         answer.set_checkmerge(true);
         answer.set_serverkey(request.serverkey());
     }

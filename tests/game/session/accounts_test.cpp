@@ -180,6 +180,9 @@ TEST_F(AccountsTest, WhoRefusesKeepsBoth) {
     _game.Press("Keep");
     EXPECT_EQ(WaitForLobby(), _friendId);
     EXPECT_EQ(Coins(_friendId), coins);
+    // He has said so once.
+    _game.StartAgain();
+    EXPECT_EQ(WaitForLobby(), _friendId);
     SignOut();
     EXPECT_EQ(SignIn("Guest"), guestId);
 }
