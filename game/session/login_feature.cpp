@@ -260,6 +260,7 @@ void LoginFeature::ReLoginToFacebook(const ResultCallback& onComplete) {
 
 void LoginFeature::ReLogin(LoginMethod method, const ResultCallback& onComplete) {
     SaveLoginMethod(method);
+    if (const auto links = GetService<IDeepLinkService>()) links->Forget();
     if (onComplete) onComplete({});
     Client::RestartApplication(stage::Format("Re-login as: {0}", method));
 }

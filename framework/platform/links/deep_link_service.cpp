@@ -15,6 +15,12 @@ using stage::Json;
 
 namespace {
 
+// That opened the game. It outlives a restart of the client.
+struct FollowedLink {
+    explicit FollowedLink(stage::Stage& stage) : Address(stage.Get<stage::Device>().OpenedLink()) {}
+    std::string Address;
+};
+
 // The first part of the link that is named decides.
 const Json* TryGetArgs(const std::vector<std::string>& hierarchy, const Json& link) {
     for (const std::string& name : hierarchy) {
@@ -59,7 +65,7 @@ std::optional<std::vector<std::string>> FindAll(const std::vector<std::string>& 
 }  // namespace
 
 void DeepLinkService::Start() {
-    _parameters = ParseLink(stage::Get<stage::Device>().OpenedLink());
+    _parameters = ParseLink(stage::Get<FollowedLink>().Address);
     // Never their values: one of them opens an account.
     if (!_parameters.empty())
         Debugger::Log(
@@ -73,6 +79,8 @@ std::optional<std::string> DeepLinkService::TryGetValue(const std::string& key) 
     const auto found = _parameters.find(stage::ToLower(key));
     return found == _parameters.end() || found->second.empty() ? std::nullopt : std::optional(found->second);
 }
+
+void DeepLinkService::Forget() { stage::Get<FollowedLink>().Address.clear(); }
 
 void DeepLinkService::GetValueByKeyHierarchyAsync(
     std::function<void(const std::string& value)> callback, std::vector<std::string> hierarchy, std::string key) {

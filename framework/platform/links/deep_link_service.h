@@ -39,6 +39,9 @@ public:
 
     // Of the address that opened the game. An empty value counts as none.
     virtual std::optional<std::string> TryGetValue(const std::string& key) const = 0;
+
+    // The player leaves. Whoever comes next has not followed that address.
+    virtual void Forget() = 0;
 };
 
 class DeepLinkService final : public BaseService<>, public IDeepLinkService {
@@ -49,6 +52,7 @@ public:
     void GetValuesByKeysAndHierarchyAsync(std::function<void(const std::vector<std::string>& values)> callback,
         std::vector<std::string> hierarchy, std::vector<std::string> keys) override;
     std::optional<std::string> TryGetValue(const std::string& key) const override;
+    void Forget() override;
 
 private:
     struct LinkValueSearcher {

@@ -142,6 +142,13 @@ TEST(GuestsTest, WhoComesByALinkAndItsSenderAreFriends) {
     practice::Player& inviter = *game.server.FindPlayer(bob.Id());
     EXPECT_EQ(inviter.Recall<practice::Guests>().guests_size(), 1);
     EXPECT_TRUE(practice::AreFriends(inviter, std::stoi(OwnId())));
+
+    // Somebody else on this device has followed nothing.
+    Game::GetFeature<LoginFeature>()->ReLoginToFacebook();
+    for (const char* const button : {"Facebook", "OldFriend", "Keep"}) game.Press(button);
+    game.WaitFor("WorldTour");
+    game.Pass(2);
+    EXPECT_EQ(inviter.Recall<practice::Guests>().guests_size(), 1);
 }
 
 TEST(GuestsTest, TheInviterHearsOfANewNameAndNetwork) {
