@@ -21,6 +21,7 @@ namespace {
 
 constexpr const char* ServerKeyPlayerPref = "LoginServerKey";
 constexpr const char* UserIdPlayerPref = "LoginUserId";
+constexpr const char* MergedGuestKey = "MergedGuestId";
 constexpr const char* LastMethodKey = "LastLoginMethod";
 constexpr const char* AppleUserIdKey = "AppleUserId";
 constexpr const char* AppleEmailKey = "LoginUserEmail";
@@ -145,7 +146,13 @@ bool GuestLoginProvider::TrySaveServerKey(const std::string& serverKey) const {
 void GuestLoginProvider::ForgetServerKey() {
     GetTimerService()->StopTimer(std::exchange(_nextAttempt, nullptr));
     stage::Get<stage::ProtectedStorage>().Delete(GuestKeyName());
-    stage::Get<stage::Preferences>().Delete(OwnerName());
+    auto& preferences = stage::Get<stage::Preferences>();
+    preferences.SetInt(MergedGuestKey, preferences.GetInt(OwnerName()));
+    preferences.Delete(OwnerName());
+}
+
+bool GuestLoginProvider::HasMerged(int userId) const {
+    return userId == stage::Get<stage::Preferences>().GetInt(MergedGuestKey);
 }
 
 void FacebookLoginProvider::GetCredentials(ResultCallback callback) {

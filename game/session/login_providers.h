@@ -76,6 +76,8 @@ public:
     void SaveLoginData(int userId, const std::string& serverKey) override;
     // His account has become a part of another one.
     void ForgetServerKey();
+    // He was the last guest of whom this is true.
+    bool HasMerged(int userId) const;
 
 private:
     void GetCredentials(ResultCallback callback) override;

@@ -15,6 +15,7 @@
 #include "practice/player.h"
 #include "practice/rooms/rooms.h"
 #include "practice/server.h"
+#include "practice/shop.pb.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataLogin.pb.h"
 #include "protocol/cmdDataUserDelete.pb.h"
@@ -72,6 +73,11 @@ void TakeOverProgress(Player& from, Player& to) {
         [](const auto& progress) { return progress.achievement_id(); });
 }
 
+// What was delivered for them doesn't come once more.
+void TakeOverReceipts(Player& from, Player& to) {
+    to.Change<ShopMemory>().mutable_receipts()->MergeFrom(from.Recall<ShopMemory>().receipts());
+}
+
 void Merge(Server& server, const pellavo::LoginRequest& request, pellavo::LoginResponse& answer) {
     answer.set_success(true);
     answer.set_maintenance(server.Part<Maintenance>().IsResting());
@@ -87,6 +93,7 @@ void Merge(Server& server, const pellavo::LoginRequest& request, pellavo::LoginR
         GiveUpCards(*guest);
         EndOpenMinigames(*guest);
         TakeOver(*guest, *owner);
+        TakeOverReceipts(*guest, *owner);
         TakeOverProgress(*guest, *owner);
         TakeOverDeeds(*guest, *owner);
         ForwardMail(*guest, *owner);

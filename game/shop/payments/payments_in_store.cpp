@@ -1,4 +1,6 @@
 // The platform's own store: it takes the money, and keeps each payment until the server has delivered.
+#include <chrono>
+
 #include "framework/core/engine_serializer.h"
 #include "framework/logs/debugger.h"
 #include "framework/platform/store/iap_service.h"
@@ -8,6 +10,8 @@
 #include "game/catalogue/game_content_model.h"
 #include "game/catalogue/shop_pack.h"
 #include "game/session/generic_info_popup.h"
+#include "game/session/login_feature.h"
+#include "game/session/server_time_service.h"
 #include "game/shop/payments/payments_service.h"
 #include "game/shop/payments/purchaser.h"
 
@@ -118,13 +122,30 @@ std::optional<PurchaseOrder> PaymentsService::FindOrder(const Foundation::Purcha
         .ShopId = intent.ShopId,
         .Signature = intent.Signature,
         .MessageId = intent.MessageId,
-        .IsRealMoney = true};
+        .IsRealMoney = true,
+        .PayerId = intent.UserId,
+        .BegunAt = intent.BegunAt};
+}
+
+bool PaymentsService::IsOfAnother(const PurchaseOrder& order) const {
+    // Then whoever plays has it: nothing lies in the store for ever.
+    constexpr std::chrono::days Patience{7};
+    return order.PayerId != GetFeature<LoginFeature>()->UserId() &&
+           !GetService<GuestLoginProvider>()->HasMerged(order.PayerId) &&
+           GetService<ServerTimeService>()->TimeLeft(order.BegunAt) > -Patience;
 }
 
 void PaymentsService::OnRestoredInStore(const Foundation::PurchaseResult& paid) {
     if (_inStore && _inStore->Order().ProductId == paid.Product.Id) {
         const auto purchase = std::exchange(_inStore, nullptr);
-        if (auto order = FindOrder(paid)) purchase->ReplaceOrder(std::move(*order));
+        auto order = FindOrder(paid);
+        if (order && IsOfAnother(*order)) {
+            purchase->End(PurchaseEnding::NotPaid);
+            return ShowFailure("Not paid",
+                "You have not been charged. Another player on this device has paid for the same and must get it first: "
+                "please try again when that player has signed in.");
+        }
+        if (order) purchase->ReplaceOrder(std::move(*order));
         return purchase->Validate(paid.Product.Receipt);
     }
     // The store tells of it at each connection.
@@ -141,6 +162,8 @@ void PaymentsService::RestoreAll(const PurchaseCallback& onPurchase) {
             Debugger::LogError("[Service][Payment] nobody knows what was paid for", paid->Product.Id);
             continue;
         }
+        // The store brings it again at each start.
+        if (IsOfAnother(*order)) continue;
         order->IsFromBefore = true;
         const auto purchase = Begin(std::move(*order), GetPayProvider(), false, onPurchase);
         purchase->Report().Add("restore ProductId " + paid->Product.Id + ", receipt of " +

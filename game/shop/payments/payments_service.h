@@ -107,6 +107,8 @@ private:
     void OnRestoredInStore(const Foundation::PurchaseResult& paid);
     // What it was for, by its record or, where that is lost, by the product.
     std::optional<PurchaseOrder> FindOrder(const Foundation::PurchaseResult& paid) const;
+    // Somebody else who plays on this device has paid for it, and may come back.
+    bool IsOfAnother(const PurchaseOrder& order) const;
 
     // The one ear for deliveries.
     void OnDelivery(const Result<pellavo::ShopPurchaseConsume>& push);

@@ -5,6 +5,8 @@
 #include "framework/net/proto_serializer.h"
 #include "game/inventory/trade_feature.h"
 #include "game/session/bingo_analytics.h"
+#include "game/session/login_feature.h"
+#include "game/session/server_time_service.h"
 #include "protocol/cmdDataPurchaseIntent.pb.h"
 #include "protocol/cmdDataShopPurchase.pb.h"
 #include "stage/core/stage.h"
@@ -46,7 +48,8 @@ Purchaser::Purchaser(
       _cri(stage::Get<stage::Random>().NewGuid()) {}
 
 PurchaseIntent Purchaser::Intent() const {
-    return {_order.PackId, _order.Signature, _order.ShopId, _order.ProductId, {}, _order.MessageId};
+    return {_order.PackId, _order.Signature, _order.ShopId, _order.ProductId, {}, _order.MessageId,
+        GetFeature<LoginFeature>()->UserId(), GetService<ServerTimeService>()->Timestamp()};
 }
 
 void Purchaser::RequestIntent(

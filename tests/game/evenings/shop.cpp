@@ -1,4 +1,12 @@
 // Shops, and does not always mean it.
+#include <algorithm>
+#include <map>
+
+#include "framework/core/engine_serializer.h"
+#include "framework/platform/store/payload_storage.h"
+#include "game/session/login_feature.h"
+#include "game/shop/payments/purchaser.h"
+#include "stage/core/json.h"
 #include "stage/core/stage.h"
 #include "stage/system/preferences.h"
 #include "stage/widgets/input.h"
@@ -22,9 +30,17 @@ constexpr std::pair<const char*, const char*> Goods[] = {
     {"ChestsTab", "golden_chest"},
 };
 
+// What another player has paid for waits until he is back.
 bool IsAnythingOnOrder() {
     const std::string orders = stage::Get<stage::Preferences>().GetString("practice_store_orders");
-    return !orders.empty() && orders != "{}";
+    if (orders.empty()) return false;
+    const auto isHis = [](const auto& order) {
+        PurchaseIntent intent;
+        const auto payload = stage::Get<Foundation::PayloadStorage>().GetPayload(order.second);
+        return payload && EngineSerializer::TryDecodeJson(*payload, intent) &&
+               intent.UserId == Game::GetFeature<LoginFeature>()->UserId();
+    };
+    return std::ranges::any_of(stage::Json::parse(orders).get<std::map<std::string, std::string>>(), isHis);
 }
 
 // He has paid, and closes the game before his parcel has come.

@@ -1,12 +1,15 @@
 // Purchases, from the press to what the player has of them, whatever happens on the way.
 #include "framework/platform/device_service.h"
+#include "framework/platform/store/payload_storage.h"
 #include "framework/texts/currency_utils.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/shop_pack.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/pending_reward.h"
+#include "game/session/login_feature.h"
 #include "game/shop/payments/payments_service.h"
+#include "game/shop/payments/purchaser.h"
 #include "game/shop/purchase_consume_feature.h"
 #include "game/shop/shop_feature.h"
 #include "practice/player.h"
@@ -47,6 +50,11 @@ protected:
         Buy(hri);
         _game.Pass(2);
         ASSERT_TRUE(HasOpenOrder());
+    }
+    void SignInAsSomebodyElse() {
+        Game::GetFeature<LoginFeature>()->ReLoginToFacebook();
+        for (const char* const button : {"Facebook", "OldFriend", "Keep"}) _game.Press(button);
+        _game.WaitFor("WorldTour");
     }
 
     Game _game;
@@ -188,6 +196,56 @@ TEST_F(PaymentsTest, WhoeverQuitsWhileHePaysHasItAtTheNextStart) {
         EXPECT_FALSE(HasOpenOrder());
     }
     EXPECT_GT(paid, 5);
+}
+
+TEST_F(PaymentsTest, WhatSomebodyHasPaidForWaitsUntilHeIsBack) {
+    const int payer = _game.OnServer().Id();
+    const std::int64_t before = practice::Held(_game.OnServer(), "bingoCredits");
+    BuyAndQuit("strip_of_credits");
+    SignInAsSomebodyElse();
+    _game.Pass(3);
+    EXPECT_NE(_game.OnServer().Id(), payer);
+    Buy("strip_of_credits");
+    _game.WaitFor("PurchaseFailedPopup");
+    _game.Pass(1);
+    _game.Look("paid-by-another");
+    _game.Press("Ok");
+    EXPECT_TRUE(HasOpenOrder());
+    Game::GetFeature<LoginFeature>()->Logout();
+    _game.Press("Guest");
+    _game.Press("Claim");
+    _game.WaitUntil([] { return !HasOpenOrder(); }, "the store to be told");
+    EXPECT_EQ(practice::Held(*_game.server.FindPlayer(payer), "bingoCredits"), before + 100);
+}
+
+TEST_F(PaymentsTest, WhatNobodyComesBackForGoesToWhoeverPlays) {
+    BuyAndQuit("strip_of_credits");
+    auto& payloads = stage::Get<Foundation::PayloadStorage>();
+    const std::string product = Pack("strip_of_credits").GetPricePointForProvider(PurchaseProvider::google);
+    PurchaseIntent paid;
+    ASSERT_TRUE(stage::FromJsonText(payloads.GetPayload(product).value_or(""), paid));
+    paid.BegunAt -= std::chrono::milliseconds(std::chrono::days{7}).count();
+    payloads.SavePayload(product, stage::ToJsonText(paid));
+    SignInAsSomebodyElse();
+    _game.Press("Claim");
+    _game.WaitUntil([] { return !HasOpenOrder(); }, "the store to be told");
+    const std::int64_t others = practice::Held(_game.OnServer(), "bingoCredits");
+
+    // A guest who becomes a part of another account doesn't come back either. He has had these already.
+    Game::GetFeature<LoginFeature>()->Logout();
+    _game.Press("Guest");
+    _game.WaitFor("WorldTour");
+    _game.Pass(2);
+    _game.server.manner.pushDelay = 40;
+    Buy("strip_of_credits");
+    _game.Pass(2);
+    _game.server.manner.pushDelay = 0;
+    ASSERT_TRUE(HasOpenOrder());
+    const std::int64_t own = practice::Held(_game.OnServer(), "bingoCredits");
+    Game::GetFeature<LoginFeature>()->ReLoginToFacebook();
+    _game.Press("Merge");
+    _game.WaitUntil([] { return !HasOpenOrder(); }, "the store to be told");
+    EXPECT_EQ(practice::Held(_game.OnServer(), "bingoCredits"), own + others);
 }
 
 TEST_F(PaymentsTest, TwoOpenPurchasesBothCome) {
