@@ -124,12 +124,14 @@ std::shared_ptr<const Face> Face::Open(const std::string& file) {
 
 bool Face::Has(char32_t letter) const { return FT_Get_Char_Index(_handles->Open(), letter) != 0; }
 
-std::vector<Face::Glyph> Face::Shape(std::string_view text, std::size_t begin, std::size_t end) const {
+std::vector<Face::Glyph> Face::Shape(
+    std::string_view text, std::size_t begin, std::size_t end, bool isRightToLeft) const {
     _handles->Open();
     hb_buffer_t* buffer = _handles->buffer;
     hb_buffer_clear_contents(buffer);
     hb_buffer_add_utf8(buffer, text.data(), static_cast<int>(text.size()), static_cast<unsigned>(begin),
         static_cast<int>(end - begin));
+    hb_buffer_set_direction(buffer, isRightToLeft ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
     hb_buffer_guess_segment_properties(buffer);
     hb_shape(_handles->font, buffer, nullptr, 0);
 
@@ -141,6 +143,8 @@ std::vector<Face::Glyph> Face::Shape(std::string_view text, std::size_t begin, s
     for (unsigned i = 0; i < count; ++i)
         glyphs[i] = {infos[i].codepoint, infos[i].cluster, static_cast<float>(positions[i].x_advance) / em,
             Vector2{static_cast<float>(positions[i].x_offset), static_cast<float>(positions[i].y_offset)} * (1 / em)};
+    // They come as they are drawn, from left to right.
+    if (isRightToLeft) std::ranges::reverse(glyphs);
     return glyphs;
 }
 

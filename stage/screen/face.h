@@ -42,8 +42,8 @@ public:
         float advance = 0;
         Vector2 offset;
     };
-    // The letters of `text` from `begin` to `end`, from left to right as they are read on the screen.
-    std::vector<Glyph> Shape(std::string_view text, std::size_t begin, std::size_t end) const;
+    // The letters of `text` from `begin` to `end`, in the order in which they are read.
+    std::vector<Glyph> Shape(std::string_view text, std::size_t begin, std::size_t end, bool isRightToLeft) const;
 
     // White letters with their cover as alpha; emoji in their colours.
     struct Picture {

@@ -275,11 +275,13 @@ void Text::Build(Mesh& mesh, float pixels) const {
         }
         float x = LeftOfLine(width * scale);
         const float baseline = top - line.ascent * scale;
-        for (std::size_t letter = line.first; letter < end; ++letter) {
-            if (!letters[letter].isSpace) draw(letters[letter], {x, baseline});
-            x += letters[letter].advance * scale;
-        }
-        for (const TextBlock::Letter& dot : ellipsis) draw(dot, {x, baseline});
+        const auto drawNext = [&](const TextBlock::Letter& letter) {
+            if (!letter.isSpace) draw(letter, {x, baseline});
+            x += letter.advance * scale;
+        };
+        if (Block().EndsLeft()) std::ranges::for_each(ellipsis, drawNext);
+        for (const std::size_t letter : Block().FromLeftToRight(line.first, end)) drawNext(letters[letter]);
+        if (!Block().EndsLeft()) std::ranges::for_each(ellipsis, drawNext);
         top -= (line.ascent + line.descent) * scale;
     }
 }

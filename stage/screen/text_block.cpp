@@ -3,7 +3,11 @@
 #include <algorithm>
 #include <array>
 #include <charconv>
+#include <memory>
+#include <numeric>
+#include <span>
 
+#include <unicode/ubidi.h>
 #include <unicode/uchar.h>
 
 #include "stage/assets/assets.h"
@@ -217,10 +221,7 @@ const Font::Cut* FindCut(const Font& font, FontStyle style, std::string_view tex
             std::size_t after = next;
             const char32_t follower = after < text.size() ? ReadLetter(text, after) : 0;
             const Font::Cut* own = font.CutFor(style, letter, IsEmoji(letter, follower));
-            // The words of a script that is read from the right only keep their order together.
-            const bool isBetweenWords = cut && letter == ' ' && !cut->face->HasColors() && follower != ' ' &&
-                                        font.CutFor(style, follower, false) == cut;
-            if (cut && own != cut && !isBetweenWords) break;
+            if (cut && own != cut) break;
             if (!cut) cut = own;
         }
         at = next;
@@ -252,6 +253,7 @@ TextBlock::TextBlock(std::string_view text, std::shared_ptr<const Font> font, Fo
     std::erase(lines, '\r');
     if (hasTags) spans = ReadTags(lines, spans.front());
     else _plainText = std::move(lines);
+    FindDirections();
     for (std::size_t i = 0; i < spans.size(); ++i)
         Shape(spans[i], spans[i].begin, i + 1 < spans.size() ? spans[i + 1].begin : _plainText.size());
 }
@@ -260,11 +262,54 @@ std::vector<TextBlock::Span> TextBlock::ReadTags(std::string_view text, Span bas
     return TagReader<Span>(base, _plainText).Read(text);
 }
 
+void TextBlock::FindDirections() {
+    // Hebrew, Arabic and their neighbours begin with one of these.
+    if (std::ranges::none_of(_plainText, [](char byte) { return (byte & 0xF0) == 0xD0 && (byte & 0x0F) >= 6; })) return;
+    std::u16string units;
+    for (std::size_t at = 0; at < _plainText.size();) {
+        const char32_t letter = ReadLetter(_plainText, at);
+        // Emoji have no direction of their own.
+        units += letter < 0x10000 ? static_cast<char16_t>(letter) : u'\uFFFC';
+    }
+    // A name from there doesn't turn the sentence round that it stands in.
+    const auto beginsThere = [](const std::u16string& text) {
+        return ubidi_getBaseDirection(text.data(), static_cast<std::int32_t>(text.size())) == UBIDI_RTL;
+    };
+    _endsLeft = beginsThere(units) && beginsThere({units.rbegin(), units.rend()});
+    UErrorCode error = U_ZERO_ERROR;
+    const std::unique_ptr<UBiDi, decltype(&ubidi_close)> directions(ubidi_open(), ubidi_close);
+    ubidi_setPara(
+        directions.get(), units.data(), static_cast<std::int32_t>(units.size()), _endsLeft ? 1 : 0, nullptr, &error);
+    const UBiDiLevel* const levels = ubidi_getLevels(directions.get(), &error);
+    if (U_FAILURE(error)) return;
+    std::size_t at = 0;
+    for (const UBiDiLevel level : std::span(levels, units.size())) {
+        ReadLetter(_plainText, at);
+        _levels.resize(at, level);
+    }
+}
+
+std::vector<std::size_t> TextBlock::FromLeftToRight(std::size_t first, std::size_t end) const {
+    std::vector<std::size_t> order(end - first);
+    std::iota(order.begin(), order.end(), first);
+    if (_levels.empty()) return order;
+    // Blanks at the end stay there: the line is as wide as its words.
+    while (end > first && _letters[end - 1].isSpace) --end;
+    std::vector<UBiDiLevel> levels;
+    for (std::size_t i = first; i < end; ++i) levels.push_back(_letters[i].level);
+    std::vector<std::int32_t> places(levels.size());
+    ubidi_reorderVisual(levels.data(), static_cast<std::int32_t>(levels.size()), places.data());
+    std::ranges::transform(
+        places, order.begin(), [&](std::int32_t place) { return first + static_cast<std::size_t>(place); });
+    return order;
+}
+
 void TextBlock::Shape(const Span& span, std::size_t begin, std::size_t end) {
     const auto add = [&](Letter letter, std::size_t place) {
         letter.offset.y += span.rise;
         letter.color = span.color;
         letter.place = static_cast<std::uint32_t>(place);
+        letter.level = LevelAt(place);
         _letters.push_back(std::move(letter));
     };
     if (span.sprite && end > begin) return add(PictureLetter(span.sprite, span.size), begin);
@@ -276,9 +321,11 @@ void TextBlock::Shape(const Span& span, std::size_t begin, std::size_t end) {
             continue;
         }
         const std::size_t first = at;
-        const Font::Cut* cut = FindCut(*_font, span.style, text, at);
+        std::size_t turn = _levels.empty() ? end : first;
+        while (turn < end && _levels[turn] == _levels[first]) ++turn;
+        const Font::Cut* cut = FindCut(*_font, span.style, text.substr(0, turn), at);
         if (!cut) return;
-        for (const Face::Glyph& glyph : cut->face->Shape(_plainText, first, at)) {
+        for (const Face::Glyph& glyph : cut->face->Shape(_plainText, first, at, LevelAt(first) % 2 != 0)) {
             std::size_t next = glyph.place;
             add(LetterOf(*cut, glyph, ReadLetter(_plainText, next), span.size), glyph.place);
         }

@@ -27,6 +27,8 @@ public:
         std::uint32_t place = 0;
         bool isSpace = false;
         bool endsLine = false;
+        // Odd when it is read from the right.
+        std::uint8_t level = 0;
         // A line may end after it.
         bool mayBreak = false;
     };
@@ -45,7 +47,12 @@ public:
     // The same, but the last line takes along a word of the one above rather than hold a single one.
     Lines BreakWithCompany(float width) const;
 
+    // In the order in which they are read.
     const std::vector<Letter>& Letters() const { return _letters; }
+    // Those from `first` to `end`, all in one line, as they stand from left to right.
+    std::vector<std::size_t> FromLeftToRight(std::size_t first, std::size_t end) const;
+    // As a whole it is read from the right.
+    bool EndsLeft() const { return _endsLeft; }
     const std::string& PlainText() const { return _plainText; }
 
 private:
@@ -58,6 +65,8 @@ private:
         std::shared_ptr<const Sprite> sprite;
     };
     std::vector<Span> ReadTags(std::string_view text, Span base);
+    void FindDirections();
+    std::uint8_t LevelAt(std::size_t place) const { return _levels.empty() ? 0 : _levels[place]; }
     void Shape(const Span& span, std::size_t begin, std::size_t end);
     bool LeavesWordAlone(const Lines& broken) const;
 
@@ -65,6 +74,9 @@ private:
     float _size;
     std::string _plainText;
     std::vector<Letter> _letters;
+    // Of each byte. None while everything is read from the left.
+    std::vector<std::uint8_t> _levels;
+    bool _endsLeft = false;
 };
 
 }  // namespace stage

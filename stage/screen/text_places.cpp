@@ -19,18 +19,14 @@ TextPlaces::TextPlaces(const Text& label) : _text(label.Block().PlainText()) {
         line.bottom = top -= line.height;
         line.left = label.LeftOfLine(drawn.width * shown.scale);
         float x = line.left;
-        for (std::size_t i = drawn.first; i < drawn.end; ++i) {
+        for (const std::size_t i : label.Block().FromLeftToRight(drawn.first, drawn.end)) {
             const float right = x + letters[i].advance * shown.scale;
             if (!line.clusters.empty() && line.clusters.back().begin == letters[i].place)
                 line.clusters.back().right = right;
-            else line.clusters.push_back({letters[i].place, 0, x, right});
+            else line.clusters.push_back({letters[i].place, 0, x, right, letters[i].level % 2 != 0});
             x = right;
         }
-        // Drawn from left to right, a script that is read the other way has its later letters first.
         std::vector<Cluster>& clusters = line.clusters;
-        for (std::size_t i = 0; i + 1 < clusters.size(); ++i)
-            if (clusters[i].begin > clusters[i + 1].begin)
-                clusters[i].isRightToLeft = clusters[i + 1].isRightToLeft = true;
         std::sort(
             clusters.begin(), clusters.end(), [](const Cluster& a, const Cluster& b) { return a.begin < b.begin; });
         if (!clusters.empty()) line.begin = std::min(line.begin, clusters.front().begin);

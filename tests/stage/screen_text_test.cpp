@@ -107,6 +107,20 @@ TEST_F(ScreenText, OtherScriptsAndEmojiHaveTheirFonts) {
     EXPECT_GT(places.CaretAt(hebrew.find(' ')).x, places.CaretAt(hebrew.size()).x);
 }
 
+TEST_F(ScreenText, WhatIsReadFromTheRightKeepsItsOrder) {
+    text.SetText("שלום, עולם (12) גדול");
+    const auto caret = [&](const char* word) { return TextPlaces(text).CaretAt(text.GetText().find(word)); };
+    const char* const order[] = {"שלום", ", ", "עולם", "12", "גדול"};
+    for (std::size_t i = 1; i < std::size(order); ++i) EXPECT_GT(caret(order[i - 1]).x, caret(order[i]).x) << order[i];
+    EXPECT_LT(caret("12").x, caret("2)").x) << "numbers are read from the left";
+
+    text.GetRect()->SetSize({text.PreferredWidth() * 0.7f, 400});
+    EXPECT_GT(caret("שלום").y, caret("גדול").y) << "the first line has the beginning";
+
+    text.SetText("שרה sends you a gift");
+    EXPECT_LT(caret("שרה").x, caret("sends").x) << "a name doesn't turn a sentence round";
+}
+
 TEST_F(ScreenText, SizesAreRightWithinTheCall) {
     const float line = (text.SetText("one line"), text.PreferredHeight());
     EXPECT_GT(line, text.FontSize());
