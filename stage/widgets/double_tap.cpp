@@ -5,6 +5,11 @@
 
 namespace stage {
 
+void DoubleTap::NoteNewFront() {
+    _lastPressOnOldFront = _lastPress;
+    _lastNewFront = _stage.Get<Clock>().RealTime();
+}
+
 bool DoubleTap::IsIgnored() const { return _stage.Get<Clock>().RealTime() - _lastPressOnOldFront < Apart; }
 
 bool DoubleTap::TakesPress() {

@@ -215,14 +215,14 @@ TEST_F(PopupsTest, OneTapDoesOneThing) {
         Settle();
         EXPECT_EQ(Closed(), "b");
     }
-    // A single tap beside a popup that is still coming in closes it.
-    const auto slow = Factory().Create<Note>();
-    slow->SetUp = [](NoteView& view) { view.IsSlow = true; };
-    _popups->Show(slow, Regular, {}, PopupOptions());
-    while (slow->State() != PopupState::ShowTransition) Step(Frame);
+    // A single tap beside a popup closes it, but not before he can have seen it.
+    Show("c");
     tap(Beside);
     Settle();
-    EXPECT_EQ(slow->State(), PopupState::Closed);
+    EXPECT_EQ(Shown(), "c");
+    tap(Beside);
+    Settle();
+    EXPECT_EQ(Closed(), "c");
 }
 
 TEST_F(PopupsTest, ThoseThatOpenByThemselvesWaitForABreak) {

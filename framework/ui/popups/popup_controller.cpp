@@ -173,6 +173,8 @@ void PopupControllerBase::CreateBlocker(PopupViewBase& view) {
         "#PopupBlocker " + std::to_string(Id()) + "  of  " + WithoutClone(view.GetObject().Name()),
         view.GetObject().Parent());
     _blockerClick = _uiBlocker->OnClick().Subscribe([this] {
+        // It was meant for what lay there before the popup came.
+        if (stage::Get<stage::DoubleTap>().WasOnItsWay()) return;
         if (PopupView() && HasLostItsWayOut(*PopupView(), _popupOptions)) OnClickedToClose();
         else if (_popupOptions.CloseOnBlockerClick) OnPressedBeside();
     });
