@@ -141,6 +141,15 @@ TEST_F(WidgetsTest, CountdownsReplaceOneAnother) {
     EXPECT_EQ(ended, "last ");
 }
 
+TEST_F(WidgetsTest, CountdownsThatWereNeverSeenEndWithTheirObject) {
+    auto& timer = Make<TimerText>(R"({ "active": false, "TimerText": {} })");
+    const auto owner = std::make_shared<int>();
+    timer.SetTime(std::chrono::hours(1), [owner] {});
+    timer.GetObject().Destroy();
+    Step();
+    EXPECT_EQ(owner.use_count(), 1) << "it counts on, and keeps whoever waits for its end";
+}
+
 TEST_F(WidgetsTest, ProgressShowsInTextAndPicture) {
     auto& bar = Make<ImageProgressView>(R"({ "Text": {}, "Image": { "_type": "Filled" },
         "ImageProgressView": { "_progressTxt": ".", "_image": "." } })");

@@ -4,6 +4,11 @@ namespace Foundation {
 
 STAGE_REGISTER(TimerText);
 
+// Not in OnBaseMonoDestroy: that never comes to one that was never seen.
+TimerText::~TimerText() {
+    if (_timer) _timer->StopTimer();
+}
+
 void TimerText::SetTime(stage::Ticks time, std::function<void()> onTimerEnd) {
     // To the very end: whoever then asks what is left finds nothing.
     const double seconds = std::chrono::duration<double>(time).count();
@@ -41,11 +46,6 @@ void TimerText::Stop() {
 
 void TimerText::SetTimeToComponent(const std::string& formattedTime) {
     if (_textComponent) _textComponent->SetText(formattedTime);
-}
-
-void TimerText::OnBaseMonoDestroy() {
-    if (_timer) _timer->StopTimer();
-    BaseView::OnBaseMonoDestroy();
 }
 
 }  // namespace Foundation

@@ -13,6 +13,8 @@ namespace Foundation {
 
 class TimerText : public BaseView<> {
 public:
+    ~TimerText() override;
+
     // Counts down in real time, also while the game is away. The callback does not run once the view has gone, or when
     // another countdown took its place.
     void SetTime(stage::Ticks time, std::function<void()> onTimerEnd = {});
@@ -20,7 +22,6 @@ public:
     void Stop();
 
 protected:
-    void OnBaseMonoDestroy() override;
     virtual void SetTimeToComponent(const std::string& formattedTime);
 
 private:
