@@ -4,13 +4,18 @@
 #include "practice/accounts.pb.h"
 #include "practice/deeds.h"
 #include "practice/features/achievements.h"
+#include "practice/features/album.h"
+#include "practice/features/cashback.h"
 #include "practice/features/friends.h"
 #include "practice/features/guests.h"
+#include "practice/features/loyalty.h"
 #include "practice/features/mail.h"
 #include "practice/features/maintenance.h"
 #include "practice/features/minigames.h"
+#include "practice/features/money_box.h"
 #include "practice/features/quests.h"
 #include "practice/features/season.h"
+#include "practice/features/stamp_card.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
 #include "practice/rooms/rooms.h"
@@ -102,6 +107,11 @@ void Merge(Server& server, const pellavo::LoginRequest& request, pellavo::LoginR
         TakeOverFriends(*guest, *owner);
         TakeOverSeasons(*guest, *owner);
         TakeOverQuests(*guest, *owner);
+        TakeOverStatus(*guest, *owner);
+        TakeOverJar(*guest, *owner);
+        TakeOverStamps(*guest, *owner);
+        TakeOverMoneyBox(*guest, *owner);
+        TakeOverWildcards(*guest, *owner);
         owner->ChangeAccount().add_mergedkeys(guest->GetAccount().serverkey());
         guest->Forget();
     }

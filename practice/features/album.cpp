@@ -289,6 +289,11 @@ std::string IdOfCard(const pellavo::Items& drawn) {
     return cards.empty() ? "" : cards[0].id();
 }
 
+std::string NextWildcard(AlbumProgress& progress) {
+    progress.set_lastwildcard(progress.lastwildcard() + 1);
+    return "wildcard-" + std::to_string(progress.lastwildcard());
+}
+
 pellavo::Items DrawWildcard(Player& player, const std::string& variety, const pellavo::Items& beside) {
     const auto& found = beside.container().artifacts().globalcollectibles().data();
     std::vector<std::string> missing;
@@ -301,8 +306,7 @@ pellavo::Items DrawWildcard(Player& player, const std::string& variety, const pe
     pellavo::Items items = MakeItems({{"wildcards/" + variety, 1}});
     auto& wildcard = *items.mutable_container()->mutable_activatedwildcards()->add_data();
     auto& progress = player.Change<AlbumProgress>();
-    progress.set_lastwildcard(progress.lastwildcard() + 1);
-    wildcard.set_uid("wildcard-" + std::to_string(progress.lastwildcard()));
+    wildcard.set_uid(NextWildcard(progress));
     wildcard.set_variety(variety);
     for (std::size_t i = 0; i < CardsOfAWildcard && !missing.empty(); ++i) {
         const auto drawn = missing.begin() + player.GetServer().Random() % missing.size();
@@ -653,6 +657,15 @@ pellavo::Items FindLastCardOfSet(Player& player) {
             return MakeItems({{missing.front(), 1}});
     }
     return {};
+}
+
+void TakeOverWildcards(Player& from, Player& to) {
+    const AlbumProgress owned = from.Recall<AlbumProgress>();
+    auto& progress = to.Change<AlbumProgress>();
+    for (auto wildcard : owned.wildcards()) {
+        wildcard.set_uid(NextWildcard(progress));
+        *progress.add_wildcards() = wildcard;
+    }
 }
 
 }  // namespace practice

@@ -1,4 +1,6 @@
 // The change jar: five purchases for money take its lid off.
+#include "practice/features/cashback.h"
+
 #include <algorithm>
 
 #include "content/gcLoyaltyProgram.pb.h"
@@ -110,5 +112,12 @@ void TellOnPrices(
 const Handlers cashbackHandlers{Command("CashbackClaim", ClaimJar), Command("CashbackModifierGet", TellOnPrices)};
 
 }  // namespace
+
+void TakeOverJar(Player& from, Player& to) {
+    const ChangeJar owned = JarOf(from);
+    ChangeJar& jar = JarOf(to);
+    jar.set_stamps(std::min(jar.stamps() + owned.stamps(), StampsToOpen));
+    jar.set_cents(std::min(jar.cents() + owned.cents(), MostVouchers(to)));
+}
 
 }  // namespace practice

@@ -153,4 +153,12 @@ void GainPointsForRound(Player& player, pellavo::GameSummaryResponse& summary) {
     summary.mutable_loyalty()->set_newlsp(change.after);
 }
 
+void TakeOverStatus(Player& from, Player& to) {
+    const StatusPoints owned = StatusOf(from);
+    auto& status = StatusOf(to);
+    const int highest = std::max(status.highest(), owned.highest());
+    if (status.points() < owned.points()) status = owned;
+    status.set_highest(highest);
+}
+
 }  // namespace practice

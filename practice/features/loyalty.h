@@ -35,4 +35,7 @@ void GainPointsForMoney(Player& player, int cents, TTold& told) {
 // After his experience, which may have opened the programme.
 void GainPointsForRound(Player& player, pellavo::GameSummaryResponse& summary);
 
+// The higher one counts.
+void TakeOverStatus(Player& from, Player& to);
+
 }  // namespace practice

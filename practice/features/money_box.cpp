@@ -90,4 +90,10 @@ void FillMoneyBox(Player& player, int bingos, pellavo::GameSummaryResponse& summ
     progress.mutable_pigbank()->set_currentbingocredits(before + charged);
 }
 
+void TakeOverMoneyBox(Player& from, Player& to) {
+    const MoneyBox owned = from.Recall<MoneyBox>(), other = to.Recall<MoneyBox>();
+    // That of an earlier week is gone.
+    if (other.endsat() <= owned.endsat() && other.credits() < owned.credits()) to.Change<MoneyBox>() = owned;
+}
+
 }  // namespace practice

@@ -48,9 +48,9 @@ int StampsFor(const std::string& pack) {
     return (sold->pricetag().priceincents() + Rounded) / Cents;
 }
 
-void Stamp(Player& player, pellavo::ShopPurchaseConsume& push) {
+void Stamp(Player& player, int times) {
     const StampCard before = player.Recall<StampCard>();
-    const int stamps = std::min(before.stamps() + StampsFor(push.shoppackid()), StampPlaces);
+    const int stamps = std::min(before.stamps() + times, StampPlaces);
     if (before.endsat() <= Now(player) || stamps == before.stamps()) return;
     player.Change<StampCard>().set_stamps(stamps);
     pellavo::MailboxMessage letter;
@@ -62,7 +62,8 @@ void Stamp(Player& player, pellavo::ShopPurchaseConsume& push) {
     SendMail(player, std::move(letter));
 }
 
-const Seller stampCardSeller{.Sold = Stamp};
+const Seller stampCardSeller{
+    .Sold = [](Player& player, pellavo::ShopPurchaseConsume& push) { Stamp(player, StampsFor(push.shoppackid())); }};
 
 }  // namespace
 
@@ -82,6 +83,13 @@ void TellStampCard(Player& player, pellavo::UserStateGetAfterResponse& state) {
     told.mutable_asset()->set_name("HallStampCard");
     told.set_usdtopunchratio(DollarsForAStamp);
     *told.mutable_reward()->mutable_items() = RewardForStamps();
+}
+
+void TakeOverStamps(Player& from, Player& to) {
+    const StampCard owned = from.Recall<StampCard>();
+    if (owned.endsat() <= Now(to) || owned.stamps() == StampPlaces) return;
+    if (to.Recall<StampCard>().endsat() == owned.endsat()) Stamp(to, owned.stamps());
+    else to.Change<StampCard>() = owned;
 }
 
 }  // namespace practice

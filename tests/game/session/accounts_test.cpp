@@ -3,8 +3,13 @@
 #include "game/round/room_feature.h"
 #include "game/session/login_feature.h"
 #include "practice/accounts.pb.h"
+#include "practice/album.pb.h"
+#include "practice/cashback.pb.h"
+#include "practice/daily.pb.h"
 #include "practice/features/maintenance.h"
+#include "practice/money_box.pb.h"
 #include "practice/player.h"
+#include "practice/stamp_card.pb.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataUserStateGetAfter.pb.h"
 #include "stage/core/loop.h"
@@ -90,6 +95,18 @@ TEST_F(AccountsTest, AGuestTakesAllHeOwnsIntoHisOtherAccount) {
     };
     completeSet(guestId);
     completeSet(friendId);
+    practice::Player& guest = *_game.server.FindPlayer(guestId);
+    constexpr std::int64_t LongAfterTheTest = 4'000'000'000'000;
+    guest.Change<practice::StatusPoints>().set_points(300);
+    guest.Change<practice::StatusPoints>().set_shieldendsat(LongAfterTheTest);
+    for (practice::Player* const player : {&guest, _game.server.FindPlayer(friendId)}) {
+        player->Change<practice::StampCard>().set_endsat(LongAfterTheTest);
+        player->Change<practice::StampCard>().set_stamps(3);
+    }
+    guest.Change<practice::MoneyBox>().set_credits(90);
+    guest.Change<practice::ChangeJar>().set_stamps(5);
+    guest.Change<practice::ChangeJar>().set_cents(120);
+    guest.Change<practice::AlbumProgress>().add_wildcards()->set_variety("plain");
     // Cards that he does not play.
     Game::GetFeature<RoomFeature>()->JoinRoom(1);
     _game.Press("Buy 1");
@@ -108,6 +125,13 @@ TEST_F(AccountsTest, AGuestTakesAllHeOwnsIntoHisOtherAccount) {
     EXPECT_EQ(Coins(friendId), both);
     EXPECT_EQ(daubers(friendId).size(), 2) << "each once";
     EXPECT_EQ(practice::Held(*_game.server.FindPlayer(friendId), "achievements/10101"), 1);
+    practice::Player& whole = *_game.server.FindPlayer(friendId);
+    EXPECT_EQ(whole.Recall<practice::StatusPoints>().points(), 300);
+    EXPECT_EQ(whole.Recall<practice::StampCard>().stamps(), 6);
+    EXPECT_EQ(whole.Recall<practice::MoneyBox>().credits(), 90);
+    EXPECT_EQ(whole.Recall<practice::ChangeJar>().stamps(), 5);
+    EXPECT_EQ(whole.Recall<practice::ChangeJar>().cents(), 120);
+    EXPECT_EQ(whole.Recall<practice::AlbumProgress>().wildcards_size(), 1);
     EXPECT_TRUE(_game.server.FindPlayer(guestId)->GetAccount().serverkey().empty());
 }
 
