@@ -6,6 +6,7 @@
 #include "practice/catalogue.h"
 #include "practice/company.h"
 #include "practice/features/friends.h"
+#include "practice/features/sagas.h"
 #include "practice/friends.pb.h"
 #include "practice/levels.h"
 #include "practice/player.h"
@@ -182,10 +183,12 @@ int Whereabouts::ChooseRoom() {
     std::vector<Player*> players = _server.Players();
     std::erase_if(players, [](const Player* player) { return !player->IsConnected(); });
     if (players.empty() || _server.Part<Rooms>().bots == 0) return 0;
-    const int level = LevelOf(*players[_chance() % players.size()]);
+    Player& player = *players[_chance() % players.size()];
+    const int level = LevelOf(player);
     std::vector<int> open;
     for (const auto& room : Catalogue().c_continent_room())
-        if (room.unlock_level_id() <= level && room.unlock_achievement_id() == 0) open.push_back(room.id());
+        if (room.unlock_level_id() <= level && room.unlock_achievement_id() == 0 && HasTicket(player, room.id()))
+            open.push_back(room.id());
     const int roomId = open.empty() ? 0 : open[_chance() % open.size()];
     const auto rules = FindRoom(roomId);
     // Where somebody plays, the room has as many as it wants.

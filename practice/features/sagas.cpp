@@ -137,17 +137,16 @@ const Handlers sagaHandlers{
 
 }  // namespace
 
-void CheckTicket(Player& player, int roomId) {
-    if (!IsSagaRoom(roomId)) return;
+bool HasTicket(Player& player, int roomId) {
+    if (!IsSagaRoom(roomId)) return true;
     for (const Saga& saga : Catalogue().sagas())
         for (const auto& track : saga.tracks()) {
             if (CollectionOf(track.leadingroomid()) != CollectionOf(roomId)) continue;
             const Server& server = player.GetServer();
             const bool isOpen = IsRunning(saga.recurrence(), Now(server)) || server.GetOptions().isSystem;
-            if (LevelOf(player) < track.unlocklevel() || !isOpen) throw Refusal{};
-            return;
+            return isOpen && LevelOf(player) >= track.unlocklevel();
         }
-    throw Refusal{};
+    return false;
 }
 
 bool IsSagaRoom(int roomId) { return roomId >= FirstSagaRoom; }

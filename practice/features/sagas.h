@@ -6,9 +6,9 @@ namespace practice {
 class Player;
 class Server;
 
-// Refuses whoever isn't far enough for the track that plays there, and everybody while its saga doesn't run. Says
-// nothing of other rooms.
-void CheckTicket(Player& player, int roomId);
+// Not for whoever isn't far enough for the track that plays there, and for nobody while its saga doesn't run. Other
+// rooms need none.
+bool HasTicket(Player& player, int roomId);
 
 bool IsSagaRoom(int roomId);
 // Chests are found in pairs there, as in a happy hour.

@@ -95,7 +95,7 @@ const Handlers roomHandlers{
         }),
     Command("join_room",
         [](Player& player, const pellavo::JoinRoomRequest& request, pellavo::JoinRoomResponse& answer) {
-            CheckTicket(player, request.roomid());
+            if (!HasTicket(player, request.roomid())) throw Refusal{};
             player.GetServer().Part<Rooms>().Join(player, request.roomid(), answer);
             // The lobby has no postcard of a saga's room.
             if (!IsSagaRoom(request.roomid())) RememberVisit(player, request.roomid());

@@ -868,5 +868,20 @@ TEST(MessengerTest, ShowsNoSwitchesToWhoeverIsInvisibleAlready) {
     game.WaitUntil([&] { return !messenger->IsTutorialActive(); }, "that he has nothing to show");
 }
 
+// It is a Wednesday.
+TEST(WhereaboutsTest, NobodyPlaysOnATrainThatDoesNotRun) {
+    constexpr int WeekendExpress = 60008, Hour = 3600;
+    Game game{{}, "assets", {.seed = 1, .bots = 8, .level = 40}};
+    game.EnterLobby();
+    game.isHasty = true;
+    for (int minute = 0; minute < 2 * Hour; minute += 60) {
+        game.Pass(60);
+        // Who does nothing for long is sent away.
+        game.Swipe({5, 5}, 1);
+        for (const int room : {WeekendExpress, WeekendExpress + 1})
+            ASSERT_TRUE(game.server.Part<practice::Whereabouts>().RegularsIn(room).empty()) << minute;
+    }
+}
+
 }  // namespace
 }  // namespace Engine
