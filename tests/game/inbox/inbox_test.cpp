@@ -452,6 +452,20 @@ TEST_F(InboxTest, ARideFromTheMailIsOverBeforeTheNextCards) {
     game.WaitUntil(isThere, "the cards");
 }
 
+TEST(InboxLooksTest, PrizesOfAWholeRoundFitIntoOneLetter) {
+    Game game;
+    game.EnterLobby();
+    pellavo::MailboxMessage letter;
+    letter.set_type("deposit");
+    *letter.mutable_package()->mutable_items() =
+        practice::MakeItems({{"coins", 1445}, {"bingoCredits", 5}, {"powerups/1", 1}, {"treasureIslandKeyFragments", 2},
+            {"collectibles/101102", 1}, {"minigameTokens/shell", 3}, {"highwayPassPoints", 1}});
+    practice::SendMail(game.OnServer(), letter);
+    game.WaitFor("DepositPopup");
+    game.Pass(1);
+    game.Look("letter-of-a-round");
+}
+
 TEST(InboxLooksTest, EveryKindOfLetterHasItsPlace) {
     Game game{{}, "assets", {.seed = 1, .more = {"--letters"}}};
     game.EnterLobby();
