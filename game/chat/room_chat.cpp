@@ -99,9 +99,8 @@ void RoomChatController::InitEmojis() {
     const ChatPlatformParams& platform = GetFeature<RoomChatFeature>()->PlatformParams();
     const auto& panel = View()->EmojiPanelView();
     if (platform.EnableEmojis && platform.BlockNonBingoEmojis) View()->BlockKeyboardEmojis();
-    if (!panel) return;
-    if (platform.EnableEmojis || platform.EnableGifs) Create<EmojiPanelController>()->Initialize(*panel, false);
-    else panel->GetObject().Hide();
+    // Without emojis and gifs the panel hides its button.
+    if (panel) Create<EmojiPanelController>()->Initialize(*panel, false);
 }
 
 void RoomChatController::InitPlayerMenu() {

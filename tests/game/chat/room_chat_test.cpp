@@ -94,6 +94,20 @@ TEST_F(RoomChatTest, CanBeTwiceAsWide) {
     EXPECT_NEAR(width(), usual, 1);
 }
 
+TEST_F(RoomChatTest, HasNoEmojiButtonWithoutEmojisAndGifs) {
+    _game.EnterLobby();
+    const auto configs = Client::BaseInstance()->GetConfigResolver();
+    BingoChatConfig config = *configs->GetConfig<BingoChatConfig>();
+    for (ChatPlatformParams* const platform : {&config.WebParameters, &config.AndroidParameters, &config.IosParameters})
+        platform->EnableEmojis = platform->EnableGifs = false;
+    configs->SetConfig(config);
+    _game.Press("Play");
+    _game.WaitFor("Buy 1");
+    _game.Press("Field");
+    _game.WaitFor("Send");
+    EXPECT_FALSE(_game.Shows("Emojis"));
+}
+
 TEST_F(RoomChatTest, WhoComesInIsGreetedAndCanAnswer) {
     EnterRoom(8);
     _game.WaitUntil([] { return HasLine("Guest"); }, "a greeting");
