@@ -244,8 +244,9 @@ void CarCosmeticsController::EnableAddonMarkers(bool isEnabled) {
 void CarCosmeticsController::WatchMarkers(CarAvatarView& car) {
     for (const CarViewAddonSlot& slot : car.Addons())
         if (slot.Marker)
-            _markers += slot.Marker->OnClick.Subscribe(WhileAlive(
-                [this, slotId = slot.SlotId, marker = slot.Marker] { OfferAddons(slotId, *marker->GetRect()); }));
+            // The car outlives this, and must not hold it.
+            _markers += slot.Marker->OnClick.Subscribe(
+                [this, slotId = slot.SlotId, marker = slot.Marker] { OfferAddons(slotId, *marker->GetRect()); });
     car.EnableAddonMarkers(_hasMarkers);
 }
 
