@@ -77,16 +77,68 @@ Rect Around(stage::Vector2 middle, stage::Vector2 size) {
     return Rect::FromCorners(middle - size * 0.5f, middle + size * 0.5f);
 }
 
+// Next to all of `rect`.
+bool Covers(const Rect& upper, const Rect& rect) { return Overlap(upper, rect) >= 0.99f * Area(rect); }
+
+// Something on the screen that can be seen or pressed.
+struct Drawn {
+    const stage::Graphic& graphic;
+    // What masks leave of it.
+    Rect place;
+    float alpha;
+    bool isPressed;
+    // A picture as large as the screen. Prizes that fly are drawn over all of it as well, and hide nothing.
+    bool isAllOver;
+};
+
+std::optional<Drawn> FindDrawn(const stage::DrawList::Item& item, const stage::RectTransform& screen) {
+    const stage::Graphic& graphic = *item.graphic;
+    const float alpha = item.alpha * graphic.ShownColor().a;
+    const bool isPressed = item.catchesPointer && graphic.CatchesPointer();
+    if ((alpha <= LeastAlpha && !isPressed) || !graphic.GetRect()) return std::nullopt;
+    Rect place = graphic.GetRect()->BoundsIn(screen);
+    if (item.clip) {
+        place = Common(place,
+            Rect::FromCorners(screen.PointToLocal(item.clip->Min()).XY(), screen.PointToLocal(item.clip->Max()).XY()));
+        if (Area(place) == 0) return std::nullopt;
+    }
+    const bool isAllOver = dynamic_cast<const stage::Image*>(&graphic) && Covers(place, screen.LocalRect());
+    return Drawn{graphic, place, alpha, isPressed, isAllOver};
+}
+
+// What a note would hide.
 struct Taken {
     std::vector<Rect> words, pictures, papers, kept, neverCovered;
     std::optional<Rect> placeForLine;
 
+    void Add(const Drawn& drawn, stage::Vector2 note);
     bool Forbids(const Rect& note) const {
         return std::ranges::any_of(neverCovered, [&](const Rect& rect) { return Overlap(note, rect) > 0; });
     }
     // In words.
     float HiddenBy(const Rect& note) const;
 };
+
+void Taken::Add(const Drawn& drawn, stage::Vector2 note) {
+    const auto& [graphic, place, alpha, isPressed, isAllOver] = drawn;
+    const auto* const text = dynamic_cast<const stage::Text*>(&graphic);
+    const auto* const image = dynamic_cast<const stage::Image*>(&graphic);
+    if (dynamic_cast<const NeverCovered*>(&graphic)) neverCovered.push_back(place);
+    if (dynamic_cast<const PlaceForLine*>(&graphic)) placeForLine = place;
+    // Another bar has come over the one that had room for a line.
+    const bool isBar = image && image->CatchesPointer() && alpha > AlphaOfAShade;
+    if (isBar && placeForLine && Covers(place, *placeForLine)) placeForLine.reset();
+
+    if (alpha <= LeastAlpha) return;
+    if (graphic.Find<KeptFree>()) kept.push_back(place);
+    if (text && !text->VisibleText().empty()) words.push_back(place);
+    // Scenery is painted in one piece, and larger; icons are smaller, also those that fly.
+    const bool isLookedAt = place.height > LeastPicture * note.y && Area(place) < LargestPicture * note.x * note.y;
+    if (image && image->Type() == stage::ImageType::Sliced) papers.push_back(place);
+    else if (image && isLookedAt) pictures.push_back(place);
+    // Also where a button has no words.
+    if (isPressed && !isAllOver && graphic.Find<stage::Button>()) pictures.push_back(place);
+}
 
 float Taken::HiddenBy(const Rect& note) const {
     if (Forbids(note)) return PriceOfNeverCovered;
@@ -105,49 +157,20 @@ float Taken::HiddenBy(const Rect& note) const {
     return hidden + PriceOfPaper * onPaper;
 }
 
-Taken FindTaken(const stage::RectTransform& area, stage::Vector2 note) {
-    const Rect screen = area.LocalRect();
-    const stage::Object* own = &area.GetObject();
-    while (own->Parent()) own = own->Parent();
+Taken FindTaken(const stage::RectTransform& screen, stage::Vector2 note) {
+    const stage::Object& notes = screen.GetObject().Root();
     Taken taken;
+    // The uppermost comes last.
     for (const auto& item : stage::Get<stage::DrawList>().Items()) {
-        const stage::Graphic& graphic = *item.graphic;
-        const stage::Object& object = graphic.GetObject();
-        const float alpha = item.alpha * graphic.ShownColor().a;
-        const bool isSeen = alpha > LeastAlpha;
-        const bool isPressed = item.catchesPointer && graphic.CatchesPointer();
-        if ((!isSeen && !isPressed) || !object.GetRect() || object.IsChildOf(*own)) continue;
-        Rect place = object.GetRect()->BoundsIn(area);
-        if (item.clip) {
-            place = Common(place,
-                Rect::FromCorners(area.PointToLocal(item.clip->Min()).XY(), area.PointToLocal(item.clip->Max()).XY()));
-            if (Area(place) == 0) continue;
-        }
-        if (dynamic_cast<const NeverCovered*>(&graphic)) taken.neverCovered.push_back(place);
-        if (dynamic_cast<const PlaceForLine*>(&graphic)) taken.placeForLine = place;
-        if (isSeen && object.Find<KeptFree>()) taken.kept.push_back(place);
-        const auto* const text = dynamic_cast<const stage::Text*>(&graphic);
-        const auto* const image = dynamic_cast<const stage::Image*>(&graphic);
-        const bool isAllOver = image && Overlap(place, screen) >= 0.99f * Area(screen);
-        // Another bar has come over the one that had room for a line.
-        if (image && image->CatchesPointer() && alpha > AlphaOfAShade && taken.placeForLine &&
-            Overlap(place, *taken.placeForLine) >= 0.99f * Area(*taken.placeForLine))
-            taken.placeForLine.reset();
-        // Nobody reads what lies below another screen, or a popup's shade. Prizes that fly hide nothing.
-        if (isAllOver && alpha > AlphaOfAShade) taken = {};
-        else if (text && isSeen && !text->VisibleText().empty()) taken.words.push_back(place);
-        else if (image && isSeen && image->Type() == stage::ImageType::Sliced) taken.papers.push_back(place);
-        // Scenery is painted in one piece, and larger; icons are smaller, also those that fly.
-        else if (image && isSeen && place.height > LeastPicture * note.y &&
-                 Area(place) < LargestPicture * note.x * note.y)
-            taken.pictures.push_back(place);
-        // Also where a button has no words.
-        if (isSeen && isPressed && !isAllOver && object.Find<stage::Button>()) taken.pictures.push_back(place);
+        const std::optional<Drawn> drawn = FindDrawn(item, screen);
+        if (!drawn || drawn->graphic.GetObject().IsChildOf(notes)) continue;
+        // Nobody reads what lies below another screen, or a popup's shade.
+        if (drawn->isAllOver && drawn->alpha > AlphaOfAShade) taken = {};
+        else taken.Add(*drawn, note);
     }
     // No note comes there anyway, and six cards have hundreds of them.
     const auto isOutOfReach = [&](const Rect& rect) {
-        return std::ranges::any_of(
-            taken.neverCovered, [&](const Rect& never) { return Overlap(rect, never) >= 0.99f * Area(rect); });
+        return std::ranges::any_of(taken.neverCovered, [&](const Rect& never) { return Covers(never, rect); });
     };
     for (auto* const rects : {&taken.words, &taken.pictures, &taken.papers}) std::erase_if(*rects, isOutOfReach);
     return taken;
@@ -163,7 +186,7 @@ Rect FindFreePlace(const Taken& taken, const Rect& screen, const Rect& here) {
     };
     Rect best = here;
     // The screen may have turned below it.
-    const bool isOutside = Overlap(here, screen) < 0.99f * Area(here);
+    const bool isOutside = !Covers(screen, here);
     float least = isOutside ? std::numeric_limits<float>::max() : costOf(here) - WorthMoving;
     if (least <= 0) return here;
     // From edge to edge, from the top left.
