@@ -9,8 +9,8 @@ struct PopupOptions;
 // The cross of a plain popup closes it, as that of its own template would have.
 void WirePlainCross(const PopupViewBase& view);
 
-// Its cross is a stand-in, which may lie anywhere. Or all of it is one, and doesn't insist on an answer that it has a
-// button for.
+// Then a press beside it closes it. So it is when only a stand-in is left of its cross, which may lie anywhere. When
+// only one is left of the whole popup: if the back key closes it as well, or it shows no button.
 bool HasLostItsWayOut(const PopupViewBase& view, const PopupOptions& options);
 
 }  // namespace Foundation
