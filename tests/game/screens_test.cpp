@@ -118,6 +118,16 @@ void OpenEach(Game& game, const std::function<void(const std::string& view, cons
     }
 }
 
+// Also rows, rooms and what else comes only with its data. Not what is no template, or is one of the showroom's.
+void LoadEachTemplate() {
+    const std::set<std::string> others{"Embedded", "catalogue", "plain", "showroom", "texts"};
+    for (const auto& entry : std::filesystem::recursive_directory_iterator("assets")) {
+        const auto file = entry.path().lexically_relative("assets");
+        if (file.extension() == ".json" && !others.contains(*file.begin()))
+            stage::Get<stage::Assets>().Load<stage::Template>(file.parent_path() / file.stem());
+    }
+}
+
 class ScreensTest : public testing::Test {
 protected:
     void AnswerSignInWith(void (pellavo::LoginResponse::*flag)(bool)) {
@@ -213,6 +223,9 @@ TEST_F(ScreensTest, EveryScreenOpens) {
             EXPECT_LE(object.FindAll<stage::Button>().size(), 1u) << "buttons on " << object.Path();
         });
     });
+    // Without the class or the part that its template names wrongly, a screen opens all the same.
+    LoadEachTemplate();
+    for (const std::string& error : _game.TakeErrors()) EXPECT_FALSE(error.starts_with("[Assets]")) << error;
 }
 
 // A little higher than wide: what turns narrow at another width than its neighbours falls apart here.
