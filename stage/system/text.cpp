@@ -73,7 +73,10 @@ std::string TextPart(std::string_view text, std::size_t first, std::size_t lengt
 }
 
 bool IsPictureOrAccent(char32_t character) {
-    return (U_GET_GC_MASK(static_cast<UChar32>(character)) & (U_GC_SO_MASK | U_GC_SK_MASK | U_GC_MN_MASK)) != 0;
+    // Makes a picture of the sign before it.
+    constexpr char32_t AsPicture = 0xFE0F;
+    return character == AsPicture ||
+           (U_GET_GC_MASK(static_cast<UChar32>(character)) & (U_GC_SO_MASK | U_GC_SK_MASK)) != 0;
 }
 
 std::string ToLower(std::string_view text) { return Map(text, u_tolower); }

@@ -16,7 +16,7 @@ std::string TextPart(std::string_view text, std::size_t first, std::size_t lengt
 char32_t NextCharacter(std::string_view& text);
 void AppendCharacter(std::string& text, char32_t character);
 
-// Pictures such as ☺ and ©, and accents, alone or on the letter before. Not the signs of mathematics and money.
+// Pictures such as ☺ and ©, and accents that stand alone. Not those on letters, nor the signs of mathematics and money.
 bool IsPictureOrAccent(char32_t character);
 
 std::string ToLower(std::string_view text);

@@ -249,11 +249,11 @@ TEST_F(RoomChatTest, OnlyTheKeyboardsPicturesAreLeftOut) {
     EnterRoom(0);
     stage::Get<stage::Pointers>().Click(*Chat().GetObject().Descendant("Field"));
     _game.Pass(0.5);
-    stage::Get<stage::Input>().FeedText("a→b≤c−5€ é\u0301^©☺\uFE0F😀\U00010400!");
+    stage::Get<stage::Input>().FeedText("a→b≤c−5€ e\u0301 ที่ हूँ^©☺\uFE0F😀\U00010400!");
     _game.Pass(0.1);
     _game.Press("Send");
     _game.WaitUntil([] { return HasLine("Guest: "); }, "the own line");
-    EXPECT_EQ(Lines().back(), "Guest: a→b≤c−5€ é!");
+    EXPECT_EQ(Lines().back(), "Guest: a→b≤c−5€ e\u0301 ที่ हूँ!");
 }
 
 TEST_F(RoomChatTest, WhoPullsForOlderLinesGoesOnReadingWhereHeWas) {
