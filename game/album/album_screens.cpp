@@ -53,6 +53,8 @@ void GlobalCollectionFeature::OnPurchased(const PurchaseResult& result) {
         if (!album->ShopPack || album->ShopPack->Id() != result.Data().shoppackid()) continue;
         album->Reset();
         OnReplayAlbumPurchased.Raise(*album);
+        // He has its prize: filled again, it pays another.
+        return FetchGlobalCollectionAlbums({});
     }
 }
 

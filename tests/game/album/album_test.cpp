@@ -7,6 +7,7 @@
 #include "game/album/duplicate_choice.h"
 #include "game/chests/chest_feature.h"
 #include "game/inbox/inbox_feature.h"
+#include "game/inventory/item_kinds.h"
 #include "game/inventory/pending_reward.h"
 #include "game/inventory/rows/package_view.h"
 #include "game/player/user_level_feature.h"
@@ -529,6 +530,8 @@ TEST_P(ReplayTest, ASeasonIsFilledOnceMore) {
     EXPECT_EQ(inventory->GetAmount(ItemType::BingoCredits)->GetAmount(), credits + 12);
     EXPECT_EQ(Count("bee_on_her_day_off") + CountOnServer("bee_on_her_day_off"), 0);
     EXPECT_FALSE(Feature()->TryGetCollection("spring_tour")->IsCompleted);
+    const pellavo::Items& promised = Feature()->TryGetCollection("spring_tour")->Album().CompletionReward;
+    EXPECT_EQ(TotalOf(promised, ItemType::Gems), 10) << "the car is his";
 }
 
 TEST_F(AlbumTest, ACardThatMayHaveGoneIsCountedAnew) {
