@@ -31,7 +31,7 @@ const pellavo::Items& WelcomeItems() {
             {"bingoCredits", 30},
             {"gems", 10},
             {"dailyCoins", 1000},
-            {"dailyBingoCredits", 5},
+            {"dailyBingoCredits", 3},
             {"accomplishmentPoints", 10},
             {"goldenSpinTokens", 1},
             {"voucherCents", 200},
@@ -322,8 +322,9 @@ void TakeOver(Player& from, Player& to) {
     Wallet& wallet = Open(to);
     for (const auto& [item, amount] : owned.held()) {
         std::int64_t& held = (*wallet.mutable_held())[item];
-        // A set that both have completed is one.
-        held = item.starts_with("achievements/") ? std::max<std::int64_t>(held, amount) : held + amount;
+        // A set that both have completed is one, and a day pays once.
+        const bool isOne = item.starts_with("achievements/") || item.starts_with("daily");
+        held = isOne ? std::max<std::int64_t>(held, amount) : held + amount;
     }
     for (const auto& booster : owned.boosters()) {
         auto& held = SameBooster(wallet, booster);

@@ -126,6 +126,7 @@ TEST_F(AccountsTest, AGuestTakesAllHeOwnsIntoHisOtherAccount) {
     EXPECT_EQ(daubers(friendId).size(), 2) << "each once";
     EXPECT_EQ(practice::Held(*_game.server.FindPlayer(friendId), "achievements/10101"), 1);
     practice::Player& whole = *_game.server.FindPlayer(friendId);
+    EXPECT_EQ(practice::Held(whole, "dailyBingoCredits"), 3) << "a day, and not for each of them";
     EXPECT_EQ(whole.Recall<practice::StatusPoints>().points(), 300);
     EXPECT_EQ(whole.Recall<practice::StampCard>().stamps(), 6);
     EXPECT_EQ(whole.Recall<practice::MoneyBox>().credits(), 90);
