@@ -54,7 +54,8 @@ int AddDaubs(const RoomRules& rules, const Hand& hand, bool learnsDouble, pellav
     // Whoever takes his time there has daubed more, and would hear of two levels at once.
     if (rules.isTutorial) xp = std::min(xp, cards == 1 ? XpOfFirstRound : XpOfRehearsal);
     const int coins = daubs * rules.CoinsForDaub(hand.tier, cards);
-    *answer.mutable_baserewards()->mutable_items() = MakeItems({{"xp", xp}, {"coins", coins}});
+    // The other half comes with the callout.
+    *answer.mutable_baserewards()->mutable_items() = MakeItems({{"xp", learnsDouble ? xp / 2 : xp}, {"coins", coins}});
     answer.mutable_finalitems()->MergeFrom(MakeItems({{"coins", coins}}));
     if (learnsDouble) *answer.mutable_doublexp()->mutable_items() = MakeItems({{"xp", xp / 2}});
     return xp;
