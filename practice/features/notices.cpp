@@ -115,11 +115,12 @@ void PinNotices(Player& player) {
     }
 }
 
-// Nobody has read it in time: it comes again, after the first round of another day. A film stays until midnight in any
-// case, since it is never thrown away.
+// Nobody has read it in time: it comes again, after the first round of another day, unless today's hangs there already.
+// A film stays until midnight in any case, since it is never thrown away.
 void PinAgain(Player& player, const Letter& letter) {
-    if (letter.expiresat() <= Now(player) && letter.displaytarget() != "video")
-        player.Change<NoticesHad>().mutable_days()->erase(letter.hri());
+    auto& had = *player.Change<NoticesHad>().mutable_days();
+    if (letter.expiresat() <= Now(player) && letter.displaytarget() != "video" && had[letter.hri()] != Today(player))
+        had.erase(letter.hri());
 }
 
 const LobbyPostmen noticePostmen{PinNotices};

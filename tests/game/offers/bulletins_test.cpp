@@ -182,6 +182,18 @@ TEST_F(BulletinsTest, ASaleClosesWithItsDay) {
     _game->WaitUntil([&] { return !_game->Shows("EveningBag"); }, "its end");
 }
 
+TEST_F(BulletinsTest, EachDayHasOnePresentInTheShop) {
+    const practice::UtcTime midnight = std::chrono::sys_days{std::chrono::January / 2 / 2025};
+    _game.emplace([](Game&) {}, "assets",
+        practice::Options{.start = midnight - std::chrono::seconds(90), .seed = 1, .level = 12});
+    _game->EnterLobby();
+    practice::Count(_game->OnServer(), "rounds");
+    const auto presents = [] { return Inbox()->GetShopMessages("powerups").size(); };
+    _game->WaitUntil([&] { return presents() == 1; }, "today's");
+    _game->Pass(200);
+    EXPECT_EQ(presents(), 1u);
+}
+
 TEST_F(BulletinsTest, WhoLeavesASaleWhileHePaysIsNotOfferedItAgain) {
     Enter(12, {"--sale evening_bag"});
     _game->server.DelayNext("ShopPurchase", 5);
