@@ -881,6 +881,9 @@ TEST(WhereaboutsTest, NobodyPlaysOnATrainThatDoesNotRun) {
         for (const int room : {WeekendExpress, WeekendExpress + 1})
             ASSERT_TRUE(game.server.Part<practice::Whereabouts>().RegularsIn(room).empty()) << minute;
     }
+    // Whoever presses "Join" when it has just closed reads why he stays.
+    Game::GetFeature<FriendsFeature>()->JoinRoomInstance(WeekendExpress, {});
+    game.WaitFor("DefaultSystemAlert");
 }
 
 }  // namespace
