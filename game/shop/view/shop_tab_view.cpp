@@ -6,6 +6,7 @@
 #include "framework/ui/shown.h"
 #include "stage/core/stage.h"
 #include "stage/screen/surface.h"
+#include "stage/widgets/input.h"
 
 namespace Engine {
 
@@ -57,6 +58,10 @@ void ShopTabView::OnEnable() {
     _following += _shelf->OnValueChanged.Subscribe([this](stage::Vector2) { ShowArrows(); });
     _following += _back->OnClick.Subscribe([this] { Turn(-1); });
     _following += _further->OnClick.Subscribe([this] { Turn(1); });
+    // What a finger presses stays below it.
+    _following += stage::Get<stage::Input>().OnRead.Subscribe([this] {
+        if (_sliding) stage::Get<stage::Input>().Touches().empty() ? _sliding.Play() : _sliding.Pause();
+    });
     Arrange();
 }
 
