@@ -40,6 +40,10 @@ void ContactUsPopupController::OnViewLoaded() {
     View()->_vipTitle->SetActive(isPremium);
     View()->_nameTxt->SetText(NameUtils::ForLabel(GetFeature<UserStateFeature>()->GetFullName(), LongestName));
     View()->_emailTxt->SetText(GetFeature<EditProfileFeature>()->Email());
+    const auto feature = GetFeature<ContactUsFeature>();
+    View()->_descriptionTxt->SetText(feature->Draft);
+    Keep(View()->_descriptionTxt->OnValueChanged.Subscribe(
+        [feature](const std::string& written) { feature->Draft = written; }));
     Keep(View()->_sendBtn->OnClick.Subscribe([this] { Submit(); }));
 }
 

@@ -62,6 +62,21 @@ TEST(SettingsTest, ChoicesAreHeardAtOnceAndLast) {
     EXPECT_TRUE(game.Shows("Leave"));
 }
 
+TEST(SettingsTest, WordsToTheSupportWaitUntilTheyAreSent) {
+    Game game;
+    game.EnterLobby(2);
+    for (const char* const button : {"Settings", "Support", "Story"}) game.Press(button);
+    stage::Get<stage::Input>().FeedText("My lantern is crooked.");
+    game.Pass(1);
+    game.Strike(stage::Key::Escape);
+    game.WaitUntil([&] { return !game.Shows("Story"); }, "the settings");
+    game.Press("Support");
+    game.WaitFor("My lantern is crooked.");
+    for (const char* const button : {"Send", "Ok", "Support"}) game.Press(button);
+    game.WaitFor("Story");
+    EXPECT_FALSE(game.Shows("My lantern is crooked."));
+}
+
 TEST(SettingsTest, AnUprightPhoneHasRoomForThem) {
     Game game;
     game.EnterLobby(2);
