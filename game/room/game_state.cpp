@@ -23,6 +23,7 @@
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
 #include "game/session/bingo_analytics.h"
+#include "stage/widgets/double_tap.h"
 
 namespace Engine {
 
@@ -115,7 +116,9 @@ void GameState::AddRoundControllers(OperationsQueue& queue) {
 }
 
 void GameState::OnReady(const Result<>& result, const ResultCallback& operationComplete) {
-    HideLoadingScreen();
+    // A finger may be on its way to what he could buy until now.
+    GetTimerService()->StartTimer(
+        stage::DoubleTap::Reaction, WhileAlive([this] { HideLoadingScreen(); }), TimeMode::RealTime);
     operationComplete(result);
     ForEachShown([](ControllerBase& shown) { shown.StartAutoInTransition(); });
     Emit(EventName::game_start, result.Success() ? EventCategory::completed : EventCategory::failed);
