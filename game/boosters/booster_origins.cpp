@@ -6,12 +6,6 @@
 
 namespace Engine {
 
-namespace {
-
-constexpr int FirstLevelWithoutFreeAlert = 10;
-
-}  // namespace
-
 BoosterPtr TBGame::TryGetByName(const std::string& assetName) const {
     for (const auto& [hri, booster] : All())
         if (booster->Asset == assetName && booster->IsActive()) return booster;
@@ -25,7 +19,7 @@ BoosterPtr TBRoomDiscount::TryGetActiveByRoom(int roomId) const {
 }
 
 bool TBDaubAlert::HasFreeDaubAlert() const {
-    return _feature.GetFeatureResolver()->Require<UserLevelFeature>()->Userlevel() < FirstLevelWithoutFreeAlert;
+    return IsFreeAt(_feature.GetFeatureResolver()->Require<UserLevelFeature>()->Userlevel());
 }
 
 }  // namespace Engine

@@ -82,6 +82,7 @@ public:
     explicit TBDaubAlert(const class TimedBoosterFeature& feature) : _feature(feature) {}
 
     // Beginners need not buy it.
+    static bool IsFreeAt(int level) { return level < 10; }
     bool HasFreeDaubAlert() const;
     bool IsBoosterActive() const { return Booster() && Booster()->IsActive(); }
     bool IsAvailable() const { return HasFreeDaubAlert() || IsBoosterActive(); }

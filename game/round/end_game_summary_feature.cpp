@@ -7,6 +7,7 @@
 #include "framework/states/loading_screen.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/system_alerts_service.h"
+#include "game/boosters/booster_origins.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/room.h"
 #include "game/inbox/inbox_feature.h"
@@ -188,6 +189,7 @@ void EndGameSummaryFeature::AnnounceLevel(int previous, const pellavo::GameSumma
         .Rewards = levels->PrizesOfLevels(previous, levels->Userlevel()),
         .LspGained = summary.loyalty().newlsp() - summary.loyalty().previouslsp(),
         .CurrentLoyaltyLevel = GetFeature<LoyaltyFeature>()->CurrentStatusData().Level,
+        .EndsFreeDaubAlert = TBDaubAlert::IsFreeAt(previous) && !TBDaubAlert::IsFreeAt(levels->Userlevel()),
     };
     GetPopupService()->Show(
         Create<UserLevelUpPopupController>(data), {.WaitsForBreak = true, .CloseReaction = PopupCloseReaction::None});

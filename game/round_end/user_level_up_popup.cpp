@@ -37,10 +37,11 @@ public:
     // What the hall says to it, another one for each level.
     stage::Ref<stage::Text> _applause;
     std::vector<std::string> _sentences;
+    std::string _freeDaubAlertEnds;
 
     STAGE_DESCRIBE(UserLevelUpPopupView, (BasePopupView<const UserLevelPopupData>), _okButton, _levelText,
         _levelCaptionText, _reward, _shareTgl, _loyalty, _loyaltyFeatureAssets, _loyaltyPointsText, _loyaltyPrefix,
-        _loyaltyIcon, _levelTextFormater, _ball, _balls, _applause, _sentences)
+        _loyaltyIcon, _levelTextFormater, _ball, _balls, _applause, _sentences, _freeDaubAlertEnds)
 };
 
 void UserLevelUpPopupController::OnViewLoaded() {
@@ -53,6 +54,7 @@ void UserLevelUpPopupController::OnViewLoaded() {
     if (column < view->_balls.size()) view->_ball->SetSprite(view->_balls[column]);
     if (const auto& sentences = view->_sentences; !sentences.empty())
         view->_applause->SetText(sentences[static_cast<std::size_t>(std::max(Data()->Level, 0)) % sentences.size()]);
+    if (Data()->EndsFreeDaubAlert) view->_applause->SetText(view->_freeDaubAlertEnds);
     GetService<InventoryBingoService>()->Display(Data()->Rewards, *view->_reward);
     view->_shareTgl->GetObject().SetActive(GetFeature<ShareFeature>()->IsFacebookShareEnabled());
     Keep(view->_okButton->OnClick.Subscribe([this] { OnOkClicked(); }));

@@ -19,6 +19,8 @@ struct UserLevelPopupData {
     // Of the loyalty programme, in the round that brought the level.
     int LspGained = 0;
     int CurrentLoyaltyLevel = 0;
+    // From now on he has to buy it.
+    bool EndsFreeDaubAlert = false;
 };
 
 class UserLevelUpPopupController final : public BasePopupController<UserLevelUpPopupView, const UserLevelPopupData> {
