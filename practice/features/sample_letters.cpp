@@ -89,7 +89,10 @@ void SendSample(Player& player, const Sample& sample) {
     Sign(player.GetServer(), sender, letter);
     if (letter.type() == "buddy") letter.set_chatsessionid(ChatSession(player.Id(), sender));
     if (!sample.items.empty()) *letter.mutable_package()->mutable_items() = items;
-    if (letter.type() == "mergeReward") WriteAsNews("Your accounts are joined", letter);
+    if (letter.type() == "mergeReward") {
+        WriteAsNews("Your accounts are joined", letter);
+        letter.set_isnondismissible(true);
+    }
     SendMail(player, letter);
 }
 
