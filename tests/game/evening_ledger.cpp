@@ -14,6 +14,7 @@
 #include "protocol/cmdDataMailboxClaim.pb.h"
 #include "protocol/cmdDataPurchaseCards.pb.h"
 #include "protocol/cmdDataShopPurchase.pb.h"
+#include "protocol/cmdDataTreasureIslandClaimBonusChest.pb.h"
 
 namespace Engine {
 
@@ -137,8 +138,12 @@ void EveningLedger::Begin(practice::Player& player, const practice::Traffic& req
 }
 
 void EveningLedger::End(practice::Player& player, const Command& command, const practice::Traffic& answer) {
-    const bool isRefused = answer.errorCode != 0 || (answer.name == "MailboxClaim" &&
-                                                        !Read<pellavo::MailboxClaimResponse>(answer).errors().empty());
+    const bool isRefused =
+        answer.errorCode != 0 ||
+        (answer.name == "MailboxClaim" && !Read<pellavo::MailboxClaimResponse>(answer).errors().empty()) ||
+        // On a slow line his clock may be a second ahead, and the island not over yet.
+        (answer.name == "TreasureIslandClaimBonusChest" &&
+            Read<pellavo::TreasureIslandClaimBonusChestResponse>(answer).error() != 0);
     if (isRefused) {
         // Asked again, it is another one.
         _heard.erase(answer.msgId);
