@@ -317,6 +317,8 @@ struct Window::Handles {
         else
             for (const Rect& area : areas) DrawArea(batches, area);
         SDL_SetRenderTarget(renderer, nullptr);
+        // The window keeps the last clip that was set for it, such as that of a text field.
+        SDL_RenderSetClipRect(renderer, nullptr);
         SDL_RenderCopy(renderer, still, nullptr, nullptr);
     }
 

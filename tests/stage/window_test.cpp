@@ -143,6 +143,11 @@ TEST_F(WindowTest, WhatMovesLeavesNoTraceAndWhatLiesAboveItStaysAsItIs) {
     add({2000, 900}, {0, 0, 1, 1});
     RectTransform& ball = add({40, 40}, {1, 0, 0, 1});
     add({2000, 100}, {0, 1, 0, 0.5f});
+    // Cut off at its edge, like the text of a field, and drawn last.
+    RectTransform& cutOff = add({40, 40}, {1, 1, 1, 1});
+    cutOff.SetAnchoredPosition({-500, 0});
+    cutOff.GetObject().Add<Mask>();
+    Object::Create("Text", &cutOff.GetObject()).Add<Image>();
     NextFrame();
     const Pixel ballUnderGlass = PixelInTheMiddle();
     std::map<int, int> places;  // in units and in pixels
