@@ -10,6 +10,7 @@
 #include "framework/ui/widgets/extended_button.h"
 #include "game/session/login_feature.h"
 #include "protocol/sharedAsset.pb.h"
+#include "stage/core/clock.h"
 #include "stage/core/loop.h"
 #include "stage/screen/canvas.h"
 #include "stage/screen/image.h"
@@ -59,11 +60,16 @@ public:
     }
 
     // Not before all pictures behind it are there, but never much later.
-    void StartExitTransition(std::function<void()> onComplete) { _onGone = std::move(onComplete); }
+    void StartExitTransition(std::function<void()> onComplete) {
+        _onGone = std::move(onComplete);
+        _fullSince = stage::Get<stage::Clock>().RealTime();
+    }
     void OnUpdate() override {
-        constexpr int UntilDrawn = 3, MostFrames = 30;
+        constexpr int UntilDrawn = 3;
+        constexpr double MostSeconds = 0.5;
         if (!_onGone || ++_framesAwaited < UntilDrawn) return;
-        if (!stage::Get<stage::PicturePages>().AreAllThere() && _framesAwaited < MostFrames) return;
+        const bool isLate = stage::Get<stage::Clock>().RealTime() - _fullSince > MostSeconds;
+        if (!isLate && !stage::Get<stage::PicturePages>().AreAllThere()) return;
         stage::Tween::Fade(_canvasGroup, 0, _exitTransitionDuration).OnComplete(std::exchange(_onGone, nullptr));
     }
 
@@ -90,6 +96,8 @@ private:
     bool _isDebug = false;
     std::function<void()> _onGone;
     int _framesAwaited = 0;
+    // Seconds.
+    double _fullSince = 0;
 
     STAGE_DESCRIBE(PreLoaderView, (BaseView<>), _text, _storeButton, _canvasGroup, _exitTransitionDuration,
         _environmentText, _debugPanel, _progressBar, _progressBarFillImage, _animationTime)
