@@ -449,6 +449,8 @@ Window::Window(Stage& stage) : _stage(stage), _isFullScreen(stage.Get<Preference
         LogWarning(std::string("[Stage][Window] no display, the game goes on without a window: ") + SDL_GetError());
         return;
     }
+    // A click into a window behind others is one like any other: a called number doesn't wait.
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
     // All is flat. Depths would take as much memory as the picture in the window.
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
     auto handles = std::make_unique<Handles>();
