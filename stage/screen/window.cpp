@@ -48,6 +48,7 @@ constexpr int SketchedAtOnce = 16 * 1024;
 constexpr auto HurriedPause = std::chrono::milliseconds(16);
 // Of the screen. What changes more is drawn anew with all the rest.
 constexpr float LargestChange = 0.25f;
+constexpr SDL_Keycode LastLatinLetter = 0x24F;
 
 const std::unordered_map<SDL_Keycode, Key> Keys{
     {SDLK_ESCAPE, Key::Escape},
@@ -75,6 +76,12 @@ const std::unordered_map<SDL_Keycode, Key> Keys{
     {SDLK_v, Key::V},
     {SDLK_x, Key::X},
 };
+
+// Of a keyboard that writes another script: the letter that others have there, so that Ctrl+C still copies.
+SDL_Keycode CodeOf(const SDL_Keysym& key) {
+    const bool isLetter = key.scancode >= SDL_SCANCODE_A && key.scancode <= SDL_SCANCODE_Z;
+    return isLetter && key.sym > LastLatinLetter ? SDLK_a + (key.scancode - SDL_SCANCODE_A) : key.sym;
+}
 
 std::optional<MouseButton> ButtonOf(std::uint8_t button) {
     switch (button) {
@@ -519,6 +526,8 @@ void Window::SetFullScreen(bool isFull) {
 
 void Window::ReadEvents() {
     Input& input = _stage.Get<Input>();
+    // Keyboards of other scripts tell its letter as well.
+    bool isShortcut = false;
     for (SDL_Event event; SDL_PollEvent(&event);) {
         switch (event.type) {
             case SDL_QUIT: _stage.Get<Loop>().Quit(); break;
@@ -527,11 +536,17 @@ void Window::ReadEvents() {
             case SDL_RENDER_TARGETS_RESET: _handles->ForgetStill(); break;
             case SDL_RENDER_DEVICE_RESET: _handles->StartOver(); break;
             case SDL_KEYDOWN:
-            case SDL_KEYUP:
-                if (const auto key = Keys.find(event.key.keysym.sym); key != Keys.end())
+            case SDL_KEYUP: {
+                const SDL_Keysym& pressed = event.key.keysym;
+                const SDL_Keycode code = CodeOf(pressed);
+                isShortcut = code != pressed.sym && (pressed.mod & KMOD_CTRL) != 0;
+                if (const auto key = Keys.find(code); key != Keys.end())
                     input.FeedKey(key->second, event.type == SDL_KEYDOWN);
                 break;
-            case SDL_TEXTINPUT: input.FeedText(event.text.text); break;
+            }
+            case SDL_TEXTINPUT:
+                if (!isShortcut) input.FeedText(event.text.text);
+                break;
             case SDL_MOUSEMOTION: _handles->Read(event.motion, input); break;
             case SDL_MOUSEBUTTONDOWN:
             case SDL_MOUSEBUTTONUP: _handles->Read(event.button, input); break;

@@ -1,6 +1,7 @@
 #include "stage/screen/window.h"
 
 #include <cstdlib>
+#include <cstring>
 #include <map>
 
 #include <SDL.h>
@@ -99,6 +100,22 @@ TEST_F(WindowTest, FingersAndMouseAreHeardOnceAndWhereTheyAre) {
                            {MouseButton::Left, {screen.x / 4, screen.y * 3 / 4}},
                            {MouseButton::Right, {10, screen.y - 20}},
                        }));
+}
+
+TEST_F(WindowTest, ARussianShortcutWritesNoLetter) {
+    SDL_Event key{}, text{};
+    key.type = SDL_KEYDOWN;
+    key.key.keysym = {.scancode = SDL_SCANCODE_C, .sym = U'с', .mod = KMOD_LCTRL};
+    text.type = SDL_TEXTINPUT;
+    std::strcpy(text.text.text, "с");
+    for (SDL_Event* event : {&key, &text}) SDL_PushEvent(event);
+    NextFrame();
+    EXPECT_TRUE(Get<Input>().WasPressed(Key::C));
+    EXPECT_EQ(Get<Input>().TypedText(), "");
+    // Some write whole words with Ctrl held.
+    SDL_PushEvent(&text);
+    NextFrame();
+    EXPECT_EQ(Get<Input>().TypedText(), "с");
 }
 
 TEST_F(WindowTest, ShowsPicturesWhoseEdgeIsAHairBesideTheirTexture) {
