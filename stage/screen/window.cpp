@@ -28,6 +28,8 @@ namespace {
 constexpr char Title[] = "Pellavo";
 constexpr const char* FullScreenKey = "full_screen";
 constexpr int SmallestWidth = 640, SmallestHeight = 320;
+// For the title above it.
+constexpr int TitleHeight = 40;
 // In pixels, as desks show it at most.
 constexpr float IconSize = 128;
 // Pictures that were not shown for so long leave the graphics card.
@@ -104,6 +106,19 @@ void ReadFinger(const SDL_TouchFingerEvent& finger, Stage& stage) {
 // All four parts of two colours at once.
 std::uint32_t Mix(std::uint32_t a, std::uint32_t b) { return (a & b) + (((a ^ b) >> 1) & 0x7f7f7f7f); }
 std::uint32_t Mix(Pixel a, Pixel b) { return Mix(std::bit_cast<std::uint32_t>(a), std::bit_cast<std::uint32_t>(b)); }
+
+// Of a new window: all of it can be seen, beside the desk's own bars.
+SDL_Rect PlaceOnDesk(int width, int height) {
+    SDL_Rect desk{};
+    SDL_GetDisplayUsableBounds(0, &desk);
+    desk.h -= TitleHeight;
+    // Some desks don't say how much room they have.
+    if (desk.w < SmallestWidth || desk.h < SmallestHeight)
+        return {SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height};
+    width = std::min(width, desk.w);
+    height = std::min(height, desk.h);
+    return {desk.x + (desk.w - width) / 2, desk.y + (desk.h - height) / 2, width, height};
+}
 
 void ShowIcon(SDL_Window* window, const Sprite& icon) {
     const auto [page, part, density] = icon.PieceFor(IconSize / icon.Size().x);
@@ -462,8 +477,9 @@ Window::Window(Stage& stage) : _stage(stage), _isFullScreen(stage.Get<Preference
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
     auto handles = std::make_unique<Handles>();
     const std::uint32_t fill = _isFullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0;
-    handles->window = SDL_CreateWindow(Title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, stage.Options().width,
-        stage.Options().height, SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | fill);
+    const SDL_Rect place = PlaceOnDesk(stage.Options().width, stage.Options().height);
+    handles->window = SDL_CreateWindow(
+        Title, place.x, place.y, place.w, place.h, SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | fill);
     if (handles->window) handles->renderer = SDL_CreateRenderer(handles->window, -1, SDL_RENDERER_PRESENTVSYNC);
     if (!handles->renderer) {
         LogError(std::string("[Stage][Window] cannot be opened, the game goes on without it: ") + SDL_GetError());
