@@ -15,6 +15,7 @@
 #include "game/profile/edit_profile_feature.h"
 #include "protocol/bundles/items.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
+#include "stage/system/text.h"
 
 namespace Engine {
 
@@ -178,7 +179,7 @@ void EditProfileActionPopupController::AddBirthday(OperationsQueue& changes) {
 
 void EditProfileActionPopupController::AddEmail(OperationsQueue& changes) {
     const auto profile = GetFeature<EditProfileFeature>();
-    const std::string& email = View()->_emailInput->GetText();
+    const std::string email = stage::Trim(View()->_emailInput->GetText());
     // Whoever has not typed his code yet is asked for it again.
     if (email.empty() || (email == profile->Email() && profile->EmailVerified())) return;
     changes.And([this, profile, email](ResultCallback done) {

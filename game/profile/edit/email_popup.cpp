@@ -8,6 +8,7 @@
 #include "game/profile/edit/verify_email.h"
 #include "game/profile/edit_profile_feature.h"
 #include "protocol/bundles/items.h"
+#include "stage/system/text.h"
 
 namespace Engine {
 
@@ -41,7 +42,7 @@ void EditProfileEmailPopupController::OnViewLoaded() {
 }
 
 void EditProfileEmailPopupController::OnSet() {
-    const std::string email = View()->EmailInput->GetText();
+    const std::string email = stage::Trim(View()->EmailInput->GetText());
     const bool isConfirmed = EmailVerifiedBefore && email == GetFeature<EditProfileFeature>()->Email();
     View()->_btnSet->SetInteractable(false);
     GetFeature<EditProfileFeature>()->UpdateEmailRequest(

@@ -4,6 +4,7 @@
 #include "framework/texts/player_texts.h"
 #include "framework/ui/popups/system_alerts_service.h"
 #include "game/profile/edit_profile_feature.h"
+#include "stage/system/text.h"
 
 namespace Engine {
 
@@ -14,7 +15,9 @@ void VerifyEmailController::OnViewLoaded() {
     const auto profile = GetFeature<EditProfileFeature>();
     Keep(View()->_verifyButton->OnClick.Subscribe([this, profile] {
         View()->_verifyButton->SetInteractable(false);
-        profile->VerifyEmailRequest(View()->_codeInput->GetText(), WhileAlive([this](const Result<>& answer) {
+        // It is easily copied with the end of its line.
+        const std::string code = stage::Trim(View()->_codeInput->GetText());
+        profile->VerifyEmailRequest(code, WhileAlive([this](const Result<>& answer) {
             View()->_verifyButton->SetInteractable(true);
             if (answer.ErrorCode() == NoAnswer) return GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
             if (answer.Failed()) return View()->_codeInput->ShowProblem("This is not the code in the e-mail.");

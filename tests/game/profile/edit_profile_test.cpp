@@ -214,7 +214,8 @@ TEST_F(EditProfileTest, ACodeProvesHisAddressAndPaysOnce) {
     Type("Address", "ada");
     _game.Press("Save");
     _game.WaitFor("Problem");
-    Type("Address", "@example.org");
+    // Address and code are copied, with a blank behind them.
+    Type("Address", "@example.org ");
     _game.Press("Save");
     _game.WaitFor("CodeField");
     Look("code");
@@ -225,7 +226,7 @@ TEST_F(EditProfileTest, ACodeProvesHisAddressAndPaysOnce) {
     EXPECT_FALSE(Known().emailverified());
     EXPECT_EQ(_game.TakeErrors().size(), 2u);
     EraseSign("CodeField");
-    Type("CodeField", _game.OnServer().Recall<practice::AddressCheck>().code());
+    Type("CodeField", _game.OnServer().Recall<practice::AddressCheck>().code() + " ");
     // Nobody has answered.
     _game.server.RefuseNext("PassportVerifyEmail", 4000);
     _game.Press("Verify");
@@ -245,7 +246,7 @@ TEST_F(EditProfileTest, AfterHisAddressHeMayBeAskedForHisBirthday) {
     Game::GetService<IPopupService>()->Show(popup);
     _game.WaitFor("EditProfileEmailPopup");
     _game.Pass(1);
-    Type("Address", "ada@example.org");
+    Type("Address", " ada@example.org");
     _game.Press("Send");
     _game.WaitFor("CodeField");
     Type("CodeField", _game.OnServer().Recall<practice::AddressCheck>().code());
