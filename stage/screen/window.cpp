@@ -473,6 +473,8 @@ Window::Window(Stage& stage) : _stage(stage), _isFullScreen(stage.Get<Preference
     }
     // A click into a window behind others is one like any other: a called number doesn't wait.
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
+    // Otherwise some desks drop the shadows and previews of all windows for as long as the game runs.
+    SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     // All is flat. Depths would take as much memory as the picture in the window.
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
     auto handles = std::make_unique<Handles>();
