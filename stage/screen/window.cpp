@@ -514,6 +514,15 @@ Window::Window(Stage& stage) : _stage(stage), _isFullScreen(stage.Get<Preference
     _subscriptions += loop.At(Phase::Input).Subscribe([this, &loop] {
         if (loop.IsHidden()) ReadEvents();
     });
+    // Nobody looks at a hidden game: meanwhile, the desk may lock its screen.
+    _subscriptions += loop.OnPause.Subscribe([neverSleeps = false](bool isPaused) mutable {
+        if (isPaused) {
+            neverSleeps = !SDL_IsScreenSaverEnabled();
+            SDL_EnableScreenSaver();
+        } else if (neverSleeps) {
+            SDL_DisableScreenSaver();
+        }
+    });
     _subscriptions += loop.At(Phase::Draw).Subscribe([this] {
         _handles->BeginCopying();
         Draw();
