@@ -467,6 +467,8 @@ struct Window::Handles {
 
 Window::Window(Stage& stage) : _stage(stage), _isFullScreen(stage.Get<Preferences>().GetInt(FullScreenKey) == 1) {
     if (stage.Options().headless) return;
+    // For desks that tell who keeps their screen awake.
+    SDL_SetHint(SDL_HINT_APP_NAME, Title);
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
         LogWarning(std::string("[Stage][Window] no display, the game goes on without a window: ") + SDL_GetError());
         return;
