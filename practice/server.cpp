@@ -56,6 +56,15 @@ std::string ReadPlayers(const std::filesystem::path& file) {
 // The client sends these again under the same id, and then wants them carried out.
 bool MeansSendAgain(int errorCode) { return errorCode == 666 || errorCode == 999; }
 
+void SendAway(Session& session) {
+    pellavo::Reload reload;
+    reload.set_force(true);
+    messages::CmdPush push;
+    push.set_name(reload.GetDescriptor()->name());
+    push.set_payload(Encode(reload));
+    session.Emit("push", Encode(push));
+}
+
 std::string FindValue(const stage::wire::Query& query, std::string_view name) {
     for (const auto& [key, value] : query)
         if (key == name) return value;
@@ -262,7 +271,11 @@ void Server::OnSocket(std::string url, std::shared_ptr<stage::wire::WebSocket> s
 
     const auto session = std::make_shared<Session>(std::move(socket), url, stage::wire::Handshake{MakeKey()});
     _sessions.push_back(session);
-    session->onOpen = [this, player, lastPlayed, weak = std::weak_ptr(session)] {
+    const std::string game = FindValue(query, "access_token");
+    session->onOpen = [this, player, lastPlayed, game, weak = std::weak_ptr(session)] {
+        // He has played a later one since, and this one doesn't know what he did there.
+        if (lastPlayed && game < player->GetAccount().latestgame()) return SendAway(*weak.lock());
+        if (!lastPlayed) player->ChangeAccount().set_latestgame(game);
         Note({.userId = player->Id(), .kind = Traffic::Connected, .sequence = lastPlayed.value_or(0)});
         // A game that begins anew asks what he owns: by then all that he did before has to be in it.
         while (!lastPlayed && !player->_running.empty()) Finish(*player, player->_running.begin()->first);

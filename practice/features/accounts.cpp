@@ -176,7 +176,9 @@ void TellAccount(const Player& player, pellavo::LoginResponse& answer) {
     answer.set_userid(account.userid());
     answer.set_serverkey(account.serverkey());
     answer.set_jwt(account.jwt());
-    answer.set_longlivedtoken(account.longlivedtoken());
+    // Each game that he starts has one of its own, greater than those before.
+    const auto now = player.GetServer().UtcNow().time_since_epoch().count();
+    answer.set_longlivedtoken(account.longlivedtoken() + "." + std::to_string(now));
     TellServer(player.GetServer(), answer);
 }
 

@@ -264,6 +264,32 @@ TEST_F(ServerTest, TellsAReturningPlayerWhatHeMissed) {
     EXPECT_EQ(second->Pushed(), "1");
 }
 
+TEST_F(ServerTest, WhoHasPlayedOnAnotherDeviceBeginsAnewOnThisOne) {
+    const auto connect = [&](const pellavo::LoginResponse& login, Query query = {}) {
+        query.emplace_back("access_token", login.longlivedtoken());
+        auto visitor = std::make_unique<Visitor>(_network, login.jwt(), std::move(query));
+        Run();
+        visitor->Ask("Earn", login.longlivedtoken());
+        Run();
+        return visitor;
+    };
+    const Query again = {{"reconnect", "true"}, {"sequence", "0"}};
+    const auto phone = SignIn();
+    Player& player = *_server.FindPlayer(phone.userid());
+    connect(phone);
+    player.Drop();
+    const auto second = SignIn(phone.serverkey());
+    EXPECT_EQ(connect(phone, again)->responses.size(), 1u) << "he has not played there yet";
+    player.Drop();
+
+    const auto desktop = connect(second);
+    const auto awake = connect(phone, again);
+    EXPECT_EQ(awake->responses.size(), 0u) << "it shows what he had before";
+    ASSERT_EQ(awake->pushes.size(), 1u);
+    EXPECT_EQ(awake->pushes[0].name(), "Reload");
+    EXPECT_TRUE(desktop->pushes.empty()) << "he plays on there";
+}
+
 TEST_F(ServerTest, ACrowdThatComesAtOnceMeetsOnce) {
     std::map<int, std::unique_ptr<Visitor>> crowd;
     for (int i = 0; i < 20; ++i) {
