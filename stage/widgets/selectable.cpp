@@ -92,7 +92,7 @@ namespace {
 // Words and pictures on something that is switched off: light ones darken, dark ones pale.
 Color FadedTint(Color color) {
     const bool isLight = color.r + color.g + color.b > 1.8f;
-    return isLight ? Color{0.47f, 0.42f, 0.55f, 0.9f} : Color{1, 1, 1, 0.5f};
+    return isLight ? Color{0.36f, 0.31f, 0.44f, 1} : Color{1, 1, 1, 0.7f};
 }
 
 void FadeBelow(const Object& object, bool isFaded) {
