@@ -85,6 +85,7 @@ void BuddyFeature::FetchBuddies(ResultCallback onComplete) {
         WhileAlive([this, question = _questions.Ask(), onComplete = std::move(onComplete)](const auto& answer) {
             if (answer.Failed()) Debugger::Log("[Feature][BuddyFeature]Failed to fetch buddies");
             else if (_questions.Accept(question)) Apply(answer.Data(), question);
+            if (answer.Failed()) _questions.AskAgainLater(*this, question, [this] { FetchBuddies(); });
             _hasAnswer = true;
             OnFetchAnswered.Raise();
             if (onComplete) onComplete(answer);

@@ -85,7 +85,7 @@ void InviteFeature::InitializeInviteBoard() {
     request.set_userid(std::to_string(GetFeature<UserStateFeature>()->GetUserId()));
     GetSocketService()->Emit<pellavo::InviterBoardResponse>(
         request, WhileAlive([this, question = _questions.Ask()](const auto& answer) {
-            if (answer.Failed()) return;
+            if (answer.Failed()) return _questions.AskAgainLater(*this, question, [this] { InitializeInviteBoard(); });
             if (_questions.HasNewsSince(question)) return InitializeInviteBoard();
             if (!_questions.Accept(question)) return;
             if (answer.Data().has_board()) OnBoard(answer.Data());

@@ -132,6 +132,7 @@ void KinFeature::GetKinLeaderBoard(ResultCallback onComplete) {
     request.set_userid(std::to_string(GetFeature<UserStateFeature>()->GetUserId()));
     GetSocketService()->Emit<pellavo::KinLeaderBoardResponse>(
         request, WhileAlive([this, end, question = _questions.Ask()](const auto& answer) {
+            if (answer.Failed()) _questions.AskAgainLater(*this, question, [this] { GetKinLeaderBoard(); });
             if (answer.Failed()) return end(Result<>::Failure("Kin leader bord fetch error"));
             if (_questions.HasNewsSince(question)) return GetKinLeaderBoard(end);
             if (!_questions.Accept(question)) return end({});

@@ -30,6 +30,7 @@ void GiftCenterFeature::FetchGiftCenter(ResultCallback onComplete) {
             if (answer.Success() && _questions.HasNewsSince(question)) return FetchGiftCenter(onComplete);
             if (answer.Failed()) {
                 Debugger::LogError("[Feature][GiftCentre] Fetching GiftCenter failed");
+                _questions.AskAgainLater(*this, question, [this] { FetchGiftCenter(); });
             } else if (_questions.Accept(question)) {
                 *_giftCenter = answer.Data().giftcenter();
                 _hasCome = true;

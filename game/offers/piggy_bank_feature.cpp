@@ -42,6 +42,7 @@ void PiggyBankFeature::Fetch(ResultCallback onComplete) {
     GetSocketService()->Emit<pellavo::PigBankFetchResponse>(pellavo::PigBankFetchRequest(),
         WhileAlive([this, question = _questions.Ask(), onComplete = std::move(onComplete)](const auto& answer) {
             if (answer.Success() && _questions.HasNewsSince(question)) return Fetch(onComplete);
+            if (answer.Failed()) _questions.AskAgainLater(*this, question, [this] { Fetch({}); });
             if (answer.Success() && answer.Data().has_pigbank()) {
                 _data.IsActive = answer.Data().pigbank().active();
                 _data.EndsAt = answer.Data().pigbank().endsat();

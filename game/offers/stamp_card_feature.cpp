@@ -79,8 +79,10 @@ void StampCardFeature::SetCard(const pellavo::Punchcard& card) {
 
 void StampCardFeature::AskForCard() {
     GetSocketService()->Emit<pellavo::UserStateGetAfterResponse>(
-        pellavo::UserStateGetAfterRequest(), WhileAlive([this](const auto& answer) {
+        pellavo::UserStateGetAfterRequest(), WhileAlive([this, question = _questions.Ask()](const auto& answer) {
             if (answer.Success() && answer.Data().has_punchcard()) SetCard(answer.Data().punchcard());
+            // The first one comes with the user's state, or with a new level.
+            if (answer.Failed() && _card) _questions.AskAgainLater(*this, question, [this] { AskForCard(); });
         }));
 }
 

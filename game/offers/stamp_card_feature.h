@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "framework/core/base_feature.h"
+#include "framework/core/questions.h"
 #include "framework/core/timer_service.h"
 #include "framework/engine.h"
 #include "game/inventory/item_type.h"
@@ -104,6 +105,7 @@ private:
     void Open(const NewStamps& stamps, bool byItself);
     void EndStampCard();
 
+    Questions _questions;
     std::shared_ptr<pellavo::Punchcard> _card;
     std::shared_ptr<const StampCardAssetConfig> _assets;
     std::shared_ptr<const StampCardServerFilterConfig> _filter;

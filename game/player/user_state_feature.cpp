@@ -133,14 +133,25 @@ std::shared_ptr<PendingReward> UserStateFeature::GrantWelcomeGift() {
 
 void UserStateFeature::GetUserStateAfter(ResultCallback onComplete) {
     _after->Clear();
-    GetSocketService()->Emit<pellavo::UserStateGetAfterResponse>(
-        pellavo::UserStateGetAfterRequest(), WhileAlive([this, onComplete = std::move(onComplete)](const auto& answer) {
+    FetchStateAfter([this, onComplete = std::move(onComplete)](const Result<>& answer) {
+        if (onComplete) onComplete(answer);
+        if (answer.Failed()) OnUserStateAfterFetched.Raise(*_after);
+    });
+}
+
+void UserStateFeature::FetchStateAfter(ResultCallback onComplete) {
+    GetSocketService()->Emit<pellavo::UserStateGetAfterResponse>(pellavo::UserStateGetAfterRequest(),
+        WhileAlive([this, question = _questions.Ask(), onComplete = std::move(onComplete)](const auto& answer) {
+            if (answer.Failed()) {
+                _questions.AskAgainLater(*this, question, [this] { FetchStateAfter([](const Result<>&) {}); });
+                return onComplete(answer);
+            }
             // Whoever was blocked while the answer was on its way stays blocked.
             const auto blockedMeanwhile = _after->blocked_users();
             *_after = answer.Data();
             for (const auto& entry : blockedMeanwhile)
                 if (!IsUserBlocked(entry.blocked_user_id())) *_after->add_blocked_users() = entry;
-            if (onComplete) onComplete(answer);
+            onComplete(answer);
             OnUserStateAfterFetched.Raise(*_after);
         }));
 }

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "framework/core/base_feature.h"
+#include "framework/core/questions.h"
 #include "framework/core/result.h"
 #include "framework/engine.h"
 
@@ -23,7 +24,7 @@ struct BlockedUser;
 
 class UserStateFeature final : public BaseFeature {
 public:
-    // With an empty state when the server had none to give.
+    // With an empty state when the server had none to give, and again when it has.
     stage::Event<const pellavo::UserStateGetAfterResponse&> OnUserStateAfterFetched;
     stage::Event<> OnLimitsChanged;
     // With the id of the new one.
@@ -76,6 +77,9 @@ public:
     void Install(const pellavo::UserStateGetBeforeResponse& before);
 
 private:
+    void FetchStateAfter(ResultCallback onComplete);
+
+    Questions _questions;
     const std::unique_ptr<pellavo::UserStateGetBeforeResponse> _before;
     const std::unique_ptr<pellavo::UserStateGetAfterResponse> _after;
     std::unique_ptr<pellavo::Items> _welcomeGift;

@@ -58,9 +58,7 @@ std::optional<int> IndexOfStory(const GameContentSagaTrack& track, const SagaEpi
 void SagaFeature::Initialize() {
     Keep(GetService<ClientFSM>()->OnStateChange.Subscribe([this](const FSMState& state) { OnStateChange(state); }));
     // Whoever is new hears of none when he signs in, and may come far in one evening.
-    Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int) {
-        if (_sagas.empty()) FetchSagas(WhileAlive([this](const Result<>&) { Init([](const Result<>&) {}); }));
-    }));
+    Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int) { FetchLate(); }));
 }
 
 void SagaFeature::OnDispose() {
@@ -80,11 +78,16 @@ void SagaFeature::OnStateChange(const FSMState& state) {
 // What there is
 
 void SagaFeature::FetchSagas(ResultCallback onComplete) {
-    GetSocketService()->Emit<pellavo::SagasFetchResponse>(
-        pellavo::SagasFetchRequest(), [this, self = shared_from_this(), onComplete](const auto& answer) {
+    GetSocketService()->Emit<pellavo::SagasFetchResponse>(pellavo::SagasFetchRequest(),
+        [this, self = shared_from_this(), question = _questions.Ask(), onComplete](const auto& answer) {
             if (answer.Success()) ParseSagas(answer.Data());
+            else _questions.AskAgainLater(*this, question, [this] { FetchLate(); });
             onComplete(answer);
         });
+}
+
+void SagaFeature::FetchLate() {
+    if (_sagas.empty()) FetchSagas(WhileAlive([this](const Result<>&) { Init([](const Result<>&) {}); }));
 }
 
 void SagaFeature::ParseSagas(const pellavo::SagasFetchResponse& answer) {

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "framework/core/base_feature.h"
+#include "framework/core/questions.h"
 #include "framework/core/result.h"
 #include "framework/core/timer_service.h"
 #include "game/inventory/item_feature.h"
@@ -103,6 +104,8 @@ private:
     void OnStateChange(const FSMState& state);
     // Once a day, while the weekend's saga runs.
     void OfferWeekendRace();
+    // While he knows of none.
+    void FetchLate();
     void ParseSagas(const pellavo::SagasFetchResponse& answer);
     // The stop that this achievement completes.
     const SagaEpisode* FindEpisode(const std::string& achievementId) const;
@@ -114,6 +117,7 @@ private:
     void Open(const GameContentSaga& saga, GameContentSagaTrack& track, const ResultCallback& onComplete);
     void FollowState(const GameContentSaga& saga);
 
+    Questions _questions;
     // They stay where they are: screens keep pointers to them.
     std::vector<std::unique_ptr<GameContentSaga>> _sagas;
     const GameContentSaga* _currentSaga = nullptr;

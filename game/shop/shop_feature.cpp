@@ -67,6 +67,7 @@ void ShopFeature::RequestShopUpdate(ResultCallback onComplete) {
             const bool isNewest = answer.Success() && _questions.Accept(question);
             if (isNewest) OnShops(answer.Data());
             else if (answer.Failed()) Debugger::LogError("[Feature][Shop]OnFetchShopsResponse failed");
+            if (answer.Failed()) _questions.AskAgainLater(*this, question, [this] { RequestShopUpdate(); });
             onComplete(answer);
             if (!isNewest) return;
             OnShopsUpdated.Raise();
@@ -265,6 +266,7 @@ void ShopFeature::FetchCashbackModifier() {
         Debugger::Log("[Feature][Shop][Cashback] feature flag turned off");
     GetSocketService()->Emit<pellavo::CashbackModifierGetResponse>(pellavo::CashbackModifierGetRequest(),
         WhileAlive([this, question = _cashbackQuestions.Ask()](const auto& answer) {
+            if (answer.Failed()) _cashbackQuestions.AskAgainLater(*this, question, [this] { FetchCashbackModifier(); });
             // After two purchases the older answer may come last.
             if (answer.Failed() || !_cashbackQuestions.Accept(question)) return;
             _cashbackModifier = answer.SharedData();

@@ -31,6 +31,7 @@ void AccomplishmentFeature::FetchAccomplishments(ResultCallback onComplete) {
             if (answer.Success() && _questions.HasNewsSince(question)) return FetchAccomplishments(onComplete);
             if (answer.Success()) OnFetched(answer.SharedData());
             else Debugger::LogError("[Feature][Accomplishment] Failed to fetch accomplishments", answer.ToString());
+            if (answer.Failed()) _questions.AskAgainLater(*this, question, [this] { FetchAccomplishments({}); });
             if (onComplete) onComplete({});
         }));
 }

@@ -33,6 +33,7 @@ void BadgeFeature::FetchBadges(ResultCallback onComplete) {
             if (answer.Success() && _questions.HasNewsSince(question)) return FetchBadges(onComplete);
             if (answer.Success()) _badges.assign(answer.Data().badges().begin(), answer.Data().badges().end());
             else Debugger::LogError("[Feature][Badge] Failed to fetch badges", answer.ToString());
+            if (answer.Failed()) _questions.AskAgainLater(*this, question, [this] { FetchBadges({}); });
             if (onComplete) onComplete({});
         }));
 }

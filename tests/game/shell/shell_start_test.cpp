@@ -165,6 +165,26 @@ TEST(StartTest, ABusyServerIsAskedAgainForWhatMayHappenTwice) {
     game.network->Listen("practice", game.door);
 }
 
+// Nobody has to start again for what the server could not tell him at first.
+TEST(StartTest, WhatIsRefusedOnceIsAskedForAgain) {
+    const std::set<std::string> others{// Without these nobody comes in.
+        "Alive", "DailyClaimFetch", "GarageFetchCosmetics", "LoyaltyProgramFetch", "UserStateGetBefore",
+        // His next lobby asks, or the way to a railway.
+        "RollingSaleGet", "RoomRotationFetch",
+        // Brings nothing.
+        "BulletinBoardTrigger"};
+    Game game({}, "assets", {.seed = 1, .level = 30});
+    std::map<std::string, bool> isAnswered;
+    game.server.onTraffic = [&](const practice::Traffic& traffic) {
+        if (traffic.kind == practice::Traffic::Request && !others.contains(traffic.name) &&
+            isAnswered.try_emplace(traffic.name).second)
+            game.server.RefuseNext(traffic.name, 1);
+        if (traffic.kind == practice::Traffic::Response && traffic.errorCode == 0) isAnswered[traffic.name] = true;
+    };
+    game.EnterLobby(80);
+    for (const auto& [command, hasCome] : isAnswered) EXPECT_TRUE(hasCome) << command;
+}
+
 TEST(StartTest, AClosedHallAsksThePlayerToComeBack) {
     pellavo::LoginResponse answer;
     answer.set_success(true);
