@@ -440,13 +440,18 @@ void TreasureIslandFeature::ClearFeaturesSaleWhileFeaturesInactive(
     sales.erase(std::remove_if(sales.begin(), sales.end(), isForeign), sales.end());
 }
 
-void TreasureIslandFeature::ClearTiItemsWhileFeaturesInactive(pellavo::ShopPurchaseConsume& delivery) const {
+void TreasureIslandFeature::ClearTiItemsWhileFeaturesInactive(pellavo::ShopPurchaseConsume& delivery) {
     const auto removed = _removedShopSales.find(delivery.shoppackid());
     if (removed == _removedShopSales.end() || !delivery.receiveditems().has_container()) return;
+    bool isHeldBack = false;
     // The island may have come up since the shop was fetched.
-    for (const auto& [asset, items] : removed->second)
-        if (IsTiSaleWhileFeatureInactive(asset))
-            *delivery.mutable_receiveditems() = Without(delivery.receiveditems(), *items);
+    for (const auto& [asset, items] : removed->second) {
+        if (!IsTiSaleWhileFeatureInactive(asset)) continue;
+        *delivery.mutable_receiveditems() = Without(delivery.receiveditems(), *items);
+        isHeldBack = true;
+    }
+    // Its pictures are still on their way, and the keys are his all the same.
+    if (isHeldBack && _treasureIslandData) CallTreasureIslandGet();
 }
 
 }  // namespace Engine

@@ -90,7 +90,7 @@ public:
     // bring: the first takes them from an offer and remembers it, the second takes their goods from its delivery.
     void ClearFeaturesSaleWhileFeaturesInactive(
         pellavo::ShopGetResponse_Shop_Segment_SegmentItem& offer, const GameContentShopPack& pack);
-    void ClearTiItemsWhileFeaturesInactive(pellavo::ShopPurchaseConsume& delivery) const;
+    void ClearTiItemsWhileFeaturesInactive(pellavo::ShopPurchaseConsume& delivery);
     bool IsTiSaleWhileFeatureInactive(const std::string& saleAssetName) const;
     // Offers are about to come anew.
     void OnShopPreUpdated() { _removedShopSales.clear(); }
