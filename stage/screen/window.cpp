@@ -85,6 +85,9 @@ SDL_Keycode CodeOf(const SDL_Keysym& key) {
     return isLetter && key.sym > LastLatinLetter ? SDLK_a + (key.scancode - SDL_SCANCODE_A) : key.sym;
 }
 
+// Some desks tell AltGr, which writes, as Ctrl and Alt.
+bool IsShortcut(const SDL_Keysym& key) { return (key.mod & KMOD_CTRL) != 0 && (key.mod & KMOD_ALT) == 0; }
+
 std::optional<MouseButton> ButtonOf(std::uint8_t button) {
     switch (button) {
         case SDL_BUTTON_LEFT: return MouseButton::Left;
@@ -555,7 +558,7 @@ void Window::SetFullScreen(bool isFull) {
 
 void Window::ReadEvents() {
     Input& input = _stage.Get<Input>();
-    // Keyboards of other scripts tell its letter as well.
+    // Keyboards may tell what its key writes as well, such as those of other scripts.
     bool isShortcut = false;
     for (SDL_Event event; SDL_PollEvent(&event);) {
         switch (event.type) {
@@ -565,14 +568,11 @@ void Window::ReadEvents() {
             case SDL_RENDER_TARGETS_RESET: _handles->ForgetStill(); break;
             case SDL_RENDER_DEVICE_RESET: _handles->StartOver(); break;
             case SDL_KEYDOWN:
-            case SDL_KEYUP: {
-                const SDL_Keysym& pressed = event.key.keysym;
-                const SDL_Keycode code = CodeOf(pressed);
-                isShortcut = code != pressed.sym && (pressed.mod & KMOD_CTRL) != 0;
-                if (const auto key = Keys.find(code); key != Keys.end())
+            case SDL_KEYUP:
+                isShortcut = IsShortcut(event.key.keysym);
+                if (const auto key = Keys.find(CodeOf(event.key.keysym)); key != Keys.end())
                     input.FeedKey(key->second, event.type == SDL_KEYDOWN);
                 break;
-            }
             case SDL_TEXTINPUT:
                 if (!isShortcut) input.FeedText(event.text.text);
                 break;

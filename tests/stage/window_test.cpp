@@ -103,17 +103,21 @@ TEST_F(WindowTest, FingersAndMouseAreHeardOnceAndWhereTheyAre) {
 }
 
 TEST_F(WindowTest, ARussianShortcutWritesNoLetter) {
-    SDL_Event key{}, text{};
-    key.type = SDL_KEYDOWN;
-    key.key.keysym = {.scancode = SDL_SCANCODE_C, .sym = U'с', .mod = KMOD_LCTRL};
-    text.type = SDL_TEXTINPUT;
-    std::strcpy(text.text.text, "с");
-    for (SDL_Event* event : {&key, &text}) SDL_PushEvent(event);
+    const auto press = [](SDL_Scancode place, SDL_Keycode letter, std::uint16_t held, const char* written) {
+        SDL_Event key{}, text{};
+        key.type = SDL_KEYDOWN;
+        key.key.keysym = {.scancode = place, .sym = letter, .mod = held};
+        text.type = SDL_TEXTINPUT;
+        std::strcpy(text.text.text, written);
+        for (SDL_Event* event : {&key, &text}) SDL_PushEvent(event);
+    };
+    press(SDL_SCANCODE_C, U'с', KMOD_LCTRL, "с");
+    // Beside those that have a letter everywhere.
+    press(SDL_SCANCODE_SEMICOLON, U'ж', KMOD_LCTRL, "ж");
     NextFrame();
     EXPECT_TRUE(Get<Input>().WasPressed(Key::C));
     EXPECT_EQ(Get<Input>().TypedText(), "");
-    // Some write whole words with Ctrl held.
-    SDL_PushEvent(&text);
+    press(SDL_SCANCODE_C, U'с', KMOD_NONE, "с");
     NextFrame();
     EXPECT_EQ(Get<Input>().TypedText(), "с");
 }
