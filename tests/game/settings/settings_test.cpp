@@ -218,6 +218,16 @@ TEST(MaintenanceTest, ThePlayerHearsOfItInTimeAndComesBackAfterwards) {
 TEST(AnalyticsTest, ReportsSayWhatHappenedAndToWhom) {
     Game game;
     game.EnterLobby(2);
+    game.Press("Play");
+    game.WaitFor("Buy 4");
+    const auto room = Game::GetFeature<RoomFeature>();
+    const std::string instance = room->Data()->InstanceId;
+    // He leaves before he has his cards.
+    game.server.DelayNext("purchase_cards", 2);
+    game.Press("Buy 4");
+    game.Pass(0.5);
+    room->LeaveRoom();
+    game.WaitFor("WorldTour");
     game.Pass(30);
     for (const std::string& error : game.TakeErrors())
         EXPECT_EQ(error.find("There is no analytics config"), error.npos);
@@ -239,6 +249,12 @@ TEST(AnalyticsTest, ReportsSayWhatHappenedAndToWhom) {
     EXPECT_EQ(lobby.value("user_level", 0), 1);
     EXPECT_GT(lobby.value("coins", 0), 0);
     EXPECT_TRUE(lobby.contains("duration"));
+    // Where he goes to and what he asks for, not where he was and what he had.
+    EXPECT_EQ(events["join_room intent"].value("room_id", 0), room->Data()->RoomId);
+    EXPECT_EQ(events["join_room completed"].value("instance_id", ""), instance);
+    EXPECT_EQ(events["purchase_cards intent"].value("card_count", 0), 4);
+    EXPECT_TRUE(events["purchase_cards intent"].contains("catchup"));
+    EXPECT_TRUE(events["purchase_cards completed"].contains("game_id"));
 }
 
 }  // namespace
