@@ -60,6 +60,13 @@ TEST_F(SoundTest, EffectsOverlapButDoNotDouble) {
     EXPECT_EQ(Effects(), 1u);
 }
 
+TEST_F(SoundTest, SwitchedOffByItsSettingsItIsSilent) {
+    const auto off = std::make_shared<SoundService>();
+    off->LoadAndPlaySound("sfx_Game_daub_correct", 0.1f);
+    Step(0.1, 3);
+    EXPECT_EQ(Effects(), 0u);
+}
+
 TEST_F(SoundTest, MusicFadesToTheLastPieceAskedFor) {
     _sounds->PlayMusic(Clip("morning", 30));
     Step(0.1, 25);
