@@ -64,6 +64,16 @@ protected:
     Subscriptions _subscriptions;
 };
 
+TEST_F(WindowTest, ANewOneHasRoomOnTheDesk) {
+    SDL_Rect desk;
+    ASSERT_EQ(SDL_GetDisplayBounds(0, &desk), 0);
+    ASSERT_LT(desk.w, _stage.Options().width) << "a larger one proves nothing";
+    int width = 0, height = 0;
+    SDL_GetWindowSize(SDL_GetWindowFromID(1), &width, &height);
+    EXPECT_LE(width, desk.w);
+    EXPECT_LT(height, desk.h);
+}
+
 TEST_F(WindowTest, OnlyAHiddenGameRests) {
     ASSERT_TRUE(_window.IsOpen());
     EXPECT_EQ(After(SDL_WINDOWEVENT, SDL_WINDOWEVENT_FOCUS_LOST), "drawn ") << "others may have the keyboard";
