@@ -17,6 +17,8 @@
 #include "stage/core/clock.h"
 #include "stage/core/loop.h"
 #include "stage/scene/scene.h"
+#include "stage/screen/picture_pages.h"
+#include "stage/screen/texture.h"
 #include "stage/system/files.h"
 #include "stage/system/folders.h"
 #include "stage/system/preferences.h"
@@ -94,6 +96,22 @@ TEST(StartTest, AGuestSignsInOnceAndIsKnownFromThenOn) {
     EXPECT_FALSE(stage::Get<stage::Preferences>().Has("LoginServerKey"));
     for (const std::string& secret : {account.serverkey(), account.jwt(), account.longlivedtoken()})
         EXPECT_EQ(log.find(secret), std::string::npos);
+}
+
+TEST(StartTest, OnASlowDeviceAFullBarSoonMakesWayForTheLobby) {
+    Game game;
+    game.Press("Guest");
+    const auto bar = Game::GetFeature<PreLoaderFeature>();
+    game.WaitUntil([&] { return bar->Progress() > 99.9f; }, "a full bar");
+    const stage::Texture missing;
+    const auto loading = stage::Get<stage::Loop>().At(stage::Phase::Update).Subscribe([&] {
+        stage::Get<stage::PicturePages>().NoteStandIn(missing);
+    });
+    constexpr double SlowFrame = 0.3;
+    for (double waited = 0; bar->IsThere(); waited += SlowFrame) {
+        ASSERT_LT(waited, 3);
+        stage::Get<stage::Loop>().Step(SlowFrame);
+    }
 }
 
 TEST(StartTest, WhoCannotComeInReadsWhyAndTriesAgain) {
