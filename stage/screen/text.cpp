@@ -262,7 +262,7 @@ void Text::Build(Mesh& mesh, float pixels) const {
     for (std::size_t i = 0; i < shown.lineCount; ++i) {
         const TextBlock::Line& line = shown.lines->lines[i];
         std::size_t end = line.end;
-        float width = line.width;
+        float width = line.width, left = line.left;
         std::vector<TextBlock::Letter> ellipsis;
         if (shown.isCut && i + 1 == shown.lineCount && _overflow != TextOverflow::Show) {
             if (_overflow == TextOverflow::Ellipsis)
@@ -271,9 +271,10 @@ void Text::Build(Mesh& mesh, float pixels) const {
             const float dots = ellipsis.empty() ? 0 : ellipsis.front().advance;
             end = EndOfCutLine(line, GetRect()->Width() / scale, dots);
             width = dots;
+            left = 0;
             for (std::size_t letter = line.first; letter < end; ++letter) width += letters[letter].advance;
         }
-        float x = LeftOfLine(width * scale);
+        float x = LeftOfLine(width * scale) + left * scale;
         const float baseline = top - line.ascent * scale;
         const auto drawNext = [&](const TextBlock::Letter& letter) {
             if (!letter.isSpace) draw(letter, {x, baseline});

@@ -13,6 +13,7 @@
 #include "stage/assets/assets.h"
 #include "stage/core/describe.h"
 #include "stage/core/stage.h"
+#include "stage/system/text.h"
 
 namespace stage {
 
@@ -244,6 +245,19 @@ TextBlock::Letter LetterOf(const Font::Cut& cut, const Face::Glyph& glyph, char3
     return shaped;
 }
 
+// Tells a Hebrew or Arabic sentence that ends with an English word from an English one that begins with such a name.
+bool HasMostWordsFromTheRight(std::u16string_view text) {
+    int more = 0;
+    bool isInWord = false;
+    for (const char16_t letter : text) {
+        if (u_isWhitespace(letter)) isInWord = false;
+        if (isInWord || !u_isalpha(letter)) continue;
+        more += IsReadFromTheRight(letter) ? 1 : -1;
+        isInWord = true;
+    }
+    return more > 0;
+}
+
 }  // namespace
 
 TextBlock::TextBlock(std::string_view text, std::shared_ptr<const Font> font, FontStyle style, float size, bool hasTags)
@@ -271,15 +285,14 @@ void TextBlock::FindDirections() {
         // Emoji have no direction of their own.
         units += letter < 0x10000 ? static_cast<char16_t>(letter) : u'\uFFFC';
     }
-    // A name from there doesn't turn the sentence round that it stands in.
-    const auto beginsThere = [](const std::u16string& text) {
-        return ubidi_getBaseDirection(text.data(), static_cast<std::int32_t>(text.size())) == UBIDI_RTL;
-    };
-    _endsLeft = beginsThere(units) && beginsThere({units.rbegin(), units.rend()});
     UErrorCode error = U_ZERO_ERROR;
     const std::unique_ptr<UBiDi, decltype(&ubidi_close)> directions(ubidi_open(), ubidi_close);
-    ubidi_setPara(
-        directions.get(), units.data(), static_cast<std::int32_t>(units.size()), _endsLeft ? 1 : 0, nullptr, &error);
+    const auto lay = [&](UBiDiLevel whole) {
+        ubidi_setPara(directions.get(), units.data(), static_cast<std::int32_t>(units.size()), whole, nullptr, &error);
+    };
+    lay(UBIDI_DEFAULT_LTR);
+    _endsLeft = ubidi_getParaLevel(directions.get()) % 2 != 0 && HasMostWordsFromTheRight(units);
+    lay(_endsLeft ? 1 : 0);
     const UBiDiLevel* const levels = ubidi_getLevels(directions.get(), &error);
     if (U_FAILURE(error)) return;
     std::size_t at = 0;
@@ -293,10 +306,10 @@ std::vector<std::size_t> TextBlock::FromLeftToRight(std::size_t first, std::size
     std::vector<std::size_t> order(end - first);
     std::iota(order.begin(), order.end(), first);
     if (_levels.empty()) return order;
-    // Blanks at the end stay there: the line is as wide as its words.
-    while (end > first && _letters[end - 1].isSpace) --end;
     std::vector<UBiDiLevel> levels;
     for (std::size_t i = first; i < end; ++i) levels.push_back(_letters[i].level);
+    // Blanks at the end stay there, whatever the last word is.
+    for (std::size_t i = end; i > first && _letters[i - 1].isSpace; --i) levels[i - 1 - first] = _endsLeft ? 1 : 0;
     std::vector<std::int32_t> places(levels.size());
     ubidi_reorderVisual(levels.data(), static_cast<std::int32_t>(levels.size()), places.data());
     std::ranges::transform(
@@ -345,6 +358,10 @@ TextBlock::Lines TextBlock::Break(float width) const {
             if (!letter.isSpace) line.width = x;
             size = std::max(size, letter.size);
         }
+        const bool isBroken = end < _letters.size() && !_letters[end].endsLine;
+        if (_endsLeft && isBroken) line.left = line.width - x;
+        // Whoever writes to the left goes on behind his last blank, and wants to see where.
+        else if (_endsLeft) line.width = x;
         if (first == end) size = _size;
         line.ascent = size * _font->Ascent();
         line.descent = size * _font->Descent();

@@ -35,6 +35,8 @@ public:
     struct Line {
         std::size_t first = 0, end = 0;
         float width = 0;
+        // Blanks where it is broken lie outside: to the left of it when it is read from the right.
+        float left = 0;
         float ascent = 0, descent = 0;
     };
     struct Lines {

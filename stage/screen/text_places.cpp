@@ -17,7 +17,7 @@ TextPlaces::TextPlaces(const Text& label) : _text(label.Block().PlainText()) {
         line.end = drawn.end < letters.size() ? letters[drawn.end].place : _text.size();
         line.height = (drawn.ascent + drawn.descent) * shown.scale;
         line.bottom = top -= line.height;
-        line.left = label.LeftOfLine(drawn.width * shown.scale);
+        line.left = label.LeftOfLine(drawn.width * shown.scale) + drawn.left * shown.scale;
         float x = line.left;
         for (const std::size_t i : label.Block().FromLeftToRight(drawn.first, drawn.end)) {
             const float right = x + letters[i].advance * shown.scale;

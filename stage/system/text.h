@@ -19,6 +19,11 @@ void AppendCharacter(std::string& text, char32_t character);
 // Pictures such as ☺ and ©, and accents that stand alone. Not those on letters, nor the signs of mathematics and money.
 bool IsPictureOrAccent(char32_t character);
 
+// A letter of Hebrew, Arabic or one of their neighbours.
+bool IsReadFromTheRight(char32_t character);
+// For a name or message in a line with other words: it keeps its order, whichever side those are read from.
+std::string InItsOwnOrder(std::string text);
+
 std::string ToLower(std::string_view text);
 std::string ToUpper(std::string_view text);
 // Without the white space at both ends.

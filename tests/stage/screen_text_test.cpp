@@ -10,6 +10,7 @@
 #include "stage/screen/text_places.h"
 #include "stage/screen/theme.h"
 #include "stage/system/random.h"
+#include "stage/system/text.h"
 
 using namespace stage;
 
@@ -119,6 +120,16 @@ TEST_F(ScreenText, WhatIsReadFromTheRightKeepsItsOrder) {
 
     text.SetText("שרה sends you a gift");
     EXPECT_LT(caret("שרה").x, caret("sends").x) << "a name doesn't turn a sentence round";
+    text.SetText("אני גר עכשיו ב-London");
+    EXPECT_GT(caret("אני").x, caret("London").x) << "nor does one at its end";
+    text.SetText("Anna: " + InItsOwnOrder("ב-London?"));
+    EXPECT_LT(caret("Anna").x, caret("?").x);
+    EXPECT_LT(caret("?").x, caret("ondon").x) << "what she says keeps its order";
+
+    text.SetText("שלום ");
+    const float end = TextPlaces(text).CaretAt(text.GetText().size()).x;
+    EXPECT_LT(end, caret(" ").x) << "he writes on behind the blank";
+    EXPECT_GE(end, text.GetRect()->LocalRect().x) << "and sees where";
 }
 
 TEST_F(ScreenText, SizesAreRightWithinTheCall) {

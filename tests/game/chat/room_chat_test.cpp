@@ -236,6 +236,8 @@ TEST_F(RoomChatTest, WhatPlayersWriteIsOnlyText) {
         {"Bob", "gif:hooray", "Bob: "},
         {"Bob", "gif:unknown", "Bob: gif:unknown"},
         {"Bob", "hooray gif:", "Bob: hooray gif:"},
+        // Each is laid out by itself, so that the question mark ends what he asks.
+        {"אבי", "ב-London?", "\u2068אבי\u2069: \u2068ב-London?\u2069"},
     };
     for (const auto& [name, text, shown] : Cases) {
         Hear(200, name, text);
