@@ -1,4 +1,4 @@
-// Where the player finds himself at the next start, and a room that is always about to close.
+// Where the player finds himself at the next start, and rooms that close soon or want another version of the game.
 #include "practice/features/lobby.h"
 
 #include <limits>
