@@ -254,6 +254,26 @@ TEST(CalendarTest, ShowsTheWeekOfTheDay) {
     }
 }
 
+TEST(CalendarTest, SaysWhichWeekItIsWhateverItsTabs) {
+    for (const int tabs : {0, 4}) {
+        SCOPED_TRACE(tabs);
+        Game game{{}, "assets", {.seed = 3, .level = 16, .more = {"--day 10"}}};
+        game.server.manner.change = [&](google::protobuf::Message& message) {
+            auto* const answer = dynamic_cast<pellavo::DailyClaimFetchResponse*>(&message);
+            if (!answer) return;
+            auto& weeks = *answer->mutable_dailycalendar()->mutable_weeks();
+            weeks.Clear();
+            // They have no name of their own.
+            for (int i = 0; i < tabs; ++i) weeks.Add()->mutable_asset()->set_name("RewardCalendarWeek");
+        };
+        game.EnterLobby();
+        game.WaitFor("Open day 3");
+        game.WaitFor("Week 2");
+        game.Pass(1);
+        game.Look("calendar-tabs-" + std::to_string(tabs));
+    }
+}
+
 TEST(WheelTest, ComesToRestWhereTheServerSays) {
     for (int slice = 0; slice < 12; ++slice)
         EXPECT_FLOAT_EQ(std::fmod(2 * 360 - LastStretch(slice, 12), 360.0f), static_cast<float>(slice) * 30);

@@ -170,6 +170,18 @@ TEST_F(MinigamesTest, EachBundleIsShownAsOneThing) {
     }
 }
 
+TEST_F(MinigamesTest, ABoosterIsShownAsWhatItIs) {
+    for (const auto& [id, type] :
+        {std::pair("daub_alert", MinigameItemType::TbDaubAlert), {"double_xp", MinigameItemType::TbDoubleXp},
+            {"double_chests", MinigameItemType::TbDoubleChests}, {"nobody_knows_this_one", MinigameItemType::None}}) {
+        pellavo::Items prize;
+        auto& booster = *prize.mutable_container()->mutable_timedboosters()->add_data();
+        booster.set_id(id);
+        booster.set_amount(1);
+        EXPECT_EQ(ToMinigameItem(prize, {}, *Game::GetService<FeatureResolver>()).Type, type) << id;
+    }
+}
+
 constexpr int Beach = 1, Drawers = 2, Mast = 3;
 
 TEST_F(MinigamesTest, TheMedalSaysWhatItWaitsFor) {

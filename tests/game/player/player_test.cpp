@@ -119,6 +119,8 @@ TEST_F(PlayerTest, NewLevelsAreReportedAndCelebrated) {
     for (const auto& [title, coins] : {std::pair("Level 5", "2700"), {"Level 40", "306K"}, {"Level 45", "74.5K"}}) {
         _game.WaitFor(title);
         _game.WaitFor(coins);
+        // Level 10 lies between the first two.
+        EXPECT_EQ(_game.Shows("daub alert"), title == std::string_view("Level 40")) << title;
         _game.Pass(1);
         if (std::getenv("PICTURES")) {
             _game.Look(title);
