@@ -396,11 +396,27 @@ TextBlock::Lines TextBlock::Break(float width) const {
     return result;
 }
 
+namespace {
+
+float WidestWord(const std::vector<TextBlock::Letter>& letters) {
+    float widest = 0, width = 0;
+    for (const TextBlock::Letter& letter : letters) {
+        if (!letter.isSpace) width += letter.advance;
+        widest = std::max(widest, width);
+        if (letter.mayBreak || letter.endsLine) width = 0;
+    }
+    return widest;
+}
+
+}  // namespace
+
 TextBlock::Lines TextBlock::BreakWithCompany(float width) const {
     constexpr float Narrowest = 0.7f, Step = 0.05f;
     Lines lines = Break(width);
     if (!LeavesWordAlone(lines)) return lines;
-    for (float part = 1 - Step; part > Narrowest; part -= Step) {
+    // A word that broke inside would be worse than one that stands alone.
+    const float widestWord = WidestWord(_letters);
+    for (float part = 1 - Step; part > Narrowest && width * part >= widestWord; part -= Step) {
         Lines narrower = Break(width * part);
         if (narrower.lines.size() > lines.lines.size()) break;
         if (!LeavesWordAlone(narrower)) return narrower;

@@ -161,6 +161,11 @@ TEST_F(ScreenText, NoWordStandsAloneOnTheLastLine) {
     text.SetLeavesWordsAlone(true);
     EXPECT_TRUE(isAlone());
     EXPECT_EQ(text.PreferredHeight(), height) << "it needs no further line for that";
+
+    text.SetLeavesWordsAlone(false);
+    text.GetRect()->SetSize({WidthOf("Captain's") + 1, 3 * WidthOf("Captain's")});
+    text.SetText("The Captain's Table");
+    EXPECT_FALSE(text.IsOverflowing()) << "no word breaks inside for that";
 }
 
 TEST_F(ScreenText, TellsWhetherItFitsAndMakesItFit) {
