@@ -245,6 +245,16 @@ TextBlock::Letter LetterOf(const Font::Cut& cut, const Face::Glyph& glyph, char3
     return shaped;
 }
 
+float WidestWord(const std::vector<TextBlock::Letter>& letters) {
+    float widest = 0, width = 0;
+    for (const TextBlock::Letter& letter : letters) {
+        if (!letter.isSpace) width += letter.advance;
+        widest = std::max(widest, width);
+        if (letter.mayBreak || letter.endsLine) width = 0;
+    }
+    return widest;
+}
+
 // Tells a Hebrew or Arabic sentence that ends with an English word from an English one that begins with such a name.
 bool HasMostWordsFromTheRight(std::u16string_view text) {
     int more = 0;
@@ -395,20 +405,6 @@ TextBlock::Lines TextBlock::Break(float width) const {
     add(first, _letters.size());
     return result;
 }
-
-namespace {
-
-float WidestWord(const std::vector<TextBlock::Letter>& letters) {
-    float widest = 0, width = 0;
-    for (const TextBlock::Letter& letter : letters) {
-        if (!letter.isSpace) width += letter.advance;
-        widest = std::max(widest, width);
-        if (letter.mayBreak || letter.endsLine) width = 0;
-    }
-    return widest;
-}
-
-}  // namespace
 
 TextBlock::Lines TextBlock::BreakWithCompany(float width) const {
     constexpr float Narrowest = 0.7f, Step = 0.05f;
