@@ -9,13 +9,10 @@ namespace Foundation {
 
 void Questions::AskAgainLater(BaseFeature& feature, int question, std::function<void()> ask) {
     constexpr double Minute = 60, Hour = 60 * Minute;
-    // One between them was answered.
-    if (question != _refused + 1) _secondsToWait = 0;
-    _refused = question;
+    if (!IsLatest(question)) return;
     _secondsToWait = std::clamp(2 * _secondsToWait, Minute, Hour);
     const auto askAgain = [this, owner = feature.shared_from_this(), question, ask = std::move(ask)] {
-        // One that was refused later has a timer of its own.
-        if (!owner->IsDisposed() && question == _refused) ask();
+        if (!owner->IsDisposed() && IsLatest(question)) ask();
     };
     feature.GetServiceResolver()->Require<ITimerService>()->StartTimer(_secondsToWait, askAgain, TimeMode::RealTime);
 }

@@ -83,14 +83,10 @@ void InviteFeature::InitializeInviteBoard() {
     }
     pellavo::InviterBoardRequest request;
     request.set_userid(std::to_string(GetFeature<UserStateFeature>()->GetUserId()));
-    GetSocketService()->Emit<pellavo::InviterBoardResponse>(
-        request, WhileAlive([this, question = _questions.Ask()](const auto& answer) {
-            if (answer.Failed()) return _questions.AskAgainLater(*this, question, [this] { InitializeInviteBoard(); });
-            if (_questions.HasNewsSince(question)) return InitializeInviteBoard();
-            if (!_questions.Accept(question)) return;
-            if (answer.Data().has_board()) OnBoard(answer.Data());
-            else _isInitialized = false;
-        }));
+    _questions.Fetch<pellavo::InviterBoardResponse>(*this, request, [this](const auto& answer) {
+        if (answer.Data().has_board()) OnBoard(answer.Data());
+        else _isInitialized = false;
+    });
 }
 
 void InviteFeature::OnBoard(const pellavo::InviterBoardResponse& answer) {

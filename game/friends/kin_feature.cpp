@@ -130,16 +130,12 @@ void KinFeature::GetKinLeaderBoard(ResultCallback onComplete) {
     }
     pellavo::KinLeaderBoardRequest request;
     request.set_userid(std::to_string(GetFeature<UserStateFeature>()->GetUserId()));
-    GetSocketService()->Emit<pellavo::KinLeaderBoardResponse>(
-        request, WhileAlive([this, end, question = _questions.Ask()](const auto& answer) {
-            if (answer.Failed()) _questions.AskAgainLater(*this, question, [this] { GetKinLeaderBoard(); });
-            if (answer.Failed()) return end(Result<>::Failure("Kin leader bord fetch error"));
-            if (_questions.HasNewsSince(question)) return GetKinLeaderBoard(end);
-            if (!_questions.Accept(question)) return end({});
-            if (!answer.Data().has_board()) return end(Result<>::Failure("Kin leader bord is not configured"));
-            OnKinLeaderBoardResponse(answer.Data());
-            end({});
-        }));
+    _questions.Fetch<pellavo::KinLeaderBoardResponse>(
+        *this, request,
+        [this](const auto& answer) {
+            if (answer.Data().has_board()) OnKinLeaderBoardResponse(answer.Data());
+        },
+        end);
 }
 
 void KinFeature::OnKinLeaderBoardResponse(const pellavo::KinLeaderBoardResponse& answer) {
@@ -222,9 +218,8 @@ void KinFeature::KinClaim(int tier, const std::string& kinUserId, RewardCallback
         request, [this, self = shared_from_this(), kinUserId, tier, claim](const auto&, const auto& reward) {
             // A board that came meanwhile may count it already.
             if (reward)
-                Update(kinUserId, [tier](KinUser& user) {
-                    if (user.LastClaimedTier < tier) ++user.LastClaimedTier;
-                });
+                Update(
+                    kinUserId, [tier](KinUser& user) { user.LastClaimedTier = std::max(user.LastClaimedTier, tier); });
             _claims.End(claim, reward);
         });
 }

@@ -25,19 +25,14 @@ void GiftCenterFeature::Initialize() {
 }
 
 void GiftCenterFeature::FetchGiftCenter(ResultCallback onComplete) {
-    GetSocketService()->Emit<pellavo::GiftCenterFetchResponse>(pellavo::GiftCenterFetchRequest(),
-        WhileAlive([this, question = _questions.Ask(), onComplete = std::move(onComplete)](const auto& answer) {
-            if (answer.Success() && _questions.HasNewsSince(question)) return FetchGiftCenter(onComplete);
-            if (answer.Failed()) {
-                Debugger::LogError("[Feature][GiftCentre] Fetching GiftCenter failed");
-                _questions.AskAgainLater(*this, question, [this] { FetchGiftCenter(); });
-            } else if (_questions.Accept(question)) {
-                *_giftCenter = answer.Data().giftcenter();
-                _hasCome = true;
-                for (const GiftKind& kind : InboxUtils::GiftKinds()) OnGoalChanged.Raise(kind.Item);
-            }
-            if (onComplete) onComplete(answer);
-        }));
+    _questions.Fetch<pellavo::GiftCenterFetchResponse>(
+        *this, pellavo::GiftCenterFetchRequest(),
+        [this](const auto& answer) {
+            *_giftCenter = answer.Data().giftcenter();
+            _hasCome = true;
+            for (const GiftKind& kind : InboxUtils::GiftKinds()) OnGoalChanged.Raise(kind.Item);
+        },
+        std::move(onComplete));
 }
 
 void GiftCenterFeature::CountGift(int giftId) {
@@ -60,14 +55,14 @@ void GiftCenterFeature::Claim(ItemType gift, RewardCallback onClaimed) {
     pellavo::GiftCenterClaimRequest request;
     request.set_gift_id(id);
     GetFeature<TradeFeature>()->Claim<pellavo::GiftCenterClaimResponse>(
-        request, WhileAlive([this, gift, id, thanks, question = _questions.Ask()](const auto&, const auto& reward) {
+        request, WhileAlive([this, gift, id, thanks](const auto&, const auto& reward) {
             if (reward) {
                 _questions.NoteNews();
                 // More may have come meanwhile.
                 for (auto& goal : *_giftCenter->mutable_items())
                     if (goal.id() == id) goal.set_count(std::max(0, goal.count() - thanks));
-                // Or the new sum.
-                if (!_questions.Accept(question)) FetchGiftCenter();
+                // Or the new sum, after a cut line.
+                FetchGiftCenter();
             } else {
                 Debugger::LogError("[Controller][Inbox] Could not claim reward for sending gifts");
             }

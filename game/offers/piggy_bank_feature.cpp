@@ -39,17 +39,15 @@ void PiggyBankFeature::Fetch(ResultCallback onComplete) {
         if (onComplete) onComplete({});
         return;
     }
-    GetSocketService()->Emit<pellavo::PigBankFetchResponse>(pellavo::PigBankFetchRequest(),
-        WhileAlive([this, question = _questions.Ask(), onComplete = std::move(onComplete)](const auto& answer) {
-            if (answer.Success() && _questions.HasNewsSince(question)) return Fetch(onComplete);
-            if (answer.Failed()) _questions.AskAgainLater(*this, question, [this] { Fetch({}); });
-            if (answer.Success() && answer.Data().has_pigbank()) {
-                _data.IsActive = answer.Data().pigbank().active();
-                _data.EndsAt = answer.Data().pigbank().endsat();
-                Read(answer.Data().pigbank());
-            }
-            if (onComplete) onComplete(answer);
-        }));
+    _questions.Fetch<pellavo::PigBankFetchResponse>(
+        *this, pellavo::PigBankFetchRequest(),
+        [this](const auto& answer) {
+            if (!answer.Data().has_pigbank()) return;
+            _data.IsActive = answer.Data().pigbank().active();
+            _data.EndsAt = answer.Data().pigbank().endsat();
+            Read(answer.Data().pigbank());
+        },
+        std::move(onComplete));
 }
 
 void PiggyBankFeature::Read(const pellavo::PigBank& box) {

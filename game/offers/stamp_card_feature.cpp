@@ -78,12 +78,10 @@ void StampCardFeature::SetCard(const pellavo::Punchcard& card) {
 }
 
 void StampCardFeature::AskForCard() {
-    GetSocketService()->Emit<pellavo::UserStateGetAfterResponse>(
-        pellavo::UserStateGetAfterRequest(), WhileAlive([this, question = _questions.Ask()](const auto& answer) {
-            if (answer.Success() && answer.Data().has_punchcard()) SetCard(answer.Data().punchcard());
-            // The first one comes with the user's state, or with a new level.
-            if (answer.Failed() && _card) _questions.AskAgainLater(*this, question, [this] { AskForCard(); });
-        }));
+    _questions.Fetch<pellavo::UserStateGetAfterResponse>(
+        *this, pellavo::UserStateGetAfterRequest(), [this](const auto& answer) {
+            if (answer.Data().has_punchcard()) SetCard(answer.Data().punchcard());
+        });
 }
 
 void StampCardFeature::EndInTime() {

@@ -133,27 +133,20 @@ std::shared_ptr<PendingReward> UserStateFeature::GrantWelcomeGift() {
 
 void UserStateFeature::GetUserStateAfter(ResultCallback onComplete) {
     _after->Clear();
-    FetchStateAfter([this, onComplete = std::move(onComplete)](const Result<>& answer) {
-        if (onComplete) onComplete(answer);
-        if (answer.Failed()) OnUserStateAfterFetched.Raise(*_after);
-    });
-}
-
-void UserStateFeature::FetchStateAfter(ResultCallback onComplete) {
-    GetSocketService()->Emit<pellavo::UserStateGetAfterResponse>(pellavo::UserStateGetAfterRequest(),
-        WhileAlive([this, question = _questions.Ask(), onComplete = std::move(onComplete)](const auto& answer) {
-            if (answer.Failed()) {
-                _questions.AskAgainLater(*this, question, [this] { FetchStateAfter([](const Result<>&) {}); });
-                return onComplete(answer);
-            }
+    _questions.Fetch<pellavo::UserStateGetAfterResponse>(
+        *this, pellavo::UserStateGetAfterRequest(),
+        [this](const auto& answer) {
             // Whoever was blocked while the answer was on its way stays blocked.
             const auto blockedMeanwhile = _after->blocked_users();
             *_after = answer.Data();
             for (const auto& entry : blockedMeanwhile)
                 if (!IsUserBlocked(entry.blocked_user_id())) *_after->add_blocked_users() = entry;
-            onComplete(answer);
             OnUserStateAfterFetched.Raise(*_after);
-        }));
+        },
+        [this, onComplete = std::move(onComplete)](const Result<>& answer) {
+            if (answer.Failed()) OnUserStateAfterFetched.Raise(*_after);
+            if (onComplete) onComplete(answer);
+        });
 }
 
 int UserStateFeature::GetUserId() const { return _before->base_info().id(); }

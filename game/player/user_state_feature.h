@@ -77,8 +77,6 @@ public:
     void Install(const pellavo::UserStateGetBeforeResponse& before);
 
 private:
-    void FetchStateAfter(ResultCallback onComplete);
-
     Questions _questions;
     const std::unique_ptr<pellavo::UserStateGetBeforeResponse> _before;
     const std::unique_ptr<pellavo::UserStateGetAfterResponse> _after;

@@ -61,18 +61,14 @@ void ShopFeature::OnDispose() {
 // What is on the shelves
 
 void ShopFeature::RequestShopUpdate(ResultCallback onComplete) {
-    onComplete = GetService<BingoAnalyticsService>()->Track(EventName::get_shops, std::move(onComplete));
-    GetSocketService()->Emit<pellavo::ShopGetResponse>(pellavo::ShopGetRequest(),
-        WhileAlive([this, question = _questions.Ask(), onComplete = std::move(onComplete)](const auto& answer) {
-            const bool isNewest = answer.Success() && _questions.Accept(question);
-            if (isNewest) OnShops(answer.Data());
-            else if (answer.Failed()) Debugger::LogError("[Feature][Shop]OnFetchShopsResponse failed");
-            if (answer.Failed()) _questions.AskAgainLater(*this, question, [this] { RequestShopUpdate(); });
-            onComplete(answer);
-            if (!isNewest) return;
+    _questions.Fetch<pellavo::ShopGetResponse>(
+        *this, pellavo::ShopGetRequest(),
+        [this](const auto& answer) {
+            OnShops(answer.Data());
             OnShopsUpdated.Raise();
             OnSalesUpdated.Raise();
-        }));
+        },
+        GetService<BingoAnalyticsService>()->Track(EventName::get_shops, std::move(onComplete)));
 }
 
 void ShopFeature::OnShops(const pellavo::ShopGetResponse& answer) {
@@ -264,14 +260,11 @@ void ShopFeature::ConsumePurchase(const PurchaseResult& result) {
 void ShopFeature::FetchCashbackModifier() {
     if (!GetService<ABTestingService>()->FlagEnabled("webapp_cashback"))
         Debugger::Log("[Feature][Shop][Cashback] feature flag turned off");
-    GetSocketService()->Emit<pellavo::CashbackModifierGetResponse>(pellavo::CashbackModifierGetRequest(),
-        WhileAlive([this, question = _cashbackQuestions.Ask()](const auto& answer) {
-            if (answer.Failed()) _cashbackQuestions.AskAgainLater(*this, question, [this] { FetchCashbackModifier(); });
-            // After two purchases the older answer may come last.
-            if (answer.Failed() || !_cashbackQuestions.Accept(question)) return;
+    _cashbackQuestions.Fetch<pellavo::CashbackModifierGetResponse>(
+        *this, pellavo::CashbackModifierGetRequest(), [this](const auto& answer) {
             _cashbackModifier = answer.SharedData();
             OnCashBackUpdated.Raise();
-        }));
+        });
 }
 
 void ShopFeature::ShowScrollTooltip() {

@@ -26,14 +26,8 @@ void AccomplishmentFeature::Initialize() {
 void AccomplishmentFeature::FetchAccomplishments(ResultCallback onComplete) {
     pellavo::AccomplishmentFetchRequest request;
     request.set_isbycategory(true);
-    GetSocketService()->Emit<pellavo::AccomplishmentFetchResponse>(request,
-        WhileAlive([this, question = _questions.Ask(), onComplete = std::move(onComplete)](const auto& answer) {
-            if (answer.Success() && _questions.HasNewsSince(question)) return FetchAccomplishments(onComplete);
-            if (answer.Success()) OnFetched(answer.SharedData());
-            else Debugger::LogError("[Feature][Accomplishment] Failed to fetch accomplishments", answer.ToString());
-            if (answer.Failed()) _questions.AskAgainLater(*this, question, [this] { FetchAccomplishments({}); });
-            if (onComplete) onComplete({});
-        }));
+    _questions.Fetch<pellavo::AccomplishmentFetchResponse>(
+        *this, request, [this](const auto& answer) { OnFetched(answer.SharedData()); }, std::move(onComplete));
 }
 
 void AccomplishmentFeature::OnFetched(std::shared_ptr<const pellavo::AccomplishmentFetchResponse> answer) {

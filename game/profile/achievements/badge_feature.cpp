@@ -28,14 +28,10 @@ void BadgeFeature::Initialize() {
 }
 
 void BadgeFeature::FetchBadges(ResultCallback onComplete) {
-    GetSocketService()->Emit<pellavo::BadgeFetchResponse>(pellavo::BadgeFetchRequest(),
-        WhileAlive([this, question = _questions.Ask(), onComplete = std::move(onComplete)](const auto& answer) {
-            if (answer.Success() && _questions.HasNewsSince(question)) return FetchBadges(onComplete);
-            if (answer.Success()) _badges.assign(answer.Data().badges().begin(), answer.Data().badges().end());
-            else Debugger::LogError("[Feature][Badge] Failed to fetch badges", answer.ToString());
-            if (answer.Failed()) _questions.AskAgainLater(*this, question, [this] { FetchBadges({}); });
-            if (onComplete) onComplete({});
-        }));
+    _questions.Fetch<pellavo::BadgeFetchResponse>(
+        *this, pellavo::BadgeFetchRequest(),
+        [this](const auto& answer) { _badges.assign(answer.Data().badges().begin(), answer.Data().badges().end()); },
+        std::move(onComplete));
 }
 
 void BadgeFeature::OnBadgesProgress(const pellavo::BadgeProgress& push) {
