@@ -24,10 +24,6 @@ void CashbackFeature::Initialize() {
     // Without a file it is on.
     const auto config = GetConfigResolver()->GetConfig<CashbackConfig>();
     _isEnabled = !config || config->IsEnabled;
-    // The shop's answer, which brings the jar, may be older than his first purchase.
-    _purchases = GetService<PaymentsService>()->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& result) {
-        if (result.Data().has_cashback()) _news = std::make_shared<const pellavo::Cashback>(result.Data().cashback());
-    });
 }
 
 void CashbackFeature::OnDispose() {
@@ -41,7 +37,6 @@ void CashbackFeature::InitData(const pellavo::Cashback& cashback) {
     if (!_isEnabled || !cashback.active()) return;
     _data = {.IsActive = true, .StampsRequired = cashback.stampsrequired(), .MaxClaims = cashback.maxclaims()};
     Update(cashback);
-    if (const auto news = std::exchange(_news, nullptr)) Update(*news);
     if (cashback.has_recurrence()) {
         const auto& when = cashback.recurrence();
         _data.Recurrence.emplace(when.startsat(), when.endsat(), when.duration(), when.interval());

@@ -68,8 +68,6 @@ private:
     CashbackData _data;
     bool _isEnabled = true, _isInitialized = false, _isCustomMode = false;
     stage::Subscription _purchases;
-    // What a purchase told before there was a jar here.
-    std::shared_ptr<const pellavo::Cashback> _news;
     TimerPtr _end;
     std::shared_ptr<CashbackPanelController> _panel;
 };

@@ -44,7 +44,11 @@ void ShopFeature::Initialize() {
         BingoActions::GoToShop, [this](std::string key, ResultCallback done) { ShowShopPopupActionButton(key, done); });
     const auto payments = GetService<PaymentsService>();
     Keep(payments->OnOutOfMoney.Subscribe([this](ShopType type) { HandleOutOfMoney(type); }));
-    Keep(payments->OnPurchaseCompleted.Subscribe([this](const PurchaseResult&) { FetchCashbackModifier(); }));
+    Keep(payments->OnPurchaseCompleted.Subscribe([this](const PurchaseResult&) {
+        // The change jar, which comes with the shop's first answer, has its stamp.
+        _questions.NoteNews();
+        FetchCashbackModifier();
+    }));
     const auto inbox = GetFeature<InboxFeature>();
     Keep(inbox->OnIntroFetched.Subscribe([this] { RefreshSaleRibbons(); }));
     Keep(inbox->OnSalesUpdated.Subscribe([this] { RefreshSaleRibbons(); }));
