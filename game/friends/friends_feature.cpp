@@ -77,9 +77,9 @@ std::string FriendsFeature::GetRoomName(int roomId) const {
 void FriendsFeature::JoinRoomInstance(int roomId, const std::string& instanceId) {
     const auto* const room = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(roomId);
     const auto sagas = GetFeature<SagaFeature>();
-    const auto* const saga = room && room->IsSagaRoom ? sagas->TryGetSagaByCollection(room->CollectionId) : nullptr;
+    const auto* const saga = room ? sagas->TryGetSagaByCollection(room->CollectionId) : nullptr;
     // Who came in time still plays there.
-    if (saga && !sagas->IsOpen(*saga))
+    if (room && room->IsSagaRoom && (!saga || !sagas->IsOpen(*saga)))
         return GetService<ISystemAlertsService>()->ShowAlertMessage(
             "Not just now", room->Name + " is closed at the moment. Meet your friend in another room.", "Ok");
     _destination = {roomId, instanceId};
