@@ -1,5 +1,7 @@
 // What the server has to hear in this order, however slow a command is: each is told when the one before has been
 // answered. So of two choices the last one counts.
+//
+//     _choices.Emit<pellavo::PassportUpdateCountryResponse>(GetSocketService(), request, WhileAlive(…));
 #pragma once
 
 #include <deque>
@@ -16,6 +18,18 @@ public:
     void Add(Tell tell) {
         _waiting.push_back(std::move(tell));
         if (_waiting.size() == 1) TellFirst();
+    }
+
+    // The callback holds the owner until the answer.
+    template <class TAnswer, class TSocket, class TRequest, class TCallback>
+    void Emit(const TSocket& socket, const TRequest& request, TCallback onAnswer) {
+        Add([socket, request, onAnswer = std::move(onAnswer)](std::function<void()> answered) {
+            socket->template Emit<TAnswer>(
+                request, [answered = std::move(answered), onAnswer](const auto& answer) mutable {
+                    answered();
+                    onAnswer(answer);
+                });
+        });
     }
 
 private:

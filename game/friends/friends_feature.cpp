@@ -150,33 +150,27 @@ void FriendsFeature::EndJourney(const Result<>& joined) {
 void FriendsFeature::SetInvisible(bool isInvisible, ResultCallback onComplete) {
     pellavo::PassportUpdateIsInvisibleRequest request;
     request.set_isinvisible(isInvisible);
-    _invisibility.Add([this, request, onComplete = std::move(onComplete)](std::function<void()> answered) {
-        GetSocketService()->Emit<pellavo::PassportUpdateIsInvisibleResponse>(
-            request, WhileAlive([this, request, onComplete, answered = std::move(answered)](const auto& answer) {
-                if (answer.Success()) GetFeature<UserStateFeature>()->SetInvisible(request.isinvisible());
-                else
-                    Debugger::Log("[Feature][Friends] PrivateChat feature Trying to go invisible failed!",
-                        stage::Format("is invisible: {0} Error code: {1}", request.isinvisible(), answer.ErrorCode()));
-                if (onComplete) onComplete(answer);
-                answered();
-            }));
-    });
+    _invisibility.Emit<pellavo::PassportUpdateIsInvisibleResponse>(GetSocketService(), request,
+        WhileAlive([this, isInvisible, onComplete = std::move(onComplete)](const auto& answer) {
+            if (answer.Success()) GetFeature<UserStateFeature>()->SetInvisible(isInvisible);
+            else
+                Debugger::Log("[Feature][Friends] PrivateChat feature Trying to go invisible failed!",
+                    stage::Format("is invisible: {0} Error code: {1}", isInvisible, answer.ErrorCode()));
+            if (onComplete) onComplete(answer);
+        }));
 }
 
 void FriendsFeature::HideInRoom(bool hidePlaying, ResultCallback onComplete) {
     pellavo::PassportUpdateHidePlayingRequest request;
     request.set_hideplaying(hidePlaying);
-    _hiding.Add([this, request, onComplete = std::move(onComplete)](std::function<void()> answered) {
-        GetSocketService()->Emit<pellavo::PassportUpdateHidePlayingResponse>(
-            request, WhileAlive([this, request, onComplete, answered = std::move(answered)](const auto& answer) {
-                if (answer.Success()) GetFeature<UserStateFeature>()->SetHidePlaying(request.hideplaying());
-                else
-                    Debugger::Log("[Feature][Friends] PrivateChat feature Trying to enable hide room Failed!",
-                        stage::Format("Hide room: {0}  Error code: {1}", request.hideplaying(), answer.ErrorCode()));
-                if (onComplete) onComplete(answer);
-                answered();
-            }));
-    });
+    _hiding.Emit<pellavo::PassportUpdateHidePlayingResponse>(GetSocketService(), request,
+        WhileAlive([this, hidePlaying, onComplete = std::move(onComplete)](const auto& answer) {
+            if (answer.Success()) GetFeature<UserStateFeature>()->SetHidePlaying(hidePlaying);
+            else
+                Debugger::Log("[Feature][Friends] PrivateChat feature Trying to enable hide room Failed!",
+                    stage::Format("Hide room: {0}  Error code: {1}", hidePlaying, answer.ErrorCode()));
+            if (onComplete) onComplete(answer);
+        }));
 }
 
 }  // namespace Engine

@@ -148,13 +148,10 @@ void GarageFeature::SaveCarConfiguration(const CarAvatarCosmetics& car) {
     *(before == saved.end() ? saved.Add() : &*before) = shared;
     pellavo::GarageUpdateCosmeticsRequest request;
     *request.mutable_equippedcosmetics() = shared;
-    _choices.Add([this, request](std::function<void()> answered) {
-        GetSocketService()->Emit<pellavo::GarageUpdateCosmeticsResponse>(
-            request, WhileAlive([answered = std::move(answered)](const auto& answer) {
-                if (answer.Failed()) Debugger::Log("Error saving car cosmetics");
-                answered();
-            }));
-    });
+    _choices.Emit<pellavo::GarageUpdateCosmeticsResponse>(
+        GetSocketService(), request, WhileAlive([](const auto& answer) {
+            if (answer.Failed()) Debugger::Log("Error saving car cosmetics");
+        }));
     OnCosmeticsUpdated.Raise();
 }
 

@@ -74,15 +74,11 @@ void EditProfileFeature::Load(const pellavo::UserStateGetBeforeResponse& state) 
 
 template <class TAnswer, class TRequest>
 void EditProfileFeature::Update(const TRequest& request, std::function<void()> accept, ResultCallback onUpdate) {
-    _changes[request.GetTypeName()].Add(
-        [this, request, accept = std::move(accept), onUpdate = std::move(onUpdate)](std::function<void()> answered) {
-            GetSocketService()->Emit<TAnswer>(
-                request, WhileAlive([accept, onUpdate, answered = std::move(answered)](const Result<>& answer) {
-                    if (answer.Success()) accept();
-                    if (onUpdate) onUpdate(answer);
-                    answered();
-                }));
-        });
+    _changes[request.GetTypeName()].template Emit<TAnswer>(GetSocketService(), request,
+        WhileAlive([accept = std::move(accept), onUpdate = std::move(onUpdate)](const Result<>& answer) {
+            if (answer.Success()) accept();
+            if (onUpdate) onUpdate(answer);
+        }));
 }
 
 void EditProfileFeature::UpdateNicknameRequest(const std::string& nickname, ResultCallback onUpdate) {

@@ -107,14 +107,12 @@ int PassportFeature::CountryOfBot(int userId) {
 void PassportFeature::UpdateProfileVisibility(PassportViewPermission permission, ResultCallback onComplete) {
     pellavo::PassportUpdatePermissionViewRequest request;
     request.set_code(static_cast<int>(permission));
-    _choices.Add([this, request, onComplete = std::move(onComplete)](std::function<void()> answered) {
-        GetSocketService()->Emit<pellavo::PassportUpdatePermissionViewResponse>(
-            request, WhileAlive([this, request, onComplete, answered = std::move(answered)](const Result<>& answer) {
-                if (answer.Success()) GetFeature<UserStateFeature>()->SetPassportViewPermission(request.code());
-                if (onComplete) onComplete(answer);
-                answered();
-            }));
-    });
+    _choices.Emit<pellavo::PassportUpdatePermissionViewResponse>(GetSocketService(), request,
+        WhileAlive([this, permission, onComplete = std::move(onComplete)](const Result<>& answer) {
+            if (answer.Success())
+                GetFeature<UserStateFeature>()->SetPassportViewPermission(static_cast<int>(permission));
+            if (onComplete) onComplete(answer);
+        }));
 }
 
 }  // namespace Engine
