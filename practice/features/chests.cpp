@@ -100,8 +100,9 @@ pellavo::Items RollFineChest(Player& player, int rank) {
     pellavo::Items loot = RollThings(player, Contents[rank], Coins);
     loot.MergeFrom(MakeItems({{"aces", 1}}));
     loot.MergeFrom(DrawCards(player, Contents[rank].albumCards));
-    if (server.Random() % ChestsToWildcard == 0) loot.MergeFrom(FindWildcard(player, rank, loot));
     if (server.Random() % ChestsToSurprise == 0) loot.MergeFrom(RollSurprise(player, rank, loot));
+    // The last one: it offers nothing of what lies there already.
+    if (server.Random() % ChestsToWildcard == 0) loot.MergeFrom(FindWildcard(player, rank, loot));
     return loot;
 }
 

@@ -91,6 +91,21 @@ TEST_F(ChestTest, AlbumCardsAreNotAllDoublesWhileMuchIsMissing) {
     }
 }
 
+TEST_F(ChestTest, AWildcardOffersNoCardThatLiesBesideIt) {
+    const std::string finest = Catalogue().chests(Catalogue().chests_size() - 1).hri();
+    int offers = 0;
+    for (int i = 0; i < 300; ++i) {
+        const pellavo::Items loot = OpenChest(_player, finest);
+        const auto& cards = loot.container().artifacts().globalcollectibles().data();
+        for (const auto& wildcard : loot.container().activatedwildcards().data())
+            for (const std::string& offered : wildcard.globalcollectibles()) {
+                ++offers;
+                EXPECT_EQ(std::ranges::count(cards, offered, &pellavo::Item::id), 0) << offered;
+            }
+    }
+    EXPECT_GT(offers, 100);
+}
+
 TEST_F(ChestTest, ABetterOneIsWorthMore) {
     double before = 0;
     for (const auto& chest : Catalogue().chests()) {
