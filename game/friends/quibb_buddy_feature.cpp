@@ -121,7 +121,7 @@ void QuibbBuddyFeature::AddQuibbBot() {
         .ChatSessionId = _config->SessionId});
     SayHello();
     // Who has found the request by himself is not asked again at his next start.
-    GetFeature<TooltipFeature>()->MarkGuideCompleted(GuideOf(QuibbStep::LobbyRequest));
+    Skip({QuibbStep::LobbyRequest, QuibbStep::Request});
 }
 
 void QuibbBuddyFeature::SayHello() {
@@ -195,9 +195,10 @@ void QuibbBuddyFeature::ShowGuide(QuibbStep step, std::vector<stage::Ref<stage::
         IsTutorialAvailable(step));
 }
 
-void QuibbBuddyFeature::SkipSwitches() {
-    for (const QuibbStep step : {QuibbStep::HideLocation, QuibbStep::Invisible})
-        GetFeature<TooltipFeature>()->MarkGuideCompleted(GuideOf(step));
+void QuibbBuddyFeature::SkipSwitches() { Skip({QuibbStep::HideLocation, QuibbStep::Invisible}); }
+
+void QuibbBuddyFeature::Skip(std::initializer_list<QuibbStep> steps) {
+    for (const QuibbStep step : steps) GetFeature<TooltipFeature>()->MarkGuideCompleted(GuideOf(step));
 }
 
 pellavo::NewPlayerJoin QuibbBuddyFeature::GetQuibbLeaderboardRecord() const {

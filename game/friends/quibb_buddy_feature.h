@@ -2,6 +2,7 @@
 // for: in his request, his chat, and a round beside him. He lives in the game alone; no server knows of all this.
 #pragma once
 
+#include <initializer_list>
 #include <string>
 #include <vector>
 
@@ -77,6 +78,7 @@ private:
     void SetInRoom(bool isInRoom);
     void ShowFriends(ResultCallback onComplete = {});
     void ShowSwitch(QuibbStep step);
+    void Skip(std::initializer_list<QuibbStep> steps);
 
     std::shared_ptr<const QuibbBuddyConfig> _config;
     bool _isOn = false;
