@@ -179,9 +179,12 @@ void QuestFeature::OnQuestProgress(const pellavo::QuestProgress& push) {
 void QuestFeature::ApplyProgressToCome() {
     // The board on its way may tell of an earlier state.
     if (_isAsking) return;
-    for (const auto& [id, progress] : std::exchange(_progressToCome, {}))
-        if (const QuestPtr quest = Find(id); quest && quest->CurrentProgress() < progress)
-            quest->Message.set_currentprogress(progress);
+    std::erase_if(_progressToCome, [this](const auto& told) {
+        const auto& [id, progress] = told;
+        const QuestPtr quest = Find(id);
+        if (quest && quest->CurrentProgress() < progress) quest->Message.set_currentprogress(progress);
+        return quest != nullptr;
+    });
 }
 
 // Claims and swaps
