@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "framework/core/socket_service.h"
-#include "framework/logs/debugger.h"
 #include "framework/ui/popups/toaster_service.h"
 #include "game/friends/buddy_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
