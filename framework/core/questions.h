@@ -2,8 +2,8 @@
 // feature numbers its questions, and knows of each answer what has happened since it asked. What the server would not
 // tell at first is asked for again, later each time.
 //
-//     _questions.Fetch<pellavo::BadgeFetchResponse>(*this, request, [this](const auto& answer) { Apply(answer.Data());
-//     }); _questions.NoteNews();  // where a push or a claim changes the same
+//     _questions.Fetch<…>(*this, request, [this](const auto& answer) { Apply(answer.Data()); });
+//     _questions.NoteNews();  // where a push or a claim changes the same
 //
 // Who keeps part of what he knows, such as a friend who has just been made, asks by himself:
 //
