@@ -457,13 +457,17 @@ TEST(InboxLooksTest, PrizesOfAWholeRoundFitIntoOneLetter) {
     game.EnterLobby();
     pellavo::MailboxMessage letter;
     letter.set_type("deposit");
-    *letter.mutable_package()->mutable_items() =
-        practice::MakeItems({{"coins", 1445}, {"bingoCredits", 5}, {"powerups/1", 1}, {"treasureIslandKeyFragments", 2},
+    *letter.mutable_package()->mutable_items() = practice::MakeItems(
+        {{"coins", 14450}, {"bingoCredits", 25}, {"gems", 40}, {"powerups/1", 12}, {"treasureIslandKeyFragments", 2},
             {"collectibles/101102", 1}, {"minigameTokens/shell", 3}, {"highwayPassPoints", 1}});
     practice::SendMail(game.OnServer(), letter);
     game.WaitFor("DepositPopup");
     game.Pass(1);
     game.Look("letter-of-a-round");
+    Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
+    game.Press("Inbox");
+    game.Pass(1);
+    game.Look("row-of-a-round");
 }
 
 TEST(InboxLooksTest, EveryKindOfLetterHasItsPlace) {
