@@ -29,7 +29,7 @@ void ContactUsFeature::ShowContactUsPopup(ResultCallback onComplete) {
 
 void ContactUsFeature::Submit(const ContactModel& model) {
     Post(model.Email, "Ticket -" + Signature(), model.Reason + "\n\n" + model.Body, false);
-    Draft.clear();
+    Draft = {};
     GetPopupService()->Show(Create<ContactConfirmPopupController>(), PopupDisplayMode::OnTopShowPrevious);
 }
 

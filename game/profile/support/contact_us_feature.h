@@ -17,7 +17,7 @@ class ContactUsFeature final : public BaseFeature {
 public:
     void ShowContactUsPopup(ResultCallback onComplete = {});
     // What he has written and not sent: a slip of the finger closes the form, and the next one begins with it.
-    std::string Draft;
+    ContactModel Draft;
     // Thanks at once. Nobody hears whether it has arrived.
     void Submit(const ContactModel& model);
     // What somebody says who was asked how he likes the game.

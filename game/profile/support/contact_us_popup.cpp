@@ -39,11 +39,14 @@ void ContactUsPopupController::OnViewLoaded() {
     View()->_regularTitle->SetActive(!isPremium);
     View()->_vipTitle->SetActive(isPremium);
     View()->_nameTxt->SetText(NameUtils::ForLabel(GetFeature<UserStateFeature>()->GetFullName(), LongestName));
-    View()->_emailTxt->SetText(GetFeature<EditProfileFeature>()->Email());
     const auto feature = GetFeature<ContactUsFeature>();
-    View()->_descriptionTxt->SetText(feature->Draft);
+    const ContactModel& draft = feature->Draft;
+    View()->_emailTxt->SetText(draft.Email.empty() ? GetFeature<EditProfileFeature>()->Email() : draft.Email);
+    View()->_descriptionTxt->SetText(draft.Body);
+    Keep(View()->_emailTxt->OnValueChanged.Subscribe(
+        [feature](const std::string& written) { feature->Draft.Email = written; }));
     Keep(View()->_descriptionTxt->OnValueChanged.Subscribe(
-        [feature](const std::string& written) { feature->Draft = written; }));
+        [feature](const std::string& written) { feature->Draft.Body = written; }));
     Keep(View()->_sendBtn->OnClick.Subscribe([this] { Submit(); }));
 }
 

@@ -67,11 +67,15 @@ TEST(SettingsTest, WordsToTheSupportWaitUntilTheyAreSent) {
     game.EnterLobby(2);
     for (const char* const button : {"Settings", "Support", "Story"}) game.Press(button);
     stage::Get<stage::Input>().FeedText("My lantern is crooked.");
+    game.Pass(0.1);
+    game.Press("Address");
+    stage::Get<stage::Input>().FeedText("ada@pellavo.example");
     game.Pass(1);
     game.Strike(stage::Key::Escape);
     game.WaitUntil([&] { return !game.Shows("Story"); }, "the settings");
     game.Press("Support");
     game.WaitFor("My lantern is crooked.");
+    EXPECT_TRUE(game.Shows("ada@pellavo.example")) << "or nobody could answer him";
     for (const char* const button : {"Send", "Ok", "Support"}) game.Press(button);
     game.WaitFor("Story");
     EXPECT_FALSE(game.Shows("My lantern is crooked."));
