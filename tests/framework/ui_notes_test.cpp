@@ -94,6 +94,17 @@ TEST_F(FreePlaceTest, ReachesTheLowerEdge) {
     EXPECT_LE(_place->BoundsIn(screen).Max().y, screen.LocalRect().y + 170);
 }
 
+TEST_F(FreePlaceTest, StaysOnAScreenThatIsTurned) {
+    auto& surface = stage::Get<stage::Surface>();
+    surface.Resize(1080, 2400);
+    Show(R"({ "rect": { "anchor": "stretch", "margin": { "bottom": 400 } }, "NeverCovered": {} })");
+    ShowNote();
+    surface.Resize(2400, 1080);
+    Step(1.0 / 60, 30);
+    const stage::RectTransform& screen = *_place->GetObject().Parent()->GetRect();
+    EXPECT_GE(_place->BoundsIn(screen).y, screen.LocalRect().y);
+}
+
 TEST_F(FreePlaceTest, MakesRoomForWhatComesLater) {
     const std::string title =
         R"({ "rect": { "anchor": "top", "size": [500, 100], "margin": { "top": 60 } }, "Text": { "_text": "Mail" } })";

@@ -1,6 +1,7 @@
 // The treasure island as a player finds it, digs on it, and sees it go under.
 #include "framework/states/fsm.h"
 #include "framework/ui/popups/popup_service.h"
+#include "framework/ui/popups/toaster_service.h"
 #include "game/album/collectible_card.h"
 #include "game/inbox/inbox_feature.h"
 #include "game/inventory/flights/currency_targets.h"
@@ -135,8 +136,13 @@ TEST_F(IslandTest, IsDugOutToTheLastChestBetweenTwoRounds) {
         [&] {
             const auto* const card =
                 stage::Get<stage::Scene>().Root().FindInChildren<GlobalCollectionCollectibleView>();
-            if (card && card->GetObject().IsActiveInHierarchy() && !std::exchange(areCardsSeen, true))
-                _game.Look("island-last-chest");
+            if (card && card->GetObject().IsActiveInHierarchy()) {
+                EXPECT_FALSE(_game.Shows("Ann is in the garden")) << "it would lie over them";
+                if (!std::exchange(areCardsSeen, true)) {
+                    _game.Look("island-last-chest");
+                    Game::GetService<ToasterService>()->ShowToaster("DefaultToaster", "Ann is in the garden");
+                }
+            }
             return _game.TryPress("Rewards"), _game.Pass(0.5), IsIn(StateId::Room);
         },
         "his room");

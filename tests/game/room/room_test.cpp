@@ -94,6 +94,21 @@ TEST_F(RoomTest, ATapShowsItsDaubInTheSameFrame) {
     EXPECT_FALSE(Game::GetFeature<BoardFeature>()->FindCard(2)->FindSquare(8)->IsDaub);
 }
 
+// His finger may be on its way to what he could buy until now.
+TEST_F(RoomTest, APressAsTheCardsComeIsNoFalseBingo) {
+    _round.emplace();
+    _game.WaitFor("Buy 1");
+    _round->Buy(1);
+    _game.Pass(2);
+    _round->Begin();
+    _game.WaitFor("Bingo 1");
+    const stage::Object& sign = *stage::Get<stage::Scene>().Find("Bingo 1");
+    _game.Pass(0.2);
+    EXPECT_FALSE(_game.CanPress(sign));
+    _game.Pass(0.2);
+    EXPECT_TRUE(_game.CanPress(sign));
+}
+
 TEST_F(RoomTest, WhatComesIntoSightStaysThere) {
     _round.emplace();
     bool isSeen = false;

@@ -26,6 +26,7 @@
 #include "stage/scene/scene.h"
 #include "stage/screen/image.h"
 #include "stage/screen/surface.h"
+#include "stage/widgets/input.h"
 #include "stage/widgets/scroll_view.h"
 #include "tests/game/game.h"
 
@@ -230,6 +231,29 @@ TEST_F(ShopTest, OffersThatCameByMailStandOnTheirShelf) {
     _game->WaitUntil(
         [&] { return Game::Held(ItemType::Coins) == practice::Held(_game->OnServer(), "coins"); }, "the coins");
     _game->WaitUntil([&] { return !_game->Shows("ShopOffer"); }, "an empty place");
+}
+
+// Offers of one shelf take turns.
+TEST_F(ShopTest, AnOfferThatBeginsToSlideWaitsForTheFingerOnIt) {
+    Enter();
+    auto gift = Offer("goods", "claim", "email_verified");
+    *gift.mutable_package()->mutable_items() = practice::MakeItems({{"coins", 500}});
+    for (int i = 0; i < 2; ++i) practice::SendMail(_game->OnServer(), gift);
+    _game->Pass(3);
+    const std::int64_t before = Game::Held(ItemType::Coins);
+    _game->Press("Coins");
+    _game->WaitFor("ShopOffer");
+    const stage::Object& button = *stage::Get<stage::Scene>().Find("Take");
+    const auto place = [&] { return stage::Camera::WorldToScreen(button.GetTransform().Position()); };
+    _game->Pass(1);
+    const stage::Vector2 seen = place();
+    _game->WaitUntil([&] { return place().x < seen.x - 1; }, "the next one's turn");
+    _game->Pass(0.2);
+    auto& input = stage::Get<stage::Input>();
+    input.FeedTouch(1, stage::TouchPhase::Began, seen);
+    _game->Pass(1);
+    input.FeedTouch(1, stage::TouchPhase::Ended, seen);
+    _game->WaitUntil([&] { return Game::Held(ItemType::Coins) == before + 500; }, "the present");
 }
 
 TEST_F(ShopTest, AnOfferGoesWithItsTime) {
