@@ -9,8 +9,8 @@ struct PopupOptions;
 // The cross of a plain popup closes it, as that of its own template would have.
 void WirePlainCross(const PopupViewBase& view);
 
-// Then a press beside it closes it. So it is when only a stand-in is left of its cross, which may lie anywhere. When
-// only one is left of the whole popup: if the back key closes it as well, or it shows no button.
+// The template of its cross is missing, and the stand-in may lie anywhere. Or its own template is, unless the back key
+// may not close it either and it shows a button. A press beside such a popup closes it, whatever its options say.
 bool HasLostItsWayOut(const PopupViewBase& view, const PopupOptions& options);
 
 }  // namespace Foundation
