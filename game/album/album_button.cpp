@@ -41,7 +41,7 @@ class AlbumLobbyButtonController final : public BaseViewController<AlbumLobbyBut
     void OnViewLoaded() override {
         const auto feature = GetFeature<GlobalCollectionFeature>();
         Keep(feature->OnFeatureActivated.Subscribe([this] { Refresh(); }));
-        Keep(feature->OnTimedCollectionChanged.Subscribe([this] { ShowLook(); }));
+        Keep(feature->OnTimedCollectionChanged.Subscribe([this] { Refresh(); }));
         Keep(feature->OnExpired.Subscribe([this] { View()->GetObject().Hide(); }));
         Keep(feature->OnCollectibleAdded.Subscribe([this](const std::string&) { CountNews(); }));
         Keep(feature->OnCollectionViewed.Subscribe([this] { CountNews(); }));

@@ -173,9 +173,6 @@ void GlobalCollectionFeature::FollowEvent() {
             std::chrono::ceil<std::chrono::milliseconds>(GetService<ServerTimeService>()->TimeLeft(moment));
         if (left.count() <= 0) continue;
         const auto change = [this] {
-            // Nobody can look any more at what was new there.
-            if (!TimedCollection())
-                for (auto& collection : _timedCollection->Collections) UpdateCollectionViewed(collection);
             OnTimedCollectionChanged.Raise();
             FollowEvent();
         };
@@ -234,7 +231,12 @@ bool GlobalCollectionFeature::HasAnyCollectibles() const {
 }
 
 int GlobalCollectionFeature::GetNewCollectiblesCount() const {
-    return static_cast<int>(Select([](const auto& collectible) { return collectible.IsNew; }).size());
+    // Nobody can look any more at what was new in an event that is over.
+    const AlbumPtr timed = TimedCollection();
+    const auto isNews = [&](const GlobalCollectionCollectibleModel& collectible) {
+        return collectible.IsNew && (!collectible.IsEvent() || &collectible.Collection().Album() == timed.get());
+    };
+    return static_cast<int>(Select(isNews).size());
 }
 
 void GlobalCollectionFeature::UpdateCollectionViewed(GlobalCollectionModel& collection) {

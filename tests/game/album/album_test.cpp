@@ -685,13 +685,24 @@ TEST_F(AfterAnEventTest, ItsPageGoesWithIt) {
 }
 
 TEST_F(AfterAnEventTest, WhatWasNewThereIsNoNewsAnyMore) {
-    pellavo::Item card;
-    card.set_id(Feature()->TimedCollection()->Collections.front().Collectibles.front().Hri);
-    card.set_amount(1);
-    Feature()->Deposit(card);
+    const AlbumPtr event = Feature()->TimedCollection();
+    const auto win = [&](std::size_t number) {
+        pellavo::Item card;
+        card.set_id(event->Collections.front().Collectibles.at(number).Hri);
+        card.set_amount(1);
+        Feature()->Deposit(card);
+    };
+    const auto news = [] {
+        return stage::Get<stage::Scene>().Find("Albums")->Descendant("Badge")->IsActiveInHierarchy();
+    };
+    win(0);
     EXPECT_EQ(Feature()->GetNewCollectiblesCount(), 1);
+    EXPECT_TRUE(news());
     _game.WaitUntil([] { return !Feature()->TimedCollection(); }, "the event's end");
     _game.Pass(1);
+    EXPECT_FALSE(news());
+    // From a chest that he opened at the last moment.
+    win(1);
     EXPECT_EQ(Feature()->GetNewCollectiblesCount(), 0);
 }
 
