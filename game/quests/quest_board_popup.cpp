@@ -170,8 +170,6 @@ void QuestBoardPopupController::AddCard(const QuestPtr& quest, float delay, bool
         for (const auto& other : _cards)
             if (other.get() != added && other->ViewLoaded() && placeOf(other->SharedData()) < placeOf(quest))
                 place = std::max(place, other->View()->GetObject().SiblingIndex() + 1);
-        // What follows a repeatable one hangs first.
-        if (isLate && GetFeature<QuestFeature>()->CooldownBoard().Find(quest->PlayerQuestId())) place = 0;
         QuestCardView& view = *added->View();
         view.GetObject().SetParent(&View()->Container(), stage::Reparent::KeepLocal);
         view.GetObject().SetSiblingIndex(place);

@@ -204,11 +204,13 @@ void QuestFeature::OnQuestCompleted(const std::string& id, const pellavo::QuestC
     // A board that came meanwhile knows of it.
     if (!Find(id)) return;
     QuestBoardModel& board = _cooldown.Find(id) ? _cooldown : _daily;
-    const auto append = [&](const pellavo::Quest& quest) {
-        board.Quests.push_back(std::make_shared<QuestModel>(quest));
+    // What follows a repeatable one hangs first, any other last.
+    const auto hang = [&](const pellavo::Quest& quest) {
+        board.Quests.insert(
+            &board == &_cooldown ? board.Quests.begin() : board.Quests.end(), std::make_shared<QuestModel>(quest));
     };
-    if (answer.has_newquest()) append(answer.newquest());
-    if (answer.has_nextstage()) append(answer.nextstage());
+    if (answer.has_newquest()) hang(answer.newquest());
+    if (answer.has_nextstage()) hang(answer.nextstage());
     bool rests = false;
     for (const auto& cooldown : answer.cooldowns()) {
         const QuestPtr quest = _cooldown.Find(cooldown.playerquestid());

@@ -14,11 +14,13 @@
 #include "practice/player.h"
 #include "practice/quests.pb.h"
 #include "practice/wallet.h"
+#include "protocol/cmdDataQuestComplete.pb.h"
 #include "protocol/cmdDataQuestFetch.pb.h"
 #include "protocol/cmdDataQuestProgress.pb.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
 #include "stage/scene/transform.h"
+#include "stage/screen/text.h"
 #include "stage/system/preferences.h"
 #include "tests/game/game.h"
 #include "tests/game/room_player.h"
@@ -259,6 +261,25 @@ TEST_F(QuestsTest, ANewQuestShowsWhatWasDoneBeforeItHungThere) {
     DoAll();
     for (const QuestPtr& quest : Quests().DailyBoard().Quests)
         EXPECT_TRUE(quest->IsComplete()) << quest->Message.title();
+}
+
+// As on servers whose quests come in stages.
+TEST_F(QuestsTest, WhatFollowsARepeatableOneHangsFirst) {
+    DoAll();
+    OpenBoard();
+    _game.server.manner.change = [](google::protobuf::Message& message) {
+        auto* const answer = dynamic_cast<pellavo::QuestCompleteResponse*>(&message);
+        if (!answer) return;
+        answer->clear_cooldowns();
+        *answer->mutable_nextstage() = Quests().CooldownBoard().Quests.at(0)->Message;
+        answer->mutable_nextstage()->set_playerquestid("next");
+        answer->mutable_nextstage()->set_title("The next one");
+    };
+    ASSERT_EQ(Quests().CooldownBoard().Quests.size(), 2u);
+    const stage::Object& cards = *stage::Get<stage::Scene>().Find("NewOnes")->Parent()->Descendant("Content");
+    _game.Press(*cards.Child(1)->Descendant("Claim"));
+    _game.Pass(5);
+    EXPECT_EQ(cards.Child(0)->Descendant("Title")->Find<stage::Text>()->VisibleText(), "The next one");
 }
 
 TEST_F(QuestsTest, WhoComesBackBeforeTheAnswerIsPaidOnce) {
