@@ -12,6 +12,7 @@
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
+#include "stage/screen/text.h"
 #include "stage/system/preferences.h"
 #include "tests/game/game.h"
 
@@ -122,6 +123,8 @@ TEST(SeasonTest, APassThatWasPaidForIsHisWhateverHappens) {
     BuyGoldenPass(game);
     game.StartAgain();
     game.WaitFor("WorldTour");
+    stage::Object& tile = *stage::Get<stage::Scene>().Find("SeasonPass");
+    EXPECT_EQ(tile.Descendant("Badge/Number")->Find<stage::Text>()->VisibleText(), "2") << "a prize on each lane";
     game.Press("SeasonPass");
     game.WaitFor("HighwayPassPopup");
     EXPECT_TRUE(Game::GetFeature<HighwayPassFeature>()->CurrentSeason()->IsOpen(Lane::Golden));
