@@ -254,6 +254,20 @@ TEST_F(TournamentsTest, AFailedFetchKeepsWhatWasThere) {
     EXPECT_LT(MyRank(), rank) << "it was not asked again";
 }
 
+// On a slow line his clock is ahead of the server's.
+TEST(HallOfFameTest, IsAskedForAgainOnceMondayHasBegun) {
+    const practice::UtcTime monday = std::chrono::sys_days{std::chrono::January / 4 / 2027};
+    Game game([](Game& game) { game.network->SetFaults({.shortestDelay = 1.5, .longestDelay = 1.5}); }, "assets",
+        practice::Options{.start = monday - std::chrono::minutes(2), .seed = 1, .level = 11});
+    game.EnterLobby(10);
+    std::optional<practice::UtcTime> asked;
+    game.server.onTraffic = [&](const practice::Traffic& traffic) {
+        if (traffic.name.ends_with("/hall-of-fame")) asked = game.server.UtcNow();
+    };
+    game.WaitUntil([&] { return asked.has_value(); }, "the question");
+    EXPECT_GE(*asked, monday);
+}
+
 class WrongClockTest : public TournamentsTest {
 protected:
     WrongClockTest() : TournamentsTest(std::chrono::minutes(57)) {}
