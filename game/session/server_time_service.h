@@ -11,8 +11,8 @@ namespace Engine {
 
 class ServerTimeService final : public BaseService<> {
 public:
-    // So far the time here may be ahead of the server's, on a slow line. Whoever asks what has changed at a moment asks
-    // so much later, or he is told what was before.
+    // The time here is ahead of the server's by a round trip. Whoever asks what has changed at a moment asks so much
+    // later: on a slow line the question would come before it otherwise, and the answer tell what was.
     static constexpr std::chrono::seconds MostAhead{2};
 
     // Asks the server. Once for each connection, before anybody needs the time.

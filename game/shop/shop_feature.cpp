@@ -110,9 +110,12 @@ void ShopFeature::NameBundles() const {
 }
 
 void ShopFeature::ScheduleUpdate(std::int64_t nextUpdateTimestamp) {
-    if (_nextUpdate) _nextUpdate->StopTimer();
     const auto left =
         std::chrono::floor<std::chrono::milliseconds>(GetService<ServerTimeService>()->TimeLeft(nextUpdateTimestamp));
+    // The answer may be from before that moment, for which the timer is about to ask.
+    const bool hasJustCome = left.count() <= 0 && left > -ServerTimeService::MostAhead;
+    if (hasJustCome) return;
+    if (_nextUpdate) _nextUpdate->StopTimer();
     if (left.count() <= 0) return;
     _nextUpdate = GetTimerService()->StartTimerMs(
         (left + ServerTimeService::MostAhead).count(), WhileAlive([this] { RequestShopUpdate(); }), TimeMode::RealTime);

@@ -79,6 +79,9 @@ TEST_F(ShopTest, ASaleBeginsWhileHeLooks) {
     _game->EnterLobby(2);
     _game->Press("Coins");
     EXPECT_FALSE(_game->Shows("Parcel day"));
+    // Something else has the shop asked right before: it brings the old shelves once more.
+    _game->WaitUntil([&] { return _game->server.UtcNow() > parcelDay - std::chrono::seconds(5); }, "the last moment");
+    Game::GetFeature<ShopFeature>()->RequestShopUpdate();
     _game->WaitFor("Parcel day");
 }
 
