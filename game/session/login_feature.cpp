@@ -238,7 +238,7 @@ const std::string& LoginFeature::MailboxEndPoint() const {
     return (_loginData ? *_loginData : pellavo::LoginResponse::default_instance()).mailboxendpoint();
 }
 
-void LoginFeature::ForgetGuest() { GetService<GuestLoginProvider>()->ForgetServerKey(); }
+void LoginFeature::ForgetGuest(int mergedInto) { GetService<GuestLoginProvider>()->BecomePartOf(mergedInto); }
 
 void LoginFeature::ShowLogoutConfirm() {
     const auto popup = Create<GenericInfoPopupController>();

@@ -63,8 +63,8 @@ public:
     void ReLoginToFacebook(const ResultCallback& onComplete = {});
     void ReLoginToApple(const ResultCallback& onComplete = {}) { ReLogin(LoginMethod::Apple, onComplete); }
 
-    // The device's guest account has been merged into another one.
-    void ForgetGuest();
+    // The device's guest account has been merged into this one.
+    void ForgetGuest(int mergedInto);
 
     LoginMethod GetLastLoginMethod() const;
     void SaveLoginMethod(LoginMethod method) const;

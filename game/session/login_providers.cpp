@@ -21,7 +21,6 @@ namespace {
 
 constexpr const char* ServerKeyPlayerPref = "LoginServerKey";
 constexpr const char* UserIdPlayerPref = "LoginUserId";
-constexpr const char* MergedGuestKey = "MergedGuestId";
 constexpr const char* LastMethodKey = "LastLoginMethod";
 constexpr const char* AppleUserIdKey = "AppleUserId";
 constexpr const char* AppleEmailKey = "LoginUserEmail";
@@ -39,6 +38,9 @@ std::string GetSigninOptions() {
     }
     return {};
 }
+
+// Names the preference that says which account a guest has become a part of.
+std::string MergedGuestKey(int guestId) { return "MergedGuest" + std::to_string(guestId); }
 
 std::string TextOf(const stage::Json& json, const char* key) {
     const auto found = json.find(key);
@@ -146,13 +148,18 @@ bool GuestLoginProvider::TrySaveServerKey(const std::string& serverKey) const {
 void GuestLoginProvider::ForgetServerKey() {
     GetTimerService()->StopTimer(std::exchange(_nextAttempt, nullptr));
     stage::Get<stage::ProtectedStorage>().Delete(GuestKeyName());
-    auto& preferences = stage::Get<stage::Preferences>();
-    preferences.SetInt(MergedGuestKey, preferences.GetInt(OwnerName()));
-    preferences.Delete(OwnerName());
+    stage::Get<stage::Preferences>().Delete(OwnerName());
 }
 
-bool GuestLoginProvider::HasMerged(int userId) const {
-    return userId == stage::Get<stage::Preferences>().GetInt(MergedGuestKey);
+void GuestLoginProvider::BecomePartOf(int userId) {
+    auto& preferences = stage::Get<stage::Preferences>();
+    preferences.SetInt(MergedGuestKey(preferences.GetInt(OwnerName())), userId);
+    ForgetServerKey();
+    preferences.Save();
+}
+
+int GuestLoginProvider::AccountOf(int userId) const {
+    return stage::Get<stage::Preferences>().GetInt(MergedGuestKey(userId), userId);
 }
 
 void FacebookLoginProvider::GetCredentials(ResultCallback callback) {

@@ -74,10 +74,12 @@ private:
 class GuestLoginProvider final : public LoginProvider {
 public:
     void SaveLoginData(int userId, const std::string& serverKey) override;
-    // His account has become a part of another one.
     void ForgetServerKey();
-    // He was the last guest of whom this is true.
-    bool HasMerged(int userId) const;
+    // The guest's account is in that one now, and his key opens nothing any more.
+    void BecomePartOf(int userId);
+    // Where a player has all that he owns: in his own account, unless he was a guest here and has become a part of
+    // another one.
+    int AccountOf(int userId) const;
 
 private:
     void GetCredentials(ResultCallback callback) override;

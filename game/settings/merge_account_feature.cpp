@@ -104,7 +104,7 @@ void MergeAccountFeature::OnMergeResponse(const Result<pellavo::LoginResponse>& 
     ClosePopup();
     const auto login = GetFeature<LoginFeature>();
     // A server at rest has merged nothing: the guest's key still opens all that he owns.
-    if (!response.Data().maintenance()) login->ForgetGuest();
+    if (!response.Data().maintenance()) login->ForgetGuest(response.Data().userid());
     login->OnLoginResponse(response);
 }
 

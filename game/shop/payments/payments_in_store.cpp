@@ -55,6 +55,10 @@ void PaymentsService::Pay(const PurchaserPtr& purchase) {
         return ShowFailure(
             "You can't pay just now", "The store is not available. You have not been charged. Please try again later.");
     }
+    // Some stores would hand it to whoever asks for the same.
+    if (std::ranges::any_of(_restored,
+            [&](const auto& paid) { return paid->Product.Id == purchase->Order().ProductId && IsOfAnother(*paid); }))
+        return LeaveToPayer(*purchase);
     const auto ask = [this, purchase, provider] {
         purchase->RequestIntent(
             [this, purchase, provider](const std::string& requestId) {
@@ -122,48 +126,51 @@ std::optional<PurchaseOrder> PaymentsService::FindOrder(const Foundation::Purcha
         .ShopId = intent.ShopId,
         .Signature = intent.Signature,
         .MessageId = intent.MessageId,
-        .IsRealMoney = true,
-        .PayerId = intent.UserId,
-        .BegunAt = intent.BegunAt};
+        .IsRealMoney = true};
 }
 
-bool PaymentsService::IsOfAnother(const PurchaseOrder& order) const {
+bool PaymentsService::IsOfAnother(const Foundation::PurchaseResult& paid) const {
     // Then whoever plays has it: nothing lies in the store for ever.
     constexpr std::chrono::days Patience{7};
-    return order.PayerId != GetFeature<LoginFeature>()->UserId() &&
-           !GetService<GuestLoginProvider>()->HasMerged(order.PayerId) &&
-           GetService<ServerTimeService>()->TimeLeft(order.BegunAt) > -Patience;
+    PurchaseIntent intent;
+    return stage::FromJsonText(paid.Payload, intent) &&
+           GetService<GuestLoginProvider>()->AccountOf(intent.UserId) != GetFeature<LoginFeature>()->UserId() &&
+           GetService<ServerTimeService>()->TimeLeft(intent.BegunAt) > -Patience;
+}
+
+void PaymentsService::LeaveToPayer(Purchaser& purchase) {
+    purchase.End(PurchaseEnding::NotPaid);
+    ShowFailure("Not paid",
+        "You have not been charged. Another player on this device has paid for the same and must get it first: "
+        "please try again when that player has signed in.");
 }
 
 void PaymentsService::OnRestoredInStore(const Foundation::PurchaseResult& paid) {
-    if (_inStore && _inStore->Order().ProductId == paid.Product.Id) {
-        const auto purchase = std::exchange(_inStore, nullptr);
-        auto order = FindOrder(paid);
-        if (order && IsOfAnother(*order)) {
-            purchase->End(PurchaseEnding::NotPaid);
-            return ShowFailure("Not paid",
-                "You have not been charged. Another player on this device has paid for the same and must get it first: "
-                "please try again when that player has signed in.");
-        }
-        if (order) purchase->ReplaceOrder(std::move(*order));
-        return purchase->Validate(paid.Product.Receipt);
-    }
     // The store tells of it at each connection.
     std::erase_if(_restored, [&](const auto& known) { return known->Product.Id == paid.Product.Id; });
+    const bool isAsked = _inStore && _inStore->Order().ProductId == paid.Product.Id;
+    const PurchaserPtr purchase = isAsked ? std::exchange(_inStore, nullptr) : nullptr;
+    if (purchase && !IsOfAnother(paid)) {
+        if (auto order = FindOrder(paid)) purchase->ReplaceOrder(std::move(*order));
+        return purchase->Validate(paid.Product.Receipt);
+    }
     _restored.push_back(std::make_shared<const Foundation::PurchaseResult>(paid));
+    if (purchase) return LeaveToPayer(*purchase);
     OnPurchaseRestored.Raise();
 }
 
 void PaymentsService::RestoreAll(const PurchaseCallback& onPurchase) {
     for (const auto& paid : std::exchange(_restored, {})) {
+        if (IsOfAnother(*paid)) {
+            _restored.push_back(paid);
+            continue;
+        }
         auto order = FindOrder(*paid);
         if (!order) {
             // It stays in the store: a newer catalogue may know it.
             Debugger::LogError("[Service][Payment] nobody knows what was paid for", paid->Product.Id);
             continue;
         }
-        // The store brings it again at each start.
-        if (IsOfAnother(*order)) continue;
         order->IsFromBefore = true;
         const auto purchase = Begin(std::move(*order), GetPayProvider(), false, onPurchase);
         purchase->Report().Add("restore ProductId " + paid->Product.Id + ", receipt of " +

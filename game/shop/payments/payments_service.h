@@ -108,7 +108,9 @@ private:
     // What it was for, by its record or, where that is lost, by the product.
     std::optional<PurchaseOrder> FindOrder(const Foundation::PurchaseResult& paid) const;
     // Somebody else who plays on this device has paid for it, and may come back.
-    bool IsOfAnother(const PurchaseOrder& order) const;
+    bool IsOfAnother(const Foundation::PurchaseResult& paid) const;
+    // Ends one of the same product, before the store hands over what isn't his.
+    void LeaveToPayer(Purchaser& purchase);
 
     // The one ear for deliveries.
     void OnDelivery(const Result<pellavo::ShopPurchaseConsume>& push);
@@ -119,7 +121,7 @@ private:
     std::vector<PurchaserPtr> _purchases;
     // The one that the store is asked to take money for.
     PurchaserPtr _inStore;
-    // Paid on another day, for the next RestoreAll.
+    // Paid on another day, for the next RestoreAll that the payer sees.
     std::vector<std::shared_ptr<const Foundation::PurchaseResult>> _restored;
 };
 

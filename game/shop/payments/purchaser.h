@@ -26,9 +26,6 @@ struct PurchaseOrder {
     bool IsVoucher = false;
     // Paid in an earlier run of the game. Nobody sees it on its way, and it may take as long as it wants.
     bool IsFromBefore = false;
-    // By whom, and when he began, in milliseconds since 1970. 0 when nobody knows.
-    int PayerId = 0;
-    std::int64_t BegunAt = 0;
     // Sells what this costs.
     ShopType PricedIn = ShopType::None;
 };
@@ -36,6 +33,7 @@ struct PurchaseOrder {
 // Kept by the store's side from the payment until the server has delivered, so that another run can finish it.
 struct PurchaseIntent {
     std::string ShopPackId, Signature, ShopId, ProductId, Receipt, MessageId;
+    // Who began it, and when, in milliseconds since 1970. 0 in records of earlier versions.
     int UserId = 0;
     std::int64_t BegunAt = 0;
     STAGE_DESCRIBE(PurchaseIntent, (), ShopPackId, Signature, ShopId, ProductId, Receipt, MessageId, UserId, BegunAt)

@@ -248,6 +248,26 @@ TEST_F(PaymentsTest, WhatNobodyComesBackForGoesToWhoeverPlays) {
     EXPECT_EQ(practice::Held(_game.OnServer(), "bingoCredits"), own + others);
 }
 
+TEST_F(PaymentsTest, WhatAGuestHasPaidForGoesWithHimIntoHisOtherAccount) {
+    BuyAndQuit("strip_of_credits");
+    // Nor does it come there at once.
+    LoseNextDelivery();
+    Game::GetFeature<LoginFeature>()->ReLoginToFacebook();
+    for (const char* const button : {"Facebook", "OldFriend", "Merge"}) _game.Press(button);
+    _game.WaitFor("WorldTour");
+    _game.Pass(2);
+    const std::int64_t before = practice::Held(_game.OnServer(), "bingoCredits");
+    Game::GetFeature<LoginFeature>()->Logout();
+    _game.Press("Guest");
+    _game.WaitFor("WorldTour");
+    _game.Pass(3);
+    EXPECT_TRUE(HasOpenOrder()) << "this guest has paid for nothing";
+    Game::GetFeature<LoginFeature>()->ReLoginToFacebook();
+    for (const char* const button : {"Keep", "Claim"}) _game.Press(button);
+    _game.WaitUntil([] { return !HasOpenOrder(); }, "the store to be told");
+    EXPECT_EQ(practice::Held(_game.OnServer(), "bingoCredits"), before + 100);
+}
+
 TEST_F(PaymentsTest, TwoOpenPurchasesBothCome) {
     const std::int64_t coins = Game::Held(ItemType::Coins), credits = Game::Held(ItemType::BingoCredits);
     BuyAndQuit("purse_of_coins");
