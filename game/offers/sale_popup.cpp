@@ -22,17 +22,27 @@ void SalePopupView::UpdateDisclaimer(int purchasesLeft, int popupId) {
     _disclaimerText->SetText(purchasesLeft == 1 ? " purchase remaining!" : " purchases remaining!");
 }
 
+std::optional<double> SalePopupController::SecondsLeft() const {
+    const std::int64_t end = InboxFeature::GetSalesExpirationTime(*Data());
+    if (end <= 0) return {};
+    return std::chrono::duration<double>(GetService<ServerTimeService>()->TimeLeft(end)).count();
+}
+
+// It may have waited behind another popup until it was over.
+void SalePopupController::OnPreLoadAssets(ResultCallback onComplete) {
+    onComplete(SecondsLeft().value_or(1) > 0 ? Result<>() : Result<>::Failure("this sale is over"));
+}
+
 void SalePopupController::OnViewLoaded() {
     BulletinPopupController::OnViewLoaded();
     View()->UpdateDisclaimer(Data()->Record->purchaselimit() - Data()->purchaseCount, Id());
     // Nothing is sold after its end, but for what he is paying for.
-    if (const std::int64_t end = InboxFeature::GetSalesExpirationTime(*Data()); end > 0)
-        _end = GetTimerService()->StartTimer(
-            std::chrono::duration<double>(GetService<ServerTimeService>()->TimeLeft(end)).count(), WhileAlive([this] {
-                const auto payments = GetService<PaymentsService>();
-                if (!payments->IsBuying()) return View()->Close();
-                Keep(payments->OnPurchaseEnded.Subscribe([this] { View()->Close(); }));
-            }),
+    if (const auto seconds = SecondsLeft())
+        _end = GetTimerService()->StartTimer(*seconds, WhileAlive([this] {
+            const auto payments = GetService<PaymentsService>();
+            if (!payments->IsBuying()) return View()->Close();
+            Keep(payments->OnPurchaseEnded.Subscribe([this] { View()->Close(); }));
+        }),
             TimeMode::RealTime);
     if (!View()->PvBucksContainer || !View()->PvBucksButton) return;
     View()->PvBucksContainer->SetActive(AreGiftCardsSold());

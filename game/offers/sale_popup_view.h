@@ -1,6 +1,8 @@
 // An offer that came by mail, as a popup of its own. What is bought inside waits until it is in front.
 #pragma once
 
+#include <optional>
+
 #include "game/offers/bulletin_popup.h"
 
 namespace Engine {
@@ -24,8 +26,11 @@ private:
 };
 
 class SalePopupController final : public BulletinPopupController<SalePopupView> {
+    void OnPreLoadAssets(ResultCallback onComplete) override;
     void OnViewLoaded() override;
     void OnChildrenDisposed() override;
+    // Until its end, if it has one.
+    std::optional<double> SecondsLeft() const;
     bool AreGiftCardsSold() const;
     void OnClickPvBucks();
 

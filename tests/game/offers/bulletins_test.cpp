@@ -6,6 +6,7 @@
 #include "content/gcMain.pb.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/inbox/inbox_feature.h"
+#include "game/inbox/mail_kinds.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/offers/bulletin_popup.h"
 #include "practice/catalogue.h"
@@ -179,7 +180,17 @@ TEST_F(BulletinsTest, ASaleClosesWithItsDay) {
             .start = midnight - std::chrono::seconds(40), .seed = 1, .level = 12, .more = {"--sale evening_bag"}});
     _game->EnterLobby();
     _game->WaitFor("EveningBag");
+    const auto bag = Inbox()->Sales().front();
     _game->WaitUntil([&] { return !_game->Shows("EveningBag"); }, "its end");
+    // One that has waited until now behind what a new day brings.
+    _game->Pass(1);
+    Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
+    _game->Pass(1);
+    ShowSale(*Inbox(), bag, 0, {});
+    for (int i = 0; i < 20; ++i) {
+        _game->Pass(0.1);
+        ASSERT_FALSE(_game->Shows("EveningBag"));
+    }
 }
 
 TEST_F(BulletinsTest, EachDayHasOnePresentInTheShop) {
