@@ -136,10 +136,10 @@ const Handlers accountHandlers{
 };
 
 // Whoever was asked, and comes again without the guest's key, wants to keep both.
-void HearRefusal(const Server& server, const Player& owner) {
-    Player* const guest = server.FindPlayer([&](const Account& account) { return account.askedabout() == owner.Id(); });
+void HearRefusal(Player& owner) {
+    Player* const guest = owner.GetServer().FindPlayer(owner.GetAccount().askedabout());
     if (!guest) return;
-    guest->ChangeAccount().clear_askedabout();
+    owner.ChangeAccount().clear_askedabout();
     guest->ChangeAccount().set_staysapart(true);
 }
 
@@ -162,9 +162,9 @@ void SignIn(Server& server, const pellavo::LoginRequest& request, pellavo::Login
     TellAccount(*player, answer);
     // He has been the guest again, and may think otherwise now.
     if (player == guest && guest->GetAccount().staysapart()) guest->ChangeAccount().clear_staysapart();
-    if (isKnown && request.serverkey().empty()) HearRefusal(server, *player);
+    if (isKnown && request.serverkey().empty()) HearRefusal(*player);
     if (isKnown && guest && guest != player && !guest->GetAccount().staysapart()) {
-        guest->ChangeAccount().set_askedabout(player->Id());
+        player->ChangeAccount().set_askedabout(guest->Id());
         answer.set_checkmerge(true);
         answer.set_serverkey(request.serverkey());
     }

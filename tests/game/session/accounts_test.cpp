@@ -212,6 +212,22 @@ TEST_F(AccountsTest, WhoRefusesKeepsBoth) {
     EXPECT_EQ(SignIn("Guest"), guestId);
 }
 
+// Each device has a guest of its own.
+TEST_F(AccountsTest, ARefusalIsForTheGuestWhomHeWasAskedAbout) {
+    ComeAsGuestWithOldFriend();
+    PressInSettings("SignIn");
+    _game.WaitFor("Merge");
+    _game.Kill(1);
+    SignIn("Guest");
+    PressInSettings("SignIn");
+    _game.Press("Facebook");
+    _game.Press("OldFriend");
+    _game.Press("Keep");
+    EXPECT_EQ(WaitForLobby(), _friendId);
+    _game.StartAgain();
+    EXPECT_EQ(WaitForLobby(), _friendId);
+}
+
 TEST_F(AccountsTest, ADeletedAccountIsGone) {
     const int userId = SignIn("Guest");
     AskForDeletion();
