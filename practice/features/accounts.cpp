@@ -78,9 +78,11 @@ void TakeOverProgress(Player& from, Player& to) {
         [](const auto& progress) { return progress.achievement_id(); });
 }
 
-// What was delivered for them doesn't come once more.
-void TakeOverReceipts(Player& from, Player& to) {
-    to.Change<ShopMemory>().mutable_receipts()->MergeFrom(from.Recall<ShopMemory>().receipts());
+// He gets what he has agreed to pay for, and what was delivered doesn't come once more.
+void TakeOverPurchases(Player& from, Player& to) {
+    const ShopMemory& bought = from.Recall<ShopMemory>();
+    to.Change<ShopMemory>().mutable_intents()->MergeFrom(bought.intents());
+    to.Change<ShopMemory>().mutable_receipts()->MergeFrom(bought.receipts());
 }
 
 void Merge(Server& server, const pellavo::LoginRequest& request, pellavo::LoginResponse& answer) {
@@ -98,7 +100,7 @@ void Merge(Server& server, const pellavo::LoginRequest& request, pellavo::LoginR
         GiveUpCards(*guest);
         EndOpenMinigames(*guest);
         TakeOver(*guest, *owner);
-        TakeOverReceipts(*guest, *owner);
+        TakeOverPurchases(*guest, *owner);
         TakeOverProgress(*guest, *owner);
         TakeOverDeeds(*guest, *owner);
         ForwardMail(*guest, *owner);

@@ -156,9 +156,11 @@ void GainPointsForRound(Player& player, pellavo::GameSummaryResponse& summary) {
 void TakeOverStatus(Player& from, Player& to) {
     const StatusPoints owned = StatusOf(from);
     auto& status = StatusOf(to);
-    const int highest = std::max(status.highest(), owned.highest());
-    if (status.points() < owned.points()) status = owned;
-    status.set_highest(highest);
+    status.set_highest(std::max(status.highest(), owned.highest()));
+    if (status.points() >= owned.points()) return;
+    status.set_points(owned.points());
+    status.set_shieldendsat(owned.shieldendsat());
+    status.set_isheld(owned.isheld());
 }
 
 }  // namespace practice

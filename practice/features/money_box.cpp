@@ -92,8 +92,9 @@ void FillMoneyBox(Player& player, int bingos, pellavo::GameSummaryResponse& summ
 
 void TakeOverMoneyBox(Player& from, Player& to) {
     const MoneyBox owned = from.Recall<MoneyBox>(), other = to.Recall<MoneyBox>();
-    // That of an earlier week is gone.
-    if (other.endsat() <= owned.endsat() && other.credits() < owned.credits()) to.Change<MoneyBox>() = owned;
+    // That of an earlier week is gone, however full it was.
+    const bool isFuller = other.endsat() == owned.endsat() && other.credits() < owned.credits();
+    if (other.endsat() < owned.endsat() || isFuller) to.Change<MoneyBox>() = owned;
 }
 
 }  // namespace practice

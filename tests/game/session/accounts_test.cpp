@@ -9,6 +9,7 @@
 #include "practice/features/maintenance.h"
 #include "practice/money_box.pb.h"
 #include "practice/player.h"
+#include "practice/shop.pb.h"
 #include "practice/stamp_card.pb.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataUserStateGetAfter.pb.h"
@@ -104,6 +105,10 @@ TEST_F(AccountsTest, AGuestTakesAllHeOwnsIntoHisOtherAccount) {
         player->Change<practice::StampCard>().set_stamps(3);
     }
     guest.Change<practice::MoneyBox>().set_credits(90);
+    guest.Change<practice::MoneyBox>().set_endsat(LongAfterTheTest);
+    // That one is of an earlier week.
+    _game.server.FindPlayer(friendId)->Change<practice::MoneyBox>().set_credits(100);
+    guest.Change<practice::ShopMemory>().add_intents()->set_shoppack("money_box");
     guest.Change<practice::ChangeJar>().set_stamps(5);
     guest.Change<practice::ChangeJar>().set_cents(120);
     guest.Change<practice::AlbumProgress>().add_wildcards()->set_variety("plain");
@@ -130,6 +135,7 @@ TEST_F(AccountsTest, AGuestTakesAllHeOwnsIntoHisOtherAccount) {
     EXPECT_EQ(whole.Recall<practice::StatusPoints>().points(), 300);
     EXPECT_EQ(whole.Recall<practice::StampCard>().stamps(), 6);
     EXPECT_EQ(whole.Recall<practice::MoneyBox>().credits(), 90);
+    EXPECT_EQ(whole.Recall<practice::ShopMemory>().intents_size(), 1) << "he may have paid already";
     EXPECT_EQ(whole.Recall<practice::ChangeJar>().stamps(), 5);
     EXPECT_EQ(whole.Recall<practice::ChangeJar>().cents(), 120);
     EXPECT_EQ(whole.Recall<practice::AlbumProgress>().wildcards_size(), 1);
