@@ -275,7 +275,7 @@ void Server::OnSocket(std::string url, std::shared_ptr<stage::wire::WebSocket> s
     session->onOpen = [this, player, lastPlayed, game, weak = std::weak_ptr(session)] {
         // He has played a later one since, and this one doesn't know what he did there.
         if (lastPlayed && game < player->GetAccount().latestgame()) return SendAway(*weak.lock());
-        if (!lastPlayed) player->ChangeAccount().set_latestgame(game);
+        player->ChangeAccount().set_latestgame(game);
         Note({.userId = player->Id(), .kind = Traffic::Connected, .sequence = lastPlayed.value_or(0)});
         // A game that begins anew asks what he owns: by then all that he did before has to be in it.
         while (!lastPlayed && !player->_running.empty()) Finish(*player, player->_running.begin()->first);

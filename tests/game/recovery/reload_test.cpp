@@ -2,6 +2,7 @@
 #include "game/lobby/lobby_room_feature.h"
 #include "game/recovery/reload_feature.h"
 #include "game/round/room_feature.h"
+#include "practice/accounts.pb.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataReload.pb.h"
@@ -46,6 +47,18 @@ TEST_F(ReloadTest, InTheLobbyHeIsAskedOnce) {
     _game.Pass(3);
     EXPECT_TRUE(IsIn(StateId::Lobby)) << "he was in no room";
     EXPECT_FALSE(_game.Shows("SwapConfirmPopup"));
+    ExpectSameCoins();
+}
+
+TEST_F(ReloadTest, WhoHasPlayedOnAnotherDeviceHasHereWhatHeOwnsNow) {
+    practice::Player& player = _game.OnServer();
+    player.Drop();
+    player.ChangeAccount().set_latestgame("~");
+    practice::Grant(player, {{"coins", 500}});
+    _game.WaitFor("Connection lost");
+    _game.Press("Reconnect");
+    _game.WaitUntil([] { return !IsIn(StateId::Lobby); }, "a new start");
+    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
     ExpectSameCoins();
 }
 
