@@ -204,6 +204,38 @@ TEST_F(AlbumTest, AMysteryChestSaysWhichComesNext) {
     EXPECT_FALSE(_game.Shows("ShopMysteryChest")) << "that was the last one";
 }
 
+// Whoever opens it, in the shop or among his chests, sees what came out.
+TEST_F(AlbumTest, AMysteryChestMayHoldCoins) {
+    const std::int64_t before = Game::Held(ItemType::Coins);
+    for (const bool isInShop : {true, false}) {
+        pellavo::TimedClaimClaimResponse answer;
+        answer.mutable_timedclaim()->set_hri("free_chest");
+        auto& package =
+            *answer.mutable_receiveditems()->mutable_container()->mutable_unlockedrandompackages()->add_data();
+        package.set_hri("mysteryChest");
+        *package.mutable_items() = practice::MakeItems({{"coins", 700}});
+        _game.server.AnswerNext("TimedClaimClaim", answer);
+        if (isInShop) {
+            _game.Press("Shop");
+            _game.Press("ChestsTab");
+            _game.Press("Open");
+        } else {
+            Game::GetFeature<ChestFeature>()->ShowMyChests();
+            while (!_game.Shows("A free surprise")) _game.Press("Right");
+            _game.Press("OpenButton");
+        }
+        _game.WaitFor("700");
+        _game.Pass(1);
+        EXPECT_FALSE(_game.Shows("DefaultSystemAlert"));
+        _game.Look(isInShop ? "mystery-coins-shop" : "mystery-coins-chests");
+        _game.Press("Tap");
+        _game.Pass(3);
+        Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
+        _game.Pass(2);
+    }
+    EXPECT_EQ(Game::Held(ItemType::Coins), before + 1400);
+}
+
 TEST_F(AlbumTest, TheNextGrandPrizeComesThoughHeLeavesBeforeTheAnswer) {
     pellavo::MailboxMessage letter;
     letter.set_type("megaRewardCompleted");

@@ -1,4 +1,5 @@
 // The treasure island as a player finds it, digs on it, and sees it go under.
+#include "framework/assets/asset_folder_service.h"
 #include "framework/states/fsm.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/toaster_service.h"
@@ -12,6 +13,7 @@
 #include "practice/wallet.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataJoinRoom.pb.h"
+#include "protocol/cmdDataShopPurchase.pb.h"
 #include "protocol/cmdDataTreasureIslandGet.pb.h"
 #include "protocol/cmdDataTreasureIslandUnlockChest.pb.h"
 #include "protocol/sharedTreasureIsland.pb.h"
@@ -463,6 +465,22 @@ TEST_F(IslandTest, CoinsBringKeysWhileItIsThere) {
     PassAwake(51);
     _game.WaitUntil([&] { return !Island()->TryGetTreasureIslandData(); }, "the end");
     EXPECT_EQ(buy(), 0);
+}
+
+// He has paid, and closes the game before anything has come.
+TEST_F(IslandTest, KeysThatHeHasPaidForComeBeforeItsPictures) {
+    _game.Press("Shop");
+    _game.Press("CoinsTab");
+    _game.server.AnswerNext("ShopPurchase", pellavo::ShopPurchaseResponse());
+    _game.Press("Buy purse_of_coins");
+    _game.Pass(2);
+    _game.StartAgain();
+    std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>())->DebugDelivery =
+        [](const std::string& file) { return file.find("SandIsland") == file.npos ? 0 : 3600; };
+    _game.Press("Claim");
+    CloseAll();
+    ExpectTheServersItems("before the pictures");
+    EXPECT_EQ(practice::Held(_game.OnServer(), Keys), 2);
 }
 
 }  // namespace

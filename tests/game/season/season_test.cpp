@@ -4,6 +4,7 @@
 #include "game/inventory/trade_feature.h"
 #include "game/island/treasure_island_feature.h"
 #include "game/season/highway_pass_feature.h"
+#include "practice/features/mail.h"
 #include "practice/player.h"
 #include "practice/season.pb.h"
 #include "practice/wallet.h"
@@ -191,6 +192,9 @@ TEST(SeasonTest, ASeasonEndsWithALetterAndTheNextOneBegins) {
     Look(game, "end-refused");
     EXPECT_TRUE(game.Shows("Close")) << "he is held there";
     game.Press("ClaimLeft");
+    game.Pass(0.5);
+    EXPECT_FALSE(practice::HasMail(OnServer(game), "highwayPassSeasonEndWithRewards"))
+        << "they fly, and it would come again with nothing in it";
     game.WaitFor("FrostIntroPopup");
     EXPECT_TRUE(game.Shows("Frost Season"));
     ExpectTheServersItems(game);
