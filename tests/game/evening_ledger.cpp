@@ -4,6 +4,8 @@
 #include <string_view>
 
 #include "game/round/room_data.h"
+#include "practice/clock.h"
+#include "practice/island.pb.h"
 #include "practice/mail.pb.h"
 #include "practice/player.h"
 #include "practice/rooms/room_rules.h"
@@ -14,7 +16,6 @@
 #include "protocol/cmdDataMailboxClaim.pb.h"
 #include "protocol/cmdDataPurchaseCards.pb.h"
 #include "protocol/cmdDataShopPurchase.pb.h"
-#include "protocol/cmdDataTreasureIslandClaimBonusChest.pb.h"
 
 namespace Engine {
 
@@ -53,6 +54,12 @@ Held HeldBy(practice::Player& player) {
 std::int64_t AmountOf(const Held& held, const std::string& item) {
     const auto found = held.find(item);
     return found == held.end() ? 0 : found->second;
+}
+
+// On a slow line his clock may be a second ahead, and the island not over yet. It pays when he asks again.
+bool ComesTooSoon(practice::Player& player, const practice::Traffic& request) {
+    return request.name == "TreasureIslandClaimBonusChest" &&
+           player.Recall<practice::Island>().endsat() > practice::Now(player);
 }
 
 bool IsAnythingLess(const Held& now, const Held& before) {
@@ -132,18 +139,15 @@ void EveningLedger::Begin(practice::Player& player, const practice::Traffic& req
     const bool isClaim = _command->bargain.brings || request.name.find("Claim") != std::string::npos;
     if (isClaim && request.name != "GameSummary" && request.name != "DailyClaimFetch") {
         const Held promised = std::exchange(_promised, {});
-        if (_server.Now() < _promisedAt + UntilAsked) _command->promised = promised;
+        const bool isAsked = _server.Now() < _promisedAt + UntilAsked;
+        if (isAsked && !ComesTooSoon(player, request)) _command->promised = promised;
     }
     if (request.name == "UserStateGetBefore") _command->owed = std::exchange(_unplayed[request.userId], {});
 }
 
 void EveningLedger::End(practice::Player& player, const Command& command, const practice::Traffic& answer) {
-    const bool isRefused =
-        answer.errorCode != 0 ||
-        (answer.name == "MailboxClaim" && !Read<pellavo::MailboxClaimResponse>(answer).errors().empty()) ||
-        // On a slow line his clock may be a second ahead, and the island not over yet.
-        (answer.name == "TreasureIslandClaimBonusChest" &&
-            Read<pellavo::TreasureIslandClaimBonusChestResponse>(answer).error() != 0);
+    const bool isRefused = answer.errorCode != 0 || (answer.name == "MailboxClaim" &&
+                                                        !Read<pellavo::MailboxClaimResponse>(answer).errors().empty());
     if (isRefused) {
         // Asked again, it is another one.
         _heard.erase(answer.msgId);
