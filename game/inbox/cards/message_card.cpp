@@ -36,8 +36,8 @@ void MessageView::OnRectResized() {
     // Not while it closes, line by line.
     if (std::exchange(_wasShort, IsShort()) == IsShort()) return;
     for (const auto& part : _onlyWhereWide) part->SetActive(!IsShort());
-    if (_shortRowHeight > 0)
-        GetObject().Find<stage::LayoutElement>()->SetPreferredSize({-1, IsShort() ? _shortRowHeight : UsualRowHeight});
+    // Where its parts stand one below the other, it is as high as they need.
+    GetObject().Find<stage::LayoutElement>()->SetPreferredSize({-1, IsShort() ? -1 : UsualRowHeight});
     OnResized.Raise();
 }
 

@@ -61,13 +61,11 @@ private:
     TextFormatter _title, _description;
     // Left out of short rows.
     std::vector<stage::Ref<stage::Object>> _onlyWhereWide;
-    // What a short row needs for all its lines. 0: no more than any other.
-    float _shortRowHeight = 0;
     std::optional<bool> _wasShort;
 
     STAGE_DESCRIBE(MessageView, (BaseView<const MailMessage>), _profilePictureView, _collectible, _card, _senders,
         _limit, _timer, _package, _collect, _show, _dismiss, _block, _lockGroup, _lockLevelText, _lockLevel, _lockTier,
-        _lockSagaLevel, _titleMessage, _textMessage, _title, _description, _onlyWhereWide, _shortRowHeight)
+        _lockSagaLevel, _titleMessage, _textMessage, _title, _description, _onlyWhereWide)
 };
 
 }  // namespace Engine

@@ -468,6 +468,14 @@ TEST(InboxLooksTest, PrizesOfAWholeRoundFitIntoOneLetter) {
     game.Press("Inbox");
     game.Pass(1);
     game.Look("row-of-a-round");
+    stage::Get<stage::Surface>().Resize(1080, 2400);
+    game.Pass(0.1);
+    const stage::Object& row = *stage::Get<stage::Scene>().Find("MessageDeposit(Clone)");
+    const auto prizes = row.FindAllInChildren<ItemPair>();
+    EXPECT_EQ(prizes.size(), 7u);
+    for (const ItemPair* const prize : prizes)
+        EXPECT_NEAR(prize->GetRect()->BoundsIn(*row.GetRect()).height, prize->GetRect()->Height(), 0.1)
+            << "too small to read";
 }
 
 TEST(InboxLooksTest, EveryKindOfLetterHasItsPlace) {
