@@ -21,11 +21,17 @@ namespace {
 
 using State = pellavo::UserStateGetBeforeResponse;
 
+// The server tells lessons only where his state has room for them.
+Player& SignInForLessons(Server& server) {
+    Player& player = server.SignIn("", 0);
+    player.Change<State>().mutable_tutorialv2();
+    return player;
+}
+
 // Whatever lines come into the table, and though he closes the game in between.
 TEST(GuidesTest, EachIsToldOnce) {
     Server server({.seed = 1});
-    Player& player = server.SignIn("", 0);
-    player.Change<State>().mutable_tutorialv2();
+    Player& player = SignInForLessons(server);
     const auto hear = [&](int level) {
         pellavo::PlayerStateChange push;
         AddGuides(player, level, false, false, push);
@@ -62,8 +68,7 @@ std::string Visit(Player& player) {
 // Also for somebody who has stayed in his room until all of them were due. What he has done by himself is never told.
 TEST(GuidesTest, EachVisitToTheLobbyHasOneLesson) {
     Server server({.seed = 1});
-    Player& player = server.SignIn("", 0);
-    player.Change<State>().mutable_tutorialv2();
+    Player& player = SignInForLessons(server);
     LiftToLevel(player, 16);
     for (const char* const deed : {"daily_coins", "rooms", "rooms"}) Count(player, deed);
     for (const std::string lesson :
@@ -77,8 +82,7 @@ TEST(GuidesTest, EachVisitToTheLobbyHasOneLesson) {
 // He has opened them by himself, and read what stands there.
 TEST(GuidesTest, NobodyIsLedToScreensThatHeHasFound) {
     Server server({.seed = 1});
-    Player& player = server.SignIn("", 0);
-    player.Change<State>().mutable_tutorialv2();
+    Player& player = SignInForLessons(server);
     LiftToLevel(player, 9);
     pellavo::PlayerStateChange push;
     AddGuides(player, 9, false, false, push);
@@ -99,8 +103,7 @@ TEST(GuidesTest, NobodyIsLedToScreensThatHeHasFound) {
 // Nobody waits for words that can't be shown. They come again.
 TEST(GuidesTest, AnUnreadLessonMakesRoomForTheNext) {
     Server server({.seed = 1});
-    Player& player = server.SignIn("", 0);
-    player.Change<State>().mutable_tutorialv2();
+    Player& player = SignInForLessons(server);
     LiftToLevel(player, 3);
     std::string told;
     for (int visit = 0; visit < 7; ++visit) told += Visit(player);
@@ -108,8 +111,7 @@ TEST(GuidesTest, AnUnreadLessonMakesRoomForTheNext) {
         told, "gc_chest_icon gc_chest_icon gc_chest_icon gc_album_icon gc_album_icon gc_album_icon gc_chest_icon ");
 
     // What the game tells newcomers only keeps no other lesson waiting.
-    Player& regular = server.SignIn("", 0);
-    regular.Change<State>().mutable_tutorialv2();
+    Player& regular = SignInForLessons(server);
     regular.Change<Tutorial>().set_lesson("gc_album_icon");
     LiftToLevel(regular, 4);
     EXPECT_EQ(Visit(regular), "newlobby_tutorial5 ");
@@ -125,8 +127,7 @@ TEST(GuidesTest, AnUnreadLessonMakesRoomForTheNext) {
 // The game takes it by itself, and he has not seen his letters yet.
 TEST(GuidesTest, AnInvitationIsNoLetter) {
     Server server({.seed = 1});
-    Player& player = server.SignIn("", 0);
-    player.Change<State>().mutable_tutorialv2();
+    Player& player = SignInForLessons(server);
     LiftToLevel(player, 6);
     player.Change<Tutorial>().set_lesson("newlobby_tutorial");
     ASSERT_EQ(Visit(player), "questsPopup ");
@@ -139,8 +140,7 @@ TEST(GuidesTest, AnInvitationIsNoLetter) {
 TEST(GuidesTest, WhatTokensAreForIsToldWithTheFirst) {
     Server server({.seed = 1});
     for (const bool hasPlayed : {false, true}) {
-        Player& player = server.SignIn("", 0);
-        player.Change<State>().mutable_tutorialv2();
+        Player& player = SignInForLessons(server);
         if (hasPlayed) Count(player, "minigames");
         const auto isTold = [&](bool hasTokens) {
             pellavo::PlayerStateChange push;
