@@ -135,6 +135,8 @@ public:
     // By their order.
     const Mailbox::List& Sales() const { return _sales; }
     void AddSale(Letter sale);
+    // What sells something: a sale, or any other letter. Nothing when it has gone.
+    Letter TryGetOffer(const std::string& id) const;
     // Bought once more. True when the sale is gone with that, for good or for a while.
     bool PurchaseSale(const std::string& id);
     // What is offered inside this shop.

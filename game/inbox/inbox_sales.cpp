@@ -13,10 +13,14 @@ void InboxFeature::AddSale(Letter sale) {
     OnSalesUpdated.Raise();
 }
 
-bool InboxFeature::PurchaseSale(const std::string& id) {
+InboxFeature::Letter InboxFeature::TryGetOffer(const std::string& id) const {
     // One that has rested lies in no mailbox any more.
     const auto found = std::ranges::find(_sales, id, &MailMessage::id);
-    const Letter sale = found == _sales.end() ? TryGetSavedMessage(id) : *found;
+    return found == _sales.end() ? TryGetSavedMessage(id) : *found;
+}
+
+bool InboxFeature::PurchaseSale(const std::string& id) {
+    const Letter sale = TryGetOffer(id);
     if (!sale) return false;
     ++sale->purchaseCount;
     const int limit = sale->Record->purchaselimit(), cooldown = sale->Record->purchasecooldownms();

@@ -78,7 +78,7 @@ void PricePackageContextField::SetContext(ViewBase&, const ContextFieldData& dat
 
 std::shared_ptr<const pellavo::Items> PackageBaseContextField::FindItems(
     const ContextFieldData& data, ContextAction action) const {
-    if (const auto letter = GetFeature<InboxFeature>()->TryGetSavedMessage(data.ID); letter && letter->Record) {
+    if (const auto letter = GetFeature<InboxFeature>()->TryGetOffer(data.ID); letter && letter->Record) {
         const auto& packs = letter->Record->shoppackitems();
         if (const auto found = packs.find(data.Value); found != packs.end())
             return std::make_shared<const pellavo::Items>(found->second);

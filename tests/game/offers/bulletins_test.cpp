@@ -19,6 +19,7 @@
 #include "protocol/sharedMailboxMessage.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/assets/template.h"
+#include "stage/scene/scene.h"
 #include "stage/screen/text.h"
 #include "stage/system/files.h"
 #include "tests/game/game.h"
@@ -171,6 +172,21 @@ TEST_F(BulletinsTest, TheEveningsBagIsSoldTwice) {
     buy();
     EXPECT_TRUE(Inbox()->Sales().empty());
     EXPECT_FALSE(practice::HasMail(_game->OnServer(), "bulletin"));
+}
+
+TEST_F(BulletinsTest, TheEveningsBagHoldsAsMuchAfterItsRest) {
+    Enter(12, {"--sale evening_bag"});
+    const auto readGoods = [&] {
+        _game->WaitFor("EveningBag");
+        _game->Pass(1);
+        return stage::Get<stage::Scene>().Root().Descendant("Goods")->FindInChildren<stage::Text>()->GetText();
+    };
+    const std::string goods = readGoods();
+    for (const char* const button : {"Buy", "Pay", "Claim", "Go on"}) _game->Press(button);
+    _game->WaitUntil([] { return Inbox()->Sales().empty(); }, "its rest");
+    _game->Pass(600);
+    ShowSale(*Inbox(), Inbox()->Sales().front(), 0, {});
+    EXPECT_EQ(readGoods(), goods);
 }
 
 TEST_F(BulletinsTest, ASaleClosesWithItsDay) {
