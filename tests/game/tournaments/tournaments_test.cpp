@@ -268,6 +268,15 @@ TEST(HallOfFameTest, IsAskedForAgainOnceMondayHasBegun) {
     EXPECT_GE(*asked, monday);
 }
 
+TEST(WeekTest, CountsRoundsUntilMondayBegins) {
+    const practice::UtcTime monday = std::chrono::sys_days{std::chrono::January / 4 / 2027};
+    Game game({}, "assets", practice::Options{.start = monday - std::chrono::minutes(5), .seed = 1, .level = 11});
+    game.EnterLobby();
+    const auto tournaments = Game::GetFeature<TournamentFeature>();
+    const TournamentData* const week = tournaments->GetTournament(TournamentDisplay::Weekly);
+    EXPECT_EQ(tournaments->StatusOf(*week).State, RecurrenceState::Active);
+}
+
 class WrongClockTest : public TournamentsTest {
 protected:
     WrongClockTest() : TournamentsTest(std::chrono::minutes(57)) {}
