@@ -37,8 +37,11 @@ std::string WithTimes(std::string text, std::int64_t times) {
     constexpr std::string_view Blank = "{n}";
     const std::size_t place = text.find(Blank);
     if (place == text.npos) return text;
+    // As the game writes numbers.
+    constexpr std::int64_t FirstWithComma = 10'000;
     std::string number = std::to_string(times);
-    for (std::size_t i = number.size(); i > 3;) number.insert(i -= 3, ",");
+    if (times >= FirstWithComma)
+        for (std::size_t i = number.size(); i > 3;) number.insert(i -= 3, ",");
     return text.replace(place, Blank.size(), number);
 }
 

@@ -35,5 +35,10 @@ TEST(DeedsTest, WhatCountsOnceCountsOnceAlsoForTwoAccountsOfOnePlayer) {
     EXPECT_EQ(TimesDone(regular, "test.anything"), 0);
 }
 
+TEST(DeedsTest, GoalsWriteNumbersAsTheGameDoes) {
+    EXPECT_EQ(WithTimes("Use {n} power-ups.", 7000), "Use 7000 power-ups.");
+    EXPECT_EQ(WithTimes("Call {n} bingos.", 10000), "Call 10,000 bingos.");
+}
+
 }  // namespace
 }  // namespace practice
