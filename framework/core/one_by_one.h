@@ -1,7 +1,7 @@
 // What the server has to hear in this order, however slow a command is: each is told when the one before has been
 // answered. So of two choices the last one counts.
 //
-//     _choices.Emit<pellavo::PassportUpdateCountryResponse>(GetSocketService(), request, WhileAlive(…));
+//     _choices.Emit<pellavo::PassportUpdateCountryResponse>(*this, request, [this](const auto& answer) { … });
 #pragma once
 
 #include <deque>
@@ -9,6 +9,8 @@
 #include <utility>
 
 namespace Foundation {
+
+class ISocketService;
 
 class OneByOne {
 public:
@@ -20,12 +22,14 @@ public:
         if (_waiting.size() == 1) TellFirst();
     }
 
-    // The callback holds the owner until the answer.
-    template <class TAnswer, class TSocket, class TRequest, class TCallback>
-    void Emit(const TSocket& socket, const TRequest& request, TCallback onAnswer) {
-        Add([socket, request, onAnswer = std::move(onAnswer)](std::function<void()> answered) {
-            socket->template Emit<TAnswer>(
-                request, [answered = std::move(answered), onAnswer](const auto& answer) mutable {
+    // The question holds the feature. What waits for its turn does not, and goes with it.
+    template <class TAnswer, class TFeature, class TRequest, class TCallback>
+    void Emit(TFeature& feature, const TRequest& request, TCallback onAnswer) {
+        Add([&feature, request, onAnswer = std::move(onAnswer)](std::function<void()> answered) {
+            const auto socket = feature.GetServiceResolver()->template Require<ISocketService>();
+            socket->template Emit<TAnswer>(request,
+                [owner = feature.shared_from_this(), answered = std::move(answered), onAnswer](const auto& answer) {
+                    if (owner->IsDisposed()) return;
                     answered();
                     onAnswer(answer);
                 });

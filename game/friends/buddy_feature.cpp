@@ -193,14 +193,14 @@ void BuddyFeature::RequestBuddyFavorite(int userId, bool isFavorite, ResultCallb
     pellavo::BuddyFavoriteRequest request;
     request.set_state(isFavorite);
     request.set_userid(userId);
-    _stars[userId].Emit<pellavo::BuddyFavoriteResponse>(GetSocketService(), request,
-        WhileAlive([this, userId, isFavorite, onComplete = std::move(onComplete)](const auto& answer) {
+    _stars[userId].Emit<pellavo::BuddyFavoriteResponse>(
+        *this, request, [this, userId, isFavorite, onComplete = std::move(onComplete)](const auto& answer) {
             if (BuddyUser* const buddy = answer.Success() ? Find(userId) : nullptr) {
                 _questions.NoteNews(std::to_string(userId));
                 buddy->IsFavorite = isFavorite;
             }
             if (onComplete) onComplete(answer);
-        }));
+        });
 }
 
 void BuddyFeature::RequestToUnblockBuddy(int userId, ResultCallback onUnblocked) {

@@ -150,27 +150,27 @@ void FriendsFeature::EndJourney(const Result<>& joined) {
 void FriendsFeature::SetInvisible(bool isInvisible, ResultCallback onComplete) {
     pellavo::PassportUpdateIsInvisibleRequest request;
     request.set_isinvisible(isInvisible);
-    _invisibility.Emit<pellavo::PassportUpdateIsInvisibleResponse>(GetSocketService(), request,
-        WhileAlive([this, isInvisible, onComplete = std::move(onComplete)](const auto& answer) {
+    _invisibility.Emit<pellavo::PassportUpdateIsInvisibleResponse>(
+        *this, request, [this, isInvisible, onComplete = std::move(onComplete)](const auto& answer) {
             if (answer.Success()) GetFeature<UserStateFeature>()->SetInvisible(isInvisible);
             else
                 Debugger::Log("[Feature][Friends] PrivateChat feature Trying to go invisible failed!",
                     stage::Format("is invisible: {0} Error code: {1}", isInvisible, answer.ErrorCode()));
             if (onComplete) onComplete(answer);
-        }));
+        });
 }
 
 void FriendsFeature::HideInRoom(bool hidePlaying, ResultCallback onComplete) {
     pellavo::PassportUpdateHidePlayingRequest request;
     request.set_hideplaying(hidePlaying);
-    _hiding.Emit<pellavo::PassportUpdateHidePlayingResponse>(GetSocketService(), request,
-        WhileAlive([this, hidePlaying, onComplete = std::move(onComplete)](const auto& answer) {
+    _hiding.Emit<pellavo::PassportUpdateHidePlayingResponse>(
+        *this, request, [this, hidePlaying, onComplete = std::move(onComplete)](const auto& answer) {
             if (answer.Success()) GetFeature<UserStateFeature>()->SetHidePlaying(hidePlaying);
             else
                 Debugger::Log("[Feature][Friends] PrivateChat feature Trying to enable hide room Failed!",
                     stage::Format("Hide room: {0}  Error code: {1}", hidePlaying, answer.ErrorCode()));
             if (onComplete) onComplete(answer);
-        }));
+        });
 }
 
 }  // namespace Engine

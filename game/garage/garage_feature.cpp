@@ -148,10 +148,9 @@ void GarageFeature::SaveCarConfiguration(const CarAvatarCosmetics& car) {
     *(before == saved.end() ? saved.Add() : &*before) = shared;
     pellavo::GarageUpdateCosmeticsRequest request;
     *request.mutable_equippedcosmetics() = shared;
-    _choices.Emit<pellavo::GarageUpdateCosmeticsResponse>(
-        GetSocketService(), request, WhileAlive([](const auto& answer) {
-            if (answer.Failed()) Debugger::Log("Error saving car cosmetics");
-        }));
+    _choices.Emit<pellavo::GarageUpdateCosmeticsResponse>(*this, request, [](const auto& answer) {
+        if (answer.Failed()) Debugger::Log("Error saving car cosmetics");
+    });
     OnCosmeticsUpdated.Raise();
 }
 

@@ -74,11 +74,11 @@ void EditProfileFeature::Load(const pellavo::UserStateGetBeforeResponse& state) 
 
 template <class TAnswer, class TRequest>
 void EditProfileFeature::Update(const TRequest& request, std::function<void()> accept, ResultCallback onUpdate) {
-    _changes[request.GetTypeName()].template Emit<TAnswer>(GetSocketService(), request,
-        WhileAlive([accept = std::move(accept), onUpdate = std::move(onUpdate)](const Result<>& answer) {
+    _changes[request.GetTypeName()].template Emit<TAnswer>(
+        *this, request, [accept = std::move(accept), onUpdate = std::move(onUpdate)](const Result<>& answer) {
             if (answer.Success()) accept();
             if (onUpdate) onUpdate(answer);
-        }));
+        });
 }
 
 void EditProfileFeature::UpdateNicknameRequest(const std::string& nickname, ResultCallback onUpdate) {

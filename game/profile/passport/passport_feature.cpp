@@ -107,12 +107,12 @@ int PassportFeature::CountryOfBot(int userId) {
 void PassportFeature::UpdateProfileVisibility(PassportViewPermission permission, ResultCallback onComplete) {
     pellavo::PassportUpdatePermissionViewRequest request;
     request.set_code(static_cast<int>(permission));
-    _choices.Emit<pellavo::PassportUpdatePermissionViewResponse>(GetSocketService(), request,
-        WhileAlive([this, permission, onComplete = std::move(onComplete)](const Result<>& answer) {
+    _choices.Emit<pellavo::PassportUpdatePermissionViewResponse>(
+        *this, request, [this, permission, onComplete = std::move(onComplete)](const Result<>& answer) {
             if (answer.Success())
                 GetFeature<UserStateFeature>()->SetPassportViewPermission(static_cast<int>(permission));
             if (onComplete) onComplete(answer);
-        }));
+        });
 }
 
 }  // namespace Engine

@@ -493,6 +493,13 @@ TEST_F(FriendsTest, OfTwoChoicesTheLastOneCountsThoughTheServerIsSlow) {
     }
 }
 
+TEST_F(FriendsTest, AChoiceWithoutAnswerKeepsNothingOfAGameThatIsOver) {
+    const std::weak_ptr<FriendsFeature> feature = Game::GetFeature<FriendsFeature>();
+    for (const bool isInvisible : {true, false}) feature.lock()->SetInvisible(isInvisible);
+    game.StartAgain();
+    EXPECT_TRUE(feature.expired());
+}
+
 // The room lets nobody go in the last two seconds before a round.
 TEST_F(FriendsTest, WhoJoinsTooLatePlaysHisRoundFirst) {
     const auto rooms = Game::GetFeature<RoomFeature>();
