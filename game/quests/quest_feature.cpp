@@ -204,8 +204,9 @@ void QuestFeature::OnQuestCompleted(const std::string& id, const pellavo::QuestC
     // A board that came meanwhile knows of it.
     if (!Find(id)) return;
     QuestBoardModel& board = _cooldown.Find(id) ? _cooldown : _daily;
-    // What follows a repeatable one hangs first, any other last.
+    // What follows a repeatable one hangs first, any other last, and none twice.
     const auto hang = [&](const pellavo::Quest& quest) {
+        if (Find(quest.playerquestid())) return;
         board.Quests.insert(
             &board == &_cooldown ? board.Quests.begin() : board.Quests.end(), std::make_shared<QuestModel>(quest));
     };

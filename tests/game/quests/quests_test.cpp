@@ -282,6 +282,26 @@ TEST_F(QuestsTest, WhatFollowsARepeatableOneHangsFirst) {
     EXPECT_EQ(cards.Child(0)->Descendant("Title")->Find<stage::Text>()->VisibleText(), "The next one");
 }
 
+TEST_F(QuestsTest, WhatFollowsARestingOneHangsOnceThoughTheBoardCameFirst) {
+    DoAll();
+    const auto quests = Game::GetFeature<QuestFeature>();
+    const QuestPtr claimed = Quests().CooldownBoard().Quests.at(0);
+    pellavo::Quest next = claimed->Message;
+    next.set_playerquestid("next");
+    _game.server.manner.change = [&](google::protobuf::Message& message) {
+        if (auto* const answer = dynamic_cast<pellavo::QuestCompleteResponse*>(&message))
+            *answer->mutable_newquest() = next;
+        auto* const board = dynamic_cast<pellavo::QuestFetchResponse*>(&message);
+        if (board && board->type() == "cooldown") *board->add_quests() = next;
+    };
+    _game.server.SwallowNext("QuestComplete");
+    quests->CompleteQuest(*claimed, [](const auto&) {});
+    _game.Pass(1);
+    quests->FetchAllQuests();
+    _game.Pass(15);
+    EXPECT_EQ(Quests().CooldownBoard().Quests.size(), 3u);
+}
+
 TEST_F(QuestsTest, WhoComesBackBeforeTheAnswerIsPaidOnce) {
     DoAll();
     const std::int64_t credits = Game::Held(ItemType::BingoCredits);
