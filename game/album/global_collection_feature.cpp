@@ -317,12 +317,12 @@ void GlobalCollectionFeature::ClaimTimedClaim(ResultCallbackOf<std::string> onCo
                 held.MergeFrom(package.items());
             pellavo::Items others = held;
             others.mutable_container()->mutable_artifacts()->clear_chests();
-            // Only a chest is shown by whoever asks. Anything else comes out of the package as if it had been won.
-            const bool isChest = !pellavo::Any(others);
+            const auto& chests = held.container().artifacts().chests().data();
+            // Only a chest is shown by whoever asks. Anything else comes as if it had been won.
+            const bool isChest = !chests.empty() && !pellavo::Any(others);
             GetService<InventoryBingoService>()->Grant(isChest ? held : answer.Data().receiveditems())->Deposit();
             OnTimedClaimUpdated.Raise();
-            const auto& chests = held.container().artifacts().chests().data();
-            _trades.End(claim, chests.empty() || !isChest ? std::string() : chests[0].id());
+            _trades.End(claim, isChest ? chests[0].id() : std::string());
         });
 }
 

@@ -234,6 +234,13 @@ TEST_F(AlbumTest, AMysteryChestMayHoldCoins) {
         _game.Pass(2);
     }
     EXPECT_EQ(Game::Held(ItemType::Coins), before + 1400);
+    // They may also come as they are.
+    pellavo::TimedClaimClaimResponse loose;
+    *loose.mutable_receiveditems() = practice::MakeItems({{"coins", 50}});
+    _game.server.AnswerNext("TimedClaimClaim", loose);
+    Feature()->ClaimTimedClaim([](const Result<std::string>&) {});
+    _game.Pass(1);
+    EXPECT_EQ(Game::Held(ItemType::Coins), before + 1450);
 }
 
 TEST_F(AlbumTest, TheNextGrandPrizeComesThoughHeLeavesBeforeTheAnswer) {
