@@ -125,6 +125,7 @@ TEST_F(BoostersTest, TheLobbyShowsWhatRuns) {
     _game.Press("Lobby");
     _game.Pass(0.5);
     _game.Look("happy-hour-menu");
+    EXPECT_FALSE(_game.TryPress("Shop")) << "whatever is pressed beside the menu closes it first";
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
