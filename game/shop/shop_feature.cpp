@@ -110,15 +110,13 @@ void ShopFeature::NameBundles() const {
 }
 
 void ShopFeature::ScheduleUpdate(std::int64_t nextUpdateTimestamp) {
-    const auto left =
-        std::chrono::floor<std::chrono::milliseconds>(GetService<ServerTimeService>()->TimeLeft(nextUpdateTimestamp));
-    // The answer may be from before that moment, for which the timer is about to ask.
-    const bool hasJustCome = left.count() <= 0 && left > -ServerTimeService::MostAhead;
-    if (hasJustCome) return;
     if (_nextUpdate) _nextUpdate->StopTimer();
+    // Also when that moment has just come: the answer may be from before it.
+    const auto left = std::chrono::ceil<std::chrono::milliseconds>(
+        GetService<ServerTimeService>()->TimeLeft(nextUpdateTimestamp) + ServerTimeService::MostAhead);
     if (left.count() <= 0) return;
-    _nextUpdate = GetTimerService()->StartTimerMs(
-        (left + ServerTimeService::MostAhead).count(), WhileAlive([this] { RequestShopUpdate(); }), TimeMode::RealTime);
+    _nextUpdate =
+        GetTimerService()->StartTimerMs(left.count(), WhileAlive([this] { RequestShopUpdate(); }), TimeMode::RealTime);
 }
 
 std::shared_ptr<const ShopModel> ShopFeature::TryGetShopModel(ShopType type) const {

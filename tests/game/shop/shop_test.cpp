@@ -85,6 +85,18 @@ TEST_F(ShopTest, ASaleBeginsWhileHeLooks) {
     _game->WaitFor("Parcel day");
 }
 
+TEST_F(ShopTest, ShelvesThatWereOnTheirWayWhenASaleBeganAreAskedForAgain) {
+    Enter();
+    const auto shop = Game::GetFeature<ShopFeature>();
+    pellavo::ShopGetResponse old;
+    old.mutable_coins()->set_hri("old");
+    old.set_nextupdatetimestamp(practice::Now(_game->OnServer()) - 500);
+    _game->server.AnswerNext("ShopGet", old);
+    shop->RequestShopUpdate();
+    _game->Pass(5);
+    EXPECT_NE(shop->TryGetShopModel(ShopType::Coins)->Hri, "old");
+}
+
 TEST_F(ShopTest, OldShelvesThatComeLateStayAway) {
     Enter();
     const auto shop = Game::GetFeature<ShopFeature>();
