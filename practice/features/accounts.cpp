@@ -99,6 +99,7 @@ void Merge(Server& server, const pellavo::LoginRequest& request, pellavo::LoginR
         guest->LeaveRoom();
         GiveUpCards(*guest);
         EndOpenMinigames(*guest);
+        TakeOverAlbums(*guest, *owner);
         TakeOver(*guest, *owner);
         TakeOverPurchases(*guest, *owner);
         TakeOverProgress(*guest, *owner);
@@ -113,7 +114,6 @@ void Merge(Server& server, const pellavo::LoginRequest& request, pellavo::LoginR
         TakeOverJar(*guest, *owner);
         TakeOverStamps(*guest, *owner);
         TakeOverMoneyBox(*guest, *owner);
-        TakeOverWildcards(*guest, *owner);
         owner->ChangeAccount().add_mergedkeys(guest->GetAccount().serverkey());
         guest->Forget();
     }

@@ -253,6 +253,13 @@ void Empty(Player& player, const Album& album) {
     if (hadCards) player.Change<AlbumProgress>().set_renewedon(Today(player));
 }
 
+// One that has begun anew since he was told of it is empty.
+void Renew(Player& player, const Album& album) {
+    const std::int64_t begun = RunOf(album, TimeOf(player)).since.count();
+    std::int64_t& since = (*player.Change<AlbumProgress>().mutable_since())[album.plan.hri()];
+    if (std::exchange(since, begun) != begun) Empty(player, album);
+}
+
 // Cards
 
 // The rarer a card, the seldomer it comes.
@@ -480,9 +487,7 @@ void FetchAlbums(Player& player, const pellavo::GlobalCollectionsFetchRequest&, 
         if (album.kind == Album::Kind::Weekend && !isWeekend) continue;
         if (album.kind == Album::Kind::Season && isWeekend && run.to <= now) continue;
         progress.add_known(album.plan.hri());
-        // One that has begun anew since he was told of it is empty.
-        std::int64_t& since = (*progress.mutable_since())[album.plan.hri()];
-        if (std::exchange(since, run.since.count()) != run.since.count()) Empty(player, album);
+        Renew(player, album);
         TellAlbum(player, album, *answer.add_globalcollectionalbums());
     }
     TellTrades(player, *answer.mutable_tradeshop());
@@ -659,9 +664,15 @@ pellavo::Items FindLastCardOfSet(Player& player) {
     return {};
 }
 
-void TakeOverWildcards(Player& from, Player& to) {
-    const AlbumProgress owned = from.Recall<AlbumProgress>();
+void TakeOverAlbums(Player& from, Player& to) {
+    // The cards of both belong into the same albums then.
+    for (const Album& album : Albums())
+        for (Player* const player : {&from, &to}) Renew(*player, album);
+    const AlbumProgress& owned = from.Recall<AlbumProgress>();
     auto& progress = to.Change<AlbumProgress>();
+    for (const std::string& hri : owned.completed())
+        if (!HasPaid(to, hri)) progress.add_completed(hri);
+    progress.set_grandprizes(std::max(progress.grandprizes(), owned.grandprizes()));
     for (auto wildcard : owned.wildcards()) {
         wildcard.set_uid(NextWildcard(progress));
         *progress.add_wildcards() = wildcard;

@@ -25,7 +25,7 @@ void WinTrophy(Player& player, int roomId);
 pellavo::Items FindWildcard(Player& player, int rankOfChest, const pellavo::Items& beside);
 // The only card that a set of his still waits for, of those that chests bring. Nothing when there is none.
 pellavo::Items FindLastCardOfSet(Player& player);
-// Those that wait for his choice.
-void TakeOverWildcards(Player& from, Player& to);
+// All but his cards, which come with what else he owns, and after this.
+void TakeOverAlbums(Player& from, Player& to);
 
 }  // namespace practice

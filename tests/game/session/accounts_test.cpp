@@ -112,6 +112,10 @@ TEST_F(AccountsTest, AGuestTakesAllHeOwnsIntoHisOtherAccount) {
     guest.Change<practice::ChangeJar>().set_stamps(5);
     guest.Change<practice::ChangeJar>().set_cents(120);
     guest.Change<practice::AlbumProgress>().add_wildcards()->set_variety("plain");
+    // The album has begun anew since he was in his other account.
+    constexpr const char* Card = "globalCollectibles/fog_bell";
+    practice::Grant(guest, {{Card, 1}});
+    _game.server.FindPlayer(friendId)->Change<practice::AlbumProgress>().clear_since();
     // Cards that he does not play.
     Game::GetFeature<RoomFeature>()->JoinRoom(1);
     _game.Press("Buy 1");
@@ -139,6 +143,7 @@ TEST_F(AccountsTest, AGuestTakesAllHeOwnsIntoHisOtherAccount) {
     EXPECT_EQ(whole.Recall<practice::ChangeJar>().stamps(), 5);
     EXPECT_EQ(whole.Recall<practice::ChangeJar>().cents(), 120);
     EXPECT_EQ(whole.Recall<practice::AlbumProgress>().wildcards_size(), 1);
+    EXPECT_EQ(practice::Held(whole, Card), 1);
     EXPECT_TRUE(_game.server.FindPlayer(guestId)->GetAccount().serverkey().empty());
 }
 
