@@ -13,9 +13,11 @@
 #include "practice/features/maintenance.h"
 #include "practice/features/minigames.h"
 #include "practice/features/money_box.h"
+#include "practice/features/presents.h"
 #include "practice/features/quests.h"
 #include "practice/features/season.h"
 #include "practice/features/stamp_card.h"
+#include "practice/features/tournaments.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
 #include "practice/rooms/rooms.h"
@@ -104,6 +106,8 @@ void Merge(Server& server, const pellavo::LoginRequest& request, pellavo::LoginR
         TakeOverPurchases(*guest, *owner);
         TakeOverProgress(*guest, *owner);
         TakeOverDeeds(*guest, *owner);
+        TakeOverScores(*guest, *owner);
+        TakeOverThanks(*guest, *owner);
         ForwardMail(*guest, *owner);
         TakeOverAchievements(*guest, *owner);
         TakeOverGuests(*guest, *owner);

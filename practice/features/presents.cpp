@@ -260,4 +260,9 @@ void TellLimits(Player& player, pellavo::SharedLimits& limits) {
     sumUp(*limits.mutable_giftsend(), SentInAll + LevelBonuses(player).giftsendlimitbonusamount());
 }
 
+void TakeOverThanks(Player& from, Player& to) {
+    auto& thanks = *to.Change<Presents>().mutable_thanks();
+    for (const auto& [kind, count] : from.Recall<Presents>().thanks()) thanks[kind] += count;
+}
+
 }  // namespace practice

@@ -310,6 +310,12 @@ void ScoreInTournament(Player& player, const std::string& tournamentId, int poin
     }
 }
 
+void TakeOverScores(Player& from, Player& to) {
+    // What is over pays by mail.
+    BringPrizes(from);
+    for (const auto& [id, entry] : from.Recall<TournamentScores>().scores()) ScoreInTournament(to, id, entry.score());
+}
+
 std::optional<Stranger> FindStranger(int userId) {
     const int bot = userId - FirstStranger, regulars = TheCompany().people_size();
     if (bot < regulars || bot >= std::ranges::max(AllRules, {}, &Rules::players).players) return {};

@@ -7,10 +7,14 @@
 #include "practice/cashback.pb.h"
 #include "practice/daily.pb.h"
 #include "practice/features/maintenance.h"
+#include "practice/features/tournaments.h"
+#include "practice/levels.h"
+#include "practice/mail.pb.h"
 #include "practice/money_box.pb.h"
 #include "practice/player.h"
 #include "practice/shop.pb.h"
 #include "practice/stamp_card.pb.h"
+#include "practice/tournaments.pb.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataUserStateGetAfter.pb.h"
 #include "stage/core/loop.h"
@@ -116,6 +120,7 @@ TEST_F(AccountsTest, AGuestTakesAllHeOwnsIntoHisOtherAccount) {
     constexpr const char* Card = "globalCollectibles/fog_bell";
     practice::Grant(guest, {{Card, 1}});
     _game.server.FindPlayer(friendId)->Change<practice::AlbumProgress>().clear_since();
+    (*guest.Change<practice::Presents>().mutable_thanks())[1] = 4;
     // Cards that he does not play.
     Game::GetFeature<RoomFeature>()->JoinRoom(1);
     _game.Press("Buy 1");
@@ -144,7 +149,18 @@ TEST_F(AccountsTest, AGuestTakesAllHeOwnsIntoHisOtherAccount) {
     EXPECT_EQ(whole.Recall<practice::ChangeJar>().cents(), 120);
     EXPECT_EQ(whole.Recall<practice::AlbumProgress>().wildcards_size(), 1);
     EXPECT_EQ(practice::Held(whole, Card), 1);
+    EXPECT_EQ(whole.Recall<practice::Presents>().thanks().at(1), 4);
     EXPECT_TRUE(_game.server.FindPlayer(guestId)->GetAccount().serverkey().empty());
+}
+
+TEST_F(AccountsTest, HisPointsInATournamentComeAlong) {
+    practice::Player& guest = *_game.server.FindPlayer(ComeAsGuestWithOldFriend());
+    practice::LiftToLevel(guest, 11);
+    practice::ScoreInTournament(guest, "weekly", 140);
+    PressInSettings("SignIn");
+    _game.Press("Merge");
+    EXPECT_EQ(WaitForLobby(), _friendId);
+    EXPECT_EQ(_game.OnServer().Recall<practice::TournamentScores>().scores().at("weekly").score(), 140);
 }
 
 // He presses until it works, and all of it comes over once.
