@@ -281,7 +281,9 @@ TEST_F(ShopTest, AnOfferGoesWithItsTime) {
     _game->WaitUntil([&] { return shop->HasFreeClaim(ShopType::Gems); }, "the present");
     shop->ShowShopPopup(ShopType::Gems);
     _game->WaitFor("ShopOffer");
-    _game->WaitUntil([&] { return !_game->Shows("ShopOffer"); }, "its end");
+    // Later it would make way for the next one in any case.
+    _game->WaitUntil([&] { return practice::Now(_game->OnServer()) > gift.expiresat() + 2'000; }, "its end");
+    EXPECT_FALSE(_game->Shows("ShopOffer"));
 }
 
 // Bulletins may name the price in their own picture.
