@@ -287,8 +287,10 @@ std::vector<TextBlock::Span> TextBlock::ReadTags(std::string_view text, Span bas
 }
 
 void TextBlock::FindDirections() {
-    // Hebrew, Arabic and their neighbours begin with one of these.
-    if (std::ranges::none_of(_plainText, [](char byte) { return (byte & 0xF0) == 0xD0 && (byte & 0x0F) >= 6; })) return;
+    // Letters of Hebrew, Arabic and their neighbours begin with one of these. The last one is for the joined shapes
+    // that some documents store.
+    const auto mayBeginOne = [](char byte) { return ((byte & 0xF0) == 0xD0 && (byte & 0x0F) >= 6) || byte == '\xEF'; };
+    if (std::ranges::none_of(_plainText, mayBeginOne)) return;
     std::u16string units;
     for (std::size_t at = 0; at < _plainText.size();) {
         const char32_t letter = ReadLetter(_plainText, at);

@@ -101,11 +101,13 @@ TEST_F(ScreenText, OtherScriptsAndEmojiHaveTheirFonts) {
     for (const char* emoji : {"👍", "👍🏽", "🎉", "❤️"}) EXPECT_TRUE(hasColors(emoji)) << emoji;
     for (const char* sign : {"❤", "7", "→"}) EXPECT_FALSE(hasColors(sign)) << sign;
 
-    const std::string hebrew = "שלום עולם";
-    text.SetText(hebrew);
-    const TextPlaces places(text);
-    EXPECT_GT(places.CaretAt(0).x, places.CaretAt(hebrew.find(' ')).x) << "read from the right";
-    EXPECT_GT(places.CaretAt(hebrew.find(' ')).x, places.CaretAt(hebrew.size()).x);
+    // The Arabic word is written as some documents have it.
+    for (const std::string words : {"שלום עולם", "ﺳﻼﻡ ﺳﻼﻡ"}) {
+        text.SetText(words);
+        const TextPlaces places(text);
+        EXPECT_GT(places.CaretAt(0).x, places.CaretAt(words.find(' ')).x) << "read from the right";
+        EXPECT_GT(places.CaretAt(words.find(' ')).x, places.CaretAt(words.size()).x);
+    }
 }
 
 TEST_F(ScreenText, WhatIsReadFromTheRightKeepsItsOrder) {
