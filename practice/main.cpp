@@ -16,6 +16,7 @@
 #include "practice/option.h"
 #include "practice/server.h"
 #include "stage/core/log.h"
+#include "stage/system/boot_time.h"
 #include "stage/system/files.h"
 #include "stage/system/numbers.h"
 #include "stage/wire/listener.h"
@@ -134,17 +135,20 @@ void ListenToSignals() {
 
 // Until it is interrupted, or the last program that it follows has ended.
 void Serve(practice::Server& server, stage::wire::Listener& listener, int players) {
-    using namespace std::chrono;
-    const auto start = steady_clock::now();
+    // When the machine has slept, the hall has gone on without it, and whoever was there has been away.
+    constexpr double Step = 10;
+    const double start = stage::SecondsSinceBoot();
     while (!isInterrupted) {
         if (isToRestart) isToRestart = 0, server.AnnounceRestart();
         listener.Poll();
-        server.Poll(duration<double>(steady_clock::now() - start).count());
+        const double now = stage::SecondsSinceBoot() - start;
+        while (server.Now() + Step < now) server.Poll(server.Now() + Step);
+        server.Poll(now);
         if (wantsMaintenance) wantsMaintenance = 0, server.Part<practice::Maintenance>().Announce();
         // Again, so that what was said now leaves now.
         listener.Poll();
         if (players >= 0 && ::flock(players, LOCK_EX | LOCK_NB) == 0) break;
-        std::this_thread::sleep_for(2ms);
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
     }
 }
 

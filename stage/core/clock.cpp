@@ -1,9 +1,8 @@
 #include "stage/core/clock.h"
 
-#include <ctime>
-
 #include "stage/core/log.h"
 #include "stage/core/stage.h"
+#include "stage/system/boot_time.h"
 
 namespace stage {
 
@@ -12,18 +11,12 @@ namespace {
 // Driven runs begin at a date that is easy to read in a failed test.
 constexpr UtcTime DrivenStart = std::chrono::sys_days{std::chrono::year{2026} / 1 / 1};
 
-double BootSeconds() {
-    timespec now{};
-    clock_gettime(CLOCK_BOOTTIME, &now);
-    return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) * 1e-9;
-}
-
 }  // namespace
 
 Clock::Clock(Stage& stage)
-    : _isDriven(stage.Options().drivenClocks), _startTime(_isDriven ? 0 : BootSeconds()), _utc(DrivenStart) {}
+    : _isDriven(stage.Options().drivenClocks), _startTime(_isDriven ? 0 : SecondsSinceBoot()), _utc(DrivenStart) {}
 
-double Clock::RealTime() const { return _isDriven ? _realTime : BootSeconds() - _startTime; }
+double Clock::RealTime() const { return _isDriven ? _realTime : SecondsSinceBoot() - _startTime; }
 
 UtcTime Clock::UtcNow() const {
     return _isDriven ? _utc : std::chrono::time_point_cast<Ticks>(std::chrono::system_clock::now());
