@@ -48,9 +48,9 @@ bool IsNewUntil(int level, Player& player) {
 pellavo::Items HappyHourFor(Player& player) {
     const UtcTime now = player.GetServer().UtcNow();
     pellavo::Items items;
-    if (IsNewUntil(LevelForBoosters, player) ||
-        now.time_since_epoch().count() < player.Recall<Surprises>().nexthappyhourat())
-        return items;
+    // One that is further away was set by a clock that was ahead.
+    const std::chrono::milliseconds wait(player.Recall<Surprises>().nexthappyhourat() - now.time_since_epoch().count());
+    if (IsNewUntil(LevelForBoosters, player) || (wait > wait.zero() && wait <= Between)) return items;
     auto& surprises = player.Change<Surprises>();
     const auto& [id, variant] = InTurn[static_cast<std::size_t>(surprises.happyhours()) % std::size(InTurn)];
     surprises.set_happyhours(surprises.happyhours() + 1);

@@ -128,10 +128,17 @@ void UnlockChest(Player& player, const pellavo::ChestUnlockRequest& request, pel
     Count(player, "chests");
 }
 
+// No later than usual, also on a machine whose clock was ahead once.
+std::int64_t NextFreeChestAt(Player& player) {
+    const std::int64_t latest = (player.GetServer().UtcNow() + FreeChestEvery).time_since_epoch().count();
+    if (player.Recall<OpenedChests>().nextfreechestat() > latest)
+        player.Change<OpenedChests>().set_nextfreechestat(latest);
+    return player.Recall<OpenedChests>().nextfreechestat();
+}
+
 void ClaimTimedClaim(Player& player, const pellavo::TimedClaimClaimRequest&, pellavo::TimedClaimClaimResponse& answer) {
     const auto now = player.GetServer().UtcNow();
-    if (LevelOf(player) < LevelForAlbum ||
-        player.Recall<OpenedChests>().nextfreechestat() > now.time_since_epoch().count())
+    if (LevelOf(player) < LevelForAlbum || NextFreeChestAt(player) > now.time_since_epoch().count())
         throw Refusal{NotThere};
     player.Change<OpenedChests>().set_nextfreechestat((now + FreeChestEvery).time_since_epoch().count());
     pellavo::Items items;
@@ -160,7 +167,7 @@ pellavo::Items OpenChest(Player& player, const std::string& chest) {
 
 void TellFreeChest(Player& player, pellavo::TimedClaim& claim) {
     claim.set_hri("free_chest");
-    claim.set_cooldownexpiresat(player.Recall<OpenedChests>().nextfreechestat());
+    claim.set_cooldownexpiresat(NextFreeChestAt(player));
     claim.set_randompackage("mysteryChest");
 }
 

@@ -114,6 +114,10 @@ DailyRewards& RewardsOf(Player& player) {
         rewards.set_nextcoinsat(isDue ? 0 : Now(player) + BetweenCoins);
         rewards.set_nextspinat(rewards.nextcoinsat());
     }
+    // No later than usual, also on a machine whose clock was ahead once.
+    rewards.set_nextcoinsat(std::min(rewards.nextcoinsat(), Now(player) + BetweenCoins));
+    rewards.set_nextspinat(std::min(rewards.nextspinat(), Now(player) + BetweenCoins));
+    rewards.set_nextdayat(std::min(rewards.nextdayat(), NextMidnight(player)));
     // Nobody came: the calendar begins anew.
     if (rewards.days() > 0 && rewards.nextdayat() + DayWaits <= Now(player)) {
         rewards.set_days(0);

@@ -47,6 +47,8 @@ void BeginNext(Player& player) {
 // The next one begins here, so that none changes while he looks at it.
 void FetchMoneyBox(Player& player, const pellavo::PigBankFetchRequest&, pellavo::PigBankFetchResponse& answer) {
     if (player.Recall<MoneyBox>().endsat() <= player.GetServer().UtcNow().time_since_epoch().count()) BeginNext(player);
+    // No later than usual, also on a machine whose clock was ahead once.
+    player.Change<MoneyBox>().set_endsat(EndOfWeek(player.GetServer()));
     TellMoneyBox(player.Recall<MoneyBox>(), *answer.mutable_pigbank());
     answer.mutable_pigbank()->set_endsat(player.Recall<MoneyBox>().endsat());
 }

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "content/gcLoyaltyProgram.pb.h"
+#include "practice/daily.pb.h"
 #include "practice/features/daily.h"
 #include "practice/features/loyalty.h"
 #include "practice/handlers.h"
@@ -11,6 +12,7 @@
 #include "practice/player.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
+#include "practice/wallet.pb.h"
 #include "protocol/cmdDataDailyClaimClaimDaily.pb.h"
 #include "protocol/cmdDataDailyClaimClaimSpin.pb.h"
 #include "protocol/cmdDataDailyClaimClaimVc.pb.h"
@@ -90,6 +92,21 @@ TEST_F(DailyTest, TheCalendarOpensAtMidnightAndBeginsAnewForWhoStaysAway) {
     EXPECT_EQ(next().nextdailyclaimday(), 2);
     Pass(Hour);
     EXPECT_EQ(next().nextdailyclaimday(), 1);
+}
+
+TEST_F(DailyTest, AClockThatWasAheadOnceKeepsNobodyWaiting) {
+    const std::int64_t farAhead = std::chrono::milliseconds(std::chrono::years(60)).count();
+    auto& rewards = _player.Change<DailyRewards>();
+    rewards.set_nextcoinsat(farAhead);
+    rewards.set_nextspinat(farAhead);
+    rewards.set_nextdayat(farAhead);
+    _player.Change<OpenedChests>().set_nextfreechestat(farAhead);
+    for (const int error : {1, 0}) {
+        for (const char* const command : {"DailyClaimClaimVc", "DailyClaimClaimSpin", "DailyClaimClaimDaily"})
+            EXPECT_EQ(ErrorOf(command), error) << command;
+        EXPECT_EQ(ErrorOf("TimedClaimClaim"), error ? 3 : 0);
+        Pass(Day);
+    }
 }
 
 TEST_F(DailyTest, TheGoldenWheelTakesATokenAndPaysWhatItShows) {

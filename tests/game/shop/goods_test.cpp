@@ -1,5 +1,4 @@
 // Whatever the shop sells is bought here once, and brings what its card says, for as long as it says.
-#include <limits>
 
 #include "content/gcMain.pb.h"
 #include "framework/ui/popups/popup_service.h"
@@ -215,9 +214,10 @@ TEST_F(GoodsTest, WhatRunsForHoursRunsForHours) {
         EXPECT_LE(endOf(item), end + 5min) << item.id();
         end = endOf(item);
     }
-    // From now on there are no happy hours.
-    _game->OnServer().Change<practice::Surprises>().set_nexthappyhourat(std::numeric_limits<std::int64_t>::max());
     for (const auto minutes : {59min, 71min, 179min, 191min}) {
+        // From now on there are no happy hours.
+        const practice::UtcTime next = BeforeMidnight + minutes + 5min;
+        _game->OnServer().Change<practice::Surprises>().set_nexthappyhourat(next.time_since_epoch().count());
         startAgainAt(BeforeMidnight + minutes);
         for (const auto& [item, end] : bought)
             EXPECT_EQ(effects.at(item.id())(), end > _game->server.UtcNow())
