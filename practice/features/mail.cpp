@@ -32,7 +32,8 @@ namespace {
 using Letter = pellavo::MailboxMessage;
 using Claimed = pellavo::MailboxClaimResponse;
 
-constexpr std::chrono::milliseconds Lifetime = std::chrono::days{30}, LifetimeFromFriends = std::chrono::days{7};
+// What he has won or paid for waits for him, however long he stays away.
+constexpr std::chrono::milliseconds Lifetime = std::chrono::years{100}, LifetimeFromFriends = std::chrono::days{7};
 constexpr const char* FromFriends[] = {"gift", "collectible", "globalCollectible", "buddy"};
 constexpr double SecondsBetweenVisits = 60;
 // Letters that were announced just before the connection broke may still be on their way.

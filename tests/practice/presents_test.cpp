@@ -5,12 +5,14 @@
 #include <gtest/gtest.h>
 
 #include "practice/features/friends.h"
+#include "practice/features/mail.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/mail.pb.h"
 #include "practice/option.h"
 #include "practice/player.h"
 #include "practice/server.h"
+#include "practice/wallet.h"
 #include "protocol/cmdDataMailboxSend.pb.h"
 
 namespace practice {
@@ -37,6 +39,21 @@ TEST(PresentsTest, AFinerCurtainBringsMorePresentsAndLongerLetters) {
     EXPECT_EQ(corduroy.first, cotton.first + 2);
     EXPECT_EQ(cotton.second, 24);
     EXPECT_EQ(corduroy.second, 48);
+}
+
+TEST(PresentsTest, WhatHeHasWonWaitsAlsoForMonths) {
+    Server server{{.seed = 1}};
+    Player& player = server.SignIn("", 0);
+    for (const char* const type : {"globalCollectionCompleted", "gift"}) {
+        pellavo::MailboxMessage letter;
+        letter.set_type(type);
+        *letter.mutable_package()->mutable_items() = MakeItems({{"gems", 2}});
+        SendMail(player, letter);
+    }
+    server.Poll(std::chrono::duration<double>(std::chrono::months(3)).count());
+    EXPECT_TRUE(HasMail(player, "globalCollectionCompleted"));
+    EXPECT_FALSE(HasMail(player, "gift"));
+    EXPECT_GT(player.Recall<PostBox>().letters(0).expiresat(), server.UtcNow().time_since_epoch().count());
 }
 
 }  // namespace
