@@ -158,7 +158,9 @@ int main(int count, char** texts) try {
     using namespace std::chrono;
     Arguments arguments;
     arguments.server.file = PlayersFile();
-    arguments.server.start = floor<milliseconds>(system_clock::now());
+    // A machine that has lost the time says 1970. What comes by the calendar begins in January 2024.
+    arguments.server.start =
+        std::max<practice::UtcTime>(floor<milliseconds>(system_clock::now()), sys_days(2024y / 2 / 1));
     const std::string_view first = count > 1 ? texts[1] : "";
     const bool wantsHelp = first == "--help" || first == "-h";
     if (wantsHelp || !Read(count, texts, arguments)) {
