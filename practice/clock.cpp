@@ -11,10 +11,17 @@ using std::chrono::milliseconds;
 std::int64_t Now(const Server& server) { return server.UtcNow().time_since_epoch().count(); }
 std::int64_t Now(const Player& player) { return Now(player.GetServer()); }
 
-std::int64_t NextMidnight(const Player& player) { return milliseconds(days{Today(player) + 1}).count(); }
+UtcTime TimeOnHisClock(const Player& player) {
+    const Server& server = player.GetServer();
+    return server.UtcNow() + server.GetOptions().zone;
+}
+
+std::int64_t NextMidnight(const Player& player) {
+    return milliseconds(days{Today(player) + 1} - player.GetServer().GetOptions().zone).count();
+}
 
 std::int32_t Today(const Player& player) {
-    return static_cast<std::int32_t>(std::chrono::floor<days>(player.GetServer().UtcNow()).time_since_epoch().count());
+    return static_cast<std::int32_t>(std::chrono::floor<days>(TimeOnHisClock(player)).time_since_epoch().count());
 }
 
 }  // namespace practice

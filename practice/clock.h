@@ -13,8 +13,10 @@ constexpr std::int64_t Week = std::chrono::milliseconds(std::chrono::weeks(1)).c
 
 std::int64_t Now(const Server& server);
 std::int64_t Now(const Player& player);
-std::int64_t NextMidnight(const Player& player);
 
+// A player's day ends when his own clock shows midnight. All else that comes by the calendar is the same for everybody.
+std::chrono::sys_time<std::chrono::milliseconds> TimeOnHisClock(const Player& player);
+std::int64_t NextMidnight(const Player& player);
 // In days since 1970.
 std::int32_t Today(const Player& player);
 

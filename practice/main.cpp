@@ -29,7 +29,7 @@ constexpr std::string_view Help = R"(practice_server [options]
   --assets FOLDER  newer assets for the game, as build/dev/bin/pack_assets writes them
   --follow FILE    ends when no program holds a lock on this file any more; see ./play
   --level N        lifts whoever comes in to this level, or to the highest there is
-  --clock DATE     sets its clock: 2027-01-10T23:50 is ten minutes before a day and a season end
+  --clock DATE     sets its clock, in UTC: 2027-01-10T23:50 is ten minutes before a season ends
   --flag NAME      switches an experiment on, such as lobby_bottom_bar_v2; may be given again
   --system         makes everybody one of the house's own people, who see which players are bots
   --trust          opens an account to whoever names its number, for development
@@ -161,6 +161,9 @@ int main(int count, char** texts) try {
     // A machine that has lost the time says 1970. What comes by the calendar begins in January 2024.
     arguments.server.start =
         std::max<practice::UtcTime>(floor<milliseconds>(system_clock::now()), sys_days(2024y / 2 / 1));
+    // Who plays lives here.
+    const std::time_t now = system_clock::to_time_t(arguments.server.start);
+    if (std::tm local{}; ::localtime_r(&now, &local)) arguments.server.zone = minutes(local.tm_gmtoff / 60);
     const std::string_view first = count > 1 ? texts[1] : "";
     const bool wantsHelp = first == "--help" || first == "-h";
     if (wantsHelp || !Read(count, texts, arguments)) {

@@ -36,6 +36,8 @@ struct Options {
     std::filesystem::path file;
     // The date at which the clock that Poll is given shows 0.
     UtcTime start{std::chrono::sys_days{std::chrono::January / 1 / 2025}};
+    // How far the players' clocks are ahead of UTC.
+    std::chrono::minutes zone{0};
     // Keys repeat from it. Without one nobody can guess them.
     std::optional<std::uint64_t> seed;
     // For development: opens an account to whoever names its number.

@@ -227,8 +227,7 @@ auto& ShowOtherwise(Player& player) {
 // are.
 void AskAfterRound(Player& player, const std::string& deed, std::int64_t) {
     constexpr int LowestLevel = 9, ManyFriends = 5;
-    const auto today =
-        static_cast<int>(std::chrono::floor<std::chrono::days>(player.GetServer().UtcNow()).time_since_epoch().count());
+    const std::int32_t today = Today(player);
     const auto& friendships = player.Recall<Friendships>();
     if (deed != "rounds" || LevelOf(player) < LowestLevel || HasMail(player, "buddy") ||
         (friendships.friends_size() >= ManyFriends && friendships.lastaskedday() == today))

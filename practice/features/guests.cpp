@@ -7,6 +7,7 @@
 
 #include "practice/accounts.pb.h"
 #include "practice/catalogue.h"
+#include "practice/clock.h"
 #include "practice/company.h"
 #include "practice/deeds.h"
 #include "practice/features/friends.h"
@@ -241,7 +242,7 @@ void SendForNewcomer(Player& player) {
     constexpr int ShortestWay = 15, LongestWay = 45;
     Server& server = player.GetServer();
     const auto now = server.UtcNow().time_since_epoch();
-    const std::int64_t today = std::chrono::floor<days>(now).count();
+    const std::int32_t today = Today(player);
     if (player.Recall<Guests>().lastnewcomerday() == today) return;
     const int seconds = ShortestWay + static_cast<int>(server.Random() % (LongestWay - ShortestWay));
     Guests& guests = player.Change<Guests>();

@@ -54,7 +54,7 @@ bool HasPlayed(Player& player, const Notices::Notice& notice) {
 }
 
 bool IsDue(Player& player, const Notices::Notice& notice) {
-    const auto now = player.GetServer().UtcNow();
+    const auto now = TimeOnHisClock(player);
     const auto today = std::chrono::floor<days>(now);
     const auto& had = player.Recall<NoticesHad>().days();
     const auto isFromToday = [&](const std::string& what) {
@@ -86,15 +86,13 @@ bool HasNotice(Player& player) {
 }
 
 void Pin(Player& player, const Notices::Notice& notice) {
-    const auto today = std::chrono::floor<days>(player.GetServer().UtcNow());
     auto& had = *player.Change<NoticesHad>().mutable_days();
     had[notice.letter().hri()] = Today(player);
     if (!notice.daily()) had[AnyNews] = had[notice.letter().hri()];
     Letter letter = notice.letter();
     letter.set_type("bulletin");
     // What opens by itself must not do so tomorrow, before he has played.
-    if (notice.daily() || !IsForTheShop(notice))
-        letter.set_expiresat(std::chrono::milliseconds((today + days(1)).time_since_epoch()).count());
+    if (notice.daily() || !IsForTheShop(notice)) letter.set_expiresat(NextMidnight(player));
     if (letter.displaytarget() == "sale") {
         letter.set_bulletinrecurrenceendsat(letter.expiresat());
         for (const auto& entry : notice.letter().asset().context())

@@ -50,6 +50,7 @@ constexpr int SwapsADay = 1;
 constexpr std::int64_t Rest = milliseconds(minutes{30}).count();
 // Then each card counts down, too.
 constexpr std::int64_t LastHour = milliseconds(minutes{60}).count();
+constexpr std::int64_t HalfADay = milliseconds(std::chrono::hours{12}).count();
 constexpr const char *DailyBoard = "daily", *CooldownBoard = "cooldown";
 
 const QuestPlan& TheQuestPlan() {
@@ -157,7 +158,9 @@ void DrawQuest(Player& player, QuestBoards& boards, Quests& board, int rounds) {
 // As they hang today. What he has done stays until he claims it.
 QuestBoards& BoardsOf(Player& player) {
     auto& boards = player.Change<QuestBoards>();
-    const bool isNewDay = LevelOf(player) >= LevelForQuests && boards.endsat() != NextMidnight(player);
+    // Where he travels, or summer time ends, midnight moves by some hours, and the day is still the same.
+    const bool isNewDay =
+        LevelOf(player) >= LevelForQuests && std::abs(boards.endsat() - NextMidnight(player)) > HalfADay;
     const auto goes = [&](const Quest& quest) { return !FindPlanned(quest.name()) || (isNewDay && !IsDone(quest)); };
     for (Quests* const board : {boards.mutable_daily(), boards.mutable_repeatable()})
         board->erase(std::remove_if(board->begin(), board->end(), goes), board->end());

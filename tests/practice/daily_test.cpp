@@ -28,7 +28,8 @@ constexpr double Hour = 3600, Day = 24 * Hour;
 
 class DailyTest : public testing::Test {
 protected:
-    explicit DailyTest(std::vector<std::string> options = {}) : _server({.seed = 1, .more = std::move(options)}) {
+    explicit DailyTest(std::vector<std::string> options = {}, std::chrono::minutes zone = {})
+        : _server({.zone = zone, .seed = 1, .more = std::move(options)}) {
         LiftToLevel(_player, LevelForWheels);
     }
 
@@ -124,6 +125,19 @@ TEST_F(DailyTest, TheGoldenWheelTakesATokenAndPaysWhatItShows) {
         rolled.insert(answer.rolledindex());
     }
     EXPECT_EQ(rolled.size(), 12u);
+}
+
+class NewYorkTest : public DailyTest {
+protected:
+    NewYorkTest() : DailyTest({}, -std::chrono::hours(5)) {}
+};
+TEST_F(NewYorkTest, ADayEndsWhenHisOwnClockShowsMidnight) {
+    Pass(23.5 * Hour);
+    EXPECT_EQ(ErrorOf("DailyClaimClaimDaily"), 0);
+    Pass(5 * Hour);
+    EXPECT_EQ(ErrorOf("DailyClaimClaimDaily"), 1);
+    Pass(0.5 * Hour);
+    EXPECT_EQ(ErrorOf("DailyClaimClaimDaily"), 0);
 }
 
 class BeforeDayTest : public DailyTest {

@@ -9,6 +9,7 @@
 #include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/player.h"
+#include "practice/quests.pb.h"
 #include "practice/rooms/rooms.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
@@ -83,6 +84,17 @@ TEST_F(QuestsTest, EachDayAsksForThreeThingsAndTwoMoreAgainAndAgain) {
     }
     EXPECT_TRUE(seen.contains("Dice weather"));
     EXPECT_FALSE(seen.contains("Sandy shoes")) << "nobody of level 8 has been to the Sugar Dunes";
+}
+
+TEST_F(QuestsTest, StayWhenMidnightMovesByAFewHours) {
+    const std::string first = Board("daily").quests(0).playerquestid();
+    for (const int hours : {-9, 9}) {
+        auto& boards = _player.Change<QuestBoards>();
+        boards.set_endsat(Board("daily").endsat() + std::chrono::milliseconds(std::chrono::hours(hours)).count());
+        EXPECT_EQ(Board("daily").quests(0).playerquestid(), first);
+    }
+    Pass(Day);
+    EXPECT_NE(Board("daily").quests(0).playerquestid(), first);
 }
 
 TEST_F(QuestsTest, ADeedCountsWhereTheQuestWantsIt) {
