@@ -612,7 +612,8 @@ TEST_F(ChestsTest, CardsForTheAlbumLieInTheMiddleAsLargeAsThePrizes) {
         const auto places = [] { return PlacesOf<GlobalCollectionCollectibleView>(); };
         _game.WaitUntil([&] { return places().size() == c.cards; }, "the cards");
         _game.WaitFor("TapText");
-        if (c.rows == 1) {
+        // On film they have grown by now.
+        if (c.rows == 1 && !std::getenv("PICTURES")) {
             EXPECT_NEAR(places()[0].height, prizes[0].height, 0.01);
         }
         for (const auto& [screenWidth, screenHeight] :
