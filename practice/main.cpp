@@ -198,6 +198,7 @@ int main(int count, char** texts) try {
     std::printf("The practice server listens on %s\n", server.Address().c_str());
     std::fflush(stdout);
     Serve(server, *listener, arguments.players);
+    server.ClearRooms();
 } catch (const std::exception& error) {
     // Such as players who are out of reach.
     std::fprintf(stderr, "%s\n", error.what());

@@ -304,6 +304,11 @@ void Server::Leave(Player& player, const Session* session) {
     });
 }
 
+void Server::ClearRooms() {
+    for (const auto& [id, player] : _players) player->LeaveRoom();
+    Save();
+}
+
 void Server::AnnounceRestart() {
     // For the longest round, and the ride after it.
     constexpr double Patience = 300;
@@ -314,6 +319,7 @@ void Server::AnnounceRestart() {
 }
 
 void Server::OnRestart() {
+    ClearRooms();
     _restartsAt.reset();
     _sessions.clear();
     _due.clear();

@@ -106,6 +106,8 @@ public:
     std::vector<Player*> Players() const;
     void PushToAll(const google::protobuf::Message& push);
 
+    // Before it ends: nobody comes back to his seat, and what he has won there waits in his mail.
+    void ClearRooms();
     // Asks everybody to finish and come back. It begins anew when the last one has gone, or after five minutes.
     void AnnounceRestart();
 

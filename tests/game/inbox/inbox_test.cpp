@@ -400,13 +400,23 @@ TEST_F(InboxTest, AFilmPlaysUntilHeHasSeenEnough) {
     EXPECT_FALSE(films->GetChannel("letter"));
 }
 
-// The round goes on without him. What he has won rides home later, and the second one after the first.
-TEST_F(InboxTest, WhoLeavesAfterABingoFindsItInHisMail) {
+void WinABingo(Game& game) {
     game.Press("Play");
     RoomPlayer player(game, 1);
     player.Buy(4);
     const int before = player.Bingos();
     game.WaitUntil([&] { return player.PlayOn(), player.Bingos() > before; }, "a bingo");
+}
+
+TEST_F(InboxTest, WhatWasWonIsInHisMailWhenTheServerEndsWithTheGame) {
+    WinABingo(game);
+    game.server.ClearRooms();
+    EXPECT_TRUE(practice::HasMail(game.OnServer(), "gameSummary"));
+}
+
+// The round goes on without him. What he has won rides home later, and the second one after the first.
+TEST_F(InboxTest, WhoLeavesAfterABingoFindsItInHisMail) {
+    WinABingo(game);
     Game::GetFeature<LobbyRoomFeature>()->GoToLobby();
     game.WaitFor("LostGamePopup");
     EXPECT_TRUE(practice::HasMail(game.OnServer(), "gameSummary"));
