@@ -194,6 +194,8 @@ void Dismiss(Player& player, const pellavo::MailboxDismissRequest& request, pell
 // Throws what speaks against it, and changes nothing then.
 void ClaimLetter(Player& player, const pellavo::MailboxClaimRequest_Payload& claim, Claimed& answer) {
     std::optional<Letter> letter = FindLetter(player, claim.id());
+    // Who has asked him to be friends may think otherwise now: there is nothing left to answer.
+    if (!letter && claim.action() == "accept") return answer.add_dismissed(claim.id());
     if (!letter) throw Refusal{};
     Claimed::Result result;
     result.set_id(claim.id());
@@ -216,7 +218,7 @@ void ClaimLetters(Player& player, const pellavo::MailboxClaimRequest& request, C
             error.set_errorcode(refusal.errorCode);
         }
     }
-    if (answer.results().empty()) throw Refusal{};
+    if (answer.dismissed().empty()) throw Refusal{};
     TellLimits(player, *answer.mutable_limits());
 }
 

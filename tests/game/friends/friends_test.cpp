@@ -50,6 +50,14 @@ protected:
     FriendsTest() { game.EnterLobby(2); }
 
     static std::shared_ptr<BuddyFeature> Friends() { return Game::GetFeature<BuddyFeature>(); }
+    // She would like to be friends with the player, who has read it.
+    void Ask(Guest& ann) {
+        pellavo::MailboxSendRequest question;
+        question.set_type("buddy");
+        question.add_receiverids(game.OnServer().Id());
+        ann.Ask<pellavo::MailboxSendResponse>("MailboxSend", question);
+        game.WaitFor("Ann");
+    }
 
     Game game{{}, "assets", {.seed = 1, .bots = 8, .level = 6}};
 };
@@ -623,11 +631,7 @@ TEST_F(FriendsTest, AFriendWhoAsksTwiceIsAnsweredOnce) {
 
 TEST_F(FriendsTest, WhoSaysYesHasAFriendThoughTheLetterHasGoneMeanwhile) {
     Guest ann(game.server, "Ann");
-    pellavo::MailboxSendRequest question;
-    question.set_type("buddy");
-    question.add_receiverids(game.OnServer().Id());
-    ann.Ask<pellavo::MailboxSendResponse>("MailboxSend", question);
-    game.WaitFor("Ann");
+    Ask(ann);
     const auto inbox = Game::GetFeature<InboxFeature>();
     const auto& letters = inbox->GetMessages("buddy");
     const auto hers = std::ranges::find(letters, ann.Id(), [](const auto& letter) { return letter->senderId; });
@@ -636,6 +640,19 @@ TEST_F(FriendsTest, WhoSaysYesHasAFriendThoughTheLetterHasGoneMeanwhile) {
     inbox->ClaimRequest(id, "accept", {});
     inbox->RemoveMessageFromList(id);
     game.WaitUntil([&] { return Friends()->IsYourBuddy(ann.Id()); }, "Ann");
+}
+
+TEST_F(FriendsTest, AQuestionThatWasTakenBackIsNoLongerThereToAnswer) {
+    Guest ann(game.server, "Ann");
+    Ask(ann);
+    pellavo::BuddyBlockRequest enough;
+    enough.set_userid(game.OnServer().Id());
+    ann.Ask<pellavo::BuddyBlockResponse>("BuddyBlock", enough);
+    game.Press("Friends");
+    game.Press("Add");
+    game.WaitUntil([&] { return !game.Shows("Ann"); }, "a list without her");
+    EXPECT_FALSE(Friends()->IsYourBuddy(ann.Id()));
+    EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
 // Players who have no friends' popup find them in their inbox.
