@@ -315,6 +315,8 @@ void TakeOverFriends(Player& from, Player& to) {
 }
 
 void LeaveFriends(Player& player) {
+    // Whoever said yes to him now would have a friend whom nobody knows.
+    for (Player* const other : player.GetServer().Players()) DropRequests(*other, player.Id());
     for (const int friendId : FriendsOf(player))
         if (Player* const other = player.GetServer().FindPlayer(friendId)) LoseFriend(*other, player.Id());
     player.Change<Friendships>().Clear();

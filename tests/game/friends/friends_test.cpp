@@ -655,6 +655,22 @@ TEST_F(FriendsTest, AQuestionThatWasTakenBackIsNoLongerThereToAnswer) {
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
+TEST_F(FriendsTest, WhoSaysYesToSomebodyWhoHasLeftForGoodKeepsHisFriends) {
+    const int odile = practice::RegularId(Odile);
+    practice::Befriend(game.OnServer(), odile);
+    Guest ann(game.server, "Ann");
+    Ask(ann);
+    practice::Player& hers = *game.server.FindPlayer(ann.Id());
+    practice::LeaveFriends(hers);
+    hers.Forget();
+    game.Press("Friends");
+    game.Press("Add");
+    game.WaitUntil([&] { return !game.Shows("Ann"); }, "a list without her");
+    game.StartAgain();
+    game.WaitFor("WorldTour");
+    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile");
+}
+
 // Players who have no friends' popup find them in their inbox.
 // Notes come while he reads something else.
 TEST_F(FriendsTest, ANoteAboutSomebodyLeavesTheOpenTitleFree) {
