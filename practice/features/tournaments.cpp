@@ -94,19 +94,12 @@ int ScoreOf(int bot, const Rules& rules, const Moment& moment) {
     return static_cast<int>(static_cast<double>(place * rules.step) * start + rules.gainPerHour * moment.hours);
 }
 
-// People who took part since this server started.
-struct Participants {
-    explicit Participants(Server&) {}
-    std::set<int> ids;
-};
-
 // Among all who took part in that period, when it was over.
 int RankOf(const Player& player, const pellavo::Tournament& tournament, const TournamentScores::Entry& entry) {
     const Rules& rules = *RulesOf(tournament);
     const Moment end = EndOf(tournament, entry.period());
     int place = 1, people = 0;
-    for (const int id : player.GetServer().Part<Participants>().ids) {
-        Player* const other = player.GetServer().FindPlayer(id);
+    for (Player* const other : player.GetServer().Players()) {
         const auto& scores = other->Recall<TournamentScores>().scores();
         const auto theirs = scores.find(tournament.id());
         if (theirs == scores.end() || theirs->second.period() != entry.period()) continue;
@@ -156,10 +149,19 @@ void MailPrize(Player& player, const pellavo::Tournament& tournament, Tournament
     SendMail(player, letter);
 }
 
+// Also to those who are away: later the others' scores are gone.
+void MailAllPrizes(Server& server, const pellavo::Tournament& tournament, std::int64_t period) {
+    for (Player* const player : server.Players()) {
+        auto& scores = *player->Change<TournamentScores>().mutable_scores();
+        if (const auto entry = scores.find(tournament.id()); entry != scores.end() && entry->second.period() == period)
+            MailPrize(*player, tournament, entry->second);
+    }
+}
+
 TournamentScores::Entry& EntryOf(Player& player, const pellavo::Tournament& tournament, const Moment& moment) {
     auto& entry = (*player.Change<TournamentScores>().mutable_scores())[tournament.id()];
     if (entry.period() != moment.period) {
-        MailPrize(player, tournament, entry);
+        MailAllPrizes(player.GetServer(), tournament, entry.period());
         entry.set_ispaid(false);
         entry.set_lastscore(entry.period() == moment.period - 1 ? entry.score() : 0);
         entry.set_score(0);
@@ -173,9 +175,8 @@ std::vector<pellavo::TournamentPlayer> Rank(
     const Moment now = MomentOf(server, tournament);
     const Moment moment = isLastPeriod ? EndOf(tournament, now.period - 1) : now;
     std::vector<pellavo::TournamentPlayer> players;
-    for (const int id : server.Part<Participants>().ids) {
-        Player* const player = server.FindPlayer(id);
-        if (!player) continue;
+    for (Player* const player : server.Players()) {
+        if (!player->Recall<TournamentScores>().scores().contains(tournament.id())) continue;
         const auto& entry = EntryOf(*player, tournament, now);
         const int score = isLastPeriod ? entry.lastscore() : entry.score();
         if (score == 0) continue;
@@ -192,7 +193,6 @@ std::vector<pellavo::TournamentPlayer> Rank(
 void TellLeaderboard(Player& player, const pellavo::TournamentLeaderboardRequest& request,
     pellavo::TournamentLeaderboardResponse& answer) {
     Server& server = player.GetServer();
-    server.Part<Participants>().ids.insert(player.Id());
     for (const auto& tournament : Catalogue().tournaments()) {
         const Rules* const rules = RulesOf(tournament);
         if (tournament.id() != request.tournamentid() || !rules) continue;
@@ -211,7 +211,6 @@ void TellSlice(Player& player, const pellavo::TournamentLeaderboardRequest& requ
     pellavo::TournamentLeaderboardSliceResponse& answer) {
     constexpr int Podium = 3, Neighbours = 2, WithoutHim = 6;
     Server& server = player.GetServer();
-    server.Part<Participants>().ids.insert(player.Id());
     answer.set_score(-1);
     for (const auto& tournament : Catalogue().tournaments()) {
         const Rules* const rules = RulesOf(tournament);
@@ -251,7 +250,6 @@ void TellSlice(Player& player, const pellavo::TournamentLeaderboardRequest& requ
 
 void TellHallOfFame(Player& player, const pellavo::TournamentHallOfFameRequest& request,
     pellavo::TournamentHallOfFameResponse& answer) {
-    player.GetServer().Part<Participants>().ids.insert(player.Id());
     for (const auto& tournament : Catalogue().tournaments()) {
         const Rules* const rules = RulesOf(tournament);
         if (std::to_string(tournament.displaytype()) != request.tournamenttype() || !rules) continue;
@@ -281,7 +279,6 @@ const Handlers tournamentHandlers{
 void ScoreRound(Player& player, int cards, int bingos, pellavo::GameSummaryResponse& summary) {
     const int delta = 55 + 10 * cards + 15 * std::min(bingos, 3);
     Server& server = player.GetServer();
-    server.Part<Participants>().ids.insert(player.Id());
     for (const auto& tournament : Catalogue().tournaments()) {
         const Moment now = MomentOf(server, tournament);
         if (!RulesOf(tournament) || tournament.displaytype() == OfTheRace) continue;
@@ -301,7 +298,6 @@ void ScoreRound(Player& player, int cards, int bingos, pellavo::GameSummaryRespo
 
 void ScoreInTournament(Player& player, const std::string& tournamentId, int points) {
     Server& server = player.GetServer();
-    server.Part<Participants>().ids.insert(player.Id());
     for (const auto& tournament : Catalogue().tournaments()) {
         const Moment now = MomentOf(server, tournament);
         if (tournament.id() != tournamentId || !now.isActive || LevelOf(player) < tournament.minlevel()) continue;
