@@ -78,6 +78,7 @@ void TakeOverProgress(Player& from, Player& to) {
     add(*after.mutable_daubers(), kept.daubers(), [](const auto& dauber) { return dauber.dauber_id(); });
     add(*after.mutable_achievements_progress(), kept.achievements_progress(),
         [](const auto& progress) { return progress.achievement_id(); });
+    add(*after.mutable_blocked_users(), kept.blocked_users(), [](const auto& user) { return user.blocked_user_id(); });
 }
 
 // He gets what he has agreed to pay for, and what was delivered doesn't come once more.
@@ -111,6 +112,7 @@ void Merge(Server& server, const pellavo::LoginRequest& request, pellavo::LoginR
         ForwardMail(*guest, *owner);
         TakeOverAchievements(*guest, *owner);
         TakeOverGuests(*guest, *owner);
+        TakeOverChats(*guest, *owner);
         TakeOverFriends(*guest, *owner);
         TakeOverSeasons(*guest, *owner);
         TakeOverQuests(*guest, *owner);

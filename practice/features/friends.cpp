@@ -212,10 +212,14 @@ void RemoveFriend(Player& player, const pellavo::BuddyRemoveRequest& request, pe
     if (Player* const other = player.GetServer().FindPlayer(request.userid())) LoseFriend(*other, player.Id());
 }
 
+void GiveStar(Player& player, int userId, bool isFavorite) {
+    for (auto& friendship : *player.Change<Friendships>().mutable_friends())
+        if (friendship.userid() == userId) friendship.set_isfavorite(isFavorite);
+}
+
 void MarkFavorite(Player& player, const pellavo::BuddyFavoriteRequest& request, pellavo::BuddyFavoriteResponse&) {
     if (!AreFriends(player, request.userid())) throw Refusal{};
-    for (auto& friendship : *player.Change<Friendships>().mutable_friends())
-        if (friendship.userid() == request.userid()) friendship.set_isfavorite(request.state());
+    GiveStar(player, request.userid(), request.state());
 }
 
 auto& ShowOtherwise(Player& player) {
@@ -309,9 +313,22 @@ std::string ChatSession(int userId, int otherId) {
 }
 
 void TakeOverFriends(Player& from, Player& to) {
+    Server& server = from.GetServer();
+    std::vector<std::pair<int, int>> stars;
+    for (Player* const player : server.Players())
+        for (const auto& friendship : player->Recall<Friendships>().friends())
+            if (friendship.isfavorite() && (player == &from || friendship.userid() == from.Id()))
+                stars.emplace_back(player->Id(), friendship.userid());
     const std::vector<int> friends = FriendsOf(from);
     LeaveFriends(from);
     for (const int friendId : friends) Befriend(to, friendId);
+    const auto now = [&](int userId) { return userId == from.Id() ? to.Id() : userId; };
+    for (const auto& [giver, friendId] : stars) GiveStar(*server.FindPlayer(now(giver)), now(friendId), true);
+    // Whoever has blocked him still wants to hear nothing of him.
+    for (Player* const player : server.Players())
+        if (HasBlocked(*player, from.Id()))
+            for (auto& entry : *player->Change<pellavo::UserStateGetAfterResponse>().mutable_blocked_users())
+                entry.set_blocked_user_id(now(entry.blocked_user_id()));
 }
 
 void LeaveFriends(Player& player) {

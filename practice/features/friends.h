@@ -27,6 +27,8 @@ std::string ChatSession(int userId, int otherId);
 
 // When two accounts become one, and when one is given up.
 void TakeOverFriends(Player& from, Player& to);
+// What he and his friends have written to each other. Before his friends are taken over.
+void TakeOverChats(Player& from, Player& to);
 void LeaveFriends(Player& player);
 
 }  // namespace practice

@@ -147,4 +147,25 @@ const Handlers privateChatHandlers{
 
 }  // namespace
 
+void TakeOverChats(Player& from, Player& to) {
+    for (const int friendId : FriendsOf(from)) {
+        const std::string before = ChatSession(from.Id(), friendId), now = ChatSession(to.Id(), friendId);
+        Player* const other = from.GetServer().FindPlayer(friendId);
+        for (const auto& [giver, taker] : {std::pair(&from, &to), std::pair(other, other)}) {
+            if (!giver || !giver->Recall<PrivateChats>().chats().contains(before)) continue;
+            auto& chats = *giver->Change<PrivateChats>().mutable_chats();
+            const PrivateChats::Chat moved = chats[before];
+            chats.erase(before);
+            auto& chat = (*taker->Change<PrivateChats>().mutable_chats())[now];
+            chat.set_unread(chat.unread() + moved.unread());
+            chat.mutable_lines()->MergeFrom(moved.lines());
+            for (auto& line : *chat.mutable_lines()) {
+                line.set_sessionid(now);
+                if (line.senderuserid() == std::to_string(from.Id())) line.set_senderuserid(std::to_string(to.Id()));
+            }
+            std::ranges::stable_sort(*chat.mutable_lines(), {}, &pellavo::SharedChatMessage::createdat);
+        }
+    }
+}
+
 }  // namespace practice

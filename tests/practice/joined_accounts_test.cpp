@@ -1,0 +1,65 @@
+#include <gtest/gtest.h>
+
+#include "practice/accounts.pb.h"
+#include "practice/features/friends.h"
+#include "practice/friends.pb.h"
+#include "practice/handlers.h"
+#include "practice/player.h"
+#include "practice/server.h"
+#include "protocol/cmdDataBuddyBlock.pb.h"
+#include "protocol/cmdDataBuddyFavorite.pb.h"
+#include "protocol/cmdDataChatMessageSend.pb.h"
+#include "protocol/cmdDataLogin.pb.h"
+#include "tests/game/guest.h"
+
+namespace practice {
+namespace {
+
+using Engine::Guest;
+
+void Block(Guest& player, const Guest& other) {
+    pellavo::BuddyBlockRequest request;
+    request.set_userid(other.Id());
+    player.Ask<pellavo::BuddyBlockResponse>("BuddyBlock", request);
+}
+
+TEST(JoinedAccountsTest, AreTheSamePersonToFriendsAndToWhoeverWantsToHearNothing) {
+    Server server{{.seed = 1}};
+    Guest ann(server, "Ann"), ben(server, "Ben"), eve(server, "Eve"), dan(server, "Dan");
+    Player& joined = server.SignIn("", 0);
+    joined.ChangeAccount().set_socialid("facebook:ann");
+    Befriend(*server.FindPlayer(ann.Id()), ben.Id());
+    for (const auto& [giver, other] : {std::pair(&ann, &ben), std::pair(&ben, &ann)}) {
+        pellavo::BuddyFavoriteRequest star;
+        star.set_userid(other->Id());
+        star.set_state(true);
+        giver->Ask<pellavo::BuddyFavoriteResponse>("BuddyFavorite", star);
+    }
+    pellavo::ChatMessageSendRequest line;
+    line.set_sessionid(ChatSession(ann.Id(), ben.Id()));
+    line.set_message("Is this seat taken?");
+    ann.Ask<pellavo::ChatMessageSendResponse>("ChatMessageSend", line);
+    Block(ann, eve);
+    Block(dan, ann);
+
+    pellavo::LoginRequest request;
+    request.set_fbuid("ann");
+    request.set_access_token("token");
+    request.set_serverkey(server.FindPlayer(ann.Id())->GetAccount().serverkey());
+    (*Handlers::FindPage("/user/merge"))(server, {.method = "POST",
+                                                     .url = "/user/merge",
+                                                     .headers = {{"Content-Type", "application/x-protobuf"}},
+                                                     .body = Encode(request)});
+    for (Player* const player : {&joined, server.FindPlayer(ben.Id())}) {
+        const auto& friends = player->Recall<Friendships>().friends();
+        ASSERT_EQ(friends.size(), 1);
+        EXPECT_TRUE(friends[0].isfavorite());
+        const auto& chat = player->Recall<PrivateChats>().chats().at(ChatSession(joined.Id(), ben.Id()));
+        EXPECT_EQ(chat.lines(0).senderuserid(), std::to_string(joined.Id()));
+    }
+    EXPECT_TRUE(HasBlocked(joined, eve.Id()));
+    EXPECT_TRUE(HasBlocked(*server.FindPlayer(dan.Id()), joined.Id()));
+}
+
+}  // namespace
+}  // namespace practice
