@@ -133,6 +133,7 @@ stage::wire::Answer Delete(Server& server, const stage::wire::Request& post) {
     if (Player* const player = FindAsker(server, post)) {
         LeaveSeat(*player);
         LeaveFriends(*player);
+        ReturnMail(*player);
         player->Forget();
     }
     return MakeAnswer(server, post, answer);

@@ -323,6 +323,15 @@ void ForwardMail(Player& from, Player& to) {
     const auto letters = OpenBox(from).letters();
     from.Change<PostBox>().Clear();
     for (const Letter& letter : letters) SendMail(to, letter);
+    // What nobody wants of his presents comes back to the other one.
+    for (Player* const player : from.GetServer().Players())
+        for (Letter& letter : *player->Change<PostBox>().mutable_letters())
+            if (letter.senderid() == from.Id() && letter.type() != "buddy") letter.set_senderid(to.Id());
+}
+
+void ReturnMail(Player& player) {
+    const auto letters = OpenBox(player).letters();
+    for (const Letter& letter : letters) GiveBack(player, letter);
 }
 
 void CallPostmen(Player& player) { Later(player, 0, BringMail); }

@@ -54,6 +54,8 @@ std::string FindMailFrom(Player& player, int senderId, const std::string& type);
 void ThrowAway(Player& player, const std::string& id);
 // When two accounts become one.
 void ForwardMail(Player& from, Player& to);
+// He will open none of his letters any more.
+void ReturnMail(Player& player);
 
 // Who can't pay for a single card any more finds enough for a round in his mail. Whenever he has paid for something.
 void HelpIfPoor(Player& player);

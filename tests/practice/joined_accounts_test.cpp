@@ -2,14 +2,17 @@
 
 #include "practice/accounts.pb.h"
 #include "practice/features/friends.h"
+#include "practice/features/mail.h"
 #include "practice/friends.pb.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
 #include "practice/server.h"
+#include "practice/wallet.h"
 #include "protocol/cmdDataBuddyBlock.pb.h"
 #include "protocol/cmdDataBuddyFavorite.pb.h"
 #include "protocol/cmdDataChatMessageSend.pb.h"
 #include "protocol/cmdDataLogin.pb.h"
+#include "protocol/cmdDataMailboxSend.pb.h"
 #include "tests/game/guest.h"
 
 namespace practice {
@@ -21,6 +24,18 @@ void Block(Guest& player, const Guest& other) {
     pellavo::BuddyBlockRequest request;
     request.set_userid(other.Id());
     player.Ask<pellavo::BuddyBlockResponse>("BuddyBlock", request);
+}
+
+// To the account that he has at a network as "ann".
+void Join(Server& server, const Guest& guest) {
+    pellavo::LoginRequest request;
+    request.set_fbuid("ann");
+    request.set_access_token("token");
+    request.set_serverkey(server.FindPlayer(guest.Id())->GetAccount().serverkey());
+    (*Handlers::FindPage("/user/merge"))(server, {.method = "POST",
+                                                     .url = "/user/merge",
+                                                     .headers = {{"Content-Type", "application/x-protobuf"}},
+                                                     .body = Encode(request)});
 }
 
 TEST(JoinedAccountsTest, AreTheSamePersonToFriendsAndToWhoeverWantsToHearNothing) {
@@ -42,14 +57,7 @@ TEST(JoinedAccountsTest, AreTheSamePersonToFriendsAndToWhoeverWantsToHearNothing
     Block(ann, eve);
     Block(dan, ann);
 
-    pellavo::LoginRequest request;
-    request.set_fbuid("ann");
-    request.set_access_token("token");
-    request.set_serverkey(server.FindPlayer(ann.Id())->GetAccount().serverkey());
-    (*Handlers::FindPage("/user/merge"))(server, {.method = "POST",
-                                                     .url = "/user/merge",
-                                                     .headers = {{"Content-Type", "application/x-protobuf"}},
-                                                     .body = Encode(request)});
+    Join(server, ann);
     for (Player* const player : {&joined, server.FindPlayer(ben.Id())}) {
         const auto& friends = player->Recall<Friendships>().friends();
         ASSERT_EQ(friends.size(), 1);
@@ -59,6 +67,26 @@ TEST(JoinedAccountsTest, AreTheSamePersonToFriendsAndToWhoeverWantsToHearNothing
     }
     EXPECT_TRUE(HasBlocked(joined, eve.Id()));
     EXPECT_TRUE(HasBlocked(*server.FindPlayer(dan.Id()), joined.Id()));
+}
+
+TEST(JoinedAccountsTest, HaveBackWhatNobodyHasTaken) {
+    Server server{{.seed = 1}};
+    Guest ann(server, "Ann"), ben(server, "Ben");
+    Player& joined = server.SignIn("", 0);
+    joined.ChangeAccount().set_socialid("facebook:ann");
+    Befriend(*server.FindPlayer(ann.Id()), ben.Id());
+    Grant(*server.FindPlayer(ann.Id()), {{"collectibles/101101", 2}});
+    pellavo::MailboxSendRequest present;
+    present.set_type("collectible");
+    present.set_collectibleid("101101");
+    present.add_receiverids(ben.Id());
+    ann.Ask<pellavo::MailboxSendResponse>("MailboxSend", present);
+    Join(server, ann);
+    // He leaves for good without having opened it.
+    const std::string his = server.FindPlayer(ben.Id())->GetAccount().jwt();
+    (*Handlers::FindPage("/user/delete-account"))(
+        server, {.method = "POST", .url = "/user/delete-account", .headers = {{"Authorization", "Bearer " + his}}});
+    EXPECT_TRUE(HasMail(joined, "refund"));
 }
 
 }  // namespace
