@@ -9,8 +9,10 @@
 #include "practice/features/friends.h"
 #include "practice/features/guests.h"
 #include "practice/features/mail.h"
+#include "practice/features/sagas.h"
 #include "practice/friends.pb.h"
 #include "practice/handlers.h"
+#include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/rows.h"
 #include "practice/server.h"
@@ -124,9 +126,13 @@ void InviteFromRooms(Player& player) {
     const auto& places = server.Part<Whereabouts>();
     const std::int64_t lastInvitedAt = player.Recall<PrivateChats>().lastinvitedat();
     if (player.IsInRoom() || Now(player) - lastInvitedAt < BetweenInvitations.count()) return;
+    const auto canCome = [&](int roomId) {
+        return roomId != 0 && HasTicket(player, roomId) &&
+               RowOf(Catalogue().c_continent_room(), roomId).unlock_level_id() <= LevelOf(player);
+    };
     std::vector<int> seated = FriendsOf(player);
     std::erase_if(
-        seated, [&](int id) { return !FindRegular(id) || places.Of(id).roomId == 0 || HasBlocked(player, id); });
+        seated, [&](int id) { return !FindRegular(id) || !canCome(places.Of(id).roomId) || HasBlocked(player, id); });
     if (seated.empty()) return;
     player.Change<PrivateChats>().set_lastinvitedat(Now(player));
     // Nobody is called the moment he comes in.

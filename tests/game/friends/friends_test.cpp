@@ -21,6 +21,7 @@
 #include "practice/company.h"
 #include "practice/features/mail.h"
 #include "practice/friends.pb.h"
+#include "practice/levels.h"
 #include "practice/whereabouts.h"
 #include "protocol/cmdDataBuddyBlock.pb.h"
 #include "protocol/cmdDataBuddyDelete.pb.h"
@@ -906,6 +907,20 @@ TEST(MessengerTest, ShowsNoSwitchesToWhoeverIsInvisibleAlready) {
     game.WaitFor("Invisible");
     const auto messenger = Game::GetFeature<QuibbBuddyFeature>();
     game.WaitUntil([&] { return !messenger->IsTutorialActive(); }, "that he has nothing to show");
+}
+
+// Somebody who has come further plays there.
+TEST(WhereaboutsTest, NobodyIsCalledToALockedDoor) {
+    constexpr int IcicleWorks = 12;
+    Game game{{}, "assets", {.seed = 1, .bots = 8, .level = 6}};
+    game.EnterLobby();
+    Guest ben(game.server, "Ben");
+    practice::LiftToLevel(*game.server.FindPlayer(ben.Id()), 44);
+    ben.Join(IcicleWorks);
+    for (const int userId : game.server.Part<practice::Whereabouts>().RegularsIn(IcicleWorks))
+        practice::Befriend(game.OnServer(), userId);
+    game.Pass(700);
+    EXPECT_TRUE(game.OnServer().Recall<practice::PrivateChats>().chats().empty());
 }
 
 // It is a Wednesday.
