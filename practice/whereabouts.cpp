@@ -176,15 +176,15 @@ void Whereabouts::GoTo(std::size_t person, Place place) {
 Place Whereabouts::ChooseNext(std::size_t person) {
     const auto away = std::ranges::count_if(_stays, [](const Stay& stay) { return !stay.place.isHere; });
     if (_stays[person].place.isHere && away < MostAway) return {};
-    return {.isHere = true, .roomId = _chance() % 3 == 0 ? 0 : ChooseRoom()};
+    return {.isHere = true, .roomId = _chance() % 3 == 0 ? 0 : ChooseRoom(person)};
 }
 
-int Whereabouts::ChooseRoom() {
+int Whereabouts::ChooseRoom(std::size_t person) {
     std::vector<Player*> players = _server.Players();
     std::erase_if(players, [](const Player* player) { return !player->IsConnected(); });
     if (players.empty() || _server.Part<Rooms>().bots == 0) return 0;
     Player& player = *players[_chance() % players.size()];
-    const int level = LevelOf(player);
+    const int level = std::min(LevelOf(player), TheCompany().people(static_cast<int>(person)).level());
     std::vector<int> open;
     for (const auto& room : Catalogue().c_continent_room())
         if (room.unlock_level_id() <= level && room.unlock_achievement_id() == 0 && HasTicket(player, room.id()))

@@ -60,8 +60,8 @@ private:
     void LookAround();
     void GoTo(std::size_t person, Place place);
     Place ChooseNext(std::size_t person);
-    // One that a player who is here may enter; 0 when there is none.
-    int ChooseRoom();
+    // One that he and a player who is here may enter; 0 when there is none.
+    int ChooseRoom(std::size_t person);
     // Whoever has nothing better to do. Nobody is called from a room in which somebody plays.
     std::optional<std::size_t> CallIn(int roomId);
     bool IsHeld(int roomId) const;

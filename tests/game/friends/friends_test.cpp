@@ -1,5 +1,6 @@
 // Friends, as players make, find and keep them.
 #include "practice/features/friends.h"
+#include "content/gcMain.pb.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/system_alerts_service.h"
 #include "framework/ui/popups/toaster_service.h"
@@ -18,6 +19,7 @@
 #include "game/round/room_feature.h"
 #include "game/round/room_leader_board_feature.h"
 #include "game/session/bingo_actions.h"
+#include "practice/catalogue.h"
 #include "practice/company.h"
 #include "practice/features/mail.h"
 #include "practice/friends.pb.h"
@@ -921,6 +923,15 @@ TEST(WhereaboutsTest, NobodyIsCalledToALockedDoor) {
         practice::Befriend(game.OnServer(), userId);
     game.Pass(700);
     EXPECT_TRUE(game.OnServer().Recall<practice::PrivateChats>().chats().empty());
+}
+
+TEST(WhereaboutsTest, WhoGoesSomewhereByHimselfHasReachedItsLevel) {
+    Game game{{}, "assets", {.seed = 6, .bots = 8, .level = 60}};
+    game.EnterLobby();
+    game.Pass(400);
+    for (const auto& room : practice::Catalogue().c_continent_room())
+        for (const int userId : game.server.Part<practice::Whereabouts>().RegularsIn(room.id()))
+            EXPECT_GE(practice::FindRegular(userId)->level(), room.unlock_level_id()) << room.name();
 }
 
 // It is a Wednesday.
