@@ -3,21 +3,13 @@
 
 #include "practice/accounts.pb.h"
 #include "practice/deeds.h"
-#include "practice/features/achievements.h"
 #include "practice/features/album.h"
-#include "practice/features/cashback.h"
 #include "practice/features/friends.h"
 #include "practice/features/guests.h"
 #include "practice/features/loyalty.h"
 #include "practice/features/mail.h"
 #include "practice/features/maintenance.h"
 #include "practice/features/minigames.h"
-#include "practice/features/money_box.h"
-#include "practice/features/presents.h"
-#include "practice/features/quests.h"
-#include "practice/features/season.h"
-#include "practice/features/stamp_card.h"
-#include "practice/features/tournaments.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
 #include "practice/rooms/rooms.h"
@@ -32,6 +24,11 @@
 namespace practice {
 
 namespace {
+
+std::vector<Joining::Join>& Joinings() {
+    static std::vector<Joining::Join> joinings;
+    return joinings;
+}
 
 // Has played before anybody came, so that each guest can try what becomes of two accounts.
 constexpr const char* OldFriend = "facebook:old-friend";
@@ -107,19 +104,12 @@ void Merge(Server& server, const pellavo::LoginRequest& request, pellavo::LoginR
         TakeOverPurchases(*guest, *owner);
         TakeOverProgress(*guest, *owner);
         TakeOverDeeds(*guest, *owner);
-        TakeOverScores(*guest, *owner);
-        TakeOverThanks(*guest, *owner);
+        TakeOverStatus(*guest, *owner);
+        for (const auto join : Joinings()) join(*guest, *owner);
         ForwardMail(*guest, *owner);
-        TakeOverAchievements(*guest, *owner);
         TakeOverGuests(*guest, *owner);
         TakeOverChats(*guest, *owner);
         TakeOverFriends(*guest, *owner);
-        TakeOverSeasons(*guest, *owner);
-        TakeOverQuests(*guest, *owner);
-        TakeOverStatus(*guest, *owner);
-        TakeOverJar(*guest, *owner);
-        TakeOverStamps(*guest, *owner);
-        TakeOverMoneyBox(*guest, *owner);
         owner->ChangeAccount().add_mergedkeys(guest->GetAccount().serverkey());
         guest->Forget();
     }
@@ -153,6 +143,8 @@ void HearRefusal(Player& owner) {
 }
 
 }  // namespace
+
+Joining::Joining(Join join) { Joinings().push_back(join); }
 
 void SignIn(Server& server, const pellavo::LoginRequest& request, pellavo::LoginResponse& answer) {
     const std::string socialId = SocialId(request);

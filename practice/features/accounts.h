@@ -16,4 +16,16 @@ void TellAccount(const Player& player, pellavo::LoginResponse& answer);
 // Where everything is, and what is switched on.
 void TellServer(Server& server, pellavo::LoginResponse& answer);
 
+// What becomes of both when a guest joins his other account. Stands beside the handlers of its feature:
+//
+//     const Joining joinedThanks([](Player& guest, Player& owner) { … });
+//
+// By then the owner has the guest's wallet, level and deeds.
+class Joining {
+public:
+    using Join = void (*)(Player& guest, Player& owner);
+
+    explicit Joining(Join join);
+};
+
 }  // namespace practice

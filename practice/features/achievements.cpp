@@ -10,6 +10,7 @@
 #include "practice/achievements_text.h"
 #include "practice/company.h"
 #include "practice/deeds.h"
+#include "practice/features/accounts.h"
 #include "practice/features/mail.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
@@ -194,6 +195,13 @@ const Handlers achievementHandlers{
         }),
 };
 
+// What one player has claimed counts for both accounts.
+const Joining joinedAchievements([](Player& from, Player& to) {
+    const Achieved achieved = from.Recall<Achieved>();
+    auto& claimed = *to.Change<Achieved>().mutable_claimed();
+    for (const auto& [deed, stage] : achieved.claimed()) claimed[deed] = std::max(claimed[deed], stage);
+});
+
 }  // namespace
 
 std::int64_t AchievementPointsOf(int level) { return std::int64_t{PointsForALevel} * level; }
@@ -214,12 +222,6 @@ std::vector<pellavo::SharedBadge> BadgesOf(int level) {
         badges.push_back(DescribeBadge(rise, tier < 1 ? 0 : rise.tiers(tier - 1)));
     }
     return badges;
-}
-
-void TakeOverAchievements(Player& from, Player& to) {
-    const Achieved achieved = from.Recall<Achieved>();
-    auto& claimed = *to.Change<Achieved>().mutable_claimed();
-    for (const auto& [deed, stage] : achieved.claimed()) claimed[deed] = std::max(claimed[deed], stage);
 }
 
 }  // namespace practice

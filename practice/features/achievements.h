@@ -17,7 +17,5 @@ class Player;
 std::int64_t AchievementPointsOf(int level);
 std::vector<pellavo::SharedBadge> BadgesOf(Player& player);
 std::vector<pellavo::SharedBadge> BadgesOf(int level);
-// What one player has claimed counts for both accounts.
-void TakeOverAchievements(Player& from, Player& to);
 
 }  // namespace practice

@@ -1,11 +1,11 @@
 // The change jar: five purchases for money take its lid off.
-#include "practice/features/cashback.h"
 
 #include <algorithm>
 
 #include "content/gcLoyaltyProgram.pb.h"
 #include "practice/cashback.pb.h"
 #include "practice/clock.h"
+#include "practice/features/accounts.h"
 #include "practice/features/loyalty.h"
 #include "practice/features/seller.h"
 #include "practice/handlers.h"
@@ -111,13 +111,14 @@ void TellOnPrices(
 
 const Handlers cashbackHandlers{Command("CashbackClaim", ClaimJar), Command("CashbackModifierGet", TellOnPrices)};
 
-}  // namespace
-
-void TakeOverJar(Player& from, Player& to) {
+// One jar with the change of both.
+const Joining joinedJars([](Player& from, Player& to) {
     const ChangeJar owned = JarOf(from);
     ChangeJar& jar = JarOf(to);
     jar.set_stamps(std::min(jar.stamps() + owned.stamps(), StampsToOpen));
     jar.set_cents(std::min(jar.cents() + owned.cents(), MostVouchers(to)));
-}
+});
+
+}  // namespace
 
 }  // namespace practice

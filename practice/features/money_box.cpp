@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "practice/features/accounts.h"
 #include "practice/features/seller.h"
 #include "practice/handlers.h"
 #include "practice/money_box.pb.h"
@@ -77,6 +78,14 @@ const Seller moneyBoxSeller{
             TellMoneyBox(player.Recall<MoneyBox>(), *push.mutable_pigbank());
         }};
 
+// The fuller one counts.
+const Joining joinedBoxes([](Player& from, Player& to) {
+    const MoneyBox owned = from.Recall<MoneyBox>(), other = to.Recall<MoneyBox>();
+    // That of an earlier week is gone, however full it was.
+    const bool isFuller = other.endsat() == owned.endsat() && other.credits() < owned.credits();
+    if (other.endsat() < owned.endsat() || isFuller) to.Change<MoneyBox>() = owned;
+});
+
 }  // namespace
 
 void FillMoneyBox(Player& player, int bingos, pellavo::GameSummaryResponse& summary) {
@@ -90,13 +99,6 @@ void FillMoneyBox(Player& player, int bingos, pellavo::GameSummaryResponse& summ
     progress.set_discardedbingocredits(ForABingo * bingos - charged);
     progress.mutable_pigbank()->set_active(true);
     progress.mutable_pigbank()->set_currentbingocredits(before + charged);
-}
-
-void TakeOverMoneyBox(Player& from, Player& to) {
-    const MoneyBox owned = from.Recall<MoneyBox>(), other = to.Recall<MoneyBox>();
-    // That of an earlier week is gone, however full it was.
-    const bool isFuller = other.endsat() == owned.endsat() && other.credits() < owned.credits();
-    if (other.endsat() < owned.endsat() || isFuller) to.Change<MoneyBox>() = owned;
 }
 
 }  // namespace practice

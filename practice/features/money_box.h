@@ -11,7 +11,5 @@ class Player;
 
 // On top of what he has won. Only rounds whose end he has seen put something in.
 void FillMoneyBox(Player& player, int bingos, pellavo::GameSummaryResponse& summary);
-// The fuller one counts.
-void TakeOverMoneyBox(Player& from, Player& to);
 
 }  // namespace practice

@@ -10,6 +10,7 @@
 #include "practice/clock.h"
 #include "practice/company.h"
 #include "practice/deeds.h"
+#include "practice/features/accounts.h"
 #include "practice/features/friends.h"
 #include "practice/features/loyalty.h"
 #include "practice/features/mail.h"
@@ -220,6 +221,12 @@ const Handlers presentHandlers{
     Command("GiftCenterClaim", RewardForThanks),
 };
 
+// On the way to the next reward.
+const Joining joinedThanks([](Player& from, Player& to) {
+    auto& thanks = *to.Change<Presents>().mutable_thanks();
+    for (const auto& [kind, count] : from.Recall<Presents>().thanks()) thanks[kind] += count;
+});
+
 }  // namespace
 
 void BringPresentAhead(Player& player, int kind) {
@@ -258,11 +265,6 @@ void TellLimits(Player& player, pellavo::SharedLimits& limits) {
     sumUp(*limits.mutable_giftreceive(), ofAKind * static_cast<int>(std::size(Kinds)));
     for (const auto& [id, count] : today.sent()) add(*limits.mutable_giftsend(), id, count, SentToAFriend);
     sumUp(*limits.mutable_giftsend(), SentInAll + LevelBonuses(player).giftsendlimitbonusamount());
-}
-
-void TakeOverThanks(Player& from, Player& to) {
-    auto& thanks = *to.Change<Presents>().mutable_thanks();
-    for (const auto& [kind, count] : from.Recall<Presents>().thanks()) thanks[kind] += count;
 }
 
 }  // namespace practice

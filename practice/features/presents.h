@@ -13,7 +13,5 @@ class Player;
 void TellLimits(Player& player, pellavo::SharedLimits& limits);
 // The regulars' next present of this kind, ahead of its time. Until then there is no other one.
 void BringPresentAhead(Player& player, int kind);
-// On the way to the next reward.
-void TakeOverThanks(Player& from, Player& to);
 
 }  // namespace practice

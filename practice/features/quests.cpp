@@ -14,6 +14,7 @@
 #include "practice/catalogue.h"
 #include "practice/clock.h"
 #include "practice/deeds.h"
+#include "practice/features/accounts.h"
 #include "practice/features/mail.h"
 #include "practice/features/sagas.h"
 #include "practice/features/season.h"
@@ -345,9 +346,8 @@ const DeedListener count([](Player& player, const std::string& deed, std::int64_
 // Who was away hears of it when he is back.
 const Postmen questPostmen{TellQuests};
 
-}  // namespace
-
-void TakeOverQuests(Player& from, Player& to) {
+// What he has done there waits here.
+const Joining joinedQuests([](Player& from, Player& to) {
     if (LevelOf(to) < LevelForQuests) return;
     auto& boards = BoardsOf(to);
     for (Quest quest : from.Recall<QuestBoards>().daily()) {
@@ -356,6 +356,8 @@ void TakeOverQuests(Player& from, Player& to) {
         quest.set_id(std::to_string(boards.lastnumber()));
         *boards.add_daily() = quest;
     }
-}
+});
+
+}  // namespace
 
 }  // namespace practice

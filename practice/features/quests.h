@@ -13,7 +13,4 @@ class Player;
 
 constexpr int LevelForQuests = 6;
 
-// When two accounts become one: what he has done there waits here.
-void TakeOverQuests(Player& from, Player& to);
-
 }  // namespace practice

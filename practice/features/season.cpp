@@ -9,6 +9,7 @@
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
 #include "practice/deeds.h"
+#include "practice/features/accounts.h"
 #include "practice/features/mail.h"
 #include "practice/features/seller.h"
 #include "practice/handlers.h"
@@ -305,13 +306,8 @@ const Seller passes{
         },
 };
 
-}  // namespace
-
-bool HasSeason(Player& player) { return LevelOf(player) >= Catalogue().clientconfig().highwaypassminlevel(); }
-
-std::string SeasonId(const Server& server) { return IdOf(SeasonAt(server)); }
-
-void TakeOverSeasons(Player& from, Player& to) {
+// When two accounts become one.
+const Joining joinedSeasons([](Player& from, Player& to) {
     const Seasons before = from.Recall<Seasons>();
     for (const Progress& had : before.progress()) {
         Progress& progress = ProgressIn(to, had.season());
@@ -321,6 +317,12 @@ void TakeOverSeasons(Player& from, Player& to) {
         // Nobody has a prize twice.
         for (const auto& [level, lanes] : had.claimed()) (*progress.mutable_claimed())[level] |= lanes;
     }
-}
+});
+
+}  // namespace
+
+bool HasSeason(Player& player) { return LevelOf(player) >= Catalogue().clientconfig().highwaypassminlevel(); }
+
+std::string SeasonId(const Server& server) { return IdOf(SeasonAt(server)); }
 
 }  // namespace practice

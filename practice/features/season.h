@@ -14,7 +14,4 @@ bool HasSeason(Player& player);
 // The season that runs.
 std::string SeasonId(const Server& server);
 
-// When two accounts become one.
-void TakeOverSeasons(Player& from, Player& to);
-
 }  // namespace practice

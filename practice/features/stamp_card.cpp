@@ -7,6 +7,7 @@
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
 #include "practice/clock.h"
+#include "practice/features/accounts.h"
 #include "practice/features/mail.h"
 #include "practice/features/seller.h"
 #include "practice/levels.h"
@@ -65,6 +66,14 @@ void Stamp(Player& player, int times) {
 const Seller stampCardSeller{
     .Sold = [](Player& player, pellavo::ShopPurchaseConsume& push) { Stamp(player, StampsFor(push.shoppackid())); }};
 
+// One card with the stamps of both. What a full one is worth waits in its letter.
+const Joining joinedCards([](Player& from, Player& to) {
+    const StampCard owned = from.Recall<StampCard>();
+    if (owned.endsat() <= Now(to) || owned.stamps() == StampPlaces) return;
+    if (to.Recall<StampCard>().endsat() == owned.endsat()) Stamp(to, owned.stamps());
+    else to.Change<StampCard>() = owned;
+});
+
 }  // namespace
 
 void TellStampCard(Player& player, pellavo::UserStateGetAfterResponse& state) {
@@ -83,13 +92,6 @@ void TellStampCard(Player& player, pellavo::UserStateGetAfterResponse& state) {
     told.mutable_asset()->set_name("HallStampCard");
     told.set_usdtopunchratio(DollarsForAStamp);
     *told.mutable_reward()->mutable_items() = RewardForStamps();
-}
-
-void TakeOverStamps(Player& from, Player& to) {
-    const StampCard owned = from.Recall<StampCard>();
-    if (owned.endsat() <= Now(to) || owned.stamps() == StampPlaces) return;
-    if (to.Recall<StampCard>().endsat() == owned.endsat()) Stamp(to, owned.stamps());
-    else to.Change<StampCard>() = owned;
 }
 
 }  // namespace practice

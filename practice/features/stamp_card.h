@@ -11,7 +11,5 @@ class Player;
 
 // He gets a new one when he comes in, if one is due.
 void TellStampCard(Player& player, pellavo::UserStateGetAfterResponse& state);
-// One card with the stamps of both. What a full one is worth waits in its letter.
-void TakeOverStamps(Player& from, Player& to);
 
 }  // namespace practice

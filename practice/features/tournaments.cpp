@@ -5,6 +5,7 @@
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
 #include "practice/company.h"
+#include "practice/features/accounts.h"
 #include "practice/features/mail.h"
 #include "practice/features/race.h"
 #include "practice/handlers.h"
@@ -274,6 +275,13 @@ const Handlers tournamentHandlers{
     Post("/tournament/hall-of-fame", TellHallOfFame),
 };
 
+// The points of both count together.
+const Joining joinedScores([](Player& from, Player& to) {
+    // What is over pays by mail.
+    BringPrizes(from);
+    for (const auto& [id, entry] : from.Recall<TournamentScores>().scores()) ScoreInTournament(to, id, entry.score());
+});
+
 }  // namespace
 
 void ScoreRound(Player& player, int cards, int bingos, pellavo::GameSummaryResponse& summary) {
@@ -304,12 +312,6 @@ void ScoreInTournament(Player& player, const std::string& tournamentId, int poin
         auto& entry = EntryOf(player, tournament, now);
         entry.set_score(entry.score() + points);
     }
-}
-
-void TakeOverScores(Player& from, Player& to) {
-    // What is over pays by mail.
-    BringPrizes(from);
-    for (const auto& [id, entry] : from.Recall<TournamentScores>().scores()) ScoreInTournament(to, id, entry.score());
 }
 
 std::optional<Stranger> FindStranger(int userId) {

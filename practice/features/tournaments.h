@@ -17,8 +17,6 @@ class Player;
 void ScoreRound(Player& player, int cards, int bingos, pellavo::GameSummaryResponse& summary);
 // For a tournament that counts something else.
 void ScoreInTournament(Player& player, const std::string& tournamentId, int points);
-// The points of both count together.
-void TakeOverScores(Player& from, Player& to);
 
 // Somebody from another place, who is known by his rank only. He resembles one of the regulars.
 struct Stranger {
