@@ -29,6 +29,21 @@ void Player::Forget() {
     for (const auto& message : _state) message->Clear();
 }
 
+void Player::Inherit(Player& other) {
+    Store();
+    other.Store();
+    auto& states = *ChangeAccount().mutable_state();
+    for (const auto& state : other._account->state()) {
+        const auto isSame = [&](const auto& own) { return own.type_url() == state.type_url(); };
+        const auto own = std::find_if(states.begin(), states.end(), isSame);
+        if (own != states.end() && !own->value().empty()) continue;
+        (own == states.end() ? *states.Add() : *own) = state;
+        std::erase_if(_state, [&](const auto& message) {
+            return state.type_url().ends_with("/" + message->GetDescriptor()->full_name());
+        });
+    }
+}
+
 int Player::Id() const { return _account->userid(); }
 
 google::protobuf::Message& Player::Remembered(const google::protobuf::Message& prototype) {

@@ -36,6 +36,8 @@ public:
     }
     // Nothing is kept but his number, and nobody can sign in with it.
     void Forget();
+    // Takes from another player what features remember of him, unless they remember something of this one, too.
+    void Inherit(Player& other);
 
     // What a feature remembers of the player, in a message type of its own. At first all its fields are empty.
     template <class T>

@@ -110,6 +110,7 @@ void Merge(Server& server, const pellavo::LoginRequest& request, pellavo::LoginR
         TakeOverGuests(*guest, *owner);
         TakeOverChats(*guest, *owner);
         TakeOverFriends(*guest, *owner);
+        owner->Inherit(*guest);
         owner->ChangeAccount().add_mergedkeys(guest->GetAccount().serverkey());
         guest->Forget();
     }

@@ -20,7 +20,8 @@ void TellServer(Server& server, pellavo::LoginResponse& answer);
 //
 //     const Joining joinedThanks([](Player& guest, Player& owner) { … });
 //
-// By then the owner has the guest's wallet, level and deeds.
+// By then the owner has the guest's wallet, level and deeds, and whatever he has none of he gets as the guest has it.
+// Only where both may have some is there anything to say.
 class Joining {
 public:
     using Join = void (*)(Player& guest, Player& owner);

@@ -1,6 +1,7 @@
 // Gift cards: "10-anything" is worth ten dollars, once, for whoever follows its link first.
 #include <algorithm>
 
+#include "practice/features/accounts.h"
 #include "practice/features/friends.h"
 #include "practice/features/loyalty.h"
 #include "practice/features/mail.h"
@@ -70,6 +71,11 @@ void SettleGiftCard(Player& player, const pellavo::MailboxClaimRequest_Payload& 
 
 const Handlers giftCardHandlers{Command("PvBucksClaim", Activate)};
 const MailClaims giftCardClaims{{"pvBucksClaim", SettleGiftCard}};
+
+// They have paid already.
+const Joining joinedGiftCards([](Player& from, Player& to) {
+    to.Change<GiftCards>().mutable_numbers()->MergeFrom(from.Recall<GiftCards>().numbers());
+});
 
 }  // namespace
 

@@ -8,10 +8,12 @@
 #include "practice/daily.pb.h"
 #include "practice/features/maintenance.h"
 #include "practice/features/tournaments.h"
+#include "practice/gift_cards.pb.h"
 #include "practice/levels.h"
 #include "practice/mail.pb.h"
 #include "practice/money_box.pb.h"
 #include "practice/player.h"
+#include "practice/rooms.pb.h"
 #include "practice/shop.pb.h"
 #include "practice/stamp_card.pb.h"
 #include "practice/tournaments.pb.h"
@@ -121,6 +123,8 @@ TEST_F(AccountsTest, AGuestTakesAllHeOwnsIntoHisOtherAccount) {
     practice::Grant(guest, {{Card, 1}});
     _game.server.FindPlayer(friendId)->Change<practice::AlbumProgress>().clear_since();
     (*guest.Change<practice::Presents>().mutable_thanks())[1] = 4;
+    guest.Change<practice::GiftCards>().add_numbers("10-mine");
+    guest.Change<practice::UsedPowerUps>().add_kinds(3);
     // Cards that he does not play.
     Game::GetFeature<RoomFeature>()->JoinRoom(1);
     _game.Press("Buy 1");
@@ -150,6 +154,8 @@ TEST_F(AccountsTest, AGuestTakesAllHeOwnsIntoHisOtherAccount) {
     EXPECT_EQ(whole.Recall<practice::AlbumProgress>().wildcards_size(), 1);
     EXPECT_EQ(practice::Held(whole, Card), 1);
     EXPECT_EQ(whole.Recall<practice::Presents>().thanks().at(1), 4);
+    EXPECT_EQ(whole.Recall<practice::GiftCards>().numbers_size(), 1) << "it has paid";
+    EXPECT_EQ(whole.Recall<practice::UsedPowerUps>().kinds_size(), 1) << "like all that only the guest has";
     EXPECT_TRUE(_game.server.FindPlayer(guestId)->GetAccount().serverkey().empty());
 }
 
