@@ -12,6 +12,7 @@
 #include "practice/daily.pb.h"
 #include "practice/daily_text.h"
 #include "practice/deeds.h"
+#include "practice/features/accounts.h"
 #include "practice/features/loyalty.h"
 #include "practice/features/seller.h"
 #include "practice/handlers.h"
@@ -239,6 +240,16 @@ const Handlers dailyHandlers{
     Command("GoldenSpinFetch", FetchGolden),
     Command("GoldenSpinClaim", ClaimGolden),
 };
+
+// The longer run of days goes on, and nothing comes twice a day.
+const Joining joinedDays([](Player& from, Player& to) {
+    const DailyRewards had = RewardsOf(from);
+    auto& rewards = RewardsOf(to);
+    rewards.set_days(std::max(rewards.days(), had.days()));
+    rewards.set_nextcoinsat(std::max(rewards.nextcoinsat(), had.nextcoinsat()));
+    rewards.set_nextspinat(std::max(rewards.nextspinat(), had.nextspinat()));
+    rewards.set_nextdayat(std::max(rewards.nextdayat(), had.nextdayat()));
+});
 
 }  // namespace
 

@@ -123,6 +123,9 @@ TEST_F(AccountsTest, AGuestTakesAllHeOwnsIntoHisOtherAccount) {
     practice::Grant(guest, {{Card, 1}});
     _game.server.FindPlayer(friendId)->Change<practice::AlbumProgress>().clear_since();
     (*guest.Change<practice::Presents>().mutable_thanks())[1] = 4;
+    guest.Change<practice::DailyRewards>().set_placedsince(_game.server.GetOptions().start.time_since_epoch().count());
+    guest.Change<practice::DailyRewards>().set_days(5);
+    guest.Change<practice::DailyRewards>().set_nextdayat(LongAfterTheTest);
     guest.Change<practice::GiftCards>().add_numbers("10-mine");
     guest.Change<practice::UsedPowerUps>().add_kinds(3);
     // Cards that he does not play.
@@ -154,6 +157,7 @@ TEST_F(AccountsTest, AGuestTakesAllHeOwnsIntoHisOtherAccount) {
     EXPECT_EQ(whole.Recall<practice::AlbumProgress>().wildcards_size(), 1);
     EXPECT_EQ(practice::Held(whole, Card), 1);
     EXPECT_EQ(whole.Recall<practice::Presents>().thanks().at(1), 4);
+    EXPECT_EQ(whole.Recall<practice::DailyRewards>().days(), 5);
     EXPECT_EQ(whole.Recall<practice::GiftCards>().numbers_size(), 1) << "it has paid";
     EXPECT_EQ(whole.Recall<practice::UsedPowerUps>().kinds_size(), 1) << "like all that only the guest has";
     EXPECT_TRUE(_game.server.FindPlayer(guestId)->GetAccount().serverkey().empty());
