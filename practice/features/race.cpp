@@ -6,6 +6,7 @@
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
 #include "practice/clock.h"
+#include "practice/features/accounts.h"
 #include "practice/features/calendar.h"
 #include "practice/features/tournaments.h"
 #include "practice/handlers.h"
@@ -106,6 +107,14 @@ const Handlers raceHandlers{
     Command("CardMinigameFetch", FetchRace),
     Command("CardMinigameProgress", BurnLanterns),
 };
+
+// Whoever has come further has had the prizes on the way.
+const Joining joinedRaces([](Player& from, Player& to) {
+    for (Player* const player : {&from, &to}) ForgetOldPier(*player);
+    auto& races = *to.Change<StateAfter>().mutable_cardminigames();
+    for (const auto& [race, progress] : from.Recall<StateAfter>().cardminigames())
+        races[race] = std::max(races[race], progress);
+});
 
 }  // namespace
 

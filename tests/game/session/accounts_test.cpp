@@ -128,6 +128,7 @@ TEST_F(AccountsTest, AGuestTakesAllHeOwnsIntoHisOtherAccount) {
     guest.Change<practice::DailyRewards>().set_nextdayat(LongAfterTheTest);
     guest.Change<practice::GiftCards>().add_numbers("10-mine");
     guest.Change<practice::UsedPowerUps>().add_kinds(3);
+    (*guest.Change<pellavo::UserStateGetAfterResponse>().mutable_cardminigames())["lantern_race"] = 40;
     // Cards that he does not play.
     Game::GetFeature<RoomFeature>()->JoinRoom(1);
     _game.Press("Buy 1");
@@ -160,6 +161,7 @@ TEST_F(AccountsTest, AGuestTakesAllHeOwnsIntoHisOtherAccount) {
     EXPECT_EQ(whole.Recall<practice::DailyRewards>().days(), 5);
     EXPECT_EQ(whole.Recall<practice::GiftCards>().numbers_size(), 1) << "it has paid";
     EXPECT_EQ(whole.Recall<practice::UsedPowerUps>().kinds_size(), 1) << "like all that only the guest has";
+    EXPECT_EQ(whole.Recall<pellavo::UserStateGetAfterResponse>().cardminigames().at("lantern_race"), 40);
     EXPECT_TRUE(_game.server.FindPlayer(guestId)->GetAccount().serverkey().empty());
 }
 
