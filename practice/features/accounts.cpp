@@ -6,6 +6,7 @@
 #include "practice/features/album.h"
 #include "practice/features/friends.h"
 #include "practice/features/guests.h"
+#include "practice/features/island.h"
 #include "practice/features/loyalty.h"
 #include "practice/features/mail.h"
 #include "practice/features/maintenance.h"
@@ -99,6 +100,7 @@ void Merge(Server& server, const pellavo::LoginRequest& request, pellavo::LoginR
         guest->LeaveRoom();
         GiveUpCards(*guest);
         EndOpenMinigames(*guest);
+        TakeOverIsland(*guest, *owner);
         TakeOverAlbums(*guest, *owner);
         TakeOver(*guest, *owner);
         TakeOverPurchases(*guest, *owner);

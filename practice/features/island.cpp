@@ -327,6 +327,17 @@ const Handlers islandHandlers{
 
 }  // namespace
 
+void TakeOverIsland(Player& from, Player& to) {
+    // Of what is over, only keys for the next one are left.
+    for (Player* const player : {&from, &to}) {
+        pellavo::TreasureIslandClaimBonusChestResponse paid;
+        ClaimBonusChest(*player, {}, paid);
+    }
+    const Island had = from.Recall<Island>(), other = to.Recall<Island>();
+    if (std::pair(other.endsat(), other.usedkeys()) < std::pair(had.endsat(), had.usedkeys()))
+        to.Change<Island>() = had;
+}
+
 bool IsIslandThere(Player& player) { return !IsOver(player); }
 
 void TellFoundKeys(Player& player, pellavo::GameSummaryResponse& summary) {

@@ -9,6 +9,7 @@
 #include "practice/features/maintenance.h"
 #include "practice/features/tournaments.h"
 #include "practice/gift_cards.pb.h"
+#include "practice/island.pb.h"
 #include "practice/levels.h"
 #include "practice/mail.pb.h"
 #include "practice/money_box.pb.h"
@@ -126,6 +127,8 @@ TEST_F(AccountsTest, AGuestTakesAllHeOwnsIntoHisOtherAccount) {
     guest.Change<practice::DailyRewards>().set_placedsince(_game.server.GetOptions().start.time_since_epoch().count());
     guest.Change<practice::DailyRewards>().set_days(5);
     guest.Change<practice::DailyRewards>().set_nextdayat(LongAfterTheTest);
+    guest.Change<practice::Island>().set_endsat(LongAfterTheTest);
+    guest.Change<practice::Island>().set_level(2);
     guest.Change<practice::GiftCards>().add_numbers("10-mine");
     guest.Change<practice::UsedPowerUps>().add_kinds(3);
     (*guest.Change<pellavo::UserStateGetAfterResponse>().mutable_cardminigames())["lantern_race"] = 40;
@@ -159,6 +162,7 @@ TEST_F(AccountsTest, AGuestTakesAllHeOwnsIntoHisOtherAccount) {
     EXPECT_EQ(practice::Held(whole, Card), 1);
     EXPECT_EQ(whole.Recall<practice::Presents>().thanks().at(1), 4);
     EXPECT_EQ(whole.Recall<practice::DailyRewards>().days(), 5);
+    EXPECT_EQ(whole.Recall<practice::Island>().level(), 2);
     EXPECT_EQ(whole.Recall<practice::GiftCards>().numbers_size(), 1) << "it has paid";
     EXPECT_EQ(whole.Recall<practice::UsedPowerUps>().kinds_size(), 1) << "like all that only the guest has";
     EXPECT_EQ(whole.Recall<pellavo::UserStateGetAfterResponse>().cardminigames().at("lantern_race"), 40);
