@@ -5,6 +5,7 @@
 
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
+#include "practice/features/accounts.h"
 #include "practice/features/mail.h"
 #include "practice/features/seller.h"
 #include "practice/handlers.h"
@@ -81,6 +82,17 @@ const Handlers garageHandlers{
     Command("GarageUpdateCosmetics", ChooseCar),
 };
 const Seller parts{.Sells = SellsPart};
+
+// Each car looks as he has made it here, and otherwise as he has made it there.
+const Joining joinedCars([](Player& from, Player& to) {
+    const Garage had = from.Recall<Garage>();
+    Garage& garage = to.Change<Garage>();
+    if (garage.equippedcosmetics().caravatar().empty()) *garage.mutable_equippedcosmetics() = had.equippedcosmetics();
+    auto& saved = *garage.mutable_savedcosmetics();
+    for (const auto& car : had.savedcosmetics())
+        if (std::ranges::find(saved, car.caravatar(), [](const auto& each) { return each.caravatar(); }) == saved.end())
+            *saved.Add() = car;
+});
 
 }  // namespace
 

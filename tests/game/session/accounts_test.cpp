@@ -19,6 +19,7 @@
 #include "practice/stamp_card.pb.h"
 #include "practice/tournaments.pb.h"
 #include "practice/wallet.h"
+#include "protocol/cmdDataGarageFetchCosmetics.pb.h"
 #include "protocol/cmdDataUserStateGetAfter.pb.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
@@ -131,6 +132,7 @@ TEST_F(AccountsTest, AGuestTakesAllHeOwnsIntoHisOtherAccount) {
     guest.Change<practice::Island>().set_level(2);
     guest.Change<practice::GiftCards>().add_numbers("10-mine");
     guest.Change<practice::UsedPowerUps>().add_kinds(3);
+    guest.Change<pellavo::GarageFetchCosmeticsResponse>().add_savedcosmetics()->set_caravatar("tin_runabout");
     (*guest.Change<pellavo::UserStateGetAfterResponse>().mutable_cardminigames())["lantern_race"] = 40;
     // Cards that he does not play.
     Game::GetFeature<RoomFeature>()->JoinRoom(1);
@@ -165,6 +167,7 @@ TEST_F(AccountsTest, AGuestTakesAllHeOwnsIntoHisOtherAccount) {
     EXPECT_EQ(whole.Recall<practice::Island>().level(), 2);
     EXPECT_EQ(whole.Recall<practice::GiftCards>().numbers_size(), 1) << "it has paid";
     EXPECT_EQ(whole.Recall<practice::UsedPowerUps>().kinds_size(), 1) << "like all that only the guest has";
+    EXPECT_EQ(whole.Recall<pellavo::GarageFetchCosmeticsResponse>().savedcosmetics_size(), 1);
     EXPECT_EQ(whole.Recall<pellavo::UserStateGetAfterResponse>().cardminigames().at("lantern_race"), 40);
     EXPECT_TRUE(_game.server.FindPlayer(guestId)->GetAccount().serverkey().empty());
 }
