@@ -53,6 +53,24 @@ Player* FindByKey(const Server& server, const std::string& key) {
     });
 }
 
+// Whoever has not given himself a name here is called, and looks, as he did as a guest.
+void KeepName(
+    const pellavo::UserStateGetBeforeResponse::UserInfo& guest, pellavo::UserStateGetBeforeResponse::UserInfo& owner) {
+    if (!owner.emailverified() && guest.emailverified()) {
+        owner.set_email(guest.email());
+        owner.set_emailverified(true);
+        owner.set_emaillastverifiedat(guest.emaillastverifiedat());
+    }
+    if (owner.displaynameupdatecount() > 0) return;
+    owner.set_name(guest.name());
+    owner.set_displayname(guest.displayname());
+    owner.set_displaynameupdatecount(guest.displaynameupdatecount());
+    owner.set_displaynameinvalidated(guest.displaynameinvalidated());
+    owner.set_profilepicture(guest.profilepicture());
+    owner.set_dauber_id(guest.dauber_id());
+    owner.set_dauber_color_id(guest.dauber_color_id());
+}
+
 // The higher level counts. Nobody needs a dauber twice.
 void TakeOverProgress(Player& from, Player& to) {
     const auto& played = from.Recall<pellavo::UserStateGetBeforeResponse>();
@@ -61,6 +79,7 @@ void TakeOverProgress(Player& from, Player& to) {
     // He may have signed in before without getting as far as the lobby.
     if (!state.has_base_info()) state = played;
     if (state.has_base_info()) {
+        if (played.has_base_info()) KeepName(played.base_info(), *state.mutable_base_info());
         state.mutable_base_info()->set_id(to.Id());
         state.mutable_base_info()->set_xp(xp);
     }

@@ -21,6 +21,7 @@
 #include "practice/wallet.h"
 #include "protocol/cmdDataGarageFetchCosmetics.pb.h"
 #include "protocol/cmdDataUserStateGetAfter.pb.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
@@ -134,6 +135,9 @@ TEST_F(AccountsTest, AGuestTakesAllHeOwnsIntoHisOtherAccount) {
     guest.Change<practice::UsedPowerUps>().add_kinds(3);
     guest.Change<pellavo::GarageFetchCosmeticsResponse>().add_savedcosmetics()->set_caravatar("tin_runabout");
     (*guest.Change<pellavo::UserStateGetAfterResponse>().mutable_cardminigames())["lantern_race"] = 40;
+    auto& info = *guest.Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info();
+    info.set_name("Ada");
+    info.set_displaynameupdatecount(1);
     // Cards that he does not play.
     Game::GetFeature<RoomFeature>()->JoinRoom(1);
     _game.Press("Buy 1");
@@ -169,6 +173,7 @@ TEST_F(AccountsTest, AGuestTakesAllHeOwnsIntoHisOtherAccount) {
     EXPECT_EQ(whole.Recall<practice::UsedPowerUps>().kinds_size(), 1) << "like all that only the guest has";
     EXPECT_EQ(whole.Recall<pellavo::GarageFetchCosmeticsResponse>().savedcosmetics_size(), 1);
     EXPECT_EQ(whole.Recall<pellavo::UserStateGetAfterResponse>().cardminigames().at("lantern_race"), 40);
+    EXPECT_EQ(whole.Recall<pellavo::UserStateGetBeforeResponse>().base_info().name(), "Ada");
     EXPECT_TRUE(_game.server.FindPlayer(guestId)->GetAccount().serverkey().empty());
 }
 
