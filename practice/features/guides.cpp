@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "practice/deeds.h"
+#include "practice/features/accounts.h"
 #include "practice/features/album.h"
 #include "practice/features/daily.h"
 #include "practice/features/mail.h"
@@ -193,6 +194,21 @@ const Handlers guideHandlers{
             if (StrikeOut(player, request.name())) Count(player, request.name());
         }),
 };
+
+// Nobody reads twice what he has read.
+const Joining joinedGuides([](Player& from, Player& to) {
+    const Tutorial had = from.Recall<Tutorial>();
+    auto& tutorial = to.Change<Tutorial>();
+    // He has never been here: all is as it was there.
+    if (tutorial.guides().empty()) return;
+    tutorial.set_ispaid(tutorial.ispaid() || had.ispaid());
+    for (const std::string& guide : had.guides()) {
+        const bool isUnread = IsUnread(from, guide), isNew = !HasGuide(tutorial.guides(), guide);
+        if (isNew) tutorial.add_guides(guide);
+        if (isNew && isUnread) to.Change<State>().add_guides(guide);
+        if (!isUnread) StrikeOut(to, guide);
+    }
+});
 
 }  // namespace
 

@@ -157,6 +157,7 @@ void TakeOverStatus(Player& from, Player& to) {
     const StatusPoints owned = StatusOf(from);
     auto& status = StatusOf(to);
     status.set_highest(std::max(status.highest(), owned.highest()));
+    status.set_isintroduced(status.isintroduced() || owned.isintroduced());
     if (status.points() >= owned.points()) return;
     status.set_points(owned.points());
     status.set_shieldendsat(owned.shieldendsat());
