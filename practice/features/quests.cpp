@@ -346,16 +346,19 @@ const DeedListener count([](Player& player, const std::string& deed, std::int64_
 // Who was away hears of it when he is back.
 const Postmen questPostmen{TellQuests};
 
-// What he has done there waits here.
+// Whoever has not been here today goes on with what hangs there. All that he has done waits.
 const Joining joinedQuests([](Player& from, Player& to) {
     if (LevelOf(to) < LevelForQuests) return;
-    auto& boards = BoardsOf(to);
-    for (Quest quest : from.Recall<QuestBoards>().daily()) {
-        if (!FindPlanned(quest.name()) || !IsDone(quest)) continue;
-        boards.set_lastnumber(boards.lastnumber() + 1);
-        quest.set_id(std::to_string(boards.lastnumber()));
-        *boards.add_daily() = quest;
-    }
+    QuestBoards other = from.Recall<QuestBoards>();
+    auto& boards = to.Change<QuestBoards>();
+    if (boards.endsat() < other.endsat()) boards.Swap(&other);
+    for (const Quests* const board : {&other.daily(), &other.repeatable()})
+        for (Quest quest : *board) {
+            if (!FindPlanned(quest.name()) || !IsDone(quest)) continue;
+            boards.set_lastnumber(boards.lastnumber() + 1);
+            quest.set_id(std::to_string(boards.lastnumber()));
+            *boards.add_daily() = quest;
+        }
 });
 
 }  // namespace
