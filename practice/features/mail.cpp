@@ -322,7 +322,10 @@ void ThrowAway(Player& player, const std::string& id) { RemoveLetter(player, id)
 void ForwardMail(Player& from, Player& to) {
     const auto letters = OpenBox(from).letters();
     from.Change<PostBox>().Clear();
-    for (const Letter& letter : letters) SendMail(to, letter);
+    for (const Letter& letter : letters) {
+        const auto isSame = [&](const Letter& other) { return !letter.hri().empty() && other.hri() == letter.hri(); };
+        if (std::ranges::none_of(OpenBox(to).letters(), isSame)) SendMail(to, letter);
+    }
     // What nobody wants of his presents comes back to the other one.
     for (Player* const player : from.GetServer().Players())
         for (Letter& letter : *player->Change<PostBox>().mutable_letters())

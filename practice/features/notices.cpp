@@ -5,6 +5,7 @@
 
 #include "practice/clock.h"
 #include "practice/deeds.h"
+#include "practice/features/accounts.h"
 #include "practice/features/album.h"
 #include "practice/features/mail.h"
 #include "practice/features/maintenance.h"
@@ -158,6 +159,12 @@ void CountSale(Player& player, pellavo::ShopPurchaseConsume& push) {
 }
 
 const Seller noticeSeller{.Sells = SellsByLetter, .Gives = GoodsByLetter, .Sold = CountSale};
+
+// Nobody has the same notice twice.
+const Joining joinedNotices([](Player& from, Player& to) {
+    auto& days = *to.Change<NoticesHad>().mutable_days();
+    for (const auto& [notice, day] : from.Recall<NoticesHad>().days()) days[notice] = std::max(days[notice], day);
+});
 
 }  // namespace
 
