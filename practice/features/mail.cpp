@@ -322,9 +322,13 @@ void ThrowAway(Player& player, const std::string& id) { RemoveLetter(player, id)
 void ForwardMail(Player& from, Player& to) {
     const auto letters = OpenBox(from).letters();
     from.Change<PostBox>().Clear();
+    const auto rounds = std::exchange(*from.Change<LostRounds>().mutable_summaries(), {});
     for (const Letter& letter : letters) {
         const auto isSame = [&](const Letter& other) { return !letter.hri().empty() && other.hri() == letter.hri(); };
-        if (std::ranges::none_of(OpenBox(to).letters(), isSame)) SendMail(to, letter);
+        if (std::ranges::any_of(OpenBox(to).letters(), isSame)) continue;
+        const std::string id = SendMail(to, letter);
+        if (const auto round = rounds.find(letter.id()); round != rounds.end())
+            (*to.Change<LostRounds>().mutable_summaries())[id] = round->second;
     }
     // What nobody wants of his presents comes back to the other one.
     for (Player* const player : from.GetServer().Players())

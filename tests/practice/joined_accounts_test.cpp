@@ -2,17 +2,22 @@
 
 #include "practice/accounts.pb.h"
 #include "practice/features/friends.h"
+#include "practice/features/lost_rounds.h"
 #include "practice/features/mail.h"
 #include "practice/friends.pb.h"
 #include "practice/handlers.h"
+#include "practice/mail.pb.h"
 #include "practice/player.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataBuddyBlock.pb.h"
 #include "protocol/cmdDataBuddyFavorite.pb.h"
 #include "protocol/cmdDataChatMessageSend.pb.h"
+#include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataLogin.pb.h"
+#include "protocol/cmdDataMailboxClaim.pb.h"
 #include "protocol/cmdDataMailboxSend.pb.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "tests/game/guest.h"
 
 namespace practice {
@@ -87,6 +92,21 @@ TEST(JoinedAccountsTest, HaveBackWhatNobodyHasTaken) {
     (*Handlers::FindPage("/user/delete-account"))(
         server, {.method = "POST", .url = "/user/delete-account", .headers = {{"Authorization", "Bearer " + his}}});
     EXPECT_TRUE(HasMail(joined, "refund"));
+}
+
+TEST(JoinedAccountsTest, GetThePointsOfARoundWhoseEndTheGuestHasNotSeen) {
+    Server server{{.seed = 1}};
+    const Guest ann(server, "Ann");
+    Player& joined = server.SignIn("", 0);
+    joined.ChangeAccount().set_socialid("facebook:ann");
+    pellavo::GameSummaryResponse round;
+    round.mutable_deltas()->set_xp(30);
+    MailSummary(*server.FindPlayer(ann.Id()), 1, round);
+    Join(server, ann);
+    pellavo::MailboxClaimRequest claim;
+    claim.add_payload()->set_id(joined.Recall<PostBox>().letters(0).id());
+    (*Handlers::FindCommand("MailboxClaim"))(joined, Encode(claim));
+    EXPECT_EQ(joined.Recall<pellavo::UserStateGetBeforeResponse>().base_info().xp(), 30);
 }
 
 }  // namespace
