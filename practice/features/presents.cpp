@@ -225,6 +225,10 @@ const Handlers presentHandlers{
 const Joining joinedThanks([](Player& from, Player& to) {
     auto& thanks = *to.Change<Presents>().mutable_thanks();
     for (const auto& [kind, count] : from.Recall<Presents>().thanks()) thanks[kind] += count;
+    // The regulars have brought theirs today.
+    auto& regulars = to.Change<Regulars>();
+    regulars.set_lastday(std::max(regulars.lastday(), from.Recall<Regulars>().lastday()));
+    regulars.set_nextpresentat(std::max(regulars.nextpresentat(), from.Recall<Regulars>().nextpresentat()));
 });
 
 }  // namespace

@@ -1,6 +1,7 @@
 // Links that players share. Whoever follows one gets a present from whoever made it.
 #include <algorithm>
 
+#include "practice/features/accounts.h"
 #include "practice/features/mail.h"
 #include "practice/guests.pb.h"
 #include "practice/handlers.h"
@@ -73,6 +74,14 @@ const Handlers sharingHandlers{
     Command("EngagementKeyActivate", FollowLink),
     Command("FacebookStoryFetch", MakeStoryLink),
 };
+
+// Those that he has followed have paid already, and his own still do.
+const Joining joinedLinks([](Player& from, Player& to) {
+    for (const std::string& key : from.Recall<SharedLinks>().keys())
+        AddKey(*to.Change<SharedLinks>().mutable_keys(), key);
+    for (const std::string& key : from.Recall<SharedLinks>().followed())
+        AddKey(*to.Change<SharedLinks>().mutable_followed(), key);
+});
 
 }  // namespace
 

@@ -2,6 +2,7 @@
 // free.
 #include "practice/clock.h"
 #include "practice/deeds.h"
+#include "practice/features/accounts.h"
 #include "practice/features/calendar.h"
 #include "practice/features/seller.h"
 #include "practice/handlers.h"
@@ -112,6 +113,12 @@ void MoveUp(Player& player, pellavo::ShopPurchaseConsume& push) {
 }
 
 const Seller trainSeller{.Sells = SellsParcel, .Sold = MoveUp};
+
+// The parcels that he has taken are gone.
+const Joining joinedTrains([](Player& from, Player& to) {
+    const Train had = from.Recall<Train>(), other = to.Recall<Train>();
+    if (std::pair(other.endsat(), other.taken()) < std::pair(had.endsat(), had.taken())) to.Change<Train>() = had;
+});
 
 }  // namespace
 
