@@ -55,14 +55,20 @@ std::shared_ptr<PendingReward> ReplayAlbumController::TakeCredits(PurchaseResult
 class ReplayGCConfirmationView final : public BasePopupView<PendingReward> {
 public:
     stage::Ref<PackageView> _packageView;
+    stage::Ref<stage::Text> _words;
     stage::Ref<ExtendedButton> _awesomeButton;
 
-    STAGE_DESCRIBE(ReplayGCConfirmationView, (BasePopupView<PendingReward>), _packageView, _awesomeButton)
+    STAGE_DESCRIBE(ReplayGCConfirmationView, (BasePopupView<PendingReward>), _packageView, _words, _awesomeButton)
 };
 REGISTER_SCREEN(ReplayGCConfirmationView, ReplayGCConfirmationController);
 
 void ReplayGCConfirmationController::OnViewLoaded() {
     if (!Data()) return;
+    // He may have traded all his doubles before.
+    if (!pellavo::Any(Data()->Items())) {
+        View()->_words->SetText("All pages are empty again. Have fun!");
+        View()->_packageView->GetObject().Hide();
+    }
     Data()->ShowIn(*View()->_packageView);
     Keep(View()->_awesomeButton->OnClick.Subscribe([this] { Data()->Collect(*this, [this] { View()->Close(); }); }));
 }

@@ -524,6 +524,18 @@ TEST_F(AlbumTest, ASeasonThatEndsIsNotFilledOnceMore) {
     EXPECT_FALSE(_game.Shows("Again"));
 }
 
+TEST_F(AlbumTest, ASeasonWithoutDoublesBeginsAnewWithoutAPresent) {
+    Give(CardsOf("spring_tour"));
+    for (int i = 0; i < 2; ++i) _game.Press("Claim"), _game.Pass(4);
+    for (const char* const step : {"Albums", "Spring Tour", "Again", "Buy", "Use"}) _game.Press(step);
+    _game.WaitFor("Lovely");
+    _game.Pass(1);
+    EXPECT_FALSE(_game.Shows("Your doubles have become:"));
+    _game.Look("album-again-without-doubles");
+    _game.Press("Lovely");
+    _game.WaitFor("0 of 9");
+}
+
 // What the server names of all that it books for a season that begins anew.
 struct ReplayAnswer {
     const char* Name;
