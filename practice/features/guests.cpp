@@ -230,12 +230,18 @@ void FollowInvitation(Player& player, const pellavo::KinAddRequest& request, pel
 
 // The Messenger's newcomers
 
+// Nothing when all are his guests already.
+std::optional<int> NextNewcomer(Player& player) {
+    for (int i = 0; i < TheCompany().newcomers_size(); ++i)
+        if (!FindGuest(player, NewcomerId(i))) return NewcomerId(i);
+    return std::nullopt;
+}
+
 void BringNewcomer(Player& player) {
     const std::int64_t due = player.Recall<Guests>().newcomerat();
     if (due == 0 || player.GetServer().UtcNow().time_since_epoch().count() < due) return;
     player.Change<Guests>().clear_newcomerat();
-    for (int i = 0; i < TheCompany().newcomers_size(); ++i)
-        if (!FindGuest(player, NewcomerId(i))) return WelcomeGuest(player, NewcomerId(i));
+    if (const auto newcomer = NextNewcomer(player)) WelcomeGuest(player, *newcomer);
 }
 
 void SendForNewcomer(Player& player) {
@@ -408,18 +414,20 @@ int LevelOfRegular(Player& player, int userId) {
     return guest == guests.end() ? FindRegular(userId)->level() : GuestLevel(player, *guest);
 }
 
-bool GiveToMessenger(Player& player, const std::string& line) {
+const Lines* GiveToMessenger(Player& player, const std::string& line) {
     const std::size_t link = line.find("pellavo://"), parameters = line.find('?', link);
-    if (link == std::string::npos || parameters == std::string::npos) return false;
+    if (link == std::string::npos || parameters == std::string::npos) return nullptr;
     std::map<std::string, std::string> values;
     for (const auto& [name, value] :
         stage::wire::ParseQuery(std::string_view(line).substr(parameters, line.find(' ', parameters) - parameters)))
         values[name] = value;
-    if (values["deep_link_sub1"] == "invite" && values["deep_link_value"] == std::to_string(player.Id()))
+    if (values["deep_link_sub1"] == "invite" && values["deep_link_value"] == std::to_string(player.Id())) {
+        if (!NextNewcomer(player)) return &TheCompany().vainerrands();
         SendForNewcomer(player);
+    }
     if (values["object_type_name"] == "currency" && values["share_type_name"] == "request")
         BringPresentAhead(player, stage::ReadNumber(values["object_id"]).value_or(0));
-    return true;
+    return &TheCompany().errands();
 }
 
 }  // namespace practice

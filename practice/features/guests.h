@@ -3,6 +3,8 @@
 
 #include <string>
 
+#include "practice/company.h"
+
 namespace practice {
 
 class Player;
@@ -17,7 +19,7 @@ void LeaveSeat(Player& guest);
 int LevelOfRegular(Player& player, int userId);
 
 // The Messenger is told something. With the player's invitation he fetches a newcomer, one a day; when presents are
-// asked for, he brings the next one of that kind at once. Whether there was a link in it.
-bool GiveToMessenger(Player& player, const std::string& line);
+// asked for, he brings the next one of that kind at once. Gives what he answers; nothing when there was no link in it.
+const Lines* GiveToMessenger(Player& player, const std::string& line);
 
 }  // namespace practice

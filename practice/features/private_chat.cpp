@@ -82,8 +82,8 @@ void SendLine(Player& player, const pellavo::ChatMessageSendRequest& request, pe
     if (HasBlocked(player, companion)) throw Refusal{};
     DeliverLine(player, session, player.Id(), text);
     Player* const other = player.GetServer().FindPlayer(companion);
-    const bool isErrand = companion == MessengerId && GiveToMessenger(player, text);
-    if (!other) ReplyLater(player, session, companion, isErrand ? TheCompany().errands() : AnswersTo(text));
+    const Lines* const aboutErrand = companion == MessengerId ? GiveToMessenger(player, text) : nullptr;
+    if (!other) ReplyLater(player, session, companion, aboutErrand ? *aboutErrand : AnswersTo(text));
     else if (!HasBlocked(*other, player.Id())) DeliverLine(*other, session, player.Id(), text);
 }
 

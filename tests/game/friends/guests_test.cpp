@@ -52,6 +52,11 @@ void WaitForRow(Game& game) {
         "the front row");
 }
 
+bool HasMessengerAnswered(const practice::Lines& lines) {
+    return std::ranges::any_of(Game::GetFeature<PrivateChatFeature>()->GetSessionMessages("-1"),
+        [&](const auto& line) { return std::ranges::count(lines, line->Message) > 0; });
+}
+
 }  // namespace
 
 TEST(GuestsTest, WhoFollowsAnInvitationTakesASeatAndBringsPresentsByPlayingOn) {
@@ -225,12 +230,7 @@ TEST(GuestsTest, TheMessengerBringsANewcomerADay) {
         game.Press("Give");
     };
     invite();
-    const auto hasAnswered = [] {
-        const auto& lines = Game::GetFeature<PrivateChatFeature>()->GetSessionMessages("-1");
-        return std::ranges::any_of(lines,
-            [](const auto& line) { return std::ranges::count(practice::TheCompany().errands(), line->Message) > 0; });
-    };
-    game.WaitUntil(hasAnswered, "his answer");
+    game.WaitUntil([] { return HasMessengerAnswered(practice::TheCompany().errands()); }, "his answer");
     game.WaitFor("Poppy");
     game.Press("Claim");
     game.Pass(3);
@@ -241,6 +241,17 @@ TEST(GuestsTest, TheMessengerBringsANewcomerADay) {
     practice::Count(*game.server.FindPlayer(std::stoi(OwnId())), "rounds", 5);
     game.WaitUntil(
         [] { return Game::GetFeature<KinFeature>()->GetCompletedCount() == 1; }, "the newcomer's first tier");
+}
+
+TEST(GuestsTest, TheMessengerPromisesNobodyWhenAllNewcomersHaveCome) {
+    Game game;
+    game.EnterLobby();
+    WaitForRow(game);
+    for (int i = 0; i < practice::TheCompany().newcomers_size(); ++i)
+        game.OnServer().Change<practice::Guests>().add_guests()->set_userid(practice::NewcomerId(i));
+    Game::GetFeature<InviteFeature>()->SendInvite({});
+    game.Press("Give");
+    game.WaitUntil([] { return HasMessengerAnswered(practice::TheCompany().vainerrands()); }, "his answer");
 }
 
 TEST(GuestsTest, WhoAsksForPresentsGetsTheNextOneOfThatKind) {
