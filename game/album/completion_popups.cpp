@@ -76,6 +76,12 @@ void AlbumPrizePopupController::Claim(const RewardCallback& onAnswer) {
         });
 }
 
+// Whoever has the season's car wins something else the next time, and sees so before he pays for that. While the prize
+// waited, the album may have begun anew.
+std::function<void()> AlbumPrizePopupController::AfterClaim() const {
+    return [albums = GetFeature<GlobalCollectionFeature>()] { albums->FetchGlobalCollectionAlbums({}); };
+}
+
 // The postmark lifts, falls, and the stamp shakes.
 void GlobalCollectionCompletePopupController::OnViewLoaded() {
     constexpr float Wait = 0.4f, Fall = 0.1f, Shake = 0.2f;

@@ -21,7 +21,7 @@ protected:
     // What is complete.
     virtual std::string Name() const { return {}; }
     // What follows from the claim, also when the popup has gone before the answer.
-    virtual std::function<void()> AfterClaim() const { return {}; }
+    virtual std::function<void()> AfterClaim() const;
 
 private:
     void ShowReward();

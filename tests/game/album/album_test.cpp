@@ -511,6 +511,15 @@ TEST_F(AlbumTest, PrizesThatHeHasNotClaimedAreOfferedAgainInTheNextRoom) {
     EXPECT_FALSE(practice::HasMail(_game.OnServer(), "globalCollectionCompleted"));
 }
 
+TEST_F(AlbumTest, APrizeFromTheAlbumBeforeFillsNoSet) {
+    Give(CardsOf("harbour_tea"));
+    _game.WaitFor("Claim");
+    _game.OnServer().Change<practice::AlbumProgress>().clear_completed();
+    _game.Press("Claim");
+    _game.Pass(4);
+    EXPECT_FALSE(Feature()->TryGetCollection("harbour_tea")->IsCompleted);
+}
+
 // An album that is over has nothing to buy, also when it lies open.
 TEST_F(AlbumTest, ASeasonThatEndsIsNotFilledOnceMore) {
     Give(CardsOf("spring_tour"));
@@ -527,6 +536,8 @@ TEST_F(AlbumTest, ASeasonThatEndsIsNotFilledOnceMore) {
 TEST_F(AlbumTest, ASeasonWithoutDoublesBeginsAnewWithoutAPresent) {
     Give(CardsOf("spring_tour"));
     for (int i = 0; i < 2; ++i) _game.Press("Claim"), _game.Pass(4);
+    const pellavo::Items& next = Feature()->TryGetCollection("spring_tour")->Album().CompletionReward;
+    EXPECT_EQ(TotalOf(next, ItemType::Gems), 10) << "the car is his already";
     for (const char* const step : {"Albums", "Spring Tour", "Again", "Buy", "Use"}) _game.Press(step);
     _game.WaitFor("Lovely");
     _game.Pass(1);
