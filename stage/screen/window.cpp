@@ -12,6 +12,7 @@
 #include "stage/core/work_in_place.h"
 #include "stage/screen/painter.h"
 #include "stage/screen/picture_pages.h"
+#include "stage/screen/raster.h"
 #include "stage/screen/screen_changes.h"
 #include "stage/screen/surface.h"
 #include "stage/screen/theme.h"
@@ -347,6 +348,17 @@ struct Window::Handles {
         SDL_RenderCopy(renderer, still, nullptr, nullptr);
     }
 
+    // Without a graphics card. SDL's own drawing reads beyond large pictures there, and crashes.
+    void ShowOwnPicture(std::span<const Painter::Batch> batches) {
+        const Vector2 screen = Get<Surface>().Size();
+        Texture picture(static_cast<int>(screen.x), static_cast<int>(screen.y), {0, 0, 0, 255});
+        Rasterize(batches, picture);
+        if (!DrawIntoStill(screen)) return;
+        SDL_UpdateTexture(still, nullptr, picture.Pixels().data(), picture.Width() * static_cast<int>(sizeof(Pixel)));
+        SDL_SetRenderTarget(renderer, nullptr);
+        SDL_RenderCopy(renderer, still, nullptr, nullptr);
+    }
+
     void DrawAll(std::span<const Painter::Batch> batches, Vector2 screen) {
         SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);
         SDL_RenderClear(renderer);
@@ -358,6 +370,13 @@ struct Window::Handles {
         SDL_RenderFillRect(renderer, nullptr);
         DrawBatches(batches, area);
     }
+    // Where clocks are driven, SDL's own drawing stands in for one.
+    bool HasCard() const {
+        SDL_RendererInfo info{};
+        SDL_GetRendererInfo(renderer, &info);
+        return !(info.flags & SDL_RENDERER_SOFTWARE) || Stage::Current().Options().drivenClocks;
+    }
+
     void ClipTo(const Rect& place) const {
         const SDL_Rect clip{static_cast<int>(place.x), static_cast<int>(place.y), static_cast<int>(place.width),
             static_cast<int>(place.height)};
@@ -502,13 +521,15 @@ Window::Window(Stage& stage) : _stage(stage), _isFullScreen(stage.Get<Preference
     SDL_GetRendererOutputSize(_handles->renderer, &width, &height);
     surface.Resize(width, height);
     stage.Get<Painter>();
-    stage.Get<PicturePages>().BringOntoCard = [this](const std::shared_ptr<const Texture>& picture) {
-        return _handles->Bring(picture);
-    };
-    stage.Get<PicturePages>().IsOnCard = [this](const Texture& picture) {
-        const auto copy = _handles->textures.find(&picture);
-        return copy != _handles->textures.end() && copy->second.IsWhole();
-    };
+    if (_handles->HasCard()) {
+        stage.Get<PicturePages>().BringOntoCard = [this](const std::shared_ptr<const Texture>& picture) {
+            return _handles->Bring(picture);
+        };
+        stage.Get<PicturePages>().IsOnCard = [this](const Texture& picture) {
+            const auto copy = _handles->textures.find(&picture);
+            return copy != _handles->textures.end() && copy->second.IsWhole();
+        };
+    }
     // Without it, nobody would hear a press.
     stage.Get<Pointers>();
     if (const auto icon = Theme::Current().Shape("ball-i")) ShowIcon(_handles->window, *icon);
@@ -596,7 +617,8 @@ void Window::Draw() {
     const auto batches = _stage.Get<Painter>().Paint();
     const auto areas = _handles->changes.Compare(batches, _stage.Get<Surface>().Size());
     if (areas.empty()) return;
-    _handles->Show(batches, areas);
+    if (_handles->HasCard()) _handles->Show(batches, areas);
+    else _handles->ShowOwnPicture(batches);
     if (std::exchange(_handles->isHurried, isHurried) != isHurried) SDL_RenderSetVSync(_handles->renderer, !isHurried);
     SDL_RenderPresent(_handles->renderer);
     _handles->DropUnused();

@@ -22,6 +22,16 @@ namespace {
 
 using namespace stage;
 
+Pixel PixelInTheMiddle(int right = 0) {
+    SDL_Renderer* const renderer = SDL_GetRenderer(SDL_GetWindowFromID(1));
+    int width = 0, height = 0;
+    SDL_GetRendererOutputSize(renderer, &width, &height);
+    const SDL_Rect place{width / 2 + right, height / 2, 1, 1};
+    Pixel pixel;
+    EXPECT_EQ(SDL_RenderReadPixels(renderer, &place, SDL_PIXELFORMAT_RGBA32, &pixel, 4), 0) << SDL_GetError();
+    return pixel;
+}
+
 // A window on a display that nobody sees.
 class WindowTest : public testing::Test {
 protected:
@@ -44,16 +54,6 @@ protected:
         _told.clear();
         _loop.Step();
         return _told;
-    }
-
-    static Pixel PixelInTheMiddle(int right = 0) {
-        SDL_Renderer* const renderer = SDL_GetRenderer(SDL_GetWindowFromID(1));
-        int width = 0, height = 0;
-        SDL_GetRendererOutputSize(renderer, &width, &height);
-        const SDL_Rect place{width / 2 + right, height / 2, 1, 1};
-        Pixel pixel;
-        EXPECT_EQ(SDL_RenderReadPixels(renderer, &place, SDL_PIXELFORMAT_RGBA32, &pixel, 4), 0) << SDL_GetError();
-        return pixel;
     }
 
     const int _display = setenv("SDL_VIDEODRIVER", "dummy", 1);
@@ -239,6 +239,22 @@ TEST_F(WindowTest, LargePicturesTakeTheirPlacesOnTheCardFromEachOther) {
             ASSERT_EQ(PixelInTheMiddle(), color) << frame;
         }
     }
+}
+
+// SDL's own drawing reads beyond pictures as large as this one.
+TEST(WindowWithoutACardTest, ShowsLargePictures) {
+    setenv("SDL_VIDEODRIVER", "dummy", 1);
+    Stage stage{{.headless = false, .data = testing::TempDir() + "window-without-a-card"}};
+    Get<Window>();
+    const Pixel red{255, 0, 0, 255};
+    Object& canvas = Object::Create("Canvas");
+    canvas.Add<Canvas>();
+    auto& image = Object::Create("Image", &canvas).Add<TextureImage>();
+    image.GetRect()->SetSize({2000, 2000});
+    image.GetRect()->SetRotation(30);
+    image.SetTexture(std::make_shared<Texture>(2000, 2000, red));
+    for (int frame = 0; frame < 5; ++frame) Get<Loop>().Step();
+    for (const int right : {-300, 0, 300}) EXPECT_EQ(PixelInTheMiddle(right), red) << right;
 }
 
 }  // namespace
