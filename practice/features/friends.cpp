@@ -184,12 +184,12 @@ void Block(Player& player, int userId) {
     player.GetServer().Part<Whereabouts>().SeeOtherwise(player.Id(), userId);
 }
 
-void Unblock(Player& player, const pellavo::BuddyUnblockRequest& request, pellavo::BuddyUnblockResponse&) {
+void Unblock(Player& player, int userId) {
     auto& blocked = *player.Change<pellavo::UserStateGetAfterResponse>().mutable_blocked_users();
     blocked.erase(std::remove_if(blocked.begin(), blocked.end(),
-                      [&](const auto& other) { return other.blocked_user_id() == request.userid(); }),
+                      [&](const auto& other) { return other.blocked_user_id() == userId; }),
         blocked.end());
-    player.GetServer().Part<Whereabouts>().SeeOtherwise(player.Id(), request.userid());
+    player.GetServer().Part<Whereabouts>().SeeOtherwise(player.Id(), userId);
 }
 
 void AnswerFriendRequest(Player& player, const pellavo::MailboxClaimRequest_Payload& claim,
@@ -264,7 +264,8 @@ const Handlers friendHandlers{
     Command("BuddyFavorite", MarkFavorite),
     Command("BuddyBlock", [](Player& player, const pellavo::BuddyBlockRequest& request,
                               pellavo::BuddyBlockResponse&) { Block(player, request.userid()); }),
-    Command("BuddyUnblock", Unblock),
+    Command("BuddyUnblock", [](Player& player, const pellavo::BuddyUnblockRequest& request,
+                                pellavo::BuddyUnblockResponse&) { Unblock(player, request.userid()); }),
     Command("PassportUpdateIsInvisible",
         [](Player& player, const pellavo::PassportUpdateIsInvisibleRequest& request,
             pellavo::PassportUpdateIsInvisibleResponse&) {
@@ -329,6 +330,9 @@ void TakeOverFriends(Player& from, Player& to) {
         if (HasBlocked(*player, from.Id()))
             for (auto& entry : *player->Change<pellavo::UserStateGetAfterResponse>().mutable_blocked_users())
                 entry.set_blocked_user_id(now(entry.blocked_user_id()));
+    // One of the two may have blocked the other, or asked him to be friends.
+    for (Player* const player : {&from, &to}) Unblock(*player, to.Id());
+    DropRequests(to, to.Id());
 }
 
 void LeaveFriends(Player& player) {

@@ -323,9 +323,11 @@ void ForwardMail(Player& from, Player& to) {
     const auto letters = OpenBox(from).letters();
     from.Change<PostBox>().Clear();
     const auto rounds = std::exchange(*from.Change<LostRounds>().mutable_summaries(), {});
-    for (const Letter& letter : letters) {
+    for (Letter letter : letters) {
         const auto isSame = [&](const Letter& other) { return !letter.hri().empty() && other.hri() == letter.hri(); };
         if (std::ranges::any_of(OpenBox(to).letters(), isSame)) continue;
+        // Where they will write to each other once he has said yes.
+        if (letter.type() == "buddy") letter.set_chatsessionid(ChatSession(to.Id(), letter.senderid()));
         const std::string id = SendMail(to, letter);
         if (const auto round = rounds.find(letter.id()); round != rounds.end())
             (*to.Change<LostRounds>().mutable_summaries())[id] = round->second;

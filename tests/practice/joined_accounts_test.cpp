@@ -109,5 +109,30 @@ TEST(JoinedAccountsTest, GetThePointsOfARoundWhoseEndTheGuestHasNotSeen) {
     EXPECT_EQ(joined.Recall<pellavo::UserStateGetBeforeResponse>().base_info().xp(), 30);
 }
 
+// Each of the two has asked or blocked the other.
+TEST(JoinedAccountsTest, AskAndBlockOnlyOthers) {
+    for (const bool isAsking : {false, true}) {
+        Server server{{.seed = 1}};
+        Guest ann(server, "Ann"), other(server, "Ann"), ben(server, "Ben");
+        Player& joined = *server.FindPlayer(other.Id());
+        joined.ChangeAccount().set_socialid("facebook:ann");
+        pellavo::MailboxSendRequest question;
+        question.set_type("buddy");
+        question.add_receiverids(ann.Id());
+        ben.Ask<pellavo::MailboxSendResponse>("MailboxSend", question);
+        if (isAsking) {
+            other.Ask<pellavo::MailboxSendResponse>("MailboxSend", question);
+        } else {
+            Block(ann, other);
+            Block(other, ann);
+        }
+        Join(server, ann);
+        EXPECT_FALSE(HasBlocked(joined, joined.Id())) << "he would not read his own lines";
+        const auto& letters = joined.Recall<PostBox>().letters();
+        ASSERT_EQ(letters.size(), 1);
+        EXPECT_EQ(letters[0].chatsessionid(), ChatSession(joined.Id(), ben.Id())) << "where they will write";
+    }
+}
+
 }  // namespace
 }  // namespace practice
