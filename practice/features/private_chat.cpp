@@ -16,6 +16,7 @@
 #include "practice/player.h"
 #include "practice/rows.h"
 #include "practice/server.h"
+#include "practice/wallet.h"
 #include "practice/whereabouts.h"
 #include "protocol/cmdDataChatHistoryFetch.pb.h"
 #include "protocol/cmdDataChatMessage.pb.h"
@@ -127,8 +128,11 @@ void InviteFromRooms(Player& player) {
     const std::int64_t lastInvitedAt = player.Recall<PrivateChats>().lastinvitedat();
     if (player.IsInRoom() || Now(player) - lastInvitedAt < BetweenInvitations.count()) return;
     const auto canCome = [&](int roomId) {
-        return roomId != 0 && HasTicket(player, roomId) &&
-               RowOf(Catalogue().c_continent_room(), roomId).unlock_level_id() <= LevelOf(player);
+        if (roomId == 0 || !HasTicket(player, roomId)) return false;
+        const auto& room = RowOf(Catalogue().c_continent_room(), roomId);
+        const int achievement = room.unlock_achievement_id();
+        return room.unlock_level_id() <= LevelOf(player) &&
+               (achievement == 0 || Held(player, "achievements/" + std::to_string(achievement)) > 0);
     };
     std::vector<int> seated = FriendsOf(player);
     std::erase_if(

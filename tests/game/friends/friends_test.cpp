@@ -913,16 +913,19 @@ TEST(MessengerTest, ShowsNoSwitchesToWhoeverIsInvisibleAlready) {
 
 // Somebody who has come further plays there.
 TEST(WhereaboutsTest, NobodyIsCalledToALockedDoor) {
-    constexpr int IcicleWorks = 12;
-    Game game{{}, "assets", {.seed = 1, .bots = 8, .level = 6}};
-    game.EnterLobby();
-    Guest ben(game.server, "Ben");
-    practice::LiftToLevel(*game.server.FindPlayer(ben.Id()), 44);
-    ben.Join(IcicleWorks);
-    for (const int userId : game.server.Part<practice::Whereabouts>().RegularsIn(IcicleWorks))
-        practice::Befriend(game.OnServer(), userId);
-    game.Pass(700);
-    EXPECT_TRUE(game.OnServer().Recall<practice::PrivateChats>().chats().empty());
+    constexpr int IcicleWorks = 12, Belfry = 6;
+    // The Belfry asks for a set of souvenirs besides its level.
+    for (const auto& [room, level] : {std::pair(IcicleWorks, 6), std::pair(Belfry, 44)}) {
+        Game game{{}, "assets", {.seed = 1, .bots = 8, .level = level}};
+        game.EnterLobby();
+        Guest ben(game.server, "Ben");
+        practice::LiftToLevel(*game.server.FindPlayer(ben.Id()), 44);
+        ben.Join(room);
+        for (const int userId : game.server.Part<practice::Whereabouts>().RegularsIn(room))
+            practice::Befriend(game.OnServer(), userId);
+        game.Pass(700);
+        EXPECT_TRUE(game.OnServer().Recall<practice::PrivateChats>().chats().empty()) << room;
+    }
 }
 
 TEST(WhereaboutsTest, WhoGoesSomewhereByHimselfHasReachedItsLevel) {
