@@ -34,14 +34,12 @@ void Player::Inherit(Player& other) {
     other.Store();
     auto& states = *ChangeAccount().mutable_state();
     for (const auto& state : other._account->state()) {
-        const auto isSame = [&](const auto& own) { return own.type_url() == state.type_url(); };
-        const auto own = std::find_if(states.begin(), states.end(), isSame);
-        if (own != states.end() && !own->value().empty()) continue;
-        (own == states.end() ? *states.Add() : *own) = state;
-        std::erase_if(_state, [&](const auto& message) {
-            return state.type_url().ends_with("/" + message->GetDescriptor()->full_name());
-        });
+        const auto own = std::ranges::find(states, state.type_url(), &google::protobuf::Any::type_url);
+        if (own == states.end()) *states.Add() = state;
+        else if (own->value().empty()) *own = state;
     }
+    // Read anew from there.
+    _state.clear();
 }
 
 int Player::Id() const { return _account->userid(); }

@@ -20,8 +20,8 @@ void TellServer(Server& server, pellavo::LoginResponse& answer);
 //
 //     const Joining joinedThanks([](Player& guest, Player& owner) { … });
 //
-// By then the owner has the guest's wallet, level and deeds, and whatever he has none of he gets as the guest has it.
-// Only where both may have some is there anything to say.
+// By then the owner has the guest's wallet, level, deeds and status. Features take their turns in any order, and then
+// he gets whatever he has none of as the guest has it: only where both may have some is there anything to say.
 class Joining {
 public:
     using Join = void (*)(Player& guest, Player& owner);
