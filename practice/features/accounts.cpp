@@ -53,7 +53,7 @@ Player* FindByKey(const Server& server, const std::string& key) {
     });
 }
 
-// Whoever has not given himself a name here is called, and looks, as he did as a guest.
+// Whoever has given himself a name only as a guest is called, and looks, as he did there.
 void KeepName(
     const pellavo::UserStateGetBeforeResponse::UserInfo& guest, pellavo::UserStateGetBeforeResponse::UserInfo& owner) {
     if (!owner.emailverified() && guest.emailverified()) {
@@ -61,7 +61,7 @@ void KeepName(
         owner.set_emailverified(true);
         owner.set_emaillastverifiedat(guest.emaillastverifiedat());
     }
-    if (owner.displaynameupdatecount() > 0) return;
+    if (owner.displaynameupdatecount() > 0 || guest.displaynameupdatecount() == 0) return;
     owner.set_name(guest.name());
     owner.set_displayname(guest.displayname());
     owner.set_displaynameupdatecount(guest.displaynameupdatecount());

@@ -134,5 +134,15 @@ TEST(JoinedAccountsTest, AskAndBlockOnlyOthers) {
     }
 }
 
+TEST(JoinedAccountsTest, LookAsBeforeWhereTheGuestHasChosenNothing) {
+    Server server{{.seed = 1}};
+    const Guest ann(server, "Guest"), other(server, "Guest");
+    Player& joined = *server.FindPlayer(other.Id());
+    joined.ChangeAccount().set_socialid("facebook:ann");
+    joined.Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info()->set_profilepicture("teapot");
+    Join(server, ann);
+    EXPECT_EQ(joined.Recall<pellavo::UserStateGetBeforeResponse>().base_info().profilepicture(), "teapot");
+}
+
 }  // namespace
 }  // namespace practice
