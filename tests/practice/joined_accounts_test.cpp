@@ -1,3 +1,6 @@
+#include <algorithm>
+#include <chrono>
+
 #include <gtest/gtest.h>
 
 #include "practice/accounts.pb.h"
@@ -5,10 +8,14 @@
 #include "practice/features/lost_rounds.h"
 #include "practice/features/mail.h"
 #include "practice/friends.pb.h"
+#include "practice/guests.pb.h"
 #include "practice/handlers.h"
 #include "practice/mail.pb.h"
+#include "practice/notices.pb.h"
 #include "practice/player.h"
+#include "practice/rooms.pb.h"
 #include "practice/server.h"
+#include "practice/train.pb.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataBuddyBlock.pb.h"
 #include "protocol/cmdDataBuddyFavorite.pb.h"
@@ -17,6 +24,7 @@
 #include "protocol/cmdDataLogin.pb.h"
 #include "protocol/cmdDataMailboxClaim.pb.h"
 #include "protocol/cmdDataMailboxSend.pb.h"
+#include "protocol/cmdDataQuestFetch.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "tests/game/guest.h"
 
@@ -142,6 +150,41 @@ TEST(JoinedAccountsTest, LookAsBeforeWhereTheGuestHasChosenNothing) {
     joined.Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info()->set_profilepicture("teapot");
     Join(server, ann);
     EXPECT_EQ(joined.Recall<pellavo::UserStateGetBeforeResponse>().base_info().profilepicture(), "teapot");
+}
+
+// He has been here as both.
+TEST(JoinedAccountsTest, HaveNothingTwice) {
+    constexpr const char *Lesson = "newlobby_tutorial", *News = "news", *Link = "story-1";
+    Server server{{.seed = 1, .level = 7}};
+    Guest ann(server, "Ann"), other(server, "Ann");
+    Player &guest = *server.FindPlayer(ann.Id()), &joined = *server.FindPlayer(other.Id());
+    joined.ChangeAccount().set_socialid("facebook:ann");
+    pellavo::QuestFetchRequest today;
+    today.set_questboardtype("daily");
+    other.Ask<pellavo::QuestFetchResponse>("QuestFetch", today);
+    server.Poll(std::chrono::duration<double>(std::chrono::days(1)).count());
+    for (Player* const player : {&guest, &joined}) {
+        pellavo::MailboxMessage offer;
+        offer.set_hri("offer");
+        SendMail(*player, offer);
+        player->Change<Tutorial>().add_guides(Lesson);
+        player->Change<Train>().set_endsat(1);
+        player->Change<Regulars>().set_lastday(player == &guest ? 2 : 1);
+        (*player->Change<NoticesHad>().mutable_days())[player == &guest ? News : "older"] = 1;
+        player->Change<SharedLinks>().add_followed(player == &guest ? Link : "another");
+    }
+    joined.Change<pellavo::UserStateGetBeforeResponse>().add_guides(Lesson);
+    guest.Change<Train>().set_taken(2);
+    const auto quests = ann.Ask<pellavo::QuestFetchResponse>("QuestFetch", today);
+
+    Join(server, ann);
+    EXPECT_EQ(joined.Recall<PostBox>().letters_size(), 1);
+    EXPECT_EQ(std::ranges::count(joined.Recall<pellavo::UserStateGetBeforeResponse>().guides(), Lesson), 0) << "read";
+    EXPECT_EQ(joined.Recall<Train>().taken(), 2);
+    EXPECT_EQ(joined.Recall<Regulars>().lastday(), 2);
+    EXPECT_TRUE(joined.Recall<NoticesHad>().days().contains(News));
+    EXPECT_EQ(std::ranges::count(joined.Recall<SharedLinks>().followed(), Link), 1);
+    EXPECT_EQ(Encode(other.Ask<pellavo::QuestFetchResponse>("QuestFetch", today)), Encode(quests));
 }
 
 }  // namespace
