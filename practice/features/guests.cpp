@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <set>
 #include <string>
 #include <utility>
 
@@ -192,11 +193,13 @@ pellavo::SharedInvitee TellInvitee(Player& inviter, const Guest& guest, const pe
 
 // How they come
 
-// 0 when all are taken.
+// 0 when all are taken. Nobody sits there any more once he has closed his account, unless his prize was claimed.
 int FreeSeat(Player& inviter) {
-    const auto& guests = inviter.Recall<Guests>().guests();
+    std::set<int> taken;
+    for (const Guest& guest : inviter.Recall<Guests>().guests())
+        if (guest.isseatclaimed() || IntroduceGuest(inviter.GetServer(), guest.userid())) taken.insert(guest.seat());
     for (int seat = 1; seat <= Seats; ++seat)
-        if (std::ranges::find(guests, seat, &Guest::seat) == guests.end()) return seat;
+        if (!taken.contains(seat)) return seat;
     return 0;
 }
 

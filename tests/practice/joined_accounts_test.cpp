@@ -21,6 +21,8 @@
 #include "protocol/cmdDataBuddyFavorite.pb.h"
 #include "protocol/cmdDataChatMessageSend.pb.h"
 #include "protocol/cmdDataGameSummary.pb.h"
+#include "protocol/cmdDataInviterBoard.pb.h"
+#include "protocol/cmdDataKinAdd.pb.h"
 #include "protocol/cmdDataLogin.pb.h"
 #include "protocol/cmdDataMailboxClaim.pb.h"
 #include "protocol/cmdDataMailboxSend.pb.h"
@@ -185,6 +187,23 @@ TEST(JoinedAccountsTest, HaveNothingTwice) {
     EXPECT_TRUE(joined.Recall<NoticesHad>().days().contains(News));
     EXPECT_EQ(std::ranges::count(joined.Recall<SharedLinks>().followed(), Link), 1);
     EXPECT_EQ(Encode(other.Ask<pellavo::QuestFetchResponse>("QuestFetch", today)), Encode(quests));
+}
+
+// He had invited himself.
+TEST(JoinedAccountsTest, LeaveTheGuestsSeatToTheNextOne) {
+    constexpr int Seats = 5;
+    Server server{{.seed = 1}};
+    Guest other(server, "Ann");
+    server.FindPlayer(other.Id())->ChangeAccount().set_socialid("facebook:ann");
+    for (int i = 0; i <= Seats; ++i) {
+        Guest guest(server, "Guest");
+        pellavo::KinAddRequest invitation;
+        invitation.set_leaderuserid(std::to_string(other.Id()));
+        guest.Ask<pellavo::KinAddResponse>("KinAdd", invitation);
+        if (i == 0) Join(server, guest);
+    }
+    const auto row = other.Ask<pellavo::InviterBoardResponse>("InviterBoard", pellavo::InviterBoardRequest());
+    EXPECT_EQ(row.invitees_size(), Seats);
 }
 
 }  // namespace
