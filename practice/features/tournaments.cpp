@@ -275,11 +275,15 @@ const Handlers tournamentHandlers{
     Post("/tournament/hall-of-fame", TellHallOfFame),
 };
 
-// The points of both count together.
+// The points of both count together, and in the hall of fame the better of the two stays.
 const Joining joinedScores([](Player& from, Player& to) {
     // What is over pays by mail.
-    BringPrizes(from);
-    for (const auto& [id, entry] : from.Recall<TournamentScores>().scores()) ScoreInTournament(to, id, entry.score());
+    for (Player* const player : {&from, &to}) BringPrizes(*player);
+    auto& scores = *to.Change<TournamentScores>().mutable_scores();
+    for (const auto& [id, entry] : from.Recall<TournamentScores>().scores()) {
+        ScoreInTournament(to, id, entry.score());
+        scores[id].set_lastscore(std::max(scores[id].lastscore(), entry.lastscore()));
+    }
 });
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "practice/features/friends.h"
 #include "practice/features/lost_rounds.h"
 #include "practice/features/mail.h"
+#include "practice/features/tournaments.h"
 #include "practice/friends.pb.h"
 #include "practice/guests.pb.h"
 #include "practice/handlers.h"
@@ -15,6 +16,7 @@
 #include "practice/player.h"
 #include "practice/rooms.pb.h"
 #include "practice/server.h"
+#include "practice/tournaments.pb.h"
 #include "practice/train.pb.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataBuddyBlock.pb.h"
@@ -187,6 +189,17 @@ TEST(JoinedAccountsTest, HaveNothingTwice) {
     EXPECT_TRUE(joined.Recall<NoticesHad>().days().contains(News));
     EXPECT_EQ(std::ranges::count(joined.Recall<SharedLinks>().followed(), Link), 1);
     EXPECT_EQ(Encode(other.Ask<pellavo::QuestFetchResponse>("QuestFetch", today)), Encode(quests));
+}
+
+TEST(JoinedAccountsTest, StayInTheHallOfFame) {
+    Server server{{.seed = 1, .level = 11}};
+    const Guest ann(server, "Ann"), other(server, "Ann");
+    Player& joined = *server.FindPlayer(other.Id());
+    joined.ChangeAccount().set_socialid("facebook:ann");
+    ScoreInTournament(*server.FindPlayer(ann.Id()), "weekly", 140);
+    server.Poll(std::chrono::duration<double>(std::chrono::weeks(1)).count());
+    Join(server, ann);
+    EXPECT_EQ(joined.Recall<TournamentScores>().scores().at("weekly").lastscore(), 140);
 }
 
 // He had invited himself.
