@@ -76,7 +76,7 @@ TEST_F(SeasonTest, PointsLeadFromLevelToLevel) {
     } steps[] = {{0, 1, 0}, {49, 1, 49}, {1, 2, 0}, {120, 4, 20}, {2000, 20, 1220}};
     for (const auto& [gained, level, onLevel] : steps) {
         Grant(_player, {{"highwayPassPoints", gained}});
-        const auto& user = Look().userhighwaypass();
+        const auto user = Look().userhighwaypass();
         EXPECT_EQ(user.currentlevel(), level) << gained;
         EXPECT_EQ(user.currentlevelpoints(), onLevel) << gained;
     }
