@@ -8,6 +8,7 @@
 #include "game/race/card_minigame_model.h"
 #include "game/round/bingo_feature.h"
 #include "game/round/room_feature.h"
+#include "practice/clock.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
@@ -476,7 +477,7 @@ TEST_F(RaceTest, PromisesNothingWhenItsTimeIsUp) {
     } screens[] = {{"lantern_cup", 8, "WhereTo"}, {"lantern_cup", 12, "NotPlayed"}, {"lantern_pier", 8, "Rule"}};
     for (const auto& [race, level, promise] : screens) {
         SCOPED_TRACE(race);
-        practice::RaceWindow window = practice::NextRaceWindow(calendar, 0);
+        practice::RaceWindow window = practice::NextRaceWindow(calendar, practice::Now(calendar));
         while (window.race != race) window = practice::NextRaceWindow(calendar, window.endsAt);
         const practice::UtcTime end{std::chrono::milliseconds(window.endsAt)};
         _game.emplace(std::function<void(Game&)>(), "assets",
