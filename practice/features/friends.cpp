@@ -49,6 +49,12 @@ bool EraseUser(TList& list, int userId) {
     return isFound;
 }
 
+// He has closed his account, or joined it to another one.
+bool HasLeft(Player& player, int userId) {
+    const Player* const other = player.GetServer().FindPlayer(userId);
+    return other && other->GetAccount().serverkey().empty();
+}
+
 void TellNewFriend(Player& player, int userId) {
     const pellavo::NewPlayerJoin other = IntroduceAnybody(player.GetServer(), userId);
     pellavo::BuddyAdd push;
@@ -76,7 +82,7 @@ void AddFriend(Player& player, int userId) {
 }
 
 void MakeFriends(Player& player, int userId, bool hasPlayerAccepted) {
-    if (userId == player.Id()) return;
+    if (userId == player.Id() || HasLeft(player, userId)) return;
     if (AreFriends(player, userId)) return DropRequests(player, userId);
     Whereabouts& places = player.GetServer().Part<Whereabouts>();
     const auto tell = [&](Player& one, int friendId) {
@@ -106,6 +112,7 @@ bool IsOnFacebook(const Player& player) { return player.GetAccount().socialid().
 void TellFriends(Player& player, const pellavo::BuddyFetchRequest&, pellavo::BuddyFetchResponse& answer) {
     for (const auto& friendship : player.Recall<Friendships>().friends()) {
         const int id = friendship.userid();
+        if (HasLeft(player, id)) continue;
         const pellavo::NewPlayerJoin other = IntroduceAnybody(player.GetServer(), id);
         auto& buddy = *answer.add_buddies();
         buddy.set_id(id);

@@ -21,6 +21,7 @@
 #include "practice/wallet.h"
 #include "protocol/cmdDataBuddyBlock.pb.h"
 #include "protocol/cmdDataBuddyFavorite.pb.h"
+#include "protocol/cmdDataBuddyFetch.pb.h"
 #include "protocol/cmdDataChatMessageSend.pb.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataInviterBoard.pb.h"
@@ -217,6 +218,19 @@ TEST(JoinedAccountsTest, LeaveTheGuestsSeatToTheNextOne) {
     }
     const auto row = other.Ask<pellavo::InviterBoardResponse>("InviterBoard", pellavo::InviterBoardRequest());
     EXPECT_EQ(row.invitees_size(), Seats);
+}
+
+// An earlier server let players make friends with somebody who had gone.
+TEST(JoinedAccountsTest, HaveAllFriendsWhoAreStillThere) {
+    Server server{{.seed = 1}};
+    Guest ann(server, "Ann"), other(server, "Ann"), ben(server, "Ben"), gone(server, "Eve");
+    Player &guest = *server.FindPlayer(ann.Id()), &joined = *server.FindPlayer(other.Id());
+    joined.ChangeAccount().set_socialid("facebook:ann");
+    Befriend(joined, ben.Id());
+    server.FindPlayer(gone.Id())->Forget();
+    for (Player* const player : {&guest, &joined}) player->Change<Friendships>().add_friends()->set_userid(gone.Id());
+    Join(server, ann);
+    EXPECT_EQ(other.Ask<pellavo::BuddyFetchResponse>("BuddyFetch", pellavo::BuddyFetchRequest()).buddies_size(), 1);
 }
 
 }  // namespace
