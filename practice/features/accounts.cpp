@@ -143,7 +143,6 @@ stage::wire::Answer Delete(Server& server, const stage::wire::Request& post) {
     pellavo::UserDeleteResponse answer;
     answer.set_success(stage::wire::FindHeader(post.headers, "Authorization").starts_with("Bearer "));
     if (Player* const player = FindAsker(server, post)) {
-        LeaveSeat(*player);
         LeaveFriends(*player);
         ReturnMail(*player);
         player->Forget();

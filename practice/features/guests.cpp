@@ -402,15 +402,6 @@ void TakeOverGuests(Player& from, Player& to) {
     to.Change<Guests>().set_inviterid(inviter->Id());
 }
 
-void LeaveSeat(Player& guest) {
-    Player* const inviter = guest.GetServer().FindPlayer(guest.Recall<Guests>().inviterid());
-    if (!inviter) return;
-    auto& guests = *inviter->Change<Guests>().mutable_guests();
-    guests.erase(
-        std::remove_if(guests.begin(), guests.end(), [&](const Guest& other) { return other.userid() == guest.Id(); }),
-        guests.end());
-}
-
 int LevelOfRegular(Player& player, int userId) {
     const auto& guests = player.Recall<Guests>().guests();
     const auto guest = std::ranges::find(guests, userId, &Guest::userid);

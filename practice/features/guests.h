@@ -11,9 +11,8 @@ class Player;
 
 // His name, picture, level or social network has changed.
 void TellInviter(Player& guest);
-// When two accounts become one, and when one is given up.
+// When two accounts become one.
 void TakeOverGuests(Player& from, Player& to);
-void LeaveSeat(Player& guest);
 
 // Newcomers learn with the player who has invited them. All other regulars stay as they are.
 int LevelOfRegular(Player& player, int userId);
