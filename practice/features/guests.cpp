@@ -386,8 +386,17 @@ void TellInviter(Player& guest) {
 void TakeOverGuests(Player& from, Player& to) {
     const Guests before = from.Recall<Guests>();
     for (const Guest& guest : before.guests()) {
-        if (guest.userid() == to.Id() || FindGuest(to, guest.userid())) continue;
-        const int seat = guest.seat() > 0 ? FreeSeat(to) : 0;
+        if (guest.userid() == to.Id()) continue;
+        // The Messenger brings everybody the same newcomers.
+        if (Guest* const known = FindGuest(to, guest.userid())) {
+            known->set_rounds(known->rounds() + guest.rounds());
+            known->set_bingos(known->bingos() + guest.bingos());
+            known->set_finishedtiers(std::max(known->finishedtiers(), guest.finishedtiers()));
+            known->set_claimedtiers(std::max(known->claimedtiers(), guest.claimedtiers()));
+            continue;
+        }
+        // Five whose prizes were claimed elsewhere would never make room.
+        const int seat = guest.seat() > 0 && !guest.isseatclaimed() ? FreeSeat(to) : 0;
         Guest& moved = *to.Change<Guests>().add_guests();
         moved = guest;
         moved.set_seat(seat);

@@ -25,6 +25,7 @@
 #include "protocol/cmdDataChatMessageSend.pb.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataInviterBoard.pb.h"
+#include "protocol/cmdDataInviterClaimSlot.pb.h"
 #include "protocol/cmdDataKinAdd.pb.h"
 #include "protocol/cmdDataLogin.pb.h"
 #include "protocol/cmdDataMailboxClaim.pb.h"
@@ -218,6 +219,25 @@ TEST(JoinedAccountsTest, LeaveTheGuestsSeatToTheNextOne) {
     }
     const auto row = other.Ask<pellavo::InviterBoardResponse>("InviterBoard", pellavo::InviterBoardRequest());
     EXPECT_EQ(row.invitees_size(), Seats);
+}
+
+// Prizes that were claimed on both sides would have filled it for good.
+TEST(JoinedAccountsTest, HaveRoomInTheFrontRow) {
+    Server server{{.seed = 1}};
+    Guest ann(server, "Ann"), other(server, "Ann");
+    server.FindPlayer(other.Id())->ChangeAccount().set_socialid("facebook:ann");
+    const auto welcome = [&](Guest& inviter) {
+        Guest guest(server, "Guest");
+        pellavo::KinAddRequest invitation;
+        invitation.set_leaderuserid(std::to_string(inviter.Id()));
+        guest.Ask<pellavo::KinAddResponse>("KinAdd", invitation);
+        pellavo::InviterClaimSlotRequest claim;
+        claim.set_inviteeuserid(std::to_string(guest.Id()));
+        inviter.Ask<pellavo::InviterClaimSlotResponse>("InviterClaimSlot", claim);
+    };
+    for (Guest* const inviter : {&ann, &ann, &ann, &other, &other}) welcome(*inviter);
+    Join(server, ann);
+    EXPECT_NO_THROW(welcome(other));
 }
 
 // An earlier server let players make friends with somebody who had gone.
