@@ -336,6 +336,8 @@ void TakeOverIsland(Player& from, Player& to) {
     const Island had = from.Recall<Island>(), other = to.Recall<Island>();
     if (std::pair(other.endsat(), other.usedkeys()) < std::pair(had.endsat(), had.usedkeys()))
         to.Change<Island>() = had;
+    // The bonus chest counts the keys of both.
+    if (other.endsat() == had.endsat()) to.Change<Island>().set_usedkeys(other.usedkeys() + had.usedkeys());
 }
 
 bool IsIslandThere(Player& player) { return !IsOver(player); }
