@@ -14,6 +14,7 @@
 #include "practice/features/seller.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
+#include "practice/mail.pb.h"
 #include "practice/option.h"
 #include "practice/player.h"
 #include "practice/rooms/square_loot.h"
@@ -308,12 +309,20 @@ const Seller passes{
 
 // When two accounts become one.
 const Joining joinedSeasons([](Player& from, Player& to) {
+    // Both may have a letter about the same season: what is left of it then comes in a new one.
+    for (Player* const player : {&from, &to}) {
+        const auto letters = player->Recall<PostBox>().letters();
+        for (const auto& letter : letters) {
+            if (letter.highwaypassid().empty()) continue;
+            TellAgain(*player, letter);
+            ThrowAway(*player, letter.id());
+        }
+    }
     const Seasons before = from.Recall<Seasons>();
     for (const Progress& had : before.progress()) {
         Progress& progress = ProgressIn(to, had.season());
         progress.set_points(std::max(progress.points(), had.points()));
         progress.set_ownlanes(progress.ownlanes() | had.ownlanes());
-        progress.set_istold(progress.istold() || had.istold());
         // Nobody has a prize twice.
         for (const auto& [level, lanes] : had.claimed()) (*progress.mutable_claimed())[level] |= lanes;
     }
