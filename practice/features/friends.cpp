@@ -327,9 +327,11 @@ void TakeOverFriends(Player& from, Player& to) {
         for (const auto& friendship : player->Recall<Friendships>().friends())
             if (friendship.isfavorite() && (player == &from || friendship.userid() == from.Id()))
                 stars.emplace_back(player->Id(), friendship.userid());
-    const std::vector<int> friends = FriendsOf(from);
+    const Friendships before = from.Recall<Friendships>();
     LeaveFriends(from);
-    for (const int friendId : friends) Befriend(to, friendId);
+    for (const auto& friendship : before.friends()) Befriend(to, friendship.userid());
+    // Regulars who are still thinking about it.
+    to.Change<Friendships>().mutable_asked()->MergeFrom(before.asked());
     const auto now = [&](int userId) { return userId == from.Id() ? to.Id() : userId; };
     for (const auto& [giver, friendId] : stars) GiveStar(*server.FindPlayer(now(giver)), now(friendId), true);
     // Whoever has blocked him still wants to hear nothing of him.

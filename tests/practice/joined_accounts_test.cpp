@@ -4,6 +4,8 @@
 #include <gtest/gtest.h>
 
 #include "practice/accounts.pb.h"
+#include "practice/company.h"
+#include "practice/deeds.h"
 #include "practice/features/friends.h"
 #include "practice/features/lost_rounds.h"
 #include "practice/features/mail.h"
@@ -11,6 +13,7 @@
 #include "practice/friends.pb.h"
 #include "practice/guests.pb.h"
 #include "practice/handlers.h"
+#include "practice/island.pb.h"
 #include "practice/mail.pb.h"
 #include "practice/notices.pb.h"
 #include "practice/player.h"
@@ -31,6 +34,7 @@
 #include "protocol/cmdDataMailboxClaim.pb.h"
 #include "protocol/cmdDataMailboxSend.pb.h"
 #include "protocol/cmdDataQuestFetch.pb.h"
+#include "protocol/cmdDataUserStateGetAfter.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "tests/game/guest.h"
 
@@ -75,6 +79,8 @@ TEST(JoinedAccountsTest, AreTheSamePersonToFriendsAndToWhoeverWantsToHearNothing
     ann.Ask<pellavo::ChatMessageSendResponse>("ChatMessageSend", line);
     Block(ann, eve);
     Block(dan, ann);
+    // Not all that he has is the guest's.
+    joined.Change<pellavo::UserStateGetAfterResponse>().add_daubers()->set_dauber_id(1);
 
     Join(server, ann);
     for (Player* const player : {&joined, server.FindPlayer(ben.Id())}) {
@@ -238,6 +244,38 @@ TEST(JoinedAccountsTest, HaveRoomInTheFrontRow) {
     for (Guest* const inviter : {&ann, &ann, &ann, &other, &other}) welcome(*inviter);
     Join(server, ann);
     EXPECT_NO_THROW(welcome(other));
+}
+
+TEST(JoinedAccountsTest, KeepWhatIsStillToCome) {
+    constexpr int Tiers = 3, KeysEach = 3;
+    Server server{{.seed = 1, .level = 20}};
+    Guest ann(server, "Ann"), other(server, "Ann");
+    Player &guest = *server.FindPlayer(ann.Id()), &joined = *server.FindPlayer(other.Id());
+    joined.ChangeAccount().set_socialid("facebook:ann");
+    for (Player* const player : {&guest, &joined}) {
+        // The same newcomer, who has come further with one of them.
+        auto& newcomer = *player->Change<Guests>().add_guests();
+        newcomer.set_userid(NewcomerId(0));
+        newcomer.set_finishedtiers(player == &guest ? Tiers : 1);
+        player->Change<Island>().set_endsat(INT64_MAX);
+        player->Change<Island>().set_usedkeys(KeysEach);
+        Grant(*player, {{"highwayPassPoints", 120}});
+    }
+    // Each has a letter about the end of the season.
+    server.Poll(std::chrono::duration<double>(std::chrono::weeks(2)).count());
+    for (Player* const player : {&guest, &joined}) Count(*player, "rounds");
+    pellavo::MailboxSendRequest question;
+    question.set_type("buddy");
+    question.add_receiverids(RegularId(0));
+    ann.Ask<pellavo::MailboxSendResponse>("MailboxSend", question);
+
+    Join(server, ann);
+    Count(joined, "rounds");
+    EXPECT_EQ(joined.Recall<Guests>().guests(0).finishedtiers(), Tiers);
+    EXPECT_EQ(joined.Recall<Island>().usedkeys(), 2 * KeysEach);
+    EXPECT_EQ(joined.Recall<Friendships>().asked_size(), 1) << "who thinks about it";
+    const auto& letters = joined.Recall<PostBox>().letters();
+    EXPECT_EQ(std::ranges::count(letters, "highwayPassSeasonEndWithRewards", &pellavo::MailboxMessage::type), 1);
 }
 
 // An earlier server let players make friends with somebody who had gone.
