@@ -53,14 +53,18 @@ Player* FindByKey(const Server& server, const std::string& key) {
     });
 }
 
-// Whoever has given himself a name only as a guest is called, and looks, as he did there.
-void KeepName(
+// What he has written into his passport only as a guest.
+void FillPassport(
     const pellavo::UserStateGetBeforeResponse::UserInfo& guest, pellavo::UserStateGetBeforeResponse::UserInfo& owner) {
     if (!owner.emailverified() && guest.emailverified()) {
         owner.set_email(guest.email());
         owner.set_emailverified(true);
         owner.set_emaillastverifiedat(guest.emaillastverifiedat());
     }
+    if (owner.country_id() == 0) owner.set_country_id(guest.country_id());
+    if (owner.gender().empty()) owner.set_gender(guest.gender());
+    if (owner.birthday().empty()) *owner.mutable_birthday() = guest.birthday();
+    // With a name of his own he also looks as he did there.
     if (owner.displaynameupdatecount() > 0 || guest.displaynameupdatecount() == 0) return;
     owner.set_name(guest.name());
     owner.set_displayname(guest.displayname());
@@ -79,7 +83,7 @@ void TakeOverProgress(Player& from, Player& to) {
     // He may have signed in before without getting as far as the lobby.
     if (!state.has_base_info()) state = played;
     if (state.has_base_info()) {
-        if (played.has_base_info()) KeepName(played.base_info(), *state.mutable_base_info());
+        if (played.has_base_info()) FillPassport(played.base_info(), *state.mutable_base_info());
         state.mutable_base_info()->set_id(to.Id());
         state.mutable_base_info()->set_xp(xp);
     }

@@ -154,14 +154,19 @@ TEST(JoinedAccountsTest, AskAndBlockOnlyOthers) {
     }
 }
 
-TEST(JoinedAccountsTest, LookAsBeforeWhereTheGuestHasChosenNothing) {
+TEST(JoinedAccountsTest, FillTheirPassportWithWhatOnlyTheGuestHasTold) {
     Server server{{.seed = 1}};
     const Guest ann(server, "Guest"), other(server, "Guest");
     Player& joined = *server.FindPlayer(other.Id());
     joined.ChangeAccount().set_socialid("facebook:ann");
     joined.Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info()->set_profilepicture("teapot");
+    constexpr int Country = 3;
+    server.FindPlayer(ann.Id())->Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info()->set_country_id(
+        Country);
     Join(server, ann);
-    EXPECT_EQ(joined.Recall<pellavo::UserStateGetBeforeResponse>().base_info().profilepicture(), "teapot");
+    const auto& info = joined.Recall<pellavo::UserStateGetBeforeResponse>().base_info();
+    EXPECT_EQ(info.profilepicture(), "teapot");
+    EXPECT_EQ(info.country_id(), Country);
 }
 
 // He has been here as both.
