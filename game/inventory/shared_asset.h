@@ -27,11 +27,13 @@ public:
             if (onLoaded) onLoaded(_state->asset);
             return;
         }
-        _state->waiting.push_back(std::move(onLoaded));
-        if (_state->waiting.size() > 1) return;
-        assets.LoadAsset<T>(_state->name, [state = _state](const auto& result) {
+        if (const auto waiting = _state->waiting.lock()) return waiting->push_back(std::move(onLoaded));
+        const auto waiting = std::make_shared<std::vector<Callback>>(1, std::move(onLoaded));
+        _state->waiting = waiting;
+        assets.LoadAsset<T>(_state->name, [state = _state, waiting](const auto& result) {
             state->asset = result.Success() ? result.SharedData() : nullptr;
-            for (const Callback& callback : std::exchange(state->waiting, {}))
+            state->waiting.reset();
+            for (const Callback& callback : *waiting)
                 if (callback) callback(state->asset);
         });
     }
@@ -40,7 +42,8 @@ private:
     struct State {
         std::string name;
         std::shared_ptr<const T> asset;
-        std::vector<Callback> waiting;
+        // Only the load holds them: they hold whoever has asked, and he holds this asset.
+        std::weak_ptr<std::vector<Callback>> waiting;
     };
     std::shared_ptr<State> _state;
 };

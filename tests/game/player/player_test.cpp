@@ -10,6 +10,7 @@
 #include "game/inventory/pending_reward.h"
 #include "game/player/blocked_user.h"
 #include "game/player/level_tier_popup.h"
+#include "game/player/profile_picture_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/session/marketing_analytics.h"
@@ -74,6 +75,16 @@ TEST_F(PlayerTest, ASecondConnectionFindsTheSamePlayer) {
     EXPECT_EQ(room->Name, "The Harbour Light") << "old records stay readable";
 
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(PlayerTest, AGameThatEndsWhileFacesAreLoadedLeavesNothing) {
+    _game.StartAgain();
+    const std::weak_ptr<ProfilePictureFeature> faces = Game::GetFeature<ProfilePictureFeature>();
+    bool isLoaded = false;
+    faces.lock()->GetAvatarById("1", [&](const auto&) { isLoaded = true; });
+    ASSERT_FALSE(isLoaded);
+    _game.StartAgain();
+    EXPECT_TRUE(faces.expired());
 }
 
 TEST_F(PlayerTest, ALevelIsCelebratedOnceHoweverOftenHeConnects) {
