@@ -14,6 +14,7 @@
 namespace Engine {
 
 STAGE_REGISTER(CollectibleCellView);
+STAGE_REGISTER(PieceCountView);
 STAGE_REGISTER(ShelfRowView);
 STAGE_REGISTER(TradeArrowView);
 
@@ -114,6 +115,11 @@ void CollectibleCellView::SetThingMargin(float margin) {
 void CollectibleCellView::SetPlateMargins(float left, float right) {
     _plate->SetOffsetMin({left, _plate->OffsetMin().y});
     _plate->SetOffsetMax({-right, _plate->OffsetMax().y});
+}
+
+void CollectibleCellView::ShowCountOn(const PieceCountView& sign) {
+    _count = sign._count;
+    _countText = sign._countText;
 }
 
 float PlayTrade(stage::Object& layer, const stage::Ref<CollectibleCellView>& from, std::int64_t left,
@@ -247,6 +253,13 @@ void CollectionView::ShowCounts() {
 
 // The jigsaw
 
+void PuzzleCollectionView::SetSize(std::size_t count) {
+    CollectionTypeView::SetSize(count);
+    ShowCopies(_pieceCount, _pieceCounts, count);
+    for (std::size_t i = 0; i < count; ++i) Cells()[i]->ShowCountOn(*_pieceCounts[i]);
+    Arrange();
+}
+
 void PuzzleCollectionView::SetPostcard(std::shared_ptr<const stage::Sprite> postcard) {
     _whole->SetSprite(std::move(postcard));
 }
@@ -260,8 +273,10 @@ void PuzzleCollectionView::Arrange() {
     const stage::Vector2 size = puzzle->PieceSize(_board->Size());
     for (int i = 0; i < puzzle->PuzzleLength(); ++i) {
         const auto& cell = Cells()[i];
-        Resize(*cell->GetRect(), {size.x * static_cast<float>(puzzle->Column(i)),
-                                     size.y * static_cast<float>(puzzle->Row(i)), size.x, size.y});
+        const stage::Rect place{size.x * static_cast<float>(puzzle->Column(i)),
+            size.y * static_cast<float>(puzzle->Row(i)), size.x, size.y};
+        Resize(*cell->GetRect(), place);
+        if (i < std::ssize(_pieceCounts)) Resize(*_pieceCounts[i]->GetRect(), place);
         cell->Picture()->GetRect()->Stretch(-PuzzleMargin(size));
     }
 }

@@ -17,6 +17,15 @@
 
 namespace Engine {
 
+// How many there are of a piece, where its cell has no sign for that.
+class PieceCountView final : public BaseView<> {
+public:
+    stage::Ref<stage::Object> _count;
+    stage::Ref<stage::Text> _countText;
+
+    STAGE_DESCRIBE(PieceCountView, (BaseView<>), _count, _countText)
+};
+
 class CollectibleCellView final : public BaseView<> {
 public:
     stage::Ref<stage::Button> _button;
@@ -33,6 +42,7 @@ public:
     // How far the thing, and the plate with its name, stay away from the sides.
     void SetThingMargin(float margin);
     void SetPlateMargins(float left, float right);
+    void ShowCountOn(const PieceCountView& sign);
 
     const stage::Ref<stage::CanvasGroup>& Picture() const { return _picture; }
 
@@ -143,6 +153,7 @@ private:
 
 class PuzzleCollectionView final : public CollectionTypeView {
 public:
+    void SetSize(std::size_t count) override;
     void ShowCounts() override;
     // What the pieces are cut from.
     void SetPostcard(std::shared_ptr<const stage::Sprite> postcard);
@@ -154,6 +165,9 @@ private:
     stage::Ref<stage::RectTransform> _board;
     // Below the pieces lies the whole picture as soon as there is one, and above them the lines between them.
     stage::Ref<stage::Image> _whole, _seams;
+    // Copied for each piece. Above all of them and the lines, since pieces reach into their neighbours.
+    stage::Ref<PieceCountView> _pieceCount;
+    std::vector<stage::Ref<PieceCountView>> _pieceCounts;
     stage::Vector2 _pictureSize{1200, 570};
     // What the lines between them tell.
     struct SeamedPiece {
@@ -162,7 +176,7 @@ private:
     };
     std::vector<SeamedPiece> _seamsDrawnFor;
 
-    STAGE_DESCRIBE(PuzzleCollectionView, (CollectionTypeView), _board, _whole, _seams, _pictureSize)
+    STAGE_DESCRIBE(PuzzleCollectionView, (CollectionTypeView), _board, _whole, _seams, _pieceCount, _pictureSize)
 };
 
 }  // namespace Engine
