@@ -356,7 +356,7 @@ void GlobalCollectionPopupController::Refresh() {
     const bool mayReplay = _album->IsCompleted && _album->ShopPack &&
                            GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(_album->StartsAt, _album->EndsAt);
     view->_season->_replayButton->GetObject().SetActive(mayReplay);
-    view->_season->_words->SetText(_album->IsCompleted ? "All there. Well done." : "Prize for the whole season");
+    view->_season->_words->SetText(_album->IsCompleted ? "All there. Next prize:" : "Prize for the whole season");
 }
 
 // From page to page
