@@ -31,7 +31,7 @@ class HappyHourLobbyButtonView final : public SubView<> {
 public:
     stage::Ref<HappyHourBoosterIconView> _lobbyIcon;
     // With an icon for each, which are copies of one; and whatever is pressed beside them.
-    stage::Ref<stage::Object> _menu;
+    stage::Ref<Transition> _menu;
     stage::Ref<HappyHourBoosterIconView> _menuIcon;
     stage::Ref<stage::Button> _besideMenu;
     // Seconds that each shows, and between them.
@@ -80,12 +80,12 @@ constexpr float ComingSeconds = 0.35f, LeavingSeconds = 0.17f;
 void HappyHourLobbyButtonController::OnViewLoaded() {
     const auto view = View();
     view->GetObject().Hide();
-    view->_menu->Hide();
+    view->_menu->GetObject().Hide();
     view->_menuIcon->GetObject().Hide();
     _refresh = Create<ActionUpdateSyncController>();
     _refresh->Initialize();
     Keep(view->_lobbyIcon->_button->OnClick.Subscribe([this] { OnClick(); }));
-    Keep(view->_besideMenu->OnClick.Subscribe([this] { View()->_menu->Hide(); }));
+    Keep(view->_besideMenu->OnClick.Subscribe([this] { View()->_menu->GetObject().Hide(); }));
     Keep(GetService<InventoryBingoService>()->Subscribe(
         ItemType::TimeBoost, [this](const IItemAmountFeature&) { Refresh(); }));
     GetFeature<TimedBoosterFeature>()->LoadHHConfig(WhileAlive([this](const auto&) { Refresh(); }));
@@ -128,7 +128,7 @@ void HappyHourLobbyButtonController::UpdateBoosters() {
     for (const BoosterPtr& booster : _boosters) _changes += booster->OnChanged.Subscribe([this] { Refresh(); });
     _shown = 0;
     View()->GetObject().SetActive(!_boosters.empty());
-    View()->_menu->Hide();
+    View()->_menu->GetObject().Hide();
     ShowNext();
 }
 
@@ -168,11 +168,11 @@ void HappyHourLobbyButtonController::OpenMenu() {
         Show(*icon, *_menuTimes.emplace_back(std::make_unique<BoosterCountdown>()), booster);
         _menuButtons += icon->_button->OnClick.Subscribe([this, booster] { ShowPopup(booster); });
     }
-    View()->_menu->Show();
+    View()->_menu->StartTransition(Transition::TransitionType::In, {});
 }
 
 void HappyHourLobbyButtonController::ShowPopup(const BoosterPtr& booster) {
-    View()->_menu->Hide();
+    View()->_menu->GetObject().Hide();
     if (booster->Origin == "achievement") GetFeature<DoubleAchievementFeature>()->ShowPopup(booster->Variant);
     else HappyHourPopupController::Show(*GetServiceResolver(), booster);
 }

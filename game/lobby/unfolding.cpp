@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "game/lobby/lobby_tile.h"
 #include "stage/core/stage.h"
 #include "stage/motion/tween.h"
 #include "stage/widgets/layout.h"
@@ -23,7 +22,7 @@ void UnfoldTransition::In() {
 void UnfoldTransition::Place() {
     // To the column, and to the edges of the screen.
     constexpr float Air = 12, Rim = 24;
-    const stage::RectTransform& tile = *GetObject().FindInParents<LobbyTile>()->GetRect();
+    const stage::RectTransform& tile = *GetObject().Parent()->GetRect();
     const stage::RectTransform& column = *tile.GetObject().Parent()->GetRect();
     const stage::RectTransform& lobby = *column.GetObject().Parent()->GetRect();
     // Tiles get smaller when there are many; this does not.
