@@ -71,7 +71,7 @@ void AlbumPrizePopupController::Claim(const RewardCallback& onAnswer) {
     });
     GetFeature<InboxFeature>()->ClaimRequest(
         Data()->id, "", [show, afterClaim = AfterClaim()](const Result<ClaimedMail>& claimed) {
-            if (claimed.Data().Reward && afterClaim) afterClaim();
+            if (claimed.Data().Reward) afterClaim();
             show(claimed);
         });
 }
