@@ -14,18 +14,22 @@ STAGE_REGISTER(ReloadServiceConfig);
 void ReloadService::Initialize() {
     const auto mono = GetMonoService();
     if (!mono) return;
+    _lastAwakeSeconds = stage::Get<stage::Clock>().RealTime();
     Keep(mono->OnUpdate.Subscribe([this](double deltaTime) { Update(deltaTime); }));
     Keep(mono->OnApplicationFocusEvent.Subscribe([this](bool hasFocus) { OnFocus(hasFocus); }));
 }
 
 void ReloadService::Update(double deltaTime) {
+    // Frames leave out what the device has slept through. Whoever wakes it with a key has been away all the same.
+    const double now = stage::Get<stage::Clock>().RealTime();
+    const bool hasSlept = now - std::exchange(_lastAwakeSeconds, now) >= GetConfig().AfkTimeoutSeconds;
     _afkTimerSeconds += deltaTime;
     const auto& input = stage::Get<stage::Input>();
     if (input.AnyKeyHeld() || input.AnyKeyPressed() || !input.TypedText().empty() || !input.Touches().empty()) {
         _afkTimerSeconds = 0;
         _lastFocusChangedTimeSeconds.reset();
     }
-    if (_afkTimerSeconds < GetConfig().AfkTimeoutSeconds) return;
+    if (!hasSlept && _afkTimerSeconds < GetConfig().AfkTimeoutSeconds) return;
     const auto socket = GetSocketService();
     // Who idles before he signs in has no connection to lose, and the one he gets must be able to come back.
     const bool isOnline = socket && socket->ConnectionStatus() != SocketConnectionStatus::NotInitialized;
@@ -33,7 +37,7 @@ void ReloadService::Update(double deltaTime) {
 }
 
 void ReloadService::OnFocus(bool hasFocus) {
-    const double now = stage::Get<stage::Clock>().RealTime();
+    const double now = _lastAwakeSeconds = stage::Get<stage::Clock>().RealTime();
     if (hasFocus && _lastFocusChangedTimeSeconds &&
         now - *_lastFocusChangedTimeSeconds >= GetConfig().AfkTimeoutSeconds)
         return Client::RestartApplication("Restart after focus change");

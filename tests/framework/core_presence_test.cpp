@@ -98,6 +98,21 @@ TEST_F(ClientTest, TheIdleAreSentHome) {
     EXPECT_EQ(client.Reasons.at(0), "Restart after focus change");
 }
 
+TEST_F(ClientTest, WhoWakesHisComputerHasBeenAway) {
+    Inject<IProtoSerializer>(std::make_shared<ProtoSerializer>());
+    const auto socket = Inject<ISocketService>(std::make_shared<SocketService>());
+    Inject<ReloadService>(std::make_shared<ReloadService>());
+    stage::Get<stage::Network>().Use(std::make_shared<stage::wire::MemoryNetwork>());
+    socket->Connect("http://nowhere", {}, {});
+    Step(0.5, 600);
+    for (const double seconds : {890, 910}) {
+        stage::Get<stage::Clock>().Pass(seconds);
+        stage::Get<stage::Input>().FeedKey(stage::Key::Return, true);
+        Step();
+        EXPECT_EQ(socket->ForcedDisconnect(), seconds > 900);
+    }
+}
+
 TEST_F(ClientTest, WorkIsSpreadOverFrames) {
     const auto service = Inject<IOService>(std::make_shared<IOService>());
     std::vector<std::int64_t> frames;
