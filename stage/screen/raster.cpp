@@ -38,13 +38,13 @@ Shade Sample(const Pixel* pixels, int width, int height, float u, float v) {
 
 class Triangles {
 public:
-    Triangles(Texture& target, const Painter::Batch& batch)
+    Triangles(Texture& target, const Painter::Batch& batch, const Rect& area)
         : _pixels(target.Write().data()),
           _width(target.Width()),
           _texture(batch.texture->Pixels().data()),
           _textureWidth(batch.texture->Width()),
           _textureHeight(batch.texture->Height()) {
-        const Rect all{0, 0, target.Size().x, target.Size().y}, clip = batch.clip.value_or(all);
+        const Rect clip = batch.clip ? Overlap(*batch.clip, area) : area;
         _left = std::max(0, static_cast<int>(clip.x));
         _top = std::max(0, static_cast<int>(clip.y));
         _right = std::min(target.Width(), static_cast<int>(clip.Max().x));
@@ -120,9 +120,13 @@ private:
 }  // namespace
 
 void Rasterize(std::span<const Painter::Batch> batches, Texture& target) {
+    Rasterize(batches, target, {0, 0, target.Size().x, target.Size().y});
+}
+
+void Rasterize(std::span<const Painter::Batch> batches, Texture& target, const Rect& area) {
     for (const Painter::Batch& batch : batches) {
-        if (batch.texture->Width() == 0 || batch.texture->IsLeftToCard()) continue;
-        const Triangles triangles(target, batch);
+        if (batch.texture->Width() == 0 || batch.texture->IsLeftToCard() || !Touches(batch.bounds, area)) continue;
+        const Triangles triangles(target, batch, area);
         for (std::size_t i = 0; i + 2 < batch.indices.size(); i += 3)
             triangles.Draw(batch.vertices[batch.indices[i]], batch.vertices[batch.indices[i + 1]],
                 batch.vertices[batch.indices[i + 2]]);

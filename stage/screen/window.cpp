@@ -184,6 +184,8 @@ struct Window::Handles {
     // The last frame, while only little of it changes. Each frame of the window itself begins empty.
     SDL_Texture* still = nullptr;
     enum class Still { None, Wanted, Current } stillIs = Still::None;
+    // The last frame, where there is no graphics card.
+    Texture ownPicture;
 
     ~Handles() {
         for (const auto& [original, copy] : textures) copy.Destroy();
@@ -349,14 +351,25 @@ struct Window::Handles {
     }
 
     // Without a graphics card. SDL's own drawing reads beyond large pictures there, and crashes.
-    void ShowOwnPicture(std::span<const Painter::Batch> batches) {
+    void ShowOwnPicture(std::span<const Painter::Batch> batches, std::span<const Rect> areas) {
         const Vector2 screen = Get<Surface>().Size();
-        Texture picture(static_cast<int>(screen.x), static_cast<int>(screen.y), {0, 0, 0, 255});
-        Rasterize(batches, picture);
+        if (ownPicture.Size() != screen) ownPicture.Resize(static_cast<int>(screen.x), static_cast<int>(screen.y));
+        for (const Rect& changed : areas) {
+            const Rect area = Overlap(changed, {0, 0, screen.x, screen.y});
+            if (!(area.width > 0 && area.height > 0)) continue;
+            ClearOwnPicture(area);
+            Rasterize(batches, ownPicture, area);
+        }
         if (!DrawIntoStill(screen)) return;
-        SDL_UpdateTexture(still, nullptr, picture.Pixels().data(), picture.Width() * static_cast<int>(sizeof(Pixel)));
+        SDL_UpdateTexture(still, nullptr, ownPicture.Pixels().data(), ownPicture.Width() * 4);
         SDL_SetRenderTarget(renderer, nullptr);
         SDL_RenderCopy(renderer, still, nullptr, nullptr);
+    }
+    void ClearOwnPicture(const Rect& area) {
+        const auto pixels = ownPicture.Write();
+        for (int row = static_cast<int>(area.y); row < static_cast<int>(area.Max().y); ++row)
+            std::fill_n(&pixels[static_cast<std::size_t>(row * ownPicture.Width() + static_cast<int>(area.x))],
+                static_cast<int>(area.width), Pixel{0, 0, 0, 255});
     }
 
     void DrawAll(std::span<const Painter::Batch> batches, Vector2 screen) {
@@ -618,7 +631,7 @@ void Window::Draw() {
     const auto areas = _handles->changes.Compare(batches, _stage.Get<Surface>().Size());
     if (areas.empty()) return;
     if (_handles->HasCard()) _handles->Show(batches, areas);
-    else _handles->ShowOwnPicture(batches);
+    else _handles->ShowOwnPicture(batches, areas);
     if (std::exchange(_handles->isHurried, isHurried) != isHurried) SDL_RenderSetVSync(_handles->renderer, !isHurried);
     SDL_RenderPresent(_handles->renderer);
     _handles->DropUnused();

@@ -255,6 +255,10 @@ TEST(WindowWithoutACardTest, ShowsLargePictures) {
     image.SetTexture(std::make_shared<Texture>(2000, 2000, red));
     for (int frame = 0; frame < 5; ++frame) Get<Loop>().Step();
     for (const int right : {-300, 0, 300}) EXPECT_EQ(PixelInTheMiddle(right), red) << right;
+    image.GetRect()->SetSize({200, 200});
+    Get<Loop>().Step();
+    for (const int right : {-300, 0, 300})
+        EXPECT_EQ(PixelInTheMiddle(right), right ? Pixel(0, 0, 0, 255) : red) << right;
 }
 
 }  // namespace
