@@ -37,10 +37,13 @@ void ReloadService::Update(double deltaTime) {
 }
 
 void ReloadService::OnFocus(bool hasFocus) {
-    const double now = _lastAwakeSeconds = stage::Get<stage::Clock>().RealTime();
+    const double now = stage::Get<stage::Clock>().RealTime();
     if (hasFocus && _lastFocusChangedTimeSeconds &&
-        now - *_lastFocusChangedTimeSeconds >= GetConfig().AfkTimeoutSeconds)
+        now - *_lastFocusChangedTimeSeconds >= GetConfig().AfkTimeoutSeconds) {
+        // Nobody needs to hear of a lost connection besides.
+        _lastAwakeSeconds = now;
         return Client::RestartApplication("Restart after focus change");
+    }
     _lastFocusChangedTimeSeconds = now;
     _afkTimerSeconds = 0;
 }

@@ -21,7 +21,7 @@ private:
 
     // Game time since the last input or change of focus.
     double _afkTimerSeconds = 0;
-    // Real time of the last frame or change of focus.
+    // Real time of the last frame.
     double _lastAwakeSeconds = 0;
     // Real time of the last change of focus, unless there was input since.
     std::optional<double> _lastFocusChangedTimeSeconds;

@@ -107,6 +107,8 @@ TEST_F(ClientTest, WhoWakesHisComputerHasBeenAway) {
     Step(0.5, 600);
     for (const double seconds : {890, 910}) {
         stage::Get<stage::Clock>().Pass(seconds);
+        // It asks for his password first.
+        _loop.OnFocus.Raise(false);
         stage::Get<stage::Input>().FeedKey(stage::Key::Return, true);
         Step();
         EXPECT_EQ(socket->ForcedDisconnect(), seconds > 900);
