@@ -14,9 +14,10 @@ bool IsBuying() {
            Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PurchaseCards;
 }
 
-// Past those that are still locked.
+// Past those that are still locked. The one before him may want a newer game: now and then he looks for another.
 bool FindOpenRoom(Evening& evening) {
     constexpr int MostRooms = 6;
+    if (evening.Sometimes(0.2) && evening.game.TryPress("LeftArrow")) evening.game.Pass(0.6);
     for (int room = 0; room < MostRooms && !evening.game.Shows("Play"); ++room) {
         if (!evening.Press("LeftArrow")) return false;
         evening.game.Pass(0.6);
