@@ -312,15 +312,17 @@ void GlobalCollectionFeature::ClaimTimedClaim(ResultCallbackOf<std::string> onCo
             _cooldownExpiresAt.reset();
             if (answer.Data().has_timedclaim()) _cooldownExpiresAt = answer.Data().timedclaim().cooldownexpiresat();
             // What it holds, not the package itself: that would open once more.
-            pellavo::Items held;
-            for (const auto& package : answer.Data().receiveditems().container().unlockedrandompackages().data())
+            const pellavo::Items& received = answer.Data().receiveditems();
+            pellavo::Items held = received;
+            held.mutable_container()->clear_unlockedrandompackages();
+            for (const auto& package : received.container().unlockedrandompackages().data())
                 held.MergeFrom(package.items());
             pellavo::Items others = held;
             others.mutable_container()->mutable_artifacts()->clear_chests();
             const auto& chests = held.container().artifacts().chests().data();
             // Only a chest is shown by whoever asks. Anything else comes as if it had been won.
             const bool isChest = !chests.empty() && !pellavo::Any(others);
-            GetService<InventoryBingoService>()->Grant(isChest ? held : answer.Data().receiveditems())->Deposit();
+            GetService<InventoryBingoService>()->Grant(isChest ? held : received)->Deposit();
             OnTimedClaimUpdated.Raise();
             _trades.End(claim, isChest ? chests[0].id() : std::string());
         });

@@ -234,13 +234,17 @@ TEST_F(AlbumTest, AMysteryChestMayHoldCoins) {
         _game.Pass(2);
     }
     EXPECT_EQ(Game::Held(ItemType::Coins), before + 1400);
-    // They may also come as they are.
+    // They may also come as they are, or lie beside a chest.
     pellavo::TimedClaimClaimResponse loose;
     *loose.mutable_receiveditems() = practice::MakeItems({{"coins", 50}});
-    _game.server.AnswerNext("TimedClaimClaim", loose);
-    Feature()->ClaimTimedClaim([](const Result<std::string>&) {});
-    _game.Pass(1);
-    EXPECT_EQ(Game::Held(ItemType::Coins), before + 1450);
+    for (const int coins : {1450, 1500}) {
+        _game.server.AnswerNext("TimedClaimClaim", loose);
+        Feature()->ClaimTimedClaim([](const Result<std::string>&) {});
+        _game.Pass(1);
+        EXPECT_EQ(Game::Held(ItemType::Coins), before + coins);
+        auto& packages = *loose.mutable_receiveditems()->mutable_container()->mutable_unlockedrandompackages();
+        *packages.add_data()->mutable_items() = practice::MakeItems({{"chests/oak", 1}});
+    }
 }
 
 TEST_F(AlbumTest, TheNextGrandPrizeComesThoughHeLeavesBeforeTheAnswer) {
