@@ -612,9 +612,10 @@ TEST_F(ChestsTest, CardsForTheAlbumLieInTheMiddleAsLargeAsThePrizes) {
         const auto places = [] { return PlacesOf<GlobalCollectionCollectibleView>(); };
         _game.WaitUntil([&] { return places().size() == c.cards; }, "the cards");
         _game.WaitFor("TapText");
-        // On film they have grown by now.
-        if (c.rows == 1 && !std::getenv("PICTURES")) {
-            EXPECT_NEAR(places()[0].height, prizes[0].height, 0.01);
+        // Until they have grown into the room that the chest leaves them.
+        _game.Pass(1);
+        if (c.rows == 1) {
+            EXPECT_GT(places()[0].height, prizes[0].height);
         }
         for (const auto& [screenWidth, screenHeight] :
             {std::pair(2400, 1080), {1080, 2400}, {2048, 1536}, {1920, 1080}}) {
