@@ -14,7 +14,7 @@
 namespace Engine {
 
 STAGE_REGISTER(CollectibleCellView);
-STAGE_REGISTER(PieceCountView);
+STAGE_REGISTER(PieceSignsView);
 STAGE_REGISTER(ShelfRowView);
 STAGE_REGISTER(TradeArrowView);
 
@@ -117,9 +117,11 @@ void CollectibleCellView::SetPlateMargins(float left, float right) {
     _plate->SetOffsetMax({-right, _plate->OffsetMax().y});
 }
 
-void CollectibleCellView::ShowCountOn(const PieceCountView& sign) {
-    _count = sign._count;
-    _countText = sign._countText;
+void CollectibleCellView::UseSigns(const PieceSignsView& signs) {
+    _count = signs._count;
+    _countText = signs._countText;
+    _new = signs._new;
+    _exclusive = signs._exclusive;
 }
 
 float PlayTrade(stage::Object& layer, const stage::Ref<CollectibleCellView>& from, std::int64_t left,
@@ -255,8 +257,8 @@ void CollectionView::ShowCounts() {
 
 void PuzzleCollectionView::SetSize(std::size_t count) {
     CollectionTypeView::SetSize(count);
-    ShowCopies(_pieceCount, _pieceCounts, count);
-    for (std::size_t i = 0; i < count; ++i) Cells()[i]->ShowCountOn(*_pieceCounts[i]);
+    ShowCopies(_pieceSigns, _signs, count);
+    for (std::size_t i = 0; i < count; ++i) Cells()[i]->UseSigns(*_signs[i]);
     Arrange();
 }
 
@@ -276,7 +278,7 @@ void PuzzleCollectionView::Arrange() {
         const stage::Rect place{size.x * static_cast<float>(puzzle->Column(i)),
             size.y * static_cast<float>(puzzle->Row(i)), size.x, size.y};
         Resize(*cell->GetRect(), place);
-        if (i < std::ssize(_pieceCounts)) Resize(*_pieceCounts[i]->GetRect(), place);
+        if (i < std::ssize(_signs)) Resize(*_signs[i]->GetRect(), place);
         cell->Picture()->GetRect()->Stretch(-PuzzleMargin(size));
     }
 }

@@ -17,13 +17,13 @@
 
 namespace Engine {
 
-// How many there are of a piece, where its cell has no sign for that.
-class PieceCountView final : public BaseView<> {
+// What stands on a piece or in its gap, where the cell itself has no signs.
+class PieceSignsView final : public BaseView<> {
 public:
-    stage::Ref<stage::Object> _count;
+    stage::Ref<stage::Object> _count, _new, _exclusive;
     stage::Ref<stage::Text> _countText;
 
-    STAGE_DESCRIBE(PieceCountView, (BaseView<>), _count, _countText)
+    STAGE_DESCRIBE(PieceSignsView, (BaseView<>), _count, _new, _exclusive, _countText)
 };
 
 class CollectibleCellView final : public BaseView<> {
@@ -42,7 +42,7 @@ public:
     // How far the thing, and the plate with its name, stay away from the sides.
     void SetThingMargin(float margin);
     void SetPlateMargins(float left, float right);
-    void ShowCountOn(const PieceCountView& sign);
+    void UseSigns(const PieceSignsView& signs);
 
     const stage::Ref<stage::CanvasGroup>& Picture() const { return _picture; }
 
@@ -166,8 +166,8 @@ private:
     // Below the pieces lies the whole picture as soon as there is one, and above them the lines between them.
     stage::Ref<stage::Image> _whole, _seams;
     // Copied for each piece. Above all of them and the lines, since pieces reach into their neighbours.
-    stage::Ref<PieceCountView> _pieceCount;
-    std::vector<stage::Ref<PieceCountView>> _pieceCounts;
+    stage::Ref<PieceSignsView> _pieceSigns;
+    std::vector<stage::Ref<PieceSignsView>> _signs;
     stage::Vector2 _pictureSize{1200, 570};
     // What the lines between them tell.
     struct SeamedPiece {
@@ -176,7 +176,7 @@ private:
     };
     std::vector<SeamedPiece> _seamsDrawnFor;
 
-    STAGE_DESCRIBE(PuzzleCollectionView, (CollectionTypeView), _board, _whole, _seams, _pieceCount, _pictureSize)
+    STAGE_DESCRIBE(PuzzleCollectionView, (CollectionTypeView), _board, _whole, _seams, _pieceSigns, _pictureSize)
 };
 
 }  // namespace Engine
