@@ -1,4 +1,5 @@
 // What runs for a while, in the lobby: one after the other shows with its time, and a press opens them all.
+#include "framework/core/back_handle_service.h"
 #include "framework/core/timer_service.h"
 #include "framework/ui/action_update_sync_controller.h"
 #include "framework/ui/into_image.h"
@@ -41,7 +42,8 @@ public:
         _delayBeforeActive)
 };
 
-class HappyHourLobbyButtonController final : public BaseViewController<HappyHourLobbyButtonView> {
+class HappyHourLobbyButtonController final : public BaseViewController<HappyHourLobbyButtonView>,
+                                             public IBackHandleFeatureListener {
     void OnViewLoaded() override;
     void OnChildrenDisposed() override;
     // Those that run, and how they look.
@@ -58,11 +60,14 @@ class HappyHourLobbyButtonController final : public BaseViewController<HappyHour
     void Show(HappyHourBoosterIconView& icon, BoosterCountdown& time, const BoosterPtr& booster);
     void OnClick();
     void OpenMenu();
+    void CloseMenu();
+    BackHandleResult OnBackButtonPressed() override;
     void ShowPopup(const BoosterPtr& booster);
 
     std::shared_ptr<ActionUpdateSyncController> _refresh;
     std::vector<BoosterPtr> _boosters;
     std::size_t _shown = 0;
+    bool _isMenuOpen = false;
     TimerPtr _cycle;
     BoosterCountdown _lobbyTime;
     std::vector<std::unique_ptr<BoosterCountdown>> _menuTimes;
@@ -85,7 +90,7 @@ void HappyHourLobbyButtonController::OnViewLoaded() {
     _refresh = Create<ActionUpdateSyncController>();
     _refresh->Initialize();
     Keep(view->_lobbyIcon->_button->OnClick.Subscribe([this] { OnClick(); }));
-    Keep(view->_besideMenu->OnClick.Subscribe([this] { View()->_menu->GetObject().Hide(); }));
+    Keep(view->_besideMenu->OnClick.Subscribe([this] { CloseMenu(); }));
     Keep(GetService<InventoryBingoService>()->Subscribe(
         ItemType::TimeBoost, [this](const IItemAmountFeature&) { Refresh(); }));
     GetFeature<TimedBoosterFeature>()->LoadHHConfig(WhileAlive([this](const auto&) { Refresh(); }));
@@ -101,6 +106,7 @@ void HappyHourLobbyButtonController::OnChildrenDisposed() {
     _lobbyTime.Stop();
     _menuTimes.clear();
     _changes.End();
+    CloseMenu();
 }
 
 std::vector<BoosterPtr> HappyHourLobbyButtonController::Collect() const {
@@ -128,7 +134,7 @@ void HappyHourLobbyButtonController::UpdateBoosters() {
     for (const BoosterPtr& booster : _boosters) _changes += booster->OnChanged.Subscribe([this] { Refresh(); });
     _shown = 0;
     View()->GetObject().SetActive(!_boosters.empty());
-    View()->_menu->GetObject().Hide();
+    CloseMenu();
     ShowNext();
 }
 
@@ -168,11 +174,24 @@ void HappyHourLobbyButtonController::OpenMenu() {
         Show(*icon, *_menuTimes.emplace_back(std::make_unique<BoosterCountdown>()), booster);
         _menuButtons += icon->_button->OnClick.Subscribe([this, booster] { ShowPopup(booster); });
     }
+    _isMenuOpen = true;
+    GetService<IBackHandleService>()->Register(*this, BackHandlePriority::Popup);
     View()->_menu->StartTransition(Transition::TransitionType::In, {});
 }
 
+void HappyHourLobbyButtonController::CloseMenu() {
+    if (!std::exchange(_isMenuOpen, false)) return;
+    if (const auto back = GetService<IBackHandleService>()) back->Unregister(*this);
+    View()->_menu->StartTransition(Transition::TransitionType::Out, {});
+}
+
+BackHandleResult HappyHourLobbyButtonController::OnBackButtonPressed() {
+    CloseMenu();
+    return BackHandleResult::Handled;
+}
+
 void HappyHourLobbyButtonController::ShowPopup(const BoosterPtr& booster) {
-    View()->_menu->GetObject().Hide();
+    CloseMenu();
     if (booster->Origin == "achievement") GetFeature<DoubleAchievementFeature>()->ShowPopup(booster->Variant);
     else HappyHourPopupController::Show(*GetServiceResolver(), booster);
 }

@@ -126,6 +126,9 @@ TEST_F(BoostersTest, TheLobbyShowsWhatRuns) {
     _game.Pass(0.5);
     _game.Look("happy-hour-menu");
     EXPECT_FALSE(_game.TryPress("Shop")) << "whatever is pressed beside the menu closes it first";
+    _game.Strike(stage::Key::Escape);
+    _game.Pass(0.5);
+    EXPECT_TRUE(_game.TryPress("Shop")) << "the back key has closed it";
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
