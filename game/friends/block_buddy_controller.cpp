@@ -4,6 +4,7 @@
 #include "framework/logs/debugger.h"
 #include "framework/ui/popups/system_alerts_service.h"
 #include "game/friends/buddy_feature.h"
+#include "game/player/user_state_feature.h"
 #include "protocol/cmdDataBuddyBlock.pb.h"
 #include "protocol/cmdDataPassportFetch.pb.h"
 
@@ -17,7 +18,11 @@ void BlockBuddyController::OnInitialize(ResultCallback operationComplete) {
         .Then([this, self](const ResultCallback& done) {
             pellavo::BuddyBlockRequest request;
             request.set_userid(_user.UserId);
-            GetSocketService()->Emit<pellavo::BuddyBlockResponse>(request, done);
+            GetSocketService()->Emit<pellavo::BuddyBlockResponse>(request, [this, self, done](const auto& answer) {
+                // At once: before more is known of him, the player may have thought better of it.
+                if (answer.Success()) GetFeature<BuddyFeature>()->AddBlockedUser(_user);
+                done(answer);
+            });
         })
         .AndOptional([this, self](const ResultCallback& done) {
             pellavo::PassportFetchRequest request;
@@ -27,14 +32,14 @@ void BlockBuddyController::OnInitialize(ResultCallback operationComplete) {
                     const auto& card = answer.Data();
                     _user = BlockedUser(card.fbuid(), card.lastname(), card.displayname(), _user.UserId,
                         card.profilepicture(), card.profilepicturefilename());
+                    if (GetFeature<UserStateFeature>()->IsUserBlocked(_user.UserId))
+                        GetFeature<BuddyFeature>()->AddBlockedUser(_user);
                 }
                 done(answer);
             });
         })
         .Finally([this, self, operationComplete = std::move(operationComplete)](const Result<>& result) {
-            if (result.Success()) {
-                GetFeature<BuddyFeature>()->AddBlockedUser(_user);
-            } else {
+            if (result.Failed()) {
                 Debugger::LogError(
                     "[Controller][Block] Failed to block user", "Blocked User Id: " + std::to_string(_user.UserId));
                 GetService<ISystemAlertsService>()->ShowSmartAlertMessage();

@@ -205,8 +205,10 @@ bool UserStateFeature::IsUserBlocked(int userId) const {
 }
 
 void UserStateFeature::TryAddBlockedUser(const BlockedUser& blockedUser) {
-    if (IsUserBlocked(blockedUser.UserId)) return;
-    auto& entry = *_after->add_blocked_users();
+    auto& entries = *_after->mutable_blocked_users();
+    const auto known =
+        std::ranges::find(entries, blockedUser.UserId, [](const auto& entry) { return entry.blocked_user_id(); });
+    auto& entry = known == entries.end() ? *entries.Add() : *known;
     entry.set_name(blockedUser.Name);
     entry.set_lastname(blockedUser.LastName);
     entry.set_fbuid(blockedUser.Fbuid);

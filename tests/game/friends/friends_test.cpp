@@ -412,6 +412,21 @@ TEST_F(FriendsTest, WhomHeBlocksIsNeitherCountedNorListedUntilHeLetsHimIn) {
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
+// What else is known of her was asked for when he blocked her, and comes late or never.
+TEST_F(FriendsTest, WhoThinksBetterOfItHasBlockedNobody) {
+    const int odile = practice::RegularId(Odile);
+    Game::GetFeature<PassportFeature>()->ShowFriendPassport(odile);
+    game.WaitFor("Block");
+    game.server.SwallowNext("PassportFetch");
+    game.Press("Block");
+    game.Pass(1);
+    const auto state = Game::GetFeature<UserStateFeature>();
+    EXPECT_TRUE(state->IsUserBlocked(odile));
+    Friends()->RequestToUnblockBuddy(odile, {});
+    game.Pass(60);
+    EXPECT_FALSE(state->IsUserBlocked(odile));
+}
+
 // She was asked before she was blocked, and may not answer.
 TEST_F(FriendsTest, NothingComesFromWhomHeHasBlocked) {
     const int odile = practice::RegularId(Odile);
