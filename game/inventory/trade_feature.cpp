@@ -30,6 +30,9 @@ pellavo::Items Price(ItemType type, std::int64_t amount) {
 
 }  // namespace
 
+// Whoever still waits holds this feature, and could not be sent any more.
+void TradeFeature::OnDispose() { std::exchange(_waiting, {}); }
+
 bool TradeFeature::CanPay(ItemType type, std::int64_t amount) const {
     return GetService<InventoryBingoService>()->CanWithdraw(Price(type, amount));
 }

@@ -70,6 +70,7 @@ public:
     bool CanPayOrShop(ItemType type, std::int64_t amount) const;
 
 private:
+    void OnDispose() override;
     template <class TAnswer>
     std::shared_ptr<PendingReward> Settle(const TAnswer& answer) const {
         constexpr bool HasPrice = requires { answer.removeditems(); };

@@ -99,6 +99,17 @@ TEST_F(ClaimsTest, WhoLeavesBeforeTheAnswerHasItAllTheSame) {
     EXPECT_EQ(Game::Held(ItemType::Coins), before + 500);
 }
 
+// What kept its turn until the game was over may let go of it later.
+TEST_F(ClaimsTest, ClaimsThatWaitEndWithTheGame) {
+    const std::weak_ptr<TradeFeature> trades = Game::GetFeature<TradeFeature>();
+    std::shared_ptr<void> turn;
+    trades.lock()->InTurn([&](const std::shared_ptr<void>& mine) { turn = mine; });
+    _game.Press("Claim");
+    _game.StartAgain();
+    turn.reset();
+    EXPECT_TRUE(trades.expired());
+}
+
 TEST_F(ClaimsTest, WhoCantPayIsLedToTheShop) {
     const auto inventory = Game::GetService<InventoryBingoService>();
     PrizePopupController::Hurries = 0;
