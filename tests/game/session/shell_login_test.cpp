@@ -271,7 +271,7 @@ TEST_F(LoginTest, TheServersTimeIsKept) {
 
     // The first question is lost, so the answer says little.
     _server.SwallowNext("Alive");
-    fetch();
+    _time->FetchServerTime({});
     Step(0.1, 150);
     EXPECT_LT(std::chrono::abs(_time->GetUtcTime() - _server.UtcNow()), std::chrono::seconds(1));
 
