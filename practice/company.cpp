@@ -133,7 +133,7 @@ pellavo::NewPlayerJoin IntroduceAnybody(Server& server, int userId) {
         return introduction;
     }
     Player* const player = server.FindPlayer(userId);
-    if (!player || player->GetAccount().serverkey().empty()) throw Refusal{};
+    if (!player || player->HasLeft()) throw Refusal{};
     introduction = IntroducePlayer(*player);
     introduction.set_level(LevelOf(*player));
     return introduction;

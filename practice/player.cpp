@@ -29,6 +29,8 @@ void Player::Forget() {
     for (const auto& message : _state) message->Clear();
 }
 
+bool Player::HasLeft() const { return _account->serverkey().empty(); }
+
 void Player::Inherit(Player& other) {
     Store();
     other.Store();

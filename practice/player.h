@@ -36,6 +36,8 @@ public:
     }
     // Nothing is kept but his number, and nobody can sign in with it.
     void Forget();
+    // He has closed his account, or joined it to another one.
+    bool HasLeft() const;
     // Takes from another player what features remember of him, unless they remember something of this one, too.
     void Inherit(Player& other);
 

@@ -49,10 +49,9 @@ bool EraseUser(TList& list, int userId) {
     return isFound;
 }
 
-// He has closed his account, or joined it to another one.
 bool HasLeft(Player& player, int userId) {
     const Player* const other = player.GetServer().FindPlayer(userId);
-    return other && other->GetAccount().serverkey().empty();
+    return other && other->HasLeft();
 }
 
 void TellNewFriend(Player& player, int userId) {

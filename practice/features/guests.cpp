@@ -136,7 +136,7 @@ void ShowPresent(Player& inviter) {
 std::optional<pellavo::NewPlayerJoin> IntroduceGuest(Server& server, int userId) {
     if (FindRegular(userId)) return IntroduceRegular(userId);
     Player* const player = server.FindPlayer(userId);
-    if (!player || player->GetAccount().serverkey().empty()) return std::nullopt;
+    if (!player || player->HasLeft()) return std::nullopt;
     return IntroducePlayer(*player);
 }
 
@@ -224,7 +224,7 @@ void FollowInvitation(Player& player, const pellavo::KinAddRequest& request, pel
     Server& server = player.GetServer();
     Player* const inviter = server.FindPlayer(stage::ReadNumber(request.leaderuserid()).value_or(0));
     const auto age = server.UtcNow().time_since_epoch() - milliseconds(player.GetAccount().createdat());
-    if (!inviter || inviter == &player || inviter->GetAccount().serverkey().empty() || age >= FirstDay ||
+    if (!inviter || inviter == &player || inviter->HasLeft() || age >= FirstDay ||
         player.Recall<Guests>().inviterid() != 0)
         throw Refusal{};
     player.Change<Guests>().set_inviterid(inviter->Id());
