@@ -49,8 +49,9 @@ void Block(Guest& player, const Guest& other) {
     player.Ask<pellavo::BuddyBlockResponse>("BuddyBlock", request);
 }
 
-// To the account that he has at a network as "ann".
-void Join(Server& server, const Guest& guest) {
+// To the account that he has at a network.
+void Join(Server& server, const Guest& guest, Player& owner) {
+    owner.ChangeAccount().set_socialid("facebook:ann");
     pellavo::LoginRequest request;
     request.set_fbuid("ann");
     request.set_access_token("token");
@@ -65,7 +66,6 @@ TEST(JoinedAccountsTest, AreTheSamePersonToFriendsAndToWhoeverWantsToHearNothing
     Server server{{.seed = 1}};
     Guest ann(server, "Ann"), ben(server, "Ben"), eve(server, "Eve"), dan(server, "Dan");
     Player& joined = server.SignIn("", 0);
-    joined.ChangeAccount().set_socialid("facebook:ann");
     Befriend(*server.FindPlayer(ann.Id()), ben.Id());
     for (const auto& [giver, other] : {std::pair(&ann, &ben), std::pair(&ben, &ann)}) {
         pellavo::BuddyFavoriteRequest star;
@@ -82,7 +82,7 @@ TEST(JoinedAccountsTest, AreTheSamePersonToFriendsAndToWhoeverWantsToHearNothing
     // Not all that he has is the guest's.
     joined.Change<pellavo::UserStateGetAfterResponse>().add_daubers()->set_dauber_id(1);
 
-    Join(server, ann);
+    Join(server, ann, joined);
     for (Player* const player : {&joined, server.FindPlayer(ben.Id())}) {
         const auto& friends = player->Recall<Friendships>().friends();
         ASSERT_EQ(friends.size(), 1);
@@ -98,7 +98,6 @@ TEST(JoinedAccountsTest, HaveBackWhatNobodyHasTaken) {
     Server server{{.seed = 1}};
     Guest ann(server, "Ann"), ben(server, "Ben");
     Player& joined = server.SignIn("", 0);
-    joined.ChangeAccount().set_socialid("facebook:ann");
     Befriend(*server.FindPlayer(ann.Id()), ben.Id());
     Grant(*server.FindPlayer(ann.Id()), {{"collectibles/101101", 2}});
     pellavo::MailboxSendRequest present;
@@ -106,7 +105,7 @@ TEST(JoinedAccountsTest, HaveBackWhatNobodyHasTaken) {
     present.set_collectibleid("101101");
     present.add_receiverids(ben.Id());
     ann.Ask<pellavo::MailboxSendResponse>("MailboxSend", present);
-    Join(server, ann);
+    Join(server, ann, joined);
     // He leaves for good without having opened it.
     const std::string his = server.FindPlayer(ben.Id())->GetAccount().jwt();
     (*Handlers::FindPage("/user/delete-account"))(
@@ -118,11 +117,10 @@ TEST(JoinedAccountsTest, GetThePointsOfARoundWhoseEndTheGuestHasNotSeen) {
     Server server{{.seed = 1}};
     const Guest ann(server, "Ann");
     Player& joined = server.SignIn("", 0);
-    joined.ChangeAccount().set_socialid("facebook:ann");
     pellavo::GameSummaryResponse round;
     round.mutable_deltas()->set_xp(30);
     MailSummary(*server.FindPlayer(ann.Id()), 1, round);
-    Join(server, ann);
+    Join(server, ann, joined);
     pellavo::MailboxClaimRequest claim;
     claim.add_payload()->set_id(joined.Recall<PostBox>().letters(0).id());
     (*Handlers::FindCommand("MailboxClaim"))(joined, Encode(claim));
@@ -135,7 +133,6 @@ TEST(JoinedAccountsTest, AskAndBlockOnlyOthers) {
         Server server{{.seed = 1}};
         Guest ann(server, "Ann"), other(server, "Ann"), ben(server, "Ben");
         Player& joined = *server.FindPlayer(other.Id());
-        joined.ChangeAccount().set_socialid("facebook:ann");
         pellavo::MailboxSendRequest question;
         question.set_type("buddy");
         question.add_receiverids(ann.Id());
@@ -146,7 +143,7 @@ TEST(JoinedAccountsTest, AskAndBlockOnlyOthers) {
             Block(ann, other);
             Block(other, ann);
         }
-        Join(server, ann);
+        Join(server, ann, joined);
         EXPECT_FALSE(HasBlocked(joined, joined.Id())) << "he would not read his own lines";
         const auto& letters = joined.Recall<PostBox>().letters();
         ASSERT_EQ(letters.size(), 1);
@@ -158,12 +155,11 @@ TEST(JoinedAccountsTest, FillTheirPassportWithWhatOnlyTheGuestHasTold) {
     Server server{{.seed = 1}};
     const Guest ann(server, "Guest"), other(server, "Guest");
     Player& joined = *server.FindPlayer(other.Id());
-    joined.ChangeAccount().set_socialid("facebook:ann");
     joined.Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info()->set_profilepicture("teapot");
     constexpr int Country = 3;
     server.FindPlayer(ann.Id())->Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info()->set_country_id(
         Country);
-    Join(server, ann);
+    Join(server, ann, joined);
     const auto& info = joined.Recall<pellavo::UserStateGetBeforeResponse>().base_info();
     EXPECT_EQ(info.profilepicture(), "teapot");
     EXPECT_EQ(info.country_id(), Country);
@@ -175,7 +171,6 @@ TEST(JoinedAccountsTest, HaveNothingTwice) {
     Server server{{.seed = 1, .level = 7}};
     Guest ann(server, "Ann"), other(server, "Ann");
     Player &guest = *server.FindPlayer(ann.Id()), &joined = *server.FindPlayer(other.Id());
-    joined.ChangeAccount().set_socialid("facebook:ann");
     pellavo::QuestFetchRequest today;
     today.set_questboardtype("daily");
     other.Ask<pellavo::QuestFetchResponse>("QuestFetch", today);
@@ -194,7 +189,7 @@ TEST(JoinedAccountsTest, HaveNothingTwice) {
     guest.Change<Train>().set_taken(2);
     const auto quests = ann.Ask<pellavo::QuestFetchResponse>("QuestFetch", today);
 
-    Join(server, ann);
+    Join(server, ann, joined);
     EXPECT_EQ(joined.Recall<PostBox>().letters_size(), 1);
     EXPECT_EQ(std::ranges::count(joined.Recall<pellavo::UserStateGetBeforeResponse>().guides(), Lesson), 0) << "read";
     EXPECT_EQ(joined.Recall<Train>().taken(), 2);
@@ -208,10 +203,9 @@ TEST(JoinedAccountsTest, StayInTheHallOfFame) {
     Server server{{.seed = 1, .level = 11}};
     const Guest ann(server, "Ann"), other(server, "Ann");
     Player& joined = *server.FindPlayer(other.Id());
-    joined.ChangeAccount().set_socialid("facebook:ann");
     ScoreInTournament(*server.FindPlayer(ann.Id()), "weekly", 140);
     server.Poll(std::chrono::duration<double>(std::chrono::weeks(1)).count());
-    Join(server, ann);
+    Join(server, ann, joined);
     EXPECT_EQ(joined.Recall<TournamentScores>().scores().at("weekly").lastscore(), 140);
 }
 
@@ -220,13 +214,12 @@ TEST(JoinedAccountsTest, LeaveTheGuestsSeatToTheNextOne) {
     constexpr int Seats = 5;
     Server server{{.seed = 1}};
     Guest other(server, "Ann");
-    server.FindPlayer(other.Id())->ChangeAccount().set_socialid("facebook:ann");
     for (int i = 0; i <= Seats; ++i) {
         Guest guest(server, "Guest");
         pellavo::KinAddRequest invitation;
         invitation.set_leaderuserid(std::to_string(other.Id()));
         guest.Ask<pellavo::KinAddResponse>("KinAdd", invitation);
-        if (i == 0) Join(server, guest);
+        if (i == 0) Join(server, guest, *server.FindPlayer(other.Id()));
     }
     const auto row = other.Ask<pellavo::InviterBoardResponse>("InviterBoard", pellavo::InviterBoardRequest());
     EXPECT_EQ(row.invitees_size(), Seats);
@@ -236,7 +229,6 @@ TEST(JoinedAccountsTest, LeaveTheGuestsSeatToTheNextOne) {
 TEST(JoinedAccountsTest, HaveRoomInTheFrontRow) {
     Server server{{.seed = 1}};
     Guest ann(server, "Ann"), other(server, "Ann");
-    server.FindPlayer(other.Id())->ChangeAccount().set_socialid("facebook:ann");
     const auto welcome = [&](Guest& inviter) {
         Guest guest(server, "Guest");
         pellavo::KinAddRequest invitation;
@@ -247,7 +239,7 @@ TEST(JoinedAccountsTest, HaveRoomInTheFrontRow) {
         inviter.Ask<pellavo::InviterClaimSlotResponse>("InviterClaimSlot", claim);
     };
     for (Guest* const inviter : {&ann, &ann, &ann, &other, &other}) welcome(*inviter);
-    Join(server, ann);
+    Join(server, ann, *server.FindPlayer(other.Id()));
     EXPECT_NO_THROW(welcome(other));
 }
 
@@ -256,7 +248,6 @@ TEST(JoinedAccountsTest, KeepWhatIsStillToCome) {
     Server server{{.seed = 1, .level = 20}};
     Guest ann(server, "Ann"), other(server, "Ann");
     Player &guest = *server.FindPlayer(ann.Id()), &joined = *server.FindPlayer(other.Id());
-    joined.ChangeAccount().set_socialid("facebook:ann");
     for (Player* const player : {&guest, &joined}) {
         // The same newcomer, who has come further with one of them.
         auto& newcomer = *player->Change<Guests>().add_guests();
@@ -274,7 +265,7 @@ TEST(JoinedAccountsTest, KeepWhatIsStillToCome) {
     question.add_receiverids(RegularId(0));
     ann.Ask<pellavo::MailboxSendResponse>("MailboxSend", question);
 
-    Join(server, ann);
+    Join(server, ann, joined);
     Count(joined, "rounds");
     EXPECT_EQ(joined.Recall<Guests>().guests(0).finishedtiers(), Tiers);
     EXPECT_EQ(joined.Recall<Island>().usedkeys(), 2 * KeysEach);
@@ -288,11 +279,10 @@ TEST(JoinedAccountsTest, HaveAllFriendsWhoAreStillThere) {
     Server server{{.seed = 1}};
     Guest ann(server, "Ann"), other(server, "Ann"), ben(server, "Ben"), gone(server, "Eve");
     Player &guest = *server.FindPlayer(ann.Id()), &joined = *server.FindPlayer(other.Id());
-    joined.ChangeAccount().set_socialid("facebook:ann");
     Befriend(joined, ben.Id());
     server.FindPlayer(gone.Id())->Forget();
     for (Player* const player : {&guest, &joined}) player->Change<Friendships>().add_friends()->set_userid(gone.Id());
-    Join(server, ann);
+    Join(server, ann, joined);
     EXPECT_EQ(other.Ask<pellavo::BuddyFetchResponse>("BuddyFetch", pellavo::BuddyFetchRequest()).buddies_size(), 1);
 }
 
