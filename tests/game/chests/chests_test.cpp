@@ -587,7 +587,7 @@ TEST_F(ChestsTest, TheGameMayBeginAnewWhileCardsTurn) {
     }
 }
 
-TEST_F(ChestsTest, CardsForTheAlbumLieInTheMiddleAsLargeAsThePrizes) {
+TEST_F(ChestsTest, CardsForTheAlbumLieInTheMiddleLargerThanThePrizes) {
     const auto album = Game::GetFeature<GlobalCollectionFeature>()->Albums().front();
     auto& surface = stage::Get<stage::Surface>();
     const int width = surface.Width(), height = surface.Height();
