@@ -185,7 +185,12 @@ Player* Server::FindByJwt(const std::string& jwt) const {
 void Server::Load(const std::string& text) {
     Accounts accounts;
     if (!accounts.ParseFromString(text)) return stage::SetAside(_options.file);
-    for (const Account& account : accounts.accounts()) AddPlayer(account);
+    for (const Account& account : accounts.accounts()) {
+        Player& player = AddPlayer(account);
+        // So he stays, should the next change find no room.
+        player._stored = player.Store();
+        player._isChanged = false;
+    }
 }
 
 void Server::Save() {

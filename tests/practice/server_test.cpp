@@ -379,6 +379,24 @@ TEST_F(ServerTest, ConfirmsNothingThatItCannotStore) {
     EXPECT_EQ(Purse(visitor.responses[2]), 10) << "as if he had not asked before";
 }
 
+TEST_F(ServerTest, KnowsItsPlayersWhenTheDiskWasFullAtItsStart) {
+    const std::filesystem::path file = std::filesystem::path(testing::TempDir()) / "practice-players-start";
+    std::filesystem::remove(file);
+    std::string serverKey;
+    {
+        Server server({.file = file});
+        serverKey = server.SignIn("", 0).GetAccount().serverkey();
+        server.Poll(1);
+    }
+    Server server({.file = file});
+    {
+        const FullDisk disk;
+        server.SignIn(serverKey, 0).Change<pellavo::AliveResponse>().set_time(7);
+        server.Poll(1);
+    }
+    EXPECT_EQ(server.SignIn(serverKey, 0).Id(), 1'000'000);
+}
+
 TEST_F(ServerTest, SurvivesNonsense) {
     const auto login = SignIn();
     Visitor stranger(_network, "nobody");
