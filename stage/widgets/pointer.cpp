@@ -149,6 +149,8 @@ void Pointers::Press(Pointer& pointer) {
 
 void Pointers::Move(Pointer& pointer) {
     PointerEvent& event = pointer.event;
+    // A finger that presses nothing, such as one that came too soon, lights nothing either.
+    if (!pointer.isDown && event.pointer != Input::MousePointer) return;
     Hover(pointer, event.target.Get());
     if (!pointer.isDown || !pointer.dragged) return;
     if (!event.isDragging) {

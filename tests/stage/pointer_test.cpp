@@ -67,6 +67,10 @@ protected:
         return [this, down, button] { _input.FeedMouseButton(button, down); };
     }
 
+    std::function<void()> Finger(TouchPhase phase, Vector2 offset = {}) {
+        return [this, phase, offset] { _input.FeedTouch(1, phase, _middle + offset); };
+    }
+
     Stage _stage{{.drivenClocks = true}};
     Input& _input = Get<Input>();
     Vector2 _middle = Get<Surface>().Size() * 0.5f;
@@ -128,6 +132,16 @@ TEST_F(PointerTest, ADoubleTapPressesNothingThatComesToItsPlace) {
     Get<Clock>().Pass(DoubleTap::Apart);
     Do({MoveTo({1, 1})});
     EXPECT_EQ(Do({Button(true), Button(false)}), "down click ") << "he has seen what is there";
+}
+
+TEST_F(PointerTest, NothingStaysLitUnderAFingerThatHasGone) {
+    const auto moved = Finger(TouchPhase::Moved, {2, 0}), lifted = Finger(TouchPhase::Ended, {2, 0});
+    EXPECT_EQ(Do({Finger(TouchPhase::Began), moved, lifted}), "enter down click exit ");
+    Get<DoubleTap>().NoteNewFront();
+    EXPECT_EQ(Do({Finger(TouchPhase::Began), moved, lifted}), "") << "it came too soon to press";
+    Get<Clock>().Pass(DoubleTap::Apart);
+    EXPECT_EQ(Do({Finger(TouchPhase::Began), [this] { _input.FeedReleaseAll(); }, moved, lifted}), "enter down exit ")
+        << "another window came under it";
 }
 
 }  // namespace
