@@ -119,8 +119,10 @@ SDL_Rect PlaceOnDesk(int width, int height) {
     // Some desks don't say how much room they have.
     if (desk.w < SmallestWidth || desk.h < SmallestHeight)
         return {SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height};
-    width = std::min(width, desk.w);
-    height = std::min(height, desk.h);
+    // Many pixels are small ones: there it fills two thirds of the desk, as on one of 1920 x 1080.
+    const int wider = std::max(width, std::min(desk.w, desk.h * width / height) * 2 / 3);
+    height = std::min(height * wider / width, desk.h);
+    width = std::min(wider, desk.w);
     return {desk.x + (desk.w - width) / 2, desk.y + (desk.h - height) / 2, width, height};
 }
 
