@@ -12,7 +12,7 @@ namespace Engine {
 
 namespace {
 
-// One of the practice server's regulars. It refuses whoever is older than a day.
+// One of the practice server's regulars, who keep no board: he becomes a friend.
 constexpr const char* TestLeader = "101";
 
 }  // namespace

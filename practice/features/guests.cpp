@@ -222,7 +222,10 @@ void WelcomeGuest(Player& inviter, int userId) {
 // Only who is new here, and not for himself.
 void FollowInvitation(Player& player, const pellavo::KinAddRequest& request, pellavo::KinAddResponse&) {
     Server& server = player.GetServer();
-    Player* const inviter = server.FindPlayer(stage::ReadNumber(request.leaderuserid()).value_or(0));
+    const int inviterId = stage::ReadNumber(request.leaderuserid()).value_or(0);
+    // Regulars keep no board.
+    if (FindRegular(inviterId)) return Befriend(player, inviterId);
+    Player* const inviter = server.FindPlayer(inviterId);
     const auto age = server.UtcNow().time_since_epoch() - milliseconds(player.GetAccount().createdat());
     if (!inviter || inviter == &player || inviter->HasLeft() || age >= FirstDay ||
         player.Recall<Guests>().inviterid() != 0)

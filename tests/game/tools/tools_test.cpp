@@ -11,6 +11,7 @@
 #include "framework/logs/file_logger_service.h"
 #include "framework/net/bootstrap_loader.h"
 #include "framework/ui/widgets/video_play_service.h"
+#include "game/friends/buddy_feature.h"
 #include "game/tools/back_office_users_service.h"
 #include "game/tools/circle_detector.h"
 #include "game/tools/debug_panel_service.h"
@@ -179,6 +180,19 @@ TEST_F(ToolsTest, EveryPageHasRoomAndEveryKindOfLetterArrives) {
         game.Press("Write");
         game.WaitUntil([&] { return practice::HasMail(player, type); }, kind.ChosenText());
     }
+    EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(ToolsTest, WhoeverJoinsTheBoardOfARegularIsHisFriend) {
+    Game game;
+    game.EnterLobby(1);
+    game.TakeErrors();
+    const std::size_t friends = Game::GetFeature<BuddyFeature>()->Friends().size();
+    Game::GetService<DebugPanelService>()->ShowDebugScreen();
+    game.Pass(0.1);
+    game.Press("Kin");
+    game.Press("JoinBoard");
+    game.WaitUntil([&] { return Game::GetFeature<BuddyFeature>()->Friends().size() > friends; }, "him as a friend");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
