@@ -215,7 +215,7 @@ void BuddyFeature::RequestToUnblockBuddy(int userId, ResultCallback onUnblocked)
 }
 
 void BuddyFeature::RequestInviteFacebookFriends(const ResultCallback& onComplete) {
-    GetService<FacebookService>()->FacebookGameRequest("Invite message", "Invite friends",
+    GetService<FacebookService>()->FacebookGameRequest("Come and play bingo with me!", "Invite friends",
         WhileAlive([this, onComplete](const std::string& requestId, const std::vector<std::string>& to) {
             if (requestId.empty()) {
                 if (onComplete) onComplete(Result<>::Failure(""));

@@ -208,4 +208,6 @@ void TellAccount(const Player& player, pellavo::LoginResponse& answer) {
     TellServer(player.GetServer(), answer);
 }
 
+bool IsOnFacebook(const Player& player) { return player.GetAccount().socialid().starts_with("facebook:"); }
+
 }  // namespace practice

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <chrono>
 
-#include "practice/accounts.pb.h"
 #include "practice/clock.h"
 #include "practice/company.h"
 #include "practice/deeds.h"
+#include "practice/features/accounts.h"
 #include "practice/features/guests.h"
 #include "practice/features/mail.h"
 #include "practice/features/passport.h"
@@ -105,8 +105,6 @@ void LoseFriend(Player& player, int userId) {
     push.set_buddyuserid(userId);
     player.PushAfterAnswer(push);
 }
-
-bool IsOnFacebook(const Player& player) { return player.GetAccount().socialid().starts_with("facebook:"); }
 
 void TellFriends(Player& player, const pellavo::BuddyFetchRequest&, pellavo::BuddyFetchResponse& answer) {
     for (const auto& friendship : player.Recall<Friendships>().friends()) {

@@ -66,7 +66,7 @@ bool IsDue(Player& player, const Notices::Notice& notice) {
     const bool isDone = notice.daily() ? isFromToday(notice.letter().hri())
                                        : had.contains(notice.letter().hri()) || isFromToday(AnyNews);
     if (isDone || (notice.duringrace() && !NextRaceWindow(player.GetServer(), Now(player)).IsOpenAt(Now(player))) ||
-        (notice.withnewalbum() && !HasNewAlbum(player)) ||
+        (notice.withnewalbum() && !HasNewAlbum(player)) || (notice.onfacebook() && !IsOnFacebook(player)) ||
         (notice.aftermaintenance() && !player.GetServer().Part<Maintenance>().sentAway.contains(player.Id())))
         return false;
     const int weekday = static_cast<int>(std::chrono::weekday(today).c_encoding());

@@ -38,7 +38,7 @@ constexpr const char* NotToBeMet[] = {
     "SimulateGiftAcceptedMock",
     // A switch of the server, which is on for everybody, shows the set instead.
     "AchievedCollectiblePopupView",
-    // For a button that only a letter can have, and none has.
+    // For a button in news that come after many days.
     "FacebookInvite"};
 
 // "coins" 500: what stands beside the button. Empty when it is not clear what belongs to it.

@@ -60,8 +60,9 @@ void PracticeFacebookSdk::ShareLink(const FacebookShare& share, Callback onCompl
 void PracticeFacebookSdk::AppRequest(const std::string& message, const std::string& title, Callback onComplete) {
     const auto services = BaseEngineBehaviour::GetServiceResolver();
     if (!services) return onComplete({.Cancelled = true});
-    services->Require<ShareSheet>()->Share(
-        {.Title = title, .Text = message}, [onComplete = std::move(onComplete)](ShareTarget target) {
+    // Whoever follows it is in the game.
+    services->Require<ShareSheet>()->Share({.Title = title, .Text = message, .Link = "pellavo://open"},
+        [onComplete = std::move(onComplete)](ShareTarget target) {
             if (target == ShareTarget::None) return onComplete({.Cancelled = true});
             onComplete({.RequestId = stage::Get<stage::Random>().NewGuid(), .Recipients = {"old-friend"}});
         });
