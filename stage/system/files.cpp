@@ -116,8 +116,11 @@ FileLock::~FileLock() {
 }
 
 void SetAside(const std::filesystem::path& damaged) {
-    const std::filesystem::path kept = damaged.string() + ".damaged";
     std::error_code error;
+    std::filesystem::path kept = damaged.string() + ".damaged";
+    // An earlier one may be all that is left of somebody's account.
+    for (int next = 2; std::filesystem::exists(kept, error); ++next)
+        kept = damaged.string() + ".damaged" + std::to_string(next);
     std::filesystem::rename(damaged, kept, error);
     LogError("[Stage][Files] " + damaged.string() + " is unreadable" +
              (error ? " and stays in place: " + error.message() : ", it is kept as " + kept.string()));

@@ -345,7 +345,7 @@ TEST_F(ServerTest, KeepsPlayersInAFile) {
 
     std::filesystem::resize_file(file, 20);
     EXPECT_FALSE(Server({.file = file}).FindPlayer(player.Id()));
-    EXPECT_TRUE(std::filesystem::exists(file.string() + ".damaged"));
+    EXPECT_TRUE(std::filesystem::remove(file.string() + ".damaged"));
 }
 
 TEST_F(ServerTest, ConfirmsNothingThatItCannotStore) {

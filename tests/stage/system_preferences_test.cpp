@@ -70,7 +70,6 @@ TEST_F(SavedFiles, UnreadablePreferencesAreKeptAside) {
     WriteFile(_folder / "preferences.json", R"({"coins": 12)");
     Stage run(_options);
     EXPECT_FALSE(run.Get<Preferences>().Has("coins"));
-    EXPECT_EQ(ReadFile(_folder / "preferences.json.damaged"), R"({"coins": 12)");
 
     // The same while the game runs.
     auto& preferences = run.Get<Preferences>();
@@ -80,6 +79,7 @@ TEST_F(SavedFiles, UnreadablePreferencesAreKeptAside) {
     preferences.SetInt("music", 5);
     preferences.Save();
     EXPECT_EQ(Stage(_options).Get<Preferences>().GetInt("volume"), 3);
+    EXPECT_EQ(ReadFile(_folder / "preferences.json.damaged"), R"({"coins": 12)");
 }
 
 TEST_F(SavedFiles, CredentialsRestEncrypted) {
