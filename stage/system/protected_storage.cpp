@@ -80,6 +80,13 @@ ProtectedStorage::ProtectedStorage(Stage& stage)
       _keys(WithCopy(stage.Get<Folders>().Keys() / "protected.key")),
       _isDurable(!stage.Options().drivenClocks) {}
 
+ProtectedStorage::~ProtectedStorage() {
+    if (_isSaved) return;
+    const FileLock lock(_sealed[0]);
+    Reread();
+    Write();
+}
+
 std::string ProtectedStorage::Load(std::string_view name) {
     const FileLock lock(_sealed[0]);
     Reread();
@@ -100,9 +107,12 @@ std::string ProtectedStorage::LoadOrMove(std::string_view name) {
 
 bool ProtectedStorage::Save(std::string_view name, std::string_view value) {
     const FileLock lock(_sealed[0]);
-    Reread();
-    _values.insert_or_assign(std::string(name), std::string(value));
-    return Write();
+    const bool isRead = Reread();
+    std::string& kept = _values[std::string(name)];
+    // A full disk still has what it has.
+    if (isRead && _isSaved && kept == value) return true;
+    kept = value;
+    return _isSaved = Write();
 }
 
 bool ProtectedStorage::Delete(std::string_view name) {
@@ -111,10 +121,10 @@ bool ProtectedStorage::Delete(std::string_view name) {
     const auto found = _values.find(name);
     if (found == _values.end()) return true;
     _values.erase(found);
-    return Write();
+    return _isSaved = Write();
 }
 
-void ProtectedStorage::Reread() {
+bool ProtectedStorage::Reread() {
     _isOutOfReach = _isDamaged = false;
     const auto keys = ReadBoth(_keys), sealed = ReadBoth(_sealed);
     for (const std::string& key : keys)
@@ -122,15 +132,16 @@ void ProtectedStorage::Reread() {
             if (auto values = Open(text, key)) {
                 _isOutOfReach = false;
                 _key = key;
+                if (!_isSaved) values->merge(_values);
                 _values = std::move(*values);
                 if (keys != std::vector(2, key)) WriteBoth(_keys, key);
                 if (sealed != std::vector(2, text)) WriteBoth(_sealed, text);
-                return;
+                return true;
             }
-    // What the disk refused stays in memory for as long as nobody else writes.
     _isDamaged = !sealed.empty();
     const auto usable = std::find_if(keys.begin(), keys.end(), [](const auto& key) { return key.size() == KeySize; });
     _key = usable == keys.end() ? std::string() : *usable;
+    return false;
 }
 
 bool ProtectedStorage::Write() {

@@ -1,13 +1,10 @@
 #include "practice/server.h"
 
-#include <csignal>
 #include <filesystem>
 #include <map>
 #include <memory>
 #include <optional>
 #include <set>
-
-#include <sys/resource.h>
 
 #include <gtest/gtest.h>
 
@@ -22,6 +19,7 @@
 #include "protocol/messages.pb.h"
 #include "stage/wire/address.h"
 #include "stage/wire/memory_network.h"
+#include "tests/full_disk.h"
 
 namespace practice {
 
@@ -77,25 +75,6 @@ public:
 
 private:
     std::unique_ptr<Session> _session;
-};
-
-// No file can grow while it lives.
-class FullDisk {
-public:
-    FullDisk() : _ignored(std::signal(SIGXFSZ, SIG_IGN)) {
-        ::getrlimit(RLIMIT_FSIZE, &_before);
-        const rlimit nothing{0, _before.rlim_max};
-        ::setrlimit(RLIMIT_FSIZE, &nothing);
-    }
-    FullDisk(const FullDisk&) = delete;
-    ~FullDisk() {
-        ::setrlimit(RLIMIT_FSIZE, &_before);
-        std::signal(SIGXFSZ, _ignored);
-    }
-
-private:
-    void (*const _ignored)(int);
-    rlimit _before{};
 };
 
 class ServerTest : public testing::Test {

@@ -9,6 +9,7 @@
 #include "stage/system/files.h"
 #include "stage/system/folders.h"
 #include "stage/system/protected_storage.h"
+#include "tests/full_disk.h"
 
 namespace {
 
@@ -150,6 +151,21 @@ TEST_F(SavedFiles, CredentialsOutliveADamagedFile) {
     EXPECT_EQ(load(), "");
     EXPECT_TRUE(save("new"));
     EXPECT_EQ(load(), "new");
+}
+
+TEST_F(SavedFiles, CredentialsWaitForRoomOnAFullDisk) {
+    ASSERT_TRUE(Stage(_options).Get<ProtectedStorage>().Save("device", "7"));
+    {
+        Stage run(_options);
+        auto& storage = run.Get<ProtectedStorage>();
+        {
+            const FullDisk disk;
+            EXPECT_TRUE(storage.Save("device", "7")) << "it is there already";
+            EXPECT_FALSE(storage.Save("guest", "key"));
+        }
+        EXPECT_EQ(storage.Load("guest"), "key");
+    }
+    EXPECT_EQ(Stage(_options).Get<ProtectedStorage>().Load("guest"), "key");
 }
 
 // A disk that does not answer, or a folder that belongs to somebody else: it may be better tomorrow.
