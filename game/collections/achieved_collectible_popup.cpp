@@ -33,7 +33,7 @@ void AchievedCollectiblePopupController::OnViewLoaded() {
     const auto* const collection = GetFeature<CollectibleItemFeature>()->TryGetCollectibleCollection(Data()->Id);
     view->_shareTgl->GetObject().SetActive(collection && collection->FbStoryShareEnabled &&
                                            GetFeature<TutorialFeature>()->IsTutorialCompleted() &&
-                                           GetFeature<ShareFeature>()->IsFacebookShareEnabled());
+                                           GetFeature<ShareFeature>()->OffersStories());
 }
 
 std::string AchievedCollectiblePopupController::WhereItBelongs() const {

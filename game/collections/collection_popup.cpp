@@ -401,8 +401,7 @@ void CollectionPopupController::GoOn() {
 // His friends hear of it when he wants them to. The box stays as he has left it.
 void CollectionPopupController::OfferToShare(const stage::Ref<stage::Toggle>& box, bool isSomethingToTell) {
     const auto share = GetFeature<ShareFeature>();
-    box->GetObject().SetActive(
-        isSomethingToTell && Data()->Collection->FbStoryShareEnabled && share->IsFacebookShareEnabled());
+    box->GetObject().SetActive(isSomethingToTell && Data()->Collection->FbStoryShareEnabled && share->OffersStories());
     box->SetOn(share->IsFacebookShareToggleOn);
 }
 

@@ -7,6 +7,7 @@
 #include "framework/platform/share_sheet.h"
 #include "game/friends/engagement_key_feature.h"
 #include "game/session/login_feature.h"
+#include "game/settings/settings_feature.h"
 #include "protocol/cmdDataChatMessageSend.pb.h"
 #include "protocol/cmdDataFacebookStoryFetch.pb.h"
 #include "stage/system/format.h"
@@ -40,6 +41,10 @@ bool ShareFeature::IsShareEnabled() const { return !GetService<ABTestingService>
 bool ShareFeature::IsFacebookShareEnabled() const {
     return GetFeature<LoginFeature>()->IsFacebookLogin() && GetService<FacebookService>()->IsShareEnabled() &&
            IsShareEnabled();
+}
+
+bool ShareFeature::OffersStories() const {
+    return IsFacebookShareEnabled() && GetFeature<SettingsFeature>()->IsSharingEnabled();
 }
 
 void ShareFeature::ShareNative(const std::string& itemType, const std::string& shareType, const std::string& itemId,

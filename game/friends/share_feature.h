@@ -21,6 +21,8 @@ public:
     bool IsShareEnabled() const;
     // Only for whoever has come by the social network.
     bool IsFacebookShareEnabled() const;
+    // Of itself, when he has reached something. He may have switched that off.
+    bool OffersStories() const;
 
     // Both call back once, with a failure unless it was shared.
     void ShareNative(const std::string& itemType, const std::string& shareType, const std::string& itemId,

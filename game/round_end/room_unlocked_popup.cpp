@@ -51,7 +51,7 @@ void RoomUnlockedPopupController::OnViewLoaded() {
     const auto& collections = GetFeature<GameContentFeature>()->GetGameContentModel().CollectionsById;
     if (const GameContentCollection* const collection = collections.Find(Data()->CollectionId))
         GetFeature<CollectibleItemFeature>()->LoadCollectionIcon(*collection, IntoImage(view->_collectionIcon));
-    view->_shareTgl->GetObject().SetActive(GetFeature<ShareFeature>()->IsFacebookShareEnabled());
+    view->_shareTgl->GetObject().SetActive(GetFeature<ShareFeature>()->OffersStories());
     Keep(view->_okButton->OnClick.Subscribe([this] { OnOkClicked(); }));
 }
 

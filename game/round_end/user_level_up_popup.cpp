@@ -56,7 +56,7 @@ void UserLevelUpPopupController::OnViewLoaded() {
         view->_applause->SetText(sentences[static_cast<std::size_t>(std::max(Data()->Level, 0)) % sentences.size()]);
     if (Data()->EndsFreeDaubAlert) view->_applause->SetText(view->_freeDaubAlertEnds);
     GetService<InventoryBingoService>()->Display(Data()->Rewards, *view->_reward);
-    view->_shareTgl->GetObject().SetActive(GetFeature<ShareFeature>()->IsFacebookShareEnabled());
+    view->_shareTgl->GetObject().SetActive(GetFeature<ShareFeature>()->OffersStories());
     Keep(view->_okButton->OnClick.Subscribe([this] { OnOkClicked(); }));
 
     view->_loyalty->SetActive(Data()->LspGained > 0);

@@ -182,7 +182,7 @@ void EpisodePopupController::Celebrate() {
         const auto share = GetFeature<ShareFeature>();
         View()->_claimBtn->GetObject().Show();
         View()->_shareTgl->GetObject().SetActive(
-            achievement && achievement->FbStoryShareEnabled && share->IsFacebookShareEnabled());
+            achievement && achievement->FbStoryShareEnabled && share->OffersStories());
         View()->_shareTgl->SetOn(share->IsFacebookShareToggleOn);
     }));
 }

@@ -334,6 +334,17 @@ TEST(CollectionsShareTest, HisFriendsHearOfNewsWhenHeWantsThemTo) {
     }
 }
 
+TEST(CollectionsShareTest, WhoHasSwitchedItOffIsNotAsked) {
+    Game game;
+    game.Press("Facebook");
+    game.Press("Newcomer");
+    for (const char* const button : {"Settings", "Sharing", "Close"}) game.Press(button);
+    for (int id = 101101; id <= 101106; ++id)
+        practice::Grant(game.OnServer(), practice::MakeItems({{"collectibles/" + std::to_string(id), 1}}));
+    game.WaitFor("PrizePaper");
+    EXPECT_FALSE(game.Shows("Share on Facebook"));
+}
+
 TEST_F(CollectionsTest, EachPieceHasAPictureOfItsOwn) {
     const auto& pieces = Game::GetFeature<GameContentFeature>()->GetGameContentModel().Collectibles;
     std::set<std::string> drawn;
