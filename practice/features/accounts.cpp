@@ -64,6 +64,11 @@ void FillPassport(
     if (owner.country_id() == 0) owner.set_country_id(guest.country_id());
     if (owner.gender().empty()) owner.set_gender(guest.gender());
     if (owner.birthday().empty()) *owner.mutable_birthday() = guest.birthday();
+    // What he hides from others stays hidden.
+    owner.set_isinvisible(owner.isinvisible() || guest.isinvisible());
+    owner.set_hideplaying(owner.hideplaying() || guest.hideplaying());
+    owner.set_passport_view_permission_id(
+        std::min(owner.passport_view_permission_id(), guest.passport_view_permission_id()));
     // With a name of his own he also looks as he did there.
     if (owner.displaynameupdatecount() > 0 || guest.displaynameupdatecount() == 0) return;
     owner.set_name(guest.name());

@@ -138,6 +138,9 @@ TEST_F(AccountsTest, AGuestTakesAllHeOwnsIntoHisOtherAccount) {
     auto& info = *guest.Change<pellavo::UserStateGetBeforeResponse>().mutable_base_info();
     info.set_name("Ada");
     info.set_displaynameupdatecount(1);
+    info.set_isinvisible(true);
+    info.set_hideplaying(true);
+    info.set_passport_view_permission_id(1);
     // Cards that he does not play.
     Game::GetFeature<RoomFeature>()->JoinRoom(1);
     _game.Press("Buy 1");
@@ -173,7 +176,10 @@ TEST_F(AccountsTest, AGuestTakesAllHeOwnsIntoHisOtherAccount) {
     EXPECT_EQ(whole.Recall<practice::UsedPowerUps>().kinds_size(), 1) << "like all that only the guest has";
     EXPECT_EQ(whole.Recall<pellavo::GarageFetchCosmeticsResponse>().savedcosmetics_size(), 1);
     EXPECT_EQ(whole.Recall<pellavo::UserStateGetAfterResponse>().cardminigames().at("lantern_race"), 40);
-    EXPECT_EQ(whole.Recall<pellavo::UserStateGetBeforeResponse>().base_info().name(), "Ada");
+    const auto& passport = whole.Recall<pellavo::UserStateGetBeforeResponse>().base_info();
+    EXPECT_EQ(passport.name(), "Ada");
+    EXPECT_TRUE(passport.isinvisible() && passport.hideplaying()) << "as he has chosen";
+    EXPECT_EQ(passport.passport_view_permission_id(), 1);
     EXPECT_TRUE(_game.server.FindPlayer(guestId)->GetAccount().serverkey().empty());
 }
 
