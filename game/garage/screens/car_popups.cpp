@@ -19,6 +19,7 @@
 #include "game/shop/view/purchase_button.h"
 #include "protocol/cmdDataShopGet.pb.h"
 #include "protocol/cmdDataShopPurchaseConsume.pb.h"
+#include "stage/screen/canvas.h"
 
 namespace Engine {
 
@@ -58,6 +59,7 @@ REGISTER_SCREEN(CarPurchaseCompletePopupView, CarPurchaseCompletePopupController
 void CarPurchasePopupController::OnViewLoaded() {
     if (!_pack) return;
     const auto view = View();
+    LetHimLook();
     view->_buyBtn->InjectShopPack(*_pack->PackModel->ShopPack, _pack->PackModel);
     Keep(view->_buyBtn->OnPurchaseCompleted.Subscribe([this](PurchaseResult& result) {
         if (result.Failed()) return;
@@ -86,6 +88,15 @@ void CarPurchasePopupController::OnViewLoaded() {
             .Priority = 9,
             .HighlightedElements = {view->_buyBtn->GetRect()},
             .GhostGuide = true});
+}
+
+// His finger may still be tapping on the shelf, and the button comes to that place.
+void CarPurchasePopupController::LetHimLook() {
+    constexpr double FirstLook = 0.8;
+    auto& button = View()->_buyBtn->GetObject().FindOrAdd<stage::CanvasGroup>();
+    button.SetCatchesPointer(false);
+    GetTimerService()->StartTimer(
+        FirstLook, WhileAlive([&button] { button.SetCatchesPointer(true); }), TimeMode::RealTime);
 }
 
 void CarPurchasePopupController::ShowOffer() {

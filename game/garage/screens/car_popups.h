@@ -29,6 +29,7 @@ private:
     void OnViewLoaded() override;
     void OnPostLoadAssets(ResultCallback onComplete) override;
     void OnChildrenDisposed() override;
+    void LetHimLook();
     void ShowOffer();
     void OnPurchased();
     // What he would like beside the car, and has to buy after it.

@@ -113,6 +113,21 @@ TEST_F(GarageScreensTest, ACarFromTheYardIsPaintedAndDrivenHome) {
     ExpectNoErrors();
 }
 
+// The button that buys it comes to the same place.
+TEST_F(GarageScreensTest, ThreeQuickTapsOnACarOnlyShowIt) {
+    Enter();
+    Give("gems", 500);
+    stage::Get<stage::Surface>().Resize(2400, 1080);
+    _game->Press("MyCar");
+    _game->WaitFor("Pack pocket_roadster");
+    _game->Pass(1);
+    const stage::Object* const pack = stage::Get<stage::Scene>().Find("Pack pocket_roadster");
+    const stage::Vector2 place = stage::Camera::WorldToScreen(pack->GetTransform().Position());
+    for (int tap = 0; tap < 3; ++tap) _game->Swipe(place, 0);
+    _game->Pass(1);
+    EXPECT_TRUE(_game->TryPress("Buy")) << "it is still for sale";
+}
+
 TEST_F(GarageScreensTest, NothingIsSeenBetweenTheCarAndTheCurtains) {
     Enter();
     Give("gems", 500);
