@@ -43,6 +43,12 @@ bool WriteAll(int file, std::string_view content) {
     return true;
 }
 
+// Until then a power cut may bring back the file that had this name before.
+void StoreName(const std::filesystem::path& path) {
+    const Descriptor folder(::open((path.parent_path() / ".").c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
+    ::fsync(folder.Number());
+}
+
 }  // namespace
 
 std::optional<std::string> ReadFile(const std::filesystem::path& path) {
@@ -90,6 +96,8 @@ bool WriteFile(const std::filesystem::path& path, std::string_view content, Writ
     if (!isWritten) {
         LogFailure("write", path);
         ::unlink(aside.c_str());
+    } else if (options.isDurable) {
+        StoreName(path);
     }
     return isWritten;
 }
