@@ -17,6 +17,9 @@ void ReloadService::Initialize() {
     _lastAwakeSeconds = stage::Get<stage::Clock>().RealTime();
     Keep(mono->OnUpdate.Subscribe([this](double deltaTime) { Update(deltaTime); }));
     Keep(mono->OnApplicationFocusEvent.Subscribe([this](bool hasFocus) { OnFocus(hasFocus); }));
+    // One that broke in the device's sleep says so before the next update, and would already try to come back by then.
+    if (const auto socket = GetSocketService())
+        Keep(socket->OnConnectionStatusChange.Subscribe([this](const auto&) { Update(0); }));
 }
 
 void ReloadService::Update(double deltaTime) {

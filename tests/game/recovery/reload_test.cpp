@@ -6,6 +6,7 @@
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataReload.pb.h"
+#include "stage/core/clock.h"
 #include "stage/system/preferences.h"
 #include "tests/game/guest.h"
 #include "tests/game/room_player.h"
@@ -60,6 +61,13 @@ TEST_F(ReloadTest, WhoHasPlayedOnAnotherDeviceHasHereWhatHeOwnsNow) {
     _game.WaitUntil([] { return !IsIn(StateId::Lobby); }, "a new start");
     _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
     ExpectSameCoins();
+}
+
+// The connection broke in its sleep, and would try for ten seconds to come back.
+TEST_F(ReloadTest, WhoWakesHisComputerNeedNotWait) {
+    stage::Get<stage::Clock>().Pass(1000);
+    _game.Pass(1);
+    EXPECT_TRUE(_game.Shows("Connection lost"));
 }
 
 // Nobody knows what an unanswered trade has cost and brought.
