@@ -277,11 +277,14 @@ TEST(JoinedAccountsTest, KeepWhatIsStillToCome) {
 // An earlier server let players make friends with somebody who had gone.
 TEST(JoinedAccountsTest, HaveAllFriendsWhoAreStillThere) {
     Server server{{.seed = 1}};
-    Guest ann(server, "Ann"), other(server, "Ann"), ben(server, "Ben"), gone(server, "Eve");
+    Guest ann(server, "Ann"), other(server, "Ann"), ben(server, "Ben");
     Player &guest = *server.FindPlayer(ann.Id()), &joined = *server.FindPlayer(other.Id());
-    Befriend(joined, ben.Id());
-    server.FindPlayer(gone.Id())->Forget();
-    for (Player* const player : {&guest, &joined}) player->Change<Friendships>().add_friends()->set_userid(gone.Id());
+    for (Player* const player : {&guest, &joined}) {
+        const Guest gone(server, "Eve");
+        server.FindPlayer(gone.Id())->Forget();
+        player->Change<Friendships>().add_friends()->set_userid(gone.Id());
+    }
+    Befriend(guest, ben.Id());
     Join(server, ann, joined);
     EXPECT_EQ(other.Ask<pellavo::BuddyFetchResponse>("BuddyFetch", pellavo::BuddyFetchRequest()).buddies_size(), 1);
 }
