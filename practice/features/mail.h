@@ -57,7 +57,7 @@ void ForwardMail(Player& from, Player& to);
 // He will open none of his letters any more.
 void ReturnMail(Player& player);
 
-// Who can't pay for a single card any more finds enough for a round in his mail. Whenever he has paid for something.
+// Who can't pay for a room's fewest cards finds enough for a round in his mail. Whenever he has paid for something.
 void HelpIfPoor(Player& player);
 
 // What features do with letters of a type, each in a table of its own source.

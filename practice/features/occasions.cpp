@@ -11,7 +11,8 @@ namespace practice {
 
 namespace {
 
-constexpr int CoinsForACard = 250;
+// In the Lemon Steps there are no fewer than two.
+constexpr int CoinsForCards = 500;
 // Of all that opens between two rounds, it comes first.
 constexpr int FirstOfAll = 1000;
 
@@ -22,7 +23,7 @@ bool MayStillWin(Player& player) {
 }
 
 void Help(Player& player) {
-    if (Held(player, "coins") >= CoinsForACard || MayStillWin(player) || HasMail(player, "deposit")) return;
+    if (Held(player, "coins") >= CoinsForCards || MayStillWin(player) || HasMail(player, "deposit")) return;
     pellavo::MailboxMessage letter;
     letter.set_type("deposit");
     letter.set_body("Coins from us, so that you can play on.");

@@ -268,15 +268,15 @@ TEST_F(ExtrasMishapsTest, PurchasesMayBeLateLostOrRefused) {
 TEST(RoomMishaps, WhoLeavesHisLastCoinsInARoomIsHelped) {
     Game game;
     game.EnterLobby(1);
-    practice::Charge(game.OnServer(), {{"coins", practice::Held(game.OnServer(), "coins") - 275}});
+    practice::Charge(game.OnServer(), {{"coins", practice::Held(game.OnServer(), "coins") - 525}});
     game.Press("Play");
     game.Press("Buy 1");
-    game.WaitUntil([&] { return practice::Held(game.OnServer(), "coins") == 25; }, "his card");
+    game.WaitUntil([&] { return practice::Held(game.OnServer(), "coins") == 275; }, "his card");
     game.Pass(2);
     EXPECT_FALSE(practice::HasMail(game.OnServer(), "deposit"));
     Game::GetFeature<RoomFeature>()->LeaveRoom();
     game.Press("Claim");
-    game.WaitUntil([] { return Game::Held(ItemType::Coins) == 1025; }, "coins for the next ones");
+    game.WaitUntil([] { return Game::Held(ItemType::Coins) == 1275; }, "coins for the next ones");
 }
 
 TEST(RoomMishaps, WhoTurnsBackAtTheDoorIsBackInTheLobby) {
