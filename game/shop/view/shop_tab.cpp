@@ -46,7 +46,7 @@ std::shared_ptr<T> ShopTabController::AddWidget() {
     if constexpr (requires { widget->PurchaseAnimationContainer; })
         widget->PurchaseAnimationContainer = &View()->GetObject();
     widget->Initialize(WhileAlive([this, widget](const Result<>& result) {
-        if (result.Success() && widget->GetView()) View()->AddWidget(widget->GetView()->GetObject());
+        if (result.Success() && widget->GetView()) View()->AddWidget(widget->GetView()->GetObject(), false);
     }));
     return widget;
 }
@@ -131,7 +131,7 @@ void ShopTabController::AddBanner(const std::shared_ptr<ViewControllerBase>& ban
     _banners.push_back(banner);
     banner->Initialize(WhileAlive([this, banner, end = BeginPart()](const Result<>& result) {
         if (result.Failed()) Debugger::Log("[Controller][Shop] An error occured while loading shop sales ");
-        else if (banner->GetView()) View()->AddWidget(banner->GetView()->GetObject());
+        else if (banner->GetView()) View()->AddWidget(banner->GetView()->GetObject(), true);
         end();
     }));
 }

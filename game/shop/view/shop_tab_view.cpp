@@ -128,21 +128,24 @@ void ShopTabView::ReturnTo(stage::Vector2 place) {
     _shelf->SetNormalizedPosition(place);
 }
 
-void ShopTabView::AddWidget(stage::Object& widget) {
+void ShopTabView::AddWidget(stage::Object& widget, bool isOffer) {
     widget.SetParent(&_widgetPlace->GetObject(), stage::Reparent::KeepLocal);
-    if (!_widgets.empty()) widget.Hide();
-    _widgets.emplace_back(&widget);
-    Arrange();
-    if (_widgets.size() == 2) SlideWidgets();
+    _widgets.emplace(isOffer ? _widgets.begin() : _widgets.end(), &widget);
+    BeginTurns();
 }
 
 void ShopTabView::RemoveWidget(const stage::Object& widget) {
-    std::erase_if(_widgets, [&](const auto& other) { return !other || &*other == &widget; });
+    std::erase(_widgets, &widget);
+    BeginTurns();
+}
+
+void ShopTabView::BeginTurns() {
+    std::erase(_widgets, nullptr);
     _sliding.Kill();
     _currentWidget = 0;
-    for (const auto& left : _widgets) {
-        left->SetActive(left == _widgets.front());
-        left->GetRect()->SetAnchoredPosition({0, 0});
+    for (const auto& widget : _widgets) {
+        widget->SetActive(widget == _widgets.front());
+        widget->GetRect()->SetAnchoredPosition({0, 0});
     }
     Arrange();
     if (_widgets.size() > 1) SlideWidgets();

@@ -40,8 +40,8 @@ public:
 
     // At the end of the shelf.
     void AddGoods(stage::Object& card) { card.SetParent(&_goods->GetObject(), stage::Reparent::KeepLocal); }
-    // Several take turns.
-    void AddWidget(stage::Object& widget);
+    // Several take turns, offers first.
+    void AddWidget(stage::Object& widget, bool isOffer);
     void RemoveWidget(const stage::Object& widget);
     // There are more goods than find room.
     bool CanScroll() const;
@@ -53,6 +53,7 @@ private:
     void OnEnable() override;
     void OnBaseMonoDestroy() override;
     void Arrange();
+    void BeginTurns();
     void SlideWidgets();
     void ShowArrows();
     // So many pages on.

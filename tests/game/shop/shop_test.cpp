@@ -248,6 +248,17 @@ TEST_F(ShopTest, OffersThatCameByMailStandOnTheirShelf) {
     _game->WaitUntil([&] { return !_game->Shows("ShopOffer"); }, "an empty place");
 }
 
+TEST_F(ShopTest, WhoeverPressesFreeSeesWhatIsFreeBeforeWhatHeHas) {
+    Enter();
+    auto gift = Offer("goods", "claim", "email_verified");
+    gift.set_shop("powerups");
+    practice::SendMail(_game->OnServer(), gift);
+    _game->WaitUntil([] { return Game::GetFeature<ShopFeature>()->HasFreeClaim(ShopType::Powerups); }, "the present");
+    _game->Press("PowerUps");
+    _game->WaitFor("A few power-ups");
+    EXPECT_TRUE(_game->Shows("ShopOffer"));
+}
+
 // Offers of one shelf take turns.
 TEST_F(ShopTest, AnOfferThatBeginsToSlideWaitsForTheFingerOnIt) {
     Enter();
