@@ -441,11 +441,12 @@ TEST_F(MinigameMishapsTest, HePicksAsOftenAsTheAnswerHasFinds) {
         *step.add_rolls()->mutable_package()->mutable_items() = practice::MakeItems({{"coins", 100}});
     _game.server.AnswerNext("SquareMinigameRewardClaim", answer);
     _game.Press("PlayMinigame");
-    _game.WaitFor("Open two more bottles.");
+    _game.WaitFor("Open up to four bottles.");
     _game.Press("Cell1");
+    _game.Press("Cell2");
     _game.Pass(0.1);
-    EXPECT_TRUE(_game.Shows("Open two more bottles.")) << "nobody has seen yet what was in the first one";
-    _game.WaitFor("Open one more bottle.");
+    EXPECT_FALSE(_game.Shows("That was the last one.")) << "nobody has seen yet what was in it";
+    _game.WaitFor("That was the last one.");
 }
 
 TEST_F(MinigameMishapsTest, WhoeverStartsAgainInTheMiddleLosesNothing) {
