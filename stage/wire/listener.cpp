@@ -1,6 +1,11 @@
 #include "stage/wire/listener.h"
 
+#include <bit>
+#include <cstdio>
+#include <fstream>
 #include <set>
+
+#include <unistd.h>
 
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/beast/http.hpp>
@@ -19,6 +24,34 @@ using Tcp = asio::ip::tcp;
 
 constexpr std::size_t LargestRequest = 16 << 20;
 constexpr auto LongestPause = std::chrono::seconds(60);
+
+// Everybody on this machine can call here. Whose program it is stands in the system's tables of connections.
+bool IsFromSameUser(const Tcp::socket& socket) {
+    const auto write = [](const Tcp::endpoint& end) {
+        char text[16];
+        std::snprintf(text, sizeof text, "%08X:%04X", std::bit_cast<unsigned>(end.address().to_v4().to_bytes()),
+            static_cast<unsigned>(end.port()));
+        return std::string(text);
+    };
+    error_code error;
+    const Tcp::endpoint remote = socket.remote_endpoint(error);
+    // Whoever has hung up can't be found there any more, though his request can still be read.
+    if (error) return false;
+    const std::string caller = write(remote), here = write(socket.local_endpoint(error));
+    // The second has longer addresses, which may end with one of these.
+    for (const char* const table : {"/proc/net/tcp", "/proc/net/tcp6"}) {
+        std::ifstream rows(table);
+        for (std::string row; std::getline(rows, row);) {
+            char from[64], to[64];
+            unsigned user = 0;
+            if (std::sscanf(row.c_str(), "%*s %63s %63s %*s %*s %*s %*s %u", from, to, &user) == 3 &&
+                std::string_view(from).ends_with(caller) && std::string_view(to).ends_with(here))
+                return user == ::geteuid();
+        }
+    }
+    // Not every system keeps them.
+    return true;
+}
 
 }  // namespace
 
@@ -66,6 +99,8 @@ private:
     };
 
     void Take(HttpRequest message) {
+        // Pages in a browser say where they come from.
+        if (message.count(http::field::origin) > 0) return Reply(Answer{.status = 403});
         if (beast::websocket::is_upgrade(message)) return Upgrade(std::move(message));
         _stream.expires_never();
         _keepsAlive = message.keep_alive();
@@ -120,7 +155,7 @@ void Listener::State::Accept() {
         isAccepting = !error;
         if (error) return;
         socket.set_option(Tcp::no_delay(true), error);
-        std::make_shared<Visitor>(*this, std::move(socket))->Read();
+        if (IsFromSameUser(socket)) std::make_shared<Visitor>(*this, std::move(socket))->Read();
         Accept();
     });
 }

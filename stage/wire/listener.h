@@ -1,4 +1,5 @@
-// The real form of a server: takes web requests and WebSockets from programs on this machine.
+// The real form of a server: takes web requests and WebSockets from programs that its user runs on this machine, not
+// from others', nor from pages in his browser.
 #pragma once
 
 #include <memory>

@@ -1,0 +1,84 @@
+#include "stage/wire/listener.h"
+
+#include <map>
+#include <thread>
+
+#include <unistd.h>
+
+#include <gtest/gtest.h>
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/write.hpp>
+
+namespace {
+
+using namespace stage::wire;
+namespace ip = boost::asio::ip;
+
+struct Greeter final : Service {
+    void OnRequest(Request, std::function<void(Answer)> reply) override {
+        ++requests;
+        reply({.status = 200});
+    }
+    void OnSocket(std::string, std::shared_ptr<WebSocket>) override { ++sockets; }
+    int requests = 0, sockets = 0;
+};
+
+// The status of the answer. Nothing when the connection is cut, or this machine has no such user or address.
+std::string Ask(
+    Listener& listener, const std::string& headers, const char* address = "127.0.0.1", uid_t user = ::geteuid()) {
+    const ip::tcp::endpoint here(ip::make_address(address), static_cast<unsigned short>(listener.Port()));
+    boost::asio::io_context io;
+    ip::tcp::socket socket(io);
+    boost::system::error_code error;
+    const uid_t self = ::geteuid();
+    if (::seteuid(user) != 0) return {};
+    socket.open(here.protocol(), error);
+    EXPECT_EQ(::seteuid(self), 0);
+    if (error) return {};
+    socket.connect(here);
+    boost::asio::write(socket, boost::asio::buffer("GET / HTTP/1.1\r\nHost: here\r\n" + headers + "\r\n"));
+    for (int i = 0; i < 50 && socket.available() == 0; ++i) {
+        listener.Poll();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    std::string answer(12, ' ');
+    socket.non_blocking(true);
+    socket.read_some(boost::asio::buffer(answer), error);
+    return error ? std::string() : answer.substr(9);
+}
+
+TEST(ListenerTest, ServesTheProgramsOfItsUserAndNobodyElse) {
+    Greeter greeter;
+    Listener listener(greeter);
+    const std::string page = "Origin: http://page.example\r\n";
+    const std::string upgrade =
+        "Connection: Upgrade\r\nUpgrade: websocket\r\nSec-WebSocket-Version: 13\r\n"
+        "Sec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n";
+    const std::map<std::string, std::string> answers{
+        {"", "200"}, {upgrade, "101"}, {page, "403"}, {page + upgrade, "403"}};
+    for (const auto& [headers, answer] : answers) EXPECT_EQ(Ask(listener, headers), answer) << headers;
+    EXPECT_EQ(greeter.sockets, 1);
+
+    // Only root can be him.
+    constexpr uid_t SomebodyElse = 12345;
+    for (const char* const address : {"127.0.0.1", "::ffff:127.0.0.1"})
+        EXPECT_EQ(Ask(listener, "", address, SomebodyElse), "") << address;
+}
+
+TEST(ListenerTest, DoesNothingForWhoeverHasHungUp) {
+    Greeter greeter;
+    Listener listener(greeter);
+    {
+        boost::asio::io_context io;
+        ip::tcp::socket socket(io);
+        socket.connect({ip::address_v4::loopback(), static_cast<unsigned short>(listener.Port())});
+        boost::asio::write(socket, boost::asio::buffer(std::string("GET / HTTP/1.1\r\nHost: here\r\n\r\n")));
+        // He leaves no trace, so nobody can say whose program it was.
+        socket.set_option(ip::tcp::socket::linger(true, 0));
+        socket.close();
+    }
+    for (int i = 0; i < 5; ++i) listener.Poll();
+    EXPECT_EQ(greeter.requests, 0);
+}
+
+}  // namespace
