@@ -179,7 +179,8 @@ void Server::PushToAll(const google::protobuf::Message& push) {
 }
 
 Player* Server::FindByJwt(const std::string& jwt) const {
-    return FindPlayer([&](const Account& account) { return account.jwt() == jwt; });
+    // Who has left has none.
+    return jwt.empty() ? nullptr : FindPlayer([&](const Account& account) { return account.jwt() == jwt; });
 }
 
 void Server::Load(const std::string& text) {

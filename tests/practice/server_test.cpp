@@ -378,10 +378,12 @@ TEST_F(ServerTest, KnowsItsPlayersWhenTheDiskWasFullAtItsStart) {
 
 TEST_F(ServerTest, SurvivesNonsense) {
     const auto login = SignIn();
-    Visitor stranger(_network, "nobody");
+    _server.SignIn("", 0).Forget();
+    Visitor stranger(_network, "nobody"), nobody(_network, "");
     Visitor visitor(_network, login.jwt());
     Run();
     EXPECT_TRUE(stranger.isGone);
+    EXPECT_TRUE(nobody.isGone) << "who has left has no key, and lends it to nobody";
 
     visitor.Ask("Alive", "a", "\x0a\x05too");
     Run();
