@@ -83,11 +83,10 @@ std::optional<FacebookAccessToken> FacebookTokenProvider::TryRestoreAccessToken(
         Debugger::LogError("[Service][Facebook] TryRestoreAccessToken - Invalid expiry format", expiry);
         return std::nullopt;
     }
-    if (*expiryTime < stage::Get<stage::Clock>().UtcNow()) {
-        Debugger::Log("[Service][Facebook] TryRestoreAccessToken - Token expired", expiry);
-        return std::nullopt;
-    }
-    return FacebookAccessToken{token, userId, *expiryTime};
+    FacebookAccessToken restored{token, userId, *expiryTime};
+    if (!_sdk->HasExpired(restored)) return restored;
+    Debugger::Log("[Service][Facebook] TryRestoreAccessToken - Token expired", expiry);
+    return std::nullopt;
 }
 
 void FacebookTokenProvider::UpdateAccessTokenCache(const FacebookAccessToken& token) {

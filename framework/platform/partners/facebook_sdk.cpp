@@ -14,6 +14,10 @@ void AnswerLater(IFacebookSdk::Callback onComplete, FacebookAnswer answer) {
 
 }  // namespace
 
+bool IFacebookSdk::HasExpired(const FacebookAccessToken& token) const {
+    return token.ExpirationTime < stage::Get<stage::Clock>().UtcNow();
+}
+
 void MissingFacebookSdk::Initialize(const std::string&, bool, std::function<void()> onComplete) {
     _isInitialized = true;
     stage::Get<stage::Loop>().Post(std::move(onComplete));

@@ -45,6 +45,8 @@ public:
 
     virtual bool IsLoggedIn() const = 0;
     virtual std::optional<FacebookAccessToken> CurrentAccessToken() const = 0;
+    // Of an earlier run.
+    virtual bool HasExpired(const FacebookAccessToken& token) const;
     // After a login that leaves the player's data with the network: a token of another kind, and who he is.
     virtual std::string AuthenticationToken() const = 0;
     virtual std::string ProfileUserId() const = 0;

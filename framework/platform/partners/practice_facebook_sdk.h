@@ -10,6 +10,8 @@ class PracticeFacebookSdk final : public MissingFacebookSdk {
 public:
     bool IsLoggedIn() const override { return _token.has_value(); }
     std::optional<FacebookAccessToken> CurrentAccessToken() const override { return _token; }
+    // Nobody but this device knows who he was.
+    bool HasExpired(const FacebookAccessToken&) const override { return false; }
     std::string ProfileUserId() const override { return _token ? _token->UserId : std::string(); }
 
     void LogIn(const std::vector<std::string>& permissions, Callback onComplete) override;

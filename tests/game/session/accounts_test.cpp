@@ -22,6 +22,7 @@
 #include "protocol/cmdDataGarageFetchCosmetics.pb.h"
 #include "protocol/cmdDataUserStateGetAfter.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
+#include "stage/core/clock.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
@@ -283,6 +284,19 @@ TEST_F(AccountsTest, ARefusalIsForTheGuestWhomHeWasAskedAbout) {
     EXPECT_EQ(WaitForLobby(), _friendId);
     _game.StartAgain();
     EXPECT_EQ(WaitForLobby(), _friendId);
+}
+
+TEST(AccountsLaterTest, WhoHasOnlyHisNetworkFindsHisAccountAfterMonths) {
+    std::chrono::days away{0};
+    Game game([&](Game&) { stage::Get<stage::Clock>().SetUtc(stage::Get<stage::Clock>().UtcNow() + away); });
+    game.Press("Facebook");
+    game.Press("Newcomer");
+    game.WaitFor("WorldTour");
+    const int userId = Game::GetFeature<LoginFeature>()->UserId();
+    away = std::chrono::days(100);
+    game.StartAgain();
+    game.WaitFor("WorldTour");
+    EXPECT_EQ(Game::GetFeature<LoginFeature>()->UserId(), userId);
 }
 
 TEST_F(AccountsTest, ADeletedAccountIsGone) {
