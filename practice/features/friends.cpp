@@ -127,10 +127,12 @@ void TellFriends(Player& player, const pellavo::BuddyFetchRequest&, pellavo::Bud
             buddy.set_is_fb_friend(IsOnFacebook(player) && person->onfacebook());
         }
         if (Player* const account = player.GetServer().FindPlayer(id)) {
+            const auto& info = account->Recall<pellavo::UserStateGetBeforeResponse>().base_info();
             buddy.set_is_fb_friend(IsOnFacebook(player) && IsOnFacebook(*account));
-            buddy.set_lastloginat(account->Recall<Friendships>().lastseenat());
-            buddy.set_passport_view_permission_id(
-                account->Recall<pellavo::UserStateGetBeforeResponse>().base_info().passport_view_permission_id());
+            // Whoever hides doesn't tell when he was here, either.
+            if (!info.isinvisible() && !HasBlocked(*account, player.Id()))
+                buddy.set_lastloginat(account->Recall<Friendships>().lastseenat());
+            buddy.set_passport_view_permission_id(info.passport_view_permission_id());
         }
     }
     // Then where they are: the answer has no room for that.
