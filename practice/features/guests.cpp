@@ -228,7 +228,7 @@ void FollowInvitation(Player& player, const pellavo::KinAddRequest& request, pel
     Player* const inviter = server.FindPlayer(inviterId);
     const auto age = server.UtcNow().time_since_epoch() - milliseconds(player.GetAccount().createdat());
     if (!inviter || inviter == &player || inviter->HasLeft() || age >= FirstDay ||
-        player.Recall<Guests>().inviterid() != 0)
+        player.Recall<Guests>().inviterid() != 0 || HasBlocked(*inviter, player.Id()))
         throw Refusal{};
     player.Change<Guests>().set_inviterid(inviter->Id());
     WelcomeGuest(*inviter, player.Id());

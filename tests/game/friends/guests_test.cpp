@@ -18,6 +18,7 @@
 #include "practice/features/accounts.h"
 #include "practice/features/friends.h"
 #include "practice/guests.pb.h"
+#include "protocol/cmdDataBuddyBlock.pb.h"
 #include "protocol/cmdDataCreateEngagementKey.pb.h"
 #include "protocol/cmdDataEngagementKeyActivate.pb.h"
 #include "protocol/cmdDataInviterClaimSlot.pb.h"
@@ -305,6 +306,12 @@ TEST(GuestsTest, OnlyNewPlayersCountAndEachSeatPaysOnce) {
     Guest late(game.server, "Late");
     Follow(late, std::to_string(bob.Id()));
     EXPECT_THROW(claim(late), practice::Refusal);
+
+    Guest troll(game.server, "Troll");
+    pellavo::BuddyBlockRequest block;
+    block.set_userid(troll.Id());
+    bob.Ask<pellavo::BuddyBlockResponse>("BuddyBlock", block);
+    EXPECT_THROW(Follow(troll, std::to_string(bob.Id())), practice::Refusal);
 
     // A day later nobody is new any more.
     Guest old(game.server, "Old");
