@@ -120,7 +120,7 @@ void UpdateName(Player& player, const pellavo::PassportUpdateDisplayNameRequest&
     constexpr int Shortest = 3, Longest = 16;
     const std::string& name = request.displayname();
     const auto length = std::count_if(name.begin(), name.end(), BeginsSign);
-    if (length < Shortest) throw Refusal{TooShort};
+    if (length < Shortest || name.find_first_not_of(' ') == name.npos) throw Refusal{TooShort};
     if (length > Longest) throw Refusal{TooLong};
     if (!std::all_of(name.begin(), name.end(), MayStandInName)) throw Refusal{InvalidCharacters};
     if (strcasestr(name.c_str(), "balderdash")) throw Refusal{ProfaneWords};

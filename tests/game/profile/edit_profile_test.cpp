@@ -345,6 +345,7 @@ TEST_F(EditProfileTest, NamesAreCheckedAndChangeOnce) {
     };
     EXPECT_EQ(refusal("Ann!"), 201);
     EXPECT_EQ(refusal("An"), 202);
+    EXPECT_EQ(refusal("    "), 202);
     EXPECT_EQ(refusal("Annabella the Great"), 203);
     EXPECT_EQ(refusal("Balderdash"), 204);
     EXPECT_EQ(refusal("Änn O'Hara-2"), 0);
