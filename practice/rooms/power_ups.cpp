@@ -68,7 +68,8 @@ Use Begin(Player& player, int kind) {
     Charge(player, {{Item(kind), 1}});
     Count(player, "powerups");
     auto& used = *player.Change<UsedPowerUps>().mutable_kinds();
-    if (std::find(used.begin(), used.end(), kind) == used.end()) used.Add(kind);
+    used.erase(std::remove(used.begin(), used.end(), kind), used.end());
+    used.Add(kind);
     if (const auto atHand = hand->powerUps.find(kind); atHand != hand->powerUps.end()) hand->powerUps.erase(atHand);
     BringMore(player);
     return {*hand, instance.GetDraw(), instance.GetChance()};
@@ -119,7 +120,8 @@ std::set<int> Covered(const PlayedCard& card) {
 std::vector<std::string> PackPowerUps(Player& player, Hand& hand) {
     const auto& used = player.Recall<UsedPowerUps>().kinds();
     const auto rank = [&](int kind) {
-        return std::tuple(hand.powerUps.count(kind), std::ranges::find(used, kind) != used.end(), kind);
+        const auto lastUse = std::ranges::find(used, kind);
+        return std::tuple(hand.powerUps.count(kind), lastUse != used.end(), lastUse - used.begin());
     };
     std::vector<std::string> packed;
     while (hand.powerUps.size() < TakenAlong) {

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <functional>
+#include <map>
 
 #include "framework/core/mono_service.h"
 #include "game/player/user_state_feature.h"
@@ -83,6 +84,24 @@ TEST(RoomEvening, NewcomersMeetAllPowerUpsInFiveRounds) {
     }
     constexpr int Kinds = 11;
     EXPECT_EQ(used().kinds_size(), Kinds) << "after each round: " << rounds;
+}
+
+TEST(RoomEvening, AFullBagBringsEachPowerUpAgainAndAgain) {
+    Game game;
+    GoToRoom(game);
+    for (int kind = 1; kind <= practice::KindsOfPowerUps; ++kind)
+        practice::Grant(game.OnServer(), {{"powerups/" + std::to_string(kind), 50}});
+    std::map<std::string, int> uses;
+    game.server.onTraffic = [&](const practice::Traffic& traffic) {
+        if (traffic.kind == practice::Traffic::Request && traffic.name.starts_with("UsePowerup")) ++uses[traffic.name];
+    };
+    RoomPlayer player(game, 3);
+    for (int round = 0; round < 6; ++round) {
+        player.Buy(4);
+        player.PlayRound();
+    }
+    EXPECT_EQ(uses.size(), 11U);
+    for (const auto& [name, count] : uses) EXPECT_GE(count, 2) << name;
 }
 
 // Two of them can be seen at a time.
