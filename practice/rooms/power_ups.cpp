@@ -7,6 +7,8 @@
 #include "practice/handlers.h"
 #include "practice/player.h"
 #include "practice/rooms.pb.h"
+#include "practice/rooms/burst_points.h"
+#include "practice/rooms/pregame_shop.h"
 #include "practice/rooms/rooms.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
@@ -75,10 +77,16 @@ Use Begin(Player& player, int kind) {
     return {*hand, instance.GetDraw(), instance.GetChance()};
 }
 
-void DaubFree(PlayedCard& card, int square, pellavo::Daub& daub) {
+// It sets off whatever a tap would.
+void DaubFree(const Use& use, int cardNumber, int square, pellavo::Daub& daub) {
+    PlayedCard& card = *use.hand.FindCard(cardNumber);
     daub.set_position(square);
     daub.set_number(card.NumberAt(square));
     card.freed.insert(daub.number());
+    pellavo::SharedBonus released;
+    AddTriggered(use.hand, cardNumber, square, released, use.chance);
+    Charge(card, cardNumber, square, released);
+    if (released.has_position()) *daub.add_triggeredbonuses() = released;
 }
 
 void AddToSquares(Use use, const std::string& effect, int amount, int squaresOnACard,
@@ -181,7 +189,7 @@ int FreeSquare(const PlayedCard& card, const Use& use) {
 template <class Answer>
 void DaubEach(Use use, Answer answer) {
     use.ForEachCard([&](int number, PlayedCard& card) {
-        if (const int square = FreeSquare(card, use)) DaubFree(card, square, answer(number));
+        if (const int square = FreeSquare(card, use)) DaubFree(use, number, square, answer(number));
     });
 }
 
@@ -227,8 +235,11 @@ const Handlers powerUpHandlers{
             PlayedCard* const card = hand ? hand->FindCard(ToNumber(request.card())) : nullptr;
             if (!card || card->isClosed) throw Refusal{};
             const Use use = Begin(player, 8);
-            if (const int square = FreeSquare(*card, use)) DaubFree(*card, square, *answer.add_daubs());
+            const int square = FreeSquare(*card, use);
+            if (square) card->freed.insert(card->NumberAt(square));
             card->shifts = BestShifts(*card, use.chance);
+            // What it sets off lies beside it when the columns have turned.
+            if (square) DaubFree(use, ToNumber(request.card()), square, *answer.add_daubs());
             for (const auto& [column, shift] : card->shifts) (*answer.mutable_shifts())[std::to_string(column)] = shift;
         }),
     Command("UsePowerupJoker",
@@ -237,8 +248,8 @@ const Handlers powerUpHandlers{
             Hand* const hand = instance.FindPlayed(player);
             PlayedCard* const card = hand ? hand->FindCard(ToNumber(request.card())) : nullptr;
             if (!card || card->isClosed || card->IsCovered(request.position())) throw Refusal{};
-            Begin(player, 9);
-            DaubFree(*card, request.position(), (*answer.mutable_card())[request.card()]);
+            DaubFree(Begin(player, 9), ToNumber(request.card()), request.position(),
+                (*answer.mutable_card())[request.card()]);
         }),
     Command("UsePowerupNitro", [](Player& player, const pellavo::UsePowerupNitroRequest&,
                                    pellavo::UsePowerupNitroResponse&) { Begin(player, 10); }),

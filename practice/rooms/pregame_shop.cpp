@@ -38,26 +38,29 @@ constexpr struct {
 // Empty for most rooms.
 std::string_view ShopOf(int roomId) { return RowOf(Catalogue().rooms(), roomId).pregameshop().type(); }
 
-void StartFree(PlayedCard& card, int cardNumber, int square, SharedBonus& bonus) {
+// A bomb or a spark that lies there goes off.
+void StartFree(Hand& hand, int cardNumber, int square, SharedBonus& bonus, Chance& chance) {
+    PlayedCard& card = *hand.FindCard(cardNumber);
     bonus.set_effect("daubs");
     *bonus.mutable_position() = PositionOf(card, cardNumber, square);
     card.freed.insert(card.NumberAt(square));
+    AddTriggered(hand, cardNumber, square, bonus, chance);
 }
 
 template <class Add>
 void FreeOnEachCard(Hand& hand, Chance& chance, Add add) {
     for (std::size_t i = 0; i < hand.cards.size(); ++i)
         if (const int square = hand.cards[i].PlainSquare(chance))
-            StartFree(hand.cards[i], static_cast<int>(i) + 1, square, *add());
+            StartFree(hand, static_cast<int>(i) + 1, square, *add(), chance);
 }
 
-void AddLuckyNumbers(Hand& hand, const std::vector<int>& numbers, SharedBonus& bonus) {
+void AddLuckyNumbers(Hand& hand, const std::vector<int>& numbers, SharedBonus& bonus, Chance& chance) {
     bonus.set_effect("luckyNumbers");
     for (const int number : numbers) {
         bonus.add_luckynumbers(number);
         for (std::size_t i = 0; i < hand.cards.size(); ++i)
             if (const int square = hand.cards[i].SquareOf(number); square && !hand.cards[i].IsCovered(square))
-                StartFree(hand.cards[i], static_cast<int>(i) + 1, square, *bonus.add_triggeredbonuses());
+                StartFree(hand, static_cast<int>(i) + 1, square, *bonus.add_triggeredbonuses(), chance);
     }
 }
 
@@ -71,7 +74,7 @@ void Pick(const std::string& id, Hand& hand, pellavo::PregameShopPurchaseRespons
     if (id == "daubs") {
         FreeOnEachCard(hand, chance, [&] { return answer.add_triggeredbonuses(); });
     } else if (id == "lucky") {
-        AddLuckyNumbers(hand, RandomNumbers(3, chance), *answer.add_triggeredbonuses());
+        AddLuckyNumbers(hand, RandomNumbers(3, chance), *answer.add_triggeredbonuses(), chance);
     } else if (id == "treasure") {
         for (std::size_t i = 0; i < hand.cards.size(); ++i) {
             const int square = hand.cards[i].PlainSquare(chance);
@@ -120,7 +123,7 @@ void OfferExtras(int roomId, Hand& hand, pellavo::PurchaseCardsResponse& answer,
         hand.hasComplementaryBonuses = true;
         auto& present = *answer.add_complementarybonuses();
         present.set_assetname("PregameDaubs");
-        if (const int square = hand.cards[0].PlainSquare(chance)) StartFree(hand.cards[0], 1, square, present);
+        if (const int square = hand.cards[0].PlainSquare(chance)) StartFree(hand, 1, square, present, chance);
     } else if (kind == SerialShop) {
         shop.set_assetname("PregameSparks");
         shop.set_maxpicks(MostSerials);
@@ -171,8 +174,8 @@ void SellExtra(Player& player, int roomId, Hand& hand, const pellavo::PregameSho
         if (!isValid) throw Refusal{};
         charge("coins", Total(LuckyNumberPrices, 0, numbers.size()));
         hand.extras.insert("numbers");
-        AddLuckyNumbers(
-            hand, {request.luckynumbers().begin(), request.luckynumbers().end()}, *answer.add_triggeredbonuses());
+        AddLuckyNumbers(hand, {request.luckynumbers().begin(), request.luckynumbers().end()},
+            *answer.add_triggeredbonuses(), chance);
     }
 }
 
@@ -182,10 +185,10 @@ void AddTriggered(Hand& hand, int cardNumber, int square, SharedBonus& confirmed
     if (bonus == card.bonuses.end()) return;
     if (bonus->second.effect == "bonusSquares") {
         if (const int hit = card.PlainSquare(chance))
-            StartFree(card, cardNumber, hit, *confirmed.add_triggeredbonuses());
+            StartFree(hand, cardNumber, hit, *confirmed.add_triggeredbonuses(), chance);
     } else if (bonus->second.effect == "daubs" && hand.hasComplementaryBonuses) {
         for (const int hit : card.NeighboursOf(square))
-            if (!card.IsCovered(hit)) StartFree(card, cardNumber, hit, *confirmed.add_triggeredbonuses());
+            if (!card.IsCovered(hit)) StartFree(hand, cardNumber, hit, *confirmed.add_triggeredbonuses(), chance);
     }
     if (!confirmed.triggeredbonuses().empty()) *confirmed.mutable_position() = PositionOf(card, cardNumber, square);
 }

@@ -25,7 +25,7 @@ namespace {
 
 class PowerUpsTest : public testing::Test {
 protected:
-    PowerUpsTest() {
+    explicit PowerUpsTest(practice::Options options = {.seed = 1}) : _game({}, "assets", std::move(options)) {
         _game.EnterLobby();
         stage::Get<stage::Preferences>().SetInt(OneRowKey, 1);
     }
@@ -168,6 +168,32 @@ TEST_F(PowerUpsTest, AJokerDaubsEveryCardThatItsAnswerNames) {
     _game.Pass(2);
     EXPECT_TRUE(first(1)->IsFreeDaub && first(2)->IsFreeDaub);
     EXPECT_EQ(CoveredSquares(), covered + 2);
+}
+
+class IslandPowerUpsTest : public PowerUpsTest {
+protected:
+    IslandPowerUpsTest() : PowerUpsTest({.seed = 1, .level = 40, .more = {"--island"}}) {}
+};
+
+// While cards have more on them than they were dealt with, the server alone knows what a bomb hits.
+TEST_F(IslandPowerUpsTest, ABombGoesOffUnderAFreeDaub) {
+    constexpr int Bomb = 7;
+    _game.server.Part<practice::Rooms>().rigging.deal = [](std::vector<practice::Card>& cards) {
+        auto& bomb = *cards[0].add_bonuses();
+        bomb.set_type("daub_bombs");
+        bomb.add_square(1);
+        bomb.add_square(Bomb);
+    };
+    EnterRound(1);
+    const auto board = Game::GetFeature<BoardFeature>();
+    ASSERT_TRUE(board->Data()->HasComplementaryBonuses());
+    ChargePowerUp(PowerUpType::Joker, _game.server);
+    const int covered = CoveredSquares();
+    _game.Press("PowerUp");
+    _game.Press("1:" + std::to_string(board->FindCard(1)->FindSquare(Bomb)->Number));
+    _game.Pass(2);
+    EXPECT_EQ(CoveredSquares(), covered + 5);
+    ExpectTheServersSquares();
 }
 
 // Refused, it is the player's again; late or lost, the round goes on.
