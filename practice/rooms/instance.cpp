@@ -146,12 +146,6 @@ void Instance::StartGame() {
     _balls = DrawBalls(_chance);
     if (_rules.isTutorial) Rehearse(_balls, CardsOfPeople());
     if (_rooms.rigging.draw) _rooms.rigging.draw(_balls);
-    // A happy hour counts for the whole round that begins in it.
-    for (Hand& hand : _hands)
-        if (Player* const player = hand.gameId == _game ? _server.FindPlayer(hand.userId) : nullptr) {
-            hand.learnsDouble |= HasBooster(*player, "double_xp");
-            hand.findsTwinChests = HasBooster(*player, "double_chests") || HasTwinChests(_rules.id);
-        }
     Enter(State::Game);
     BringBots();
     TellState();
@@ -349,7 +343,12 @@ void Instance::SellCards(
     practice::AddLoot(player, _rules.id, cards, _chance);
     if (_rules.isTutorial) AddSouvenirs(player, cards);
     if (_rooms.rigging.deal) _rooms.rigging.deal(cards);
-    Hand& hand = _hands.emplace_back(Hand{.userId = player.Id(), .gameId = gameId, .tier = tier});
+    // A happy hour counts for the whole round whose cards he buys in it.
+    Hand& hand = _hands.emplace_back(Hand{.userId = player.Id(),
+        .gameId = gameId,
+        .tier = tier,
+        .learnsDouble = HasBooster(player, "double_xp"),
+        .findsTwinChests = HasBooster(player, "double_chests") || HasTwinChests(_rules.id)});
     for (const Card& card : cards) {
         SetUpPots(hand.cards.emplace_back(PlayedCard{.card = card, .bonuses = BonusesOf(card)}));
         *answer.add_cards() = card;

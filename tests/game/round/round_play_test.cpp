@@ -1,6 +1,7 @@
 // Whole rounds of the real client against the practice server, and what can go wrong in them.
 // PELLAVO_ROUNDS=100 plays so many instead of a few.
 #include <cstdlib>
+#include <limits>
 
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/round/balls_line_feature.h"
@@ -214,8 +215,12 @@ TEST_F(RoundPlayTest, ALatecomerBuysIntoTheRound) {
         _player.Pass(0.5);
         return Purchases().CanJoinRoomAfterPurchaseCards();
     };
+    auto& happyHour = *_player.OnServer().Change<practice::Wallet>().add_boosters();
+    happyHour.set_id("double_chests");
+    happyHour.set_expiresat(std::numeric_limits<std::int64_t>::max());
     EXPECT_TRUE(buyAfter(5));
     EXPECT_EQ(Room().Data()->CurrentGameId, Room().Data()->BoughtGameId) << "or his bingos would count for nothing";
+    EXPECT_TRUE(instance.FindPlayed(_player.OnServer())->findsTwinChests);
     EXPECT_FALSE(buyAfter(7)) << "these are for the next one";
 }
 
