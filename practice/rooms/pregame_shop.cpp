@@ -21,19 +21,28 @@ using pellavo::SharedBonus;
 // The kinds, as the catalogue names them.
 constexpr std::string_view PickerShop = "picker", SerialShop = "serial", LuckyNumberShop = "luckyNumbers";
 constexpr int MostPicks = 2, MostSerials = 3, MostLuckyNumbers = 5;
-constexpr int SerialPrices[] = {200, 350, 500};
-constexpr int LuckyNumberPrices[] = {150, 150, 200, 200, 250};
 constexpr int HighestNumber = 75;
+
+// At stake 1, and for each card: extras bring more with more of both. Only a spark lies on one card, however many there
+// are.
+constexpr int SerialPrices[] = {25, 30, 35};
+constexpr int LuckyNumberPrices[] = {6, 6, 7, 8, 8};
+constexpr int CoinsInAPurse = 50;
 
 constexpr struct {
     const char *id, *asset, *currency;
     int price;
 } Pickers[] = {
-    {"daubs", "PregameDaubs", "coins", 400},
-    {"lucky", "PregameLucky", "coins", 500},
-    {"treasure", "PregameTreasure", "coins", 300},
-    {"payout", "PregamePayout", "bingoCredits", 5},
+    {"daubs", "PregameDaubs", "coins", 35},
+    {"lucky", "PregameLucky", "coins", 35},
+    {"treasure", "PregameTreasure", "coins", 35},
+    {"payout", "PregamePayout", "bingoCredits", 1},
 };
+
+// Credits are worth more at a higher stake by themselves.
+int PriceFor(const Hand& hand, int price, std::string_view currency = "coins") {
+    return price * static_cast<int>(hand.cards.size()) * (currency == "coins" ? hand.tier : 1);
+}
 
 // Empty for most rooms.
 std::string_view ShopOf(int roomId) { return RowOf(Catalogue().rooms(), roomId).pregameshop().type(); }
@@ -83,8 +92,8 @@ void Pick(const std::string& id, Hand& hand, pellavo::PregameShopPurchaseRespons
             bonus.set_effect("bonusSquares");
             *bonus.mutable_position() = PositionOf(hand.cards[i], static_cast<int>(i) + 1, square);
             bonus.mutable_secondarybonus()->set_effect("coins");
-            bonus.mutable_secondarybonus()->set_amount(150);
-            hand.cards[i].bonuses[square] = {"coins", 150};
+            bonus.mutable_secondarybonus()->set_amount(CoinsInAPurse * hand.tier);
+            hand.cards[i].bonuses[square] = {"coins", CoinsInAPurse * hand.tier};
         }
     } else {
         answer.add_triggeredbonuses()->set_effect("doublePayout");
@@ -117,7 +126,7 @@ void OfferExtras(int roomId, Hand& hand, pellavo::PurchaseCardsResponse& answer,
             offer.set_id(picker.id);
             offer.set_assetname(picker.asset);
             offer.set_pricecurrency(NameOfPrice(picker.currency));
-            offer.set_priceamount(picker.price);
+            offer.set_priceamount(PriceFor(hand, picker.price, picker.currency));
         }
         // The house adds a daub on one card.
         hand.hasComplementaryBonuses = true;
@@ -127,10 +136,10 @@ void OfferExtras(int roomId, Hand& hand, pellavo::PurchaseCardsResponse& answer,
     } else if (kind == SerialShop) {
         shop.set_assetname("PregameSparks");
         shop.set_maxpicks(MostSerials);
-        for (const int price : SerialPrices) shop.add_priceamounts(price);
+        for (const int price : SerialPrices) shop.add_priceamounts(price * hand.tier);
     } else {
         shop.set_maxpicks(MostLuckyNumbers);
-        for (const int price : LuckyNumberPrices) shop.add_priceamounts(price);
+        for (const int price : LuckyNumberPrices) shop.add_priceamounts(PriceFor(hand, price));
     }
 }
 
@@ -152,11 +161,11 @@ void SellExtra(Player& player, int roomId, Hand& hand, const pellavo::PregameSho
         const auto* const picker = std::find_if(
             std::begin(Pickers), std::end(Pickers), [&](const auto& offer) { return offer.id == request.offerid(); });
         if (picker == std::end(Pickers) || hand.extras.contains(picker->id)) throw Refusal{};
-        charge(picker->currency, picker->price);
+        charge(picker->currency, PriceFor(hand, picker->price, picker->currency));
         hand.extras.insert(picker->id);
         Pick(picker->id, hand, answer, chance);
     } else if (kind == SerialShop) {
-        charge("coins", SerialPrices[bought]);
+        charge("coins", SerialPrices[bought] * hand.tier);
         hand.extras.insert(std::to_string(bought));
         const int cardNumber = static_cast<int>(chance() % hand.cards.size()) + 1;
         PlayedCard& card = *hand.FindCard(cardNumber);
@@ -172,7 +181,7 @@ void SellExtra(Player& player, int roomId, Hand& hand, const pellavo::PregameSho
         const bool isValid = !numbers.empty() && numbers.size() <= MostLuckyNumbers && *numbers.begin() >= 1 &&
                              *numbers.rbegin() <= HighestNumber;
         if (!isValid) throw Refusal{};
-        charge("coins", Total(LuckyNumberPrices, 0, numbers.size()));
+        charge("coins", PriceFor(hand, Total(LuckyNumberPrices, 0, numbers.size())));
         hand.extras.insert("numbers");
         AddLuckyNumbers(hand, {request.luckynumbers().begin(), request.luckynumbers().end()},
             *answer.add_triggeredbonuses(), chance);

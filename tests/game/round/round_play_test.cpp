@@ -363,6 +363,47 @@ TEST_F(RoundPlayTest, ExtrasCanBeChosenInPeace) {
     EXPECT_LT(Room().Data()->IntermissionTimer, 8);
 }
 
+TEST_F(RoundPlayTest, ExtrasCostWhatTheirButtonsSay) {
+    const auto shop = _player.Feature<PregameShopFeature>();
+    const std::vector<int> numbers{7, 40};
+    const std::tuple<int, std::function<int()>, std::function<void()>> extras[] = {
+        {8, [&] { return shop->Data()->PregameShop->offers(0).priceamount(); }, [&] { shop->BuyPicker("daubs"); }},
+        {9, [&] { return shop->Data()->PregameShop->priceamounts(0); }, [&] { shop->BuySerial(); }},
+        {10, [&] { return shop->LuckyNumbersPrice(2); }, [&] { shop->BuyLuckyNumbers(numbers); }}};
+    for (const auto& [room, price, buy] : extras) {
+        _player.Enter(room);
+        Room().Data()->ShadowTier = 4;
+        Purchases().PurchaseCards(3);
+        _player.Pass(1);
+        const std::int64_t before = CoinsOnServer();
+        buy();
+        _player.Pass(1);
+        EXPECT_EQ(CoinsOnServer(), before - price()) << room;
+        EXPECT_EQ(Coins(), CoinsOnServer()) << room;
+        _player.Leave();
+    }
+}
+
+// Not each of its squares is covered, so it holds more than it costs.
+TEST_F(RoundPlayTest, APurseIsWorthItsPriceAtEachStake) {
+    const auto shop = _player.Feature<PregameShopFeature>();
+    for (const auto& [stake, cards] : {std::pair(1, 1), {1, 4}, {4, 1}, {4, 4}}) {
+        _player.Enter(8);
+        Room().Data()->ShadowTier = stake;
+        Purchases().PurchaseCards(cards);
+        _player.Pass(1);
+        const std::int64_t before = CoinsOnServer();
+        shop->BuyPicker("treasure");
+        _player.Pass(1);
+        const std::int64_t paid = before - CoinsOnServer();
+        std::int64_t held = 0;
+        for (const auto& bonus : shop->Data()->BoughtPickers["treasure"]) held += bonus->secondarybonus().amount();
+        EXPECT_GT(held, paid) << cards << " cards at stake " << stake;
+        EXPECT_LT(held, paid * 1.7) << cards << " cards at stake " << stake;
+        _player.Leave();
+    }
+}
+
 TEST_F(RoundPlayTest, PowerUpsChargeCoolAndComeBack) {
     _player.Enter(1);
     Purchases().PurchaseCards(1);
