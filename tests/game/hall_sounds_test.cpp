@@ -4,6 +4,7 @@
 #include <set>
 
 #include "framework/ui/popups/popup_service.h"
+#include "game/round/balls_line_feature.h"
 #include "game/round/room_feature.h"
 #include "stage/core/clock.h"
 #include "stage/scene/scene.h"
@@ -16,6 +17,7 @@
 #include "stage/widgets/toggle.h"
 #include "tests/game/game.h"
 #include "tests/game/room_player.h"
+#include "tests/game/sample_round.h"
 
 namespace Engine {
 namespace {
@@ -151,6 +153,26 @@ TEST(HallSounds, OfARoundAreReadyAndEachBallHasOneNote) {
     game.Pass(20);
     EXPECT_EQ(unprepared, std::set<std::string>()) << "these belong into sounds/round";
     EXPECT_EQ(mostNotes, 1);
+}
+
+TEST(HallSounds, TheCallerEndsWithTheRound) {
+    Game game;
+    game.EnterLobby(1);
+    SampleRound round;
+    game.WaitFor("Buy 1");
+    round.Buy(1);
+    round.Begin();
+    game.WaitFor("1:" + std::to_string(round.NumberAt(1, 1)));
+    game.Pass(1);
+    std::string lastCall;
+    game.afterFrame = [&] {
+        for (const std::string& name : Heard())
+            if (name.starts_with("voices/")) lastCall = name;
+    };
+    Game::GetFeature<BallsLineFeature>()->Data()->Balls.resize(1);
+    round.CallNextBall();
+    game.Pass(3);
+    EXPECT_EQ(lastCall, "voices/male_voice_roundOver");
 }
 
 TEST(HallSounds, PaperIsHeardWhereverItLies) {

@@ -125,9 +125,12 @@ void BallBoardController::OnBallAppeared() {
 
 void BallBoardController::Speak(int number) {
     if (_voice) _voice->StopTimer();
-    _voice = GetTimerService()->StartTimer(VoiceDelay,
-        WhileAlive([this, number] { GetSoundService()->LoadAndPlayVoice("_voice_number_" + std::to_string(number)); }),
-        TimeMode::RealTime);
+    const auto speak = [this, number] {
+        // The last ball of all ends the round: he would call it after "Round over".
+        if (GetFeature<RoomFeature>()->CurrentGameSubState() != GameSubState::RoundOver)
+            GetSoundService()->LoadAndPlayVoice("_voice_number_" + std::to_string(number));
+    };
+    _voice = GetTimerService()->StartTimer(VoiceDelay, WhileAlive(speak), TimeMode::RealTime);
 }
 
 void BallBoardController::SetLuckyNumbers() {
