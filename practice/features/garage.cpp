@@ -71,10 +71,9 @@ void ChooseCar(
     *(before == saved.end() ? saved.Add() : &*before) = wanted;
 }
 
-// What no shelf has stands in "My cars".
-bool SellsPart(Player& player, const std::string& pack) {
-    return LevelOf(player) >= LevelForGarage &&
-           std::ranges::any_of(Catalogue().caraddons(), [&](const auto& part) { return part.shoppack() == pack; });
+// What no shelf has stands in "My cars", which beginners have, too.
+bool SellsPart(Player&, const std::string& pack) {
+    return std::ranges::any_of(Catalogue().caraddons(), [&](const auto& part) { return part.shoppack() == pack; });
 }
 
 const Handlers garageHandlers{

@@ -13,7 +13,7 @@ namespace practice {
 
 class Player;
 
-// Before it, he has the car that everybody has, and nothing is sold to him.
+// Before it, he has the car that everybody has, and the car shop is closed.
 constexpr int LevelForGarage = 9;
 
 // Nothing for an unknown one.

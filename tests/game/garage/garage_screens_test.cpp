@@ -361,12 +361,17 @@ TEST_F(GarageScreensTest, WhoNeedsNoGuideFindsHisFirstCarAtOnce) {
     ExpectNoErrors();
 }
 
-TEST_F(GarageScreensTest, BeforeLevelNineThereIsOnlyHisOwnCar) {
+TEST_F(GarageScreensTest, BeforeLevelNineThereIsOnlyHisOwnCarToPaint) {
     Enter(8);
     _game->Press("MyCar");
     _game->WaitFor("NoCarsYet");
     _game->Press("MyCarsTab");
     _game->WaitFor("CarNote");
+    _game->Press("tin_runabout_skin2");
+    _game->Press("BuyParts");
+    _game->Press("Pay");
+    _game->WaitUntil(
+        [this] { return SeenByOthers() == "tin_runabout tin_runabout_skin2"; }, "his car in its new paint");
     ExpectNoErrors();
 }
 
