@@ -61,11 +61,12 @@ int AddDaubs(const RoomRules& rules, const Hand& hand, bool learnsDouble, pellav
     return xp;
 }
 
-// Each pays what it is there for. Only who has used a power-up comes to the end of the street.
+// Each pays what it is there for. Four cards have one of them, and a power-up adds eight: only with it he comes to the
+// end of the street.
 void AddHouses(Player& player, const RoomRules& rules, int count, pellavo::GameSummaryResponse& answer) {
     enum House { Bank, BingoHall, PowerUpsFactory, Museum, CarShop };
     constexpr House street[] = {
-        Bank, BingoHall, PowerUpsFactory, Museum, Bank, BingoHall, PowerUpsFactory, Bank, BingoHall, CarShop};
+        Bank, BingoHall, PowerUpsFactory, Museum, Bank, BingoHall, PowerUpsFactory, Bank, CarShop};
     const std::string piece = MuseumPieceOf(player, rules.id);
     const std::pair<std::string, int> pays[] = {
         {"coins", 100}, {"bingoCredits", 1}, {"powerups/1", 1}, {piece, 1}, {"gems", 1}};

@@ -1,0 +1,45 @@
+#include "practice/rooms/summary.h"
+
+#include <set>
+
+#include <gtest/gtest.h>
+
+#include "practice/handlers.h"
+#include "practice/player.h"
+#include "practice/rooms/card_loot.h"
+#include "practice/rooms/rooms.h"
+#include "practice/server.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataGameSummary.pb.h"
+#include "protocol/cmdDataUsePowerupHouses.pb.h"
+
+namespace practice {
+namespace {
+
+TEST(SummaryTest, FourCardsAndAPowerUpLeadToEveryKindOfHouse) {
+    constexpr int Room = 1, Kinds = 5;
+    Server server({.seed = 1});
+    Player& player = server.SignIn("", 0);
+    // The museum has a piece of the second set.
+    for (int id = 101101; id <= 101106; ++id) Grant(player, {{"collectibles/" + std::to_string(id), 1}});
+    Instance& table = server.Part<Rooms>().OpenTable(player, Room);
+    std::vector<Card> cards;
+    for (int i = 0; i < 4; ++i) cards.push_back(DealCard(Room, table.GetChance()));
+    AddLoot(player, Room, cards, table.GetChance());
+    table.Deal(player, cards);
+    (*Handlers::FindCommand("UsePowerupHouses"))(player, Encode(pellavo::UsePowerupHousesRequest()));
+
+    Hand& hand = *table.FindPlayed(player);
+    for (PlayedCard& card : hand.cards)
+        for (const auto& [square, bonus] : card.bonuses) card.freed.insert(card.NumberAt(square));
+    pellavo::GameSummaryRequest request;
+    request.set_gameid(hand.gameId);
+    pellavo::GameSummaryResponse summary;
+    table.Summarize(player, request, summary);
+    std::set<int> kinds;
+    for (const auto& house : summary.houses()) kinds.insert(house.id());
+    EXPECT_EQ(kinds.size(), Kinds) << "of " << summary.houses_size() << " houses";
+}
+
+}  // namespace
+}  // namespace practice
