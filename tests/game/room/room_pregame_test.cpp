@@ -58,10 +58,10 @@ protected:
 TEST_F(PregameTest, WithoutAShopThereAreTips) {
     _round->Buy(2);
     _game.Pass(1);
-    // Those of all rooms and of this one, in their order.
+    // Those of this room, and then those of all.
+    EXPECT_TRUE(_game.Shows("Tip 9"));
+    _game.Pass(10);
     EXPECT_TRUE(_game.Shows("Tip 2"));
-    _game.Pass(5);
-    EXPECT_TRUE(_game.Shows("Tip 3"));
     _round->Begin();
     _round->End();
     _round.emplace();
@@ -69,7 +69,7 @@ TEST_F(PregameTest, WithoutAShopThereAreTips) {
     _game.Pass(1);
     _round->Buy(2);
     _game.Pass(1);
-    EXPECT_TRUE(_game.Shows("Tip 2")) << "each wait begins with the first";
+    EXPECT_TRUE(_game.Shows("Tip 9")) << "each wait begins with the first";
 }
 
 TEST_F(PregameTest, ABoughtPickerWaitsForTheRound) {
