@@ -30,7 +30,11 @@ constexpr int FirstId = 101, FirstNewcomerId = 201;
 
 struct Unsaid {
     explicit Unsaid(Server&) {}
-    std::map<const Lines*, std::vector<const std::string*>> lines;
+    struct Rest {
+        std::vector<const std::string*> lines;
+        const std::string* last = nullptr;
+    };
+    std::map<const Lines*, Rest> of;
 };
 
 // " hello odile how are you ? "
@@ -70,12 +74,14 @@ const Lines& AnswersTo(const std::string& text) {
 }
 
 const std::string& FreshLine(Server& server, const Lines& lines) {
-    auto& left = server.Part<Unsaid>().lines[&lines];
+    auto& [left, last] = server.Part<Unsaid>().of[&lines];
     if (left.empty()) left.assign(lines.pointer_begin(), lines.pointer_end());
-    const auto chosen = left.begin() + server.Random() % left.size();
-    const std::string& line = **chosen;
+    auto chosen = left.begin();
+    do chosen = left.begin() + server.Random() % left.size();
+    while (*chosen == last && left.size() > 1);
+    last = *chosen;
     left.erase(chosen);
-    return line;
+    return *last;
 }
 
 int RegularId(int person) { return FirstId + person; }

@@ -21,7 +21,7 @@ using Lines = google::protobuf::RepeatedPtrField<std::string>;
 const Company& TheCompany();
 // What friends may answer to this.
 const Lines& AnswersTo(const std::string& text);
-// One of them. Nothing is said again, in any room, before all the others were.
+// One of them. Nothing is said again, in any room, before all the others were, and nothing twice in a row.
 const std::string& FreshLine(Server& server, const Lines& lines);
 
 // Regulars have low ids, which no account has.

@@ -28,11 +28,16 @@ TEST(CompanyTest, FriendsAnswerWhatWasWritten) {
 
 TEST(CompanyTest, NothingIsSaidTwiceBeforeAllWasSaid) {
     Server server({.seed = 1});
-    const Lines& greetings = TheCompany().greetings();
-    for (int evening = 0; evening < 2; ++evening) {
+    const Lines& invitations = TheCompany().invitations();
+    std::string last;
+    for (int evening = 0; evening < 30; ++evening) {
         std::set<std::string> said;
-        for (int i = 0; i < greetings.size(); ++i) said.insert(FreshLine(server, greetings));
-        EXPECT_EQ(said.size(), 30U);
+        for (int i = 0; i < invitations.size(); ++i) {
+            const std::string& line = FreshLine(server, invitations);
+            EXPECT_NE(line, std::exchange(last, line));
+            said.insert(line);
+        }
+        EXPECT_EQ(said.size(), 4U);
     }
 }
 
