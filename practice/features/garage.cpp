@@ -142,8 +142,8 @@ pellavo::Items FindPartForCar(Player& player) {
     const pellavo::CarAvatar* const car = FindCar(CarOf(player).caravatar());
     for (const auto& part : Catalogue().caraddons()) {
         pellavo::Items found = MakeItems({{"carAddons/" + part.hri(), 1}});
-        const bool fits =
-            car && std::ranges::any_of(car->slots(), [&](const auto& slot) { return Fits(*car, slot.id(), part); });
+        const auto takes = [&](const auto& slot) { return Fits(*car, slot.id(), part); };
+        const bool fits = car && (part.type() == "global" || std::ranges::any_of(car->slots(), takes));
         if (fits && !part.shoppack().empty() && !HasCarOrPart(player, found)) return found;
     }
     return {};

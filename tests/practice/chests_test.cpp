@@ -91,6 +91,16 @@ TEST_F(ChestTest, AlbumCardsAreNotAllDoublesWhileMuchIsMissing) {
     }
 }
 
+TEST_F(ChestTest, WhateverIsSoldForHisCarIsFoundSometime) {
+    std::set<std::string> found;
+    for (int i = 0; i < 500; ++i) {
+        const pellavo::Items loot = OpenChest(_player, "oak");
+        for (const auto& part : loot.container().artifacts().caraddons().data()) found.insert(part.id());
+        Grant(_player, loot);
+    }
+    EXPECT_EQ(found, (std::set<std::string>{"tin_runabout_skin2", "wheels_whitewall", "confetti_trail"}));
+}
+
 TEST_F(ChestTest, AWildcardOffersNoCardThatLiesBesideIt) {
     const std::string finest = Catalogue().chests(Catalogue().chests_size() - 1).hri();
     int offers = 0;
