@@ -9,8 +9,8 @@ namespace practice {
 
 namespace {
 
-// Power-ups of a rank come evenly: simple, advanced and unique ones.
-void DrawPowerUps(Player&, pellavo::Items& items) {
+// Power-ups of a rank come evenly: simple, advanced and unique ones. Odd ones are of the kinds that he has fewest of.
+void DrawPowerUps(Player& player, pellavo::Items& items) {
     struct Rank {
         std::string id;
         int first, last;
@@ -22,10 +22,11 @@ void DrawPowerUps(Player&, pellavo::Items& items) {
     for (const auto& item : drawn.data())
         for (const auto& [id, first, last] : ranks) {
             if (item.id() != id) continue;
-            const int kinds = last - first + 1;
-            for (int kind = 0; kind < kinds; ++kind)
-                if (const std::int64_t amount = (item.amount() + kinds - 1 - kind) / kinds; amount > 0)
-                    items.MergeFrom(MakeItems({{"powerups/" + std::to_string(first + kind), amount}}));
+            std::vector<std::string> kinds;
+            for (int kind = first; kind <= last; ++kind) kinds.push_back("powerups/" + std::to_string(kind));
+            std::ranges::stable_sort(kinds, {}, [&](const std::string& kind) { return Held(player, kind); });
+            for (std::int64_t others = std::ssize(kinds); const std::string& kind : kinds)
+                items.MergeFrom(MakeItems({{kind, (item.amount() + --others) / std::ssize(kinds)}}));
         }
 }
 const Granting powerUps{"powerupRanks", {.Before = DrawPowerUps}};

@@ -185,6 +185,11 @@ TEST_F(PurseTest, AFeatureMayChangeWhatIsGranted) {
     EXPECT_EQ(timesScratched, 1) << "it was a price";
 }
 
+TEST_F(PurseTest, TwoPowerUpsAreNotAlwaysTheSameTwo) {
+    for (int quest = 0; quest < 5; ++quest) Grant(_player, {{"powerupRanks/1", 2}});
+    for (int kind = 1; kind <= 5; ++kind) EXPECT_EQ(Held(_player, "powerups/" + std::to_string(kind)), 2 + 2);
+}
+
 TEST(OptionTest, IsWrittenAsOnTheCommandLine) {
     const Server server({.more = {"--luck cup of tea", "--rain"}}), other;
     EXPECT_EQ(luck.Of(server), "cup of tea");
