@@ -68,8 +68,10 @@ void AddHouses(Player& player, const RoomRules& rules, int count, pellavo::GameS
     constexpr House street[] = {
         Bank, BingoHall, PowerUpsFactory, Museum, Bank, BingoHall, PowerUpsFactory, Bank, CarShop};
     const std::string piece = MuseumPieceOf(player, rules.id);
+    // Of any kind, as nobody counts his daubs.
+    const std::string powerUp = "powerups/" + std::to_string(1 + TimesDone(player, "daubs") % KindsOfPowerUps);
     const std::pair<std::string, int> pays[] = {
-        {"coins", 100}, {"bingoCredits", 1}, {"powerups/1", 1}, {piece, 1}, {"gems", 1}};
+        {"coins", 100}, {"bingoCredits", 1}, {powerUp, 1}, {piece, 1}, {"gems", 1}};
     for (int i = 0; i < count; ++i) {
         House kind = street[i % std::size(street)];
         if (kind == Museum && piece.empty()) kind = Bank;

@@ -41,5 +41,22 @@ TEST(SummaryTest, FourCardsAndAPowerUpLeadToEveryKindOfHouse) {
     EXPECT_EQ(kinds.size(), Kinds) << "of " << summary.houses_size() << " houses";
 }
 
+TEST(SummaryTest, ThePowerUpsFactoryMakesAllKinds) {
+    Server server({.seed = 1});
+    Player& player = server.SignIn("", 0);
+    const RoomRules rules = *FindRoom(1);
+    Chance chance(1);
+    std::set<std::string> kinds;
+    for (int round = 0; round < KindsOfPowerUps; ++round) {
+        PlayedCard card{.card = DealCard(rules.id, chance)};
+        card.daubed.insert(card.NumberAt(1));
+        card.bonuses[1] = {"houses", 3};
+        pellavo::GameSummaryResponse summary;
+        SumUp(player, rules, {.cards = {card}}, summary);
+        kinds.insert(summary.houses(2).items().container().artifacts().powerups().data(0).id());
+    }
+    EXPECT_EQ(kinds.size(), std::size_t{KindsOfPowerUps});
+}
+
 }  // namespace
 }  // namespace practice
