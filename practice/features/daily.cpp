@@ -88,11 +88,12 @@ const Plan& TheDailyPlan() {
     return plan;
 }
 
-// Coins count for more in higher tiers, and a bonus in percent raises them and credits.
+// Coins count for more in higher tiers, and a bonus in percent raises everything. Of coins and credits a part is a
+// whole one, of all else it is none: a chest stays one chest.
 std::int64_t AmountOf(Player& player, const Prize& prize, int percent = 0) {
     const std::int64_t amount = prize.amount * (prize.item == "coins" ? std::max(LevelTierOf(player), 1) : 1);
-    const bool isRaised = prize.item == "coins" || prize.item == "bingoCredits";
-    return isRaised ? (amount * (100 + percent) + 99) / 100 : amount;
+    const bool isRoundedUp = prize.item == "coins" || prize.item == "bingoCredits";
+    return (amount * (100 + percent) + (isRoundedUp ? 99 : 0)) / 100;
 }
 
 pellavo::Items WrapPrize(Player& player, const Prize& prize, int percent = 0) {

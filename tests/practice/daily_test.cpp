@@ -152,6 +152,25 @@ TEST_F(BeforeDayTest, StandsWhereHeWasPutOnce) {
     EXPECT_EQ(Ask<pellavo::DailyClaimFetchResponse>("DailyClaimFetch").dailyclaim().nextdailyclaimday(), 8);
 }
 
+class BrocadeTest : public DailyTest {
+protected:
+    BrocadeTest() : DailyTest({"--points 250000", "--day 2"}) { LiftToLevel(_player, 16); }
+};
+TEST_F(BrocadeTest, BringsTwoFifthsMoreOfWhateverHeWins) {
+    std::int64_t powerUps = 0;
+    const auto day = Ask<pellavo::DailyClaimClaimDailyResponse>("DailyClaimClaimDaily").items();
+    for (const auto& kind : day.container().artifacts().powerups().data()) powerUps += kind.amount();
+    EXPECT_EQ(powerUps, 7);
+    std::set<std::int64_t> gems;
+    for (int turn = 0; turn < 100; ++turn) {
+        Grant(_player, {{"goldenSpinTokens", 1}});
+        const auto answer = Ask<pellavo::GoldenSpinClaimResponse>("GoldenSpinClaim");
+        for (const auto& won : answer.items().container().currencies().gems().data()) gems.insert(won.amount());
+        for (const auto& chest : answer.items().container().artifacts().chests().data()) EXPECT_EQ(chest.amount(), 1);
+    }
+    EXPECT_EQ(gems, (std::set<std::int64_t>{4, 7, 14}));
+}
+
 class StatusPointsTest : public DailyTest {
 protected:
     StatusPointsTest() : DailyTest({"--points 1100"}) {}
