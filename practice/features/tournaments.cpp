@@ -23,18 +23,27 @@ namespace practice {
 
 namespace {
 
-// By display type. A usual round of four cards brings 125 points, which lifts by three places.
+// How all others score. A usual round of four cards brings 125 points, which lifts by four places in the half hour, and
+// some 12 lanterns, which lift by three. Whoever plays all the time may win these two, and the week with two hours each
+// day.
 struct Rules {
     int displayType;
     int players;
     // Between one place and the next.
-    int step;
-    double gainPerHour;
+    int step = 0;
+    // What the first has on top. Who is eight places behind him has half of it.
+    int lead = 0;
+    double gainPerHour = 0;
     // Until everybody has found his place.
     double warmUpHours;
 };
-constexpr int OfTheRace = 1;
-constexpr Rules AllRules[] = {{6, 50, 20, 1400, 0.03}, {5, 500, 80, 40, 1}, {OfTheRace, 50, 2, 150, 0.03}};
+// The display types, as the catalogue names them.
+constexpr int OfTheRace = 1, OfTheWeek = 5, OfTheHalfHour = 6;
+constexpr Rules AllRules[] = {
+    {.displayType = OfTheHalfHour, .players = 50, .step = 24, .gainPerHour = 420, .warmUpHours = 0.03},
+    {.displayType = OfTheWeek, .players = 500, .lead = 38'000, .warmUpHours = 7 * 24},
+    {.displayType = OfTheRace, .players = 50, .step = 4, .gainPerHour = 30, .warmUpHours = 0.03},
+};
 constexpr int HallOfFamePlaces = 100;
 // Who is no regular of the hall comes from one of these places.
 constexpr const char* Towns[] = {"Lampwick", "Mosswick", "Frostby", "Lemonby", "Teabury", "Snugton", "Fogmere",
@@ -90,9 +99,10 @@ pellavo::TournamentPlayer MakeRow(int bot) {
 
 // Each period has another order.
 int ScoreOf(int bot, const Rules& rules, const Moment& moment) {
-    const auto place = (bot * 7919 + moment.period * 31) % rules.players;
+    const auto behind = static_cast<double>((bot * 7919 + moment.period * 31) % rules.players);
+    const double found = (rules.players - 1 - behind) * rules.step + rules.lead / (1 + behind / 8);
     const double start = std::min(1.0, moment.hours / rules.warmUpHours);
-    return static_cast<int>(static_cast<double>(place * rules.step) * start + rules.gainPerHour * moment.hours);
+    return static_cast<int>(found * start + rules.gainPerHour * moment.hours);
 }
 
 // Among all who took part in that period, when it was over.

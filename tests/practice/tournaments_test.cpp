@@ -33,5 +33,34 @@ TEST(TournamentsTest, WhoeverComesBackAfterARaceHearsOfThePlaceThatHeHad) {
     }
 }
 
+TEST(TournamentsTest, HisPlaceDependsOnHowMuchHePlays) {
+    using namespace std::chrono;
+    const struct {
+        const char* tournament;
+        seconds interval;
+        int points, best, worst;
+    } cases[] = {
+        {"daily", 30min, 3 * 125, 30, 49},
+        {"daily", 30min, 11 * 125, 1, 1},
+        {"lantern_cup", 150min, 3 * 12, 30, 49},
+        {"lantern_cup", 150min, 20 * 12, 1, 1},
+        {"weekly", days(7), 7 * 10 * 125, 11, 30},
+        {"weekly", days(7), 7 * 45 * 125, 1, 1},
+    };
+    for (const auto& c : cases) {
+        // A week of the cup has just begun.
+        Server server{{.start = sys_days{January / 8 / 2024} + 2h + 10min, .seed = 1}};
+        Player& player = server.SignIn("", 0);
+        LiftToLevel(player, 11);
+        ScoreInTournament(player, c.tournament, c.points);
+        server.Poll(static_cast<double>(c.interval.count()));
+        ScoreInTournament(player, c.tournament, 1);
+        const auto& letters = player.Recall<PostBox>().letters();
+        ASSERT_EQ(letters.size(), 1) << c.tournament << ' ' << c.points;
+        EXPECT_GE(letters[0].tournament().playerrank(), c.best) << c.tournament << ' ' << c.points;
+        EXPECT_LE(letters[0].tournament().playerrank(), c.worst) << c.tournament << ' ' << c.points;
+    }
+}
+
 }  // namespace
 }  // namespace practice
