@@ -160,7 +160,8 @@ void ForgetOldPier(Player& player) {
     const std::int64_t week = WeekOf(NextRaceWindow(player.GetServer(), Now(player.GetServer())).startsAt);
     if (player.Recall<PierWeek>().week() == week) return;
     player.Change<PierWeek>().set_week(week);
-    player.Change<StateAfter>().mutable_cardminigames()->erase(Pier);
+    const pellavo::CardMinigame& pier = FindRace(Pier);
+    if (ProgressOf(player, pier) >= LastStop(pier)) player.Change<StateAfter>().mutable_cardminigames()->erase(Pier);
 }
 
 }  // namespace practice

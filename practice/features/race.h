@@ -37,7 +37,7 @@ Lanterns LightLanterns(Player& player, std::int64_t roundBegan, int balls);
 // What cards are worth for it, in any room.
 void TellLanterns(pellavo::RoomInfoResponse_RoomData& data, int highestTier, int mostCards);
 
-// The way along the pier begins anew with its next week. Before the client hears how far he is.
+// Whoever has come to the end of the pier begins anew with its next week. Before the client hears how far he is.
 void ForgetOldPier(Player& player);
 
 }  // namespace practice

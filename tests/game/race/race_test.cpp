@@ -365,21 +365,22 @@ TEST_F(RaceTest, ThePierEndsHoweverTheAnswerIsBundled) {
 }
 
 // The last window of its week closes twenty minutes after midnight.
-TEST(PierTest, IsDrivenToItsEndInTheNextWeek) {
+TEST(PierTest, BeginsAnewInTheNextWeekForWhoeverHasComeToItsEnd) {
     using namespace std::chrono;
     practice::Server server({.start = practice::UtcTime(sys_days{February / 11 / 2024}) + 23h + 50min, .seed = 1});
-    practice::Player& player = server.SignIn("", 0);
-    const auto progress = [&] {
+    EXPECT_EQ(practice::NextRaceWindow(server, server.UtcNow().time_since_epoch().count()).race, "lantern_pier");
+    const auto progress = [](practice::Player& player) -> int& {
         practice::ForgetOldPier(player);
         return (*player.Change<pellavo::UserStateGetAfterResponse>().mutable_cardminigames())["lantern_pier"];
     };
-    EXPECT_EQ(practice::NextRaceWindow(server, server.UtcNow().time_since_epoch().count()).race, "lantern_pier");
-    progress();
-    (*player.Change<pellavo::UserStateGetAfterResponse>().mutable_cardminigames())["lantern_pier"] = 7;
+    practice::Player &halfWay = server.SignIn("", 0), &done = server.SignIn("", 0);
+    progress(halfWay) = 350;
+    progress(done) = 400;
     server.Poll(15 * 60);
-    EXPECT_EQ(progress(), 7);
+    EXPECT_EQ(progress(done), 400);
     server.Poll(35 * 60);
-    EXPECT_EQ(progress(), 0);
+    EXPECT_EQ(progress(done), 0);
+    EXPECT_EQ(progress(halfWay), 350) << "his lamps wait for him";
 }
 
 // He stays in his room meanwhile.
