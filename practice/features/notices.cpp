@@ -115,11 +115,11 @@ void PinNotices(Player& player) {
 }
 
 // Nobody has read it in time: it comes again, after the first round of another day, unless today's hangs there already.
-// A film stays until midnight in any case, since it is never thrown away.
+// What is never thrown away, such as a film, stays until midnight in any case.
 void PinAgain(Player& player, const Letter& letter) {
     auto& had = *player.Change<NoticesHad>().mutable_days();
-    if (letter.expiresat() <= Now(player) && letter.displaytarget() != "video" && had[letter.hri()] != Today(player))
-        had.erase(letter.hri());
+    const bool isKept = letter.displaytarget() == "video" || letter.isnondismissible();
+    if (letter.expiresat() <= Now(player) && !isKept && had[letter.hri()] != Today(player)) had.erase(letter.hri());
 }
 
 const LobbyPostmen noticePostmen{PinNotices};
