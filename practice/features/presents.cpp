@@ -157,10 +157,10 @@ void TellGoals(Player& player, const pellavo::GiftCenterFetchRequest&, pellavo::
 
 void RewardForThanks(
     Player& player, const pellavo::GiftCenterClaimRequest& request, pellavo::GiftCenterClaimResponse& answer) {
-    const auto& thanks = player.Recall<Presents>().thanks();
+    auto& thanks = *player.Change<Presents>().mutable_thanks();
     const auto count = thanks.find(request.gift_id());
     if (count == thanks.end() || count->second < ThanksForAReward) throw Refusal{};
-    player.Change<Presents>().mutable_thanks()->erase(request.gift_id());
+    count->second -= ThanksForAReward;
     *answer.mutable_items() = Grant(player, {{"bingoCredits", 2}});
 }
 

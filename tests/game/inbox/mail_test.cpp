@@ -275,7 +275,7 @@ TEST_F(MailTest, FiveThanksBringAReward) {
     std::shared_ptr<PendingReward> reward;
     center->Claim(ItemType::Coins, [&](auto claimed) { reward = std::move(claimed); });
     game.WaitUntil([&] { return reward != nullptr; }, "a reward");
-    EXPECT_EQ(center->GetGoal(ItemType::Coins).Count, 0);
+    game.WaitUntil([&] { return center->GetGoal(ItemType::Coins).Count == 3; }, "three on the way to the next one");
     bool isAnswered = false;
     center->Claim(ItemType::Coins, [&](const auto& claimed) { isAnswered = !claimed; });
     game.WaitUntil([&] { return isAnswered; }, "a refusal");
