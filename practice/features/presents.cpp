@@ -40,7 +40,6 @@ constexpr struct Kind {
     const char* item;
     int amount;
 } Kinds[] = {{1, "coin", "coins", 200}, {2, "bingoCredit", "bingoCredits", 1}, {3, "powerUpRank", "powerups/", 1}};
-constexpr int PowerUps = 11;
 
 // A day's.
 constexpr int AcceptedOfAKind = 5, SentInAll = 15, SentToAFriend = 3;
@@ -78,10 +77,11 @@ int Sum(const TCounts& counts) {
     return sum;
 }
 
-// The package of a present in which each friend has a favourite.
-pellavo::Items WrapPresent(const Kind& kind, int senderId) {
-    const std::string item = kind.item;
-    return MakeItems({{item.ends_with('/') ? item + std::to_string(senderId % PowerUps + 1) : item, kind.amount}});
+// Each friend has another power-up every day.
+pellavo::Items WrapPresent(const Kind& kind, int senderId, int day) {
+    std::string item = kind.item;
+    if (item.ends_with('/')) item += std::to_string((senderId + day) % KindsOfPowerUps + 1);
+    return MakeItems({{item, kind.amount}});
 }
 
 void ThankSender(Player& sender, int kind) {
@@ -114,7 +114,7 @@ void Give(Player& sender, const pellavo::MailboxSendRequest& request, pellavo::M
     letter.set_gifttype(kind->type);
     letter.set_expiresat(
         server.UtcNow().time_since_epoch().count() + LoyaltyTierOf(sender).bonuses().giftsendexpirationinms());
-    *letter.mutable_package()->mutable_items() = WrapPresent(*kind, sender.Id());
+    *letter.mutable_package()->mutable_items() = WrapPresent(*kind, sender.Id(), Today(sender));
     for (const int id : request.receiverids()) {
         ++sent[id];
         // Who lives in the hall opens his post soon.
@@ -174,7 +174,7 @@ void Bring(Player& player, const Kind& kind) {
     letter.set_type("gift");
     letter.set_gifttype(kind.type);
     Sign(player.GetServer(), friendId, letter);
-    *letter.mutable_package()->mutable_items() = AtTier(player, WrapPresent(kind, friendId));
+    *letter.mutable_package()->mutable_items() = AtTier(player, WrapPresent(kind, friendId, Today(player)));
     SendMail(player, letter);
 }
 

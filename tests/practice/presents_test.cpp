@@ -1,6 +1,8 @@
 #include "practice/features/presents.h"
 
 #include <chrono>
+#include <set>
+#include <string>
 
 #include <gtest/gtest.h>
 
@@ -54,6 +56,22 @@ TEST(PresentsTest, WhatHeHasWonWaitsAlsoForMonths) {
     EXPECT_TRUE(HasMail(player, "globalCollectionCompleted"));
     EXPECT_FALSE(HasMail(player, "gift"));
     EXPECT_GT(player.Recall<PostBox>().letters(0).expiresat(), server.UtcNow().time_since_epoch().count());
+}
+
+TEST(PresentsTest, TheMessengerBringsAnotherPowerUpEveryDay) {
+    Server server{{.seed = 1}};
+    Player& player = server.SignIn("", 0);
+    LiftToLevel(player, 4);
+    std::set<std::string> kinds;
+    for (int day = 0; day < 3; ++day) {
+        server.Poll(86400.0 * day);
+        CallPostmen(player);
+        server.Poll(86400.0 * day + 10);
+    }
+    for (const auto& letter : player.Recall<PostBox>().letters())
+        for (const auto& entry : letter.package().items().container().artifacts().powerups().data())
+            kinds.insert(entry.id());
+    EXPECT_EQ(kinds.size(), 3u);
 }
 
 }  // namespace
