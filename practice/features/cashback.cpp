@@ -34,9 +34,16 @@ std::int64_t NextMonday(const Server& server) {
 
 bool IsJarFull(const ChangeJar& jar) { return jar.stamps() >= StampsToOpen; }
 
+// No tier may hold more vouchers than it says.
+std::int64_t MostVouchers(Player& player) { return LoyaltyTierOf(player).bonuses().vouchercentcap(); }
+
 // A new one each week, unless the old one still waits to be opened.
 ChangeJar& JarOf(Player& player) {
+    constexpr int LeastPrice = 99;
     auto& jar = player.Change<ChangeJar>();
+    // What is left of his vouchers when they buy nothing any more keeps no full jar closed.
+    if (const auto left = Held(player, "voucherCents"); IsJarFull(jar) && left < LeastPrice)
+        jar.set_cents(std::min(jar.cents(), MostVouchers(player) - left));
     const std::int64_t end = NextMonday(player.GetServer());
     if (jar.endsat() == end) return jar;
     if (!IsJarFull(jar)) jar.Clear();
@@ -44,9 +51,6 @@ ChangeJar& JarOf(Player& player) {
     jar.set_endsat(end);
     return jar;
 }
-
-// No tier may hold more vouchers than it says.
-std::int64_t MostVouchers(Player& player) { return LoyaltyTierOf(player).bonuses().vouchercentcap(); }
 
 bool CanOpen(Player& player, const ChangeJar& jar) {
     return IsJarFull(jar) && Held(player, "voucherCents") + jar.cents() <= MostVouchers(player);

@@ -111,6 +111,25 @@ TEST_F(CashbackTest, AFullJarWaitsForRoomAmongTheVouchers) {
     _game->WaitFor("0 of 5");
 }
 
+// What he has left buys nothing any more. The jar may have been full for long.
+TEST_F(CashbackTest, AFewCentsKeepNoJarClosed) {
+    constexpr int Most = 2000;
+    Enter();
+    for (const int stamps : {4, 5}) {
+        practice::Player& player = _game->OnServer();
+        practice::Charge(player, {{"voucherCents", practice::Held(player, "voucherCents") - 1}});
+        auto& jar = player.Change<practice::ChangeJar>();
+        jar.set_stamps(stamps);
+        jar.set_cents(Most);
+        _game->StartAgain();
+        if (stamps == 4) {
+            _game->WaitFor("4 of 5");
+            Buy("strip_of_credits");
+        }
+        _game->WaitUntil([] { return Game::Held(ItemType::Voucher) == Most; }, "the change");
+    }
+}
+
 // A screen that covers the lobby brings a jar of its own, which goes with its stamp.
 TEST_F(CashbackTest, OfTwoJarsTheForemostGetsTheStamp) {
     Enter();
