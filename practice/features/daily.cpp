@@ -158,6 +158,7 @@ void TurnDailyWheel(Player& player, const std::vector<Prize>& prizes, int percen
     answer.set_rolledindex(static_cast<int>(slice));
     answer.set_finalamount(static_cast<int>(AmountOf(player, prizes[slice], percent)));
     *answer.mutable_items() = Grant(player, WrapPrize(player, prizes[slice], percent));
+    Count(player, "wheels");
 }
 
 void FetchCalendar(Player& player, const pellavo::DailyClaimFetchRequest&, pellavo::DailyClaimFetchResponse& answer) {

@@ -5,6 +5,7 @@
 
 #include "content/gcLoyaltyProgram.pb.h"
 #include "practice/daily.pb.h"
+#include "practice/deeds.h"
 #include "practice/features/daily.h"
 #include "practice/features/loyalty.h"
 #include "practice/handlers.h"
@@ -73,6 +74,7 @@ TEST_F(DailyTest, WhoComesEveryEveningFindsCoinsAndAWheel) {
         EXPECT_EQ(ErrorOf("DailyClaimClaimSpin"), 1);
         Pass(Day - 60);
     }
+    EXPECT_EQ(TimesDone(_player, "wheels"), 3);
 }
 
 TEST_F(DailyTest, TheCalendarOpensAtMidnightAndBeginsAnewForWhoStaysAway) {
