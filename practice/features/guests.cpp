@@ -193,8 +193,10 @@ pellavo::SharedInvitee TellInvitee(Player& inviter, const Guest& guest, const pe
 
 // How they come
 
-// 0 when all are taken. Nobody sits there any more once he has closed his account, unless his prize was claimed.
+// 0 when all are taken, or the row rests. Nobody sits there any more once he has closed his account, unless his prize
+// was claimed.
 int FreeSeat(Player& inviter) {
+    if (Now(inviter) < inviter.Recall<Guests>().rowrestsuntil()) return 0;
     std::set<int> taken;
     for (const Guest& guest : inviter.Recall<Guests>().guests())
         if (guest.isseatclaimed() || IntroduceGuest(inviter.GetServer(), guest.userid())) taken.insert(guest.seat());
@@ -317,6 +319,9 @@ void ClaimTier(Player& player, const pellavo::KinLeaderClaimRequest& request, pe
 }
 
 void TellRow(Player& player, const pellavo::InviterBoardRequest&, pellavo::InviterBoardResponse& answer) {
+    // Whoever found no seat when he came has waited for one.
+    for (Guest& guest : *player.Change<Guests>().mutable_guests())
+        if (guest.seat() == 0 && !guest.isseatclaimed()) guest.set_seat(FreeSeat(player));
     const Guests& guests = player.Recall<Guests>();
     answer.set_cooldownexpiresat(guests.rowrestsuntil());
     for (int seat = 1; seat <= Seats; ++seat) {
@@ -334,7 +339,7 @@ void ClaimSeat(
     Player& player, const pellavo::InviterClaimSlotRequest& request, pellavo::InviterClaimSlotResponse& answer) {
     const std::int64_t now = player.GetServer().UtcNow().time_since_epoch().count();
     Guest& guest = RequireGuest(player, request.inviteeuserid());
-    if (guest.seat() == 0 || guest.isseatclaimed() || now < player.Recall<Guests>().rowrestsuntil()) throw Refusal{};
+    if (guest.seat() == 0 || guest.isseatclaimed()) throw Refusal{};
     guest.set_isseatclaimed(true);
     Guests& guests = player.Change<Guests>();
     const auto isDone = [](const Guest& other) { return other.seat() > 0 && other.isseatclaimed(); };

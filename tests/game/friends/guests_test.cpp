@@ -21,6 +21,7 @@
 #include "protocol/cmdDataBuddyBlock.pb.h"
 #include "protocol/cmdDataCreateEngagementKey.pb.h"
 #include "protocol/cmdDataEngagementKeyActivate.pb.h"
+#include "protocol/cmdDataInviterBoard.pb.h"
 #include "protocol/cmdDataInviterClaimSlot.pb.h"
 #include "protocol/cmdDataKinAdd.pb.h"
 #include "protocol/cmdDataKinLeaderClaim.pb.h"
@@ -306,6 +307,13 @@ TEST(GuestsTest, OnlyNewPlayersCountAndEachSeatPaysOnce) {
     Guest late(game.server, "Late");
     Follow(late, std::to_string(bob.Id()));
     EXPECT_THROW(claim(late), practice::Refusal);
+    const auto lookAtRow = [&] {
+        return bob.Ask<pellavo::InviterBoardResponse>("InviterBoard", pellavo::InviterBoardRequest()).invitees_size();
+    };
+    EXPECT_EQ(lookAtRow(), 0);
+    game.server.FindPlayer(bob.Id())->Change<practice::Guests>().set_rowrestsuntil(1);
+    EXPECT_EQ(lookAtRow(), 1);
+    EXPECT_EQ(claim(late), 1);
 
     Guest troll(game.server, "Troll");
     pellavo::BuddyBlockRequest block;
