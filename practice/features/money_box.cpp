@@ -19,7 +19,8 @@ namespace {
 
 using std::chrono::days;
 
-constexpr int AtFirst = 20, ForABingo = 2, AtMost = 150;
+// It begins with what the shop gives for that money.
+constexpr int AtFirst = 100, ForABingo = 2, AtMost = 230;
 constexpr const char* Pack = "money_box";
 
 // Sunday's midnight.

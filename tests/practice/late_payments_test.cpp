@@ -33,7 +33,7 @@ TEST(LatePaymentsTest, BringWhatWasSoldAndTakeNothingOfWhatCameSince) {
         return summary.pigbankprogress().pigbank().currentbingocredits();
     };
     ask("PigBankFetch", pellavo::PigBankFetchRequest());
-    EXPECT_EQ(fill(10), 40);
+    EXPECT_EQ(fill(10), 120);
     pellavo::GlobalCollectionsFetchResponse albums;
     Decode(ask("GlobalCollectionsFetch", pellavo::GlobalCollectionsFetchRequest()), albums);
     for (const auto& album : albums.globalcollectionalbums())
@@ -50,7 +50,7 @@ TEST(LatePaymentsTest, BringWhatWasSoldAndTakeNothingOfWhatCameSince) {
     }
     server.Poll(2 * 3600);
     ask("PigBankFetch", pellavo::PigBankFetchRequest());
-    EXPECT_EQ(fill(1), 22);
+    EXPECT_EQ(fill(1), 102);
     const std::int64_t before = Held(player, "bingoCredits");
     for (const std::string pack : Packs) {
         pellavo::ShopPurchaseRequest purchase;
@@ -59,8 +59,8 @@ TEST(LatePaymentsTest, BringWhatWasSoldAndTakeNothingOfWhatCameSince) {
         ask("ShopPurchase", purchase);
     }
     // Three doubles of four stars each.
-    EXPECT_EQ(Held(player, "bingoCredits"), before + 40 + 12);
-    EXPECT_EQ(fill(0), 22);
+    EXPECT_EQ(Held(player, "bingoCredits"), before + 120 + 12);
+    EXPECT_EQ(fill(0), 102);
 }
 
 }  // namespace

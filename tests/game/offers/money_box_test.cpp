@@ -50,9 +50,9 @@ TEST(MoneyBoxTest, WhatWasSavedIsHisOnceHowEverHeClosesIt) {
             game.Press("Tickle");
             game.Strike(stage::Key::Escape);
         }
-        game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == before + 150; }, "the credits");
+        game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == before + 230; }, "the credits");
         EXPECT_EQ(practice::Held(player, "bingoCredits"), Game::Held(ItemType::BingoCredits));
-        EXPECT_EQ(boxes->Data().CurrentBingoCredits, 20);
+        EXPECT_EQ(boxes->Data().CurrentBingoCredits, 100);
         EXPECT_GT(boxes->Data().EndsAt, 0) << "the next one ends when this one would have";
     }
 }
@@ -86,9 +86,9 @@ TEST(MoneyBoxTest, ABoxThatWasPaidForOnAnotherDayIsNotSoldTwice) {
     game.Pass(1);
     game.StartAgain();
     game.WaitFor("ShopPurchaseConfirmPopup");
-    EXPECT_EQ(Game::GetFeature<PiggyBankFeature>()->Data().CurrentBingoCredits, 20);
+    EXPECT_EQ(Game::GetFeature<PiggyBankFeature>()->Data().CurrentBingoCredits, 100);
     game.Press("Claim");
-    game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == before + 150; }, "the credits");
+    game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == before + 230; }, "the credits");
     EXPECT_EQ(practice::Held(player, "bingoCredits"), Game::Held(ItemType::BingoCredits));
 }
 
@@ -99,10 +99,10 @@ TEST(MoneyBoxTest, ARoundThatComesByMailLeavesItAlone) {
     pellavo::GameSummaryResponse summary = UsualSummary();
     auto& then = *summary.mutable_pigbankprogress()->mutable_pigbank();
     then.set_active(true);
-    then.set_currentbingocredits(150);
+    then.set_currentbingocredits(230);
     Game::GetFeature<InboxFeature>()->OnGameSummaryReceive.Raise(summary, 1);
     game.WaitUntil([] { return IsIn(StateId::EndGame); }, "the ride");
-    EXPECT_EQ(Game::GetFeature<PiggyBankFeature>()->Data().CurrentBingoCredits, 20);
+    EXPECT_EQ(Game::GetFeature<PiggyBankFeature>()->Data().CurrentBingoCredits, 100);
 }
 
 TEST(MoneyBoxTest, OnSundayAtMidnightItBeginsAnewAtTheNextLook) {
@@ -112,7 +112,7 @@ TEST(MoneyBoxTest, OnSundayAtMidnightItBeginsAnewAtTheNextLook) {
     const auto boxes = Game::GetFeature<PiggyBankFeature>();
     pellavo::GameSummaryResponse summary;
     practice::FillMoneyBox(game.OnServer(), 10, summary);
-    for (const int credits : {40, 20}) {
+    for (const int credits : {120, 100}) {
         boxes->Fetch({});
         game.Pass(1);
         EXPECT_EQ(boxes->Data().CurrentBingoCredits, credits);
@@ -129,7 +129,7 @@ TEST(MoneyBoxTest, TheRoundThatFillsItOpensItAfterTheRide) {
     pellavo::GameSummaryResponse summary;
     practice::FillMoneyBox(game.OnServer(), 64, summary);
     boxes->Fetch({});
-    game.WaitUntil([&] { return boxes->Data().CurrentBingoCredits == 148; }, "a box that is nearly full");
+    game.WaitUntil([&] { return boxes->Data().CurrentBingoCredits == 228; }, "a box that is nearly full");
     Game::GetFeature<RoomFeature>()->JoinRoom(2);
     RoomPlayer player(game, 2);
     player.Buy(6);
@@ -148,7 +148,7 @@ TEST(MoneyBoxTest, TheRoundThatFillsItOpensItAfterTheRide) {
     game.WaitUntil(ridesOn, "the full box after the ride");
     EXPECT_TRUE(boxes->Data().IsCreditsFull());
     EXPECT_TRUE(boxes->Data().ShopPack);
-    game.WaitFor("150");
+    game.WaitFor("230");
 }
 
 }  // namespace
