@@ -301,23 +301,28 @@ std::string NextWildcard(AlbumProgress& progress) {
     return "wildcard-" + std::to_string(progress.lastwildcard());
 }
 
-pellavo::Items DrawWildcard(Player& player, const std::string& variety, const pellavo::Items& beside) {
+// The finer it is, the rarer the cards that it offers.
+pellavo::Items DrawWildcard(Player& player, std::size_t fineness, const pellavo::Items& beside) {
     const auto& found = beside.container().artifacts().globalcollectibles().data();
-    std::vector<std::string> missing;
+    std::vector<const AlbumCard*> missing;
     for (const Set& set : Albums().front().sets)
         for (const AlbumCard& card : set.cards)
             if (IsSetOpen(player, set) && !card.room && Held(player, card.Item()) == 0 &&
                 std::ranges::count(found, card.hri, &pellavo::Item::id) == 0)
-                missing.push_back(card.hri);
+                missing.push_back(&card);
     if (missing.empty() || !IsFilled(player, Albums().front())) return {};
+    const std::string variety = Wildcards[fineness];
     pellavo::Items items = MakeItems({{"wildcards/" + variety, 1}});
     auto& wildcard = *items.mutable_container()->mutable_activatedwildcards()->add_data();
     auto& progress = player.Change<AlbumProgress>();
     wildcard.set_uid(NextWildcard(progress));
     wildcard.set_variety(variety);
+    const auto draw = [&] { return missing.begin() + player.GetServer().Random() % missing.size(); };
     for (std::size_t i = 0; i < CardsOfAWildcard && !missing.empty(); ++i) {
-        const auto drawn = missing.begin() + player.GetServer().Random() % missing.size();
-        wildcard.add_globalcollectibles(*drawn);
+        auto drawn = draw();
+        for (std::size_t again = 0; again < fineness; ++again)
+            if (const auto other = draw(); (*other)->rank > (*drawn)->rank) drawn = other;
+        wildcard.add_globalcollectibles((*drawn)->hri);
         missing.erase(drawn);
     }
     return items;
@@ -649,7 +654,8 @@ pellavo::Items DrawCards(Player& player, int count) {
 pellavo::Items FindWildcard(Player& player, int rank, const pellavo::Items& beside) {
     if (!HasRead(player, "gc_album_icon") && !HasRead(player, "gc_collection")) return {};
     const int finest = static_cast<int>(std::size(Wildcards)) - 1;
-    return DrawWildcard(player, Wildcards[std::clamp(rank - LastRankWithCommonWildcard, 0, finest)], beside);
+    return DrawWildcard(
+        player, static_cast<std::size_t>(std::clamp(rank - LastRankWithCommonWildcard, 0, finest)), beside);
 }
 
 pellavo::Items FindLastCardOfSet(Player& player) {

@@ -1,5 +1,6 @@
 #include "practice/features/chests.h"
 
+#include <map>
 #include <set>
 
 #include <gtest/gtest.h>
@@ -114,6 +115,27 @@ TEST_F(ChestTest, AWildcardOffersNoCardThatLiesBesideIt) {
             }
     }
     EXPECT_GT(offers, 100);
+}
+
+TEST_F(ChestTest, AFinerWildcardOffersRarerCards) {
+    const std::string answer =
+        (*Handlers::FindCommand("GlobalCollectionsFetch"))(_player, Encode(pellavo::GlobalCollectionsFetchRequest()));
+    pellavo::GlobalCollectionsFetchResponse album;
+    album.ParseFromString(answer);
+    std::map<std::string, int> ranks;
+    for (const auto& set : album.globalcollectionalbums(0).globalcollections())
+        for (const auto& card : set.globalcollectibles()) ranks[card.hri()] = card.rank();
+    double before = 0;
+    for (const char* const chest : {"silver", "golden", "velvet"}) {
+        double sum = 0, offers = 0;
+        for (int i = 0; i < 1000; ++i) {
+            const pellavo::Items loot = OpenChest(_player, chest);
+            for (const auto& wildcard : loot.container().activatedwildcards().data())
+                for (const std::string& offered : wildcard.globalcollectibles()) sum += ranks.at(offered), ++offers;
+        }
+        EXPECT_GT(sum / offers, before + 0.3) << chest;
+        before = sum / offers;
+    }
 }
 
 TEST_F(ChestTest, ABetterOneIsWorthMore) {
