@@ -20,6 +20,7 @@
 #include "practice/features/seller.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
+#include "practice/mail.pb.h"
 #include "practice/player.h"
 #include "practice/rows.h"
 #include "practice/server.h"
@@ -604,16 +605,16 @@ const Handlers albumHandlers{
 bool HasNewAlbum(Player& player) { return player.Recall<AlbumProgress>().renewedon() == Today(player); }
 
 void WinTrophy(Player& player, int roomId) {
-    constexpr const char* type = "globalCollectible";
-    // The last one may still be in its envelope.
-    if (!FindMailFrom(player, MessengerId, type).empty()) return;
     for (const Album& album : Albums())
         for (const Set& set : album.sets) {
             const AlbumCard& card = set.cards.back();
             if (card.room != roomId || !IsFilled(player, album) || !IsSetOpen(player, set)) continue;
-            if (Held(player, card.Item()) > 0) continue;
+            // It may still be in its envelope.
+            const bool isSent = std::ranges::any_of(player.Recall<PostBox>().letters(),
+                [&](const auto& letter) { return IdOfCard(letter.package().items()) == card.hri; });
+            if (isSent || Held(player, card.Item()) > 0) continue;
             pellavo::MailboxMessage letter;
-            letter.set_type(type);
+            letter.set_type("globalCollectible");
             Sign(player.GetServer(), MessengerId, letter);
             *letter.mutable_package()->mutable_items() = MakeItems({{card.Item(), 1}});
             SendMail(player, letter);

@@ -364,7 +364,7 @@ TEST_F(AlbumTest, AnAnswerThatComesLateNeitherTakesCardsBackNorBringsThemTwice) 
 }
 
 TEST_F(AlbumTest, ATrophyIsWonInItsRoomOnly) {
-    constexpr int CaravanCourt = 4;
+    constexpr int CaravanCourt = 4, MidnightCarousel = 7;
     const auto trophy = Feature()->TryGetCollectible("gilded_compass");
     Feature()->ShowCollectiblePopup(trophy);
     _game.WaitFor("Caravan Court");
@@ -374,10 +374,11 @@ TEST_F(AlbumTest, ATrophyIsWonInItsRoomOnly) {
     EXPECT_EQ(CountOnServer(trophy->Hri), 0) << "in a chest";
 
     const auto letters = [&] { return Game::GetFeature<InboxFeature>()->GetMessages("globalCollectible"); };
-    for (const int room : {1, CaravanCourt, CaravanCourt}) practice::WinTrophy(_game.OnServer(), room);
+    for (const int room : {1, CaravanCourt, CaravanCourt, MidnightCarousel})
+        practice::WinTrophy(_game.OnServer(), room);
     _game.Pass(1);
-    ASSERT_EQ(letters().size(), 1u);
-    Game::GetFeature<InboxFeature>()->ClaimRequest(letters()[0]->id, "", {});
+    ASSERT_EQ(letters().size(), 2u) << "one from each";
+    for (const auto& letter : letters()) Game::GetFeature<InboxFeature>()->ClaimRequest(letter->id, "", {});
     _game.Pass(1);
     practice::WinTrophy(_game.OnServer(), CaravanCourt);
     _game.Pass(1);
