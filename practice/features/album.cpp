@@ -68,7 +68,10 @@ constexpr struct {
     int seals, gems;
 } GrandPrizes[] = {{40, 5}, {80, 10}};
 
-constexpr milliseconds MainLasts = days{28}, SeasonLasts = days{14}, HalfDay = hours{12}, EventLasts = hours{6};
+constexpr milliseconds MainLasts = days{28}, SeasonLasts = days{14};
+// Sending and the event take turns, each day at another time: so whoever always plays at the same hour meets both.
+// Twelve turns fill a week.
+constexpr milliseconds SendingLasts = hours{8}, EventLasts = hours{6}, EventEvery = SendingLasts + EventLasts;
 // As its line runs.
 constexpr milliseconds FridayNoon = days{4} + hours{12}, WeekendLasts = hours{60};
 // A Monday.
@@ -176,8 +179,8 @@ Run RunOf(const Album& album, milliseconds now) {
         return {from, from + MainLasts, from};
     }
     if (album.kind == Album::Kind::Event) {
-        auto from = LatestStart(now, HalfDay, EventLasts);
-        if (now >= from + EventLasts) from += HalfDay;
+        auto from = LatestStart(now, EventEvery, SendingLasts);
+        if (now >= from + EventLasts) from += EventEvery;
         return {from, from + EventLasts, LatestStart(now, days{7})};
     }
     if (album.kind == Album::Kind::Weekend) {
@@ -194,12 +197,12 @@ Run RunOf(const Album& album, milliseconds now) {
 // One set after the other has its precious cards free to be sent, in the hours between two events.
 std::optional<pellavo::DateRange> SendingHours(const Album& album, const Set& set, milliseconds now) {
     if (album.kind != Album::Kind::Main) return {};
-    const auto period = HalfDay * static_cast<int>(album.sets.size());
-    auto from = LatestStart(now, period, HalfDay * (&set - album.sets.data()) - period);
-    if (now >= from + EventLasts) from += period;
+    const auto period = EventEvery * static_cast<int>(album.sets.size());
+    auto from = LatestStart(now, period, EventEvery * (&set - album.sets.data()) - period);
+    if (now >= from + SendingLasts) from += period;
     pellavo::DateRange hours;
     hours.set_from(from.count());
-    hours.set_to((from + EventLasts).count());
+    hours.set_to((from + SendingLasts).count());
     return hours;
 }
 

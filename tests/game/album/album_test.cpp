@@ -701,10 +701,10 @@ TEST_F(AlbumsLastMinuteTest, TheNextOneBeginsByItselfAndIsAnnounced) {
 
 class EventsAlbumTest : public AlbumTest {
 protected:
-    EventsAlbumTest() : AlbumTest(16, 17, 59) {}
+    EventsAlbumTest() : AlbumTest(16, 15, 59) {}
 };
 
-// The season's album comes with level 17, and the event's at six o'clock.
+// The season's album comes with level 17, and the event's at four o'clock.
 TEST_F(EventsAlbumTest, OthersComeWhileHePlays) {
     const auto albums = Game::GetFeature<GlobalCollectionFeature>();
     EXPECT_EQ(albums->Albums().size(), 1u);
@@ -726,7 +726,7 @@ TEST_F(EventsAlbumTest, OthersComeWhileHePlays) {
 
 class AfterAnEventTest : public AlbumTest {
 protected:
-    AfterAnEventTest() : AlbumTest(17, 23, 59) {}
+    AfterAnEventTest() : AlbumTest(17, 21, 59) {}
 };
 
 TEST_F(AfterAnEventTest, HeHearsOfTheNextOneThoughHePlaysOn) {

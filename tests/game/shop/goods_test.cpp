@@ -100,12 +100,12 @@ protected:
     void OpenChests() {
         while (const std::int64_t left = Held()["chests"])
             PressUntil([&] { return Held()["chests"] < left; },
-                {"Chests", "Tap", "OpenButton", "Claim", "Go on", "Ok", "PutAway", "Close"});
+                {"Chests", "Tap", "OpenButton", "Claim", "Go on", "Ok", "Keep", "PutAway", "Close"});
         PutAllAside();
     }
     void PutAllAside() {
         PressUntil([] { return !Game::GetService<IPopupService>()->IsActiveAnyPopup(); },
-            {"Tap", "Close", "Claim", "Go on", "Ok", "PutAway"});
+            {"Tap", "Close", "Claim", "Go on", "Ok", "Keep", "PutAway"});
     }
     bool IsInFront(const char* name) {
         const stage::Object* const object = stage::Get<stage::Scene>().Find(name);
