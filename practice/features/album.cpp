@@ -62,7 +62,7 @@ constexpr struct {
     int stars;
     hours rest;
     int creditsToWake;
-} Trades[] = {{"copper", 50, hours{2}, 3}, {"silver", 200, hours{8}, 10}, {"golden", 600, hours{24}, 25}};
+} Trades[] = {{"copper", 50, hours{2}, 3}, {"silver", 100, hours{8}, 10}, {"golden", 250, hours{24}, 25}};
 
 constexpr struct {
     int seals, gems;

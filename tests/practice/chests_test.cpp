@@ -29,8 +29,13 @@ protected:
     Player& AddPlayer() {
         Player& player = _server.SignIn("", 0);
         LiftToLevel(player, 12);
-        (*Handlers::FindCommand("GlobalCollectionsFetch"))(player, Encode(pellavo::GlobalCollectionsFetchRequest()));
+        OpenAlbum(player);
         return player;
+    }
+    static pellavo::GlobalCollectionsFetchResponse OpenAlbum(Player& player) {
+        pellavo::GlobalCollectionsFetchResponse album;
+        Decode((*Handlers::FindCommand("GlobalCollectionsFetch"))(player, ""), album);
+        return album;
     }
 
     // Of all but album cards, and what is for his car.
@@ -118,10 +123,7 @@ TEST_F(ChestTest, AWildcardOffersNoCardThatLiesBesideIt) {
 }
 
 TEST_F(ChestTest, AFinerWildcardOffersRarerCards) {
-    const std::string answer =
-        (*Handlers::FindCommand("GlobalCollectionsFetch"))(_player, Encode(pellavo::GlobalCollectionsFetchRequest()));
-    pellavo::GlobalCollectionsFetchResponse album;
-    album.ParseFromString(answer);
+    const auto album = OpenAlbum(_player);
     std::map<std::string, int> ranks;
     for (const auto& set : album.globalcollectionalbums(0).globalcollections())
         for (const auto& card : set.globalcollectibles()) ranks[card.hri()] = card.rank();
@@ -150,6 +152,19 @@ TEST_F(ChestTest, ABetterOneIsWorthMore) {
         }
         std::printf("%s: %.2f rounds, %.1f album cards\n", chest.hri().c_str(), worth, cards);
         EXPECT_GT(worth, before * 1.5) << chest.hri();
+        before = worth;
+    }
+}
+
+TEST_F(ChestTest, WhoeverSavesStarsGetsNoLessForThem) {
+    const auto album = OpenAlbum(_player);
+    double before = 0;
+    for (const auto& trade : album.tradeshop().chests()) {
+        constexpr int Chests = 2000;
+        double worth = 0;
+        for (int i = 0; i < Chests; ++i)
+            worth += WorthInRounds(OpenChest(_player, trade.chest())) / Chests / trade.priceinduplicateranks();
+        EXPECT_GT(worth, before * 0.9) << trade.chest();
         before = worth;
     }
 }
