@@ -618,6 +618,8 @@ void WinTrophy(Player& player, int roomId) {
             if (isSent || Held(player, card.Item()) > 0) continue;
             pellavo::MailboxMessage letter;
             letter.set_type("globalCollectible");
+            // A friend's present goes after a week. This one he has won: it waits as long as an album lasts.
+            letter.set_expiresat((TimeOf(player) + MainLasts).count());
             Sign(player.GetServer(), MessengerId, letter);
             *letter.mutable_package()->mutable_items() = MakeItems({{card.Item(), 1}});
             SendMail(player, letter);

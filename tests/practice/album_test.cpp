@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include "practice/features/album.h"
+#include "practice/features/mail.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/player.h"
@@ -36,6 +38,17 @@ TEST(AlbumHoursTest, WhoeverComesAtTheSameHourMeetsEventsAndMaySendFromEachSet) 
         EXPECT_GE(events, Days / 3) << "at " << hour;
         EXPECT_EQ(sets.size(), 8u) << "at " << hour;
     }
+}
+
+TEST(AlbumTrophyTest, WaitsForWhoeverStaysAwayForWeeks) {
+    Server server{{.seed = 1}};
+    Player& player = server.SignIn("", 0);
+    LiftToLevel(player, 12);
+    (*Handlers::FindCommand("GlobalCollectionsFetch"))(player, "");
+    WinTrophy(player, 4);
+    constexpr double Day = 24 * 3600;
+    server.Poll(20 * Day);
+    EXPECT_TRUE(HasMail(player, "globalCollectible"));
 }
 
 }  // namespace
