@@ -1,4 +1,4 @@
-// Every two hours the line plays another game: follows the rooms that a track plays in, one after another.
+// Now and then the line plays another game: follows the rooms that a track plays in, one after another.
 #pragma once
 
 #include <cstdint>

@@ -28,7 +28,8 @@ const Option comingSoon{"--coming-soon", "the last stop of the newest line is no
 // Below it nobody hears of sagas.
 constexpr int LevelForSagas = 14;
 constexpr int FirstSagaRoom = 60000;
-constexpr std::int64_t Cycle = std::chrono::milliseconds(std::chrono::hours(2)).count();
+// No whole number of them makes a day: whoever comes each evening at seven has played all games of a line after five.
+constexpr std::int64_t Cycle = std::chrono::milliseconds(std::chrono::minutes(100)).count();
 
 // What is played there, and what stands for it. All others play the classic game.
 constexpr struct Game {
