@@ -117,6 +117,11 @@ void SagaFeature::OfferWeekendRace() {
         GetFeature<TutorialFeature>()->IsTutorialUILock() ||
         GetFeature<UserLevelFeature>()->Userlevel() < race->Tracks.front()->UnlockLevel)
         return;
+    const auto isAtItsEnd = [this](const auto& track) {
+        const SagaEpisode* const last = TryGetCurrentEpisode(*track);
+        return last && IsEpisodeCompleted(*last);
+    };
+    if (std::ranges::all_of(race->Tracks, isAtItsEnd)) return;
     // By the player's own calendar.
     const auto today = std::chrono::floor<Days>(stage::ToLocalTime(GetService<ServerTimeService>()->GetUtcTime()));
     const std::int64_t midnight = stage::TicksSinceYearOne(stage::UtcTime(today.time_since_epoch()));

@@ -13,6 +13,7 @@
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataReload.pb.h"
 #include "stage/sound/audio_clip.h"
+#include "stage/system/preferences.h"
 #include "tests/game/sagas/saga_player.h"
 
 namespace Engine {
@@ -170,6 +171,23 @@ TEST_F(SagasTest, ALostRoundRidesHomeFromTheRoadToo) {
     Show("fairytalesaga");
     Game::GetFeature<EndGameSummaryFeature>()->OnReceiveGameSummary({}, 1);
     WaitForState(StateId::EndGame);
+}
+
+class WeekendInvitationTest : public SagaPlayer {
+protected:
+    WeekendInvitationTest() : SagaPlayer(19, FridayMorning + std::chrono::hours(1)) {}
+};
+
+TEST_F(WeekendInvitationTest, ComesUntilTheLastStopIsDone) {
+    constexpr int LastStop = 6;
+    for (const auto& [from, to] : {std::pair(1, LastStop - 1), std::pair(LastStop, LastStop)}) {
+        GivePieces(Track("weekendsaga"), from, to);
+        stage::Get<stage::Preferences>().Delete("WeekendRaceTimeStamp");
+        _game.StartAgain();
+        _game.WaitFor("WorldTour");
+        _game.Pass(10);
+        EXPECT_EQ(_game.Shows("WeekendRacePopup"), to < LastStop);
+    }
 }
 
 // Ten minutes after he has come every line changes its game.
