@@ -32,7 +32,10 @@ public:
         for (double quiet = 0, waited = 0; quiet < Quiet; quiet += LookSeconds, waited += LookSeconds) {
             if (waited > LongestWait) throw std::runtime_error("he sits before " + _game.ReadScreen());
             Look(LookSeconds);
-            if (PlaySmallGame()) continue;
+            if (PlaySmallGame()) {
+                quiet = 0;
+                continue;
+            }
             if (const stage::Ref<stage::Object> way = WayOn()) {
                 Look(ToRead);
                 if (WayOn() != way) continue;
@@ -110,10 +113,10 @@ private:
         return name;
     }
 
-    // It begins by itself when the room's medal is full.
+    // It begins by itself when the room's medal is full, once he has put away what the round has brought.
     bool PlaySmallGame() {
         const auto game = Game::GetFeature<SquareMinigameFeature>()->ActiveMinigame();
-        if (!game || !game->IsMinigameWorking()) return false;
+        if (!game || !game->IsMinigameWorking() || IsIn(StateId::EndGame) || IsTold()) return false;
         const auto buttons = PopupButtons(_game);
         if (!buttons.empty()) _game.TryPress(*buttons[++_tries * 7 % buttons.size()]);
         return true;
