@@ -162,8 +162,12 @@ void DailyClaimFeature::ShowDailyClaimPopup(const ResultCallback& onComplete) co
             .CreateBlocker = false});
 }
 
-void DailyClaimFeature::ShowDailyClaimInfoPopup(LevelTierLoyaltyBonusType bonusType) const {
-    GetPopupService()->Show(Create<DailyClaimInfoPopupController>(bonusType), PopupDisplayMode::OnTopShowPrevious, {},
+void DailyClaimFeature::ShowDailyClaimInfoPopup(LevelTierLoyaltyBonusType bonusType) {
+    // It waits until the box office or the wheel has come in, and he may press again meanwhile.
+    if (const auto open = _infoPopup.lock(); open && open->State() != PopupState::Closed) return;
+    const auto popup = Create<DailyClaimInfoPopupController>(bonusType);
+    _infoPopup = popup;
+    GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious, {},
         PopupOptions{.AllowedClosingByHotkey = false, .IsBlockerTransparent = true});
 }
 

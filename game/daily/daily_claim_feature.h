@@ -24,6 +24,7 @@ class SharedDailyClaim;
 
 namespace Engine {
 
+class DailyClaimInfoPopupController;
 enum class LevelTierLoyaltyBonusType;
 
 class DailyClaimConfig final : public BaseFeatureConfig {
@@ -103,7 +104,7 @@ public:
 
     // From anywhere: the lobby comes first.
     void ShowDailyClaim(const ResultCallback& onComplete = {});
-    void ShowDailyClaimInfoPopup(LevelTierLoyaltyBonusType bonusType) const;
+    void ShowDailyClaimInfoPopup(LevelTierLoyaltyBonusType bonusType);
     // Whoever has left the lobby meanwhile has his prize without a show.
     void ShowSpinRewardPopup(
         const SpinResponse& spin, const WheelOfFortuneData& wheel, std::function<void()> onClaim) const;
@@ -127,6 +128,7 @@ private:
     std::unique_ptr<DailyClaimData> _data;
     WheelOfFortuneData _dailyWheel, _goldenWheel;
     std::string _goldenShopPack;
+    std::weak_ptr<DailyClaimInfoPopupController> _infoPopup;
 };
 
 }  // namespace Engine

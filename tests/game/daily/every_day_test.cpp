@@ -40,6 +40,25 @@ protected:
     Game _game{{}, "assets", {.seed = 3, .level = 16, .more = {"--day 3", "--points 600"}}};
 };
 
+TEST_F(EveryDayTest, ExplainsItsPrizesOnceHoweverOftenHeAsks) {
+    _game.EnterLobby();
+    _game.WaitFor("Open day 3");
+    _game.Pass(1);
+    OpenDay();
+    _game.Pass(1);
+    _game.Press("DailyRewards");
+    _game.WaitFor("ClaimDaily");
+    // While the box office still comes in.
+    for (int press = 0; press < 2; ++press) {
+        _game.Pass(0.5);
+        EXPECT_TRUE(_game.TryPress("Info"));
+    }
+    _game.WaitFor("DailyClaimInfoPopup");
+    _game.Press("Close");
+    _game.Pass(1);
+    EXPECT_FALSE(_game.Shows("DailyClaimInfoPopup"));
+}
+
 TEST_F(EveryDayTest, BringsADayCoinsAndTurnsOfTwoWheels) {
     _game.EnterLobby();
     _game.WaitFor("Open day 3");
