@@ -1,0 +1,40 @@
+// What the shop says of its goods.
+#include <gtest/gtest.h>
+
+#include "content/gcMain.pb.h"
+#include "practice/catalogue.h"
+#include "practice/features/seller.h"
+#include "practice/handlers.h"
+#include "practice/rows.h"
+#include "practice/server.h"
+#include "protocol/cmdDataShopGet.pb.h"
+
+namespace practice {
+namespace {
+
+double AmountIn(const std::string& pack) {
+    const auto& money = PackageItems(RowOf(Catalogue().shoppacks(), pack).package()).container().currencies();
+    double sum = 0;
+    for (const auto* const list : {&money.coins(), &money.bingocredits(), &money.gems()})
+        for (const auto& entry : list->data()) sum += static_cast<double>(entry.amount());
+    return sum;
+}
+
+TEST(ShopTest, LargerPacksBringMoreForTheSameMoneyAndTheLargestIsTheBestValue) {
+    Server server{{.seed = 1}};
+    pellavo::ShopGetResponse shop;
+    Decode((*Handlers::FindCommand("ShopGet"))(server.SignIn("", 0), ""), shop);
+    for (const auto* const shelf : {&shop.coins(), &shop.bingocredits(), &shop.gems()}) {
+        double before = 0;
+        for (const auto& offer : shelf->segment().items()) {
+            const double forACent = AmountIn(offer.shoppack()) / PriceInCents(offer.shoppack());
+            EXPECT_GT(forACent, before) << offer.shoppack();
+            before = forACent;
+            const bool isLargest = &offer == &*shelf->segment().items().rbegin();
+            EXPECT_EQ(offer.displayprops().ribbon() == "bestValue", isLargest) << offer.shoppack();
+        }
+    }
+}
+
+}  // namespace
+}  // namespace practice
