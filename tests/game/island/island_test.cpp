@@ -435,9 +435,9 @@ TEST_F(IslandTest, SellsKeysThreeTimes) {
         _game.Press("Buy");
         _game.Press("Pay");
         _game.Press("Claim");
-        _game.WaitUntil([&] { return Island()->GetTreasureIslandKeysAmount() == 5; }, "five keys");
+        _game.WaitUntil([&] { return Island()->GetTreasureIslandKeysAmount() == 12; }, "twelve keys");
         ExpectTheServersItems("after a purchase");
-        practice::Charge(_game.OnServer(), {{Keys, 5}});
+        practice::Charge(_game.OnServer(), {{Keys, 12}});
         Island()->CallTreasureIslandGet();
         _game.WaitUntil([&] { return Island()->GetTreasureIslandKeysAmount() == 0; }, "none");
     }
