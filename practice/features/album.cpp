@@ -605,7 +605,7 @@ const Handlers albumHandlers{
 
 }  // namespace
 
-bool HasNewAlbum(Player& player) { return player.Recall<AlbumProgress>().renewedon() == Today(player); }
+int DayOfNewAlbum(Player& player) { return player.Recall<AlbumProgress>().renewedon(); }
 
 void WinTrophy(Player& player, int roomId) {
     for (const Album& album : Albums())

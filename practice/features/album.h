@@ -14,8 +14,8 @@ class Player;
 // Before it, the lobby's chests are locked, too.
 constexpr int LevelForAlbum = 3;
 
-// Today his main album, with cards in it, has made room for the next one.
-bool HasNewAlbum(Player& player);
+// When his main album, with cards in it, last made room for the next one: a day since 1970, or 0.
+int DayOfNewAlbum(Player& player);
 // From sets that are open to him. While an event runs, one of its cards comes along.
 pellavo::Items DrawCards(Player& player, int count);
 // For the first bingo of a round: the card that no chest has, in rooms where one is to be won.

@@ -58,15 +58,17 @@ bool IsDue(Player& player, const Notices::Notice& notice) {
     const auto now = TimeOnHisClock(player);
     const auto today = std::chrono::floor<days>(now);
     const auto& had = player.Recall<NoticesHad>().days();
-    const auto isFromToday = [&](const std::string& what) {
+    const auto lastDay = [&](const std::string& what) {
         const auto last = had.find(what);
-        return last != had.end() && last->second == Today(player);
+        return last == had.end() ? 0 : last->second;
     };
+    const auto isFromToday = [&](const std::string& what) { return lastDay(what) == Today(player); };
     // Each piece of news comes once, and no two on a day.
     const bool isDone = notice.daily() ? isFromToday(notice.letter().hri())
                                        : had.contains(notice.letter().hri()) || isFromToday(AnyNews);
     if (isDone || (notice.duringrace() && !NextRaceWindow(player.GetServer(), Now(player)).IsOpenAt(Now(player))) ||
-        (notice.withnewalbum() && !HasNewAlbum(player)) || (notice.onfacebook() && !IsOnFacebook(player)) ||
+        (notice.withnewalbum() && DayOfNewAlbum(player) <= lastDay(notice.letter().hri())) ||
+        (notice.onfacebook() && !IsOnFacebook(player)) ||
         (notice.aftermaintenance() && !player.GetServer().Part<Maintenance>().sentAway.contains(player.Id())))
         return false;
     const int weekday = static_cast<int>(std::chrono::weekday(today).c_encoding());

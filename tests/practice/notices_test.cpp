@@ -1,15 +1,20 @@
 // The notice board.
+#include <algorithm>
 #include <map>
 #include <string>
 
 #include <gtest/gtest.h>
 
 #include "practice/deeds.h"
+#include "practice/features/album.h"
 #include "practice/features/mail.h"
+#include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/mail.pb.h"
 #include "practice/player.h"
 #include "practice/server.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataGlobalCollectionsFetch.pb.h"
 
 namespace practice {
 namespace {
@@ -35,6 +40,30 @@ TEST(NoticesTest, WhoeverPlaysEveryDayReadsEachPieceOfNewsOnce) {
     }
     for (const auto& [news, count] : times) EXPECT_EQ(count, 1) << news;
     EXPECT_TRUE(times.contains("grove_by_night")) << "the last one never came";
+}
+
+TEST(NoticesTest, WhoeverOnlyLooksInWhenHisAlbumHasGoneReadsOfItAfterHisNextRound) {
+    Server server{{.seed = 1}};
+    Player& player = server.SignIn("", 0);
+    LiftToLevel(player, 5);
+    const auto lookIn = [&](double day, bool plays) {
+        server.Poll(day * 24 * 3600);
+        const std::string album = Encode(pellavo::GlobalCollectionsFetchRequest());
+        (*Handlers::FindCommand("GlobalCollectionsFetch"))(player, album);
+        if (plays) Count(player, "rounds");
+        CallPostmen(player);
+        server.Poll(day * 24 * 3600 + 1);
+        const auto letters = player.Recall<PostBox>().letters();
+        const auto news = std::ranges::find(letters, "new_album", &pellavo::MailboxMessage::hri);
+        if (news == letters.end()) return false;
+        ThrowAway(player, news->id());
+        return true;
+    };
+    EXPECT_FALSE(lookIn(0, true)) << "it is his first one";
+    Grant(player, DrawCards(player, 1));
+    EXPECT_FALSE(lookIn(35, false)) << "first he shall play";
+    EXPECT_TRUE(lookIn(36, true));
+    EXPECT_FALSE(lookIn(37, true)) << "he has read it";
 }
 
 }  // namespace
