@@ -45,6 +45,11 @@ void GlobalCollectionIconView::Refresh() {
     ShowHours();
 }
 
+void GlobalCollectionIconView::ShowAllCards() {
+    const auto total = static_cast<float>(_collection->Total());
+    _progress->SetProgress(total, total);
+}
+
 void GlobalCollectionIconView::ShowHours() {
     const auto time = GetService<ServerTimeService>();
     const auto tradable = std::ranges::find_if(_collection->Collectibles, [&](const auto& card) {

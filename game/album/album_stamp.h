@@ -19,6 +19,8 @@ public:
     void Show(AlbumCollectionPtr collection);
     // The player's cards, his level or the time have changed.
     void Refresh();
+    // As it was when it won its prize: the album may have begun anew since.
+    void ShowAllCards();
 
     const AlbumCollectionPtr& Collection() const { return _collection; }
     const stage::Ref<ExtendedButton>& Button() const { return _button; }

@@ -89,6 +89,7 @@ void GlobalCollectionCompletePopupController::OnViewLoaded() {
     const auto view = View();
     if (!_collection) return;
     view->_stamp->Show(_collection);
+    view->_stamp->ShowAllCards();
     const auto& mark = view->_postmark;
     mark->GetObject().Hide();
     mark->SetLocalScale({2, 2, 1});

@@ -699,6 +699,18 @@ TEST_F(AlbumsLastMinuteTest, TheNextOneBeginsByItselfAndIsAnnounced) {
     _game.WaitUntil(isAnnounced, "news of the album");
 }
 
+TEST_F(AlbumsLastMinuteTest, AFullSetWhosePrizeHasWaitedIsShownFull) {
+    Give(CardsOf("harbour_tea"));
+    _game.WaitFor("A full set!");
+    _game.Pass(75);
+    _game.StartAgain();
+    _game.Press("OpenDay");
+    _game.Press("Tap");
+    _game.WaitFor("A full set!");
+    EXPECT_TRUE(_game.Shows("9 of 9"));
+    EXPECT_EQ(Count("fog_bell"), 0) << "this is the next album";
+}
+
 class EventsAlbumTest : public AlbumTest {
 protected:
     EventsAlbumTest() : AlbumTest(16, 15, 59) {}
