@@ -105,6 +105,12 @@ void SagaChestAnimatorController::OnViewLoaded() {
     Keep(View()->Skip()->OnClick.Subscribe([this] { End(); }));
 }
 
+// The callback holds the road, which keeps back every popup that waits for a break.
+void SagaChestAnimatorController::OnChildrenDisposed() {
+    _onComplete = nullptr;
+    _chests.reset();
+}
+
 void SagaChestAnimatorController::AnimateChest(
     const EpisodeController& episode, std::shared_ptr<PendingReward> chests, std::function<void()> onComplete) {
     _chests = std::move(chests);

@@ -64,6 +64,7 @@ public:
 
 private:
     void OnViewLoaded() override;
+    void OnChildrenDisposed() override;
     void Fly();
     void End();
 

@@ -5,6 +5,7 @@
 #include "game/guide/tooltip_feature.h"
 #include "game/sagas/road/carousel_view.h"
 #include "game/sagas/road/track_configuration.h"
+#include "game/sagas/weekend_race_popup.h"
 #include "stage/assets/assets.h"
 #include "stage/core/clock.h"
 #include "stage/scene/scene.h"
@@ -158,6 +159,23 @@ TEST_F(RoadTest, AFinishedStopGivesItsChestAndLeadsOn) {
     CloseAll();
     Ride("Blank page");
     _game.Look("saga-road-next-story");
+}
+
+// What waits for a break comes to whoever has left the road under a chest that is still filling.
+TEST_F(RoadTest, WhoeverTurnsBackDuringACelebrationMissesNothing) {
+    Show("fairytalesaga");
+    GivePieces(Track("fairytalesaga"), 1, 2);
+    CloseAll();
+    Ride("Compartment seven");
+    GivePieces(Track("fairytalesaga"), 3, 3);
+    CloseAll();
+    _game.WaitFor("Dark");
+    _game.Press("Back");
+    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+    _game.WaitUntil([] { return Game::Held(ItemType::Chest) == 3; }, "his chest beside the two of the beginning");
+    Game::GetService<IPopupService>()->Show(
+        Game::GetService<IControllerFactory>()->Create<WeekendRacePopupController>(), {.WaitsForBreak = true});
+    _game.WaitFor("WeekendRacePopup");
 }
 
 TEST_F(RoadTest, TheLastHouseOfALineIsCelebrated) {
