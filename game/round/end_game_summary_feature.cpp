@@ -200,7 +200,8 @@ void EndGameSummaryFeature::AnnounceRooms(int previous) const {
     const auto lobby = GetFeature<LobbyRoomFeature>();
     for (const auto& [id, room] : GetFeature<GameContentFeature>()->GetGameContentModel().Rooms) {
         if (room->UnlockLevelId <= previous || room->UnlockLevelId > level || !room->ShowUnlockPopup) continue;
-        if (room->IsSagaRoom || !lobby->IsRoomShowable(*room)) continue;
+        // Some need a set of souvenirs as well.
+        if (room->IsSagaRoom || !lobby->IsRoomShowable(*room) || lobby->IsRoomLocked(id)) continue;
         GetPopupService()->Show(Create<RoomUnlockedPopupController>(*room), {.WaitsForBreak = true});
     }
 }

@@ -308,6 +308,25 @@ TEST_F(LobbyTest, ANewLevelOpensRoomsBeforeHisEyes) {
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
 }
 
+// The Belfry opens at level 40, to those who have a set of souvenirs.
+TEST(LobbyLevels, ARoomIsCalledOpenWhenItIs) {
+    for (const bool hasSet : {false, true}) {
+        Game game({}, "assets", {.seed = 1, .level = 39});
+        game.EnterLobby(1);
+        for (int id = 104101; hasSet && id <= 104106; ++id)
+            practice::Grant(game.OnServer(), {{"collectibles/" + std::to_string(id), 1}});
+        game.StartAgain();
+        game.WaitFor("WorldTour");
+        game.Pass(1);
+        pellavo::GameSummaryResponse summary;
+        summary.mutable_finaluserstate()->mutable_level()->set_current(40);
+        Game::GetFeature<UserLevelFeature>()->OnRideFinished(summary);
+        game.Press("Ok");
+        game.Pass(2);
+        EXPECT_EQ(game.Shows("RoomUnlockedPopup"), hasSet);
+    }
+}
+
 TEST_F(LobbyTest, WhoPressesWhileCardsAreDealtIsHeard) {
     const auto& model = Game::GetFeature<GameContentFeature>()->GetGameContentModel();
     const auto rooms = Lobby().FilterRooms(*model.Continents.Find(2));
