@@ -98,6 +98,7 @@ std::optional<RoomRules> FindRoom(int roomId) {
     return RoomRules{.id = roomId,
         .continentId = room->continent_id(),
         .isPaidInCoins = room->card_price_currency_id() == 1,
+        .stakes = RowOf(Catalogue().rooms(), roomId).ishighrollersroom() == "yes" ? 2 : 1,
         .highestTier = std::max(1, room->max_shadow_tier()),
         .mostCards = isTutorial    ? 2
                      : roomId == 2 ? 6

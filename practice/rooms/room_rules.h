@@ -16,6 +16,8 @@ struct RoomRules {
     int id = 0;
     int continentId = 0;
     bool isPaidInCoins = true;
+    // High rollers pay twice as much for a card, and win twice the coins.
+    int stakes = 1;
     int highestTier = 1;
     int mostCards = 4;
     // From the start of a game to its first ball, as the client's files for the room say.
@@ -25,7 +27,7 @@ struct RoomRules {
     int millisecondsBetweenBalls = MillisecondsBetweenBalls;
 
     // For so many cards at this stake.
-    int Price(int tier, int cards) const { return isTutorial ? 0 : (isPaidInCoins ? 250 : 2) * tier * cards; }
+    int Price(int tier, int cards) const { return isTutorial ? 0 : (isPaidInCoins ? 250 : 2) * stakes * tier * cards; }
     // While a discount for the room runs.
     int DiscountedPrice(int tier, int cards) const { return Price(tier, cards) / 2; }
     // How many cards are sure to bring a collectible, and how many a chest.
@@ -34,7 +36,7 @@ struct RoomRules {
     // Who comes first has more than four cards cost.
     int CoinsForBingo(int tier, int, int rank) const {
         constexpr int Coins[BingosInAGame] = {1050, 130, 100, 80, 65, 55, 45, 40, 35, 25};
-        return Coins[rank - 1] * tier;
+        return Coins[rank - 1] * stakes * tier;
     }
     int CreditsForBingo(int tier, int, int rank) const {
         return isPaidInCoins ? rank <= 3 : (rank <= 3 ? 4 : 1) * tier;

@@ -206,8 +206,12 @@ private:
         const int roomId = ChooseRoom();
         _console.Enter(roomId);
         auto& room = *_console.Feature<RoomFeature>()->Data();
-        room.ShadowTier = std::min(practice::LevelTierOf(*_player), practice::FindRoom(roomId)->highestTier);
-        while (room.ShadowTier > 1 && Held("coins") < 1000 * room.ShadowTier) --room.ShadowTier;
+        const practice::RoomRules rules = *practice::FindRoom(roomId);
+        const int tier = practice::LevelTierOf(*_player);
+        room.ShadowTier = std::min(tier, rules.highestTier);
+        // High rollers take a lower stake, so that a round costs the same everywhere.
+        const auto most = std::min<std::int64_t>(Held("coins"), 1000 * tier);
+        while (room.ShadowTier > 1 && rules.Price(room.ShadowTier, Cards) > most) --room.ShadowTier;
         _console.PlayRound(roomId, Cards);
     }
 

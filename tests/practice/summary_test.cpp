@@ -58,5 +58,12 @@ TEST(SummaryTest, ThePowerUpsFactoryMakesAllKinds) {
     EXPECT_EQ(kinds.size(), std::size_t{KindsOfPowerUps});
 }
 
+// As the sign in the lobby says.
+TEST(RoomRulesTest, HighRollersPlayForMore) {
+    const RoomRules harbour = *FindRoom(1), captain = *FindRoom(3);
+    EXPECT_GT(captain.Price(1, 4), harbour.Price(1, 4));
+    EXPECT_GT(captain.CoinsForBingo(1, 4, 1), captain.Price(1, 4)) << "who comes first has more than he has paid";
+}
+
 }  // namespace
 }  // namespace practice

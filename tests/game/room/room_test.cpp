@@ -238,8 +238,8 @@ TEST(StakesTest, TheHighestCanBeSeen) {
     // The shop opens for whoever can't pay this stake, and he reads which one he could.
     const auto inventory = Game::GetService<InventoryBingoService>();
     const std::int64_t coins = Game::Held(ItemType::Coins);
-    for (const auto& [held, note] : {std::pair{1725, "4 cards cost 1000 at stake ×1"},
-             {5400, "4 cards cost 5000 at stake ×5"}, {700, "2 cards cost 500 at stake ×1"}}) {
+    for (const auto& [held, note] : {std::pair{3450, "4 cards cost 2000 at stake ×1"},
+             {10'800, "4 cards cost 10,000 at stake ×5"}, {1400, "2 cards cost 1000 at stake ×1"}}) {
         inventory->SetBalance(ItemType::Coins, held);
         game.Press("Buy 4");
         game.WaitFor(note);
