@@ -126,14 +126,17 @@ void PassportCollectionTabController::ShowProgress() const {
     struct Sum {
         int Owned = 0, All = 0;
     } worldTour, tours;
+    const auto collectibles = GetFeature<CollectibleItemFeature>();
     for (const GameContentCollection* const collection : GetFeature<CollectionFeature>()->Collections()) {
         if (!collection->ShowInPassport) continue;
         Sum& sum = IsOfWorldTour(*collection) ? worldTour : tours;
-        for (const auto& [number, tier] : collection->Collectibles)
+        for (const auto& [number, tier] : collection->Collectibles) {
+            if (!collectibles->IsTierOpen(*collection, number)) continue;
             for (const GameContentCollectible* const collectible : tier) {
                 ++sum.All;
                 if (_userCollectibles[collectible->Id] > 0) ++sum.Owned;
             }
+        }
     }
     View()->_worldTourProgress->SetProgress(static_cast<float>(worldTour.Owned), static_cast<float>(worldTour.All));
     View()->_toursProgress->SetProgress(static_cast<float>(tours.Owned), static_cast<float>(tours.All));

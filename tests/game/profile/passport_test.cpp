@@ -1,10 +1,19 @@
 // The player's passport and those of others, with the practice server.
+#include <cstdio>
+
 #include "content/gcLevel.pb.h"
+#include "content/gcMain.pb.h"
 #include "game/friends/buddy_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/profile/passport/passport_feature.h"
+#include "practice/catalogue.h"
 #include "practice/company.h"
+#include "practice/features/collections.h"
 #include "practice/features/tournaments.h"
+#include "practice/wallet.h"
+#include "stage/core/stage.h"
+#include "stage/scene/scene.h"
+#include "stage/screen/text.h"
 #include "tests/game/game.h"
 
 namespace Engine {
@@ -45,6 +54,30 @@ TEST_F(PassportTest, APressOnAFaceOpensItsPassport) {
     _game.Pass(1);
     EXPECT_FALSE(_game.Shows("Unfriend")) << "he comes back all the same";
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+// The captain keeps a set for later: nobody looks for it.
+TEST_F(PassportTest, WhoeverHasFoundAllSouvenirsReadsThatNoneIsMissing) {
+    for (const auto& collection : practice::Catalogue().c_collection())
+        for (const auto& [number, set] : practice::TiersOf(collection.id()))
+            for (const int id : set) practice::Grant(_game.OnServer(), {{"collectibles/" + std::to_string(id), 1}});
+    _game.StartAgain();
+    _game.WaitFor("WorldTour");
+    _game.Pass(1);
+    _game.Press("Player");
+    _game.WaitFor("PassportPopup");
+    _game.Press("CollectionsTab");
+    _game.Pass(2);
+    int bars = 0;
+    for (const auto* const text : stage::Get<stage::Scene>().Root().FindAllInChildren<stage::Text>()) {
+        const std::string bar = text->GetObject().Parent()->Name();
+        int found = 0, all = 0;
+        if (bar != "WorldTour" && bar != "Tours") continue;
+        if (std::sscanf(text->GetText().c_str(), "%d of %d", &found, &all) < 2) continue;
+        EXPECT_EQ(found, all) << bar;
+        ++bars;
+    }
+    EXPECT_EQ(bars, 2);
 }
 
 // Level 10, 30 and 60 bring four things each.
