@@ -254,7 +254,8 @@ TEST_F(ShopTest, WhoeverPressesFreeSeesWhatIsFreeBeforeWhatHeHas) {
     gift.set_shop("powerups");
     practice::SendMail(_game->OnServer(), gift);
     _game->WaitUntil([] { return Game::GetFeature<ShopFeature>()->HasFreeClaim(ShopType::Powerups); }, "the present");
-    _game->Press("PowerUps");
+    // Below the counter, and part of the same button.
+    _game->Press(*stage::Get<stage::Scene>().Find("PowerUps")->Descendant("Free"));
     _game->WaitFor("A few power-ups");
     EXPECT_TRUE(_game->Shows("ShopOffer"));
 }
