@@ -426,8 +426,10 @@ int LevelOfRegular(Player& player, int userId) {
 }
 
 const Lines* GiveToMessenger(Player& player, const std::string& line) {
-    const std::size_t link = line.find("pellavo://"), parameters = line.find('?', link);
-    if (link == std::string::npos || parameters == std::string::npos) return nullptr;
+    const std::size_t link = line.find("pellavo://");
+    if (link == std::string::npos) return nullptr;
+    // Some links only open the game.
+    const std::size_t parameters = std::min(line.find('?', link), line.size());
     std::map<std::string, std::string> values;
     for (const auto& [name, value] :
         stage::wire::ParseQuery(std::string_view(line).substr(parameters, line.find(' ', parameters) - parameters)))

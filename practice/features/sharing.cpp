@@ -10,6 +10,7 @@
 #include "practice/wallet.h"
 #include "protocol/cmdDataCreateEngagementKey.pb.h"
 #include "protocol/cmdDataEngagementKeyActivate.pb.h"
+#include "protocol/cmdDataFacebookInvite.pb.h"
 #include "protocol/cmdDataFacebookStoryFetch.pb.h"
 #include "stage/wire/address.h"
 
@@ -73,6 +74,8 @@ const Handlers sharingHandlers{
     Command("CreateEngagementKey", TakeKey),
     Command("EngagementKeyActivate", FollowLink),
     Command("FacebookStoryFetch", MakeStoryLink),
+    // The network itself has told those whom he invites.
+    Command("FacebookInvite", [](Player&, const pellavo::FacebookInviteRequest&, pellavo::FacebookInviteResponse&) {}),
 };
 
 // Those that he has followed have paid already, and his own still do.

@@ -256,6 +256,16 @@ TEST(GuestsTest, TheMessengerPromisesNobodyWhenAllNewcomersHaveCome) {
     game.WaitUntil([] { return HasMessengerAnswered(practice::TheCompany().vainerrands()); }, "his answer");
 }
 
+TEST(GuestsTest, TheMessengerTakesAnInvitationForFacebookAlong) {
+    Game game;
+    game.Press("Facebook");
+    game.Press("Newcomer");
+    game.WaitFor("WorldTour");
+    Game::GetFeature<BuddyFeature>()->RequestInviteFacebookFriends({});
+    game.Press("Give");
+    game.WaitUntil([] { return HasMessengerAnswered(practice::TheCompany().errands()); }, "his answer");
+}
+
 TEST(GuestsTest, WhoAsksForPresentsGetsTheNextOneOfThatKind) {
     Game game;
     game.Press("Facebook");
