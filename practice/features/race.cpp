@@ -33,8 +33,9 @@ constexpr const char* Cup = "lantern_cup";
 constexpr const char* Pier = "lantern_pier";
 constexpr const char* TakingTurns[] = {Race, Cup, Pier};
 
-constexpr int LanternsPerCard = 12;
-constexpr float LostWithEachBall = 0.25f;
+// The last ball leaves one.
+constexpr int LanternsPerCard = 10;
+constexpr float LostWithEachBall = 0.125f;
 
 const Option alwaysOpen{"--race NAME", "lets this one run all the time: race, cup or pier"};
 
