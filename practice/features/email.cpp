@@ -37,7 +37,9 @@ void SendCode(Player& player) {
     if (check.code().empty()) check.set_code(std::to_string(100'000 + player.GetServer().Random() % 900'000));
     pellavo::MailboxMessage letter;
     letter.set_type("system");
-    letter.set_body("This is for " + check.address() + ". Your code is " + check.code() + ".");
+    // No e-mail leaves this machine, and whoever reads this has closed the form to look for one.
+    letter.set_body("This is the e-mail to " + check.address() + ". Your code is " + check.code() +
+                    ". To type it in, tap the pencil in your passport, then Save.");
     Sign(player.GetServer(), MessengerId, letter);
     SendMail(player, letter);
 }
