@@ -58,14 +58,11 @@ int PriceFor(Player& player, const RoomRules& rules, int tier, int cards) {
     return isCheaper ? rules.DiscountedPrice(tier, cards) : rules.Price(tier, cards);
 }
 
-bool HasFullColumn(const PlayedCard& card) {
-    constexpr int Side = 5;
-    for (int first = 1; first <= Side * Side; first += Side) {
-        int covered = 0;
-        for (int square = first; square < first + Side; ++square) covered += card.IsCovered(square);
-        if (covered == Side) return true;
-    }
-    return false;
+bool HasFullColumn(const Card& card, const std::set<int>& covered) {
+    return std::ranges::any_of(card.card(), [&](const auto& column) {
+        return std::ranges::all_of(
+            column.numbers(), [&](int number) { return number == 0 || covered.contains(number); });
+    });
 }
 
 // Unless he plays this game, he has it back.
@@ -448,6 +445,8 @@ void Instance::Judge(Player& player, const pellavo::BingoRequest& request, pella
         for (const int marked : request.marked_numbers())
             if (called.contains(marked) || card->freed.contains(marked)) covered.insert(marked);
         if (!HasBingo(card->Layout(), covered)) return;
+        // Here: the daub that completes it is told only with the next ball.
+        if (HasFullColumn(card->card, covered)) Count(player, "columns");
     }
     answer.set_is_bingo(true);
     Accept(player, *hand, *card, answer);
@@ -498,7 +497,6 @@ void Instance::Win(Hand& hand, PlayedCard& card) {
         if (BallsDue() <= EarlyBalls) Count(*player, "early_bingos");
         if (BallsDue() <= QuickBalls) Count(*player, "quick_bingos");
         if (rank == 1) Count(*player, "first_places");
-        if (HasFullColumn(card)) Count(*player, "columns");
     }
     const Bingo& bingo = _bingos.emplace_back(Bingo{hand.userId, hand.tier, static_cast<int>(hand.cards.size()), rank});
 

@@ -10,9 +10,11 @@
 #include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/quests.pb.h"
+#include "practice/rooms/cards.h"
 #include "practice/rooms/rooms.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
+#include "protocol/cmdDataBingo.pb.h"
 #include "protocol/cmdDataJoinRoom.pb.h"
 #include "protocol/cmdDataQuestComplete.pb.h"
 #include "protocol/cmdDataQuestFetch.pb.h"
@@ -121,6 +123,21 @@ TEST_F(QuestsTest, ADeedCountsWhereTheQuestWantsIt) {
     _server.Part<Rooms>().Join(_player, 8, seat);
     Count(_player, "daubs", 100);
     EXPECT_EQ(find()->currentprogress(), 180);
+}
+
+// The game calls a bingo at once, and tells of its daubs only with the next ball.
+TEST_F(QuestsTest, AFullColumnCountsBeforeItsDaubsAreTold) {
+    constexpr int Room = 1;
+    Instance& table = _server.Part<Rooms>().OpenTable(_player, Room);
+    const Card card = DealCard(Room, table.GetChance());
+    table.Deal(_player, {card});
+    while (!table.GetDraw().coming.empty()) Pass(1);
+    pellavo::BingoRequest bingo;
+    bingo.set_card_num("1");
+    *bingo.mutable_marked_numbers() = card.card(0).numbers();
+    pellavo::BingoResponse answer;
+    table.Judge(_player, bingo, answer);
+    EXPECT_EQ(TimesDone(_player, "columns"), 1);
 }
 
 TEST_F(QuestsTest, WhatIsDonePaysOnceAndWaitsPastMidnight) {
