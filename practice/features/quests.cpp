@@ -140,20 +140,24 @@ Quest Hang(QuestBoards& boards, const Planned& planned) {
     return quest;
 }
 
-// One that takes so many rounds, where he may play, and with a deed that nothing else on his boards counts. Nothing
-// when there is none.
+// One that takes so many rounds, where he may play, and with a deed that nothing else on his boards counts; but not the
+// one that came last. Nothing when there is none.
 void DrawQuest(Player& player, QuestBoards& boards, Quests& board, int rounds) {
+    std::string& latest = (*boards.mutable_latest())[rounds];
     std::vector<const Planned*> choice;
     for (const Planned& planned : TheQuestPlan().quests()) {
         const auto isTaken = [&](const Quest& quest) {
             return quest.name() == planned.name() ||
                    (!IsDone(quest) && FindPlanned(quest.name())->deed() == planned.deed());
         };
-        if (planned.rounds() == rounds && std::ranges::none_of(boards.daily(), isTaken) &&
+        if (planned.rounds() == rounds && planned.name() != latest && std::ranges::none_of(boards.daily(), isTaken) &&
             std::ranges::none_of(boards.repeatable(), isTaken) && IsOpen(player, planned))
             choice.push_back(&planned);
     }
-    if (!choice.empty()) *board.Add() = Hang(boards, *choice[player.GetServer().Random() % choice.size()]);
+    if (choice.empty()) return;
+    const Planned& drawn = *choice[player.GetServer().Random() % choice.size()];
+    *board.Add() = Hang(boards, drawn);
+    latest = drawn.name();
 }
 
 // As they hang today. What he has done stays until he claims it.

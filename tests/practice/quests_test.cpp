@@ -68,7 +68,7 @@ protected:
 TEST_F(QuestsTest, EachDayAsksForThreeThingsAndTwoMoreAgainAndAgain) {
     EXPECT_EQ(Board(_server.SignIn("", 0), "daily").quests_size(), 0) << "below level 6";
     EXPECT_THROW(Board("weekly"), Refusal);
-    std::set<std::string> seen;
+    std::set<std::string> seen, yesterday;
     for (int day = 0; day < 60; ++day, Pass(Day)) {
         std::set<std::string> texts;
         const auto daily = Board("daily"), repeatable = Board("cooldown");
@@ -83,6 +83,8 @@ TEST_F(QuestsTest, EachDayAsksForThreeThingsAndTwoMoreAgainAndAgain) {
                 EXPECT_EQ(quest.description().find('{'), std::string::npos) << quest.description();
             }
         EXPECT_EQ(texts.size(), 5u);
+        for (const auto& quest : daily.quests()) EXPECT_FALSE(yesterday.contains(quest.title())) << quest.title();
+        yesterday = texts;
     }
     EXPECT_TRUE(seen.contains("Dice weather"));
     EXPECT_FALSE(seen.contains("Sandy shoes")) << "nobody of level 8 has been to the Sugar Dunes";
