@@ -3,7 +3,7 @@
 // A quest lives on a deed. `rounds` says how long it takes with four cards, and whether it is one of the day (3, 6, 10)
 // or repeatable (2):
 //
-//     { "name": "Dice weather", "text": "Daub {n} squares in the Dice Cellar", "deed": "daubs", "times": 180,
+//     { "name": "Dice weather", "text": "Daub {n} squares in the Dice Cellar", "deed": "daubs", "times": 150,
 //       "room": 8, "rounds": 3 }
 #pragma once
 

@@ -124,7 +124,7 @@ TEST_F(QuestsTest, ADeedCountsWhereTheQuestWantsIt) {
     EXPECT_EQ(find()->currentprogress(), 100);
     _server.Part<Rooms>().Join(_player, 8, seat);
     Count(_player, "daubs", 100);
-    EXPECT_EQ(find()->currentprogress(), 180);
+    EXPECT_EQ(find()->currentprogress(), find()->maxprogress());
 }
 
 // The game calls a bingo at once, and tells of its daubs only with the next ball.
