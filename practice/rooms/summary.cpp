@@ -108,16 +108,10 @@ void SumUpLoot(const Hand& hand, pellavo::GameSummaryResponse& answer) {
 }
 
 void CountRound(Player& player, const RoomRules& rules, const Hand& hand) {
-    std::int64_t daubs = 0, finds = 0, chests = 0;
-    for (const PlayedCard& card : hand.cards) {
-        daubs += static_cast<std::int64_t>(card.daubed.size());
-        finds += card.card.has_shadow_card();
-        chests += !card.card.chest().empty();
-    }
+    std::int64_t daubs = 0;
+    for (const PlayedCard& card : hand.cards) daubs += static_cast<std::int64_t>(card.daubed.size());
     Count(player, "rounds");
     Count(player, "daubs", daubs);
-    Count(player, "finds", finds);
-    Count(player, "chests_found", chests);
     if (hand.cards.size() >= 4 && !hand.ranks.empty()) Count(player, "wins_with_four_cards");
     if (rules.isTutorial) return;
     CountOnce(player, "rooms", std::to_string(rules.id));
@@ -133,6 +127,10 @@ int AddAll(Player& player, const RoomRules& rules, const Hand& hand, pellavo::Ga
     PaySquareLoot(player, rules, hand, answer);
     if (hand.findsTwinChests || HasBooster(player, "double_chests"))
         answer.mutable_finalitems()->MergeFrom(answer.chests());
+    // However they came: in a bag, from a museum, or twice. What new levels bring comes later.
+    const auto& home = answer.finalitems().container().artifacts();
+    for (const auto& thing : home.collectibles().data()) Count(player, "finds", thing.amount());
+    for (const auto& thing : home.chests().data()) Count(player, "chests_found", thing.amount());
     return xp;
 }
 

@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include "practice/deeds.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
 #include "practice/rooms/card_loot.h"
@@ -56,6 +57,21 @@ TEST(SummaryTest, ThePowerUpsFactoryMakesAllKinds) {
         kinds.insert(summary.houses(2).items().container().artifacts().powerups().data(0).id());
     }
     EXPECT_EQ(kinds.size(), std::size_t{KindsOfPowerUps});
+}
+
+TEST(SummaryTest, AllThatHeBringsHomeCounts) {
+    constexpr int CellarBagful = 10808, SouvenirsInIt = 3;
+    Server server({.seed = 1});
+    Player& player = server.SignIn("", 0);
+    const RoomRules rules = *FindRoom(8);
+    Chance chance(1);
+    PlayedCard card{.card = DealCard(rules.id, chance)};
+    card.card.set_stocking_card(CellarBagful);
+    card.card.set_chest("oak");
+    pellavo::GameSummaryResponse summary;
+    SumUp(player, rules, {.cards = {card}, .findsTwinChests = true}, summary);
+    EXPECT_EQ(TimesDone(player, "finds"), SouvenirsInIt);
+    EXPECT_EQ(TimesDone(player, "chests_found"), 2);
 }
 
 // As the sign in the lobby says.
