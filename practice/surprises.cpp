@@ -19,7 +19,8 @@ using std::chrono::minutes;
 
 // From one happy hour to the next. Half an hour shows a newcomer all of them.
 constexpr minutes Between{8}, Lasting{5};
-constexpr minutes DoubleAchievementLasting{60};
+// It comes once: a set takes ten days of whoever plays a round a day.
+constexpr minutes DoubleAchievementLasting = std::chrono::weeks{2};
 constexpr int LevelForBoosters = 10, LevelForDoubleAchievement = 11;
 constexpr int FirstRoundWithDoubleAchievement = 2, RoundsBetweenMysteryChests = 5;
 
