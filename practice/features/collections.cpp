@@ -257,9 +257,10 @@ std::string AchievementInReach(Player& player, int roomId) {
 
 std::string MuseumPieceOf(Player& player, int roomId) {
     for (const auto& [number, tier] : TiersOf(CollectionOf(roomId))) {
+        if (HasAll(player, tier)) continue;
         for (const int id : tier)
             if (RowOf(Catalogue().c_collectible(), id).obtainable_in_museum()) return ItemOf(id);
-        if (!HasAll(player, tier)) break;
+        break;
     }
     return {};
 }

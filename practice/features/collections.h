@@ -20,8 +20,8 @@ std::map<int, std::vector<int>> TiersOf(int collectionId);
 // That of the tier which the player is at in this room's collection. Empty when there is none.
 std::string AchievementInReach(Player& player, int roomId);
 
-// What the museum has of the room's collection, as an item. Empty where there is no museum, and until he has the sets
-// before it: nobody finds a new piece on a shelf that he doesn't look at.
+// What the museum has of the set that he collects in this room, as an item. Empty when it has nothing: nobody finds a
+// new piece on a shelf that he doesn't look at, or needs a double of a whole set.
 std::string MuseumPieceOf(Player& player, int roomId);
 
 // Pays for tiers that are complete since the last time, and tells the player after the answer that he waits for.
