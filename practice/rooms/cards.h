@@ -15,6 +15,9 @@ using Chance = std::mt19937_64;
 
 constexpr int NumbersInAColumn = 15;
 
+// What covered squares leave behind. In some rooms they go, and the rest of their column moves up or down.
+enum class Gaps { Stay, CloseFromBelow, CloseFromAbove };
+
 // Five columns of five, with a free square in the middle, and what wins in this room.
 Card DealCard(int roomId, Chance& chance);
 std::vector<int> DrawBalls(Chance& chance);

@@ -46,12 +46,24 @@ std::pair<int, int> PlayedCard::PlaceOf(int square) const {
 }
 
 std::vector<int> PlayedCard::NeighboursOf(int square) const {
-    const auto [x, y] = PlaceOf(square);
+    const int squares = card.card_size() * Rows(card);
+    const auto isThere = [&](int other) { return gaps == Gaps::Stay || other == square || !IsCovered(other); };
+    // How many are left between it and the end of its column that stays filled.
+    const auto rowOf = [&, this](int any) {
+        const auto [column, row] = PlaceOf(any);
+        int between = 0;
+        for (int other = 1; other <= squares; ++other) {
+            const auto [otherColumn, otherRow] = PlaceOf(other);
+            const bool isBetween = gaps == Gaps::CloseFromAbove ? otherRow > row : otherRow < row;
+            between += otherColumn == column && isBetween && isThere(other);
+        }
+        return between;
+    };
+    const int x = PlaceOf(square).first, y = rowOf(square);
     std::vector<int> neighbours;
-    for (int other = 1; other <= card.card_size() * Rows(card); ++other) {
-        const auto [otherX, otherY] = PlaceOf(other);
-        if (std::abs(otherX - x) + std::abs(otherY - y) == 1) neighbours.push_back(other);
-    }
+    for (int other = 1; other <= squares; ++other)
+        if (isThere(other) && std::abs(PlaceOf(other).first - x) + std::abs(rowOf(other) - y) == 1)
+            neighbours.push_back(other);
     return neighbours;
 }
 

@@ -23,6 +23,7 @@ struct PlayedCard {
     };
 
     Card card;
+    Gaps gaps = Gaps::Stay;
     // By number. What is free counts as if it had been called.
     std::set<int> daubed, freed;
     std::map<int, Bonus> bonuses;

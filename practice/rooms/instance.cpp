@@ -65,6 +65,10 @@ bool HasFullColumn(const Card& card, const std::set<int>& covered) {
     });
 }
 
+void LayDown(Hand& hand, const Card& card, const RoomRules& rules) {
+    SetUpPots(hand.cards.emplace_back(PlayedCard{.card = card, .gaps = rules.gaps, .bonuses = BonusesOf(card)}));
+}
+
 // Unless he plays this game, he has it back.
 void NotePrice(Player& player, int game, const pellavo::Items& price) {
     if (!price.has_container()) return;
@@ -347,7 +351,7 @@ void Instance::SellCards(
         .learnsDouble = HasBooster(player, "double_xp"),
         .findsTwinChests = HasBooster(player, "double_chests") || HasTwinChests(_rules.id)});
     for (const Card& card : cards) {
-        SetUpPots(hand.cards.emplace_back(PlayedCard{.card = card, .bonuses = BonusesOf(card)}));
+        LayDown(hand, card, _rules);
         *answer.add_cards() = card;
     }
     OfferExtras(_rules.id, hand, answer, _chance);
@@ -400,8 +404,7 @@ void Instance::Daub(Player& player, const pellavo::DaubRequest& request, pellavo
 void Instance::Deal(const Player& player, const std::vector<Card>& cards) {
     std::erase_if(_hands, [&](const Hand& hand) { return hand.userId == player.Id(); });
     Hand& hand = _hands.emplace_back(Hand{.userId = player.Id(), .gameId = _game});
-    for (const Card& card : cards)
-        SetUpPots(hand.cards.emplace_back(PlayedCard{.card = card, .bonuses = BonusesOf(card)}));
+    for (const Card& card : cards) LayDown(hand, card, _rules);
 }
 
 Hand* Instance::FindPlayed(const Player& player) {

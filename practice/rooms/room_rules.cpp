@@ -52,8 +52,7 @@ nlohmann::json ReadAsset(const std::string& name) {
 }
 
 // In seconds. A room without a file can't be joined.
-std::optional<double> ReadInitialDelay(int roomId) {
-    const auto room = ReadAsset("rooms/RoomId_" + std::to_string(roomId));
+std::optional<double> ReadInitialDelay(const nlohmann::json& room) {
     if (!room.contains("AnimationConfig")) return std::nullopt;
     const auto animations = ReadAsset(room["AnimationConfig"]);
     return (room.value("InitialDelayInMs", 0.0) + animations.value("InitialAnimationDuration", 10000.0)) / 1000;
@@ -92,9 +91,11 @@ std::vector<std::string> DiscountsFor(int roomId) {
 
 std::optional<RoomRules> FindRoom(int roomId) {
     const auto* const room = FindRow(Catalogue().c_continent_room(), roomId);
-    const auto delay = ReadInitialDelay(roomId);
+    const auto look = ReadAsset("rooms/RoomId_" + std::to_string(roomId));
+    const auto delay = ReadInitialDelay(look);
     if (!room || !delay) return std::nullopt;
     const bool isTutorial = IsTutorialRoom(roomId);
+    const std::string kind = look.value("CardControllerType", "");
     return RoomRules{.id = roomId,
         .continentId = room->continent_id(),
         .isPaidInCoins = room->card_price_currency_id() == 1,
@@ -103,6 +104,9 @@ std::optional<RoomRules> FindRoom(int roomId) {
         .mostCards = isTutorial    ? 2
                      : roomId == 2 ? 6
                                    : 4,
+        .gaps = kind == "VerticalUp"     ? Gaps::CloseFromBelow
+                : kind == "VerticalDown" ? Gaps::CloseFromAbove
+                                         : Gaps::Stay,
         .initialDelay = *delay,
         .isTutorial = isTutorial,
         .millisecondsBetweenBalls = isTutorial ? 4000 : MillisecondsBetweenBalls};

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "practice/rooms/cards.h"
 #include "protocol/cmdDataRoomInfo.pb.h"
 
 namespace practice {
@@ -20,7 +21,8 @@ struct RoomRules {
     int stakes = 1;
     int highestTier = 1;
     int mostCards = 4;
-    // From the start of a game to its first ball, as the client's files for the room say.
+    // As the client's files for the room say; and from the start of a game to its first ball.
+    Gaps gaps = Gaps::Stay;
     double initialDelay = 0;
     // A new player has it for himself and three others, who let him win.
     bool isTutorial = false;

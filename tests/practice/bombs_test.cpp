@@ -1,0 +1,41 @@
+#include <gtest/gtest.h>
+
+#include "practice/handlers.h"
+#include "practice/player.h"
+#include "practice/rooms/rooms.h"
+#include "practice/server.h"
+#include "protocol/cmdDataDaubBomb.pb.h"
+
+namespace practice {
+namespace {
+
+// In the second column, whose squares above and below it are covered, as is the top of the first one.
+TEST(BombsTest, HitWhatLiesBesideThemOnceTheColumnsHaveClosedTheirGaps) {
+    constexpr int Bomb = 7;
+    const struct {
+        const char* what;
+        int room;
+        std::vector<int> hit;
+    } cases[] = {{"all stay", 1, {2, 6, 8, 12}}, {"the rest moves up", 11, {2, 9, 11}},
+        {"the rest slides down", 12, {3, 9, 12}}};
+    for (const auto& [what, room, hit] : cases) {
+        SCOPED_TRACE(what);
+        Server server({.seed = 1});
+        Player& player = server.SignIn("", 0);
+        Instance& table = server.Part<Rooms>().OpenTable(player, room);
+        table.Deal(player, {DealCard(room, table.GetChance())});
+        PlayedCard& card = table.FindPlayed(player)->cards[0];
+        card.bonuses = {{Bomb, {"daubs", 1}}};
+        for (const int covered : {1, 6, Bomb, 8}) card.daubed.insert(card.NumberAt(covered));
+        pellavo::DaubBombRequest request;
+        request.set_card(1);
+        request.set_position(Bomb);
+        pellavo::DaubBombResponse answer;
+        Decode((*Handlers::FindCommand("DaubBomb"))(player, Encode(request)), answer);
+        const auto& positions = answer.explosions(0).positions();
+        EXPECT_EQ(std::vector<int>(positions.begin(), positions.end()), hit);
+    }
+}
+
+}  // namespace
+}  // namespace practice
