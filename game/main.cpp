@@ -13,6 +13,7 @@
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
+#include "stage/screen/painter.h"
 #include "stage/screen/picture.h"
 #include "stage/screen/picture_pages.h"
 #include "stage/screen/window.h"
@@ -77,7 +78,10 @@ void Play(const Options& options) {
     });
     const stage::Subscription ending = loop.At(stage::Phase::Draw).Subscribe([&, frame = 0]() mutable {
         if (++frame == options.frames) loop.Quit();
-        if (loop.IsQuitting() && !options.picture.empty()) stage::SavePicture(options.picture);
+        if (options.picture.empty()) return;
+        // Icons are unpacked once somebody has looked for them, which a window does all the time.
+        if (options.headless) stage.Get<stage::Painter>().Paint();
+        if (loop.IsQuitting()) stage::SavePicture(options.picture);
     });
 
     if (!options.isForDevelopers)
