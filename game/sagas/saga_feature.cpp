@@ -219,7 +219,9 @@ void SagaFeature::ShowSaga(const GameContentSaga& saga, int trackIndex, const Re
     if (!track.RoomRotationController()->RotationFetchNeeded()) return open();
     const auto fsm = GetService<ClientFSM>();
     track.RoomRotationController()->Fetch([fsm, visit = fsm->StateNumber(), open, onComplete](const Result<>&) {
-        fsm->StateNumber() == visit ? open() : Refuse(onComplete, "the player has gone elsewhere meanwhile");
+        // Left on the way into it, a room would open all the same, and let him play no more.
+        const bool isStillThere = fsm->StateNumber() == visit && !fsm->IsInTransition();
+        isStillThere ? open() : Refuse(onComplete, "the player has gone elsewhere meanwhile");
     });
 }
 

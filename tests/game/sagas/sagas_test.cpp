@@ -96,6 +96,19 @@ TEST_F(SagasTest, WhoeverJoinsARoomIsOnItsLine) {
     EXPECT_FALSE(Sagas()->IsSaga()) << "an ordinary room";
 }
 
+// At noon each line has another game, which he waits for.
+TEST_F(SagasTest, WhoeverGoesIntoARoomBeforeHisTrainComesCanPlayThere) {
+    _game.Pass(11 * 60);
+    CloseAll();
+    _game.server.DelayNext("RoomRotationFetch", 1);
+    Sagas()->ShowSaga("fairytalesaga");
+    _game.Pass(0.7);
+    Game::GetFeature<RoomFeature>()->JoinRoom(1);
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+    _game.Pass(2);
+    EXPECT_TRUE(Game::GetFeature<RoomFeature>()->IsActiveRoom());
+}
+
 // Stops follow from what he owns.
 TEST_F(SagasTest, AStopIsDoneWhenItsPiecesAreThere) {
     const GameContentSagaTrack& train = Track("fairytalesaga");
