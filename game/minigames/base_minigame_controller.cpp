@@ -50,16 +50,17 @@ void BaseMinigameController::TryLoadConfig(ResultCallback onComplete) {
         if (onComplete) onComplete({});
         return;
     }
-    GetFeature<SquareMinigameFeature>()->LoadConfig(
-        _baseData->MinigameBundleName, WhileAlive([this, onComplete = std::move(onComplete)](const auto& config) {
+    // Whoever turns back at its door ends this game, and the room that opens still waits for an answer.
+    GetFeature<SquareMinigameFeature>()->LoadConfig(_baseData->MinigameBundleName,
+        [this, self = shared_from_this(), onComplete = std::move(onComplete)](const auto& config) {
             if (config.Success()) _config = config.SharedData();
             if (_megaTokens) _megaTokens->MinigameConfig = _config;
             if (onComplete) onComplete(config);
-        }));
+        });
 }
 
 void BaseMinigameController::TryShowTutorial(const ResultCallback& onComplete) {
-    const bool isFirst = GetFeature<SquareMinigameFeature>()->TakeTutorial(_roomId);
+    const bool isFirst = !IsDisposed() && GetFeature<SquareMinigameFeature>()->TakeTutorial(_roomId);
     if (isFirst && _config && !_config->TutorialPopupAssetName().empty() && WantsTutorial()) {
         const auto tutorial = GetControllerFactory()->Create<MinigameTutorialPopupController>();
         tutorial->SetDefaultAssetName(_config->TutorialPopupAssetName());
@@ -90,11 +91,11 @@ void BaseMinigameController::StartMinigame(ResultCallback onComplete) {
     _state = State::RequestedToStartMinigame;
     TryCloseInfoPopup();
     // Tokens are only paid for a game that can be shown.
-    TryLoadConfig([this, report](const Result<>& config) {
+    TryLoadConfig(WhileAlive([this, report](const Result<>& config) {
         if (config.Success()) return SendStart(report);
         _state = State::PendingToStartMinigame;
         report(config);
-    });
+    }));
 }
 
 void BaseMinigameController::SendStart(ResultCallback onComplete) {

@@ -279,16 +279,23 @@ TEST(RoomMishaps, WhoLeavesHisLastCoinsInARoomIsHelped) {
     game.WaitUntil([] { return Game::Held(ItemType::Coins) == 1275; }, "coins for the next ones");
 }
 
+// Also while the room's small game is still on its way.
 TEST(RoomMishaps, WhoTurnsBackAtTheDoorIsBackInTheLobby) {
-    Game game;
-    game.EnterLobby(1);
-    game.Press("Play");
-    const auto room = Game::GetFeature<RoomFeature>();
-    game.WaitUntil([&] { return room->IsActiveRoom(); }, "his seat");
-    ASSERT_TRUE(Game::GetService<ClientFSM>()->IsInTransition());
-    room->LeaveRoom();
-    game.Pass(8);
-    EXPECT_TRUE(IsIn(StateId::Lobby));
+    for (const double seconds : {0, 2}) {
+        Game game({}, "assets", {.seed = 1, .level = 12});
+        game.EnterLobby(1);
+        std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>())->DebugDelivery =
+            [seconds](const std::string& file) { return file.starts_with("minigames/") ? seconds : 0; };
+        game.Press("Play");
+        const auto room = Game::GetFeature<RoomFeature>();
+        game.WaitUntil([&] { return room->IsActiveRoom(); }, "his seat");
+        game.Pass(seconds / 2);
+        ASSERT_TRUE(Game::GetService<ClientFSM>()->IsInTransition());
+        room->LeaveRoom();
+        game.Pass(8);
+        EXPECT_TRUE(IsIn(StateId::Lobby)) << seconds;
+        EXPECT_FALSE(Game::GetService<ClientFSM>()->IsInTransition()) << seconds;
+    }
 }
 
 // By a link, while the lobby still comes in.
