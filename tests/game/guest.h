@@ -5,15 +5,14 @@
 //     ann.Say("good evening");
 #pragma once
 
-#include <stdexcept>
 #include <string>
 
-#include "practice/handlers.h"
 #include "practice/player.h"
 #include "practice/server.h"
 #include "protocol/cmdDataChatMsg.pb.h"
 #include "protocol/cmdDataJoinRoom.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
+#include "tests/practice/ask.h"
 
 namespace Engine {
 
@@ -29,11 +28,7 @@ public:
     // Throws the server's refusal.
     template <class Answer, class Request>
     Answer Ask(const std::string& command, const Request& request) {
-        const practice::CommandHandler* const handler = practice::Handlers::FindCommand(command);
-        if (!handler) throw std::runtime_error("nobody answers " + command);
-        Answer answer;
-        practice::Decode((*handler)(Himself(), practice::Encode(request)), answer);
-        return answer;
+        return practice::Ask<Answer>(Himself(), command, request);
     }
 
     void Join(int roomId) {

@@ -5,11 +5,11 @@
 
 #include "practice/features/album.h"
 #include "practice/features/mail.h"
-#include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/server.h"
 #include "protocol/cmdDataGlobalCollectionsFetch.pb.h"
+#include "tests/practice/ask.h"
 
 namespace practice {
 namespace {
@@ -26,8 +26,7 @@ TEST(AlbumHoursTest, WhoeverComesAtTheSameHourMeetsEventsAndMaySendFromEachSet) 
         std::set<std::string> sets;
         for (int day = 0; day < Days; server.Poll(++day * Day)) {
             const std::int64_t now = server.UtcNow().time_since_epoch().count();
-            pellavo::GlobalCollectionsFetchResponse answer;
-            Decode((*Handlers::FindCommand("GlobalCollectionsFetch"))(player, ""), answer);
+            const auto answer = Ask<pellavo::GlobalCollectionsFetchResponse>(player, "GlobalCollectionsFetch");
             for (const auto& album : answer.globalcollectionalbums()) {
                 if (album.type() == "event" && album.startsat() <= now) ++events;
                 for (const auto& set : album.globalcollections())
@@ -44,7 +43,7 @@ TEST(AlbumTrophyTest, WaitsForWhoeverStaysAwayForWeeks) {
     Server server{{.seed = 1}};
     Player& player = server.SignIn("", 0);
     LiftToLevel(player, 12);
-    (*Handlers::FindCommand("GlobalCollectionsFetch"))(player, "");
+    Ask(player, "GlobalCollectionsFetch");
     WinTrophy(player, 4);
     constexpr double Day = 24 * 3600;
     server.Poll(20 * Day);

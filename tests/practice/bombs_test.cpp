@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "practice/handlers.h"
 #include "practice/player.h"
 #include "practice/rooms/rooms.h"
 #include "practice/server.h"
 #include "protocol/cmdDataDaubBomb.pb.h"
+#include "tests/practice/ask.h"
 
 namespace practice {
 namespace {
@@ -30,8 +30,7 @@ TEST(BombsTest, HitWhatLiesBesideThemOnceTheColumnsHaveClosedTheirGaps) {
         pellavo::DaubBombRequest request;
         request.set_card(1);
         request.set_position(Bomb);
-        pellavo::DaubBombResponse answer;
-        Decode((*Handlers::FindCommand("DaubBomb"))(player, Encode(request)), answer);
+        const auto answer = Ask<pellavo::DaubBombResponse>(player, "DaubBomb", request);
         const auto& positions = answer.explosions(0).positions();
         EXPECT_EQ(std::vector<int>(positions.begin(), positions.end()), hit);
     }

@@ -7,12 +7,12 @@
 
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
-#include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataGlobalCollectionsFetch.pb.h"
+#include "tests/practice/ask.h"
 
 namespace practice {
 namespace {
@@ -33,9 +33,7 @@ protected:
         return player;
     }
     static pellavo::GlobalCollectionsFetchResponse OpenAlbum(Player& player) {
-        pellavo::GlobalCollectionsFetchResponse album;
-        Decode((*Handlers::FindCommand("GlobalCollectionsFetch"))(player, ""), album);
-        return album;
+        return Ask<pellavo::GlobalCollectionsFetchResponse>(player, "GlobalCollectionsFetch");
     }
 
     // Of all but album cards, and what is for his car.

@@ -21,6 +21,7 @@
 #include "protocol/cmdDataGoldenSpinClaim.pb.h"
 #include "protocol/cmdDataGoldenSpinFetch.pb.h"
 #include "protocol/cmdDataLoyaltyProgramFetch.pb.h"
+#include "tests/practice/ask.h"
 
 namespace practice {
 namespace {
@@ -36,13 +37,11 @@ protected:
 
     template <class TAnswer>
     TAnswer Ask(const std::string& command) {
-        TAnswer answer;
-        Decode((*Handlers::FindCommand(command))(_player, ""), answer);
-        return answer;
+        return practice::Ask<TAnswer>(_player, command);
     }
     int ErrorOf(const std::string& command) {
         try {
-            (*Handlers::FindCommand(command))(_player, "");
+            practice::Ask(_player, command);
             return 0;
         } catch (const Refusal& refusal) {
             return refusal.errorCode;
@@ -57,10 +56,8 @@ protected:
 
 TEST_F(DailyTest, NobodyBelowItsLevelHasAny) {
     Player& newcomer = _server.SignIn("", 0);
-    pellavo::DailyClaimFetchResponse answer;
-    Decode((*Handlers::FindCommand("DailyClaimFetch"))(newcomer, ""), answer);
-    EXPECT_EQ(answer.ByteSizeLong(), 0u);
-    EXPECT_THROW((*Handlers::FindCommand("DailyClaimClaimVc"))(newcomer, ""), Refusal);
+    EXPECT_EQ(practice::Ask<pellavo::DailyClaimFetchResponse>(newcomer, "DailyClaimFetch").ByteSizeLong(), 0u);
+    EXPECT_THROW(practice::Ask(newcomer, "DailyClaimClaimVc"), Refusal);
 }
 
 TEST_F(DailyTest, WhoComesEveryEveningFindsCoinsAndAWheel) {

@@ -5,7 +5,6 @@
 #include <gtest/gtest.h>
 
 #include "practice/deeds.h"
-#include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/mail.pb.h"
 #include "practice/player.h"
@@ -15,6 +14,7 @@
 #include "protocol/cmdDataPlayerGuidesSet.pb.h"
 #include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
+#include "tests/practice/ask.h"
 
 namespace practice {
 namespace {
@@ -89,7 +89,7 @@ TEST(GuidesTest, NobodyIsLedToScreensThatHeHasFound) {
     for (const char* const words : {"gc_collection", "newlobby_passport1", "garage_carshop"}) {
         pellavo::PlayerGuidesSetRequest request;
         request.set_name(words);
-        (*Handlers::FindCommand("PlayerGuidesSet"))(player, Encode(request));
+        Ask(player, "PlayerGuidesSet", request);
     }
     std::string lessons;
     for (int visit = 0; visit < 10; ++visit) {
@@ -133,7 +133,7 @@ TEST(GuidesTest, AnInvitationIsNoLetter) {
     ASSERT_EQ(Visit(player), "questsPopup ");
     pellavo::MailboxClaimRequest request;
     request.add_payload()->set_id(player.Recall<PostBox>().letters().rbegin()->id());
-    (*Handlers::FindCommand("MailboxClaim"))(player, Encode(request));
+    Ask(player, "MailboxClaim", request);
     EXPECT_EQ(Visit(player), "newlobby_tutorial4 ");
 }
 

@@ -1,7 +1,6 @@
 // The treasure island: its chests, its end, and what may be done when.
 #include <gtest/gtest.h>
 
-#include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/server.h"
@@ -9,6 +8,7 @@
 #include "protocol/cmdDataTreasureIslandClaimBonusChest.pb.h"
 #include "protocol/cmdDataTreasureIslandGet.pb.h"
 #include "protocol/cmdDataTreasureIslandUnlockChest.pb.h"
+#include "tests/practice/ask.h"
 
 namespace practice {
 namespace {
@@ -22,20 +22,16 @@ class IslandTest : public testing::Test {
 protected:
     IslandTest() { LiftToLevel(_player, 7); }
 
-    template <class TAnswer, class TRequest = pellavo::TreasureIslandGetRequest>
-    TAnswer Ask(const std::string& command, const TRequest& request = {}) {
-        TAnswer answer;
-        Decode((*Handlers::FindCommand(command))(_player, Encode(request)), answer);
-        return answer;
+    pellavo::TreasureIslandGetResponse Get() {
+        return Ask<pellavo::TreasureIslandGetResponse>(_player, "TreasureIslandGet");
     }
-    pellavo::TreasureIslandGetResponse Get() { return Ask<pellavo::TreasureIslandGetResponse>("TreasureIslandGet"); }
     pellavo::TreasureIslandUnlockChestResponse Open(int chest) {
         pellavo::TreasureIslandUnlockChestRequest request;
         request.set_chestid(chest);
-        return Ask<pellavo::TreasureIslandUnlockChestResponse>("TreasureIslandUnlockChest", request);
+        return Ask<pellavo::TreasureIslandUnlockChestResponse>(_player, "TreasureIslandUnlockChest", request);
     }
     pellavo::TreasureIslandClaimBonusChestResponse Settle() {
-        return Ask<pellavo::TreasureIslandClaimBonusChestResponse>("TreasureIslandClaimBonusChest");
+        return Ask<pellavo::TreasureIslandClaimBonusChestResponse>(_player, "TreasureIslandClaimBonusChest");
     }
     void Pass(double seconds) { _server.Poll(_now += seconds); }
 
@@ -115,8 +111,7 @@ TEST_F(IslandTest, IsSeenALevelBeforeItOpens) {
     for (const int level : {5, 6}) {
         Player& other = _server.SignIn("", 0);
         LiftToLevel(other, level);
-        pellavo::TreasureIslandGetResponse answer;
-        Decode((*Handlers::FindCommand("TreasureIslandGet"))(other, ""), answer);
+        const auto answer = Ask<pellavo::TreasureIslandGetResponse>(other, "TreasureIslandGet");
         EXPECT_EQ(answer.has_treasureisland(), level == 6);
         EXPECT_EQ(answer.treasureisland().unlocklevel(), level == 6 ? 7 : 0);
     }

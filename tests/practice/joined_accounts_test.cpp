@@ -37,6 +37,7 @@
 #include "protocol/cmdDataUserStateGetAfter.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "tests/game/guest.h"
+#include "tests/practice/ask.h"
 
 namespace practice {
 namespace {
@@ -123,7 +124,7 @@ TEST(JoinedAccountsTest, GetThePointsOfARoundWhoseEndTheGuestHasNotSeen) {
     Join(server, ann, joined);
     pellavo::MailboxClaimRequest claim;
     claim.add_payload()->set_id(joined.Recall<PostBox>().letters(0).id());
-    (*Handlers::FindCommand("MailboxClaim"))(joined, Encode(claim));
+    Ask(joined, "MailboxClaim", claim);
     EXPECT_EQ(joined.Recall<pellavo::UserStateGetBeforeResponse>().base_info().xp(), 30);
 }
 

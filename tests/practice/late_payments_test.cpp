@@ -4,16 +4,15 @@
 #include <gtest/gtest.h>
 
 #include "practice/features/money_box.h"
-#include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataGlobalCollectionsFetch.pb.h"
-#include "protocol/cmdDataPigBankFetch.pb.h"
 #include "protocol/cmdDataPurchaseIntent.pb.h"
 #include "protocol/cmdDataShopPurchase.pb.h"
+#include "tests/practice/ask.h"
 
 namespace practice {
 namespace {
@@ -24,18 +23,14 @@ TEST(LatePaymentsTest, BringWhatWasSoldAndTakeNothingOfWhatCameSince) {
     Server server{{.start = sys_days{January / 12 / 2025} + 23h, .seed = 1}};
     Player& player = server.SignIn("", 0);
     LiftToLevel(player, 20);
-    const auto ask = [&]<class TRequest>(const char* command, const TRequest& request) {
-        return (*Handlers::FindCommand(command))(player, Encode(request));
-    };
     const auto fill = [&](int bingos) {
         pellavo::GameSummaryResponse summary;
         FillMoneyBox(player, bingos, summary);
         return summary.pigbankprogress().pigbank().currentbingocredits();
     };
-    ask("PigBankFetch", pellavo::PigBankFetchRequest());
+    Ask(player, "PigBankFetch");
     EXPECT_EQ(fill(10), 120);
-    pellavo::GlobalCollectionsFetchResponse albums;
-    Decode(ask("GlobalCollectionsFetch", pellavo::GlobalCollectionsFetchRequest()), albums);
+    const auto albums = Ask<pellavo::GlobalCollectionsFetchResponse>(player, "GlobalCollectionsFetch");
     for (const auto& album : albums.globalcollectionalbums())
         if (album.shoppack() == "spring_tour_again")
             for (const auto& set : album.globalcollections())
@@ -46,17 +41,17 @@ TEST(LatePaymentsTest, BringWhatWasSoldAndTakeNothingOfWhatCameSince) {
     for (const std::string pack : Packs) {
         pellavo::PurchaseIntentRequest intent;
         intent.set_shoppackid(pack);
-        ask("PurchaseIntent", intent);
+        Ask(player, "PurchaseIntent", intent);
     }
     server.Poll(2 * 3600);
-    ask("PigBankFetch", pellavo::PigBankFetchRequest());
+    Ask(player, "PigBankFetch");
     EXPECT_EQ(fill(1), 102);
     const std::int64_t before = Held(player, "bingoCredits");
     for (const std::string pack : Packs) {
         pellavo::ShopPurchaseRequest purchase;
         purchase.set_shoppackid(pack);
         purchase.set_payload("practice-receipt-1-pellavo." + pack);
-        ask("ShopPurchase", purchase);
+        Ask(player, "ShopPurchase", purchase);
     }
     // Three doubles of four stars each.
     EXPECT_EQ(Held(player, "bingoCredits"), before + 120 + 12);

@@ -8,13 +8,12 @@
 #include "practice/deeds.h"
 #include "practice/features/album.h"
 #include "practice/features/mail.h"
-#include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/mail.pb.h"
 #include "practice/player.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
-#include "protocol/cmdDataGlobalCollectionsFetch.pb.h"
+#include "tests/practice/ask.h"
 
 namespace practice {
 namespace {
@@ -48,8 +47,7 @@ TEST(NoticesTest, WhoeverOnlyLooksInWhenHisAlbumHasGoneReadsOfItAfterHisNextRoun
     LiftToLevel(player, 5);
     const auto lookIn = [&](double day, bool plays) {
         server.Poll(day * 24 * 3600);
-        const std::string album = Encode(pellavo::GlobalCollectionsFetchRequest());
-        (*Handlers::FindCommand("GlobalCollectionsFetch"))(player, album);
+        Ask(player, "GlobalCollectionsFetch");
         if (plays) Count(player, "rounds");
         CallPostmen(player);
         server.Poll(day * 24 * 3600 + 1);

@@ -8,7 +8,6 @@
 
 #include "practice/features/friends.h"
 #include "practice/features/mail.h"
-#include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/mail.pb.h"
 #include "practice/option.h"
@@ -16,6 +15,7 @@
 #include "practice/server.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataMailboxSend.pb.h"
+#include "tests/practice/ask.h"
 
 namespace practice {
 namespace {
@@ -31,7 +31,7 @@ TEST(PresentsTest, AFinerCurtainBringsMorePresentsAndLongerLetters) {
         request.set_type("gift");
         request.set_gifttype("coin");
         request.add_receiverids(receiver.Id());
-        (*Handlers::FindCommand("MailboxSend"))(sender, Encode(request));
+        Ask(sender, "MailboxSend", request);
         const auto& letter = *receiver.Recall<PostBox>().letters().rbegin();
         pellavo::SharedLimits limits;
         TellLimits(sender, limits);

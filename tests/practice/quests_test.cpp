@@ -19,6 +19,7 @@
 #include "protocol/cmdDataQuestComplete.pb.h"
 #include "protocol/cmdDataQuestFetch.pb.h"
 #include "protocol/cmdDataQuestForfeit.pb.h"
+#include "tests/practice/ask.h"
 
 namespace practice {
 namespace {
@@ -31,12 +32,6 @@ class QuestsTest : public testing::Test {
 protected:
     QuestsTest() { LiftToLevel(_player, 8); }
 
-    template <class TAnswer, class TRequest>
-    TAnswer Ask(Player& player, const std::string& command, const TRequest& request) {
-        TAnswer answer;
-        Decode((*Handlers::FindCommand(command))(player, request.SerializeAsString()), answer);
-        return answer;
-    }
     pellavo::QuestFetchResponse Board(const std::string& type) { return Board(_player, type); }
     pellavo::QuestFetchResponse Board(Player& player, const std::string& type) {
         pellavo::QuestFetchRequest request;

@@ -6,10 +6,10 @@
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
 #include "practice/features/collections.h"
-#include "practice/handlers.h"
 #include "practice/player.h"
 #include "practice/server.h"
 #include "protocol/cmdDataRoomRotationFetch.pb.h"
+#include "tests/practice/ask.h"
 
 namespace practice {
 namespace {
@@ -30,9 +30,8 @@ TEST(SagasTest, WhoeverComesAtTheSameTimeEachDayPlaysAllGamesOfALineWithinFiveDa
                 std::set<int> played;
                 for (int day = 0; day < 5; ++day) {
                     server.Poll((24 * day + hour) * Hour);
-                    pellavo::RoomRotationFetchResponse answer;
-                    Decode((*Handlers::FindCommand("RoomRotationFetch"))(player, Encode(request)), answer);
-                    played.insert(answer.currentcycle().roomid());
+                    const auto now = Ask<pellavo::RoomRotationFetchResponse>(player, "RoomRotationFetch", request);
+                    played.insert(now.currentcycle().roomid());
                 }
                 EXPECT_EQ(played, games) << request.roomrotation() << " at " << hour;
             }

@@ -11,6 +11,7 @@
 #include "protocol/cmdDataShopPurchase.pb.h"
 #include "protocol/cmdHighwayPassClaimRewards.pb.h"
 #include "protocol/cmdHighwayPassIntro.pb.h"
+#include "tests/practice/ask.h"
 
 namespace practice {
 namespace {
@@ -21,16 +22,10 @@ class SeasonTest : public testing::Test {
 protected:
     SeasonTest() { LiftToLevel(_player, 13); }
 
-    template <class TAnswer, class TRequest>
-    TAnswer Ask(const std::string& command, const TRequest& request) {
-        TAnswer answer;
-        Decode((*Handlers::FindCommand(command))(_player, Encode(request)), answer);
-        return answer;
-    }
     pellavo::HighwayPassIntroResponse Look(const std::string& season = {}) {
         pellavo::HighwayPassIntroRequest request;
         request.set_highwaypassid(season);
-        return Ask<pellavo::HighwayPassIntroResponse>("HighwayPassIntro", request);
+        return Ask<pellavo::HighwayPassIntroResponse>(_player, "HighwayPassIntro", request);
     }
     // Lanes are written like "fg": free and golden.
     bool Claim(int level, const std::string& lanes, const std::string& season = "season26") {
@@ -42,7 +37,7 @@ protected:
         claim.set_ispaidclaim(lanes.find('g') != std::string::npos);
         claim.set_ispremiumclaim(lanes.find('d') != std::string::npos);
         try {
-            Ask<pellavo::HighwayPassClaimRewardsResponse>("HighwayPassClaimRewards", request);
+            Ask(_player, "HighwayPassClaimRewards", request);
             return true;
         } catch (const Refusal&) {
             return false;
@@ -54,7 +49,7 @@ protected:
         request.set_shoppackid(pack);
         request.set_usevoucher(true);
         try {
-            Ask<pellavo::ShopPurchaseResponse>("ShopPurchase", request);
+            Ask(_player, "ShopPurchase", request);
             return true;
         } catch (const Refusal&) {
             return false;

@@ -4,10 +4,10 @@
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
 #include "practice/features/seller.h"
-#include "practice/handlers.h"
 #include "practice/rows.h"
 #include "practice/server.h"
 #include "protocol/cmdDataShopGet.pb.h"
+#include "tests/practice/ask.h"
 
 namespace practice {
 namespace {
@@ -22,8 +22,7 @@ double AmountIn(const std::string& pack) {
 
 TEST(ShopTest, LargerPacksBringMoreForTheSameMoneyAndTheLargestIsTheBestValue) {
     Server server{{.seed = 1}};
-    pellavo::ShopGetResponse shop;
-    Decode((*Handlers::FindCommand("ShopGet"))(server.SignIn("", 0), ""), shop);
+    const auto shop = Ask<pellavo::ShopGetResponse>(server.SignIn("", 0), "ShopGet");
     for (const auto* const shelf : {&shop.coins(), &shop.bingocredits(), &shop.gems()}) {
         double before = 0;
         for (const auto& offer : shelf->segment().items()) {

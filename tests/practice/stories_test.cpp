@@ -6,11 +6,11 @@
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
 #include "practice/features/collections.h"
-#include "practice/handlers.h"
 #include "practice/player.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataCollectibleInfo.pb.h"
+#include "tests/practice/ask.h"
 
 namespace practice {
 namespace {
@@ -27,8 +27,7 @@ TEST(StoriesTest, EveryPieceTellsItsOwnParagraphToWhoeverHasIt) {
     const auto textOf = [&](int piece) {
         pellavo::CollectibleInfoRequest request;
         request.add_ids(piece);
-        pellavo::CollectibleInfoResponse answer;
-        Decode((*Handlers::FindCommand("CollectibleInfo"))(player, request.SerializeAsString()), answer);
+        const auto answer = Ask<pellavo::CollectibleInfoResponse>(player, "CollectibleInfo", request);
         return answer.info_size() == 1 ? answer.info(0).description() : "";
     };
     std::set<std::string> told;

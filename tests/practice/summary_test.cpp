@@ -5,14 +5,13 @@
 #include <gtest/gtest.h>
 
 #include "practice/deeds.h"
-#include "practice/handlers.h"
 #include "practice/player.h"
 #include "practice/rooms/card_loot.h"
 #include "practice/rooms/rooms.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataGameSummary.pb.h"
-#include "protocol/cmdDataUsePowerupHouses.pb.h"
+#include "tests/practice/ask.h"
 
 namespace practice {
 namespace {
@@ -28,7 +27,7 @@ TEST(SummaryTest, FourCardsAndAPowerUpLeadToEveryKindOfHouse) {
     for (int i = 0; i < 4; ++i) cards.push_back(DealCard(Room, table.GetChance()));
     AddLoot(player, Room, cards, table.GetChance());
     table.Deal(player, cards);
-    (*Handlers::FindCommand("UsePowerupHouses"))(player, Encode(pellavo::UsePowerupHousesRequest()));
+    Ask(player, "UsePowerupHouses");
 
     Hand& hand = *table.FindPlayed(player);
     for (PlayedCard& card : hand.cards)

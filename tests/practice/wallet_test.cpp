@@ -15,6 +15,7 @@
 #include "practice/surprises.h"
 #include "protocol/cmdDataAceClaim.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
+#include "tests/practice/ask.h"
 
 namespace practice {
 
@@ -104,7 +105,7 @@ TEST_F(PurseTest, AHappyHourLastsFiveMinutes) {
 TEST_F(PurseTest, AnAceIsSpentOnceAndOnlyInTheSetThatIsNext) {
     pellavo::AceClaimRequest request;
     const std::int64_t before = Held(_player, "collectibles/101101");
-    const auto claim = [&] { (*Handlers::FindCommand("AceClaim"))(_player, Encode(request)); };
+    const auto claim = [&] { Ask(_player, "AceClaim", request); };
     for (const int id : {101201, 7}) {
         request.set_collectibleid(id);
         EXPECT_EQ(ErrorOf(claim), 3) << id;

@@ -24,7 +24,6 @@
 #include "game/inventory/item_kinds.h"
 #include "game/inventory/pending_reward.h"
 #include "game/round/room_feature.h"
-#include "practice/handlers.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "practice/wallet.pb.h"
@@ -35,6 +34,7 @@
 #include "stage/screen/canvas.h"
 #include "stage/screen/surface.h"
 #include "tests/game/room_player.h"
+#include "tests/practice/ask.h"
 
 namespace Engine {
 namespace {
@@ -384,9 +384,7 @@ TEST_F(ChestsTest, WhateverLiesInAChestIsShown) {
         for (int i = 0; i < 60; ++i) {
             pellavo::ChestUnlockRequest request;
             request.set_chest(chest);
-            pellavo::ChestUnlockResponse answer;
-            ASSERT_TRUE(answer.ParseFromString(
-                (*practice::Handlers::FindCommand("ChestUnlock"))(_game.OnServer(), request.SerializeAsString())));
+            const auto answer = practice::Ask<pellavo::ChestUnlockResponse>(_game.OnServer(), "ChestUnlock", request);
             const pellavo::Items& loot = answer.receiveditems().container().unlockedchests().data(0).items();
             std::set<ItemType> kinds;
             for (const auto& card : RewardCardsOf(loot)) kinds.insert(card.Type);

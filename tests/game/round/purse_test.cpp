@@ -12,7 +12,6 @@
 #include "practice/catalogue.h"
 #include "practice/deeds.h"
 #include "practice/features/collections.h"
-#include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/rooms/rooms.h"
@@ -20,6 +19,7 @@
 #include "protocol/cmdDataChestUnlock.pb.h"
 #include "protocol/cmdDataCollectibleTradeAll.pb.h"
 #include "tests/game/console_player.h"
+#include "tests/practice/ask.h"
 
 namespace Engine {
 namespace {
@@ -40,7 +40,7 @@ struct Purse {
 void Do(practice::Player& player, const std::string& command,
     const google::protobuf::Message& request = pellavo::ChestUnlockRequest()) {
     try {
-        (*practice::Handlers::FindCommand(command))(player, practice::Encode(request));
+        practice::Ask(player, command, request);
     } catch (const practice::Refusal&) {
     }
 }
