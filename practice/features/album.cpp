@@ -282,15 +282,20 @@ pellavo::Items DrawFrom(Player& player, const Album& album) {
     return DrawOneOf(player, cards);
 }
 
+// What he lacks of a set that is open to him, but for its trophy.
+std::vector<const AlbumCard*> MissingOf(Player& player, const Set& set) {
+    std::vector<const AlbumCard*> missing;
+    for (const AlbumCard& card : set.cards)
+        if (IsSetOpen(player, set) && !card.room && Held(player, card.Item()) == 0) missing.push_back(&card);
+    return missing;
+}
+
 // Never the last card of a set: that one is found, chosen or traded for.
 pellavo::Items DrawMissing(Player& player, const Album& album) {
     std::vector<const AlbumCard*> cards;
-    for (const Set& set : album.sets) {
-        std::vector<const AlbumCard*> missing;
-        for (const AlbumCard& card : set.cards)
-            if (IsSetOpen(player, set) && !card.room && Held(player, card.Item()) == 0) missing.push_back(&card);
-        if (missing.size() > 1) cards.insert(cards.end(), missing.begin(), missing.end());
-    }
+    for (const Set& set : album.sets)
+        if (const auto missing = MissingOf(player, set); missing.size() > 1)
+            cards.insert(cards.end(), missing.begin(), missing.end());
     return DrawOneOf(player, cards);
 }
 
@@ -306,14 +311,12 @@ std::string NextWildcard(AlbumProgress& progress) {
 }
 
 // The finer it is, the rarer the cards that it offers.
-pellavo::Items DrawWildcard(Player& player, std::size_t fineness, const pellavo::Items& beside) {
+pellavo::Items DrawWildcard(Player& player, int fineness, const pellavo::Items& beside) {
     const auto& found = beside.container().artifacts().globalcollectibles().data();
     std::vector<const AlbumCard*> missing;
     for (const Set& set : Albums().front().sets)
-        for (const AlbumCard& card : set.cards)
-            if (IsSetOpen(player, set) && !card.room && Held(player, card.Item()) == 0 &&
-                std::ranges::count(found, card.hri, &pellavo::Item::id) == 0)
-                missing.push_back(&card);
+        for (const AlbumCard* const card : MissingOf(player, set))
+            if (std::ranges::count(found, card->hri, &pellavo::Item::id) == 0) missing.push_back(card);
     if (missing.empty() || !IsFilled(player, Albums().front())) return {};
     const std::string variety = Wildcards[fineness];
     pellavo::Items items = MakeItems({{"wildcards/" + variety, 1}});
@@ -324,7 +327,7 @@ pellavo::Items DrawWildcard(Player& player, std::size_t fineness, const pellavo:
     const auto draw = [&] { return missing.begin() + player.GetServer().Random() % missing.size(); };
     for (std::size_t i = 0; i < CardsOfAWildcard && !missing.empty(); ++i) {
         auto drawn = draw();
-        for (std::size_t again = 0; again < fineness; ++again)
+        for (int again = 0; again < fineness; ++again)
             if (const auto other = draw(); (*other)->rank > (*drawn)->rank) drawn = other;
         wildcard.add_globalcollectibles((*drawn)->hri);
         missing.erase(drawn);
@@ -660,19 +663,14 @@ pellavo::Items DrawCards(Player& player, int count) {
 pellavo::Items FindWildcard(Player& player, int rank, const pellavo::Items& beside) {
     if (!HasRead(player, "gc_album_icon") && !HasRead(player, "gc_collection")) return {};
     const int finest = static_cast<int>(std::size(Wildcards)) - 1;
-    return DrawWildcard(
-        player, static_cast<std::size_t>(std::clamp(rank - LastRankWithCommonWildcard, 0, finest)), beside);
+    return DrawWildcard(player, std::clamp(rank - LastRankWithCommonWildcard, 0, finest), beside);
 }
 
 pellavo::Items FindLastCardOfSet(Player& player) {
-    const Album& album = Albums().front();
-    for (const Set& set : album.sets) {
-        std::vector<std::string> missing;
-        for (const AlbumCard& card : set.cards)
-            if (!card.room && Held(player, card.Item()) == 0) missing.push_back(card.Item());
-        if (missing.size() == 1 && IsSetOpen(player, set) && IsFilled(player, album))
-            return MakeItems({{missing.front(), 1}});
-    }
+    if (!IsFilled(player, Albums().front())) return {};
+    for (const Set& set : Albums().front().sets)
+        if (const auto missing = MissingOf(player, set); missing.size() == 1)
+            return MakeItems({{missing.front()->Item(), 1}});
     return {};
 }
 
