@@ -173,7 +173,7 @@ public:
         AnimationConfig, PatternConfig, BackgroundClip)
 };
 
-// How the lobby shows the room: "LobbyRoomId_7". A room can do without.
+// How the lobby shows the room: "LobbyRoomId_7". Without it the room isn't there.
 class LobbyRoomIdConfig final : public stage::Asset {
 public:
     std::shared_ptr<const stage::Sprite> HeaderSpriteRow;  // the room's name as a picture
