@@ -54,27 +54,40 @@ bool HasPlayed(Player& player, const Notices::Notice& notice) {
                                 : player.Recall<NoticesHad>().lastround() == Today(player);
 }
 
-bool IsDue(Player& player, const Notices::Notice& notice) {
+// The day on which he last had it, since 1970. 0 if he never had.
+int LastDayOf(Player& player, const std::string& what) {
+    const auto& had = player.Recall<NoticesHad>().days();
+    const auto last = had.find(what);
+    return last == had.end() ? 0 : last->second;
+}
+
+// Each piece of news comes once, and no two on a day.
+bool HasHad(Player& player, const Notices::Notice& notice) {
+    const std::string& hri = notice.letter().hri();
+    if (notice.daily()) return LastDayOf(player, hri) == Today(player);
+    return player.Recall<NoticesHad>().days().contains(hri) || LastDayOf(player, AnyNews) == Today(player);
+}
+
+bool Concerns(Player& player, const Notices::Notice& notice) {
+    if (notice.duringrace() && !NextRaceWindow(player.GetServer(), Now(player)).IsOpenAt(Now(player))) return false;
+    if (notice.withnewalbum() && DayOfNewAlbum(player) <= LastDayOf(player, notice.letter().hri())) return false;
+    if (notice.onfacebook() && !IsOnFacebook(player)) return false;
+    return !notice.aftermaintenance() || player.GetServer().Part<Maintenance>().sentAway.contains(player.Id());
+}
+
+// By his own clock.
+bool IsItsTime(const Player& player, const Notices::Notice& notice) {
     const auto now = TimeOnHisClock(player);
     const auto today = std::chrono::floor<days>(now);
-    const auto& had = player.Recall<NoticesHad>().days();
-    const auto lastDay = [&](const std::string& what) {
-        const auto last = had.find(what);
-        return last == had.end() ? 0 : last->second;
-    };
-    const auto isFromToday = [&](const std::string& what) { return lastDay(what) == Today(player); };
-    // Each piece of news comes once, and no two on a day.
-    const bool isDone = notice.daily() ? isFromToday(notice.letter().hri())
-                                       : had.contains(notice.letter().hri()) || isFromToday(AnyNews);
-    if (isDone || (notice.duringrace() && !NextRaceWindow(player.GetServer(), Now(player)).IsOpenAt(Now(player))) ||
-        (notice.withnewalbum() && DayOfNewAlbum(player) <= lastDay(notice.letter().hri())) ||
-        (notice.onfacebook() && !IsOnFacebook(player)) ||
-        (notice.aftermaintenance() && !player.GetServer().Part<Maintenance>().sentAway.contains(player.Id())))
-        return false;
     const int weekday = static_cast<int>(std::chrono::weekday(today).c_encoding());
     const bool isItsDay = notice.days().empty() || std::ranges::find(notice.days(), weekday) != notice.days().end();
-    return IsCalledFor(player, notice) || (HasPlayed(player, notice) && LevelOf(player) >= notice.fromlevel() &&
-                                              isItsDay && now - today >= hours(notice.fromhour()));
+    return isItsDay && now - today >= hours(notice.fromhour());
+}
+
+bool IsDue(Player& player, const Notices::Notice& notice) {
+    if (HasHad(player, notice) || !Concerns(player, notice)) return false;
+    return IsCalledFor(player, notice) ||
+           (HasPlayed(player, notice) && LevelOf(player) >= notice.fromlevel() && IsItsTime(player, notice));
 }
 
 bool HasNotice(Player& player) {
