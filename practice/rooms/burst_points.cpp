@@ -79,7 +79,7 @@ void SetUpPots(PlayedCard& card) {
         }
 }
 
-void Charge(PlayedCard& card, int cardNumber, int daubedSquare, pellavo::SharedBonus& confirmed) {
+void FillPots(PlayedCard& card, int cardNumber, int daubedSquare, pellavo::SharedBonus& confirmed) {
     if (card.charges.empty()) return;
     const auto& rules = card.card.burstpoints(0);
     const int rows = card.card.card(0).numbers_size();

@@ -17,8 +17,7 @@ void PlacePots(Card& card, Chance& chance);
 
 // As a card was dealt: they are empty, and the squares below some are covered.
 void SetUpPots(PlayedCard& card);
-// What a daub adds to the burst points around it. One that is full covers some squares beside it, and its own when it
-// doesn't come back.
-void Charge(PlayedCard& card, int cardNumber, int daubedSquare, pellavo::SharedBonus& confirmed);
+// A daub fills those around it. One that is full covers some squares beside it, and its own when it doesn't come back.
+void FillPots(PlayedCard& card, int cardNumber, int daubedSquare, pellavo::SharedBonus& confirmed);
 
 }  // namespace practice

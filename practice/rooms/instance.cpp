@@ -393,11 +393,8 @@ void Instance::Daub(Player& player, const pellavo::DaubRequest& request, pellavo
         if (PlayedCard* const card = hand->FindCard(entry.card()))
             for (const int number : entry.daubs()) {
                 if (!called.contains(number) || !card->daubed.insert(number).second) continue;
-                pellavo::SharedBonus confirmed;
-                AddTriggered(*hand, entry.card(), card->SquareOf(number), confirmed, _chance);
-                Charge(*card, entry.card(), card->SquareOf(number), confirmed);
-                if (!confirmed.triggeredbonuses().empty() || !confirmed.triggeredburstpoints().empty())
-                    *answer.add_confirmeddaubs() = confirmed;
+                if (const auto confirmed = SetOff(*hand, entry.card(), card->SquareOf(number), _chance))
+                    *answer.add_confirmeddaubs() = *confirmed;
             }
 }
 

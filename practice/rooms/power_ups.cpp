@@ -7,7 +7,6 @@
 #include "practice/handlers.h"
 #include "practice/player.h"
 #include "practice/rooms.pb.h"
-#include "practice/rooms/burst_points.h"
 #include "practice/rooms/pregame_shop.h"
 #include "practice/rooms/rooms.h"
 #include "practice/server.h"
@@ -83,10 +82,8 @@ void DaubFree(const Use& use, int cardNumber, int square, pellavo::Daub& daub) {
     daub.set_position(square);
     daub.set_number(card.NumberAt(square));
     card.freed.insert(daub.number());
-    pellavo::SharedBonus released;
-    AddTriggered(use.hand, cardNumber, square, released, use.chance);
-    Charge(card, cardNumber, square, released);
-    if (released.has_position()) *daub.add_triggeredbonuses() = released;
+    if (const auto released = SetOff(use.hand, cardNumber, square, use.chance))
+        *daub.add_triggeredbonuses() = *released;
 }
 
 void AddToSquares(Use use, const std::string& effect, int amount, int squaresOnACard,

@@ -6,6 +6,7 @@
 #include "practice/catalogue.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
+#include "practice/rooms/burst_points.h"
 #include "practice/rows.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataPregameShopPurchase.pb.h"
@@ -46,6 +47,8 @@ int PriceFor(const Hand& hand, int price, std::string_view currency = "coins") {
 
 // Empty for most rooms.
 std::string_view ShopOf(int roomId) { return RowOf(Catalogue().rooms(), roomId).pregameshop().type(); }
+
+void AddTriggered(Hand& hand, int cardNumber, int square, SharedBonus& confirmed, Chance& chance);
 
 // A bomb or a spark that lies there goes off.
 void StartFree(Hand& hand, int cardNumber, int square, SharedBonus& bonus, Chance& chance) {
@@ -188,6 +191,8 @@ void SellExtra(Player& player, int roomId, Hand& hand, const pellavo::PregameSho
     }
 }
 
+namespace {
+
 void AddTriggered(Hand& hand, int cardNumber, int square, SharedBonus& confirmed, Chance& chance) {
     PlayedCard& card = *hand.FindCard(cardNumber);
     const auto bonus = card.bonuses.find(square);
@@ -200,6 +205,16 @@ void AddTriggered(Hand& hand, int cardNumber, int square, SharedBonus& confirmed
             if (!card.IsCovered(hit)) StartFree(hand, cardNumber, hit, *confirmed.add_triggeredbonuses(), chance);
     }
     if (!confirmed.triggeredbonuses().empty()) *confirmed.mutable_position() = PositionOf(card, cardNumber, square);
+}
+
+}  // namespace
+
+std::optional<SharedBonus> SetOff(Hand& hand, int cardNumber, int square, Chance& chance) {
+    SharedBonus confirmed;
+    AddTriggered(hand, cardNumber, square, confirmed, chance);
+    FillPots(*hand.FindCard(cardNumber), cardNumber, square, confirmed);
+    if (confirmed.triggeredbonuses().empty() && confirmed.triggeredburstpoints().empty()) return std::nullopt;
+    return confirmed;
 }
 
 }  // namespace practice

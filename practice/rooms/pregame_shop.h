@@ -1,6 +1,8 @@
 // Extras for one round, sold from the purchase of cards until the round begins.
 #pragma once
 
+#include <optional>
+
 #include "practice/rooms/hand.h"
 
 namespace pellavo {
@@ -24,7 +26,7 @@ bool IsShopOpen(int roomId, const Hand& hand);
 void SellExtra(Player& player, int roomId, Hand& hand, const pellavo::PregameShopPurchaseRequest& request,
     pellavo::PregameShopPurchaseResponse& answer, Chance& chance);
 
-// What a daub of this square sets off. Nothing for most.
-void AddTriggered(Hand& hand, int cardNumber, int square, pellavo::SharedBonus& confirmed, Chance& chance);
+// All that a daub of this square sets off, also pots of corn around it. Nothing for most.
+std::optional<pellavo::SharedBonus> SetOff(Hand& hand, int cardNumber, int square, Chance& chance);
 
 }  // namespace practice

@@ -66,7 +66,7 @@ TEST(BurstPoints, BurstAsOftenAsTheyWereDealt) {
         std::string told;
         for (int daub = 0; daub < 6; ++daub) {
             pellavo::SharedBonus confirmed;
-            practice::Charge(card, 1, beside, confirmed);
+            practice::FillPots(card, 1, beside, confirmed);
             for (const auto& report : confirmed.triggeredburstpoints())
                 if (report.position().x() * 5 + report.position().y() + 1 == pot)
                     told += report.despawned() ? "gone" : report.triggered() ? "burst " : ".";
