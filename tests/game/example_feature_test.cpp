@@ -1,6 +1,10 @@
-// The feature and the popup that docs/architecture.md prints. The build takes them from there, so that what a newcomer
-// copies works.
+// The feature and the popup that docs/architecture.md prints, and the templates in docs/templates.md. They are taken
+// from there, so that what a newcomer copies works.
+#include <regex>
+
 #include "game/gifts/gift_thanks_feature.h"
+#include "stage/assets/template.h"
+#include "stage/system/files.h"
 #include "tests/game/game.h"
 
 namespace Engine {
@@ -20,6 +24,17 @@ TEST(ExampleFeatureTest, WhoGivesHearsThatItHasArrived) {
     game.WaitFor("Your gift number 7 has arrived.");
     EXPECT_TRUE(isGiven);
     game.Press("Thanks");
+}
+
+TEST(ExampleTemplatesTest, AreWholeUnderTheirNames) {
+    Game game;
+    const std::string manual = stage::ReadFile("docs/templates.md").value_or("");
+    const std::regex example("```json\n// assets/([^\n]+).json\n([^`]+)```");
+    int count = 0;
+    for (std::sregex_iterator found(manual.begin(), manual.end(), example), end; found != end; ++found, ++count)
+        EXPECT_TRUE(stage::ParseTemplate((*found)[2], (*found)[1]));
+    EXPECT_EQ(count, 2);
+    EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
 }  // namespace
