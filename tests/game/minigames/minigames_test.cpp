@@ -420,6 +420,32 @@ TEST_F(MinigameMishapsTest, TheMastGoesByWhatTheServerSaysOfThePick) {
     }
 }
 
+TEST_F(MinigameMishapsTest, WhoeverIsBlownOffWithEmptyPocketsReadsSo) {
+    for (const bool hasCoins : {false, true}) {
+        SCOPED_TRACE(hasCoins);
+        Begin(Mast);
+        pellavo::RiskMinigameRollResponse roll;
+        auto& climb = *roll.mutable_riskminigame();
+        climb.set_status("done");
+        climb.set_result("failed");
+        climb.add_tiers()->set_tier(1);
+        pellavo::RiskMinigameClaimResponse claim;
+        if (hasCoins) *claim.mutable_items() = practice::MakeItems({{"coins", 100}});
+        _game.server.AnswerNext("RiskMinigameRoll", roll);
+        _game.server.AnswerNext("RiskMinigameClaim", claim);
+        _game.Press("Porthole1");
+        _game.WaitFor("Blown off");
+        _game.WaitFor("Claim");
+        _game.Pass(1);
+        EXPECT_EQ(_game.Shows("The wind took everything."), !hasCoins);
+        EXPECT_EQ(_game.Shows("Go on"), !hasCoins);
+        _game.Look(hasCoins ? "mast-blown-off" : "mast-empty-pockets");
+        PlayToTheEnd();
+        Game::GetFeature<RoomFeature>()->LeaveRoom();
+        _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+    }
+}
+
 TEST_F(MinigameMishapsTest, TheWindMayBlowBeforeTheFirstPick) {
     _game.server.manner.change = [](google::protobuf::Message& message) {
         if (auto* const content = dynamic_cast<pellavo::GameContent*>(&message))
