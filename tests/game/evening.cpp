@@ -626,9 +626,11 @@ void Evening::GetIntoRound() {
     Note("wants to play a last round");
     _trouble.End();
     // And hardly anything else.
-    for (std::size_t i = 0; i < AllDoings().size(); ++i)
-        if (AllDoings()[i].Where == StateId::Lobby)
-            _moods[i] = std::string_view(AllDoings()[i].Name) == "goes to a room" ? 10 : 0.1;
+    for (std::size_t i = 0; i < AllDoings().size(); ++i) {
+        const std::string_view name = AllDoings()[i].Name;
+        if (name == "goes to a room" || name == "buys cards") _moods[i] = 10;
+        else if (AllDoings()[i].Where == StateId::Lobby || name == "has played enough") _moods[i] = 0.1;
+    }
     for (const double end = game.network->Now() + LongestWayIntoRound; game.network->Now() < end; Live()) {
         if (!IsClientReady()) continue;
         if (IsInRound()) return;
