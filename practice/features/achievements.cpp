@@ -11,6 +11,8 @@
 #include "practice/company.h"
 #include "practice/deeds.h"
 #include "practice/features/accounts.h"
+#include "practice/features/friends.h"
+#include "practice/features/guests.h"
 #include "practice/features/mail.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
@@ -93,10 +95,14 @@ void RankEverybody(Player& player, pellavo::AccomplishmentFetchResponse& answer)
     addPlayer(player);
     for (Player* const other : player.GetServer().Players())
         if (other != &player) addPlayer(*other);
-    for (int person = 0; person < TheCompany().people_size(); ++person) {
-        const int level = TheCompany().people(person).level();
-        add(RegularId(person), level, AchievementPointsOf(level));
-    }
+    const auto addRegular = [&](int userId) {
+        const int level = LevelOfRegular(player, userId);
+        add(userId, level, AchievementPointsOf(level));
+    };
+    for (int person = 0; person < TheCompany().people_size(); ++person) addRegular(RegularId(person));
+    // Only who has invited them knows the newcomers.
+    for (int newcomer = 0; newcomer < TheCompany().newcomers_size(); ++newcomer)
+        if (AreFriends(player, NewcomerId(newcomer))) addRegular(NewcomerId(newcomer));
     auto& board = *answer.mutable_leaderboard();
     std::stable_sort(board.begin(), board.end(), [](const auto& a, const auto& b) { return a.score() > b.score(); });
     const auto place =
