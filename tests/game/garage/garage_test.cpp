@@ -6,6 +6,7 @@
 #include "game/garage/car_avatar.h"
 #include "game/garage/car_avatar_view.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/profile/passport/level_strip.h"
 #include "game/round/room_feature.h"
 #include "practice/company.h"
 #include "practice/player.h"
@@ -169,6 +170,22 @@ TEST_F(GarageTest, ANewCarIsSeenByTheWholeHall) {
         "the next round's ranks");
     _game.Pass(1);
     EXPECT_EQ(CarsInSight(), (std::set<std::string>{car, "SundayCoupe SundayCoupeSkin1"}));
+}
+
+TEST_F(GarageTest, FlagAndTrailAreSeenWholeInHisPassport) {
+    for (const char* const part : {"carAddons/flag_winner", "carAddons/confetti_trail"}) Give(part);
+    Game::GetFeature<GarageFeature>()->SaveCarConfiguration(
+        Car("tin_runabout", {{"flag", "flag_winner"}, {"particles", "confetti_trail"}}));
+    _game.Press("Player");
+    _game.WaitFor("PassportPopup");
+    _game.Pass(1);
+    const auto* const road = stage::Get<stage::Scene>().Root().FindInChildren<PassportPlayerProgressionView>();
+    const auto left = [](const stage::Component& shown) {
+        const stage::RectTransform& rect = *shown.GetObject().GetRect();
+        return rect.PointToWorld(rect.LocalRect().Min()).x;
+    };
+    for (const auto* const image : road->CarContainer->GetObject().FindAllInChildren<stage::Image>())
+        EXPECT_GE(left(*image), left(*road)) << image->GetObject().Name();
 }
 
 TEST_F(GarageTest, OneChestIn1500HoldsACarThatHeLacks) {
