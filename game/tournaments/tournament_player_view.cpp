@@ -42,7 +42,9 @@ void TournamentPlayerView::OnDataInjected() {
     if (std::exchange(_reward, reward) != reward)
         GetService<InventoryBingoService>()->Display(RewardOf(data), *package);
     if (std::exchange(_userId, player.userid()) == player.userid()) return;
-    profilePicture->Show(PictureOf(player));
+    // The ranks may be older than his picture and his car.
+    if (data.IsMe) profilePicture->ShowOwn();
+    else profilePicture->Show(PictureOf(player));
     RemoveCar();
     if (player.has_cosmetics())
         _wait = stage::Tween::Sequence().Wait(SecondsToCar).SetTarget(this).OnComplete([this] { ShowCar(); });
@@ -50,10 +52,13 @@ void TournamentPlayerView::OnDataInjected() {
 
 void TournamentPlayerView::ShowCar() {
     const pellavo::TournamentPlayer& player = *Data()->Player;
-    const auto cosmetics = GetFeature<GarageFeature>()->FromSharedCosmetics(player.cosmetics());
+    const auto garage = GetFeature<GarageFeature>();
+    const bool isMe = Data()->IsMe;
+    const auto cosmetics = isMe ? garage->GetCurrentCarCosmetics() : garage->FromSharedCosmetics(player.cosmetics());
     if (!cosmetics) return;
     _car = GetControllerFactory()->Create<CarAvatarController>();
-    _car->Init(cosmetics, carContainer, {.Location = CarAvatarLocation::Small, .Driver = PictureOf(player)});
+    _car->Init(cosmetics, carContainer,
+        {.Location = CarAvatarLocation::Small, .Driver = isMe ? std::optional<PlayerPicture>() : PictureOf(player)});
 }
 
 void TournamentPlayerView::RemoveCar() {

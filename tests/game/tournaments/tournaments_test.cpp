@@ -5,9 +5,12 @@
 #include "framework/core/utilities.h"
 #include "game/catalogue/game_content_model.h"
 #include "game/catalogue/package.h"
+#include "game/player/profile_picture.h"
+#include "game/profile/edit_profile_feature.h"
 #include "game/session/bingo_actions.h"
 #include "game/tournaments/tournament_feature.h"
 #include "game/tournaments/tournament_lobby_icon.h"
+#include "game/tournaments/tournament_player_view.h"
 #include "practice/levels.h"
 #include "practice/player.h"
 #include "protocol/cmdDataGameSummary.pb.h"
@@ -238,6 +241,31 @@ TEST_F(TournamentsTest, EachPageShowsWhatTheServerSays) {
     _game.Pass(1);
     EXPECT_TRUE(_game.Shows("Pause"));
     _game.Look("tournaments-pause");
+}
+
+TEST_F(TournamentsTest, AChangedPictureIsSeenInTheRanksAtOnce) {
+    PlayRound();
+    const auto faceIn = [](stage::Object& place) {
+        return place.FindInChildren<ProfilePictureView>()->GetObject().FindInChildren<stage::Image>()->GetSprite();
+    };
+    // In the ranks, and in the lobby.
+    const auto lookAtHimself = [&] {
+        Open();
+        _game.Press("DailyTab");
+        _game.Pass(1);
+        stage::Object& all = stage::Get<stage::Scene>().Root();
+        const auto rows = all.FindAllInChildren<TournamentPlayerView>();
+        const auto own = std::ranges::find_if(rows, [](const auto* row) { return row->Data() && row->Data()->IsMe; });
+        ASSERT_NE(own, rows.end());
+        EXPECT_EQ(faceIn((*own)->GetObject()), faceIn(*all.Descendant("Player")));
+        _game.Press("Close");
+        _game.Pass(1);
+    };
+    lookAtHimself();
+    const auto profile = Game::GetFeature<EditProfileFeature>();
+    profile->UpdatePictureRequest("ball_gold", {});
+    _game.Pass(1);
+    lookAtHimself();
 }
 
 TEST_F(TournamentsTest, AFailedFetchKeepsWhatWasThere) {
