@@ -68,13 +68,14 @@ void PassportAchievementTabController::OnTabInitialized() {
 
 void PassportAchievementTabController::ShowTab() {
     BaseTabController::ShowTab();
+    // He may have another name or picture than when he looked last.
+    UpdateFriends();
     if (!std::exchange(_hasStartedInit, true)) LoadCategories();
     GetFeature<TooltipFeature>()->ShowTooltip(
         {.TooltipId = "newlobby_passport8", .Priority = 1}, Fsm()->CurrentState()->Is(StateId::Lobby));
 }
 
 void PassportAchievementTabController::LoadCategories() {
-    UpdateFriends();
     UpdateClaimAll();
     ShowLoadingScreen();
     OperationsQueue queue = CreateOperationQueue();

@@ -5,6 +5,7 @@
 #include "content/gcMain.pb.h"
 #include "game/friends/buddy_feature.h"
 #include "game/player/user_level_feature.h"
+#include "game/profile/edit_profile_feature.h"
 #include "game/profile/passport/passport_feature.h"
 #include "practice/catalogue.h"
 #include "practice/company.h"
@@ -54,6 +55,18 @@ TEST_F(PassportTest, APressOnAFaceOpensItsPassport) {
     _game.Pass(1);
     EXPECT_FALSE(_game.Shows("Unfriend")) << "he comes back all the same";
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(PassportTest, WhoeverHasJustChosenHisNameStandsByItInTheRanks) {
+    _game.Press("Player");
+    _game.Press("AchievementsTab");
+    _game.WaitFor("Guest");
+    _game.Press("ProfileTab");
+    Game::GetFeature<EditProfileFeature>()->UpdateNicknameRequest("Zelda", {});
+    _game.WaitFor("Zelda");
+    _game.Press("AchievementsTab");
+    _game.Pass(1);
+    EXPECT_TRUE(_game.Shows("Zelda"));
 }
 
 // The captain keeps a set for later: nobody looks for it.
