@@ -92,6 +92,28 @@ void ThankSender(Player& sender, int kind) {
     sender.PushAfterAnswer(push);
 }
 
+// Who lives in the hall opens his post soon, also when the sender has closed the game by then.
+void HearThanks(Player& player) {
+    auto& unopened = *player.Change<Presents>().mutable_unopened();
+    const auto opened = std::stable_partition(
+        unopened.begin(), unopened.end(), [&](const auto& present) { return present.openedat() > Now(player); });
+    const std::vector<Presents::Sent> thanks(opened, unopened.end());
+    unopened.erase(opened, unopened.end());
+    for (const auto& present : thanks) ThankSender(player, present.kind());
+}
+
+void SendToRegular(Player& sender, int kind) {
+    constexpr std::uint32_t SoonestThanks = 5, LatestThanks = 55;
+    Server& server = sender.GetServer();
+    const std::uint32_t seconds = SoonestThanks + server.Random() % (LatestThanks - SoonestThanks);
+    auto& present = *sender.Change<Presents>().add_unopened();
+    present.set_kind(kind);
+    present.set_openedat(Now(sender) + milliseconds(std::chrono::seconds(seconds)).count());
+    server.After(seconds + 0.1, [&server, id = sender.Id()] {
+        if (Player* const player = server.FindPlayer(id)) HearThanks(*player);
+    });
+}
+
 void AcceptPresent(Player& player, const pellavo::MailboxClaimRequest_Payload&, pellavo::MailboxMessage& letter,
     pellavo::MailboxClaimResponse_Result&) {
     const Kind* const kind = FindKind(letter.gifttype());
@@ -117,11 +139,7 @@ void Give(Player& sender, const pellavo::MailboxSendRequest& request, pellavo::M
     *letter.mutable_package()->mutable_items() = WrapPresent(*kind, sender.Id(), Today(sender));
     for (const int id : request.receiverids()) {
         ++sent[id];
-        // Who lives in the hall opens his post soon.
-        if (!server.FindPlayer(id))
-            server.After(5 + server.Random() % 50, [&server, id = sender.Id(), kind] {
-                if (Player* const player = server.FindPlayer(id)) ThankSender(*player, kind->id);
-            });
+        if (!server.FindPlayer(id)) SendToRegular(sender, kind->id);
     }
 }
 
@@ -215,7 +233,7 @@ void TellOfNewDay(Player& player) {
 const MailClaims presentClaims{{"gift", AcceptPresent}};
 const MailSends presentSends{{"gift", Give}, {"collectible", GiveCollectible}};
 const MailReturns presentReturns{{"collectible", ReturnCollectible}, {"globalCollectible", ReturnCollectible}};
-const Postmen presentPostmen{TellOfNewDay, BringPresents};
+const Postmen presentPostmen{TellOfNewDay, BringPresents, HearThanks};
 const Handlers presentHandlers{
     Command("GiftCenterFetch", TellGoals),
     Command("GiftCenterClaim", RewardForThanks),
@@ -225,6 +243,7 @@ const Handlers presentHandlers{
 const Joining joinedThanks([](Player& from, Player& to) {
     auto& thanks = *to.Change<Presents>().mutable_thanks();
     for (const auto& [kind, count] : from.Recall<Presents>().thanks()) thanks[kind] += count;
+    to.Change<Presents>().mutable_unopened()->MergeFrom(from.Recall<Presents>().unopened());
     // The regulars have brought theirs today.
     auto& regulars = to.Change<Regulars>();
     regulars.set_lastday(std::max(regulars.lastday(), from.Recall<Regulars>().lastday()));

@@ -1,6 +1,8 @@
 // What friends write to each other.
 #include <algorithm>
 #include <chrono>
+#include <set>
+#include <string>
 
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
@@ -62,17 +64,38 @@ void DeliverLine(Player& player, const std::string& session, int senderId, const
     player.PushAfterAnswer(push);
 }
 
+// Sessions in which a regular is about to answer.
+struct Writing {
+    explicit Writing(Server&) {}
+    std::set<std::string> sessions;
+};
+
 // Whoever is away answers when he is back.
 void ReplyLater(Player& player, const std::string& session, int regularId, const Lines& answers) {
     Server& server = player.GetServer();
+    server.Part<Writing>().sessions.insert(session);
     server.After(SoonestReply + server.Random() % (LatestReply - SoonestReply + 1),
         [&server, id = player.Id(), session, regularId, &answers] {
             Player* const asker = server.FindPlayer(id);
             if (!asker || HasBlocked(*asker, regularId)) return;
             const bool isHere = regularId == MessengerId || server.Part<Whereabouts>().Of(regularId).isHere;
             if (!isHere) return ReplyLater(*asker, session, regularId, answers);
+            server.Part<Writing>().sessions.erase(session);
             DeliverLine(*asker, session, regularId, FreshLine(server, answers));
         });
+}
+
+// The game was closed before the answer came.
+void ReplyToForgottenLines(Player& player) {
+    const auto& writing = player.GetServer().Part<Writing>().sessions;
+    const auto& chats = player.Recall<PrivateChats>().chats();
+    for (const int friendId : FriendsOf(player)) {
+        const auto chat = chats.find(ChatSession(player.Id(), friendId));
+        if (!FindRegular(friendId) || chat == chats.end() || writing.contains(chat->first)) continue;
+        const auto& latest = *chat->second.lines().rbegin();
+        if (latest.senderuserid() == std::to_string(player.Id()))
+            ReplyLater(player, chat->first, friendId, AnswersTo(latest.message()));
+    }
 }
 
 void SendLine(Player& player, const pellavo::ChatMessageSendRequest& request, pellavo::ChatMessageSendResponse&) {
@@ -147,7 +170,7 @@ void InviteFromRooms(Player& player) {
     DeliverLine(player, ChatSession(player.Id(), writer), writer, line);
 }
 
-const Postmen privateChatPostmen{InviteFromRooms};
+const Postmen privateChatPostmen{InviteFromRooms, ReplyToForgottenLines};
 const Handlers privateChatHandlers{
     Command("ChatSessionsFetch", TellSessions),
     Command("ChatHistoryFetch", TellHistory),

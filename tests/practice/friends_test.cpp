@@ -1,18 +1,28 @@
 #include "practice/features/friends.h"
 
 #include <algorithm>
+#include <chrono>
+#include <filesystem>
+#include <string>
 
 #include <gtest/gtest.h>
 
+#include "practice/accounts.pb.h"
 #include "practice/company.h"
+#include "practice/features/mail.h"
 #include "practice/friends.pb.h"
 #include "practice/player.h"
 #include "practice/server.h"
 #include "protocol/cmdDataAccomplishmentFetch.pb.h"
 #include "protocol/cmdDataBuddyFetch.pb.h"
+#include "protocol/cmdDataChatHistoryFetch.pb.h"
+#include "protocol/cmdDataChatMessageSend.pb.h"
+#include "protocol/cmdDataGiftCenterFetch.pb.h"
+#include "protocol/cmdDataMailboxSend.pb.h"
 #include "protocol/cmdDataUserStateGetAfter.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "tests/game/guest.h"
+#include "tests/practice/ask.h"
 
 namespace practice {
 namespace {
@@ -51,6 +61,41 @@ TEST(FriendsTest, ANewcomerStandsInTheRanksOfWhoeverHasInvitedHim) {
     };
     EXPECT_TRUE(ranksNewcomer(ann));
     EXPECT_FALSE(ranksNewcomer(ben));
+}
+
+TEST(FriendsTest, AnswerAndThankAlsoWhoeverClosesTheGameBefore) {
+    const std::filesystem::path file = std::filesystem::path(testing::TempDir()) / "practice-players-friends";
+    std::filesystem::remove(file);
+    const int regular = RegularId(0);
+    std::string key;
+    {
+        Server server({.file = file, .seed = 1});
+        Player& player = server.SignIn("", 0);
+        key = player.GetAccount().serverkey();
+        Befriend(player, regular);
+        pellavo::MailboxSendRequest present;
+        present.set_type("gift");
+        present.set_gifttype("coin");
+        present.add_receiverids(regular);
+        Ask(player, "MailboxSend", present);
+        pellavo::ChatMessageSendRequest line;
+        line.set_sessionid(ChatSession(player.Id(), regular));
+        line.set_message("How are you?");
+        Ask(player, "ChatMessageSend", line);
+        server.Poll(1);
+    }
+    Server server({.file = file, .start = std::chrono::sys_days{std::chrono::January / 2 / 2025}, .seed = 1});
+    Player& player = server.SignIn(key, 0);
+    for (const int minute : {0, 1, 2}) {
+        CallPostmen(player);
+        server.Poll(60 * minute + 30);
+    }
+    EXPECT_EQ(Ask<pellavo::GiftCenterFetchResponse>(player, "GiftCenterFetch").giftcenter().items(0).count(), 1);
+    pellavo::ChatHistoryFetchRequest request;
+    request.set_sessionid(ChatSession(player.Id(), regular));
+    const auto lines = Ask<pellavo::ChatHistoryFetchResponse>(player, "ChatHistoryFetch", request).messages();
+    ASSERT_EQ(lines.size(), 2);
+    EXPECT_EQ(lines[1].senderuserid(), std::to_string(regular));
 }
 
 }  // namespace
