@@ -198,6 +198,10 @@ void Unblock(Player& player, int userId) {
     player.GetServer().Part<Whereabouts>().SeeOtherwise(player.Id(), userId);
 }
 
+void RememberRefusal(Player& player, const pellavo::MailboxMessage&) {
+    player.Change<Friendships>().set_lastrefusedday(Today(player));
+}
+
 void AnswerFriendRequest(Player& player, const pellavo::MailboxClaimRequest_Payload& claim,
     pellavo::MailboxMessage& letter, pellavo::MailboxClaimResponse_Result& result) {
     const int userId = letter.senderid();
@@ -207,6 +211,7 @@ void AnswerFriendRequest(Player& player, const pellavo::MailboxClaimRequest_Payl
         result.mutable_buddyinfo()->set_buddyleveltier(TierOf(letter.senderlevel()));
     } else if (claim.action() == "block") {
         Block(player, userId);
+        RememberRefusal(player, letter);
     } else {
         throw Refusal{};
     }
@@ -234,13 +239,14 @@ auto& ShowOtherwise(Player& player) {
 }
 
 // Some of those beside whom he has played would like to see more of him, once the Messenger has shown him what friends
-// are.
+// are. Whoever has many, or wants none, is asked once a day.
 void AskAfterRound(Player& player, const std::string& deed, std::int64_t) {
     constexpr int LowestLevel = 9, ManyFriends = 5;
     const std::int32_t today = Today(player);
     const auto& friendships = player.Recall<Friendships>();
+    const bool isOneEnough = friendships.friends_size() >= ManyFriends || friendships.lastrefusedday() == today;
     if (deed != "rounds" || LevelOf(player) < LowestLevel || HasMail(player, "buddy") ||
-        (friendships.friends_size() >= ManyFriends && friendships.lastaskedday() == today))
+        (isOneEnough && friendships.lastaskedday() == today))
         return;
     Server& server = player.GetServer();
     const auto& places = server.Part<Whereabouts>();
@@ -263,6 +269,7 @@ void AskAfterRound(Player& player, const std::string& deed, std::int64_t) {
 const DeedListener friendRounds(AskAfterRound);
 const MailSends friendSends{{"buddy", AskToBeFriends}};
 const MailClaims friendClaims{{"buddy", AnswerFriendRequest}};
+const MailReturns friendReturns{{"buddy", RememberRefusal}};
 const Postmen friendPostmen{HearAnswers};
 const Handlers friendHandlers{
     Command("BuddyFetch", TellFriends),

@@ -24,6 +24,7 @@
 #include "practice/features/mail.h"
 #include "practice/friends.pb.h"
 #include "practice/levels.h"
+#include "practice/rooms/rooms.h"
 #include "practice/whereabouts.h"
 #include "protocol/cmdDataBuddyBlock.pb.h"
 #include "protocol/cmdDataBuddyDelete.pb.h"
@@ -39,6 +40,7 @@
 #include "stage/system/format.h"
 #include "stage/widgets/double_tap.h"
 #include "stage/widgets/input.h"
+#include "tests/game/console_player.h"
 #include "tests/game/game.h"
 #include "tests/game/guest.h"
 #include "tests/game/room_player.h"
@@ -712,6 +714,25 @@ TEST_F(FriendsTest, ANoteAboutSomebodyLeavesTheOpenTitleFree) {
             game.Pass(4);
         }
     }
+}
+
+TEST(FriendRequestTest, WhoeverWantsNoFriendsIsAskedOnceADay) {
+    ConsolePlayer player;
+    player.server.Part<practice::Rooms>().bots = 8;
+    player.Enter(1);
+    practice::LiftToLevel(player.OnServer(), 9);
+    const auto inbox = player.Feature<InboxFeature>();
+    std::size_t questions = 0;
+    for (int round = 0; round < 3; ++round) {
+        player.PlayRound(1, 1);
+        player.Pass(1);
+        for (const auto& letter : Mailbox::List(inbox->GetMessages("buddy"))) {
+            ++questions;
+            inbox->Dismiss({letter->id});
+        }
+        player.Pass(1);
+    }
+    EXPECT_EQ(questions, 1u);
 }
 
 TEST(InboxFriendsTest, AreTabsOfTheInbox) {
