@@ -169,6 +169,9 @@ void TellMailboxes(Player& player, const pellavo::MailboxIntroRequest& request, 
         mailbox.set_unreadcount(count);
         TellPage(box, kind.first, kind.second, "", std::max({1, request.limit(), request.giftlimit()}), mailbox);
     }
+    // The game claims no signal that it finds here: it would find it at each start.
+    for (const Letter& letter : box.letters())
+        if (!letter.featuretype().empty()) RemoveLetter(player, letter.id());
 }
 
 void TurnPage(Player& player, const pellavo::MailboxFetchRequest& request, pellavo::MailboxFetchResponse& answer) {

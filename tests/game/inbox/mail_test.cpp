@@ -371,5 +371,15 @@ TEST(PrizesTest, WhoWasAmongTheBestHearsOfItWhenTheRaceIsOver) {
     EXPECT_EQ(inbox->GetMessages("tournamentReward").size(), 1);
 }
 
+TEST_F(MailTest, WhatTheHallAskedAsHeLeftItAsksOnce) {
+    practice::Signal(game.OnServer(), "confirmEmail");
+    for (const bool isFirst : {true, false}) {
+        game.StartAgain();
+        game.WaitFor("WorldTour");
+        game.Pass(5);
+        EXPECT_EQ(Game::GetService<IPopupService>()->IsActiveAnyPopup(), isFirst);
+    }
+}
+
 }  // namespace
 }  // namespace Engine
