@@ -132,7 +132,9 @@ void EveningReader::WatchClaim() {
     // Without a connection his claim waits for its turn, and the alert was about something else.
     else if (isResting && isRefused && now > std::max(_refusedAt, _lastFault) + UntilClaimedAgain && !IsTrading())
         _complain("refused once, he can never claim it");
-    else if (now > std::max(_claimedAt, _lastFault) + LongestClaim) _complain("what he has claimed never ends");
+    // Once it has paid, a button that still rests has nothing left to claim.
+    else if (now > std::max(_claimedAt, _lastFault) + LongestClaim && _ledger.LastPaid() < _claimedAt)
+        _complain("what he has claimed never ends");
 }
 
 void EveningReader::LookAround() {
