@@ -533,8 +533,10 @@ bool Evening::ComeToRest() {
             // A hand may point at a square until he has daubed it.
             PlayRound();
             DoSomething(Glance);
-            // In the end he wants to be done with it, and not to read on from one popup to the next.
-            if (game.network->Now() > start + LongestRest / 2 && Sometimes(0.3)) GoBack();
+            // In the end he wants to be done with it, and not to read on from one popup to the next, or from stop to
+            // stop: the back key doesn't lead off the train.
+            if (game.network->Now() > start + LongestRest / 2 && Sometimes(0.3))
+                IsIn(StateId::Saga) && game.TryPress("Back") ? void() : GoBack();
             lastStir = game.network->Now();
         } else if (!_trouble.IsToldSomething() && game.network->Now() > std::max({lastStir, start + UntilSentAgain,
                                                                             _trouble.LastAnswer() + UntilSentAgain}) +
