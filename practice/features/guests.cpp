@@ -319,9 +319,10 @@ void ClaimTier(Player& player, const pellavo::KinLeaderClaimRequest& request, pe
 }
 
 void TellRow(Player& player, const pellavo::InviterBoardRequest&, pellavo::InviterBoardResponse& answer) {
-    // Whoever found no seat when he came has waited for one.
+    // Whoever found no seat when he came has waited for one. Once guests sat down while it rested: they wait, too.
+    const bool isResting = Now(player) < player.Recall<Guests>().rowrestsuntil();
     for (Guest& guest : *player.Change<Guests>().mutable_guests())
-        if (guest.seat() == 0 && !guest.isseatclaimed()) guest.set_seat(FreeSeat(player));
+        if (!guest.isseatclaimed() && (guest.seat() == 0 || isResting)) guest.set_seat(FreeSeat(player));
     const Guests& guests = player.Recall<Guests>();
     answer.set_cooldownexpiresat(guests.rowrestsuntil());
     for (int seat = 1; seat <= Seats; ++seat) {

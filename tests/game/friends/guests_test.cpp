@@ -320,8 +320,11 @@ TEST(GuestsTest, OnlyNewPlayersCountAndEachSeatPaysOnce) {
     const auto lookAtRow = [&] {
         return bob.Ask<pellavo::InviterBoardResponse>("InviterBoard", pellavo::InviterBoardRequest()).invitees_size();
     };
+    auto& guests = game.server.FindPlayer(bob.Id())->Change<practice::Guests>();
+    // As in accounts from when guests sat down all the same.
+    guests.mutable_guests()->rbegin()->set_seat(1);
     EXPECT_EQ(lookAtRow(), 0);
-    game.server.FindPlayer(bob.Id())->Change<practice::Guests>().set_rowrestsuntil(1);
+    guests.set_rowrestsuntil(1);
     EXPECT_EQ(lookAtRow(), 1);
     EXPECT_EQ(claim(late), 1);
 
