@@ -141,7 +141,7 @@ Quest Hang(QuestBoards& boards, const Planned& planned) {
 }
 
 // One that takes so many rounds, where he may play, and with a deed that nothing else on his boards counts; but not the
-// one that came last. Nothing when there is none.
+// one that came last, nor the one that he has last put off. Nothing when there is none.
 void DrawQuest(Player& player, QuestBoards& boards, Quests& board, int rounds) {
     std::string& latest = (*boards.mutable_latest())[rounds];
     std::vector<const Planned*> choice;
@@ -150,8 +150,9 @@ void DrawQuest(Player& player, QuestBoards& boards, Quests& board, int rounds) {
             return quest.name() == planned.name() ||
                    (!IsDone(quest) && FindPlanned(quest.name())->deed() == planned.deed());
         };
-        if (planned.rounds() == rounds && planned.name() != latest && std::ranges::none_of(boards.daily(), isTaken) &&
-            std::ranges::none_of(boards.repeatable(), isTaken) && IsOpen(player, planned))
+        if (planned.rounds() == rounds && planned.name() != latest && planned.name() != boards.unwanted() &&
+            std::ranges::none_of(boards.daily(), isTaken) && std::ranges::none_of(boards.repeatable(), isTaken) &&
+            IsOpen(player, planned))
             choice.push_back(&planned);
     }
     if (choice.empty()) return;
@@ -287,7 +288,9 @@ void Swap(Player& player, const pellavo::QuestForfeitRequest& request, pellavo::
     DrawQuest(player, boards, daily, FindPlanned(given->name())->rounds());
     if (daily.size() == count) throw Refusal{};
     boards.set_swaps(boards.swaps() + 1);
-    daily.erase(FindQuest(daily, request.playerquestid()));
+    const auto unwanted = FindQuest(daily, request.playerquestid());
+    boards.set_unwanted(unwanted->name());
+    daily.erase(unwanted);
     *answer.mutable_quest() = DescribeQuest(player, daily[daily.size() - 1], false);
 }
 

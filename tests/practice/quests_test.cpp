@@ -80,6 +80,7 @@ TEST_F(QuestsTest, EachDayAsksForThreeThingsAndTwoMoreAgainAndAgain) {
         EXPECT_EQ(texts.size(), 5u);
         for (const auto& quest : daily.quests()) EXPECT_FALSE(yesterday.contains(quest.title())) << quest.title();
         yesterday = texts;
+        yesterday.insert(Swap(daily.quests(day % 3).playerquestid()).quest().title());
     }
     EXPECT_TRUE(seen.contains("Dice weather"));
     EXPECT_FALSE(seen.contains("Sandy shoes")) << "nobody of level 8 has been to the Sugar Dunes";
