@@ -125,7 +125,8 @@ void PregameShopSerialsController::OnSerialBought() {
     GetSoundService()->LoadAndPlaySound("sfx_PreShopBuyBtn");
     const auto bought = static_cast<std::size_t>(GetFeature<PregameShopFeature>()->Data()->SerialsBought);
     if (bought >= 1 && bought <= View()->SerialIcons.size()) FlyTo(View()->SerialIcons[bought - 1]);
-    ShowOffer();
+    // Whoever taps twice wants one: the next is for sale when this one has landed.
+    GetTimerService()->StartTimer(FlightSeconds, WhileAlive([this] { ShowOffer(); }), TimeMode::RealTime);
 }
 
 void PregameShopSerialsController::FlyTo(const stage::Ref<stage::Image>& unit) {

@@ -16,6 +16,7 @@
 #include "stage/screen/image.h"
 #include "stage/screen/surface.h"
 #include "stage/system/device.h"
+#include "stage/widgets/input.h"
 #include "tests/game/game.h"
 #include "tests/game/sample_round.h"
 
@@ -143,6 +144,21 @@ TEST_F(PregameTest, WhatWasBoughtTakesItsPlaceUntilAllIsThere) {
         EXPECT_TRUE(bought == 3 || unit(bought + 1) == dimmed);
     }
     EXPECT_FALSE(_game.Shows("Buy"));
+}
+
+TEST_F(PregameTest, TwoQuickTapsBuyOneSpark) {
+    BuyCards(9);
+    const stage::Vector2 place =
+        stage::Camera::WorldToScreen(stage::Get<stage::Scene>().Find("Buy")->GetTransform().Position());
+    for (int tap = 0; tap < 2; ++tap) {
+        _game.server.AnswerNext("PregameShopPurchase", pellavo::PregameShopPurchaseResponse());
+        stage::Get<stage::Input>().FeedTouch(1, stage::TouchPhase::Began, place);
+        _game.Pass(0.05);
+        stage::Get<stage::Input>().FeedTouch(1, stage::TouchPhase::Ended, place);
+        _game.Pass(0.05);
+    }
+    _game.Pass(1);
+    EXPECT_EQ(Game::GetFeature<PregameShopFeature>()->Data()->SerialsBought, 1);
 }
 
 // The shop opens for whoever can't, and he comes back from there.
