@@ -140,14 +140,21 @@ public:
 REGISTER_SCREEN(ShopPowerupsInventoryView, ShopPowerupsInventoryController);
 
 void ShopPowerupsInventoryController::OnViewLoaded() {
-    const auto inventory = GetService<InventoryBingoService>();
-    const auto held = std::dynamic_pointer_cast<PowerUpItemFeature>(inventory->GetItemFeature(ItemType::PowerUp));
+    // The rows count what lands in them, the totals what the player has. While an offer stands in front, nothing lands.
+    Keep(GetService<InventoryBingoService>()->Subscribe(ItemType::PowerUp, [this](const IItemAmountFeature&) {
+        UpdateTotalRankCounts();
+        if (!View()->GetObject().IsActiveInHierarchy()) UpdateRows();
+    }));
+    UpdateTotalRankCounts();
+    UpdateRows();
+}
+
+void ShopPowerupsInventoryController::UpdateRows() {
+    const auto held = std::dynamic_pointer_cast<PowerUpItemFeature>(
+        GetService<InventoryBingoService>()->GetItemFeature(ItemType::PowerUp));
     for (const auto* row : {&View()->BasicPowerups, &View()->AdvancedPowerups, &View()->UniquePowerups})
         for (const auto& powerup : *row)
             powerup->SetPowerupCount(held->GetAmount(PowerUpTypeUtils::ToId(powerup->PowerUpType)));
-    // The rows count what lands in them, the totals what the player has.
-    Keep(inventory->Subscribe(ItemType::PowerUp, [this](const IItemAmountFeature&) { UpdateTotalRankCounts(); }));
-    UpdateTotalRankCounts();
 }
 
 void ShopPowerupsInventoryController::UpdateTotalRankCounts() {
@@ -175,7 +182,7 @@ void ShopPowerupsInventoryController::AnimatePurchase(PowerUpType type, stage::V
             flight->InitAnimation(
                 flyFrom, &powerup->Icon->GetTransform(), *PurchaseAnimationContainer, powerup->Icon->GetSprite(),
                 [powerup] {
-                    if (powerup) powerup->IncrementWithAnimation();
+                    if (powerup && powerup->GetObject().IsActiveInHierarchy()) powerup->IncrementWithAnimation();
                 },
                 delay);
             return;

@@ -53,6 +53,7 @@ private:
     void OnViewLoaded() override;
     void InitializeAutoInTransition() override {}
     void UpdateTotalRankCounts();
+    void UpdateRows();
 };
 
 // The free chest that comes now and then.

@@ -26,6 +26,7 @@
 #include "stage/scene/scene.h"
 #include "stage/screen/image.h"
 #include "stage/screen/surface.h"
+#include "stage/screen/text.h"
 #include "stage/widgets/input.h"
 #include "stage/widgets/scroll_view.h"
 #include "tests/game/game.h"
@@ -258,6 +259,20 @@ TEST_F(ShopTest, WhoeverPressesFreeSeesWhatIsFreeBeforeWhatHeHas) {
     _game->Press(*stage::Get<stage::Scene>().Find("PowerUps")->Descendant("Free"));
     _game->WaitFor("A few power-ups");
     EXPECT_TRUE(_game->Shows("ShopOffer"));
+}
+
+TEST_F(ShopTest, TheBagCountsWhatWasFree) {
+    Enter();
+    auto gift = Offer("goods", "claim", "handful_of_power_ups");
+    gift.set_shop("powerups");
+    *gift.mutable_package()->mutable_items() = practice::MakeItems({{"powerups/1", 3}});
+    practice::SendMail(_game->OnServer(), gift);
+    _game->WaitUntil([] { return Game::GetFeature<ShopFeature>()->HasFreeClaim(ShopType::Powerups); }, "the present");
+    _game->Press("PowerUps");
+    _game->Press("Take");
+    _game->WaitFor("BasicRow");
+    EXPECT_EQ(stage::Get<stage::Scene>().Find("BasicRow")->Descendant("Daub/Number")->Find<stage::Text>()->GetText(),
+        std::to_string(practice::Held(_game->OnServer(), "powerups/1")));
 }
 
 // Offers of one shelf take turns.
