@@ -210,9 +210,16 @@ void AddTriggered(Hand& hand, int cardNumber, int square, SharedBonus& confirmed
 }  // namespace
 
 std::optional<SharedBonus> SetOff(Hand& hand, int cardNumber, int square, Chance& chance) {
+    PlayedCard& card = *hand.FindCard(cardNumber);
     SharedBonus confirmed;
     AddTriggered(hand, cardNumber, square, confirmed, chance);
-    FillPots(*hand.FindCard(cardNumber), cardNumber, square, confirmed);
+    FillPots(card, cardNumber, square, confirmed);
+    // Corn sets off what it covers.
+    for (auto& pot : *confirmed.mutable_triggeredburstpoints())
+        for (SharedBonus& corn : *pot.mutable_triggeredbonuses()) {
+            const int covered = corn.position().x() * card.card.card(0).numbers_size() + corn.position().y() + 1;
+            AddTriggered(hand, cardNumber, covered, corn, chance);
+        }
     if (confirmed.triggeredbonuses().empty() && confirmed.triggeredburstpoints().empty()) return std::nullopt;
     return confirmed;
 }

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "practice/player.h"
+#include "practice/rooms/burst_points.h"
+#include "practice/rooms/pregame_shop.h"
 #include "practice/rooms/rooms.h"
 #include "practice/server.h"
 #include "protocol/cmdDataDaubBomb.pb.h"
@@ -34,6 +36,19 @@ TEST(BombsTest, HitWhatLiesBesideThemOnceTheColumnsHaveClosedTheirGaps) {
         const auto& positions = answer.explosions(0).positions();
         EXPECT_EQ(std::vector<int>(positions.begin(), positions.end()), hit);
     }
+}
+
+// On cards that have more on them than they were dealt with, the server alone knows what a bomb hits.
+TEST(BombsTest, GoOffUnderCornFromAPot) {
+    Chance chance(1);
+    Hand hand{.cards = {{.card = DealCard(PopcornPalace, chance)}}, .hasComplementaryBonuses = true};
+    PlayedCard& card = hand.cards[0];
+    SetUpPots(card);
+    const int pot = card.charges.begin()->first, bomb = card.NeighboursOf(pot).front();
+    card.bonuses = {{bomb, {"daubs", 1}}};
+    for (int daub = 0; daub < 3; ++daub) SetOff(hand, 1, card.NeighboursOf(pot).back(), chance);
+    ASSERT_TRUE(card.IsCovered(bomb));
+    for (const int hit : card.NeighboursOf(bomb)) EXPECT_TRUE(card.IsCovered(hit)) << hit;
 }
 
 }  // namespace
