@@ -392,7 +392,9 @@ void Instance::Daub(Player& player, const pellavo::DaubRequest& request, pellavo
     for (const auto& entry : request.cards())
         if (PlayedCard* const card = hand->FindCard(entry.card()))
             for (const int number : entry.daubs()) {
-                if (!called.contains(number) || !card->daubed.insert(number).second) continue;
+                // A bomb may have hit it before it is called.
+                const bool isOpen = called.contains(number) || card->freed.contains(number);
+                if (!isOpen || !card->daubed.insert(number).second) continue;
                 if (const auto confirmed = SetOff(*hand, entry.card(), card->SquareOf(number), _chance))
                     *answer.add_confirmeddaubs() = *confirmed;
             }

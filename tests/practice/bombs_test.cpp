@@ -5,6 +5,7 @@
 #include "practice/rooms/pregame_shop.h"
 #include "practice/rooms/rooms.h"
 #include "practice/server.h"
+#include "protocol/cmdDataDaub.pb.h"
 #include "protocol/cmdDataDaubBomb.pb.h"
 #include "tests/practice/ask.h"
 
@@ -36,6 +37,28 @@ TEST(BombsTest, HitWhatLiesBesideThemOnceTheColumnsHaveClosedTheirGaps) {
         const auto& positions = answer.explosions(0).positions();
         EXPECT_EQ(std::vector<int>(positions.begin(), positions.end()), hit);
     }
+}
+
+// The game tells what they have hit, whose numbers may not have been called yet.
+TEST(BombsTest, SetOffSparksBesideThem) {
+    constexpr int Room = 9, Bomb = 7, Spark = 8;
+    Server server({.seed = 1});
+    Player& player = server.SignIn("", 0);
+    Instance& table = server.Part<Rooms>().OpenTable(player, Room);
+    table.Deal(player, {DealCard(Room, table.GetChance())});
+    PlayedCard& card = table.FindPlayed(player)->cards[0];
+    card.bonuses = {{Bomb, {"daubs", 1}}, {Spark, {"bonusSquares", 0}}};
+    pellavo::DaubBombRequest bomb;
+    bomb.set_card(1);
+    bomb.set_position(Bomb);
+    Ask<pellavo::DaubBombResponse>(player, "DaubBomb", bomb);
+    pellavo::DaubRequest request;
+    auto& hit = *request.add_cards();
+    hit.set_card(1);
+    hit.add_daubs(card.NumberAt(Spark));
+    pellavo::DaubResponse answer;
+    table.Daub(player, request, answer);
+    EXPECT_EQ(answer.confirmeddaubs_size(), 1);
 }
 
 // On cards that have more on them than they were dealt with, the server alone knows what a bomb hits.
