@@ -391,13 +391,15 @@ TEST_F(ServerTest, SurvivesNonsense) {
     EXPECT_EQ(visitor.responses[0].errorcode(), 777);
 
     _server.Publish({{"manifest.json", R"({"hash": )"}});
-    for (const auto& [url, type, body, status] : {std::tuple{"/user/signin", "application/json", "{", 400},
-             {"/user/signin", "application/json", R"({"userId": 1})", 200},
-             {"/user/signin", "application/octet-stream", "{", 400},
-             {"/AssetBundles/ManifestVersion-1.json", "", "", 404}, {"/nowhere", "application/json", "", 404}}) {
+    for (const auto& [method, url, type, body, status] :
+        {std::tuple{"POST", "/user/signin", "application/json", "{", 400},
+            {"POST", "/user/signin", "application/json", R"({"userId": 1})", 200},
+            {"POST", "/user/signin", "application/octet-stream", "{", 400}, {"GET", "/user/signin", "", "", 400},
+            {"POST", "/AssetBundles/ManifestVersion-1.json", "", "", 404},
+            {"POST", "/nowhere", "application/json", "", 404}}) {
         int answered = 0;
         const auto exchange =
-            _network.Send({"POST", std::string("http://practice") + url, {{"content-type", type}}, body});
+            _network.Send({method, std::string("http://practice") + url, {{"content-type", type}}, body});
         exchange->onAnswer = [&](const Answer& answer) { answered = answer.status; };
         Run();
         EXPECT_EQ(answered, status) << url << body;
