@@ -3,6 +3,8 @@
 #include <cstdlib>
 #include <limits>
 
+#include <gtest/gtest.h>
+
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"
