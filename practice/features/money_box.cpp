@@ -49,10 +49,13 @@ void BeginNext(Player& player) {
 // The next one begins here, so that none changes while he looks at it.
 void FetchMoneyBox(Player& player, const pellavo::PigBankFetchRequest&, pellavo::PigBankFetchResponse& answer) {
     if (player.Recall<MoneyBox>().endsat() <= player.GetServer().UtcNow().time_since_epoch().count()) BeginNext(player);
+    auto& box = player.Change<MoneyBox>();
     // No later than usual, also on a machine whose clock was ahead once.
-    player.Change<MoneyBox>().set_endsat(EndOfWeek(player.GetServer()));
-    TellMoneyBox(player.Recall<MoneyBox>(), *answer.mutable_pigbank());
-    answer.mutable_pigbank()->set_endsat(player.Recall<MoneyBox>().endsat());
+    box.set_endsat(EndOfWeek(player.GetServer()));
+    // One from an earlier version began with less.
+    box.set_credits(std::max(box.credits(), AtFirst));
+    TellMoneyBox(box, *answer.mutable_pigbank());
+    answer.mutable_pigbank()->set_endsat(box.endsat());
 }
 
 const Handlers moneyBoxHandlers{Command("PigBankFetch", FetchMoneyBox)};

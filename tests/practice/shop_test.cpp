@@ -4,8 +4,11 @@
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
 #include "practice/features/seller.h"
+#include "practice/money_box.pb.h"
+#include "practice/player.h"
 #include "practice/rows.h"
 #include "practice/server.h"
+#include "protocol/cmdDataPigBankFetch.pb.h"
 #include "protocol/cmdDataShopGet.pb.h"
 #include "tests/practice/ask.h"
 
@@ -33,6 +36,17 @@ TEST(ShopTest, LargerPacksBringMoreForTheSameMoneyAndTheLargestIsTheBestValue) {
             EXPECT_EQ(offer.displayprops().ribbon() == "bestValue", isLargest) << offer.shoppack();
         }
     }
+}
+
+TEST(ShopTest, AMoneyBoxFromAnEarlierVersionHoldsNoLessThanANewOne) {
+    Server server{{.seed = 1}};
+    Player& player = server.SignIn("", 0);
+    const auto credits = [&] {
+        return Ask<pellavo::PigBankFetchResponse>(player, "PigBankFetch").pigbank().currentbingocredits();
+    };
+    const auto atFirst = credits();
+    player.Change<MoneyBox>().set_credits(20);
+    EXPECT_EQ(credits(), atFirst);
 }
 
 }  // namespace

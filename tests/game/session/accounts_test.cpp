@@ -114,10 +114,10 @@ TEST_F(AccountsTest, AGuestTakesAllHeOwnsIntoHisOtherAccount) {
         player->Change<practice::StampCard>().set_endsat(LongAfterTheTest);
         player->Change<practice::StampCard>().set_stamps(3);
     }
-    guest.Change<practice::MoneyBox>().set_credits(90);
+    guest.Change<practice::MoneyBox>().set_credits(120);
     guest.Change<practice::MoneyBox>().set_endsat(LongAfterTheTest);
     // That one is of an earlier week.
-    _game.server.FindPlayer(friendId)->Change<practice::MoneyBox>().set_credits(100);
+    _game.server.FindPlayer(friendId)->Change<practice::MoneyBox>().set_credits(150);
     guest.Change<practice::ShopMemory>().add_intents()->set_shoppack("money_box");
     guest.Change<practice::ChangeJar>().set_stamps(5);
     guest.Change<practice::ChangeJar>().set_cents(120);
@@ -164,7 +164,7 @@ TEST_F(AccountsTest, AGuestTakesAllHeOwnsIntoHisOtherAccount) {
     EXPECT_EQ(practice::Held(whole, "dailyBingoCredits"), 3) << "a day, and not for each of them";
     EXPECT_EQ(whole.Recall<practice::StatusPoints>().points(), 300);
     EXPECT_EQ(whole.Recall<practice::StampCard>().stamps(), 6);
-    EXPECT_EQ(whole.Recall<practice::MoneyBox>().credits(), 90);
+    EXPECT_EQ(whole.Recall<practice::MoneyBox>().credits(), 120);
     EXPECT_EQ(whole.Recall<practice::ShopMemory>().intents_size(), 1) << "he may have paid already";
     EXPECT_EQ(whole.Recall<practice::ChangeJar>().stamps(), 5);
     EXPECT_EQ(whole.Recall<practice::ChangeJar>().cents(), 120);
