@@ -154,7 +154,7 @@ std::uint32_t RandomBelow(Player& player, std::size_t count) {
 }
 
 pellavo::Items PrizeInCell(Player& player, const Cell& cell) {
-    constexpr int KindsOfPowerUps = 11, MostLooks = 3;
+    constexpr int MostLooks = 3;
     const auto& [item, amount] = cell;
     if (item == "powerups")
         return MakeItems({{"powerups/" + std::to_string(1 + RandomBelow(player, KindsOfPowerUps)), amount}});

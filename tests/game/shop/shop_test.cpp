@@ -249,26 +249,17 @@ TEST_F(ShopTest, OffersThatCameByMailStandOnTheirShelf) {
     _game->WaitUntil([&] { return !_game->Shows("ShopOffer"); }, "an empty place");
 }
 
-TEST_F(ShopTest, WhoeverPressesFreeSeesWhatIsFreeBeforeWhatHeHas) {
-    Enter();
-    auto gift = Offer("goods", "claim", "email_verified");
-    gift.set_shop("powerups");
-    practice::SendMail(_game->OnServer(), gift);
-    _game->WaitUntil([] { return Game::GetFeature<ShopFeature>()->HasFreeClaim(ShopType::Powerups); }, "the present");
-    // Below the counter, and part of the same button.
-    _game->Press(*stage::Get<stage::Scene>().Find("PowerUps")->Descendant("Free"));
-    _game->WaitFor("A few power-ups");
-    EXPECT_TRUE(_game->Shows("ShopOffer"));
-}
-
-TEST_F(ShopTest, TheBagCountsWhatWasFree) {
+TEST_F(ShopTest, WhoeverPressesFreeSeesWhatIsFreeAndThenFindsItInHisBag) {
     Enter();
     auto gift = Offer("goods", "claim", "handful_of_power_ups");
     gift.set_shop("powerups");
     *gift.mutable_package()->mutable_items() = practice::MakeItems({{"powerups/1", 3}});
     practice::SendMail(_game->OnServer(), gift);
     _game->WaitUntil([] { return Game::GetFeature<ShopFeature>()->HasFreeClaim(ShopType::Powerups); }, "the present");
-    _game->Press("PowerUps");
+    // Below the counter, and part of the same button.
+    _game->Press(*stage::Get<stage::Scene>().Find("PowerUps")->Descendant("Free"));
+    _game->WaitFor("A few power-ups");
+    EXPECT_TRUE(_game->Shows("ShopOffer"));
     _game->Press("Take");
     _game->WaitFor("BasicRow");
     EXPECT_EQ(stage::Get<stage::Scene>().Find("BasicRow")->Descendant("Daub/Number")->Find<stage::Text>()->GetText(),
