@@ -46,7 +46,8 @@ std::shared_ptr<T> ShopTabController::AddWidget() {
     if constexpr (requires { widget->PurchaseAnimationContainer; })
         widget->PurchaseAnimationContainer = &View()->GetObject();
     widget->Initialize(WhileAlive([this, widget](const Result<>& result) {
-        if (result.Success() && widget->GetView()) View()->AddWidget(widget->GetView()->GetObject(), false);
+        // After all offers.
+        if (result.Success() && widget->GetView()) View()->AddWidget(widget->GetView()->GetObject(), _banners.size());
     }));
     return widget;
 }
@@ -100,16 +101,6 @@ std::function<void()> ShopTabController::BeginPart() {
 }
 
 void ShopTabController::AddBanners(const ShopModel& shop) {
-    const auto time = GetService<ServerTimeService>();
-    for (const auto& sale : shop.Sales) {
-        if (sale->assetname().empty()) Debugger::Log("Shop sale " + sale->hri() + " has an empty AssetName");
-        if (sale->assetname().empty() ||
-            !time->IsTimeSpanCurrentlyActive(sale->timerange().startsat(), sale->timerange().endsat()))
-            continue;
-        const auto banner = Create<ShopSaleBannerController>();
-        banner->Init(*sale);
-        AddBanner(banner);
-    }
     for (const auto& offer : GetFeature<ShopFeature>()->GetShopInboxMessages(View()->Shop(), true, true)) {
         if (offer->assetName.empty()) {
             Debugger::Log("Shop inbox sale " + offer->hri + " has an empty sale assetName");
@@ -124,6 +115,16 @@ void ShopTabController::AddBanners(const ShopModel& shop) {
             banner->Destination = &View()->ShopTabButton->GetObject().GetTransform();
         AddBanner(banner);
     }
+    const auto time = GetService<ServerTimeService>();
+    for (const auto& sale : shop.Sales) {
+        if (sale->assetname().empty()) Debugger::Log("Shop sale " + sale->hri() + " has an empty AssetName");
+        if (sale->assetname().empty() ||
+            !time->IsTimeSpanCurrentlyActive(sale->timerange().startsat(), sale->timerange().endsat()))
+            continue;
+        const auto banner = Create<ShopSaleBannerController>();
+        banner->Init(*sale);
+        AddBanner(banner);
+    }
 }
 
 void ShopTabController::AddBanner(const std::shared_ptr<ViewControllerBase>& banner) {
@@ -131,7 +132,12 @@ void ShopTabController::AddBanner(const std::shared_ptr<ViewControllerBase>& ban
     _banners.push_back(banner);
     banner->Initialize(WhileAlive([this, banner, end = BeginPart()](const Result<>& result) {
         if (result.Failed()) Debugger::Log("[Controller][Shop] An error occured while loading shop sales ");
-        else if (banner->GetView()) View()->AddWidget(banner->GetView()->GetObject(), true);
+        else if (banner->GetView()) {
+            // Each has its place, whichever is there first.
+            const auto place = std::ranges::count_if(_banners.begin(), std::ranges::find(_banners, banner),
+                [](const auto& earlier) { return earlier->GetView() != nullptr; });
+            View()->AddWidget(banner->GetView()->GetObject(), static_cast<std::size_t>(place));
+        }
         end();
     }));
 }

@@ -128,9 +128,9 @@ void ShopTabView::ReturnTo(stage::Vector2 place) {
     _shelf->SetNormalizedPosition(place);
 }
 
-void ShopTabView::AddWidget(stage::Object& widget, bool isOffer) {
+void ShopTabView::AddWidget(stage::Object& widget, std::size_t place) {
     widget.SetParent(&_widgetPlace->GetObject(), stage::Reparent::KeepLocal);
-    _widgets.emplace(isOffer ? _widgets.begin() : _widgets.end(), &widget);
+    _widgets.emplace(_widgets.begin() + static_cast<std::ptrdiff_t>(std::min(place, _widgets.size())), &widget);
     BeginTurns();
 }
 

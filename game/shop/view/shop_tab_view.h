@@ -40,8 +40,8 @@ public:
 
     // At the end of the shelf.
     void AddGoods(stage::Object& card) { card.SetParent(&_goods->GetObject(), stage::Reparent::KeepLocal); }
-    // Several take turns, offers first.
-    void AddWidget(stage::Object& widget, bool isOffer);
+    // Several take turns, the one in place 0 first.
+    void AddWidget(stage::Object& widget, std::size_t place);
     void RemoveWidget(const stage::Object& widget);
     // There are more goods than find room.
     bool CanScroll() const;

@@ -1,4 +1,5 @@
 // The shop as a player meets it.
+#include "framework/assets/asset_folder_service.h"
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/widgets/extended_button.h"
@@ -365,6 +366,19 @@ TEST_F(ShopTest, ASaleThatEndsWhileHePaysStillCounts) {
     _game->WaitUntil([&] { return Game::Held(ItemType::Coins) == before + 55'000 * 5 / 4; }, "the coins");
     _game->WaitUntil([&] { return !_game->Shows("ShopSaleNightFair"); }, "a Monday");
     EXPECT_EQ(practice::Held(_game->OnServer(), "coins"), Game::Held(ItemType::Coins));
+}
+
+// He reads first why amounts are crossed out.
+TEST_F(ShopTest, TheSaleOfTheDayStandsBeforeTheIslands) {
+    for (const std::string slow : {"", "ShopSaleNightFair", "ShopSaleIsland"}) {
+        Enter(12, {"--sale night_fair"});
+        std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>())->DebugDelivery =
+            [&](const std::string& file) { return !slow.empty() && file.ends_with(slow) ? 0.1 : 0; };
+        _game->Press("Coins");
+        _game->WaitFor("Buy trunk_of_coins");
+        _game->Pass(1);
+        EXPECT_TRUE(_game->Shows("ShopSaleNightFair")) << "slow: " << slow;
+    }
 }
 
 TEST_F(ShopTest, ANewTierFillsThePursesAnew) {
