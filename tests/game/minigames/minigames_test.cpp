@@ -467,7 +467,7 @@ TEST_F(MinigameMishapsTest, HePicksAsOftenAsTheAnswerHasFinds) {
         *step.add_rolls()->mutable_package()->mutable_items() = practice::MakeItems({{"coins", 100}});
     _game.server.AnswerNext("SquareMinigameRewardClaim", answer);
     _game.Press("PlayMinigame");
-    _game.WaitFor("Open up to four bottles.");
+    _game.WaitFor("Open up to four.");
     _game.Press("Cell1");
     _game.Press("Cell2");
     _game.Pass(0.1);
