@@ -58,9 +58,8 @@ void RoomLeaderBoardFeature::OnJoinedRoom(const pellavo::JoinRoomResponse& room)
         RankedPlayerInfo* const winner = Rank(bingo.user_id(), place);
         // The places after somebody who is gone move up.
         if (!winner) continue;
-        winner->PlayerPayout = ReadPayout(bingo.payout());
         winner->ShadowTier = bingo.shadowtier();
-        ++place;
+        _data->Payouts[place++] = ReadPayout(bingo.payout());
     }
     if (std::exchange(_isQuibbTutorial, false)) {
         const auto quibb = GetFeature<QuibbBuddyFeature>();
@@ -92,8 +91,8 @@ void RoomLeaderBoardFeature::SortUsersByPlaceId() {
 void RoomLeaderBoardFeature::OnInstanceBingoChange(const pellavo::InstanceBingoChange& bingo) {
     RankedPlayerInfo* const winner = Rank(bingo.user_id(), bingo.rank());
     if (!winner) return;
-    winner->PlayerPayout = ReadPayout(bingo.payout());
     winner->ShadowTier = bingo.shadowtier();
+    _data->Payouts[bingo.rank()] = ReadPayout(bingo.payout());
     SortUsersByPlaceId();
 }
 
@@ -111,6 +110,7 @@ void RoomLeaderBoardFeature::OnNewPlayerJoin(const pellavo::NewPlayerJoin& playe
 
 void RoomLeaderBoardFeature::OnInstanceStateChange(const pellavo::InstanceStateChange& change) {
     if (change.state() != static_cast<int>(ServerRoomState::Game)) return;
+    _data->Payouts.clear();
     for (const auto& [userId, winner] : std::exchange(_data->RankedPlayers, {}))
         if (!winner.HasLeftRound) _data->NoRankPlayers.Add(userId, winner.Player);
     SortUsersByPlaceId();

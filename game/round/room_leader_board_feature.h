@@ -23,7 +23,7 @@ class PlayerLeft;
 
 namespace Engine {
 
-// What somebody got for his latest bingo.
+// What somebody got for a bingo.
 struct PlayerPayout {
     std::int64_t Coins = 0;
     std::int64_t Credits = 0;
@@ -33,7 +33,6 @@ struct RankedPlayerInfo {
     pellavo::NewPlayerJoin Player;
     // In the order in which he won them.
     std::vector<int> Ranks;
-    Engine::PlayerPayout PlayerPayout;
     int ShadowTier = 0;
     // He is gone, and his places stay his until the next round.
     bool HasLeftRound = false;
@@ -45,6 +44,8 @@ struct LeaderBoardData {
     stage::OrderedMap<int, pellavo::NewPlayerJoin> NoRankPlayers;
     // Who holds which place, from 1.
     std::map<int, pellavo::NewPlayerJoin> BingoPlaces;
+    // What each of them has brought.
+    std::map<int, PlayerPayout> Payouts;
 };
 
 class RoomLeaderBoardFeature final : public BaseFeature {

@@ -19,8 +19,7 @@ constexpr int MaxCharsPerName = 12;
 
 LeaderBoardOrder::LeaderBoardOrder(const LeaderBoardData& data, LeaderBoardRules rules) : _rules(std::move(rules)) {
     for (const auto& [place, player] : data.BingoPlaces) {
-        const RankedPlayerInfo* const winner = data.RankedPlayers.Find(player.setting().user_id());
-        const PlayerPayout payout = winner ? winner->PlayerPayout : PlayerPayout{};
+        const PlayerPayout& payout = data.Payouts.at(place);
         Add({.Type = LeaderBoardRow::Type::RankedPlayer,
             .Coins = payout.Coins,
             .Credits = payout.Credits,

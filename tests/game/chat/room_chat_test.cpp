@@ -511,8 +511,8 @@ TEST(LeaderBoardRows, WinnersComeFirstThenPrizesThenEverybodyElse) {
     for (const auto& player :
         {Somebody(1, "bea"), Somebody(2, "Zoe"), Somebody(3, "Me"), Somebody(4, "Friend"), Somebody(42, "Mascot")})
         data.NoRankPlayers[player.setting().user_id()] = player;
-    data.RankedPlayers[7].PlayerPayout = {500, 2};
-    data.BingoPlaces[1] = Somebody(7, "Ann");
+    data.Payouts = {{1, {500, 2}}, {2, {40, 0}}};
+    data.BingoPlaces[1] = data.BingoPlaces[2] = Somebody(7, "Ann");
     const LeaderBoardRules rules{.PlayerId = 3,
         .MascotId = 42,
         .IsBuddy = [](int userId) { return userId == 4; },
@@ -525,7 +525,7 @@ TEST(LeaderBoardRows, WinnersComeFirstThenPrizesThenEverybodyElse) {
         listed += std::to_string(row.Rank) + (row.Player ? row.Player->name() : "-") + std::to_string(row.Coins) +
                   (row.IsPlayerHimself ? "! " : " ");
     }
-    EXPECT_EQ(listed, "1Ann500 2-200 3-300 4Me0! 5Mascot0 6Friend0 7Zoe0 8bea0 ");
+    EXPECT_EQ(listed, "1Ann500 2Ann40 3-300 4Me0! 5Mascot0 6Friend0 7Zoe0 8bea0 ");
 }
 
 TEST(LeaderBoardRows, NamesAreShortAndHarmless) {

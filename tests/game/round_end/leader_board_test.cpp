@@ -21,6 +21,7 @@ pellavo::InstanceBingoChange Bingo(int userId, int place) {
     pellavo::InstanceBingoChange bingo;
     bingo.set_user_id(userId);
     bingo.set_rank(place);
+    bingo.mutable_payout()->set_coins(10 * place);
     return bingo;
 }
 pellavo::PlayerLeft Left(int userId) {
@@ -67,7 +68,7 @@ TEST(LeaderBoardTest, FollowsWhatIsToldOfTheRoom) {
         board->OnJoinedRoom(room);
         EXPECT_EQ(board->Data()->RankedPlayers.Size(), 2u);
         EXPECT_EQ(board->Data()->NoRankPlayers.Size(), i == 0 ? 2u : 1u) << "the mascot comes once";
-        EXPECT_EQ(board->Data()->RankedPlayers.Find(1)->PlayerPayout.Coins, Much);
+        EXPECT_EQ(board->Data()->Payouts.at(1).Coins, Much);
     }
 
     constexpr int Nobody = 77;
@@ -100,8 +101,9 @@ TEST(LeaderBoardTest, FollowsWhatIsToldOfTheRoom) {
     EXPECT_EQ(winners[1].first, 3);
     std::string podium;
     for (const int place : {1, 2, 3, 4})
-        if (const auto* const holder = board->HolderOf(place)) podium += holder->name() + " ";
-    EXPECT_EQ(podium, "P4 P4 P1 ") << "who has two places stands on both steps";
+        if (const auto* const holder = board->HolderOf(place))
+            podium += holder->name() + " " + std::to_string(board->Data()->Payouts.at(place).Coins) + ", ";
+    EXPECT_EQ(podium, "P4 10, P4 20, P1 30, ") << "who has two places stands on both steps";
     EXPECT_FALSE(board->ShouldShowUserAsBot(5)) << "he is a guest";
 }
 
