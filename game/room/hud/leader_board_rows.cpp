@@ -13,7 +13,8 @@ namespace Engine {
 
 namespace {
 
-constexpr int MaxCharsPerName = 12;
+// As many as the Messenger has.
+constexpr int MaxCharsPerName = 13;
 
 }  // namespace
 

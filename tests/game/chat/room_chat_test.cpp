@@ -533,7 +533,8 @@ TEST(LeaderBoardRows, NamesAreShortAndHarmless) {
         {Somebody(1, "Anna", "B"), "Anna"},
         {Somebody(1, "Anna", "bell"), "Anna B."},
         {Somebody(1, "Guest123456789", "bell"), "Guest..6789"},
-        {Somebody(1, "Maximiliane", "Weber"), "Maximiliane "},
+        {Somebody(1, "The Messenger"), "The Messenger"},
+        {Somebody(1, "Maximiliane", "Weber"), "Maximiliane W"},
         {Somebody(1, "A\nB"), "A B"},
     };
     for (const auto& [player, shown] : cases) EXPECT_EQ(LeaderBoardName(player), shown);
