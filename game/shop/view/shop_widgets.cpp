@@ -83,17 +83,18 @@ void ShopBoostersInventoryController::AnimatePurchase(
 
 class ShopPowerupsInventoryPowerupView final : public BaseView<> {
 public:
-    void SetPowerupCount(std::int64_t count) {
-        _count = count;
-        const bool isMany = count > _maxDisplayLimit;
-        _countText->SetText(std::to_string(isMany ? _maxDisplayLimit : count) + (isMany ? _maxLimitSuffix : ""));
-        _countText->SetAlignment(isMany ? stage::HorizontalAlignment::Right : stage::HorizontalAlignment::Center,
-            stage::VerticalAlignment::Middle);
-        // What he does not have is still there to see.
-        Icon->SetAlpha(count > 0 ? 1 : 0.35f);
+    // He has so many, of which some may still be on their way here.
+    void SetHeld(std::int64_t held) {
+        _held = held;
+        ShowCount();
     }
-    void IncrementWithAnimation() {
-        SetPowerupCount(_count + 1);
+    void Expect() {
+        ++_expected;
+        ShowCount();
+    }
+    void Land() {
+        --_expected;
+        ShowCount();
         _iconScaleAnimation.Animate();
         _textScaleAnimation.Animate();
     }
@@ -107,6 +108,15 @@ private:
         _iconScaleAnimation = {&Icon->GetTransform(), _iconScaleAnimationDuration, _iconScaleAnimationAmount};
         _textScaleAnimation = {&_countText->GetTransform(), _textScaleAnimationDuration, _textScaleAnimationAmount};
     }
+    void ShowCount() {
+        const std::int64_t count = _held - _expected;
+        const bool isMany = count > _maxDisplayLimit;
+        _countText->SetText(std::to_string(isMany ? _maxDisplayLimit : count) + (isMany ? _maxLimitSuffix : ""));
+        _countText->SetAlignment(isMany ? stage::HorizontalAlignment::Right : stage::HorizontalAlignment::Center,
+            stage::VerticalAlignment::Middle);
+        // What he does not have is still there to see.
+        Icon->SetAlpha(count > 0 ? 1 : 0.35f);
+    }
 
     stage::Ref<stage::Text> _countText;
     float _iconScaleAnimationDuration = 0.3f, _iconScaleAnimationAmount = 1.2f;
@@ -114,7 +124,7 @@ private:
     int _maxDisplayLimit = 99;
     std::string _maxLimitSuffix = "+";
     ScaleUpDownAnimationController _iconScaleAnimation, _textScaleAnimation;
-    std::int64_t _count = 0;
+    std::int64_t _held = 0, _expected = 0;
 
     STAGE_DESCRIBE(ShopPowerupsInventoryPowerupView, (BaseView<>), Icon, PowerUpType, _countText,
         _iconScaleAnimationDuration, _iconScaleAnimationAmount, _textScaleAnimationDuration, _textScaleAnimationAmount,
@@ -140,29 +150,21 @@ public:
 REGISTER_SCREEN(ShopPowerupsInventoryView, ShopPowerupsInventoryController);
 
 void ShopPowerupsInventoryController::OnViewLoaded() {
-    // The rows count what lands in them, the totals what the player has. While an offer stands in front, nothing lands.
-    Keep(GetService<InventoryBingoService>()->Subscribe(ItemType::PowerUp, [this](const IItemAmountFeature&) {
-        UpdateTotalRankCounts();
-        if (!View()->GetObject().IsActiveInHierarchy()) UpdateRows();
-    }));
-    UpdateTotalRankCounts();
-    UpdateRows();
+    Keep(GetService<InventoryBingoService>()->Subscribe(
+        ItemType::PowerUp, [this](const IItemAmountFeature&) { UpdateCounts(); }));
+    UpdateCounts();
 }
 
-void ShopPowerupsInventoryController::UpdateRows() {
-    const auto held = std::dynamic_pointer_cast<PowerUpItemFeature>(
-        GetService<InventoryBingoService>()->GetItemFeature(ItemType::PowerUp));
-    for (const auto* row : {&View()->BasicPowerups, &View()->AdvancedPowerups, &View()->UniquePowerups})
-        for (const auto& powerup : *row)
-            powerup->SetPowerupCount(held->GetAmount(PowerUpTypeUtils::ToId(powerup->PowerUpType)));
-}
-
-void ShopPowerupsInventoryController::UpdateTotalRankCounts() {
+void ShopPowerupsInventoryController::UpdateCounts() {
     const auto held = std::dynamic_pointer_cast<PowerUpItemFeature>(
         GetService<InventoryBingoService>()->GetItemFeature(ItemType::PowerUp));
     const auto show = [&](const ShopPowerupsInventoryView::Powerups& row, const stage::Ref<stage::Text>& text) {
         std::int64_t total = 0;
-        for (const auto& powerup : row) total += held->GetAmount(PowerUpTypeUtils::ToId(powerup->PowerUpType));
+        for (const auto& powerup : row) {
+            const std::int64_t amount = held->GetAmount(PowerUpTypeUtils::ToId(powerup->PowerUpType));
+            powerup->SetHeld(amount);
+            total += amount;
+        }
         View()->ShowTotal(text, total);
     };
     show(View()->BasicPowerups, View()->_basicCountText);
@@ -177,12 +179,13 @@ void ShopPowerupsInventoryController::AnimatePurchase(PowerUpType type, stage::V
         for (const auto& powerup : *row) {
             if (powerup->PowerUpType != type) continue;
             GetSoundService()->LoadAndPlaySound("sfx_powerupPurchaseLand", delay);
+            powerup->Expect();
             const auto flight = Create<FlyFromToAnimationController>();
             flight->SetConfigAssetName("PowerupPurchaseAnimation");
             flight->InitAnimation(
                 flyFrom, &powerup->Icon->GetTransform(), *PurchaseAnimationContainer, powerup->Icon->GetSprite(),
                 [powerup] {
-                    if (powerup && powerup->GetObject().IsActiveInHierarchy()) powerup->IncrementWithAnimation();
+                    if (powerup) powerup->Land();
                 },
                 delay);
             return;

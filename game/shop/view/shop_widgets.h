@@ -52,8 +52,7 @@ public:
 private:
     void OnViewLoaded() override;
     void InitializeAutoInTransition() override {}
-    void UpdateTotalRankCounts();
-    void UpdateRows();
+    void UpdateCounts();
 };
 
 // The free chest that comes now and then.

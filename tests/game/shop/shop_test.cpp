@@ -250,6 +250,11 @@ TEST_F(ShopTest, OffersThatCameByMailStandOnTheirShelf) {
     _game->WaitUntil([&] { return !_game->Shows("ShopOffer"); }, "an empty place");
 }
 
+std::int64_t DaubsInTheBag() {
+    const stage::Object& daubs = *stage::Get<stage::Scene>().Find("BasicRow")->Descendant("Daub/Number");
+    return std::stoll(daubs.Find<stage::Text>()->GetText());
+}
+
 TEST_F(ShopTest, WhoeverPressesFreeSeesWhatIsFreeAndThenFindsItInHisBag) {
     Enter();
     auto gift = Offer("goods", "claim", "handful_of_power_ups");
@@ -263,8 +268,22 @@ TEST_F(ShopTest, WhoeverPressesFreeSeesWhatIsFreeAndThenFindsItInHisBag) {
     EXPECT_TRUE(_game->Shows("ShopOffer"));
     _game->Press("Take");
     _game->WaitFor("BasicRow");
-    EXPECT_EQ(stage::Get<stage::Scene>().Find("BasicRow")->Descendant("Daub/Number")->Find<stage::Text>()->GetText(),
-        std::to_string(practice::Held(_game->OnServer(), "powerups/1")));
+    EXPECT_EQ(DaubsInTheBag(), practice::Held(_game->OnServer(), "powerups/1"));
+}
+
+TEST_F(ShopTest, WhatHopsInWhileTheBagTakesItsTurnIsCountedOnce) {
+    Enter();
+    auto gift = Offer("goods", "claim", "handful_of_power_ups");
+    gift.set_shop("powerups");
+    practice::SendMail(_game->OnServer(), gift);
+    const auto shop = Game::GetFeature<ShopFeature>();
+    _game->WaitUntil([&] { return shop->HasFreeClaim(ShopType::Powerups); }, "the present");
+    shop->ShowShopPopup(ShopType::Powerups);
+    _game->WaitFor("ShopOffer");
+    _game->Pass(4);
+    _game->Press("Buy power_ups_fifteen");
+    _game->Pass(5);
+    EXPECT_EQ(DaubsInTheBag(), practice::Held(_game->OnServer(), "powerups/1"));
 }
 
 // Offers of one shelf take turns.
