@@ -35,7 +35,7 @@ public:
 
     const stage::Ref<stage::Object>& ShownMeanwhile() const { return _shownMeanwhile; }
 
-    std::int64_t Count() const { return _amount.Value(); }
+    std::int64_t StopCounting() { return _amount.Stop(); }
     void SetCount(std::int64_t count) {
         _amount.Set(count);
         SetShown(_plusIcon, count == 0 && !OnlyInventory);
@@ -112,8 +112,8 @@ void LobbyChestsButtonController::OnDispose() {
 void LobbyChestsButtonController::RegisterFlyTargets() {
     const auto count = [view = View(), inventory = GetService<InventoryBingoService>()](
                            std::int64_t amount, float seconds, std::function<void()> done) {
-        const std::int64_t left = view ? LeftToCount(*inventory, ItemType::Chest, view->Count()) : 0;
-        if (left > 0) view->CurrencyCountingAnimation(std::min(amount, left), seconds, std::move(done));
+        const std::int64_t left = view ? LeftToCount(*inventory, ItemType::Chest, view->StopCounting()) : 0;
+        if (view && left > 0) view->CurrencyCountingAnimation(std::min(amount, left), seconds, std::move(done));
         else done();
     };
     const CurrencyTargetContext target{.TargetTransform = View()->CurrencyFlyTarget(),

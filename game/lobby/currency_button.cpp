@@ -78,8 +78,8 @@ void CurrencyWidgetControllerBase::CurrencyAnimationSubscribe() {
                            inventory = GetService<InventoryBingoService>()](
                            std::int64_t amount, float seconds, std::function<void()> done) {
         // It may have gone with its screen while the coins were flying.
-        const std::int64_t left = button ? LeftToCount(*inventory, type, button->CurrencyAmount()) : 0;
-        if (left > 0) button->CurrencyCountingAnimation(std::min(amount, left), seconds, std::move(done));
+        const std::int64_t left = button ? LeftToCount(*inventory, type, button->StopCounting()) : 0;
+        if (button && left > 0) button->CurrencyCountingAnimation(std::min(amount, left), seconds, std::move(done));
         else done();
     };
     Keep(GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(

@@ -20,13 +20,15 @@ class InventoryBingoService;
 // A number that counts up when something lands.
 class CountingNumber {
 public:
-    std::int64_t Value() const { return _value; }
     void Set(std::int64_t value) { _value = value; }
     // One that still counts jumps to its end first.
     void Count(std::int64_t increment, float seconds, std::function<void(std::int64_t)> show,
         std::function<void()> onComplete);
-    // At its end, so that whoever waits for it hears of it.
-    void Stop() { _countingTween.Complete(); }
+    // At its end, so that whoever waits for it hears of it. Returns what it is after that.
+    std::int64_t Stop() {
+        _countingTween.Complete();
+        return _value;
+    }
 
 private:
     std::int64_t _value = 0;
@@ -45,7 +47,7 @@ public:
     // Lets prizes fly here.
     bool IsAnimationTarget = true;
 
-    std::int64_t CurrencyAmount() const { return _amount.Value(); }
+    std::int64_t StopCounting() { return _amount.Stop(); }
     virtual void SetCurrencyAmount(std::int64_t amount);
     void CurrencyCountingAnimation(std::int64_t increment, float seconds, std::function<void()> onComplete);
     // Of the shop's tab for it. What is free matters more.

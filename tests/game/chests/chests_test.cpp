@@ -20,6 +20,7 @@
 #include "game/chests/scroll_rect_snap.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/inventory/flights/currency_effect_view.h"
+#include "game/inventory/flights/currency_targets.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
 #include "game/inventory/pending_reward.h"
@@ -199,6 +200,23 @@ TEST_F(ChestsTest, CoinsThatStillFlyWhenTheirChestGoesAreCountedOnce) {
     _game.Pass(4);
     EXPECT_EQ(Game::Held(ItemType::Coins), won);
     EXPECT_TRUE(_game.Shows(CurrencyUtils::FormatCurrencyDefault(won, 10'000))) << _game.ReadScreen();
+}
+
+// The shop's free one still flies when he has it already, and may land with one that he has bought.
+TEST_F(ChestsTest, TwoThatLandTogetherAreCountedOnce) {
+    const auto counter = Game::GetFeature<CurrencyAnimationEffectFeature>()->TryGetCurrencyTarget(ItemType::Chest);
+    const auto inventory = Game::GetService<InventoryBingoService>();
+    const pellavo::Items chest = practice::MakeItems({{"chests/oak", 1}});
+    for (const bool isFreeOneNew : {false, true}) {
+        const auto bought = inventory->Grant(chest);
+        counter->CurrencyCountingAnimation(1, 1, [bought] { bought->Deposit(); });
+        _game.Pass(0.1);
+        if (isFreeOneNew) inventory->Deposit(chest);
+        counter->CurrencyCountingAnimation(1, 1, [] {});
+        _game.Pass(2);
+        const auto* const count = stage::Get<stage::Scene>().Find("Chests")->Descendant("Count")->Find<stage::Text>();
+        EXPECT_EQ(count->GetText(), std::to_string(Game::Held(ItemType::Chest)));
+    }
 }
 
 TEST_F(ChestsTest, TheFreeOneMayTakeMonths) {
