@@ -3,10 +3,7 @@
 #include <algorithm>
 #include <cctype>
 #include <map>
-#include <stdexcept>
 #include <vector>
-
-#include <google/protobuf/util/json_util.h>
 
 #include "content/gcMain.pb.h"
 #include "practice/accounts.pb.h"
@@ -16,6 +13,7 @@
 #include "practice/features/mail.h"
 #include "practice/features/tournaments.h"
 #include "practice/handlers.h"
+#include "practice/json_table.h"
 #include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/server.h"
@@ -53,12 +51,7 @@ std::string WordsOf(const std::string& text) {
 }  // namespace
 
 const Company& TheCompany() {
-    static const Company company = [] {
-        Company read;
-        const auto status = google::protobuf::util::JsonStringToMessage(CompanyText, &read);
-        if (!status.ok()) throw std::runtime_error("company.json: " + status.ToString());
-        return read;
-    }();
+    static const auto company = ReadTable<Company>("company.json", CompanyText);
     return company;
 }
 

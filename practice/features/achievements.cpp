@@ -2,9 +2,6 @@
 
 #include <algorithm>
 #include <set>
-#include <stdexcept>
-
-#include <google/protobuf/util/json_util.h>
 
 #include "practice/achievements.pb.h"
 #include "practice/achievements_text.h"
@@ -15,6 +12,7 @@
 #include "practice/features/guests.h"
 #include "practice/features/mail.h"
 #include "practice/handlers.h"
+#include "practice/json_table.h"
 #include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/server.h"
@@ -34,12 +32,7 @@ constexpr int LevelForAchievements = 4;
 constexpr int PointsForALevel = 25;
 
 const Achievements& TheAchievements() {
-    static const Achievements achievements = [] {
-        Achievements read;
-        const auto status = google::protobuf::util::JsonStringToMessage(AchievementsText, &read);
-        if (!status.ok()) throw std::runtime_error("achievements.json: " + status.ToString());
-        return read;
-    }();
+    static const auto achievements = ReadTable<Achievements>("achievements.json", AchievementsText);
     return achievements;
 }
 

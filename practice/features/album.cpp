@@ -6,8 +6,6 @@
 #include <optional>
 #include <set>
 
-#include <google/protobuf/util/json_util.h>
-
 #include "content/gcMain.pb.h"
 #include "practice/album.pb.h"
 #include "practice/album_text.h"
@@ -19,6 +17,7 @@
 #include "practice/features/mail.h"
 #include "practice/features/seller.h"
 #include "practice/handlers.h"
+#include "practice/json_table.h"
 #include "practice/levels.h"
 #include "practice/mail.pb.h"
 #include "practice/player.h"
@@ -120,9 +119,7 @@ Album Read(Album::Kind kind, int index, const PlannedAlbum& plan) {
 // The main one first.
 const std::vector<Album>& Albums() {
     static const std::vector<Album> albums = [] {
-        AlbumPlan plan;
-        const auto status = google::protobuf::util::JsonStringToMessage(AlbumText, &plan);
-        if (!status.ok()) throw std::runtime_error("album.json: " + status.ToString());
+        const auto plan = ReadTable<AlbumPlan>("album.json", AlbumText);
         std::vector<Album> read{Read(Album::Kind::Main, 0, plan.main())};
         for (int i = 0; i < plan.seasons_size(); ++i) read.push_back(Read(Album::Kind::Season, i, plan.seasons(i)));
         read.push_back(Read(Album::Kind::Weekend, 0, plan.weekend()));

@@ -4,8 +4,6 @@
 
 #include <algorithm>
 
-#include <google/protobuf/util/json_util.h>
-
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
 #include "practice/clock.h"
@@ -16,6 +14,7 @@
 #include "practice/features/loyalty.h"
 #include "practice/features/seller.h"
 #include "practice/handlers.h"
+#include "practice/json_table.h"
 #include "practice/levels.h"
 #include "practice/option.h"
 #include "practice/player.h"
@@ -75,9 +74,7 @@ std::vector<Prize> ReadPrizes(const TTexts& texts) {
 
 const Plan& TheDailyPlan() {
     static const Plan plan = [] {
-        DailyPlan read;
-        const auto status = google::protobuf::util::JsonStringToMessage(DailyText, &read);
-        if (!status.ok()) throw std::runtime_error("daily.json: " + status.ToString());
+        const auto read = ReadTable<DailyPlan>("daily.json", DailyText);
         Plan made{.dailyWheel = ReadPrizes(read.dailywheel()),
             .goldenWheel = ReadPrizes(read.goldenwheel()),
             .board = read.board(),

@@ -1,8 +1,6 @@
 // The notice board: what is new, and what is sold by letter. Each notice is a row of notices.json.
 #include <algorithm>
 
-#include <google/protobuf/util/json_util.h>
-
 #include "practice/clock.h"
 #include "practice/deeds.h"
 #include "practice/features/accounts.h"
@@ -11,6 +9,7 @@
 #include "practice/features/maintenance.h"
 #include "practice/features/race.h"
 #include "practice/features/seller.h"
+#include "practice/json_table.h"
 #include "practice/levels.h"
 #include "practice/mail.pb.h"
 #include "practice/notices.pb.h"
@@ -31,12 +30,7 @@ using Letter = pellavo::MailboxMessage;
 constexpr const char* AnyNews = "news";
 
 const Notices& TheBoard() {
-    static const Notices board = [] {
-        Notices read;
-        const auto status = google::protobuf::util::JsonStringToMessage(NoticesText, &read);
-        if (!status.ok()) throw std::runtime_error("notices.json: " + status.ToString());
-        return read;
-    }();
+    static const auto board = ReadTable<Notices>("notices.json", NoticesText);
     return board;
 }
 

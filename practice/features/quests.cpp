@@ -4,10 +4,8 @@
 #include <array>
 #include <chrono>
 #include <functional>
-#include <stdexcept>
 #include <vector>
 
-#include <google/protobuf/util/json_util.h>
 #include <nlohmann/json.hpp>
 
 #include "content/gcMain.pb.h"
@@ -19,6 +17,7 @@
 #include "practice/features/sagas.h"
 #include "practice/features/season.h"
 #include "practice/handlers.h"
+#include "practice/json_table.h"
 #include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/quests.pb.h"
@@ -55,12 +54,7 @@ constexpr std::int64_t HalfADay = milliseconds(std::chrono::hours{12}).count();
 constexpr const char *DailyBoard = "daily", *CooldownBoard = "cooldown";
 
 const QuestPlan& TheQuestPlan() {
-    static const QuestPlan plan = [] {
-        QuestPlan read;
-        const auto status = google::protobuf::util::JsonStringToMessage(QuestsText, &read);
-        if (!status.ok()) throw std::runtime_error("quests.json: " + status.ToString());
-        return read;
-    }();
+    static const auto plan = ReadTable<QuestPlan>("quests.json", QuestsText);
     return plan;
 }
 

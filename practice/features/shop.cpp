@@ -2,14 +2,13 @@
 #include <algorithm>
 #include <cmath>
 
-#include <google/protobuf/util/json_util.h>
-
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
 #include "practice/features/garage.h"
 #include "practice/features/loyalty.h"
 #include "practice/features/seller.h"
 #include "practice/handlers.h"
+#include "practice/json_table.h"
 #include "practice/levels.h"
 #include "practice/option.h"
 #include "practice/player.h"
@@ -46,12 +45,7 @@ const Option todaysSale{
     "--sale NAME", "begins a sale at once: night_fair, parcel_day, evening_bag, saturday_stall or train"};
 
 const Shop& TheShop() {
-    static const Shop shop = [] {
-        Shop read;
-        const auto status = google::protobuf::util::JsonStringToMessage(ShopText, &read);
-        if (!status.ok()) throw std::runtime_error("shop.json: " + status.ToString());
-        return read;
-    }();
+    static const auto shop = ReadTable<Shop>("shop.json", ShopText);
     return shop;
 }
 
