@@ -4,6 +4,7 @@
 
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
+#include "practice/clock.h"
 #include "practice/company.h"
 #include "practice/features/friends.h"
 #include "practice/features/sagas.h"
@@ -72,8 +73,7 @@ std::vector<int> Whereabouts::RegularsIn(int roomId) const {
 
 void Whereabouts::Moved(int userId) {
     if (Player* const player = _server.FindPlayer(userId)) {
-        if (!player->IsConnected())
-            player->Change<Friendships>().set_lastseenat(_server.UtcNow().time_since_epoch().count());
+        if (!player->IsConnected()) player->Change<Friendships>().set_lastseenat(Now(_server));
         else if (!std::exchange(_isAwake, true)) _server.After(0, [this] { LookAround(); });
     }
     _server.After(0, [this, userId] {

@@ -2,6 +2,7 @@
 #include "practice/features/accounts.h"
 
 #include "practice/accounts.pb.h"
+#include "practice/clock.h"
 #include "practice/deeds.h"
 #include "practice/features/album.h"
 #include "practice/features/friends.h"
@@ -208,8 +209,7 @@ void TellAccount(const Player& player, pellavo::LoginResponse& answer) {
     answer.set_serverkey(account.serverkey());
     answer.set_jwt(account.jwt());
     // Each game that he starts has one of its own, greater than those before.
-    const auto now = player.GetServer().UtcNow().time_since_epoch().count();
-    answer.set_longlivedtoken(account.longlivedtoken() + "." + std::to_string(now));
+    answer.set_longlivedtoken(account.longlivedtoken() + "." + std::to_string(Now(player)));
     TellServer(player.GetServer(), answer);
 }
 

@@ -6,6 +6,7 @@
 
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
+#include "practice/clock.h"
 #include "practice/deeds.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
@@ -149,7 +150,7 @@ void DoubleMoney(pellavo::Items& items) {
 
 // Uses one charge of a double achievement, when the player has one for this tier.
 bool TakeDouble(Player& player, const std::string& achievement) {
-    const auto now = player.GetServer().UtcNow().time_since_epoch().count();
+    const auto now = Now(player);
     for (auto& booster : *player.Change<Wallet>().mutable_boosters()) {
         if (booster.variant() != achievement || booster.charges() < 1 || booster.expiresat() <= now) continue;
         booster.set_charges(booster.charges() - 1);

@@ -4,6 +4,7 @@
 
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
+#include "practice/clock.h"
 #include "practice/deeds.h"
 #include "practice/features/mail.h"
 #include "practice/handlers.h"
@@ -50,7 +51,7 @@ void UpdateEmail(
     if (!IsAddress(request.email())) throw Refusal{NoAddress};
     auto& info = *player.Change<State>().mutable_base_info();
     if (info.emailverified() && info.email() == request.email()) {
-        info.set_emaillastverifiedat(player.GetServer().UtcNow().time_since_epoch().count());
+        info.set_emaillastverifiedat(Now(player));
         throw Refusal{VerifiedAlready};
     }
     info.set_email(request.email());
@@ -67,7 +68,7 @@ void VerifyEmail(
     auto& info = *player.Change<State>().mutable_base_info();
     const bool isFirst = info.emaillastverifiedat() == 0;
     info.set_emailverified(true);
-    info.set_emaillastverifiedat(player.GetServer().UtcNow().time_since_epoch().count());
+    info.set_emaillastverifiedat(Now(player));
     if (!isFirst) return;
     pellavo::MailboxMessage letter;
     letter.set_type("deposit");

@@ -247,7 +247,7 @@ std::optional<int> NextNewcomer(Player& player) {
 
 void BringNewcomer(Player& player) {
     const std::int64_t due = player.Recall<Guests>().newcomerat();
-    if (due == 0 || player.GetServer().UtcNow().time_since_epoch().count() < due) return;
+    if (due == 0 || Now(player) < due) return;
     player.Change<Guests>().clear_newcomerat();
     if (const auto newcomer = NextNewcomer(player)) WelcomeGuest(player, *newcomer);
 }
@@ -338,14 +338,13 @@ void TellRow(Player& player, const pellavo::InviterBoardRequest&, pellavo::Invit
 // After the fifth one the row is cleared, and rests.
 void ClaimSeat(
     Player& player, const pellavo::InviterClaimSlotRequest& request, pellavo::InviterClaimSlotResponse& answer) {
-    const std::int64_t now = player.GetServer().UtcNow().time_since_epoch().count();
     Guest& guest = RequireGuest(player, request.inviteeuserid());
     if (guest.seat() == 0 || guest.isseatclaimed()) throw Refusal{};
     guest.set_isseatclaimed(true);
     Guests& guests = player.Change<Guests>();
     const auto isDone = [](const Guest& other) { return other.seat() > 0 && other.isseatclaimed(); };
     if (std::ranges::count_if(guests.guests(), isDone) == Seats) {
-        guests.set_rowrestsuntil(now + RowRests.count());
+        guests.set_rowrestsuntil(Now(player) + RowRests.count());
         for (Guest& other : *guests.mutable_guests()) other.clear_seat();
     }
     answer.set_cooldownexpiresat(guests.rowrestsuntil());

@@ -5,6 +5,7 @@
 #include <set>
 #include <vector>
 
+#include "practice/clock.h"
 #include "practice/company.h"
 #include "practice/deeds.h"
 #include "practice/features/friends.h"
@@ -86,7 +87,7 @@ void GiveBack(Player& player, const Letter& letter) {
 
 // Without what has become too old.
 PostBox& OpenBox(Player& player) {
-    const std::int64_t now = player.GetServer().UtcNow().time_since_epoch().count();
+    const std::int64_t now = Now(player);
     auto& letters = *player.Change<PostBox>().mutable_letters();
     const auto old = std::stable_partition(
         letters.begin(), letters.end(), [&](const Letter& letter) { return letter.expiresat() > now; });
@@ -97,9 +98,7 @@ PostBox& OpenBox(Player& player) {
 }
 
 // Milliseconds for which an offer rests between two purchases. Nobody hears of it meanwhile.
-std::int64_t RestOf(const Player& player, const Letter& letter) {
-    return letter.cooldownexpiresat() - player.GetServer().UtcNow().time_since_epoch().count();
-}
+std::int64_t RestOf(const Player& player, const Letter& letter) { return letter.cooldownexpiresat() - Now(player); }
 
 void Announce(Player& player) {
     pellavo::MailboxMessagesAdded push;

@@ -5,6 +5,7 @@
 
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
+#include "practice/clock.h"
 #include "practice/deeds.h"
 #include "practice/handlers.h"
 #include "practice/minigames.pb.h"
@@ -273,7 +274,7 @@ void OpenDrawers(Player& player, const Reward& reward, const pellavo::Items& pri
     const bool isInTheCellar = visited.continent_room_id() == DiceCellar;
     const int seconds = isInTheCellar ? DrawerSecondsInTheCellar : DrawerSeconds;
     drawers.set_timelimitinms(seconds * 1000);
-    drawers.set_expiresat(player.GetServer().UtcNow().time_since_epoch().count() + seconds * 1000);
+    drawers.set_expiresat(Now(player) + seconds * 1000);
     for (const Cell& cell : cells) {
         auto& prize = *drawers.add_availablerewards();
         prize.set_id(drawers.availablerewards_size());

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "practice/clock.h"
 #include "practice/features/accounts.h"
 #include "practice/features/seller.h"
 #include "practice/handlers.h"
@@ -48,7 +49,7 @@ void BeginNext(Player& player) {
 
 // The next one begins here, so that none changes while he looks at it.
 void FetchMoneyBox(Player& player, const pellavo::PigBankFetchRequest&, pellavo::PigBankFetchResponse& answer) {
-    if (player.Recall<MoneyBox>().endsat() <= player.GetServer().UtcNow().time_since_epoch().count()) BeginNext(player);
+    if (player.Recall<MoneyBox>().endsat() <= Now(player)) BeginNext(player);
     auto& box = player.Change<MoneyBox>();
     // No later than usual, also on a machine whose clock was ahead once.
     box.set_endsat(EndOfWeek(player.GetServer()));

@@ -134,8 +134,7 @@ void Give(Player& sender, const pellavo::MailboxSendRequest& request, pellavo::M
 
     Server& server = sender.GetServer();
     letter.set_gifttype(kind->type);
-    letter.set_expiresat(
-        server.UtcNow().time_since_epoch().count() + LoyaltyTierOf(sender).bonuses().giftsendexpirationinms());
+    letter.set_expiresat(Now(server) + LoyaltyTierOf(sender).bonuses().giftsendexpirationinms());
     *letter.mutable_package()->mutable_items() = WrapPresent(*kind, sender.Id(), Today(sender));
     for (const int id : request.receiverids()) {
         ++sent[id];
@@ -208,7 +207,7 @@ void BringPresent(Player& player) {
 
 void BringPresents(Player& player) {
     if (LevelOf(player) < LevelForMail) return;
-    const std::int64_t now = player.GetServer().UtcNow().time_since_epoch().count();
+    const std::int64_t now = Now(player);
     const int today = Today(player);
     Regulars& regulars = player.Change<Regulars>();
     const bool isNewDay = regulars.lastday() != today;

@@ -1,6 +1,7 @@
 // A player comes in, learns who he is and what time it is.
 
 #include "practice/catalogue.h"
+#include "practice/clock.h"
 #include "practice/features/accounts.h"
 #include "practice/features/garage.h"
 #include "practice/features/guides.h"
@@ -78,7 +79,7 @@ void GetStateBefore(
 }
 
 void TellTime(Player& player, const pellavo::AliveRequest&, pellavo::AliveResponse& answer) {
-    answer.set_servertime(player.GetServer().UtcNow().time_since_epoch().count());
+    answer.set_servertime(Now(player));
 }
 
 const Handlers sessionHandlers{

@@ -4,6 +4,7 @@
 
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
+#include "practice/clock.h"
 #include "practice/company.h"
 #include "practice/features/accounts.h"
 #include "practice/features/mail.h"
@@ -64,7 +65,7 @@ struct Moment {
 
 Moment MomentOf(Server& server, const pellavo::Tournament& tournament) {
     const auto& recurrence = tournament.recurrence();
-    const std::int64_t since = server.UtcNow().time_since_epoch().count() - recurrence.startsat();
+    const std::int64_t since = Now(server) - recurrence.startsat();
     const std::int64_t inPeriod = since % recurrence.interval();
     // The race's own runs only when its race does.
     const std::int64_t now = recurrence.startsat() + since;

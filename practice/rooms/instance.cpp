@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "practice/clock.h"
 #include "practice/company.h"
 #include "practice/deeds.h"
 #include "practice/features/island.h"
@@ -261,7 +262,7 @@ void Instance::Join(Player& player, pellavo::JoinRoomResponse& answer) {
 
 void Instance::DescribeGame(pellavo::JoinRoomResponse& answer) const {
     const double passed = _server.Now() - _since;
-    const std::int64_t stamp = _server.UtcNow().time_since_epoch().count();
+    const std::int64_t stamp = Now(_server);
     answer.set_instance_id(_id);
     answer.set_state(static_cast<int>(_state));
     answer.set_totalintermissiontime(static_cast<int>(_interMission));
@@ -426,7 +427,7 @@ void Instance::Accept(Player& player, Hand& hand, PlayedCard& card, Answer& answ
     if (!card.isClosed && !_rules.isTutorial) {
         const auto played = std::llround((_server.Now() - _since) * 1000);
         // What his card showed when he pressed.
-        card.lanterns = LightLanterns(player, _server.UtcNow().time_since_epoch().count() - played, BallsDue(-1));
+        card.lanterns = LightLanterns(player, Now(_server) - played, BallsDue(-1));
     }
     if (const Lanterns& lit = card.lanterns; lit.amount > 0)
         (*answer.mutable_cardminigames())[lit.race].set_tokensguaranteed(lit.amount);
