@@ -73,7 +73,7 @@ void PlacePots(Card& card, Chance& chance) {
 void SetUpPots(PlayedCard& card) {
     for (const auto& point : card.card.burstpoints())
         for (const auto& place : point.positions()) {
-            const int square = place.x() * card.card.card(0).numbers_size() + place.y() + 1;
+            const int square = card.SquareAt(place.x(), place.y());
             card.charges[square] = {};
             if (point.countsasdaub()) card.freed.insert(card.NumberAt(square));
         }
@@ -82,13 +82,7 @@ void SetUpPots(PlayedCard& card) {
 void FillPots(PlayedCard& card, int cardNumber, int daubedSquare, pellavo::SharedBonus& confirmed) {
     if (card.charges.empty()) return;
     const auto& rules = card.card.burstpoints(0);
-    const int rows = card.card.card(0).numbers_size();
-    const auto name = [&](int square, pellavo::SharedCardPosition& position) {
-        position.set_card(cardNumber);
-        position.set_x((square - 1) / rows);
-        position.set_y((square - 1) % rows);
-    };
-    name(daubedSquare, *confirmed.mutable_position());
+    *confirmed.mutable_position() = PositionOf(card, cardNumber, daubedSquare);
     const auto [x, y] = card.PlaceOf(daubedSquare);
     for (const auto& [burstPoint, before] : std::map(card.charges)) {
         const auto [pointX, pointY] = card.PlaceOf(burstPoint);
@@ -96,7 +90,7 @@ void FillPots(PlayedCard& card, int cardNumber, int daubedSquare, pellavo::Share
         const float added = rules.valueperdaub() - static_cast<float>(distance - 1) * rules.valuerangefalloff();
         if (added <= 0) continue;
         auto& report = *confirmed.add_triggeredburstpoints();
-        name(burstPoint, *report.mutable_position());
+        *report.mutable_position() = PositionOf(card, cardNumber, burstPoint);
         auto& charge = card.charges[burstPoint];
         report.set_value(charge.value += added);
         if (report.value() < rules.valuetotrigger()) continue;
@@ -115,7 +109,7 @@ void FillPots(PlayedCard& card, int cardNumber, int daubedSquare, pellavo::Share
         for (const int freed : covered) {
             auto& bonus = *report.add_triggeredbonuses();
             bonus.set_effect("daubs");
-            name(freed, *bonus.mutable_position());
+            *bonus.mutable_position() = PositionOf(card, cardNumber, freed);
             card.freed.insert(card.NumberAt(freed));
         }
     }

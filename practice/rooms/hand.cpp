@@ -24,6 +24,8 @@ int PlayedCard::SquareOf(int number) const {
     return 0;
 }
 
+int PlayedCard::SquareAt(int column, int row) const { return column * Rows(card) + row + 1; }
+
 bool PlayedCard::IsCovered(int square) const {
     const int number = NumberAt(square);
     return number == 0 || daubed.contains(number) || freed.contains(number);
@@ -46,24 +48,20 @@ std::pair<int, int> PlayedCard::PlaceOf(int square) const {
 }
 
 std::vector<int> PlayedCard::NeighboursOf(int square) const {
-    const int squares = card.card_size() * Rows(card);
-    const auto isThere = [&](int other) { return gaps == Gaps::Stay || other == square || !IsCovered(other); };
-    // How many are left between it and the end of its column that stays filled.
-    const auto rowOf = [&, this](int any) {
-        const auto [column, row] = PlaceOf(any);
-        int between = 0;
-        for (int other = 1; other <= squares; ++other) {
-            const auto [otherColumn, otherRow] = PlaceOf(other);
-            const bool isBetween = gaps == Gaps::CloseFromAbove ? otherRow > row : otherRow < row;
-            between += otherColumn == column && isBetween && isThere(other);
-        }
-        return between;
-    };
-    const int x = PlaceOf(square).first, y = rowOf(square);
+    // Those that are left, column by column, from the end that stays filled.
+    std::map<std::pair<int, int>, int> left;
+    for (int other = 1; other <= card.card_size() * Rows(card); ++other) {
+        const auto [column, row] = PlaceOf(other);
+        if (gaps == Gaps::Stay || other == square || !IsCovered(other))
+            left[{column, gaps == Gaps::CloseFromAbove ? -row : row}] = other;
+    }
+    std::map<int, std::pair<int, int>> places;
+    std::map<int, int> counts;
+    for (const auto& [place, other] : left) places[other] = {place.first, counts[place.first]++};
+    const auto [x, y] = places.at(square);
     std::vector<int> neighbours;
-    for (int other = 1; other <= squares; ++other)
-        if (isThere(other) && std::abs(PlaceOf(other).first - x) + std::abs(rowOf(other) - y) == 1)
-            neighbours.push_back(other);
+    for (const auto& [other, place] : places)
+        if (std::abs(place.first - x) + std::abs(place.second - y) == 1) neighbours.push_back(other);
     return neighbours;
 }
 

@@ -43,6 +43,8 @@ struct PlayedCard {
     int NumberAt(int square) const;
     // Nothing for a number that is not on the card.
     int SquareOf(int number) const;
+    // Column and row count from 0.
+    int SquareAt(int column, int row) const;
     bool IsCovered(int square) const;
     // As it shows now.
     Card Layout() const { return Layout(shifts); }

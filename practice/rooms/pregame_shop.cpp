@@ -216,10 +216,8 @@ std::optional<SharedBonus> SetOff(Hand& hand, int cardNumber, int square, Chance
     FillPots(card, cardNumber, square, confirmed);
     // Corn sets off what it covers.
     for (auto& pot : *confirmed.mutable_triggeredburstpoints())
-        for (SharedBonus& corn : *pot.mutable_triggeredbonuses()) {
-            const int covered = corn.position().x() * card.card.card(0).numbers_size() + corn.position().y() + 1;
-            AddTriggered(hand, cardNumber, covered, corn, chance);
-        }
+        for (SharedBonus& corn : *pot.mutable_triggeredbonuses())
+            AddTriggered(hand, cardNumber, card.SquareAt(corn.position().x(), corn.position().y()), corn, chance);
     if (confirmed.triggeredbonuses().empty() && confirmed.triggeredburstpoints().empty()) return std::nullopt;
     return confirmed;
 }
