@@ -14,6 +14,7 @@
 #include "practice/handlers.h"
 #include "practice/player.h"
 #include "practice/rooms.pb.h"
+#include "practice/rooms/bombs.h"
 #include "practice/rooms/burst_points.h"
 #include "practice/rooms/card_loot.h"
 #include "practice/rooms/pregame_shop.h"

@@ -7,7 +7,7 @@
 #include "practice/handlers.h"
 #include "practice/player.h"
 #include "practice/rooms.pb.h"
-#include "practice/rooms/pregame_shop.h"
+#include "practice/rooms/bombs.h"
 #include "practice/rooms/rooms.h"
 #include "practice/server.h"
 #include "practice/wallet.h"

@@ -6,7 +6,7 @@
 #include "practice/catalogue.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
-#include "practice/rooms/burst_points.h"
+#include "practice/rooms/bombs.h"
 #include "practice/rows.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataPregameShopPurchase.pb.h"
@@ -48,22 +48,11 @@ int PriceFor(const Hand& hand, int price, std::string_view currency = "coins") {
 // Empty for most rooms.
 std::string_view ShopOf(int roomId) { return RowOf(Catalogue().rooms(), roomId).pregameshop().type(); }
 
-void AddTriggered(Hand& hand, int cardNumber, int square, SharedBonus& confirmed, Chance& chance);
-
-// A bomb or a spark that lies there goes off.
-void StartFree(Hand& hand, int cardNumber, int square, SharedBonus& bonus, Chance& chance) {
-    PlayedCard& card = *hand.FindCard(cardNumber);
-    bonus.set_effect("daubs");
-    *bonus.mutable_position() = PositionOf(card, cardNumber, square);
-    card.freed.insert(card.NumberAt(square));
-    AddTriggered(hand, cardNumber, square, bonus, chance);
-}
-
 template <class Add>
 void FreeOnEachCard(Hand& hand, Chance& chance, Add add) {
     for (std::size_t i = 0; i < hand.cards.size(); ++i)
         if (const int square = hand.cards[i].PlainSquare(chance))
-            StartFree(hand, static_cast<int>(i) + 1, square, *add(), chance);
+            CoverForFree(hand, static_cast<int>(i) + 1, square, *add(), chance);
 }
 
 void AddLuckyNumbers(Hand& hand, const std::vector<int>& numbers, SharedBonus& bonus, Chance& chance) {
@@ -72,7 +61,7 @@ void AddLuckyNumbers(Hand& hand, const std::vector<int>& numbers, SharedBonus& b
         bonus.add_luckynumbers(number);
         for (std::size_t i = 0; i < hand.cards.size(); ++i)
             if (const int square = hand.cards[i].SquareOf(number); square && !hand.cards[i].IsCovered(square))
-                StartFree(hand, static_cast<int>(i) + 1, square, *bonus.add_triggeredbonuses(), chance);
+                CoverForFree(hand, static_cast<int>(i) + 1, square, *bonus.add_triggeredbonuses(), chance);
     }
 }
 
@@ -135,7 +124,7 @@ void OfferExtras(int roomId, Hand& hand, pellavo::PurchaseCardsResponse& answer,
         hand.hasComplementaryBonuses = true;
         auto& present = *answer.add_complementarybonuses();
         present.set_assetname("PregameDaubs");
-        if (const int square = hand.cards[0].PlainSquare(chance)) StartFree(hand, 1, square, present, chance);
+        if (const int square = hand.cards[0].PlainSquare(chance)) CoverForFree(hand, 1, square, present, chance);
     } else if (kind == SerialShop) {
         shop.set_assetname("PregameSparks");
         shop.set_maxpicks(MostSerials);
@@ -189,37 +178,6 @@ void SellExtra(Player& player, int roomId, Hand& hand, const pellavo::PregameSho
         AddLuckyNumbers(hand, {request.luckynumbers().begin(), request.luckynumbers().end()},
             *answer.add_triggeredbonuses(), chance);
     }
-}
-
-namespace {
-
-void AddTriggered(Hand& hand, int cardNumber, int square, SharedBonus& confirmed, Chance& chance) {
-    PlayedCard& card = *hand.FindCard(cardNumber);
-    const auto bonus = card.bonuses.find(square);
-    if (bonus == card.bonuses.end()) return;
-    if (bonus->second.effect == "bonusSquares") {
-        if (const int hit = card.PlainSquare(chance))
-            StartFree(hand, cardNumber, hit, *confirmed.add_triggeredbonuses(), chance);
-    } else if (bonus->second.effect == "daubs" && hand.hasComplementaryBonuses) {
-        for (const int hit : card.NeighboursOf(square))
-            if (!card.IsCovered(hit)) StartFree(hand, cardNumber, hit, *confirmed.add_triggeredbonuses(), chance);
-    }
-    if (!confirmed.triggeredbonuses().empty()) *confirmed.mutable_position() = PositionOf(card, cardNumber, square);
-}
-
-}  // namespace
-
-std::optional<SharedBonus> SetOff(Hand& hand, int cardNumber, int square, Chance& chance) {
-    PlayedCard& card = *hand.FindCard(cardNumber);
-    SharedBonus confirmed;
-    AddTriggered(hand, cardNumber, square, confirmed, chance);
-    FillPots(card, cardNumber, square, confirmed);
-    // Corn sets off what it covers.
-    for (auto& pot : *confirmed.mutable_triggeredburstpoints())
-        for (SharedBonus& corn : *pot.mutable_triggeredbonuses())
-            AddTriggered(hand, cardNumber, card.SquareAt(corn.position().x(), corn.position().y()), corn, chance);
-    if (confirmed.triggeredbonuses().empty() && confirmed.triggeredburstpoints().empty()) return std::nullopt;
-    return confirmed;
 }
 
 }  // namespace practice

@@ -1,15 +1,12 @@
 // Extras for one round, sold from the purchase of cards until the round begins.
 #pragma once
 
-#include <optional>
-
 #include "practice/rooms/hand.h"
 
 namespace pellavo {
 class PregameShopPurchaseRequest;
 class PregameShopPurchaseResponse;
 class PurchaseCardsResponse;
-class SharedBonus;
 }  // namespace pellavo
 
 namespace practice {
@@ -25,8 +22,5 @@ bool IsShopOpen(int roomId, const Hand& hand);
 // Charges, and says what the extra does. Refuses what is not offered or was bought already.
 void SellExtra(Player& player, int roomId, Hand& hand, const pellavo::PregameShopPurchaseRequest& request,
     pellavo::PregameShopPurchaseResponse& answer, Chance& chance);
-
-// All that a daub of this square sets off, also pots of corn around it. Nothing for most.
-std::optional<pellavo::SharedBonus> SetOff(Hand& hand, int cardNumber, int square, Chance& chance);
 
 }  // namespace practice

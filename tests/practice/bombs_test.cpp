@@ -1,8 +1,9 @@
+#include "practice/rooms/bombs.h"
+
 #include <gtest/gtest.h>
 
 #include "practice/player.h"
 #include "practice/rooms/burst_points.h"
-#include "practice/rooms/pregame_shop.h"
 #include "practice/rooms/rooms.h"
 #include "practice/server.h"
 #include "protocol/cmdDataDaub.pb.h"
