@@ -502,7 +502,7 @@ void Instance::Win(Hand& hand, PlayedCard& card) {
         if (BallsDue() <= QuickBalls) Count(*player, "quick_bingos");
         if (rank == 1) Count(*player, "first_places");
     }
-    const Bingo& bingo = _bingos.emplace_back(Bingo{hand.userId, hand.tier, static_cast<int>(hand.cards.size()), rank});
+    const Bingo& bingo = _bingos.emplace_back(Bingo{hand.userId, hand.tier, rank});
 
     pellavo::InstanceBingoChange change;
     change.set_game_id(_game);
@@ -519,8 +519,8 @@ void Instance::Win(Hand& hand, PlayedCard& card) {
 
 template <class Payout>
 void Instance::TellPayout(const Bingo& bingo, Payout& payout) const {
-    payout.set_coins(_rules.CoinsForBingo(bingo.tier, bingo.cards, bingo.rank));
-    payout.set_bingocredits(_rules.CreditsForBingo(bingo.tier, bingo.cards, bingo.rank));
+    payout.set_coins(_rules.CoinsForBingo(bingo.tier, bingo.rank));
+    payout.set_bingocredits(_rules.CreditsForBingo(bingo.tier, bingo.rank));
 }
 
 void Instance::Summarize(

@@ -93,7 +93,7 @@ private:
     enum class State { InterMission = 2, Game, GameEnd };
 
     struct Bingo {
-        int userId, tier, cards, rank;
+        int userId, tier, rank;
     };
 
     void Enter(State state);

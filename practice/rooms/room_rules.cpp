@@ -14,37 +14,30 @@ namespace practice {
 
 namespace {
 
-using Amount = int (RoomRules::*)(int tier, int cards) const;
-using PrizeRule = int (RoomRules::*)(int tier, int cards, int rank) const;
-
-template <class Row>
-void Fill(const RoomRules& rules, google::protobuf::RepeatedPtrField<Row>& table, Amount amount) {
+// For each stake and each number of cards.
+template <class Row, class SetValue>
+void Fill(const RoomRules& rules, google::protobuf::RepeatedPtrField<Row>& table, SetValue setValue) {
     for (int tier = 1; tier <= rules.highestTier; ++tier) {
         Row& row = *table.Add();
         row.set_shadowtier(tier);
         for (int cards = 1; cards <= rules.mostCards; ++cards) {
             auto& entry = *row.add_cardsnums();
             entry.set_cardsnum(cards);
-            entry.set_value((rules.*amount)(tier, cards));
+            setValue(entry, tier, cards);
         }
     }
 }
 
-void Fill(const RoomRules& rules,
-    google::protobuf::RepeatedPtrField<pellavo::RoomInfoResponse_RoomData_BingoReward>& table, PrizeRule prize) {
-    for (int tier = 1; tier <= rules.highestTier; ++tier) {
-        auto& row = *table.Add();
-        row.set_shadowtier(tier);
-        for (int cards = 1; cards <= rules.mostCards; ++cards) {
-            auto& entry = *row.add_cardsnums();
-            entry.set_cardsnum(cards);
-            for (int rank = 1; rank <= BingosInAGame; ++rank) {
-                auto& value = *entry.add_value();
-                value.set_bingorank(rank);
-                value.set_value((rules.*prize)(tier, cards, rank));
-            }
+void FillPrizes(const RoomRules& rules,
+    google::protobuf::RepeatedPtrField<pellavo::RoomInfoResponse_RoomData_BingoReward>& table,
+    int (RoomRules::*prize)(int tier, int rank) const) {
+    Fill(rules, table, [&](auto& prizes, int tier, int) {
+        for (int rank = 1; rank <= BingosInAGame; ++rank) {
+            auto& value = *prizes.add_value();
+            value.set_bingorank(rank);
+            value.set_value((rules.*prize)(tier, rank));
         }
-    }
+    });
 }
 
 nlohmann::json ReadAsset(const std::string& name) {
@@ -62,20 +55,24 @@ std::optional<double> ReadInitialDelay(const nlohmann::json& room) {
 
 pellavo::RoomInfoResponse_RoomData RoomRules::Tell() const {
     pellavo::RoomInfoResponse_RoomData data;
-    Fill(*this, *data.mutable_cardprice(), &RoomRules::Price);
-    for (auto& tier : *data.mutable_cardprice())
-        for (auto& price : *tier.mutable_cardsnums())
-            for (const std::string& discount : DiscountsFor(id)) {
-                auto& value = *price.add_discountedvalues();
-                value.set_roomdiscount(discount);
-                value.set_value(DiscountedPrice(tier.shadowtier(), price.cardsnum()));
-            }
-    Fill(*this, *data.mutable_shadowcardsmin(), &RoomRules::CollectibleCards);
-    Fill(*this, *data.mutable_chestcardmin(), &RoomRules::ChestCards);
-    Fill(*this, *data.mutable_daubrewardxp(), &RoomRules::XpForDaub);
-    Fill(*this, *data.mutable_autodaubprice(), &RoomRules::AutoDaubPrice);
-    Fill(*this, *data.mutable_bingorewardcoins(), &RoomRules::CoinsForBingo);
-    Fill(*this, *data.mutable_bingorewardbingocredits(), &RoomRules::CreditsForBingo);
+    const std::vector<std::string> discounts = DiscountsFor(id);
+    Fill(*this, *data.mutable_cardprice(), [&](auto& price, int tier, int cards) {
+        price.set_value(Price(tier, cards));
+        for (const std::string& discount : discounts) {
+            auto& value = *price.add_discountedvalues();
+            value.set_roomdiscount(discount);
+            value.set_value(DiscountedPrice(tier, cards));
+        }
+    });
+    // One card is sure to bring a collectible, and none a chest.
+    Fill(*this, *data.mutable_shadowcardsmin(), [](auto& count, int, int) { count.set_value(1); });
+    Fill(*this, *data.mutable_chestcardmin(), [](auto& count, int, int) { count.set_value(0); });
+    Fill(*this, *data.mutable_daubrewardxp(),
+        [this](auto& xp, int tier, int cards) { xp.set_value(XpForDaub(tier, cards)); });
+    Fill(*this, *data.mutable_autodaubprice(),
+        [this](auto& price, int tier, int cards) { price.set_value(AutoDaubPrice(tier, cards)); });
+    FillPrizes(*this, *data.mutable_bingorewardcoins(), &RoomRules::CoinsForBingo);
+    FillPrizes(*this, *data.mutable_bingorewardbingocredits(), &RoomRules::CreditsForBingo);
     TellTokens(*this, data);
     if (!isTutorial) TellLanterns(data, highestTier, mostCards);
     return data;

@@ -32,19 +32,13 @@ struct RoomRules {
     int Price(int tier, int cards) const { return isTutorial ? 0 : (isPaidInCoins ? 250 : 2) * stakes * tier * cards; }
     // While a discount for the room runs.
     int DiscountedPrice(int tier, int cards) const { return Price(tier, cards) / 2; }
-    // How many cards are sure to bring a collectible, and how many a chest.
-    int CollectibleCards(int, int) const { return 1; }
-    int ChestCards(int, int) const { return 0; }
     // Who comes first has more than four cards cost.
-    int CoinsForBingo(int tier, int, int rank) const {
+    int CoinsForBingo(int tier, int rank) const {
         constexpr int Coins[BingosInAGame] = {1050, 130, 100, 80, 65, 55, 45, 40, 35, 25};
         return Coins[rank - 1] * stakes * tier;
     }
-    int CreditsForBingo(int tier, int, int rank) const {
-        return isPaidInCoins ? rank <= 3 : (rank <= 3 ? 4 : 1) * tier;
-    }
+    int CreditsForBingo(int tier, int rank) const { return isPaidInCoins ? rank <= 3 : (rank <= 3 ? 4 : 1) * tier; }
     int XpForDaub(int tier, int cards) const { return isTutorial ? 10 / cards : 1 + tier; }
-    int CoinsForDaub(int, int) const { return 5; }
     int AutoDaubPrice(int tier, int cards) const { return 40 * tier * cards; }
 
     bool IsForSale(int tier, int cards) const {

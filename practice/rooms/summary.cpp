@@ -24,13 +24,13 @@ namespace {
 
 // His first round brings a car, and his first new level comes with the second, of two cards.
 constexpr int XpOfFirstRound = 34, XpOfRehearsal = 40;
+constexpr int CoinsForDaub = 5;
 
 void AddBingos(const RoomRules& rules, const Hand& hand, pellavo::GameSummaryResponse& answer) {
-    const int cards = static_cast<int>(hand.cards.size());
     std::int64_t coins = 0, credits = 0;
     for (const int rank : hand.ranks) {
-        const int wonCoins = rules.CoinsForBingo(hand.tier, cards, rank);
-        const int wonCredits = rules.CreditsForBingo(hand.tier, cards, rank);
+        const int wonCoins = rules.CoinsForBingo(hand.tier, rank);
+        const int wonCredits = rules.CreditsForBingo(hand.tier, rank);
         auto& payout = *answer.add_payouts();
         payout.set_rank(rank);
         *payout.mutable_items() = MakeItems({{"coins", wonCoins}, {"bingoCredits", wonCredits}});
@@ -53,7 +53,7 @@ int AddDaubs(const RoomRules& rules, const Hand& hand, bool learnsDouble, pellav
     int xp = daubs * rules.XpForDaub(hand.tier, cards) * (learnsDouble ? 2 : 1);
     // Whoever takes his time there has daubed more, and would hear of two levels at once.
     if (rules.isTutorial) xp = std::min(xp, cards == 1 ? XpOfFirstRound : XpOfRehearsal);
-    const int coins = daubs * rules.CoinsForDaub(hand.tier, cards);
+    const int coins = daubs * CoinsForDaub;
     // The other half comes with the callout.
     *answer.mutable_baserewards()->mutable_items() = MakeItems({{"xp", learnsDouble ? xp / 2 : xp}, {"coins", coins}});
     answer.mutable_finalitems()->MergeFrom(MakeItems({{"coins", coins}}));
