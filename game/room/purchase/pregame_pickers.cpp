@@ -12,6 +12,7 @@
 #include "protocol/sharedBonus.pb.h"
 #include "stage/core/enum.h"
 #include "stage/screen/image.h"
+#include "stage/system/format.h"
 
 namespace Engine {
 
@@ -109,12 +110,7 @@ void PregameShopPickersController::OnViewLoaded() {
 
 void PregameShopPickersController::ShowOffers() {
     const auto& shop = *GetFeature<PregameShopFeature>()->Data()->PregameShop;
-    if (View()->_richText3) {
-        std::string text = View()->_text3;
-        if (const auto place = text.find("{0}"); place != std::string::npos)
-            text.replace(place, 3, std::to_string(shop.maxpicks()));
-        View()->_richText3->SetText(text);
-    }
+    if (View()->_richText3) View()->_richText3->SetText(stage::Format(View()->_text3, shop.maxpicks()));
     const auto assets = GetAssetBundlesService();
     const auto isBuying = std::make_shared<bool>(false);
     const auto& slots = View()->PregamePickerViews;
