@@ -11,6 +11,13 @@ using std::chrono::milliseconds;
 std::int64_t Now(const Server& server) { return server.UtcNow().time_since_epoch().count(); }
 std::int64_t Now(const Player& player) { return Now(player.GetServer()); }
 
+void Later(Player& player, double seconds, std::function<void(Player& player)> action) {
+    Server& server = player.GetServer();
+    server.After(seconds, [&server, id = player.Id(), action = std::move(action)] {
+        if (Player* const found = server.FindPlayer(id)) action(*found);
+    });
+}
+
 UtcTime TimeOnHisClock(const Player& player) {
     const Server& server = player.GetServer();
     return server.UtcNow() + server.GetOptions().zone;

@@ -3,6 +3,7 @@
 
 #include <chrono>
 #include <cstdint>
+#include <functional>
 
 namespace practice {
 
@@ -13,6 +14,8 @@ constexpr std::int64_t Week = std::chrono::milliseconds(std::chrono::weeks(1)).c
 
 std::int64_t Now(const Server& server);
 std::int64_t Now(const Player& player);
+// He may have closed the game by then.
+void Later(Player& player, double seconds, std::function<void(Player& player)> action);
 
 // A player's day ends when his own clock shows midnight. All else that comes by the calendar is the same for everybody.
 std::chrono::sys_time<std::chrono::milliseconds> TimeOnHisClock(const Player& player);

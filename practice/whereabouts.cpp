@@ -102,13 +102,12 @@ void Whereabouts::Met(int userId, int friendId) {
 }
 
 void Whereabouts::TellAll(Player& player) {
-    _server.After(0, [this, id = player.Id()] {
-        Player* const viewer = _server.FindPlayer(id);
-        if (!viewer || !viewer->IsConnected()) return;
-        for (const int friendId : FriendsOf(*viewer)) {
+    Later(player, 0, [this](Player& viewer) {
+        if (!viewer.IsConnected()) return;
+        for (const int friendId : FriendsOf(viewer)) {
             // What he was told last may have been lost with the connection, or what is known of it with the server.
-            _told[id][friendId].isHere = !As(*viewer, friendId).isHere;
-            Tell(*viewer, friendId);
+            _told[viewer.Id()][friendId].isHere = !As(viewer, friendId).isHere;
+            Tell(viewer, friendId);
         }
     });
 }

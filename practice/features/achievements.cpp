@@ -5,6 +5,7 @@
 
 #include "practice/achievements.pb.h"
 #include "practice/achievements_text.h"
+#include "practice/clock.h"
 #include "practice/company.h"
 #include "practice/deeds.h"
 #include "practice/features/accounts.h"
@@ -174,11 +175,10 @@ struct News {
 };
 
 const DeedListener tellLater([](Player& player, const std::string&, std::int64_t) {
-    Server& server = player.GetServer();
-    if (!server.Part<News>().waiting.insert(player.Id()).second) return;
-    server.After(0, [&server, id = player.Id()] {
-        server.Part<News>().waiting.erase(id);
-        if (Player* const found = server.FindPlayer(id)) TellAchievements(*found);
+    if (!player.GetServer().Part<News>().waiting.insert(player.Id()).second) return;
+    Later(player, 0, [](Player& told) {
+        told.GetServer().Part<News>().waiting.erase(told.Id());
+        TellAchievements(told);
     });
 });
 

@@ -149,14 +149,11 @@ void HearAnswers(Player& player) {
 }
 
 void AskRegular(Player& player, int userId) {
-    Server& server = player.GetServer();
-    const std::uint32_t seconds = SoonestAnswer + server.Random() % (LatestAnswer - SoonestAnswer);
+    const std::uint32_t seconds = SoonestAnswer + player.GetServer().Random() % (LatestAnswer - SoonestAnswer);
     auto& question = *player.Change<Friendships>().add_asked();
     question.set_userid(userId);
     question.set_answerat(Now(player) + std::chrono::milliseconds(std::chrono::seconds(seconds)).count());
-    server.After(seconds + 0.1, [&server, id = player.Id()] {
-        if (Player* const asker = server.FindPlayer(id)) HearAnswers(*asker);
-    });
+    Later(player, seconds + 0.1, HearAnswers);
 }
 
 void AskToBeFriends(Player& player, const pellavo::MailboxSendRequest& request, pellavo::MailboxMessage& letter) {

@@ -262,9 +262,7 @@ void SendForNewcomer(Player& player) {
     Guests& guests = player.Change<Guests>();
     guests.set_lastnewcomerday(today);
     guests.set_newcomerat((now + std::chrono::seconds(seconds)).count());
-    server.After(seconds + 1, [&server, id = player.Id()] {
-        if (Player* const found = server.FindPlayer(id)) BringNewcomer(*found);
-    });
+    Later(player, seconds + 1, BringNewcomer);
 }
 
 // Newcomers play as often as who invited them.

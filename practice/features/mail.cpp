@@ -58,13 +58,6 @@ struct Visited {
     std::set<int> players;
 };
 
-void Later(Player& player, double seconds, void (*action)(Player& player)) {
-    Server& server = player.GetServer();
-    server.After(seconds, [&server, id = player.Id(), action] {
-        if (Player* const found = server.FindPlayer(id)) action(*found);
-    });
-}
-
 void BringMail(Player& player) {
     for (const auto visit : AllPostmen()) visit(player);
     const int latest = player.Recall<PostBox>().lastnumber();

@@ -1,4 +1,5 @@
 // Help from the hall itself for whoever has spent his last coins.
+#include "practice/clock.h"
 #include "practice/features/mail.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
@@ -37,11 +38,8 @@ const Postmen occasionPostmen{Help};
 }  // namespace
 
 void HelpIfPoor(Player& player) {
-    Server& server = player.GetServer();
     // He may be buying cards, and holds them only then.
-    server.After(0, [&server, id = player.Id()] {
-        if (Player* const found = server.FindPlayer(id)) Help(*found);
-    });
+    Later(player, 0, Help);
 }
 
 }  // namespace practice

@@ -104,14 +104,11 @@ void HearThanks(Player& player) {
 
 void SendToRegular(Player& sender, int kind) {
     constexpr std::uint32_t SoonestThanks = 5, LatestThanks = 55;
-    Server& server = sender.GetServer();
-    const std::uint32_t seconds = SoonestThanks + server.Random() % (LatestThanks - SoonestThanks);
+    const std::uint32_t seconds = SoonestThanks + sender.GetServer().Random() % (LatestThanks - SoonestThanks);
     auto& present = *sender.Change<Presents>().add_unopened();
     present.set_kind(kind);
     present.set_openedat(Now(sender) + milliseconds(std::chrono::seconds(seconds)).count());
-    server.After(seconds + 0.1, [&server, id = sender.Id()] {
-        if (Player* const player = server.FindPlayer(id)) HearThanks(*player);
-    });
+    Later(sender, seconds + 0.1, HearThanks);
 }
 
 void AcceptPresent(Player& player, const pellavo::MailboxClaimRequest_Payload&, pellavo::MailboxMessage& letter,

@@ -74,14 +74,13 @@ struct Writing {
 void ReplyLater(Player& player, const std::string& session, int regularId, const Lines& answers) {
     Server& server = player.GetServer();
     server.Part<Writing>().sessions.insert(session);
-    server.After(SoonestReply + server.Random() % (LatestReply - SoonestReply + 1),
-        [&server, id = player.Id(), session, regularId, &answers] {
-            Player* const asker = server.FindPlayer(id);
-            if (!asker || HasBlocked(*asker, regularId)) return;
+    Later(player, SoonestReply + server.Random() % (LatestReply - SoonestReply + 1),
+        [&server, session, regularId, &answers](Player& asker) {
+            if (HasBlocked(asker, regularId)) return;
             const bool isHere = regularId == MessengerId || server.Part<Whereabouts>().Of(regularId).isHere;
-            if (!isHere) return ReplyLater(*asker, session, regularId, answers);
+            if (!isHere) return ReplyLater(asker, session, regularId, answers);
             server.Part<Writing>().sessions.erase(session);
-            DeliverLine(*asker, session, regularId, FreshLine(server, answers));
+            DeliverLine(asker, session, regularId, FreshLine(server, answers));
         });
 }
 

@@ -320,13 +320,6 @@ void TellQuests(Player& player) {
     if (!progress.progress().empty()) player.Push(progress);
 }
 
-void TellSoon(Player& player) {
-    Server& server = player.GetServer();
-    server.After(0, [&server, id = player.Id()] {
-        if (Player* const found = server.FindPlayer(id)) TellQuests(*found);
-    });
-}
-
 const DeedListener count([](Player& player, const std::string& deed, std::int64_t times) {
     if (LevelOf(player) < LevelForQuests) return;
     auto& boards = BoardsOf(player);
@@ -341,7 +334,7 @@ const DeedListener count([](Player& player, const std::string& deed, std::int64_
                 continue;
             quest.set_progress(std::min(quest.progress() + times, planned.times()));
         }
-    TellSoon(player);
+    Later(player, 0, TellQuests);
 });
 
 // Who was away hears of it when he is back.
