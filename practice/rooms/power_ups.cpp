@@ -61,6 +61,14 @@ void BringMore(Player& player) {
 }
 const Granting gifts{"powerups", {.After = BringMore}};
 
+// Refuses one that he doesn't play with, or has won with.
+PlayedCard& OpenCard(Player& player, int number) {
+    Hand* const hand = player.GetServer().Part<Rooms>().Of(player).FindPlayed(player);
+    PlayedCard* const card = hand ? hand->FindCard(number) : nullptr;
+    if (!card || card->isClosed) throw Refusal{};
+    return *card;
+}
+
 // Refuses, and takes nothing, when there is no such power-up or nothing to use it on.
 Use Begin(Player& player, int kind) {
     Instance& instance = player.GetServer().Part<Rooms>().Of(player);
@@ -227,24 +235,18 @@ const Handlers powerUpHandlers{
     Command("UsePowerupShuffle",
         [](Player& player, const pellavo::UsePowerupShuffleRequest& request,
             pellavo::UsePowerupShuffleResponse& answer) {
-            Instance& instance = player.GetServer().Part<Rooms>().Of(player);
-            Hand* const hand = instance.FindPlayed(player);
-            PlayedCard* const card = hand ? hand->FindCard(ToNumber(request.card())) : nullptr;
-            if (!card || card->isClosed) throw Refusal{};
+            PlayedCard& card = OpenCard(player, ToNumber(request.card()));
             const Use use = Begin(player, 8);
-            const int square = FreeSquare(*card, use);
-            if (square) card->freed.insert(card->NumberAt(square));
-            card->shifts = BestShifts(*card, use.chance);
+            const int square = FreeSquare(card, use);
+            if (square) card.freed.insert(card.NumberAt(square));
+            card.shifts = BestShifts(card, use.chance);
             // What it sets off lies beside it when the columns have turned.
             if (square) DaubFree(use, ToNumber(request.card()), square, *answer.add_daubs());
-            for (const auto& [column, shift] : card->shifts) (*answer.mutable_shifts())[std::to_string(column)] = shift;
+            for (const auto& [column, shift] : card.shifts) (*answer.mutable_shifts())[std::to_string(column)] = shift;
         }),
     Command("UsePowerupJoker",
         [](Player& player, const pellavo::UsePowerupJokerRequest& request, pellavo::UsePowerupJokerResponse& answer) {
-            Instance& instance = player.GetServer().Part<Rooms>().Of(player);
-            Hand* const hand = instance.FindPlayed(player);
-            PlayedCard* const card = hand ? hand->FindCard(ToNumber(request.card())) : nullptr;
-            if (!card || card->isClosed || card->IsCovered(request.position())) throw Refusal{};
+            if (OpenCard(player, ToNumber(request.card())).IsCovered(request.position())) throw Refusal{};
             DaubFree(Begin(player, 9), ToNumber(request.card()), request.position(),
                 (*answer.mutable_card())[request.card()]);
         }),
@@ -268,21 +270,20 @@ const Handlers powerUpHandlers{
     // A bomb clears what touches it, and each bomb among that goes off in turn.
     Command("DaubBomb",
         [](Player& player, const pellavo::DaubBombRequest& request, pellavo::DaubBombResponse& answer) {
-            Hand* const hand = player.GetServer().Part<Rooms>().Of(player).FindPlayed(player);
-            PlayedCard* const card = hand ? hand->FindCard(request.card()) : nullptr;
-            const auto isBomb = [card](int square) {
-                const auto bonus = card->bonuses.find(square);
-                return bonus != card->bonuses.end() && bonus->second.effect == "daubs";
+            PlayedCard& card = OpenCard(player, request.card());
+            const auto isBomb = [&card](int square) {
+                const auto bonus = card.bonuses.find(square);
+                return bonus != card.bonuses.end() && bonus->second.effect == "daubs";
             };
-            if (!card || card->isClosed || !isBomb(request.position())) throw Refusal{};
+            if (!isBomb(request.position())) throw Refusal{};
             std::vector<int> bombs{request.position()};
             std::set<int> hit{request.position()};
             for (std::size_t i = 0; i < bombs.size(); ++i) {
                 auto& explosion = *answer.add_explosions();
-                for (const int square : card->NeighboursOf(bombs[i])) {
-                    if (card->NumberAt(square) == 0 || !hit.insert(square).second) continue;
+                for (const int square : card.NeighboursOf(bombs[i])) {
+                    if (card.NumberAt(square) == 0 || !hit.insert(square).second) continue;
                     explosion.add_positions(square);
-                    card->freed.insert(card->NumberAt(square));
+                    card.freed.insert(card.NumberAt(square));
                     if (isBomb(square)) bombs.push_back(square);
                 }
             }
