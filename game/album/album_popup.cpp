@@ -9,13 +9,11 @@
 #include "game/album/album_stamp.h"
 #include "game/album/collection_page.h"
 #include "game/album/global_collection_feature.h"
+#include "game/album/prize_car.h"
 #include "game/album/trade_page.h"
 #include "game/catalogue/car.h"
-#include "game/garage/car_avatar.h"
-#include "game/garage/garage_feature.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
-#include "game/inventory/item_kinds.h"
 #include "game/inventory/rows/package_view.h"
 #include "game/player/user_level_feature.h"
 #include "game/session/generic_info_popup.h"
@@ -308,12 +306,9 @@ void GlobalCollectionPopupController::ShowSeason() {
 bool GlobalCollectionPopupController::ShowCar(
     std::shared_ptr<CarAvatarController>& car, pellavo::Items& reward, const stage::Ref<stage::RectTransform>& place) {
     if (car) std::exchange(car, nullptr)->Dispose();
-    const auto cars = EntriesOf<pellavo::Item>(reward, ItemType::CarAvatar);
-    const auto cosmetics =
-        cars.empty() ? std::nullopt : GetFeature<GarageFeature>()->TryGetCosmeticsByCarHri(cars.front().id());
+    const auto cosmetics = TakeCarOutOf(reward, *GetFeature<GarageFeature>());
     place->GetObject().SetActive(cosmetics.has_value());
     if (!cosmetics) return false;
-    reward.mutable_container()->mutable_artifacts()->clear_caravatars();
     car = Create<CarAvatarController>();
     car->Init(cosmetics, place);
     return true;

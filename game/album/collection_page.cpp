@@ -3,11 +3,10 @@
 #include "framework/ui/lists/copies.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/album/global_collection_feature.h"
+#include "game/album/prize_car.h"
 #include "game/catalogue/car.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/game_content_model.h"
-#include "game/garage/car_avatar.h"
-#include "game/garage/garage_feature.h"
 #include "game/garage/screens/car_popups.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
@@ -74,13 +73,10 @@ void GlobalCollectionCollectionController::ShowReward() {
     const auto view = View();
     if (_car) std::exchange(_car, nullptr)->Dispose();
     pellavo::Items reward = _shown->Reward;
-    const auto cars = EntriesOf<pellavo::Item>(reward, ItemType::CarAvatar);
-    const auto cosmetics =
-        cars.empty() ? std::nullopt : GetFeature<GarageFeature>()->TryGetCosmeticsByCarHri(cars.front().id());
+    const auto cosmetics = TakeCarOutOf(reward, *GetFeature<GarageFeature>());
     view->_carAvatarContainer->GetObject().SetActive(cosmetics.has_value());
     view->_carAvatarInfoButton->GetObject().SetActive(cosmetics.has_value());
     if (cosmetics) {
-        reward.mutable_container()->mutable_artifacts()->clear_caravatars();
         _car = Create<CarAvatarController>();
         _car->Init(cosmetics, view->_carAvatarContainer);
     }

@@ -1,16 +1,13 @@
 #include "game/album/completion_popups.h"
 
 #include "framework/texts/text_formatter.h"
-#include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
 #include "game/album/album_stamp.h"
 #include "game/album/global_collection_feature.h"
-#include "game/garage/car_avatar.h"
-#include "game/garage/garage_feature.h"
+#include "game/album/prize_car.h"
 #include "game/inbox/inbox_feature.h"
 #include "game/inventory/claim_button.h"
 #include "game/inventory/inventory_bingo_service.h"
-#include "game/inventory/item_kinds.h"
 #include "game/inventory/rows/package_view.h"
 #include "protocol/sharedMailboxMessage.pb.h"
 #include "stage/motion/tween.h"
@@ -51,13 +48,10 @@ void AlbumPrizePopupController::OnViewLoaded() {
 void AlbumPrizePopupController::ShowReward() {
     if (!Data()) return;
     pellavo::Items reward = Data()->Record->package().items();
-    const auto cars = EntriesOf<pellavo::Item>(reward, ItemType::CarAvatar);
-    const auto cosmetics =
-        cars.empty() ? std::nullopt : GetFeature<GarageFeature>()->TryGetCosmeticsByCarHri(cars.front().id());
-    SetShown(View()->_carAvatarContainer, cosmetics.has_value());
-    if (cosmetics && View()->_carAvatarContainer) {
-        reward.mutable_container()->mutable_artifacts()->clear_caravatars();
-        Create<CarAvatarController>()->Init(cosmetics, View()->_carAvatarContainer);
+    if (const auto& place = View()->_carAvatarContainer) {
+        const auto cosmetics = TakeCarOutOf(reward, *GetFeature<GarageFeature>());
+        place->GetObject().SetActive(cosmetics.has_value());
+        if (cosmetics) Create<CarAvatarController>()->Init(cosmetics, place);
     }
     GetService<InventoryBingoService>()->Display(reward, *View()->_reward);
 }

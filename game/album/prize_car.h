@@ -1,0 +1,21 @@
+// A car among the prizes of a set or an album stands beside the others, with the player in it.
+#pragma once
+
+#include <optional>
+
+#include "game/garage/car_avatar.h"
+#include "game/garage/garage_feature.h"
+#include "game/inventory/item_kinds.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
+
+namespace Engine {
+
+// Nothing when there is none.
+inline std::optional<CarAvatarCosmetics> TakeCarOutOf(pellavo::Items& prizes, const GarageFeature& garage) {
+    const auto cars = EntriesOf<pellavo::Item>(prizes, ItemType::CarAvatar);
+    auto car = cars.empty() ? std::nullopt : garage.TryGetCosmeticsByCarHri(cars.front().id());
+    if (car) prizes.mutable_container()->mutable_artifacts()->clear_caravatars();
+    return car;
+}
+
+}  // namespace Engine
