@@ -314,11 +314,11 @@ void LobbyRoomFeature::GoToLobbyContinent(int continentId, ResultCallback onComp
 }
 
 void LobbyRoomFeature::LeaveRoomForLobby(std::function<void()> onLeft) {
-    GetFeature<RoomFeature>()->LeaveRoom([this, self = shared_from_this(), onLeft](const Result<>& left) {
-        if (left.Failed() || IsDisposed()) return;
+    GetFeature<RoomFeature>()->LeaveRoom(WhileAlive([this, onLeft](const Result<>& left) {
+        if (left.Failed()) return;
         ShowLoadingScreen();
         onLeft();
-    });
+    }));
 }
 
 void LobbyRoomFeature::GoToLobbyState(const ResultCallback& onComplete) {

@@ -50,12 +50,11 @@ void SagaTrackRoomRotationController::Fetch(ResultCallback onComplete) {
     pellavo::RoomRotationFetchRequest request;
     request.set_roomrotation(_track->RoomRotation);
     GetSocketService()->Emit<pellavo::RoomRotationFetchResponse>(
-        request, [this, self = shared_from_this(), onComplete = std::move(onComplete)](const auto& answer) {
-            if (IsDisposed()) return;
+        request, WhileAlive([this, onComplete = std::move(onComplete)](const auto& answer) {
             if (answer.Success()) Apply(answer.Data());
             else WaitFor(UntilAskedAgain);
             if (onComplete) onComplete(answer);
-        });
+        }));
 }
 
 void SagaTrackRoomRotationController::Apply(const pellavo::RoomRotationFetchResponse& answer) {
