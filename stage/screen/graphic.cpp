@@ -6,10 +6,11 @@
 #include "stage/screen/canvas.h"
 #include "stage/screen/draw_list.h"
 #include "stage/screen/effects.h"
-#include "stage/screen/material.h"
 #include "stage/screen/surface.h"
 
 namespace stage {
+
+STAGE_REGISTER(Material);
 
 void Graphic::SetColor(Color color) {
     if (_color == color) return;
@@ -25,7 +26,7 @@ void Graphic::SetTint(Color tint) {
 
 Color Graphic::ShownColor() const {
     const Color color = _color * _tint;
-    return _material ? color * _material->GetColor("_Color") : color;
+    return _material ? color * _material->GetColor() : color;
 }
 
 void Graphic::SetMaterial(std::shared_ptr<const Material> material) {

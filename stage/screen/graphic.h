@@ -22,7 +22,6 @@ public:
     void SetTint(Color tint);
     Color ShownColor() const;
 
-    const std::shared_ptr<const Material>& GetMaterial() const { return _material; }
     void SetMaterial(std::shared_ptr<const Material> material);
 
     bool CatchesPointer() const { return _catchesPointer; }

@@ -66,21 +66,12 @@ float Image::PreferredSize(Axis axis) const {
     return axis == Axis::Horizontal ? size.x : size.y;
 }
 
-std::uint64_t Image::ContentVersion() const {
-    if (const auto main = GetMaterial() ? GetMaterial()->GetTexture("_MainTex") : nullptr) return main->Version();
-    return ShownSprite() ? ShownSprite()->Version() : 0;
-}
+std::uint64_t Image::ContentVersion() const { return ShownSprite() ? ShownSprite()->Version() : 0; }
 
 void Image::Build(Mesh& mesh, float pixels) const {
     mesh.Snapping = Mesh::Snap::Corners;
     Rect rect = GetRect()->LocalRect();
     const Pixel color = ToPixel(ShownColor());
-    if (const auto main = GetMaterial() ? GetMaterial()->GetTexture("_MainTex") : nullptr) {
-        const Vector2 size = main->Size(), from = GetMaterial()->TextureOffset() * size;
-        if (main->Width() == 0) return;
-        mesh.Use(main);
-        return mesh.AddQuad(rect, Rect::FromCorners(from, from + GetMaterial()->TextureScale() * size), color);
-    }
     const auto& sprite = ShownSprite();
     if (!sprite) {
         // What keeps a picture's shape still waits for its picture; all others are plain areas of colour.

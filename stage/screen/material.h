@@ -1,13 +1,7 @@
-// How a picture's colours reach the screen, with settings by name. The plain one knows "_Color", which everything is
-// multiplied by, and "_MainTex", which images show in place of their sprite.
+// A colour that many pictures and texts share: whatever they show is multiplied by it.
 //
-//     { "class": "Material", "_shader": "plain", "_settings": { "_Color": "gold", "_MainTex": "rooms/paris/map" } }
+//     { "class": "Material", "_color": "gold" }
 #pragma once
-
-#include <map>
-#include <memory>
-#include <string>
-#include <string_view>
 
 #include "stage/assets/asset.h"
 #include "stage/core/describe.h"
@@ -15,48 +9,13 @@
 
 namespace stage {
 
-class Texture;
-
-struct MaterialSettings {
-    template <class T>
-    using ByName = std::map<std::string, T, std::less<>>;
-
-    ByName<float> Floats;
-    ByName<Color> Colors;
-    ByName<Rect> Vectors;
-    ByName<std::shared_ptr<const Texture>> Textures;
-};
-
-// In files a setting is what it looks like: a number, four numbers, a colour, or else the name of a picture.
-template <>
-struct ValueTraits<MaterialSettings> {
-    static constexpr ValueKind Kind = ValueKind::Json;
-    static void Read(const Json& json, MaterialSettings& settings, ReadContext& context);
-    static void Write(Json& json, const MaterialSettings& settings);
-};
-
 class Material final : public Asset {
 public:
-    const std::string& Shader() const { return _shader; }
-
-    // Unset ones read as 0, white, nothing.
-    float Float(std::string_view name) const;
-    Color GetColor(std::string_view name) const;
-    // x, y, width and height, or whatever four numbers a shader takes.
-    Rect Vector(std::string_view name) const;
-    std::shared_ptr<const Texture> GetTexture(std::string_view name) const;
-
-    // Of the main texture, in fractions of it.
-    Vector2 TextureScale() const { return _textureScale; }
-    Vector2 TextureOffset() const { return _textureOffset; }
+    Color GetColor() const { return _color; }
 
 private:
-    std::string _shader = "plain";
-    MaterialSettings _settings;
-    Vector2 _textureScale{1, 1};
-    Vector2 _textureOffset;
-
-    STAGE_DESCRIBE(Material, (), _shader, _settings, _textureScale, _textureOffset)
+    Color _color;
+    STAGE_DESCRIBE(Material, (), _color)
 };
 
 }  // namespace stage

@@ -60,23 +60,13 @@ TEST_F(AssetsTest, PicturesComeWithWhatHoldsThemAndNotWithWhatNamesThem) {
     EXPECT_EQ(assets.FindLoaded<Sprite>("art/back"), nullptr);
 }
 
-TEST_F(AssetsTest, MaterialsAreWrittenInFilesAndNamedByTemplates) {
-    const auto png = Texture(8, 4, Pixel{255, 0, 0, 255}).EncodePng();
-    Write("map.png", std::string(reinterpret_cast<const char*>(png.data()), png.size()));
-    Write("glow.json", R"({ "class": "Material", "_shader": "puzzle", "_textureScale": [0.5, 1],
-        "_settings": { "_Strength": 0.5, "_Color": "#FF0000", "_Place": [1, 2, 3, 4], "_MainTex": "map" } })");
+TEST_F(AssetsTest, MaterialsColourWhatNamesThem) {
+    Write("glow.json", R"({ "class": "Material", "_color": "#FF0000" })");
     Write("card.json", R"({ "Image": { "_material": "glow" } })");
 
     const auto card = _stage.Get<Assets>().Load<Template>("card");
     ASSERT_TRUE(card);
-    const auto& glow = card->Root().Find<Image>()->GetMaterial();
-    ASSERT_TRUE(glow) << (_log.empty() ? "" : _log.front());
-    EXPECT_EQ(glow->Shader(), "puzzle");
-    EXPECT_EQ(glow->Float("_Strength"), 0.5f);
-    EXPECT_EQ(glow->GetColor("_Color"), (Color{1, 0, 0, 1}));
-    EXPECT_EQ(glow->Vector("_Place"), (Rect{1, 2, 3, 4}));
-    EXPECT_EQ(glow->GetTexture("_MainTex")->Width(), 8);
-    EXPECT_EQ(glow->TextureScale(), (Vector2{0.5f, 1}));
+    EXPECT_EQ(card->Root().Find<Image>()->ShownColor(), (Color{1, 0, 0, 1}));
 }
 
 TEST_F(AssetsTest, OnlyPicturesOfKnownKindsAndSizesAreOpened) {
