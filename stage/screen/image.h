@@ -18,7 +18,6 @@ public:
     const std::shared_ptr<const Sprite>& GetSprite() const { return _sprite; }
     void SetSprite(std::shared_ptr<const Sprite> sprite);
     // Shown in place of the sprite for as long as it is set.
-    const std::shared_ptr<const Sprite>& OverrideSprite() const { return _overrideSprite; }
     void SetOverrideSprite(std::shared_ptr<const Sprite> sprite);
     const std::shared_ptr<const Sprite>& ShownSprite() const { return _overrideSprite ? _overrideSprite : _sprite; }
 

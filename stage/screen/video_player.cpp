@@ -108,7 +108,6 @@ void VideoPlayer::Take(Reading& reading) {
     ShowPicture();
     if (_isPlaying) PlaySound();
     if (reached == Awaited::Seek) OnSeekCompleted.Raise();
-    else OnPrepared.Raise();
 }
 
 void VideoPlayer::ShowPicture() {

@@ -19,8 +19,6 @@ class WebRequest;
 
 class VideoPlayer final : public Component {
 public:
-    // The first picture is there.
-    Event<> OnPrepared;
     Event<> OnSeekCompleted;
     // There is nothing to play.
     Event<const std::string&> OnError;

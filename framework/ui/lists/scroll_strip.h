@@ -69,7 +69,6 @@ public:
     float SlotLength() const;
     LayoutType Type() const { return _layoutType; }
     bool IsHorizontal() const { return _layoutType == LayoutType::Horizontal; }
-    bool IsDraggable() const { return _isDraggable; }
     void SetDraggable(bool draggable) { _isDraggable = draggable; }
 
     // All along the strip's axis. The content moves to negative positions as the strip goes forward.
