@@ -1,5 +1,7 @@
 #include "framework/core/time_utils.h"
 
+#include <cmath>
+
 #include "stage/core/stage.h"
 #include "stage/system/numbers.h"
 
@@ -14,7 +16,7 @@ stage::UtcTime Now() { return stage::Get<stage::Clock>().UtcNow(); }
 double InMilliseconds(stage::Ticks span) { return std::chrono::duration<double, std::milli>(span).count(); }
 
 stage::Ticks Span(double milliseconds) {
-    return Milliseconds(stage::ToInteger<std::int64_t>(stage::RoundHalfAwayFromZero(milliseconds)));
+    return Milliseconds(stage::ToInteger<std::int64_t>(std::round(milliseconds)));
 }
 
 }  // namespace

@@ -12,14 +12,7 @@
 namespace stage {
 
 // 2.5 becomes 2, 3.5 becomes 4.
-inline double RoundHalfToEven(double value) {
-    const double rounded = std::round(value);
-    const bool isHalf = std::abs(value - std::trunc(value)) == 0.5;
-    return isHalf ? 2 * std::round(value / 2) : rounded;
-}
-
-// 2.5 becomes 3, -2.5 becomes -3.
-inline double RoundHalfAwayFromZero(double value) { return std::round(value); }
+inline double RoundHalfToEven(double value) { return std::nearbyint(value); }
 
 // Drops the fraction. What does not fit becomes the nearest number that does, and "not a number" becomes 0.
 template <std::integral T>

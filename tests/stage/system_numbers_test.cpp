@@ -11,16 +11,12 @@ namespace {
 
 using namespace stage;
 
-TEST(Numbers, HalvesRoundAsAsked) {
+TEST(Numbers, HalvesRoundToEvenNumbers) {
     const struct {
-        double value, toEven, away;
-    } cases[] = {{0.5, 0, 1}, {1.5, 2, 2}, {2.5, 2, 3}, {-2.5, -2, -3}, {-3.5, -4, -4}, {2.4999999, 2, 2},
-        {2.5000001, 3, 3}, {0.49999999999999994, 0, 0}, {4503599627370495.5, 4503599627370496, 4503599627370496},
-        {1e300, 1e300, 1e300}};
-    for (const auto& c : cases) {
-        EXPECT_EQ(RoundHalfToEven(c.value), c.toEven) << c.value;
-        EXPECT_EQ(RoundHalfAwayFromZero(c.value), c.away) << c.value;
-    }
+        double value, rounded;
+    } cases[] = {{0.5, 0}, {1.5, 2}, {2.5, 2}, {-2.5, -2}, {-3.5, -4}, {2.4999999, 2}, {2.5000001, 3},
+        {0.49999999999999994, 0}, {4503599627370495.5, 4503599627370496}, {1e300, 1e300}};
+    for (const auto& c : cases) EXPECT_EQ(RoundHalfToEven(c.value), c.rounded) << c.value;
 }
 
 TEST(Numbers, IntegersClampAndWrap) {
