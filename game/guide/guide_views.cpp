@@ -20,10 +20,6 @@ bool Contains(const stage::Object& top, const stage::Object* object) {
     return object != nullptr;
 }
 
-bool Touches(const stage::Rect& a, const stage::Rect& b) {
-    return a.x < b.Max().x && b.x < a.Max().x && a.y < b.Max().y && b.y < a.Max().y;
-}
-
 float Clamp(float value, float from, float to) { return from > to ? (from + to) / 2 : std::clamp(value, from, to); }
 
 }  // namespace

@@ -72,6 +72,21 @@ struct Rect {
     bool operator==(const Rect&) const = default;
 };
 
+inline bool Touches(const Rect& a, const Rect& b) {
+    return a.x < b.Max().x && b.x < a.Max().x && a.y < b.Max().y && b.y < a.Max().y;
+}
+// What both hold. Without any, it has no width or no height.
+inline Rect Overlap(const Rect& a, const Rect& b) {
+    const Vector2 min{std::max(a.x, b.x), std::max(a.y, b.y)};
+    return Rect::FromCorners(
+        min, {std::max(min.x, std::min(a.Max().x, b.Max().x)), std::max(min.y, std::min(a.Max().y, b.Max().y))});
+}
+// The smallest one that holds both.
+inline Rect Around(const Rect& a, const Rect& b) {
+    return Rect::FromCorners(
+        {std::min(a.x, b.x), std::min(a.y, b.y)}, {std::max(a.Max().x, b.Max().x), std::max(a.Max().y, b.Max().y)});
+}
+
 inline float Lerp(float a, float b, float t) { return a + (b - a) * t; }
 inline Vector2 Lerp(Vector2 a, Vector2 b, Vector2 t) { return {Lerp(a.x, b.x, t.x), Lerp(a.y, b.y, t.y)}; }
 

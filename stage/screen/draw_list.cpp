@@ -41,12 +41,6 @@ Rect ClipOf(const Mask& mask) {
     return Rect::FromCorners(whole.Min() + padding, whole.Max() - padding);
 }
 
-Rect Overlap(const Rect& a, const Rect& b) {
-    const Vector2 min{std::max(a.x, b.x), std::max(a.y, b.y)};
-    const Vector2 max{std::min(a.Max().x, b.Max().x), std::min(a.Max().y, b.Max().y)};
-    return {min.x, min.y, std::max(0.0f, max.x - min.x), std::max(0.0f, max.y - min.y)};
-}
-
 }  // namespace
 
 void DrawList::Gather(const Object& object, Place place) {

@@ -11,21 +11,6 @@
 
 namespace stage {
 
-inline bool Touches(const Rect& a, const Rect& b) {
-    return a.x < b.Max().x && b.x < a.Max().x && a.y < b.Max().y && b.y < a.Max().y;
-}
-// What both hold. Without any, it has no width or no height.
-inline Rect Overlap(const Rect& a, const Rect& b) {
-    const Vector2 min{std::max(a.x, b.x), std::max(a.y, b.y)};
-    return Rect::FromCorners(
-        min, {std::max(min.x, std::min(a.Max().x, b.Max().x)), std::max(min.y, std::min(a.Max().y, b.Max().y))});
-}
-// The smallest one that holds both.
-inline Rect Around(const Rect& a, const Rect& b) {
-    return Rect::FromCorners(
-        {std::min(a.x, b.x), std::min(a.y, b.y)}, {std::max(a.Max().x, b.Max().x), std::max(a.Max().y, b.Max().y)});
-}
-
 class Painter {
 public:
     explicit Painter(Stage& stage);

@@ -64,21 +64,15 @@ constexpr float Drop = 0.8f;
 // Of the note's height, and of its area.
 constexpr float LeastPicture = 0.75f, LargestPicture = 2;
 
-Rect Common(const Rect& a, const Rect& b) {
-    const stage::Vector2 min{std::max(a.x, b.x), std::max(a.y, b.y)};
-    const stage::Vector2 max{std::min(a.Max().x, b.Max().x), std::min(a.Max().y, b.Max().y)};
-    return {min.x, min.y, std::max(max.x - min.x, 0.0f), std::max(max.y - min.y, 0.0f)};
-}
-
 float Area(const Rect& rect) { return rect.width * rect.height; }
-float Overlap(const Rect& a, const Rect& b) { return Area(Common(a, b)); }
+float SharedArea(const Rect& a, const Rect& b) { return Area(Overlap(a, b)); }
 
 Rect Around(stage::Vector2 middle, stage::Vector2 size) {
     return Rect::FromCorners(middle - size * 0.5f, middle + size * 0.5f);
 }
 
 // Next to all of `rect`.
-bool Covers(const Rect& upper, const Rect& rect) { return Overlap(upper, rect) >= 0.99f * Area(rect); }
+bool Covers(const Rect& upper, const Rect& rect) { return SharedArea(upper, rect) >= 0.99f * Area(rect); }
 
 // Something on the screen that can be seen or pressed.
 struct Drawn {
@@ -98,7 +92,7 @@ std::optional<Drawn> FindDrawn(const stage::DrawList::Item& item, const stage::R
     if ((alpha <= LeastAlpha && !isPressed) || !graphic.GetRect()) return std::nullopt;
     Rect place = graphic.GetRect()->BoundsIn(screen);
     if (item.clip) {
-        place = Common(place,
+        place = Overlap(place,
             Rect::FromCorners(screen.PointToLocal(item.clip->Min()).XY(), screen.PointToLocal(item.clip->Max()).XY()));
         if (Area(place) == 0) return std::nullopt;
     }
@@ -113,7 +107,7 @@ struct Taken {
 
     void Add(const Drawn& drawn, stage::Vector2 note);
     bool Forbids(const Rect& note) const {
-        return std::ranges::any_of(neverCovered, [&](const Rect& rect) { return Overlap(note, rect) > 0; });
+        return std::ranges::any_of(neverCovered, [&](const Rect& rect) { return SharedArea(note, rect) > 0; });
     }
     // In words.
     float HiddenBy(const Rect& note) const;
@@ -144,7 +138,7 @@ float Taken::HiddenBy(const Rect& note) const {
     if (Forbids(note)) return PriceOfNeverCovered;
     // A word that is half hidden cannot be read either.
     const auto shareOf = [&](const Rect& rect) {
-        return std::min(2 * Overlap(note, rect) / std::max(Area(rect), 1.0f), 1.0f);
+        return std::min(2 * SharedArea(note, rect) / std::max(Area(rect), 1.0f), 1.0f);
     };
     float hidden = 0;
     // What is written large is looked for.
@@ -153,7 +147,7 @@ float Taken::HiddenBy(const Rect& note) const {
     for (const Rect& rect : kept) hidden += PriceOfKept * shareOf(rect);
     // Papers lie one on the other, and what is empty hides as little as one.
     float onPaper = 0;
-    for (const Rect& paper : papers) onPaper = std::max(onPaper, Overlap(note, paper) / Area(note));
+    for (const Rect& paper : papers) onPaper = std::max(onPaper, SharedArea(note, paper) / Area(note));
     return hidden + PriceOfPaper * onPaper;
 }
 
@@ -207,7 +201,7 @@ Rect FindFreePlace(const Taken& taken, const Rect& screen, const Rect& here) {
 Rect RoomForLine(const Taken& taken) {
     Rect room = *taken.placeForLine;
     for (const Rect& never : taken.neverCovered)
-        if (Overlap(room, never) > 0) room.width = std::max(never.x - Margin - room.x, 0.0f);
+        if (SharedArea(room, never) > 0) room.width = std::max(never.x - Margin - room.x, 0.0f);
     return room;
 }
 
@@ -227,7 +221,7 @@ class MakesWayForLine final : public stage::Component {
         constexpr float Haste = 2;
         const auto& line = stage::Get<ShownLine>().line;
         const bool isBelow = line && line->GetObject().IsActiveInHierarchy() &&
-                             Overlap(line->BoundsIn(*GetRect()), GetRect()->LocalRect()) > 0;
+                             SharedArea(line->BoundsIn(*GetRect()), GetRect()->LocalRect()) > 0;
         const float away = isBelow ? std::min(Haste * stage::GroupStateOf(line->GetObject()).alpha, 1.0f) : 0;
         if (std::exchange(_away, away) == away) return;
         if (_moved) return _moved->SetAnchoredPosition(_way * away);
