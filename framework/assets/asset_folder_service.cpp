@@ -11,16 +11,6 @@
 
 namespace Foundation {
 
-namespace {
-
-stage::Component* FindComponent(const stage::Object& object, const stage::TypeInfo& type) {
-    for (const auto& component : object.Components())
-        if (type.Fits(*component)) return component.get();
-    return nullptr;
-}
-
-}  // namespace
-
 void AssetFolderService::Initialize() { SetInitialized(InitializationStates::Success); }
 
 void AssetFolderService::SetInitialized(InitializationStates state) {
@@ -84,7 +74,7 @@ void AssetFolderService::Deliver(
 stage::Component* AssetFolderService::LoadComponent(
     const stage::TypeInfo& type, const std::string& path, const AssetLoadOptions& options) {
     // Looked for first: a wrong template leaves nothing in the scene.
-    const auto shows = [&](const auto& screen) { return screen && FindComponent(screen->Root(), type); };
+    const auto shows = [&](const auto& screen) { return screen && screen->Root().Find(type); };
     auto screen = path.empty() ? nullptr : stage::Get<stage::Assets>().Load<stage::Template>(path);
     if (!shows(screen)) {
         if (!path.empty()) Debugger::LogError("[Service][ABS] a damaged template has no " + type.Name(), path);
@@ -92,7 +82,7 @@ stage::Component* AssetFolderService::LoadComponent(
     }
     if (!shows(screen)) return nullptr;
     if (!options.Instantiate) _copied.insert(screen);
-    return FindComponent(options.Instantiate ? screen->Instantiate(options.Parent) : screen->Root(), type);
+    return (options.Instantiate ? screen->Instantiate(options.Parent) : screen->Root()).Find(type);
 }
 
 std::shared_ptr<const stage::Template> AssetFolderService::PlainScreen(const stage::TypeInfo& viewType) {

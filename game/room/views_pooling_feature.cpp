@@ -13,12 +13,6 @@ namespace {
 constexpr int Tries = 3;
 constexpr double SecondsBetweenTries = 1;
 
-stage::Component* FindComponent(const stage::Object& object, const stage::TypeInfo& type) {
-    for (const auto& component : object.Components())
-        if (type.Fits(*component)) return component.get();
-    return nullptr;
-}
-
 }  // namespace
 
 void ViewsPoolingFeature::Initialize() {
@@ -95,7 +89,7 @@ void ViewsPoolingFeature::TopUp(const stage::TypeInfo& type, int amount, ResultC
 }
 
 stage::Component* ViewsPoolingFeature::Make(const stage::TypeInfo& type, stage::Object* parent) {
-    return FindComponent(_pools[&type].Source->GetObject().Clone(parent), type);
+    return _pools[&type].Source->GetObject().Clone(parent).Find(type);
 }
 
 stage::Component* ViewsPoolingFeature::TryGetView(const stage::TypeInfo& type, stage::Object* parent) {

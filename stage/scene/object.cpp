@@ -295,6 +295,12 @@ void Object::ForEach(const std::function<void(Object&)>& visit) const {
     for (const auto& child : _children) child->ForEach(visit);
 }
 
+Component* Object::Find(const TypeInfo& type) const {
+    for (const auto& component : _components)
+        if (type.Fits(*component)) return component.get();
+    return nullptr;
+}
+
 void Object::Notify(void (Component::*hook)(), const char* name) {
     for (std::size_t i = 0; i < _components.size(); ++i)
         if (_components[i]->_isAwake) _components[i]->Call(hook, name);

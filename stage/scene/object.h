@@ -87,6 +87,7 @@ public:
             if (auto* found = As<T>(*component)) return found;
         return nullptr;
     }
+    Component* Find(const TypeInfo& type) const;
     template <class T>
     std::vector<T*> FindAll() const {
         std::vector<T*> result;
