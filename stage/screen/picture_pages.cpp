@@ -53,6 +53,19 @@ void WithHelpers(std::size_t count, const std::function<void(std::size_t)>& work
     help();
 }
 
+// To its place on a page, where `corner` is its first pixel.
+void CopyWithEdge(const Texture& picture, Pixel* corner) {
+    const int width = picture.Width(), height = picture.Height();
+    const auto from = picture.Pixels();
+    for (int row = -1; row <= height; ++row) {
+        const Pixel* in = &from[static_cast<std::size_t>(std::clamp(row, 0, height - 1) * width)];
+        Pixel* out = corner + row * PageSize;
+        out[-1] = in[0];
+        std::copy_n(in, width, out);
+        out[width] = in[width - 1];
+    }
+}
+
 std::size_t RoomOf(const Texture& page) { return static_cast<std::size_t>(page.Width() * page.Height()); }
 
 }  // namespace
@@ -61,10 +74,7 @@ PicturePages::PicturePages(Stage&) : _room(FirstRoom) {}
 
 const PicturePages::Place& PicturePages::Find(Key key, const std::function<Face::Picture()>& draw) {
     const auto [entry, isNew] = _places.try_emplace(key);
-    if (isNew) {
-        entry->second = Put(draw());
-        FinishCopies();
-    }
+    if (isNew) entry->second = Put(draw());
     return entry->second;
 }
 
@@ -80,12 +90,10 @@ bool PicturePages::DrawNoted() {
     if (_noted.empty()) return false;
     std::vector<Face::Picture> pictures(_noted.size());
     WithHelpers(pictures.size(), [&](std::size_t i) { pictures[i] = _noted[i].second(); });
-    _copies.reserve(_noted.size());
     for (std::size_t i = 0; i < _noted.size(); ++i) {
         _coming.erase(_noted[i].first);
         _places.insert_or_assign(_noted[i].first, Put(std::move(pictures[i])));
     }
-    FinishCopies();
     _noted.clear();
     return true;
 }
@@ -261,30 +269,11 @@ PicturePages::Place PicturePages::Put(Face::Picture picture) {
     page.shelfHeight = std::max(page.shelfHeight, height);
 
     const auto pixels = page.texture->Write(x - 1, y - 1, width + 2, height + 2);
-    _copies.push_back({std::move(picture.texture), &pixels[static_cast<std::size_t>(y * PageSize + x)]});
+    CopyWithEdge(picture.texture, &pixels[static_cast<std::size_t>(y * PageSize + x)]);
     return {page.texture,
         {static_cast<float>(x), static_cast<float>(PageSize - y - height), static_cast<float>(width),
             static_cast<float>(height)},
         picture.corner, picture.hasColors};
-}
-
-void PicturePages::Copy::Finish() {
-    const int width = picture.Width(), height = picture.Height();
-    const auto from = picture.Pixels();
-    for (int row = -1; row <= height; ++row) {
-        const Pixel* in = &from[static_cast<std::size_t>(std::clamp(row, 0, height - 1) * width)];
-        Pixel* out = corner + row * PageSize;
-        out[-1] = in[0];
-        std::copy_n(in, width, out);
-        out[width] = in[width - 1];
-    }
-    picture.Unload();
-}
-
-// Who writes to new memory first waits for it, longer than the copy takes.
-void PicturePages::FinishCopies() {
-    WithHelpers(_copies.size(), [&](std::size_t i) { _copies[i].Finish(); });
-    _copies.clear();
 }
 
 PicturePages::Place PicturePages::Alone(Face::Picture picture) {

@@ -95,15 +95,7 @@ private:
         std::shared_ptr<Texture> texture;
         int shelfTop = 0, shelfHeight = 0, shelfWidth = 0;
     };
-    // A picture on its way to its place on a page, `corner` first.
-    struct Copy {
-        Texture picture;
-        Pixel* corner;
-        void Finish();
-    };
-    // The place is there at once, the picture after FinishCopies.
     Place Put(Face::Picture picture);
-    void FinishCopies();
     // On a page of its own.
     Place Alone(Face::Picture picture);
     Place Alone(std::shared_ptr<Texture> page);
@@ -120,7 +112,6 @@ private:
     // Packed textures of which copies are shown, since this frame and since the one before.
     std::vector<std::shared_ptr<const Texture>> _copied, _copiedBefore;
     std::vector<std::pair<Key, std::function<Face::Picture()>>> _noted;
-    std::vector<Copy> _copies;
     bool _isNoting = false;
     // In this frame.
     std::unordered_set<const Texture*> _standIns;
