@@ -1,2 +1,0 @@
-// Boost.URL, compiled into the program: one library less to install and to load.
-#include <boost/url/src.hpp>
