@@ -138,7 +138,8 @@ bool Device::HasScreenKeyboard() const {
 bool Device::OpenAddress(const std::string& address) {
     const std::string lower = ToLower(address.substr(0, 8));
     const bool isWeb = lower.starts_with("http://") || lower.starts_with("https://");
-    const bool isPlain = std::none_of(address.begin(), address.end(), [](char c) { return c <= ' ' || c == 127; });
+    const bool isPlain =
+        std::none_of(address.begin(), address.end(), [](unsigned char c) { return c <= ' ' || c == 127; });
     if (!isWeb || !isPlain) {
         LogError("[Stage][Device] refused to open something that is no web address");
         return false;

@@ -16,8 +16,10 @@ TEST(Device, OpensWebAddressesOnly) {
     for (const char* wrong : {"file:///etc/passwd", "--help", "javascript:alert(1)", "https://a b", "https://a\nb", ""})
         EXPECT_FALSE(device.OpenAddress(wrong)) << wrong;
     EXPECT_EQ(opened, "");
-    EXPECT_TRUE(device.OpenAddress("HTTPS://pellavo.example/help?a=1;2"));
-    EXPECT_EQ(opened, "HTTPS://pellavo.example/help?a=1;2");
+    for (const char* right : {"HTTPS://pellavo.example/help?a=1;2", "https://pellavo.example/café"}) {
+        EXPECT_TRUE(device.OpenAddress(right));
+        EXPECT_EQ(opened, right);
+    }
 }
 
 TEST(Device, IsAPhoneWhereThereIsNoWindow) {
