@@ -193,10 +193,10 @@ TEST_F(ScreenText, APressFindsItsPlaceInALongLine) {
     text.GetRect()->SetSize({1e7f, 100});
     text.SetText(words);
     const TextPlaces places(text);
-    const auto begin = std::chrono::steady_clock::now();
+    const std::clock_t begin = std::clock();
     for (const std::size_t place : {0u, 30'000u, 59'999u}) {
         const Rect caret = places.CaretAt(place);
         EXPECT_EQ(places.PlaceAt({caret.x + 0.1f, caret.y + 1}), place);
     }
-    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(1)) << "it took seconds for each press";
+    EXPECT_LT(std::clock() - begin, CLOCKS_PER_SEC) << "it took seconds for each press";
 }
