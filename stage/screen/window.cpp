@@ -47,8 +47,11 @@ constexpr double FullFrame = 0.006;
 constexpr int SketchStep = 2, LargeSketchStep = 4;
 constexpr int LargestFineSketch = 512 * 512;
 constexpr int SketchedAtOnce = 16 * 1024;
-// A hurried loop has more frames than anybody can see.
-constexpr auto HurriedPause = std::chrono::milliseconds(16);
+// A hurried loop has more frames than anybody can see. Without a graphics card each takes long, and the next one waits
+// so many times as long: what the player waits for goes first.
+constexpr std::chrono::nanoseconds ShortestPause = std::chrono::milliseconds(16);
+constexpr std::chrono::nanoseconds LongestPause = std::chrono::milliseconds(50);
+constexpr int PauseForPicture = 4;
 // Of the screen. What changes more is drawn anew with all the rest.
 constexpr float LargestChange = 0.25f;
 constexpr SDL_Keycode LastLatinLetter = 0x24F;
@@ -145,6 +148,7 @@ struct Window::Handles {
     // Does not wait for the display.
     bool isHurried = false;
     std::chrono::steady_clock::time_point lastShown;
+    std::chrono::nanoseconds hurriedPause = ShortestPause;
 
     struct Copy {
         std::weak_ptr<const Texture> original;
@@ -627,7 +631,7 @@ void Window::ReadEvents() {
 void Window::Draw() {
     const bool isHurried = _stage.Get<Loop>().IsHurried();
     const auto now = std::chrono::steady_clock::now();
-    if (isHurried && now - _handles->lastShown < HurriedPause) return;
+    if (isHurried && now - _handles->lastShown < _handles->hurriedPause) return;
     _handles->lastShown = now;
     const auto batches = _stage.Get<Painter>().Paint();
     const auto areas = _handles->changes.Compare(batches, _stage.Get<Surface>().Size());
@@ -636,6 +640,8 @@ void Window::Draw() {
     else _handles->ShowOwnPicture(batches, areas);
     if (std::exchange(_handles->isHurried, isHurried) != isHurried) SDL_RenderSetVSync(_handles->renderer, !isHurried);
     SDL_RenderPresent(_handles->renderer);
+    _handles->hurriedPause =
+        std::clamp((std::chrono::steady_clock::now() - now) * PauseForPicture, ShortestPause, LongestPause);
     _handles->DropUnused();
 }
 
