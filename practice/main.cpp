@@ -3,6 +3,9 @@
 #include <cstdio>
 #include <cstdlib>
 #include <ctime>
+#include <functional>
+#include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <thread>
@@ -25,7 +28,7 @@ namespace {
 
 constexpr std::string_view Help = R"(practice_server [options]
   --port N         where it listens on this machine; 7529 unless told otherwise, 0 takes a free one
-  --players FILE   where players are kept
+  --players FILE   keeps players in FILE.sqlite
   --assets FOLDER  newer assets for the game, as build/dev/bin/pack_assets writes them
   --follow FILE    ends when no program holds a lock on this file any more; see ./play
   --level N        lifts whoever comes in to this level, or to the highest there is
@@ -81,7 +84,7 @@ bool Read(int count, char** texts, Arguments& arguments) {
             if (!ReadNumber(value, arguments.port) || arguments.port > 65535) return false;
             ++i;
         } else if (name == "--players" && !value.empty()) {
-            arguments.server.file = value;
+            arguments.server.formerFile = value;
             ++i;
         } else if (name == "--assets" && std::filesystem::is_directory(value)) {
             arguments.assets = value;
@@ -133,6 +136,19 @@ void ListenToSignals() {
     std::signal(SIGUSR1, [](int) { wantsMaintenance = 1; });
 }
 
+// Has the port before there is a server: an older version that still plays there goes on changing the players whom this
+// one takes over.
+struct Doorman final : stage::wire::Service {
+    void OnRequest(stage::wire::Request request, std::function<void(stage::wire::Answer)> reply) override {
+        server->OnRequest(std::move(request), std::move(reply));
+    }
+    void OnSocket(std::string url, std::shared_ptr<stage::wire::WebSocket> socket) override {
+        server->OnSocket(std::move(url), std::move(socket));
+    }
+
+    std::optional<practice::Server> server;
+};
+
 // Until it is interrupted, or the last program that it follows has ended.
 void Serve(practice::Server& server, stage::wire::Listener& listener, int players) {
     // When the machine has slept, the hall has gone on without it, and whoever was there has been away.
@@ -157,7 +173,7 @@ void Serve(practice::Server& server, stage::wire::Listener& listener, int player
 int main(int count, char** texts) try {
     using namespace std::chrono;
     Arguments arguments;
-    arguments.server.file = PlayersFile();
+    arguments.server.formerFile = PlayersFile();
     // A machine that has lost the time says 1970. What comes by the calendar begins in January 2024.
     arguments.server.start =
         std::max<practice::UtcTime>(floor<milliseconds>(system_clock::now()), sys_days(2024y / 2 / 1));
@@ -171,6 +187,7 @@ int main(int count, char** texts) try {
         std::fputs(help.c_str(), wantsHelp ? stdout : stderr);
         return wantsHelp ? 0 : 2;
     }
+    arguments.server.file = arguments.server.formerFile.string() + ".sqlite";
     // One player's terminal may close, or interrupt his game, while another one plays on: the server leaves it.
     if (arguments.players >= 0) ::setsid(), std::signal(SIGPIPE, SIG_IGN);
     ListenToSignals();
@@ -182,18 +199,19 @@ int main(int count, char** texts) try {
         return 1;
     }
 
-    practice::Server server(arguments.server);
-    if (!arguments.assets.empty()) server.Publish(ReadFolder(arguments.assets));
-    server.onReport = [](const std::string& report) { stage::Log("[Practice] " + report); };
-    if (arguments.showsTraffic)
-        server.onTraffic = [](const practice::Traffic& traffic) { std::puts(practice::ToText(traffic).c_str()); };
+    Doorman doorman;
     std::unique_ptr<stage::wire::Listener> listener;
     try {
-        listener = std::make_unique<stage::wire::Listener>(server, arguments.port);
+        listener = std::make_unique<stage::wire::Listener>(doorman, arguments.port);
     } catch (const std::exception&) {
         std::fprintf(stderr, "Port %d is taken. Is another practice server running?\n", arguments.port);
         return 1;
     }
+    practice::Server& server = doorman.server.emplace(arguments.server);
+    if (!arguments.assets.empty()) server.Publish(ReadFolder(arguments.assets));
+    server.onReport = [](const std::string& report) { stage::Log("[Practice] " + report); };
+    if (arguments.showsTraffic)
+        server.onTraffic = [](const practice::Traffic& traffic) { std::puts(practice::ToText(traffic).c_str()); };
     server.SetAddress("http://127.0.0.1:" + std::to_string(listener->Port()));
     std::printf("The practice server listens on %s\n", server.Address().c_str());
     std::fflush(stdout);

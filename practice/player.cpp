@@ -18,68 +18,70 @@ constexpr double UntilSentAgain = 12;
 
 }  // namespace
 
-Player::Player(Server& server, const Account& account)
-    : _server(server), _account(std::make_unique<Account>(account)) {}
+Player::Player(Server& server, int id) : _server(server), _id(id) { Restore(); }
 Player::~Player() = default;
 
+void Player::Restore() {
+    for (const Place& place : std::exchange(_changed, {})) _kept.erase(place);
+    for (const auto& row : _server._store.Read(_id)) {
+        const auto* const type = google::protobuf::DescriptorPool::generated_pool()->FindMessageTypeByName(row.type);
+        // Another version may have more features.
+        if (!type || _kept.contains({type, row.place})) continue;
+        auto& message = Remembered({type, row.place});
+        message.ParseFromString(row.message);
+        if (const auto* const answer = dynamic_cast<KeptAnswer*>(&message))
+            _answered = std::max(_answered, answer->number());
+    }
+    _account = static_cast<Account*>(&Remembered({Account::descriptor(), 0}));
+    _account->set_userid(_id);
+}
+
+Account& Player::ChangeAccount() { return Change<Account>(); }
+
 void Player::Forget() {
-    Account nobody;
-    nobody.set_userid(Id());
-    ChangeAccount() = nobody;
-    for (const auto& message : _state) message->Clear();
+    for (const auto& [place, message] : _kept) Changing(place).Clear();
+    _account->set_userid(_id);
 }
 
 bool Player::HasLeft() const { return _account->serverkey().empty(); }
 
 void Player::Inherit(Player& other) {
-    Store();
-    other.Store();
-    auto& states = *ChangeAccount().mutable_state();
-    for (const auto& state : other._account->state()) {
-        const auto own = std::ranges::find(states, state.type_url(), &google::protobuf::Any::type_url);
-        if (own == states.end()) *states.Add() = state;
-        else if (own->value().empty()) *own = state;
-    }
-    // Read anew from there.
-    _state.clear();
+    for (const auto& [place, message] : other._kept)
+        if (place.first != KeptAnswer::descriptor() && Remembered(place).ByteSizeLong() == 0)
+            Changing(place).CopyFrom(*message);
 }
 
-int Player::Id() const { return _account->userid(); }
-
-google::protobuf::Message& Player::Remembered(const google::protobuf::Message& prototype) {
-    for (const auto& message : _state)
-        if (message->GetDescriptor() == prototype.GetDescriptor()) return *message;
-    auto& message = *_state.emplace_back(prototype.New());
-    for (const auto& stored : _account->state())
-        if (stored.UnpackTo(&message)) break;
-    return message;
+google::protobuf::Message& Player::Remembered(Place place) {
+    auto& message = _kept[place];
+    if (!message) {
+        auto& factory = *google::protobuf::MessageFactory::generated_factory();
+        message.reset(factory.GetPrototype(place.first)->New());
+    }
+    return *message;
 }
 
-std::string Player::Store() {
-    for (const auto& message : _state) {
-        auto* const states = _account->mutable_state();
-        auto place = std::find_if(states->begin(), states->end(), [&](const google::protobuf::Any& stored) {
-            return stored.type_url().ends_with("/" + message->GetDescriptor()->full_name());
-        });
-        (place == states->end() ? *states->Add() : *place).PackFrom(*message);
-    }
-    Accounts accounts;
-    *accounts.add_accounts() = *_account;
-    return Encode(accounts);
+google::protobuf::Message& Player::Changing(Place place) {
+    _changed.insert(place);
+    ++_server._changes;
+    return Remembered(place);
 }
 
 const std::string* Player::FindAnswer(const std::string& msgId) const {
-    for (const auto& answer : _account->answers())
-        if (answer.msgid() == msgId) return &answer.envelope();
+    for (const auto& [place, message] : _kept) {
+        const auto* const answer = dynamic_cast<const KeptAnswer*>(message.get());
+        if (answer && answer->msgid() == msgId) return &answer->envelope();
+    }
     return nullptr;
 }
 
-void Player::Remember(std::string msgId, std::string envelope) {
-    auto& answers = *_account->mutable_answers();
-    if (answers.size() == AnswersKept) answers.erase(answers.begin());
-    auto& answer = *answers.Add();
+void Player::Remember(std::string msgId, std::string envelope, bool hasChanged) {
+    // In the place of the oldest one.
+    const Place place{KeptAnswer::descriptor(), ++_answered % AnswersKept};
+    auto& answer = static_cast<KeptAnswer&>(Remembered(place));
+    answer.set_number(_answered);
     answer.set_msgid(std::move(msgId));
     answer.set_envelope(std::move(envelope));
+    if (hasChanged) _changed.insert(place);
 }
 
 void Player::Reply(const std::string& envelope) {

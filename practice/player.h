@@ -7,11 +7,13 @@
 #include <optional>
 #include <set>
 #include <string>
+#include <utility>
 #include <vector>
 
 namespace google::protobuf {
+class Descriptor;
 class Message;
-}
+}  // namespace google::protobuf
 namespace stage::wire {
 class Session;
 }
@@ -23,17 +25,15 @@ class Server;
 
 class Player {
 public:
-    Player(Server& server, const Account& account);
+    // As he is stored, or a new one.
+    Player(Server& server, int id);
     ~Player();
 
     Server& GetServer() const { return _server; }
-    int Id() const;
+    int Id() const { return _id; }
     const Account& GetAccount() const { return *_account; }
     // For the next moment only.
-    Account& ChangeAccount() {
-        MarkChanged();
-        return *_account;
-    }
+    Account& ChangeAccount();
     // Nothing is kept but his number, and nobody can sign in with it.
     void Forget();
     // He has closed his account, or joined it to another one.
@@ -44,13 +44,12 @@ public:
     // What a feature remembers of the player, in a message type of its own. At first all its fields are empty.
     template <class T>
     const T& Recall() {
-        return static_cast<const T&>(Remembered(T::default_instance()));
+        return static_cast<const T&>(Remembered({T::descriptor(), 0}));
     }
     // For the next moment only. Stored before the client hears of it.
     template <class T>
     T& Change() {
-        MarkChanged();
-        return static_cast<T&>(Remembered(T::default_instance()));
+        return static_cast<T&>(Changing({T::descriptor(), 0}));
     }
 
     bool IsConnected() const { return _session != nullptr; }
@@ -83,24 +82,31 @@ private:
         std::string payload;
     };
 
-    google::protobuf::Message& Remembered(const google::protobuf::Message& prototype);
-    void MarkChanged() { _isChanged = true; }
+    // A type of message, and which of them: only answers are many.
+    using Place = std::pair<const google::protobuf::Descriptor*, int>;
+
+    google::protobuf::Message& Remembered(Place place);
+    google::protobuf::Message& Changing(Place place);
+    // Forgets what has changed since he was stored.
+    void Restore();
     void Send(const RoomPush& push, bool isReplay = false);
 
     // The envelope that answered the command, if it is among the latest.
     const std::string* FindAnswer(const std::string& msgId) const;
-    void Remember(std::string msgId, std::string envelope);
+    // Stored beside what the command has changed. One that has changed nothing may run again after a restart.
+    void Remember(std::string msgId, std::string envelope, bool hasChanged);
     void Reply(const std::string& envelope);
-    std::string Store();
 
     // In a room again, or anew.
     void Arrive(std::shared_ptr<stage::wire::Session> session, std::optional<int> lastPlayed);
 
     Server& _server;
-    const std::unique_ptr<Account> _account;
-    std::vector<std::unique_ptr<google::protobuf::Message>> _state;
-    bool _isChanged = true;
-    std::string _stored;
+    const int _id;
+    std::map<Place, std::unique_ptr<google::protobuf::Message>> _kept;
+    // Since he was stored.
+    std::set<Place> _changed;
+    Account* _account = nullptr;
+    int _answered = 0;
 
     std::shared_ptr<stage::wire::Session> _session;
     // Commands whose answer is still to come, by their ids: how to finish them at once.

@@ -45,14 +45,6 @@ struct Asked {
     std::vector<std::weak_ptr<stage::wire::Session>> sessions;
 };
 
-std::string ReadPlayers(const std::filesystem::path& file) {
-    if (auto players = stage::ReadFile(file)) return std::move(*players);
-    // To begin without them would write over them.
-    if (stage::IsOutOfReach(file))
-        throw std::runtime_error("The players are kept in " + file.string() + ", which can't be read");
-    return {};
-}
-
 // The client sends these again under the same id, and then wants them carried out.
 bool MeansSendAgain(int errorCode) { return errorCode == 666 || errorCode == 999; }
 
@@ -84,14 +76,15 @@ std::string ToText(const Traffic& traffic) {
     return text + " (" + std::to_string(traffic.payload.size()) + " bytes)";
 }
 
-Server::Server(Options options) : _options(std::move(options)), _random(_options.seed.value_or(0)) {
+Server::Server(Options options)
+    : _options(std::move(options)), _random(_options.seed.value_or(0)), _store(_options.file, _options.formerFile) {
     for (const std::string& given : _options.more) {
         const std::size_t space = given.find(' ');
         const Option* const option = Option::Find(given.substr(0, space));
         if (!option || option->TakesValue() != (space != std::string::npos))
             throw std::invalid_argument("the practice server has no option " + given);
     }
-    if (!_options.file.empty()) Load(ReadPlayers(_options.file));
+    Load();
 }
 
 Server::~Server() = default;
@@ -143,18 +136,16 @@ Player& Server::SignIn(const std::string& serverKey, int userId) {
         const bool isOwner = !serverKey.empty() && player->GetAccount().serverkey() == serverKey;
         if (isOwner || (_options.trustsUserId && id == userId)) return *player;
     }
-    Account account;
-    account.set_userid(_players.empty() ? FirstUserId : _players.rbegin()->first + 1);
+    Player& player = AddPlayer(_players.empty() ? FirstUserId : _players.rbegin()->first + 1);
+    Account& account = player.ChangeAccount();
     account.set_serverkey(MakeKey());
     account.set_jwt(MakeKey());
     account.set_longlivedtoken(MakeKey());
     account.set_createdat(UtcNow().time_since_epoch().count());
-    return AddPlayer(account);
+    return player;
 }
 
-Player& Server::AddPlayer(const Account& account) {
-    return *(_players[account.userid()] = std::make_unique<Player>(*this, account));
-}
+Player& Server::AddPlayer(int id) { return *(_players[id] = std::make_unique<Player>(*this, id)); }
 
 Player* Server::FindPlayer(int userId) {
     const auto found = _players.find(userId);
@@ -183,44 +174,29 @@ Player* Server::FindByJwt(const std::string& jwt) const {
     return jwt.empty() ? nullptr : FindPlayer([&](const Account& account) { return account.jwt() == jwt; });
 }
 
-void Server::Load(const std::string& text) {
-    Accounts accounts;
-    if (!accounts.ParseFromString(text)) return stage::SetAside(_options.file);
-    for (const Account& account : accounts.accounts()) {
-        Player& player = AddPlayer(account);
-        // So he stays, should the next change find no room.
-        player._stored = player.Store();
-        player._isChanged = false;
-    }
+void Server::Load() {
+    _players.clear();
+    for (const int id : _store.Players()) AddPlayer(id);
 }
 
 void Server::Save() {
-    std::map<Player*, std::string> before;
+    std::vector<PlayerStore::Row> rows;
     for (const auto& [id, player] : _players)
-        if (std::exchange(player->_isChanged, false))
-            before[player.get()] = std::exchange(player->_stored, player->Store());
-    if (before.empty() || _options.file.empty()) return;
-    // Lists of messages may simply follow each other.
-    std::string all;
-    for (const auto& [id, player] : _players) all += player->_stored;
-    const bool isStored = stage::WriteFile(_options.file, all, {.isPrivate = true, .isDurable = true});
+        for (const auto& place : player->_changed)
+            rows.push_back({id, place.first->full_name(), place.second, Encode(player->Remembered(place))});
+    if (rows.empty()) return;
+    const bool isStored = _store.Write(rows);
+    // Without room it is as if nobody had asked.
+    for (const auto& [id, player] : _players)
+        if (isStored) player->_changed.clear();
+        else if (!player->_changed.empty()) player->Restore();
     auto& unanswered = Part<Unanswered>();
+    unanswered.failures += !isStored;
     for (auto& answer : unanswered.answers)
         if (const auto refuse = std::exchange(answer.refuse, nullptr); refuse && !isStored) answer.tell = refuse;
     if (std::exchange(unanswered.isFull, !isStored) == isStored)
         Note({.name = isStored ? "There is room for the players again"
                                : "The players can't be stored: whatever changes them is refused until there is room"});
-    if (isStored) return;
-    // As if nobody had asked.
-    ++unanswered.failures;
-    for (const auto& [player, stored] : before) {
-        Accounts accounts;
-        accounts.ParseFromString(stored);
-        if (accounts.accounts().empty()) accounts.add_accounts()->set_userid(player->Id());
-        *player->_account = accounts.accounts(0);
-        player->_state.clear();
-        player->_stored = stored;
-    }
 }
 
 void Server::OnRequest(stage::wire::Request request, std::function<void(stage::wire::Answer)> reply) {
@@ -331,9 +307,7 @@ void Server::OnRestart() {
     _due.clear();
     _mishaps.clear();
     _parts.clear();
-    std::string stored;
-    for (const auto& [id, player] : std::exchange(_players, {})) stored += player->_stored;
-    Load(_options.file.empty() ? stored : ReadPlayers(_options.file));
+    Load();
 }
 
 void Server::Receive(Player& player, const stage::wire::Packet& event) {
@@ -370,9 +344,7 @@ void Server::Run(Player& player, const messages::CmdRequest& request, const Mish
     messages::CmdResponse response;
     response.set_name(request.name());
     response.set_msgid(request.msgid());
-    std::vector<Player*> changedBefore;
-    for (const auto& [id, other] : _players)
-        if (std::exchange(other->_isChanged, false)) changedBefore.push_back(other.get());
+    const auto changesBefore = _changes;
     try {
         if (mishap.errorCode) throw Refusal{mishap.errorCode};
         if (mishap.answer) response.set_payload(*mishap.answer);
@@ -388,12 +360,9 @@ void Server::Run(Player& player, const messages::CmdRequest& request, const Mish
     }
 
     const std::string envelope = Encode(response);
-    if (!MeansSendAgain(response.errorcode())) player.Remember(request.msgid(), envelope);
     // Whatever it changed, for whomever, is stored together with the answer.
-    const bool hasChanged =
-        std::any_of(_players.begin(), _players.end(), [](const auto& entry) { return entry.second->_isChanged; });
-    player._isChanged = hasChanged;
-    for (Player* const other : changedBefore) other->_isChanged = true;
+    const bool hasChanged = _changes != changesBefore;
+    if (!MeansSendAgain(response.errorcode())) player.Remember(request.msgid(), envelope, hasChanged);
     const auto reply = [&player, isSwallowed = mishap.isSwallowed](const std::string& answer) {
         if (!isSwallowed) player.Reply(answer);
     };

@@ -14,6 +14,7 @@
 #include <typeindex>
 #include <vector>
 
+#include "practice/player_store.h"
 #include "stage/wire/session.h"
 #include "stage/wire/transport.h"
 
@@ -34,6 +35,8 @@ using UtcTime = std::chrono::sys_time<std::chrono::milliseconds>;
 struct Options {
     // Where players are kept. Without it they live as long as the server object, restarts included.
     std::filesystem::path file;
+    // Where older versions keep them. They would take a database for a damaged file.
+    std::filesystem::path formerFile;
     // The date at which the clock that Poll is given shows 0.
     UtcTime start{std::chrono::sys_days{std::chrono::January / 1 / 2025}};
     // How far the players' clocks are ahead of UTC.
@@ -155,9 +158,9 @@ private:
     };
 
     std::string MakeKey();
-    Player& AddPlayer(const Account& account);
-    void Load(const std::string& accounts);
-    // When an account has changed.
+    Player& AddPlayer(int id);
+    void Load();
+    // What has changed of all players.
     void Save();
     // Carries out a command that is still waiting, and answers it.
     void Finish(Player& player, const std::string& msgId);
@@ -172,7 +175,10 @@ private:
     std::string _address = "http://practice";
     double _now = 0;
     std::mt19937_64 _random;
+    PlayerStore _store;
     std::map<int, std::unique_ptr<Player>> _players;
+    // Of players, since the server began.
+    std::int64_t _changes = 0;
     std::map<std::type_index, std::shared_ptr<void>> _parts;
     std::vector<std::shared_ptr<stage::wire::Session>> _sessions;
     std::multimap<double, std::function<void()>> _due;

@@ -92,6 +92,7 @@ TEST(Evenings, SurviveKills) {
         EXPECT_EQ(evening.PlayAmongKills(KillsInEvening), "");
     }
     std::filesystem::remove(players);
+    std::filesystem::remove(players.string() + ".lock");
     stage::SetConsoleLog(true);
 }
 

@@ -5,10 +5,14 @@
 #include <memory>
 #include <optional>
 #include <set>
+#include <thread>
 
 #include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include "practice/accounts.pb.h"
+#include "practice/former_players.pb.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
 #include "protocol/cmdDataAlive.pb.h"
@@ -17,6 +21,7 @@
 #include "protocol/cmdDataNewPlayerJoin.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "protocol/messages.pb.h"
+#include "stage/system/files.h"
 #include "stage/wire/address.h"
 #include "stage/wire/memory_network.h"
 #include "tests/full_disk.h"
@@ -314,17 +319,85 @@ TEST_F(ServerTest, KeepsPlayersInAFile) {
     using std::filesystem::perms;
     EXPECT_EQ(std::filesystem::status(file).permissions(), perms::owner_read | perms::owner_write);
 
-    Server server({.file = file});
-    Player& player = server.SignIn(serverKey, 0);
-    EXPECT_EQ(player.Id(), 1'000'000);
-    EXPECT_EQ(player.Recall<pellavo::AliveResponse>().time(), 7);
-    EXPECT_NE(server.SignIn("", player.Id()).Id(), player.Id()) << "a number is no key";
-    Server trusting({.file = file, .trustsUserId = true});
-    EXPECT_EQ(trusting.SignIn("", player.Id()).Id(), player.Id());
+    std::optional<Server> server(std::in_place, Options{.file = file});
+    const Player& player = server->SignIn(serverKey, 0);
+    const int id = player.Id();
+    EXPECT_EQ(id, 1'000'000);
+    EXPECT_EQ(server->SignIn(serverKey, 0).Recall<pellavo::AliveResponse>().time(), 7);
+    EXPECT_NE(server->SignIn("", id).Id(), id) << "a number is no key";
+    EXPECT_THROW(Server({.file = file}), std::runtime_error) << "they would write over each other's players";
+    server.reset();
+    EXPECT_EQ(Server({.file = file, .trustsUserId = true}).SignIn("", id).Id(), id);
 
-    std::filesystem::resize_file(file, 20);
-    EXPECT_FALSE(Server({.file = file}).FindPlayer(player.Id()));
-    EXPECT_TRUE(std::filesystem::remove(file.string() + ".damaged"));
+    for (const int left : {20, 4096}) {
+        std::filesystem::resize_file(file, static_cast<std::uintmax_t>(left));
+        EXPECT_FALSE(Server({.file = file}).FindPlayer(id));
+        EXPECT_TRUE(std::filesystem::remove(file.string() + ".damaged"));
+    }
+}
+
+TEST_F(ServerTest, PlayersOfTheFormerFileKeepEverything) {
+    const std::filesystem::path former = std::filesystem::path(testing::TempDir()) / "practice-players-former";
+    const std::filesystem::path file = former.string() + ".sqlite";
+    std::filesystem::remove(file);
+    Account account;
+    account.set_userid(1'000'005);
+    account.set_serverkey("key");
+    pellavo::AliveResponse purse;
+    purse.set_time(7);
+    FormerPlayers::Player belongings;
+    belongings.add_state()->PackFrom(purse);
+    FormerPlayers players;
+    players.add_players()->ParseFromString(Encode(account) + Encode(belongings));
+    stage::WriteFile(former, Encode(players));
+
+    for (const int time : {7, 8}) {
+        Server server({.file = file, .formerFile = former});
+        Player& player = server.SignIn("key", 0);
+        EXPECT_EQ(player.Id(), 1'000'005);
+        EXPECT_EQ(player.Recall<pellavo::AliveResponse>().time(), time);
+        player.Change<pellavo::AliveResponse>().set_time(8);
+        server.Poll(1);
+    }
+    EXPECT_EQ(stage::ReadFile(former), Encode(players)) << "an older version still finds them";
+}
+
+TEST_F(ServerTest, AKillLosesNothingThatWasConfirmed) {
+    const std::filesystem::path file = std::filesystem::path(testing::TempDir()) / "practice-players-killed";
+    std::filesystem::remove(file);
+    const Options options{.file = file, .trustsUserId = true};
+    int confirmed = 0;
+    for (int kill = 0; kill < 10; ++kill) {
+        int pipe[2];
+        ASSERT_EQ(::pipe(pipe), 0);
+        const pid_t process = ::fork();
+        if (process == 0) {
+            Server server(options);
+            Player& player = server.SignIn("", 1'000'000);
+            do {
+                player.Change<pellavo::AliveResponse>().set_time(++confirmed);
+                player.Change<pellavo::JoinRoomRequest>().set_roomid(confirmed);
+                server.Poll(confirmed);
+            } while (::write(pipe[1], &confirmed, sizeof confirmed) > 0);
+        }
+        ::close(pipe[1]);
+        EXPECT_GT(::read(pipe[0], &confirmed, sizeof confirmed), 0);
+        std::this_thread::sleep_for(std::chrono::microseconds(700 * kill));
+        ::kill(process, SIGKILL);
+        ::waitpid(process, nullptr, 0);
+        while (::read(pipe[0], &confirmed, sizeof confirmed) > 0) {
+        }
+        ::close(pipe[0]);
+
+        Server server(options);
+        Player& player = server.SignIn("", 1'000'000);
+        const int stored = static_cast<int>(player.Recall<pellavo::AliveResponse>().time());
+        EXPECT_TRUE(stored == confirmed || stored == confirmed + 1) << stored << " of " << confirmed;
+        EXPECT_EQ(player.Recall<pellavo::JoinRoomRequest>().roomid(), stored)
+            << "what changed together is kept together";
+        confirmed = stored;
+    }
+    std::filesystem::remove(file);
 }
 
 TEST_F(ServerTest, ConfirmsNothingThatItCannotStore) {
