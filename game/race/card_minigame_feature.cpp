@@ -85,6 +85,7 @@ void CardMinigameFeature::OnCardMinigamesFetched(const ApiResponse<pellavo::Card
     _cardMinigame = answer.Data().active() ? CardMinigameModel::Make({answer.SharedData(), &row}, _progress[row.id()],
                                                  GetFeature<GameContentFeature>()->GetGameContentModel().Packages)
                                            : nullptr;
+    if (_cardMinigame) OnTokensWon(std::exchange(_wonForUnknown, 0));
     UpdateTimers();
 }
 
@@ -130,10 +131,12 @@ void CardMinigameFeature::OnTokensWon(int tokens) {
     const auto& room = GetFeature<RoomFeature>()->Data();
     // The one that his cards were bought for, though its time may be over by now.
     const Model race = room && room->CardMinigameConfig ? room->CardMinigameConfig->CardMinigame : Model(_cardMinigame);
-    if (tokens <= 0 || !race) return;
+    if (tokens <= 0) return;
+    if (!race) return void(_wonForUnknown += tokens);
     // The answer to a bingo may come when its lanterns have burnt already.
     if (room && room->BoughtGameId == _burntGame) return;
-    _won.push_back(GetService<InventoryBingoService>()->Grant(TokensOf(*race->Config, tokens)));
+    const auto reward = GetService<InventoryBingoService>()->Grant(TokensOf(*race->Config, tokens));
+    if (room) _won.push_back(reward);
 }
 
 std::int64_t CardMinigameFeature::TokensWonInRound() const {

@@ -111,6 +111,8 @@ private:
     std::map<std::string, int> _progress;
     // Granted with each bingo, and kept until the round is over.
     std::vector<std::shared_ptr<PendingReward>> _won;
+    // While the server has not told yet which race runs.
+    int _wonForUnknown = 0;
     JointClaims<std::shared_ptr<CardMinigameClaim>> _claims;
     // The latest that has ended, and the latest whose lanterns the server has counted.
     int _endedGame = -1, _burntGame = -1;

@@ -417,6 +417,16 @@ TEST_F(RaceTest, WhatIsRefusedCanBeTriedAgain) {
     ExpectSameAsServer();
 }
 
+TEST_F(RaceTest, LanternsWaitUntilTheServerTellsWhichRaceRuns) {
+    Begin("race", 8, 0);
+    _game->server.RefuseNext("CardMinigameFetch", 1);
+    _game->StartAgain();
+    _game->WaitFor("WorldTour");
+    Game::GetFeature<BingoFeature>()->OnCardMinigameTokensWon.Raise(0, 7);
+    EXPECT_EQ(Lanterns(), 0);
+    _game->WaitUntil([] { return Lanterns() == 7; }, "the next answer");
+}
+
 TEST_F(RaceTest, WhatIsWonFliesPastItsWords) {
     for (const auto& [race, screen] :
         {std::pair("race", "LanternRace"), {"cup", "LanternCup"}, {"pier", "LanternPier"}}) {
