@@ -17,6 +17,8 @@ function(pellavo_messages name)
             OUTPUT "${generated}/${stem}.pb.cc" "${generated}/${stem}.pb.h"
             COMMAND protobuf::protoc "--proto_path=${CMAKE_SOURCE_DIR}" "--cpp_out=${generated}"
                 "--dependency_out=${generated}/${stem}.d" "${CMAKE_SOURCE_DIR}/${schema}"
+            # It writes paths as they are: a space in one would end it, and every build would begin anew.
+            COMMAND sed -i [[s/ /\\ /g; s/^\\ / /; s/:\\ /: /; s/\\ \\$/ \\/]] "${generated}/${stem}.d"
             DEPENDS "${CMAKE_SOURCE_DIR}/${schema}"
             DEPFILE "${generated}/${stem}.d"
             COMMENT "Schema ${schema}"
