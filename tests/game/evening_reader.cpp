@@ -126,7 +126,8 @@ void EveningReader::WatchClaim() {
     const double now = _game.network->Now();
     const bool isResting = !_claimed->CanBeUsed(), isTold = _alertedAt && *_alertedAt >= _claimedAt;
     const bool isRefused = _refusedAt >= _claimedAt && _ledger.LastPaid() < _claimedAt && _ledger.IsAllAnswered();
-    _hasRested |= isResting;
+    // Where nothing flies, the next prize may be claimed at once.
+    _hasRested |= isResting || _ledger.LastPaid() >= _claimedAt;
     if (!_claimed->GetObject().IsActiveInHierarchy() || (!isResting && (_hasRested || isTold))) _claimed = nullptr;
     else if (!isResting && now > _claimedAt + UntilAnswered) _complain("he claims, and nothing happens");
     // Without a connection his claim waits for its turn, and the alert was about something else.
