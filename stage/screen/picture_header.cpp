@@ -1,5 +1,6 @@
 #include "stage/screen/picture_header.h"
 
+#include <climits>
 #include <string_view>
 
 namespace stage {

@@ -1,5 +1,7 @@
 #include "stage/widgets/layout.h"
 
+#include <climits>
+
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
 #include "stage/scene/object.h"
