@@ -40,9 +40,10 @@ target_include_directories(pellavo_options INTERFACE "${CMAKE_SOURCE_DIR}")
 # SDL wants it, and a precompiled header serves only those that agree.
 target_compile_definitions(pellavo_options INTERFACE _REENTRANT)
 target_compile_options(pellavo_options INTERFACE -Wall -Wextra -Werror -Wnon-virtual-dtor -Wno-missing-field-initializers)
-# gcc 13 and 14 take what a function finds for a part of the name that it was given.
+# gcc 13 and 14 take what a function finds for a part of the name that it was given. And many a service or feature has an
+# Init of its own, beside the one that only its registry calls.
 if(CMAKE_CXX_COMPILER_VERSION VERSION_GREATER_EQUAL 13)
-    target_compile_options(pellavo_options INTERFACE -Wno-dangling-reference)
+    target_compile_options(pellavo_options INTERFACE -Wno-dangling-reference -Wno-overloaded-virtual)
 endif()
 
 # Neighbours compile together, this many at a time: more make a clean build quicker and a changed source slower.
