@@ -22,8 +22,15 @@ namespace {
 
 using namespace stage;
 
+// The only one. Not every SDL begins to count at 1.
+SDL_Window* OpenWindow() {
+    SDL_Window* window = nullptr;
+    for (Uint32 id = 1; !window && id < 1000; ++id) window = SDL_GetWindowFromID(id);
+    return window;
+}
+
 Pixel PixelInTheMiddle(int right = 0) {
-    SDL_Renderer* const renderer = SDL_GetRenderer(SDL_GetWindowFromID(1));
+    SDL_Renderer* const renderer = SDL_GetRenderer(OpenWindow());
     int width = 0, height = 0;
     SDL_GetRendererOutputSize(renderer, &width, &height);
     const SDL_Rect place{width / 2 + right, height / 2, 1, 1};
@@ -69,7 +76,7 @@ TEST_F(WindowTest, ANewOneHasRoomOnTheDesk) {
     ASSERT_EQ(SDL_GetDisplayBounds(0, &desk), 0);
     ASSERT_LT(desk.w, _stage.Options().width) << "a larger one proves nothing";
     int width = 0, height = 0;
-    SDL_GetWindowSize(SDL_GetWindowFromID(1), &width, &height);
+    SDL_GetWindowSize(OpenWindow(), &width, &height);
     EXPECT_LE(width, desk.w);
     EXPECT_LT(height, desk.h);
 }
