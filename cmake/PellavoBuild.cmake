@@ -1,8 +1,9 @@
 # What every target of the game shares: warnings, precompiled headers, and libraries whose
 # self-registering types survive linking.
 
+# Set up for gcc's precompiled headers.
 find_program(CCACHE ccache)
-if(CCACHE)
+if(CCACHE AND CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
     set(CMAKE_C_COMPILER_LAUNCHER "${CMAKE_SOURCE_DIR}/cmake/compile")
     set(CMAKE_CXX_COMPILER_LAUNCHER "${CMAKE_SOURCE_DIR}/cmake/compile")
 endif()
@@ -44,6 +45,12 @@ target_compile_options(pellavo_options INTERFACE -Wall -Wextra -Werror -Wnon-vir
 # Init of its own, beside the one that only its registry calls.
 if(CMAKE_CXX_COMPILER_VERSION VERSION_GREATER_EQUAL 13)
     target_compile_options(pellavo_options INTERFACE -Wno-dangling-reference -Wno-overloaded-virtual)
+endif()
+# Clang doesn't know all that is switched off for gcc. It warns of a capture that only some uses of a template need, and of
+# typeid(*pointer).
+if(CMAKE_CXX_COMPILER_ID STREQUAL "Clang")
+    target_compile_options(pellavo_options INTERFACE
+        -Wno-unknown-warning-option -Wno-unused-lambda-capture -Wno-potentially-evaluated-expression)
 endif()
 
 # Neighbours compile together, this many at a time: more make a clean build quicker and a changed source slower.
