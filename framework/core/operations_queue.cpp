@@ -17,6 +17,9 @@ namespace {
 // "void Game::RoomFeature::Open(int)::<lambda()>" reads "RoomFeature: Open, line 57".
 std::string NameOf(const std::source_location& where) {
     std::string name = where.function_name();
+    // The brackets of Clang's unnamed namespaces aren't those of the parameters.
+    constexpr std::string_view Unnamed = "(anonymous namespace)::";
+    for (auto at = name.find(Unnamed); at != std::string::npos; at = name.find(Unnamed)) name.erase(at, Unnamed.size());
     name.erase(std::min(name.find('('), name.size()));
     name.erase(0, name.rfind(' ') + 1);
     if (const std::size_t method = name.rfind("::"); method != std::string::npos && method > 0) {
