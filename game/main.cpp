@@ -68,7 +68,7 @@ volatile std::sig_atomic_t isInterrupted = 0;
 void Play(const Options& options) {
     stage::Stage stage({.headless = options.headless, .openedLink = options.link});
     auto& loop = stage.Get<stage::Loop>();
-    stage.Get<stage::Window>();
+    const auto& window = stage.Get<stage::Window>();
     if (!options.picture.empty()) stage.Get<stage::PicturePages>().KeepPixels();
     std::signal(SIGINT, [](int) { isInterrupted = 1; });
     std::signal(SIGTERM, [](int) { isInterrupted = 1; });
@@ -80,7 +80,7 @@ void Play(const Options& options) {
         if (++frame == options.frames) loop.Quit();
         if (options.picture.empty()) return;
         // Icons are unpacked once somebody has looked for them, which a window does all the time.
-        if (options.headless) stage.Get<stage::Painter>().Paint();
+        if (!window.IsOpen()) stage.Get<stage::Painter>().Paint();
         if (loop.IsQuitting()) stage::SavePicture(options.picture);
     });
 

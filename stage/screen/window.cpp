@@ -129,6 +129,14 @@ SDL_Rect PlaceOnDesk(int width, int height) {
     return {desk.x + (desk.w - width) / 2, desk.y + (desk.h - height) / 2, width, height};
 }
 
+// Where there is none, SDL draws for nobody and says nothing. Who has named that driver wants it.
+bool FindDisplay() {
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
+    const bool isSeen = SDL_GetCurrentVideoDriver() != std::string_view("offscreen") || SDL_getenv("SDL_VIDEODRIVER");
+    if (!isSeen) SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    return isSeen;
+}
+
 void ShowIcon(SDL_Window* window, const Sprite& icon) {
     const auto [page, part, density] = icon.PieceFor(IconSize / icon.Size().x);
     const int width = static_cast<int>(part.width), height = static_cast<int>(part.height);
@@ -510,8 +518,8 @@ Window::Window(Stage& stage) : _stage(stage), _isFullScreen(stage.Get<Preference
     if (stage.Options().headless) return;
     // For desks that tell who keeps their screen awake.
     SDL_SetHint(SDL_HINT_APP_NAME, Title);
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
-        LogWarning(std::string("[Stage][Window] no display, the game goes on without a window: ") + SDL_GetError());
+    if (!FindDisplay()) {
+        LogWarning("[Stage][Window] no display, the game goes on without a window");
         return;
     }
     // A click into a window behind others is one like any other: a called number doesn't wait.

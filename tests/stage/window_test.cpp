@@ -7,6 +7,7 @@
 #include <SDL.h>
 #include <gtest/gtest.h>
 
+#include "stage/core/log.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
 #include "stage/scene/object.h"
@@ -247,6 +248,16 @@ TEST_F(WindowTest, LargePicturesTakeTheirPlacesOnTheCardFromEachOther) {
             ASSERT_EQ(PixelInTheMiddle(), color) << frame;
         }
     }
+}
+
+TEST(WindowWithoutADisplayTest, StaysClosedAndSaysSo) {
+    unsetenv("SDL_VIDEODRIVER");
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    std::string told;
+    const auto listening = OnLogLine().Subscribe([&](const LogLine& line) { told += line.text; });
+    Stage stage{{.headless = false, .drivenClocks = true}};
+    EXPECT_FALSE(Get<Window>().IsOpen());
+    EXPECT_NE(told.find("no display"), std::string::npos) << told;
 }
 
 // SDL's own drawing reads beyond pictures as large as this one.
