@@ -3,9 +3,6 @@
 #include <cstdio>
 #include <cstdlib>
 #include <ctime>
-#include <functional>
-#include <memory>
-#include <optional>
 #include <string>
 #include <string_view>
 #include <thread>
@@ -136,19 +133,6 @@ void ListenToSignals() {
     std::signal(SIGUSR1, [](int) { wantsMaintenance = 1; });
 }
 
-// Has the port before there is a server: an older version that still plays there goes on changing the players whom this
-// one takes over.
-struct Doorman final : stage::wire::Service {
-    void OnRequest(stage::wire::Request request, std::function<void(stage::wire::Answer)> reply) override {
-        server->OnRequest(std::move(request), std::move(reply));
-    }
-    void OnSocket(std::string url, std::shared_ptr<stage::wire::WebSocket> socket) override {
-        server->OnSocket(std::move(url), std::move(socket));
-    }
-
-    std::optional<practice::Server> server;
-};
-
 // Until it is interrupted, or the last program that it follows has ended.
 void Serve(practice::Server& server, stage::wire::Listener& listener, int players) {
     // When the machine has slept, the hall has gone on without it, and whoever was there has been away.
@@ -156,13 +140,13 @@ void Serve(practice::Server& server, stage::wire::Listener& listener, int player
     const double start = stage::SecondsSinceBoot();
     while (!isInterrupted) {
         if (isToRestart) isToRestart = 0, server.AnnounceRestart();
-        listener.Poll();
+        listener.Poll(server);
         const double now = stage::SecondsSinceBoot() - start;
         while (server.Now() + Step < now) server.Poll(server.Now() + Step);
         server.Poll(now);
         if (wantsMaintenance) wantsMaintenance = 0, server.Part<practice::Maintenance>().Announce();
         // Again, so that what was said now leaves now.
-        listener.Poll();
+        listener.Poll(server);
         if (players >= 0 && ::flock(players, LOCK_EX | LOCK_NB) == 0) break;
         std::this_thread::sleep_for(std::chrono::milliseconds(2));
     }
@@ -199,15 +183,16 @@ int main(int count, char** texts) try {
         return 1;
     }
 
-    Doorman doorman;
+    // Before there is a server: an older version that still plays here goes on changing the players whom this one takes
+    // over.
     std::unique_ptr<stage::wire::Listener> listener;
     try {
-        listener = std::make_unique<stage::wire::Listener>(doorman, arguments.port);
+        listener = std::make_unique<stage::wire::Listener>(arguments.port);
     } catch (const std::exception&) {
         std::fprintf(stderr, "Port %d is taken. Is another practice server running?\n", arguments.port);
         return 1;
     }
-    practice::Server& server = doorman.server.emplace(arguments.server);
+    practice::Server server(arguments.server);
     if (!arguments.assets.empty()) server.Publish(ReadFolder(arguments.assets));
     server.onReport = [](const std::string& report) { stage::Log("[Practice] " + report); };
     if (arguments.showsTraffic)

@@ -128,11 +128,11 @@ practice::Options WithEverything() {
 void Serve(practice::Options options, double haste) {
     constexpr int Port = 7529;
     practice::Server server(std::move(options));
-    stage::wire::Listener listener(server, Port);
+    stage::wire::Listener listener(Port);
     server.SetAddress("http://127.0.0.1:" + std::to_string(Port));
     for (const auto start = Clock::now();; std::this_thread::sleep_for(std::chrono::milliseconds(2))) {
         server.Poll(SecondsSince(start) * haste);
-        listener.Poll();
+        listener.Poll(server);
     }
 }
 

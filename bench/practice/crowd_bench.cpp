@@ -38,9 +38,9 @@ public:
     RunningServer() {
         _thread = std::thread([this] {
             for (const auto start = Clock::now(); !_isOver; std::this_thread::sleep_for(milliseconds(2))) {
-                _listener.Poll();
+                _listener.Poll(_server);
                 _server.Poll(MillisecondsSince(start) / 1000);
-                _listener.Poll();
+                _listener.Poll(_server);
             }
         });
     }
@@ -67,7 +67,7 @@ private:
 
     const std::filesystem::path _file = std::filesystem::temp_directory_path() / "pellavo-crowd";
     Server _server{{.file = _file, .seed = 1, .bots = 8}};
-    stage::wire::Listener _listener{_server};
+    stage::wire::Listener _listener;
     const std::vector<std::string> _keys = LetIn();
     std::atomic<bool> _isOver = false;
     std::thread _thread;

@@ -58,12 +58,12 @@ bool IsFromSameUser(const Tcp::socket& socket) {
 struct Listener::State {
     class Visitor;
 
-    State(Service& service, unsigned short port)
-        : service(service), acceptor(io, Tcp::endpoint(asio::ip::address_v4::loopback(), port)) {}
+    explicit State(unsigned short port) : acceptor(io, Tcp::endpoint(asio::ip::address_v4::loopback(), port)) {}
 
     void Accept();
 
-    Service& service;
+    // While it is polled.
+    Service* service = nullptr;
     asio::io_context io;
     Tcp::acceptor acceptor;
     bool isAccepting = false;
@@ -110,7 +110,7 @@ private:
         Request request{std::string(message.method_string()), std::string(message.target()), {}, {}};
         for (const auto& field : message) request.headers.emplace_back(field.name_string(), field.value());
         request.body = std::move(message.body());
-        _state.service.OnRequest(std::move(request),
+        _state.service->OnRequest(std::move(request),
             [debt = std::make_shared<Debt>(weak_from_this())](Answer answer) { debt->Pay(std::move(answer)); });
     }
 
@@ -136,7 +136,7 @@ private:
             const auto end = std::make_shared<BeastEnd<GatheringStream>>(connection);
             connection->end = end;
             connection->Read();
-            state.service.OnSocket(std::string(request->target()), end);
+            state.service->OnSocket(std::string(request->target()), end);
         });
     }
 
@@ -160,14 +160,14 @@ void Listener::State::Accept() {
     });
 }
 
-Listener::Listener(Service& service, int port)
-    : _state(std::make_unique<State>(service, static_cast<unsigned short>(port))) {}
+Listener::Listener(int port) : _state(std::make_unique<State>(static_cast<unsigned short>(port))) {}
 
 Listener::~Listener() = default;
 
 int Listener::Port() const { return _state->acceptor.local_endpoint().port(); }
 
-void Listener::Poll() {
+void Listener::Poll(Service& service) {
+    _state->service = &service;
     if (!_state->isAccepting) _state->Accept();
     _state->io.restart();
     _state->io.poll();

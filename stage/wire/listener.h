@@ -11,12 +11,12 @@ namespace stage::wire {
 class Listener {
 public:
     // Port 0 takes a free one. Throws when the port is taken.
-    explicit Listener(Service& service, int port = 0);
+    explicit Listener(int port = 0);
     ~Listener();
 
     int Port() const;
-    // Serves whoever called since the last time, without waiting.
-    void Poll();
+    // Lets this service answer whoever called since the last time, without waiting.
+    void Poll(Service& service);
 
 private:
     struct State;

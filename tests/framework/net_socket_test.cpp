@@ -79,14 +79,14 @@ TEST_F(SocketTest, AnswersReachTheirCallerAndAllListeners) {
 }
 
 TEST_F(SocketTest, RealSocketsCarryItAllTheSame) {
-    stage::wire::Listener listener(_server);
+    stage::wire::Listener listener;
     stage::Get<stage::Network>().Use(nullptr);
     std::string answers;
     _socket->Connect("http://127.0.0.1:" + std::to_string(listener.Port()), {{"jwt", _player.GetAccount().jwt()}},
         [&](const auto&) { Ask(answers); });
     const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
     while (answers.empty() && std::chrono::steady_clock::now() < end) {
-        listener.Poll();
+        listener.Poll(_server);
         Step(0.0001);
     }
     EXPECT_EQ(answers, "ok ");

@@ -56,7 +56,7 @@ class ClientTest : public testing::TestWithParam<bool> {
 protected:
     ClientTest() : _stage({.drivenClocks = !IsReal()}) {
         if (IsReal()) {
-            _listener = std::make_unique<wire::Listener>(_house);
+            _listener = std::make_unique<wire::Listener>();
             _address = "http://127.0.0.1:" + std::to_string(_listener->Port());
         } else {
             _network = std::make_shared<wire::MemoryNetwork>();
@@ -69,7 +69,7 @@ protected:
 
     bool Until(const std::function<bool()>& condition) {
         for (int i = 0; i < 2000 && !condition(); ++i) {
-            if (_listener) _listener->Poll();
+            if (_listener) _listener->Poll(_house);
             Get<Loop>().Step(0.01);
             if (IsReal()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }

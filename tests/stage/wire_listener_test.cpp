@@ -24,8 +24,8 @@ struct Greeter final : Service {
 };
 
 // The status of the answer. Nothing when the connection is cut, or this machine has no such user or address.
-std::string Ask(
-    Listener& listener, const std::string& headers, const char* address = "127.0.0.1", uid_t user = ::geteuid()) {
+std::string Ask(Listener& listener, Greeter& greeter, const std::string& headers, const char* address = "127.0.0.1",
+    uid_t user = ::geteuid()) {
     const ip::tcp::endpoint here(ip::make_address(address), static_cast<unsigned short>(listener.Port()));
     boost::asio::io_context io;
     ip::tcp::socket socket(io);
@@ -38,7 +38,7 @@ std::string Ask(
     socket.connect(here);
     boost::asio::write(socket, boost::asio::buffer("GET / HTTP/1.1\r\nHost: here\r\n" + headers + "\r\n"));
     for (int i = 0; i < 50 && socket.available() == 0; ++i) {
-        listener.Poll();
+        listener.Poll(greeter);
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     std::string answer(12, ' ');
@@ -49,25 +49,25 @@ std::string Ask(
 
 TEST(ListenerTest, ServesTheProgramsOfItsUserAndNobodyElse) {
     Greeter greeter;
-    Listener listener(greeter);
+    Listener listener;
     const std::string page = "Origin: http://page.example\r\n";
     const std::string upgrade =
         "Connection: Upgrade\r\nUpgrade: websocket\r\nSec-WebSocket-Version: 13\r\n"
         "Sec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n";
     const std::map<std::string, std::string> answers{
         {"", "200"}, {upgrade, "101"}, {page, "403"}, {page + upgrade, "403"}};
-    for (const auto& [headers, answer] : answers) EXPECT_EQ(Ask(listener, headers), answer) << headers;
+    for (const auto& [headers, answer] : answers) EXPECT_EQ(Ask(listener, greeter, headers), answer) << headers;
     EXPECT_EQ(greeter.sockets, 1);
 
     // Only root can be him.
     constexpr uid_t SomebodyElse = 12345;
     for (const char* const address : {"127.0.0.1", "::ffff:127.0.0.1"})
-        EXPECT_EQ(Ask(listener, "", address, SomebodyElse), "") << address;
+        EXPECT_EQ(Ask(listener, greeter, "", address, SomebodyElse), "") << address;
 }
 
 TEST(ListenerTest, DoesNothingForWhoeverHasHungUp) {
     Greeter greeter;
-    Listener listener(greeter);
+    Listener listener;
     {
         boost::asio::io_context io;
         ip::tcp::socket socket(io);
@@ -77,7 +77,7 @@ TEST(ListenerTest, DoesNothingForWhoeverHasHungUp) {
         socket.set_option(ip::tcp::socket::linger(true, 0));
         socket.close();
     }
-    for (int i = 0; i < 5; ++i) listener.Poll();
+    for (int i = 0; i < 5; ++i) listener.Poll(greeter);
     EXPECT_EQ(greeter.requests, 0);
 }
 
