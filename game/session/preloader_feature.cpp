@@ -129,6 +129,7 @@ void PreLoaderFeature::Initialize() {
 }
 
 void PreLoaderFeature::OnDispose() {
+    _assetsReady.End();
     for (const auto& view : {_preLoaderView, _leavingView})
         if (view) view->GetObject().Root().Destroy();
     stage::Get<stage::Loop>().SetHurried(false);
