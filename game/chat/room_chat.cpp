@@ -194,7 +194,7 @@ std::optional<RoomChatController::ShownLine> RoomChatController::MakeLine(const 
     view.InitChatMessage(*line);
     view.SetMassage(PrettifyUserName(line->UserName), line->Message, line->IsUserOwnMessage, line->MessageTime);
     view.UpdateTheme(GetFeature<RoomScreenFeature>()->ChosenRoomTheme());
-    copy.SetActive(line->IsUserOwnMessage || !_filteredUserId || _filteredUserId == line->UserId);
+    copy.SetActive(PassesFilter(*line));
 
     ShownLine shown{.line = line, .view = &view, .largeView = MakeLargeLine(line, isOld), .pressed = {}};
     for (const auto& place : {shown.view, shown.largeView})
@@ -212,7 +212,7 @@ stage::Ref<RoomChatMessageView> RoomChatController::MakeLargeLine(const Line& li
     copy.Show();
     view.Init(_emojis);
     view.InitChatMessage(*line);
-    if (_filteredUserId && _filteredUserId != line->UserId) copy.Hide();
+    if (!PassesFilter(*line)) copy.Hide();
     // The newest first.
     chat->AddMessage(view, line, line->MessageTime, !isOld);
     view.UpdateTheme(GetFeature<RoomScreenFeature>()->ChosenRoomTheme());
@@ -293,12 +293,13 @@ void RoomChatController::OnBlockUser(const BaseChatMessageData& data) {
 
 void RoomChatController::OnFilterUser(const BaseChatMessageData& data) {
     _filteredUserId = data.UserId;
-    for (const ShownLine& shown : _lines) {
-        const bool isHis = shown.line->UserId == data.UserId;
-        shown.view->GetObject().SetActive(isHis || shown.line->IsUserOwnMessage);
-        if (isHis) View()->ShowFilterActiveGroup(PrettifyUserName(data.UserName), shown.line->MessageColor);
-    }
     if (View()->FullScreenChat()) View()->FullScreenChat()->FilterUser(data.UserId);
+    for (const ShownLine& shown : _lines) {
+        for (const auto& place : {shown.view, shown.largeView})
+            if (place) place->GetObject().SetActive(PassesFilter(*shown.line));
+        if (shown.line->UserId == data.UserId)
+            View()->ShowFilterActiveGroup(PrettifyUserName(data.UserName), shown.line->MessageColor);
+    }
 }
 
 void RoomChatController::OnCloseUserFilterMode() {
@@ -307,6 +308,10 @@ void RoomChatController::OnCloseUserFilterMode() {
     if (View()->FullScreenChat()) View()->FullScreenChat()->UnFilterUser();
     for (const ShownLine& shown : _lines) shown.view->GetObject().Show();
     ScrollToBottom();
+}
+
+bool RoomChatController::PassesFilter(const BaseChatMessageData& line) const {
+    return line.IsUserOwnMessage || !_filteredUserId || _filteredUserId == line.UserId;
 }
 
 void RoomChatController::ToggleVisibility() {

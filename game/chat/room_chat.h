@@ -57,6 +57,8 @@ private:
     void OnBlockUser(const BaseChatMessageData& data);
     void OnFilterUser(const BaseChatMessageData& data);
     void OnCloseUserFilterMode();
+    // While only one player's lines are shown, he still sees what he writes himself.
+    bool PassesFilter(const BaseChatMessageData& line) const;
     void ToggleVisibility();
     int GetCooldownSeconds(int userId) const;
     void AddTestMessages(int count);

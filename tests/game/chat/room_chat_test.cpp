@@ -489,9 +489,19 @@ TEST_F(RoomChatTest, AMenuTellsWhatCanBeDoneAboutSomebody) {
     stage::Get<stage::Pointers>().Click(*Chat().GetObject().Descendant("Field"));
     _game.Pass(0.5);
     expectBarAbove(*Chat().FullScreenChat(), *Chat().FullScreenChat()->Scroll());
+    stage::Get<stage::Input>().FeedText("Show me!");
+    _game.Pass(0.1);
+    _game.Press("Send");
+    _game.WaitUntil([] { return HasLine("Show me!"); }, "the own line");
+    const stage::Object& largeList = Chat().FullScreenChat()->ContentRect()->GetObject();
+    EXPECT_TRUE(largeList.FindInChildren<RoomChatMessageView>()->GetObject().IsActive()) << "whoever answers sees it";
     _game.Press("Close");
     _game.Press(*Chat().GetObject().Descendant("Filter")->Descendant("All"));
     EXPECT_TRUE(HasLine("What trick?") && HasLine("Is nobody there?"));
+    openMenu();
+    _game.Press("OnlyHim");
+    EXPECT_TRUE(largeList.FindInChildren<RoomChatMessageView>()->GetObject().IsActive())
+        << "also of what he said before";
 
     _game.Press("RanksTab");
     _game.Pass(0.3);
