@@ -181,17 +181,22 @@ void PostcardNavigationWidgetController::ShowCards() {
 }
 
 void PostcardNavigationWidgetController::Listen() {
-    Keep(GetService<InventoryBingoService>()->Subscribe(
+    const auto inventory = GetService<InventoryBingoService>();
+    Keep(inventory->Subscribe(
         ItemType::Collectible, [this](const IItemAmountFeature&) { OnCollectibleFeatureUpdated(); }));
+    // A set of souvenirs opens a room, too. He may complete it in his passport, with the card behind it.
+    Keep(inventory->Subscribe(ItemType::Achievement, [this](const IItemAmountFeature&) {
+        const auto isOutdated = [lobby = GetFeature<LobbyRoomFeature>()](const auto& card) {
+            return card->Data().IsLocked() != lobby->IsRoomLocked(card->Data().RoomData.Id);
+        };
+        if (std::ranges::any_of(View()->PostcardViews, isOutdated)) UpdateLocks();
+    }));
     Keep(GetFeature<DoubleAchievementFeature>()->TBDoubleAchievement().OnDeposited.Subscribe(
         [this](const auto&) { ShowBoosters(); }));
     Keep(GetFeature<TimedBoosterFeature>()->RoomDiscounts().OnDeposited.Subscribe(
         [this](const auto&) { ShowBoosters(); }));
     // Whoever leaves his ride early hears here what it was worth.
-    Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int) {
-        InitCardViews();
-        ScrollToSelectedPostcard(false);
-    }));
+    Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int) { UpdateLocks(); }));
     const auto island = GetFeature<TreasureIslandFeature>();
     Keep(island->OnTreasureIslandEnabled.Subscribe([this] { RefreshTreasureIslandStamps(); }));
     Keep(island->OnTreasureIslandEnded.Subscribe([this] { RefreshTreasureIslandStamps(); }));
@@ -272,6 +277,11 @@ void PostcardNavigationWidgetController::InitializeRoomCardView(int cardIndex) {
         lobby->IsEarlyAccessAvailable());
     card.StartCloseTimer([this, id = room.Id] { OnPostcardTimerEnd(id); }, room.AllEndsAt, isPlayable);
     card.ShowWebappEarlyAccessTag(lobby->IsRoomPlayableOnlyOnWebappOrAllExceptFacebook(room));
+}
+
+void PostcardNavigationWidgetController::UpdateLocks() {
+    InitCardViews();
+    ScrollToSelectedPostcard(false);
 }
 
 void PostcardNavigationWidgetController::ShowBoosters() {

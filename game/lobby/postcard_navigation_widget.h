@@ -56,6 +56,7 @@ private:
     void InstantiateCards();
     void InitCardViews();
     void InitializeRoomCardView(int cardIndex);
+    void UpdateLocks();
     void ShowBoosters();
     void ScrollToSelectedPostcard(bool isAnimated);
     void DisplayArrows();

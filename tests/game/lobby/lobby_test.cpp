@@ -327,6 +327,26 @@ TEST(LobbyLevels, ARoomIsCalledOpenWhenItIs) {
     }
 }
 
+TEST(LobbyLevels, ASetOfSouvenirsOpensItsRoomBeforeHisEyes) {
+    Game game({}, "assets", {.seed = 1, .level = 39});
+    game.EnterLobby(1);
+    Game::GetFeature<LobbyRoomFeature>()->SetContinent(4, 6);
+    game.Pass(1);
+    EXPECT_FALSE(game.Shows("Packed for the Dunes: first set")) << "it is his level that he lacks";
+    pellavo::GameSummaryResponse summary;
+    summary.mutable_finaluserstate()->mutable_level()->set_current(40);
+    Game::GetFeature<UserLevelFeature>()->OnRideFinished(summary);
+    game.Press("Ok");
+    game.WaitFor("Packed for the Dunes: first set");
+    for (int id = 104101; id <= 104106; ++id)
+        practice::Grant(game.OnServer(), {{"collectibles/" + std::to_string(id), 1}});
+    game.WaitFor("PrizePaper");
+    game.Press("Claim");
+    game.Press("Close");
+    game.Press("Play");
+    game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+}
+
 TEST_F(LobbyTest, WhoPressesWhileCardsAreDealtIsHeard) {
     const auto& model = Game::GetFeature<GameContentFeature>()->GetGameContentModel();
     const auto rooms = Lobby().FilterRooms(*model.Continents.Find(2));
