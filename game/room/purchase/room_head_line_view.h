@@ -36,7 +36,7 @@ private:
     stage::Ref<stage::Image> _logo;
     stage::Ref<ExtendedButton> _puzzleButton;
     stage::Color _timerColor{1, 1, 1, 1}, _catchUpColor{1, 1, 1, 1}, _bingosLeftColor{1, 1, 1, 1};
-    std::string _timerTitle = "GAME STARTS IN:", _ownTimerTitle = "FIRST BALL IN:";
+    std::string _timerTitle = "GAME STARTS IN:", _ownTimerTitle = "YOUR ROUND STARTS IN:";
     std::string _bingoLeftTitle = "BINGOS LEFT:";
     std::string _catchUpTitle = "JOIN ROUND WITHIN:";
     std::string _waitingUsersTitle = "Waiting for users:";
