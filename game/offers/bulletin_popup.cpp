@@ -71,7 +71,10 @@ void BulletinPopupControllerBase::OnViewLoaded() {
     for (const auto& button : view->ActionButtons) {
         const BingoActions action = button->ActionType();
         if (action == BingoActions::Claim) {
-            Keep(button->OnClick.Subscribe([button] { button->SetInteractable(false); }));
+            Keep(button->OnClick.Subscribe([this, button] {
+                button->SetInteractable(false);
+                _awaitsPresent = true;
+            }));
             Keep(button->OnActionCompleted.Subscribe([this](const Result<>& answer) { MessageClaimed(answer); }));
         } else if (action != BingoActions::GoToState) {
             // What it leads to may wait for the letter's place.
@@ -84,11 +87,10 @@ void BulletinPopupControllerBase::MessageClaimed(const Result<>& answer) {
     const auto view = GetView().As<BulletinPopupView>();
     const Result<ClaimedMail> claimed(answer);
     if (claimed.Failed() || !claimed.HasData()) {
-        // The present is still in there.
-        _isRefused = true;
         view->Close();
         return GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
     }
+    _awaitsPresent = false;
     const auto reward = claimed.Data().Reward;
     auto rows = CreateOperationQueue();
     for (const auto& goods : view->PackageViews)
@@ -103,7 +105,7 @@ void BulletinPopupControllerBase::MessageClaimed(const Result<>& answer) {
 
 void BulletinPopupControllerBase::OnPreClose() {
     const MailMessage* const letter = Message();
-    if (!letter || _isRefused || letter->Record->isnondismissible() || letter->displayTarget == "sale") return;
+    if (!letter || _awaitsPresent || letter->Record->isnondismissible() || letter->displayTarget == "sale") return;
     const auto inbox = GetFeature<InboxFeature>();
     // What was claimed has gone already.
     if (inbox->TryGetSavedMessage(letter->id)) inbox->Dismiss({letter->id});

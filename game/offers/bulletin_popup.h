@@ -59,7 +59,8 @@ private:
     virtual const MailMessage* Message() const = 0;
     void MessageClaimed(const Result<>& answer);
 
-    bool _isRefused = false;
+    // He has claimed it, and the server has not granted it yet, or refuses.
+    bool _awaitsPresent = false;
 };
 
 template <class TView>

@@ -16,6 +16,7 @@
 #include "practice/notices.pb.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
+#include "protocol/cmdDataMailboxClaim.pb.h"
 #include "protocol/sharedMailboxMessage.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/assets/template.h"
@@ -297,6 +298,24 @@ TEST_F(BulletinsTest, PresentsAreClaimedOrKept) {
     _game->WaitUntil([&] { return !_game->Shows("BulletinPopup"); }, "the lobby");
 
     letter.set_isnondismissible(false);
+    // He closes both before the server has answered him.
+    _game->server.DelayNext("MailboxClaim", 3);
+    for (int present = 0; present < 2; ++present) {
+        practice::SendMail(_game->OnServer(), letter);
+        _game->Press("Thank you");
+        _game->Press("Close");
+    }
+    _game->WaitUntil([&] { return Game::Held(ItemType::Gems) == gems + 3 * 7; }, "the gems of both");
+
+    // Some servers leave it to the game to throw away what is empty.
+    _game->server.manner.change = [](google::protobuf::Message& message) {
+        if (auto* const answer = dynamic_cast<pellavo::MailboxClaimResponse*>(&message)) answer->clear_dismissed();
+    };
+    const std::string empty = practice::SendMail(_game->OnServer(), letter);
+    _game->Press("Thank you");
+    _game->WaitUntil([&] { return !Inbox()->TryGetSavedMessage(empty); }, "the letter to go");
+    _game->server.manner.change = {};
+
     const std::string lost = practice::SendMail(_game->OnServer(), letter);
     _game->WaitUntil([&] { return Inbox()->TryGetSavedMessage(lost) != nullptr; }, "the letter");
     _game->WaitFor("Thank you");
@@ -304,7 +323,7 @@ TEST_F(BulletinsTest, PresentsAreClaimedOrKept) {
     _game->Press("Thank you");
     _game->WaitUntil([&] { return !_game->Shows("Thank you"); }, "an alert");
     EXPECT_TRUE(Inbox()->TryGetSavedMessage(lost));
-    EXPECT_EQ(Game::Held(ItemType::Gems), gems + 7);
+    EXPECT_EQ(Game::Held(ItemType::Gems), gems + 4 * 7);
 }
 
 // What the shop gives for the price, on the web: rounded down, so that it looks like a price.
