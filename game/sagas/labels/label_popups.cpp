@@ -71,9 +71,12 @@ void SagaMinigameClaimPopupController::ShowUnclaimed() {
 void SagaMinigameClaimPopupController::ClaimNext() {
     const auto labels = GetFeature<SagaSquareMiniGameFeature>();
     if (!labels->IsRewardAchieved(*Data())) return Collect();
-    labels->Claim(*Data(), WhileAlive([this](const std::shared_ptr<PendingReward>& reward) {
+    const SagaMinigameProgress before = labels->GetRewardMinProgress(*Data());
+    labels->Claim(*Data(), WhileAlive([this, labels, before](const std::shared_ptr<PendingReward>& reward) {
         if (!reward) return Collect();
         _rewards.push_back(reward);
+        // Some servers leave the labels of the last tier where they are, and would be asked for ever.
+        if (labels->GetRewardMinProgress(*Data()) == before) return Collect();
         ClaimNext();
     }));
 }

@@ -7,12 +7,14 @@
 #include "game/inventory/item_kinds.h"
 #include "game/round/room_feature.h"
 #include "game/sagas/episode_popup.h"
+#include "game/sagas/labels/label_popups.h"
 #include "game/sagas/saga_feature.h"
 #include "game/sagas/saga_square_mini_game_feature.h"
 #include "game/sagas/story/story_pages.h"
 #include "game/sagas/story/story_popup.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
+#include "protocol/cmdDataSquareMinigameRewardClaim.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/scene/scene.h"
 #include "tests/game/game.h"
@@ -231,6 +233,28 @@ TEST_F(StoriesTest, ALabelPrizeIsOfferedOnce) {
     _game.Pass(1);
     EXPECT_FALSE(feature->IsRewardAchieved(data));
     EXPECT_EQ(feature->GetTokenTotalAmount(data), practice::Held(_game.OnServer(), labels));
+}
+
+// A server may leave the labels of the last tier where they are.
+TEST_F(StoriesTest, ALabelPrizeThatBringsNothingIsNotAskedForAgain) {
+    BoardWith({{"minigameTokens/luggage_label", 225}, {"squareMinigameRewardProgress/luggage_labels_mega", 3}});
+    practice::Grant(_game.OnServer(), {{"minigameTokens/luggage_label", 10000}});
+    int claims = 0;
+    _game.server.manner.change = [&claims](google::protobuf::Message& message) {
+        auto* const answer = dynamic_cast<pellavo::SquareMinigameRewardClaimResponse*>(&message);
+        if (!answer) return;
+        ++claims;
+        answer->clear_items();
+        answer->set_newtokencount(225);
+    };
+    const auto popup = Game::GetService<IControllerFactory>()->Create<SagaMinigameClaimPopupController>(
+        *Game::GetFeature<SagaSquareMiniGameFeature>()->TryGetSquareMiniGame(Sagas()->CurrentTrack()->Room->Id));
+    popup->SetDefaultAssetName("LabelsClaimPopup");
+    Game::GetService<IPopupService>()->Show(popup);
+    _game.Press("Claim");
+    _game.Pass(3);
+    EXPECT_EQ(claims, 1);
+    EXPECT_FALSE(_game.Shows("LabelsClaimPopup")) << "there is nothing else to do with it";
 }
 
 }  // namespace
