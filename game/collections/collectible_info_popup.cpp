@@ -153,7 +153,7 @@ void ConsumeAcePopupController::OnViewLoaded() {
     Keep(View()->_consumeBtn->WhenPressed([this](ResultCallback onAnswer) { Claim(std::move(onAnswer)); }));
     Keep(View()->_cancelBtn->OnClick.Subscribe([this] { View()->Close(); }));
     Create<GenericCollectibleController>(*Data(), *View()->_collectible);
-    View()->_question->SetText("An ace stands for any souvenir. Shall it be the " + Data()->Name + "?");
+    View()->_question->SetText("An ace stands for any souvenir. Shall it be <b>" + Data()->Name + "</b>?");
     View()->_aces->SetText(aces == 1 ? "You have one ace." : "You have " + std::to_string(aces) + " aces.");
 }
 
