@@ -29,6 +29,7 @@
 #include "stage/widgets/double_tap.h"
 #include "stage/widgets/input.h"
 #include "stage/widgets/pointer.h"
+#include "stage/widgets/toggle.h"
 #include "tests/game/practice_servers.h"
 #include "tests/game/real_time.h"
 
@@ -91,6 +92,14 @@ bool RunsOverItsSign(const ItemPair& pair) {
     const stage::Rect bounds = pair.Icon()->GetRect()->BoundsIn(*sign), room = sign->LocalRect();
     return bounds.x < room.x - Tolerance || bounds.Max().x > room.Max().x + Tolerance ||
            bounds.y < room.y - Tolerance || bounds.Max().y > room.Max().y + Tolerance;
+}
+
+// Words beside a switch are pressed with it. What sticks out lies below its neighbour.
+bool RunsOverItsToggle(const stage::Text& words) {
+    constexpr float Tolerance = 4;
+    const stage::Object* const toggle = words.GetObject().Parent();
+    if (!toggle || !toggle->Find<stage::Toggle>()) return false;
+    return words.GetRect()->BoundsIn(*toggle->GetRect()).Max().x > toggle->GetRect()->LocalRect().Max().x + Tolerance;
 }
 
 // What a finger touches that points at this object. Beside the screen there is nothing.
@@ -389,6 +398,7 @@ std::vector<std::string> Game::LookAtSize(const std::string& name, const std::st
         // A link breaks wherever its line ends.
         const bool isLink = text && text->GetText().find("://") != std::string::npos;
         if (text && !isLink && text->IsOverflowing()) faults.push_back(device + ": " + text->GetText());
+        if (text && RunsOverItsToggle(*text)) faults.push_back(device + ": beside its switch, " + text->GetText());
         const auto* const pair = IsSeen(object) ? object.Find<ItemPair>() : nullptr;
         if (pair && RunsOverItsSign(*pair)) faults.push_back(device + ": beside its sign, " + object.Path());
     });

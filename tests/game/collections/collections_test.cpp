@@ -326,6 +326,8 @@ TEST(CollectionsShareTest, HisFriendsHearOfNewsWhenHeWantsThemTo) {
                 if (!wants) game.Press("ShareNew");
             }
             if (game.Shows("ShareSheetView")) isShared = true, game.TryPress("Close");
+            if (game.Shows("UserLevelUpPopup")) game.Look("level-to-share");
+            if (game.Shows("RoomUnlockedPopup")) game.Look("room-to-share");
             for (const char* const button : {"ClaimButton", "Tap", "Ok"}) game.TryPress(button);
         }
         EXPECT_TRUE(isOffered);
