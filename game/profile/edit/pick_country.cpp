@@ -38,6 +38,12 @@ void PickCountryController::OnViewLoaded() {
         View()->GetObject().Hide();
         OnCancel.Raise();
     }));
+    const auto columnsInView = [scroll = View()->_scroll] {
+        return scroll->GetMaxVisibleIndex() - scroll->GetMinVisibleIndex() + 1;
+    };
+    Keep(View()->_next->OnClick.Subscribe([this, columnsInView] { View()->_scroll->TweenFrontOn(columnsInView()); }));
+    Keep(
+        View()->_previous->OnClick.Subscribe([this, columnsInView] { View()->_scroll->TweenBackOn(columnsInView()); }));
     Keep(stage::Get<stage::Surface>().OnResized.Subscribe([this] {
         if (View()->GetObject().IsActive()) Arrange();
     }));
@@ -58,7 +64,7 @@ void PickCountryController::Arrange() {
     const auto& countries = View()->_countries->Data();
     const auto selected = std::ranges::find_if(countries, [](const auto& country) { return country->IsSelected; });
     const int count = static_cast<int>(countries.size());
-    View()->_scroll->SettingUpScroll((count + rows - 1) / rows, true);
+    View()->_scroll->SettingUpScroll((count + rows - 1) / rows, false);
     View()->_scroll->SetToCenter(
         selected == countries.end() ? 0 : static_cast<int>(selected - countries.begin()) / rows);
 }

@@ -47,12 +47,15 @@ private:
 class PickCountryView final : public SubView<> {
 public:
     stage::Ref<stage::Button> _btnClose, _btnSet;
-    // The grid stands in it. It has the arrows.
+    // They turn a page of all that is in view.
+    stage::Ref<stage::Button> _next, _previous;
+    // The grid stands in it.
     stage::Ref<ScrollRectExtended> _scroll;
     stage::Ref<CountriesGrid> _countries;
     int _rowsCount = 4, _uprightRowsCount = 6;
 
-    STAGE_DESCRIBE(PickCountryView, (SubView<>), _btnClose, _btnSet, _scroll, _countries, _rowsCount, _uprightRowsCount)
+    STAGE_DESCRIBE(PickCountryView, (SubView<>), _btnClose, _btnSet, _next, _previous, _scroll, _countries, _rowsCount,
+        _uprightRowsCount)
 };
 
 class PickCountryController final : public BaseViewController<PickCountryView> {

@@ -151,7 +151,12 @@ TEST_F(EditProfileTest, WhatIsRefusedIsNotHis) {
 
     _game.server.RefuseNext("PassportUpdateCountry", 1);
     _game.Press("Country");
-    _game.Press("Afghanistan");
+    for (int pages = 0; !_game.Shows("Zimbabwe"); ++pages) {
+        ASSERT_LT(pages, 15) << "the last of 250 flags is too far away";
+        _game.Press("Next");
+        _game.Pass(0.5);
+    }
+    _game.Press("Zimbabwe");
     _game.Press("Choose");
     _game.Press("Ok");
     _game.Pass(1);
