@@ -1,6 +1,4 @@
 // The player's chests in the top bar, or the way to more of them.
-#include <algorithm>
-
 #include "framework/core/timer_service.h"
 #include "framework/states/fsm.h"
 #include "framework/ui/shown.h"
@@ -110,16 +108,10 @@ void LobbyChestsButtonController::OnDispose() {
 }
 
 void LobbyChestsButtonController::RegisterFlyTargets() {
-    const auto count = [view = View(), inventory = GetService<InventoryBingoService>()](
-                           std::int64_t amount, float seconds, std::function<void()> done) {
-        const std::int64_t left = view ? LeftToCount(*inventory, ItemType::Chest, view->StopCounting()) : 0;
-        if (view && left > 0) view->CurrencyCountingAnimation(std::min(amount, left), seconds, std::move(done));
-        else done();
-    };
     const CurrencyTargetContext target{.TargetTransform = View()->CurrencyFlyTarget(),
         .ViewTransform = View()->GetRect(),
         .ShownMeanwhile = View()->ShownMeanwhile(),
-        .CurrencyCountingAnimation = count};
+        .CurrencyCountingAnimation = CountingOn(*View(), ItemType::Chest, GetService<InventoryBingoService>())};
     const auto targets = GetFeature<CurrencyAnimationEffectFeature>();
     Keep(targets->RegisterCurrencyTarget(ItemType::Chest, target));
     Keep(targets->RegisterCurrencyTarget(ItemType::Wildcard, target));

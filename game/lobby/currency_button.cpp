@@ -1,7 +1,5 @@
 #include "game/lobby/currency_button.h"
 
-#include <algorithm>
-
 #include "framework/texts/currency_utils.h"
 #include "framework/ui/shown.h"
 #include "game/inventory/flights/currency_targets.h"
@@ -74,20 +72,12 @@ void CurrencyWidgetControllerBase::OnSalesUpdated() {
 }
 
 void CurrencyWidgetControllerBase::CurrencyAnimationSubscribe() {
-    const auto count = [button = stage::Ref<CurrencyButtonViewBase>(&Button()), type = _itemType,
-                           inventory = GetService<InventoryBingoService>()](
-                           std::int64_t amount, float seconds, std::function<void()> done) {
-        // It may have gone with its screen while the coins were flying.
-        const std::int64_t left = button ? LeftToCount(*inventory, type, button->StopCounting()) : 0;
-        if (button && left > 0) button->CurrencyCountingAnimation(std::min(amount, left), seconds, std::move(done));
-        else done();
-    };
-    Keep(GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(
-        _itemType, {.TargetTransform = Button().ViewTarget(),
-                       .ViewTransform = Button().GetRect(),
-                       .ShownMeanwhile = Button().ShownMeanwhile(),
-                       .CurrencyButtonView = Button().Button(),
-                       .CurrencyCountingAnimation = count}));
+    Keep(GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(_itemType,
+        {.TargetTransform = Button().ViewTarget(),
+            .ViewTransform = Button().GetRect(),
+            .ShownMeanwhile = Button().ShownMeanwhile(),
+            .CurrencyButtonView = Button().Button(),
+            .CurrencyCountingAnimation = CountingOn(Button(), _itemType, GetService<InventoryBingoService>())}));
 }
 
 }  // namespace Engine

@@ -1,8 +1,11 @@
 // A counter in the top bar: how much the player has of something. What he wins flies there; a press leads to the shop.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <functional>
+#include <memory>
+#include <utility>
 
 #include "framework/engine.h"
 #include "framework/ui/view_controller.h"
@@ -38,6 +41,18 @@ private:
 // What a counter has yet to count. Coins may land when they are already held and shown: the screen that they left has
 // gone meanwhile.
 std::int64_t LeftToCount(const InventoryBingoService& inventory, ItemType type, std::int64_t shown);
+
+// How a counter in the top bar receives what flies to it.
+template <class TView>
+auto CountingOn(TView& view, ItemType type, std::shared_ptr<const InventoryBingoService> inventory) {
+    return [counter = stage::Ref<TView>(&view), type, inventory = std::move(inventory)](
+               std::int64_t amount, float seconds, std::function<void()> done) {
+        // It may have gone with its screen while they were flying.
+        const std::int64_t left = counter ? LeftToCount(*inventory, type, counter->StopCounting()) : 0;
+        if (counter && left > 0) counter->CurrencyCountingAnimation(std::min(amount, left), seconds, std::move(done));
+        else done();
+    };
+}
 
 class CurrencyButtonViewBase : public SubView<> {
 public:
