@@ -372,6 +372,8 @@ TEST_F(ServerTest, AKillLosesNothingThatWasConfirmed) {
         ASSERT_EQ(::pipe(pipe), 0);
         const pid_t process = ::fork();
         if (process == 0) {
+            // It ends with the test, should that be killed itself.
+            ::close(pipe[0]);
             Server server(options);
             Player& player = server.SignIn("", 1'000'000);
             do {
@@ -379,6 +381,7 @@ TEST_F(ServerTest, AKillLosesNothingThatWasConfirmed) {
                 player.Change<pellavo::JoinRoomRequest>().set_roomid(confirmed);
                 server.Poll(confirmed);
             } while (::write(pipe[1], &confirmed, sizeof confirmed) > 0);
+            ::_exit(0);
         }
         ::close(pipe[1]);
         EXPECT_GT(::read(pipe[0], &confirmed, sizeof confirmed), 0);
