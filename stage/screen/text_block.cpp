@@ -24,12 +24,9 @@ constexpr float SuperscriptRise = 0.4f;
 constexpr float PictureSize = 1.15f;
 
 char32_t ReadLetter(std::string_view text, std::size_t& at) {
-    const auto byte = [&](std::size_t i) { return i < text.size() ? static_cast<unsigned char>(text[i]) : 0u; };
-    const unsigned first = byte(at);
-    const std::size_t length = first < 0xC0 ? 1 : first < 0xE0 ? 2 : first < 0xF0 ? 3 : 4;
-    char32_t letter = length == 1 ? first : first & (0xFFu >> (length + 1));
-    for (std::size_t i = 1; i < length; ++i) letter = (letter << 6) | (byte(at + i) & 0x3F);
-    at = std::min(at + length, text.size());
+    std::string_view rest = text.substr(at);
+    const char32_t letter = NextCharacter(rest);
+    at = text.size() - rest.size();
     return letter;
 }
 
