@@ -2,8 +2,10 @@
 #include "practice/features/passport.h"
 
 #include <algorithm>
-#include <cctype>
 #include <cstring>
+
+#include <unicode/uchar.h>
+#include <unicode/unistr.h>
 
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
@@ -104,25 +106,31 @@ void TellPlayer(Player& player, pellavo::PassportFetchResponse& answer) {
         }
 }
 
-// Letters with accents, and those of other alphabets, have several bytes.
-bool BeginsSign(char byte) { return (byte & 0xC0) != 0x80; }
-bool MayStandInName(char byte) {
-    // Emojis and other signs begin with the higher ones.
-    constexpr unsigned char FirstOfLetters = 0xC3, LastOfLetters = 0xDF;
-    const auto code = static_cast<unsigned char>(byte);
-    return std::isalnum(code) || byte == ' ' || byte == '-' || byte == '\'' || !BeginsSign(byte) ||
-           (code >= FirstOfLetters && code <= LastOfLetters);
+// Letters of all alphabets, and what joins them: 'O’Hara', 'Gal·la', joiners of Persian and Sinhala.
+bool MayStandInName(UChar32 sign) {
+    constexpr std::u32string_view Joining = U"'’·・\u200C\u200D";
+    constexpr auto Letters = U_GC_L_MASK | U_GC_MN_MASK | U_GC_MC_MASK | U_GC_ND_MASK | U_GC_PD_MASK | U_GC_ZS_MASK;
+    return Joining.find(static_cast<char32_t>(sign)) != Joining.npos || (U_GET_GC_MASK(sign) & Letters) != 0;
 }
+
+// Blanks and joiners alone are no name, nor is the sign that stands for a missing Korean letter.
+bool IsSeen(UChar32 sign) { return u_isgraph(sign) && !u_hasBinaryProperty(sign, UCHAR_DEFAULT_IGNORABLE_CODE_POINT); }
 
 void UpdateName(Player& player, const pellavo::PassportUpdateDisplayNameRequest& request,
     pellavo::PassportUpdateDisplayNameResponse& answer) {
     constexpr int InvalidCharacters = 201, TooShort = 202, TooLong = 203, ProfaneWords = 204;
     constexpr int Shortest = 3, Longest = 16;
     const std::string& name = request.displayname();
-    const auto length = std::count_if(name.begin(), name.end(), BeginsSign);
-    if (length < Shortest || name.find_first_not_of(' ') == name.npos) throw Refusal{TooShort};
-    if (length > Longest) throw Refusal{TooLong};
-    if (!std::all_of(name.begin(), name.end(), MayStandInName)) throw Refusal{InvalidCharacters};
+    const auto signs = icu::UnicodeString::fromUTF8(name);
+    bool isPlain = true, isSeen = false;
+    for (int at = 0; at < signs.length(); at = signs.moveIndex32(at, 1)) {
+        isPlain &= MayStandInName(signs.char32At(at));
+        isSeen |= IsSeen(signs.char32At(at));
+    }
+    // In bytes: many Chinese have a name of two signs.
+    if (std::ssize(name) < Shortest || !isSeen) throw Refusal{TooShort};
+    if (signs.countChar32() > Longest) throw Refusal{TooLong};
+    if (!isPlain) throw Refusal{InvalidCharacters};
     if (strcasestr(name.c_str(), "balderdash")) throw Refusal{ProfaneWords};
     const auto& info = player.Recall<State>().base_info();
     if (info.displaynameupdatecount() > 0 && !info.displaynameinvalidated()) throw Refusal{};

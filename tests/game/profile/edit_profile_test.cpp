@@ -348,12 +348,12 @@ TEST_F(EditProfileTest, NamesAreCheckedAndChangeOnce) {
             return refused.errorCode;
         }
     };
-    EXPECT_EQ(refusal("Ann!"), 201);
-    EXPECT_EQ(refusal("An"), 202);
-    EXPECT_EQ(refusal("    "), 202);
+    for (const char* const name : {"Ann!", "Ann ☺", "Ann 🎈"}) EXPECT_EQ(refusal(name), 201) << name;
+    for (const char* const name : {"An", "    ", "\u3000\u3000\u3000", "\u200D\u200D", "\u3164\u3164"})
+        EXPECT_EQ(refusal(name), 202) << name << " can hardly be read";
     EXPECT_EQ(refusal("Annabella the Great"), 203);
     EXPECT_EQ(refusal("Balderdash"), 204);
-    EXPECT_EQ(refusal("Änn O'Hara-2"), 0);
+    EXPECT_EQ(refusal("Ä O’Nguyễn-2 𠮷明"), 0);
     EXPECT_EQ(refusal("Ann again"), 1);
 }
 
