@@ -81,9 +81,8 @@ TEST(Sound, ClipsAreMadeElsewhereAndOnlyOnce) {
 
     Get<Assets>().KeepPicturesPacked(false);
     AudioClip::SampleData atOnce;
-    Get<Assets>().LoadLater<AudioClip>("sounds/round/sfx_Game_PU_joker", [&](const auto& loaded) {
-        AudioClip::WithSamples(loaded, [&](const auto& samples) { atOnce = samples; });
-    });
+    Get<Assets>().LoadLater<AudioClip>("sounds/round/sfx_Game_PU_joker",
+        [&](const auto& loaded) { AudioClip::WithSamples(loaded, [&](const auto& samples) { atOnce = samples; }); });
     Get<Loop>().Step();
     EXPECT_TRUE(atOnce) << "they come with the clip, not a frame later";
 }
