@@ -200,6 +200,9 @@ struct Window::Handles {
     enum class Still { None, Wanted, Current } stillIs = Still::None;
     // The last frame, where there is no graphics card.
     Texture ownPicture;
+    // What an input method is composing, and what was finished in its place.
+    std::string composed, finished;
+    SDL_Rect writingPlace{};
 
     ~Handles() {
         for (const auto& [original, copy] : textures) copy.Destroy();
@@ -482,6 +485,36 @@ struct Window::Handles {
         return {x * screen.x / static_cast<float>(width), screen.y - y * screen.y / static_cast<float>(height)};
     }
 
+    void Compose(const std::string& text, Input& input) {
+        composed = text;
+        if (!text.empty()) finished.clear();
+        input.FeedText(text, true);
+    }
+    void Write(const std::string& text, Input& input) {
+        composed.clear();
+        // Some input methods write it once more, a long one in pieces.
+        if (finished.starts_with(text)) return void(finished.erase(0, text.size()));
+        finished.clear();
+        input.FeedText(text);
+    }
+    void FinishComposing() {
+        if (composed.empty()) return;
+        finished = std::exchange(composed, "");
+        SDL_StopTextInput();
+        SDL_StartTextInput();
+    }
+    void ShowWritingPlace(const Rect& pixels) {
+        int width = 1, height = 1;
+        SDL_GetWindowSize(window, &width, &height);
+        const Vector2 screen = Get<Surface>().Size();
+        const Vector2 unit{static_cast<float>(width) / screen.x, static_cast<float>(height) / screen.y};
+        const SDL_Rect place{static_cast<int>(pixels.x * unit.x),
+            static_cast<int>((screen.y - pixels.Max().y) * unit.y), 1, static_cast<int>(pixels.height * unit.y)};
+        if (SDL_RectEquals(&place, &writingPlace)) return;
+        writingPlace = place;
+        SDL_SetTextInputRect(&place);
+    }
+
     void Read(const SDL_WindowEvent& event, Stage& stage) {
         changes.Forget();
         switch (event.event) {
@@ -496,7 +529,12 @@ struct Window::Handles {
             case SDL_WINDOWEVENT_SHOWN:
             case SDL_WINDOWEVENT_EXPOSED: return stage.Get<Loop>().SetHidden(false);
             // The game goes on in view, so nobody hears of it: time away from it would count twice.
-            case SDL_WINDOWEVENT_FOCUS_LOST: stage.Get<Rest>().Begin(); return stage.Get<Input>().FeedReleaseAll();
+            case SDL_WINDOWEVENT_FOCUS_LOST:
+                // The input method forgets it.
+                if (!composed.empty()) stage.Get<Input>().FeedText(composed);
+                finished = std::exchange(composed, "");
+                stage.Get<Rest>().Begin();
+                return stage.Get<Input>().FeedReleaseAll();
             default: return;
         }
     }
@@ -522,6 +560,8 @@ Window::Window(Stage& stage) : _stage(stage), _isFullScreen(stage.Get<Preference
         LogWarning("[Stage][Window] no display, the game goes on without a window");
         return;
     }
+    // Whole sentences are composed before they are written.
+    SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
     // A click into a window behind others is one like any other: a called number doesn't wait.
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
     // Otherwise some desks drop the shadows and previews of all windows for as long as the game runs.
@@ -561,6 +601,9 @@ Window::Window(Stage& stage) : _stage(stage), _isFullScreen(stage.Get<Preference
     stage.Get<Pointers>();
     if (const auto icon = Theme::Current().Shape("ball-i")) ShowIcon(_handles->window, *icon);
 
+    _subscriptions +=
+        stage.Get<Input>().OnWritingPlace.Subscribe([this](const Rect& pixels) { _handles->ShowWritingPlace(pixels); });
+    _subscriptions += stage.Get<Input>().OnComposingEnded.Subscribe([this] { _handles->FinishComposing(); });
     Loop& loop = stage.Get<Loop>();
     _subscriptions += loop.At(Phase::Arrivals).Subscribe([this] { ReadEvents(); });
     // A hidden game has no other phase.
@@ -618,11 +661,17 @@ void Window::ReadEvents() {
             case SDL_KEYDOWN:
             case SDL_KEYUP:
                 isShortcut = IsShortcut(event.key.keysym);
+                if (event.type == SDL_KEYDOWN) _handles->finished.clear();
                 if (const auto key = Keys.find(CodeOf(event.key.keysym)); key != Keys.end())
                     input.FeedKey(key->second, event.type == SDL_KEYDOWN);
                 break;
             case SDL_TEXTINPUT:
-                if (!isShortcut) input.FeedText(event.text.text);
+                if (!isShortcut) _handles->Write(event.text.text, input);
+                break;
+            case SDL_TEXTEDITING: _handles->Compose(event.edit.text, input); break;
+            case SDL_TEXTEDITING_EXT:
+                _handles->Compose(event.editExt.text, input);
+                SDL_free(event.editExt.text);
                 break;
             case SDL_MOUSEMOTION: _handles->Read(event.motion, input); break;
             case SDL_MOUSEBUTTONDOWN:

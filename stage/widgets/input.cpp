@@ -25,10 +25,10 @@ void Input::FeedKey(Key key, bool down) {
     });
 }
 
-void Input::FeedText(std::string text) {
-    _arriving.push_back([this, text = std::move(text)] {
-        _typed += text;
-        _strokes.push_back({{}, text});
+void Input::FeedText(std::string text, bool isUnfinished) {
+    _arriving.push_back([this, text = std::move(text), isUnfinished] {
+        if (!isUnfinished) _typed += text;
+        _strokes.push_back({.text = text, .isUnfinished = isUnfinished});
     });
 }
 

@@ -70,6 +70,8 @@ public:
         std::optional<Key> key;
         std::string text;
         bool hasShift = false, hasControl = false;
+        // An input method is still composing it: the next text takes its place.
+        bool isUnfinished = false;
     };
     const std::vector<Stroke>& Strokes() const { return _strokes; }
     // Whoever acts on a key may keep it from those who come later in this frame.
@@ -93,7 +95,7 @@ public:
 
     // What arrives counts from the next frame on.
     void FeedKey(Key key, bool down);
-    void FeedText(std::string text);
+    void FeedText(std::string text, bool isUnfinished = false);
     void FeedMouseMove(Vector2 position);
     void FeedMouseButton(MouseButton button, bool down);
     void FeedWheel(Vector2 lines);
@@ -103,6 +105,10 @@ public:
 
     // Raised once this frame's input is in place, before any update.
     Event<> OnRead;
+    // Where the next letter will stand, in pixels. Input methods offer their words beside it.
+    Event<const Rect&> OnWritingPlace;
+    // What an input method was composing stays as it stands.
+    Event<> OnComposingEnded;
 
 private:
     void ReadFrame();

@@ -197,7 +197,7 @@ void InputField::MoveCaretByLine(bool down, bool selects) {
     _column = column;
 }
 
-void InputField::Write(std::string_view typed) {
+bool InputField::Write(std::string_view typed) {
     const TextRange selected = Selection();
     std::string text = _text;
     text.erase(selected.begin, selected.end - selected.begin);
@@ -223,12 +223,26 @@ void InputField::Write(std::string_view typed) {
             at += written.size();
         }
     }
-    if (at == selected.begin) return;
+    if (at == selected.begin) return false;
     const bool isNew = text != _text;
     _text = std::move(text);
     MoveCaret(at, false);
     ShowText();
     if (isNew) TellChange();
+    return true;
+}
+
+void InputField::Write(const Input::Stroke& stroke) {
+    const std::size_t begin = Selection().begin;
+    const bool wasComposing = std::exchange(_isComposing, stroke.isUnfinished && !stroke.text.empty());
+    if (!stroke.text.empty()) _isComposing &= Write(stroke.text);
+    else if (wasComposing) Erase(Selection());
+    if (_isComposing) _anchor = std::min(begin, _caret);
+}
+
+// Whoever presses "Send", or goes on elsewhere, keeps all that he sees.
+void InputField::FinishComposing() {
+    if (std::exchange(_isComposing, false)) Get<Input>().OnComposingEnded.Raise();
 }
 
 void InputField::Erase(TextRange range) {
@@ -242,7 +256,7 @@ void InputField::Erase(TextRange range) {
 bool InputField::OnStroke(const Input::Stroke& stroke) {
     if (!CanBeUsed()) return false;
     if (!stroke.key) {
-        Write(stroke.text);
+        Write(stroke);
         return true;
     }
     const Key key = *stroke.key;
@@ -301,7 +315,7 @@ void InputField::PressWithControl(Key key) {
 
 void InputField::OnSubmit() {
     if (!CanBeUsed()) return;
-    if (_lines == InputLines::Several) return Write("\n");
+    if (_lines == InputLines::Several) return void(Write("\n"));
     const std::string text = GetText();
     _textBefore = _text;
     _onSubmitted.Raise(text);
@@ -309,6 +323,8 @@ void InputField::OnSubmit() {
 }
 
 void InputField::OnFocused() {
+    // What somebody has composed while nobody listened doesn't land here.
+    Get<Input>().OnComposingEnded.Raise();
     _textBefore = _text;
     _isLookingAround = false;
     _blink = 0;
@@ -318,6 +334,7 @@ void InputField::OnFocused() {
 }
 
 void InputField::OnFocusLost() {
+    FinishComposing();
     _anchor = _caret;
     if (_cursor) _cursor->SetEnabled(false);
     ShowEnd(false);
@@ -338,6 +355,7 @@ void InputField::OnPointerDown(const PointerEvent& event) {
     if (event.pointer != Input::MousePointer && !IsFocused()) return;
     const std::size_t place = PlaceUnder(event);
     const bool wasFocused = IsFocused();
+    FinishComposing();
     Focus();
     const double now = Get<Clock>().RealTime();
     _clicks = now - _lastClick < DoubleClickTime ? _clicks + 1 : 1;
@@ -383,6 +401,11 @@ void InputField::OnLateUpdate() {
     _blink = std::fmod(_blink + Get<Clock>().UnscaledDeltaTime(), BlinkLength);
     KeepInView();
     _cursor->Follow(*_label, Selection(), _caret, _blink < BlinkLength / 2);
+    const Rect caret = TextPlaces(*_label).CaretAt(_caret);
+    const auto onScreen = [&](Vector2 place) {
+        return Camera::WorldToScreen(_label->GetTransform().PointToWorld(place));
+    };
+    Get<Input>().OnWritingPlace.Raise(Rect::FromCorners(onScreen(caret.Min()), onScreen(caret.Max())));
 }
 
 void InputField::KeepInView() {

@@ -92,8 +92,10 @@ private:
     TextRange Selection() const { return {std::min(_caret, _anchor), std::max(_caret, _anchor)}; }
     void MoveCaret(std::size_t place, bool selects);
     void MoveCaretByLine(bool down, bool selects);
-    // In place of what is selected.
-    void Write(std::string_view typed);
+    // In place of what is selected. False when nothing of it may stand here.
+    bool Write(std::string_view typed);
+    void Write(const Input::Stroke& stroke);
+    void FinishComposing();
     void Erase(TextRange range);
     void PressWithControl(Key key);
     bool Restore();
@@ -121,6 +123,8 @@ private:
     Validator _validator;
     // Places in the text, in bytes. What lies between them is selected.
     std::size_t _caret = 0, _anchor = 0;
+    // What is selected comes from an input method, which has not finished it.
+    bool _isComposing = false;
     // Where the caret would like to be when it goes up and down.
     std::optional<float> _column;
     std::string _textBefore;

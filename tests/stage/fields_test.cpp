@@ -121,6 +121,36 @@ TEST_F(FieldsTest, HandlersMayWriteTheTextBackWhileItIsTyped) {
     EXPECT_EQ(_note.GetText(), "ũ1") << "é and ũ end in the same byte";
 }
 
+TEST_F(FieldsTest, WhatAnInputMethodComposesIsSeenBeforeItIsWritten) {
+    const auto compose = [&](const std::string& text) {
+        _input.FeedText(text, true);
+        _loop.Step();
+        return _name.GetText();
+    };
+    _name.SetText("Ann");
+    _name.Focus();
+    _name.SelectAll();
+    EXPECT_EQ(compose(""), "Ann") << "nothing that it could take back";
+    Press({Key::End});
+    EXPECT_EQ(compose("に"), "Annに");
+    EXPECT_EQ(compose("にほん"), "Annにほん");
+    EXPECT_EQ(_name.SelectedText(), "にほん");
+    Type("日本");
+    EXPECT_EQ(compose(""), "Ann日本");
+    compose("ご");
+    EXPECT_EQ(compose(""), "Ann日本") << "he has thought better of it";
+
+    int finished = 0;
+    const auto counting = _input.OnComposingEnded.Subscribe([&] { ++finished; });
+    compose("ご");
+    Click(PlaceIn(_name, 0));
+    EXPECT_EQ(finished, 1) << "the input method begins anew";
+    EXPECT_EQ(compose("は"), "はAnn日本ご") << "who goes on elsewhere keeps what he sees";
+    Click(_note.GetTransform().Position());
+    EXPECT_EQ(compose(""), "はAnn日本ご");
+    EXPECT_EQ(_note.GetText(), "");
+}
+
 TEST_F(FieldsTest, TextIsSelectedCutAndPasted) {
     const std::string family = "👨‍👩‍👧", accent = "e\u0301";
     _name.SetText("Bingo " + family + accent + " Ольга");

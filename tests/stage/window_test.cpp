@@ -141,6 +141,29 @@ TEST_F(WindowTest, ARussianShortcutWritesNoLetter) {
     EXPECT_EQ(Get<Input>().TypedText(), "с");
 }
 
+TEST_F(WindowTest, WhatWasFinishedInPlaceOfAnInputMethodIsNotWrittenTwice) {
+    if (SDL_GetHint("SDL2_COMPAT")) GTEST_SKIP() << "SDL 2 on top of SDL 3 crashes over letters that no keyboard wrote";
+    SDL_Event composed{}, written{}, left{};
+    composed.type = SDL_TEXTEDITING;
+    written.type = SDL_TEXTINPUT;
+    left.type = SDL_WINDOWEVENT;
+    left.window.event = SDL_WINDOWEVENT_FOCUS_LOST;
+    std::strcpy(composed.edit.text, "한글");
+    SDL_PushEvent(&composed);
+    NextFrame();
+    Get<Input>().OnComposingEnded.Raise();
+    for (const auto& [text, expected] : {std::pair("한", ""), {"글", ""}, {"글", "글"}}) {
+        std::strcpy(written.text.text, text);
+        SDL_PushEvent(&written);
+        NextFrame();
+        EXPECT_EQ(Get<Input>().TypedText(), expected)
+            << "the input method may write it itself, in pieces; later it is another one";
+    }
+    for (SDL_Event* event : {&composed, &left}) SDL_PushEvent(event);
+    NextFrame();
+    EXPECT_EQ(Get<Input>().TypedText(), "한글") << "whoever looks at another window doesn't lose it";
+}
+
 TEST_F(WindowTest, ShowsPicturesWhoseEdgeIsAHairBesideTheirTexture) {
     Object& canvas = Object::Create("Canvas");
     canvas.Add<Canvas>();
