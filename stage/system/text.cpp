@@ -2,6 +2,7 @@
 
 #include <cstring>
 
+#include <unicode/normalizer2.h>
 #include <unicode/uchar.h>
 #include <unicode/uloc.h>
 #include <unicode/utf16.h>
@@ -33,18 +34,17 @@ std::string Map(std::string_view text, UChar32 (*change)(UChar32)) {
     return changed;
 }
 
-std::u16string WithoutCase(std::string_view text) {
-    std::u16string units;
-    while (!text.empty()) {
-        const UChar32 character = u_toupper(NextCharacter(text));
-        if (U_IS_BMP(character)) {
-            units += static_cast<char16_t>(character);
-        } else {
-            units += static_cast<char16_t>(U16_LEAD(character));
-            units += static_cast<char16_t>(U16_TRAIL(character));
-        }
-    }
-    return units;
+// The same for all ways to write a letter: small or large, with its accents or without. Some keyboards have none,
+// others put them on later, and Turks have two kinds of i.
+icu::UnicodeString Plain(std::string_view text) {
+    auto plain = icu::UnicodeString::fromUTF8(text);
+    UErrorCode error = U_ZERO_ERROR;
+    const icu::Normalizer2* const folding = icu::Normalizer2::getNFKCCasefoldInstance(error);
+    const icu::Normalizer2* const takingApart = icu::Normalizer2::getNFDInstance(error);
+    if (U_SUCCESS(error)) plain = takingApart->normalize(folding->normalize(plain, error), error);
+    for (std::int32_t i = plain.length(); i-- > 0;)
+        if (u_getCombiningClass(plain[i]) != 0) plain.remove(i, 1);
+    return plain.findAndReplace(u"ı", u"i");
 }
 
 }  // namespace
@@ -114,8 +114,9 @@ int CompareIgnoringCase(std::string_view a, std::string_view b) {
 }
 
 std::optional<std::size_t> FindIgnoringCase(std::string_view text, std::string_view part) {
-    const std::size_t place = WithoutCase(text).find(WithoutCase(part));
-    return place == std::u16string::npos ? std::nullopt : std::optional(place);
+    const icu::UnicodeString wanted = Plain(part);
+    const std::int32_t place = wanted.isEmpty() ? 0 : Plain(text).indexOf(wanted);
+    return place < 0 ? std::nullopt : std::optional(static_cast<std::size_t>(place));
 }
 
 std::optional<std::string> FindCountry(std::string_view code) {

@@ -31,7 +31,7 @@ std::string Trim(std::string_view text);
 
 // Negative, zero or positive. The order of names in a list.
 int CompareIgnoringCase(std::string_view a, std::string_view b);
-// The place of the first occurrence.
+// The place of the first occurrence. Accents count as little: "Zoe" finds Zoë.
 std::optional<std::size_t> FindIgnoringCase(std::string_view text, std::string_view part);
 
 // The two letters of a country, from "us" or "en-US"; nothing when there is no such country.

@@ -34,6 +34,10 @@ TEST(Text, LettersOfEveryAlphabetChangeCase) {
     EXPECT_GT(CompareIgnoringCase("Bobby", "bob"), 0);
     EXPECT_EQ(FindIgnoringCase("🎉Zoë Ëmma", "ëM"), 6u);
     EXPECT_EQ(FindIgnoringCase("Zoë", "x"), std::nullopt);
+    for (const auto& [name, typed] : {std::pair("Nguyễn", "nguye\u0302\u0303n"), {"Zoe\u0308", "ZOË"},
+             {"Γιάννης", "ΓΙΆΝΝΗΣ"}, {"İlker Işık", "ılker ışık"}, {"علی\u200Cرضا", "علیرضا"}, {"Nguyễn", "nguyê"},
+             {"Zoë", "Zoe"}, {"김민수", "기"}})
+        EXPECT_EQ(FindIgnoringCase(name, typed), 0u) << typed;
     EXPECT_EQ(FindCountry("us"), "US");
     EXPECT_EQ(FindCountry("en-US"), "US");
     EXPECT_EQ(FindCountry("ZZ"), std::nullopt);

@@ -10,13 +10,11 @@ namespace Engine {
 
 std::vector<BuddyFeature::Buddy> ArrangeFriends(std::vector<BuddyFeature::Buddy> friends, const FriendOrder& order) {
     constexpr std::int64_t Day = 24 * 60 * 60 * 1000;
-    const std::string wanted = stage::ToLower(order.Search);
-    std::erase_if(friends, [&](const BuddyFeature::Buddy& buddy) {
-        return stage::ToLower(buddy->Name).find(wanted) == std::string::npos;
-    });
+    std::erase_if(
+        friends, [&](const BuddyFeature::Buddy& buddy) { return !stage::FindIgnoringCase(buddy->Name, order.Search); });
     std::ranges::stable_sort(friends, {}, [&](const BuddyFeature::Buddy& buddy) {
         const std::string name = stage::ToLower(buddy->Name);
-        if (!wanted.empty()) return std::tuple(0, false, std::int64_t{0}, name, !buddy->IsMessageRequest());
+        if (!order.Search.empty()) return std::tuple(0, false, std::int64_t{0}, name, !buddy->IsMessageRequest());
         const int end = buddy->UserId != BuddyFeature::MascotId ? 0 : order.IsMascotFirst ? -1 : 1;
         const bool isAsking = buddy->IsMessageRequest();
         // Of those who are here, whoever plays; of the others, whoever left last.

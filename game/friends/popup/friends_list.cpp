@@ -218,12 +218,12 @@ void BlockedListController::OnViewLoaded() {
 }
 
 void BlockedListController::UpdateAll() {
-    const std::string wanted = stage::ToLower(View()->_searchBox->GetText());
-    const auto place = [&](const auto& user) { return stage::ToLower(user->Name).find(wanted); };
+    const std::string& wanted = View()->_searchBox->GetText();
+    const auto place = [&](const auto& user) { return stage::FindIgnoringCase(user->Name, wanted); };
     BlockedPool::List found;
     for (BlockedUser& user : GetFeature<UserStateFeature>()->GetBlockedList())
         found.push_back(std::make_shared<const BlockedUser>(std::move(user)));
-    std::erase_if(found, [&](const auto& user) { return place(user) == std::string::npos; });
+    std::erase_if(found, [&](const auto& user) { return !place(user); });
     std::ranges::stable_sort(found, {}, [&](const auto& user) { return std::pair(place(user), user->Name); });
     View()->_empty->SetActive(found.empty());
     View()->_blocked->Replace(std::move(found));

@@ -131,14 +131,13 @@ void SelectTabController::OnTabInitialized() {
 
 // Favourites first, then by name; while he searches, those whose name begins with it.
 void SelectTabController::Search(const std::string& text) {
-    const std::string wanted = stage::ToLower(text);
     const auto rank = [&](const std::shared_ptr<const BuddyUser>& user) {
-        const std::string name = stage::ToLower(user->Name);
-        return std::tuple(wanted.empty() ? std::size_t{!user->IsFavorite} : name.find(wanted), name);
+        const auto place = stage::FindIgnoringCase(user->Name, text);
+        return std::tuple(text.empty() && !user->IsFavorite, place, stage::ToLower(user->Name));
     };
     Friends found;
     for (const auto& user : GetFeature<BuddyFeature>()->Friends())
-        if (IsListed(*user) && stage::ToLower(user->Name).find(wanted) != std::string::npos) found.push_back(user);
+        if (IsListed(*user) && stage::FindIgnoringCase(user->Name, text)) found.push_back(user);
     std::ranges::stable_sort(found, {}, rank);
     View()->_empty->SetActive(found.empty());
     View()->_friends->Initialize(std::move(found));

@@ -116,15 +116,15 @@ void BuddiesController::OnTabInitialized() {
 
 // Favourites first, then by name; while he searches, those whose name begins with it.
 void BuddiesController::UpdateAll() {
-    const std::string wanted = stage::ToLower(View()->_searchBox->GetText());
+    const std::string& wanted = View()->_searchBox->GetText();
     const bool isFacebookOnly = View()->_fbFriendsOnly->IsOn();
     auto friends = GetFeature<BuddyFeature>()->Friends();
     std::erase_if(friends, [&](const auto& buddy) {
-        return (isFacebookOnly && !buddy->IsFbFriend) || stage::ToLower(buddy->Name).find(wanted) == std::string::npos;
+        return (isFacebookOnly && !buddy->IsFbFriend) || !stage::FindIgnoringCase(buddy->Name, wanted);
     });
     std::ranges::stable_sort(friends, {}, [&](const auto& buddy) {
-        const std::string name = stage::ToLower(buddy->Name);
-        return std::tuple(wanted.empty() ? std::size_t{!buddy->IsFavorite} : name.find(wanted), name);
+        const auto place = stage::FindIgnoringCase(buddy->Name, wanted);
+        return std::tuple(wanted.empty() && !buddy->IsFavorite, place, stage::ToLower(buddy->Name));
     });
     View()->_empty->SetActive(friends.empty());
     View()->_friends->Replace({friends.begin(), friends.end()});

@@ -160,11 +160,9 @@ void PassportCollectionTabController::ShowHottest() {
 }
 
 void PassportCollectionTabController::Search(const std::string& text) {
-    const std::string wanted = stage::ToLower(text);
     std::vector<Collection> found;
-    std::ranges::copy_if(_collections, std::back_inserter(found), [&](const Collection& entry) {
-        return stage::ToLower(entry->Collection->Name).find(wanted) != std::string::npos;
-    });
+    std::ranges::copy_if(_collections, std::back_inserter(found),
+        [&](const Collection& entry) { return stage::FindIgnoringCase(entry->Collection->Name, text).has_value(); });
     View()->PooledGrid->Initialize(std::move(found));
 }
 
