@@ -8,6 +8,8 @@
 #include <unicode/utf16.h>
 #include <unicode/utf8.h>
 
+#include "stage/system/letters.h"
+
 namespace stage {
 
 char32_t NextCharacter(std::string_view& text) {
@@ -57,6 +59,7 @@ std::size_t TextLength(std::string_view text) {
 
 std::string TextPart(std::string_view text, std::size_t first, std::size_t length) {
     const std::size_t end = length > std::string_view::npos - first ? std::string_view::npos : first + length;
+    const std::string_view whole = text;
     std::size_t place = 0;
     const char* begin = nullptr;
     const char* stop = nullptr;
@@ -69,7 +72,12 @@ std::string TextPart(std::string_view text, std::size_t first, std::size_t lengt
         }
         place = after;
     }
-    return begin ? std::string(begin, stop) : std::string();
+    if (!begin) return {};
+    // Without its other half a flag is a letter, and a letter without its accent another one.
+    const auto cut = static_cast<std::size_t>(stop - whole.data());
+    const std::size_t last = PreviousLetter(whole, cut);
+    if (NextLetter(whole, last) != cut && whole.data() + last > begin) stop = whole.data() + last;
+    return {begin, stop};
 }
 
 bool IsPictureOrAccent(char32_t character) {

@@ -19,6 +19,8 @@ TEST(Text, LengthsAndCutsCountSixteenBitUnits) {
     EXPECT_EQ(TextPart(name, 0, 3), "Zoë");
     EXPECT_EQ(TextPart(name, 0, 4), "Zoë") << "half an emoji is none";
     EXPECT_EQ(TextPart(name, 2, 3), "ë🎉");
+    EXPECT_EQ(TextPart("Ann 🇩🇪", 0, 7), "Ann ") << "half a flag is a letter";
+    EXPECT_EQ(TextPart("Thi\u0323", 0, 3), "Th") << "and without its accent it is another one";
     EXPECT_EQ(TextPart(name, 4), "x");
     EXPECT_EQ(TextPart(name, 9), "");
     EXPECT_EQ(TextLength("a\xff\xc3"), 3u) << "broken bytes count, and nothing reads beyond the end";
