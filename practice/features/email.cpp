@@ -28,7 +28,9 @@ constexpr std::chrono::days BetweenRatings{7}, AddressCounts{365};
 
 bool IsAddress(const std::string& text) {
     const std::size_t at = text.find('@'), dot = text.rfind('.');
-    const bool isPlain = std::all_of(text.begin(), text.end(), [](char sign) { return sign > ' ' && sign != ','; });
+    // Letters of other alphabets are as good as any.
+    const bool isPlain =
+        std::all_of(text.begin(), text.end(), [](unsigned char sign) { return sign > ' ' && sign != ','; });
     return isPlain && at != text.npos && at > 0 && text.find('@', at + 1) == text.npos && dot != text.npos &&
            dot > at + 1 && dot + 2 < text.size();
 }

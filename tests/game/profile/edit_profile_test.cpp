@@ -251,7 +251,7 @@ TEST_F(EditProfileTest, AfterHisAddressHeMayBeAskedForHisBirthday) {
     Game::GetService<IPopupService>()->Show(popup);
     _game.WaitFor("EditProfileEmailPopup");
     _game.Pass(1);
-    Type("Address", " ada@example.org");
+    Type("Address", " ada@müller.example");
     _game.Press("Send");
     _game.WaitFor("CodeField");
     Type("CodeField", _game.OnServer().Recall<practice::AddressCheck>().code());
