@@ -1,5 +1,6 @@
 #include "stage/screen/window.h"
 
+#include <algorithm>
 #include <bit>
 #include <ranges>
 #include <span>
@@ -497,6 +498,16 @@ struct Window::Handles {
         finished.clear();
         input.FeedText(text);
     }
+    // An input method leaves some keys alone, such as Return, and first writes what it was composing. SDL tells that
+    // after the key. What a key writes itself comes right behind it.
+    void PutComposedBeforeKey(std::span<SDL_Event> events) const {
+        if (composed.empty() || events.front().type != SDL_KEYDOWN) return;
+        const auto written =
+            std::ranges::adjacent_find(events, [this](const SDL_Event& before, const SDL_Event& event) {
+                return event.type == SDL_TEXTINPUT && (before.type != SDL_KEYDOWN || event.text.text == composed);
+            });
+        if (written != events.end()) std::rotate(events.begin(), written + 1, written + 2);
+    }
     void FinishComposing() {
         if (composed.empty()) return;
         finished = std::exchange(composed, "");
@@ -651,7 +662,11 @@ void Window::ReadEvents() {
     Input& input = _stage.Get<Input>();
     // Keyboards may tell what its key writes as well, such as those of other scripts.
     bool isShortcut = false;
-    for (SDL_Event event; SDL_PollEvent(&event);) {
+    std::vector<SDL_Event> events;
+    for (SDL_Event event; SDL_PollEvent(&event);) events.push_back(event);
+    for (std::span<SDL_Event> left = events; !left.empty(); left = left.subspan(1)) {
+        _handles->PutComposedBeforeKey(left);
+        const SDL_Event& event = left.front();
         switch (event.type) {
             case SDL_QUIT: _stage.Get<Loop>().Quit(); break;
             case SDL_APP_LOWMEMORY: _stage.Get<Device>().OnLowMemory.Raise(); break;

@@ -164,6 +164,40 @@ TEST_F(WindowTest, WhatWasFinishedInPlaceOfAnInputMethodIsNotWrittenTwice) {
     EXPECT_EQ(Get<Input>().TypedText(), "한글") << "whoever looks at another window doesn't lose it";
 }
 
+TEST_F(WindowTest, WhatIsComposedStandsBeforeTheKeyThatFinishesIt) {
+    if (SDL_GetHint("SDL2_COMPAT")) GTEST_SKIP() << "SDL 2 on top of SDL 3 crashes over letters that no keyboard wrote";
+    const auto tell = [](SDL_EventType type, const char* text) {
+        SDL_Event event{};
+        event.type = type;
+        std::strcpy(type == SDL_TEXTINPUT ? event.text.text : event.edit.text, text);
+        SDL_PushEvent(&event);
+    };
+    const auto press = [](SDL_Keycode code) {
+        SDL_Event key{};
+        key.type = SDL_KEYDOWN;
+        key.key.keysym.sym = code;
+        SDL_PushEvent(&key);
+    };
+    tell(SDL_TEXTEDITING, "chào");
+    NextFrame();
+    press(SDLK_RETURN);
+    tell(SDL_TEXTINPUT, "chào");
+    tell(SDL_TEXTEDITING, "");
+    NextFrame();
+    ASSERT_EQ(Get<Input>().Strokes().size(), 3);
+    EXPECT_EQ(Get<Input>().Strokes()[0].text, "chào");
+    EXPECT_EQ(Get<Input>().Strokes()[1].key, Key::Return) << "it sends all that he sees, and leaves nothing behind";
+
+    tell(SDL_TEXTEDITING, "Văn");
+    NextFrame();
+    press(SDLK_SPACE);
+    tell(SDL_TEXTINPUT, " ");
+    tell(SDL_TEXTEDITING, "");
+    tell(SDL_TEXTINPUT, "Văn");
+    NextFrame();
+    EXPECT_EQ(Get<Input>().TypedText(), "Văn ");
+}
+
 TEST_F(WindowTest, ShowsPicturesWhoseEdgeIsAHairBesideTheirTexture) {
     Object& canvas = Object::Create("Canvas");
     canvas.Add<Canvas>();
