@@ -1,5 +1,6 @@
 #include "game/room/play/auto_daub_controller.h"
 
+#include "framework/core/timer_service.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/room/board/board_controller.h"
 #include "game/room/effects/initial_animation_controller.h"
@@ -24,7 +25,6 @@ void AutoDaubController::OnInitialize(ResultCallback operationComplete) {
     const auto autoDaub = GetFeature<AutoDaubFeature>();
     Keep(autoDaub->OnAutoDaubValueChanged.Subscribe([this, room](const AutoDaubData& data) {
         if (data.IsAutoDaub) DaubSquares(room->Data()->RoomIdConfig->Animations().AutoDaubSquareDelay);
-        else StopTimers();
         CheckSquares();
     }));
     Keep(GetFeature<BallsLineFeature>()->OnBallAppeared.Subscribe([this, autoDaub](const BallsLineData&) {
@@ -74,12 +74,8 @@ void AutoDaubController::DaubLater(int cardPosition, const std::shared_ptr<Squar
         if (card) _daubs->TryDaub(cardPosition, card->PositionOf(*square));
     };
     if (delay <= 0) return daub();
-    _due[square] = GetTimerService()->StartTimer(delay, WhileAlive(daub), TimeMode::RealTime);
-}
-
-void AutoDaubController::StopTimers() {
-    for (const auto& [square, timer] : std::exchange(_due, {}))
-        if (timer) timer->StopTimer();
+    _due.insert(square);
+    GetTimerService()->StartTimer(delay, WhileAlive(daub), TimeMode::RealTime);
 }
 
 void AutoDaubController::CheckSquares() const {

@@ -3,9 +3,7 @@
 
 #include <memory>
 #include <set>
-#include <utility>
 
-#include "framework/core/timer_service.h"
 #include "framework/engine.h"
 #include "framework/ui/controller.h"
 
@@ -22,12 +20,10 @@ public:
 
 private:
     void OnInitialize(ResultCallback operationComplete) override;
-    void OnDispose() override { StopTimers(); }
 
     // One after the other, so many seconds apart.
     void DaubSquares(float delayPerDaub);
     void DaubLater(int cardPosition, const std::shared_ptr<SquareData>& square, float delay);
-    void StopTimers();
     // Calls visit(card, square) for all that may be daubed now.
     template <class Visit>
     void ForEachMissed(Visit visit) const;
@@ -35,7 +31,7 @@ private:
     std::shared_ptr<BoardController> _board;
     std::shared_ptr<DaubClassicController> _daubs;
     // Squares on their way to a daub.
-    std::map<std::shared_ptr<SquareData>, TimerPtr> _due;
+    std::set<std::shared_ptr<SquareData>> _due;
 };
 
 }  // namespace Engine
