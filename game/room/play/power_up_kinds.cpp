@@ -18,6 +18,7 @@
 #include "protocol/cmdDataUsePowerupHouses.pb.h"
 #include "protocol/cmdDataUsePowerupInstantBingo.pb.h"
 #include "protocol/cmdDataUsePowerupNitro.pb.h"
+#include "stage/core/ordered_map.h"
 
 namespace Engine {
 
@@ -39,10 +40,10 @@ void ShowDaubs(Use& use, const pellavo::UsePowerupDaubsResponse& answer) {
     }
 }
 
-// A wave for each card, out of the button.
+// A wave for each card, out of the button, in the order in which the answer names them.
 void ShowDoubleDaubs(Use& use, const pellavo::UsePowerupDoubleDaubResponse& answer) {
     const auto& times = Config(use).Animations();
-    std::map<int, std::vector<const pellavo::Daub*>> waves;
+    stage::OrderedMap<int, std::vector<const pellavo::Daub*>> waves;
     for (const auto& part : answer.cards())
         for (const auto& [card, daub] : ByCard(part.card())) waves[card].push_back(daub);
     float delay = use.EffectDelay();
