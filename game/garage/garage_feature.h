@@ -66,8 +66,6 @@ public:
 
     // The player's own. Nothing without a catalogue.
     std::optional<CarAvatarCosmetics> GetCurrentCarCosmetics() const;
-    // The one that everybody begins with.
-    std::optional<CarAvatarCosmetics> GetFirstCarCosmetics() const;
     // Another player's. Nothing for a car that the catalogue does not know.
     std::optional<CarAvatarCosmetics> FromSharedCosmetics(const pellavo::SharedCosmetics& shared) const;
     // As it comes. Nothing for an unknown one.
@@ -111,6 +109,8 @@ public:
 
 private:
     void Initialize() override;
+    // The one that everybody begins with.
+    std::optional<CarAvatarCosmetics> GetFirstCarCosmetics() const;
     bool MayWear(const GameContentCarAddon& addon) const { return IsFree(addon) || HasAddon(addon.Hri); }
     void OnCarAvatarItemAdded(const pellavo::Item& item);
 

@@ -31,8 +31,7 @@ REGISTER_SCREEN(TutorialCompletePopup, TutorialCompletePopupController);
 
 void FirstCarPopupController::OnViewLoaded() {
     Keep(View()->_okButton->OnClick.Subscribe([this] { View()->Close(); }));
-    // Even if a chest has brought him a better one already.
-    const auto car = GetFeature<GarageFeature>()->GetFirstCarCosmetics();
+    const auto car = GetFeature<GarageFeature>()->GetCurrentCarCosmetics();
     if (!car) return;
     View()->_carName->SetText(car->Avatar->Name);
     Create<CarAvatarController>()->Init(car, View()->_carContainer);
