@@ -108,25 +108,22 @@ void CardVerticalBaseController::Replace(int daubedPosition) {
     auto& waiting = _columnActiveAnimation[column];
     if (HasGone(daubedPosition) || std::ranges::find(waiting, daubedPosition) != waiting.end()) return;
     waiting.push_back(daubedPosition);
-    // The player sees at once that it counts, and it goes when its turn comes.
-    const auto square = GetSquare(daubedPosition);
-    square->Number() == 0 ? square->View()->SetCenter() : square->SetDaub(*Data());
-    if (waiting.size() > 1) return;
-    PostReplace(column, daubedPosition);
-    WaitNextReplace(column);
+    if (waiting.size() == 1) ReplaceNext(column);
 }
 
-void CardVerticalBaseController::WaitNextReplace(int column) {
+// It shows its daub when its turn comes, and goes.
+void CardVerticalBaseController::ReplaceNext(int column) {
     const int leaving = _columnActiveAnimation[column].front();
+    const auto square = GetSquare(leaving);
+    square->Number() == 0 ? square->View()->SetCenter() : square->SetDaub(*Data());
+    PostReplace(column, leaving);
     GetTimerService()->StartTimer(Columns().DaubDuration(), WhileAlive([this, column, leaving] {
         auto& waiting = _columnActiveAnimation[column];
         // The card may have been drawn anew meanwhile.
         if (waiting.empty() || waiting.front() != leaving) return;
         _daubedPositions.insert(leaving);
         waiting.pop_front();
-        if (waiting.empty()) return;
-        PostReplace(column, waiting.front());
-        WaitNextReplace(column);
+        if (!waiting.empty()) ReplaceNext(column);
     }),
         TimeMode::RealTime);
 }

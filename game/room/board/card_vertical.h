@@ -110,7 +110,7 @@ protected:
 
 private:
     void Replace(int daubedPosition);
-    void WaitNextReplace(int column);
+    void ReplaceNext(int column);
     void IncreaseProgress(int column);
 
     // By position, before anything has moved.

@@ -137,6 +137,18 @@ TEST_F(CardKindsTest, TheBannerWaitsForTheWalkerWhoWins) {
     EXPECT_GT(card.Find<CardPathView>()->MovingObjects().front()->GetTransform().LocalScale().x, 2) << "he has flown";
 }
 
+TEST_F(CardKindsTest, SquaresOfAColumnMeltOneAfterTheOther) {
+    Begin(12);
+    Daub(1);
+    Daub(3);
+    EXPECT_TRUE(Shown(1, "Daub"));
+    EXPECT_FALSE(Shown(3, "Daub"));
+    _game.WaitUntil([] { return Shown(3, "Daub"); }, "its turn");
+    EXPECT_FALSE(Shown(1, "Daub"));
+    _game.Pass(1);
+    EXPECT_FALSE(Shown(3, "Daub")) << "it has gone, too";
+}
+
 // Four parts make a clock. Each shows once, and what lies below too many more shows nothing.
 TEST_F(CardKindsTest, PartsOfTheClockShowOnceUntilItIsWhole) {
     Begin(13);
