@@ -102,8 +102,9 @@ void BoardBaseView::PlaceCards(const std::function<int(int row)>& rowPlace) {
         const int lacking = std::max((row + 1) * _arrangement.cardsInRow - _cardsCount, 0);
         const float x = static_cast<float>(column) + static_cast<float>(lacking) / 2;
         Cards[i]->SetButtonBeside(_arrangement.isButtonBeside);
-        // Chests stand at the outer edges of each pair, or of three.
-        const bool isAtRight = _arrangement.cardsInRow == 3 ? column == 2 : column % 2 == 1;
+        // Chests stand at the outer edges of each pair, or of each three of six.
+        const bool isInThrees = _arrangement.cardsInRow == 3 && Cards.size() == 6;
+        const bool isAtRight = isInThrees ? column == 2 : i % 2 == 1;
         Cards[i]->SetChestAtRight(isAtRight && Cards.size() != UnevenCards);
         stage::RectTransform& rect = *Cards[i]->GetRect();
         rect.SetAnchors({0, 1}, {0, 1});
