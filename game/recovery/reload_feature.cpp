@@ -11,7 +11,6 @@
 #include "game/round/room_feature.h"
 #include "game/sagas/saga_feature.h"
 #include "game/session/server_service.h"
-#include "stage/core/clock.h"
 #include "stage/core/stage.h"
 #include "stage/system/preferences.h"
 
@@ -22,17 +21,10 @@ namespace {
 constexpr const char* StateKey = "reload_state";
 constexpr const char* RoomKey = "reload_room_state";
 constexpr const char* SagaKey = "reload_saga_state";
-// Whose place it was, and when. Much later, or for somebody else, it means nothing.
+// Whose place it was. For somebody else it means nothing.
 constexpr const char* PlayerKey = "reload_player";
-constexpr const char* MinuteKey = "reload_minute";
-constexpr int LongestAbsence = 10;
 // Seconds before a round in which nobody is led out any more.
 constexpr int LastCall = 10;
-
-int CurrentMinute() {
-    const auto now = stage::Get<stage::Clock>().UtcNow().time_since_epoch();
-    return static_cast<int>(std::chrono::floor<std::chrono::minutes>(now).count());
-}
 
 }  // namespace
 
@@ -43,9 +35,6 @@ void ReloadFeature::Initialize() {
         Debugger::Log("[Feature][Reload] OnConnectionIsAboutToClose");
         _isAnnounced = true;
         TryReload();
-    }));
-    Keep(GetSocketService()->OnConnectionStatusChange.Subscribe([this](const Result<SocketConnectionStatus>& status) {
-        if (status.Data() == SocketConnectionStatus::Disconnected) SaveReloadState();
     }));
     Keep(GetService<ClientFSM>()->OnStateChange.Subscribe([this](FSMState&) { TryReload(); }));
     Keep(GetPopupService()->OnPopupClosed.Subscribe([this](const PopupControllerBase& popup) {
@@ -124,7 +113,6 @@ void ReloadFeature::SaveReloadState() const {
         preferences.SetString(SagaKey, saga->Hri);
     }
     preferences.SetInt(PlayerKey, GetFeature<UserStateFeature>()->GetUserId());
-    preferences.SetInt(MinuteKey, CurrentMinute());
     preferences.Save();
 }
 
@@ -132,9 +120,7 @@ bool ReloadFeature::IsRecoverable(StateId state) const {
     auto& preferences = stage::Get<stage::Preferences>();
     if (preferences.GetInt(StateKey, -1) != static_cast<int>(state)) return false;
     preferences.Delete(StateKey);
-    const int minutes = CurrentMinute() - preferences.GetInt(MinuteKey);
-    return preferences.GetInt(PlayerKey) == GetFeature<UserStateFeature>()->GetUserId() && minutes >= 0 &&
-           minutes <= LongestAbsence;
+    return preferences.GetInt(PlayerKey) == GetFeature<UserStateFeature>()->GetUserId();
 }
 
 std::optional<int> ReloadFeature::TryRecoverReloadRoomState() {

@@ -1,5 +1,5 @@
 // The server announces that it is about to start anew. The player finishes what he has paid for, reads why he is led
-// out, and comes back to where he was. So does he who has lost his connection, and his seat with it.
+// out, and comes back to where he was.
 #pragma once
 
 #include <optional>

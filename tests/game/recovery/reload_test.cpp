@@ -141,7 +141,7 @@ TEST_F(ReloadTest, CardsOfALaterRoundArePaidBack) {
 }
 
 // He was away for so long that the server has given his seat to others.
-TEST_F(ReloadTest, WhoHasLostHisSeatComesBackToHisRoom) {
+TEST_F(ReloadTest, WhoHasLostHisSeatBeginsAnewInTheLobby) {
     GoToRoom();
     _game.network->SetReachable(false);
     _game.Pass(62);
@@ -150,7 +150,9 @@ TEST_F(ReloadTest, WhoHasLostHisSeatComesBackToHisRoom) {
     _game.Pass(1);
     _game.Press("Close");
     _game.WaitUntil([] { return !IsIn(StateId::Room); }, "the restart");
-    _game.WaitUntil([] { return IsIn(StateId::Room); }, "his room");
+    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+    _game.Pass(1.5);
+    GoToRoom();
     RoomPlayer(_game, 1).Buy(1);
     EXPECT_EQ(Game::GetFeature<RoomFeature>()->CurrentRoomSubState(), RoomSubState::PreGame);
     ExpectSameCoins();
@@ -208,19 +210,16 @@ TEST_F(ReloadTest, ARoundThatHeLeftHimselfIsNotPaidBack) {
     ExpectSameCoins();
 }
 
-TEST_F(ReloadTest, AnOldPlaceMeansNothing) {
+TEST_F(ReloadTest, SomebodyElsesPlaceMeansNothing) {
     auto& preferences = stage::Get<stage::Preferences>();
     GoToRoom();
-    for (const auto& [key, difference] : {std::pair("reload_minute", -11), {"reload_player", 1}}) {
-        Announce();
-        _game.WaitFor("SwapConfirmPopup");
-        preferences.SetInt(key, preferences.GetInt(key) + difference);
-        EXPECT_FALSE(Game::GetFeature<ReloadFeature>()->TryRecoverReloadRoomState()) << key;
-        Restart();
-        _game.Pass(2);
-        EXPECT_TRUE(IsIn(StateId::Lobby));
-        GoToRoom();
-    }
+    Announce();
+    _game.WaitFor("SwapConfirmPopup");
+    preferences.SetInt("reload_player", preferences.GetInt("reload_player") + 1);
+    EXPECT_FALSE(Game::GetFeature<ReloadFeature>()->TryRecoverReloadRoomState());
+    Restart();
+    _game.Pass(2);
+    EXPECT_TRUE(IsIn(StateId::Lobby));
 }
 
 }  // namespace

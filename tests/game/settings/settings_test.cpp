@@ -136,7 +136,7 @@ TEST(SettingsTest, DamagedChoicesAreForgotten) {
             for (const char* const name : {"SoundEnabled", "MusicEnabled", "VoiceEnabled", "VoiceMale",
                      "musicUserVolume", "sfxUserVolume", "voiceUserVolume", "LastChosenRoomTheme", OneRowKey,
                      "enable_notifications", "buddy_notifications", "enable_share", "LastLoginMethod", "environment",
-                     "reload_state", "reload_room_state", "reload_saga_state", "reload_player", "reload_minute"})
+                     "reload_state", "reload_room_state", "reload_saga_state", "reload_player"})
                 isText ? preferences.SetString(name, "\xff{") : preferences.SetInt(name, -777);
         });
         game.EnterLobby(2);
