@@ -404,7 +404,7 @@ TEST_F(RoomTest, EveryAnswerToAClaimLeavesTheRoundPlayable) {
     EXPECT_TRUE(_game.Shows("1st"));
 }
 
-TEST_F(RoomTest, TheLastBingoIsSeenBeforeTheRoundIsOver) {
+TEST_F(RoomTest, WithHisLastBingoTheRoundIsOver) {
     EnterRound(1);
     DaubColumn(1);
     _game.network->SetFaults({.shortestDelay = 60, .longestDelay = 60});
@@ -414,10 +414,9 @@ TEST_F(RoomTest, TheLastBingoIsSeenBeforeTheRoundIsOver) {
     _round->AnswerBingo(1);
     EXPECT_FALSE(autoDaub->IsInteractable()) << "nothing is sold for a round that is over";
     _round->End();
-    _game.Pass(1.5);
-    EXPECT_TRUE(_game.Shows("1st"));
-    EXPECT_FALSE(_game.Shows("RoundOverAnim"));
-    _game.WaitFor("RoundOverAnim");
+    _game.Pass(0.5);
+    EXPECT_TRUE(_game.Shows("RoundOverAnim"));
+    _game.Look("room-last-bingo");
 }
 
 // The sizes that fingers and eyes need.
