@@ -115,7 +115,8 @@ void SquareTokenController::Fade(const SquareController& square) {
         Show(*square.View()->BonusTransform(),
             {.To = {square.CardPosition(), square.SharedData()},
                 .Prepare = [&](RoomEffectView& view) { view.SetPicture(square.Data()->Bonus->TokenSprite); },
-                .Look = _fading});
+                .Look = _fading,
+                .IsAlwaysSeen = true});
     });
 }
 
@@ -125,10 +126,11 @@ void SquareTokenController::Fly(const Target& from, std::function<stage::Vector3
         if (!target) return;
         float duration = 0;
         ShowSafely([&] {
-            const RoomEffectView* const view =
-                Show(*target->Place, {.To = from, .From = place, .Prepare = [&](RoomEffectView& token) {
-                                          token.SetPicture(picture.SharedData());
-                                      }});
+            const RoomEffectView* const view = Show(
+                *target->Place, {.To = from,
+                                    .From = place,
+                                    .Prepare = [&](RoomEffectView& token) { token.SetPicture(picture.SharedData()); },
+                                    .IsAlwaysSeen = true});
             if (view) duration = view->Duration(1);
         });
         StartTimer(duration, [onLanded = target->OnLanded, amount = tokens.Amount] { onLanded(amount); });
@@ -145,7 +147,7 @@ stage::Ref<stage::RectTransform> SquareTokenController::MeetingPlace(
     if (config && config->TokenJoinStrategy() == TokenJoinStrategy::CommonAnimation) return board.GetRect();
     std::vector<stage::Vector3> places;
     for (const TokenPieces::Piece& piece : pieces)
-        if (const auto square = Find({piece.CardPosition, piece.Square}); square && IsCardVisible(piece.CardPosition))
+        if (const auto square = Find({piece.CardPosition, piece.Square}))
             places.push_back(square->View()->GetTransform().Position());
     if (places.empty() || !board.BonusesContainer()) return board.GetRect();
     const auto [left, right] = std::ranges::minmax(places, {}, &stage::Vector3::x);
@@ -166,7 +168,8 @@ void SquareTokenController::Join(const std::vector<TokenPieces::Piece>& pieces, 
                 {.To = from,
                     .From = square ? PlaceOf(square->View()->GetRect()) : nullptr,
                     .Prepare = [&](RoomEffectView& view) { view.SetPicture(piece.Square->Bonus->TokenSprite); },
-                    .Look = _joining});
+                    .Look = _joining,
+                    .IsAlwaysSeen = true});
             if (view) duration = view->Duration(1);
         });
     StartTimer(duration, [this, tokenId, last = pieces.back(), place = PlaceOf(middle)] {

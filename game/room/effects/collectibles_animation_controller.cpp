@@ -92,8 +92,11 @@ void CollectiblesAnimationController::Fly(int cardPosition, int collectibleId, f
         if (auto* const collectible = dynamic_cast<CollectiblesAnimationView*>(&view))
             collectible->DisplayOrdinalNumber(ordinal);
     };
-    const auto* const view = Show(*target,
-        {.To = {cardPosition, {}}, .From = PlaceOf(Board()->View()->GetRect()), .Speed = speed, .Prepare = show});
+    const auto* const view = Show(*target, {.To = {cardPosition, {}},
+                                               .From = PlaceOf(Board()->View()->GetRect()),
+                                               .Speed = speed,
+                                               .Prepare = show,
+                                               .IsAlwaysSeen = true});
     StartTimer(view ? view->Duration(speed) : 0, [this, cardPosition, collectibleId] {
         if (_badge)
             ShowSafely([&] {

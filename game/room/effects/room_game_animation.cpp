@@ -89,7 +89,7 @@ RoomEffectView* RoomGameAnimationController::Show(const stage::RectTransform& ta
         return nullptr;
     }
     // On cards that are out of sight it only takes its time.
-    if (!IsCardVisible(play.To.CardPosition)) copy.Hide();
+    if (!play.IsAlwaysSeen && !IsCardVisible(play.To.CardPosition)) copy.Hide();
     else if (!play.IsSilent) PlaySound(*view);
     // As large as the cards are.
     const float scale =

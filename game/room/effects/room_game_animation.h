@@ -63,6 +63,8 @@ protected:
         std::shared_ptr<const stage::Template> Look;
         // Where one sound speaks for many.
         bool IsSilent = false;
+        // It passes over the screen, even if its card is out of sight.
+        bool IsAlwaysSeen = false;
     };
     void PlayOnSquare(const Play& play, std::function<void()> landed);
     // Nothing once the card has gone.
