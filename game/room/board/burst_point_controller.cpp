@@ -1,6 +1,7 @@
 #include "game/room/board/burst_point_controller.h"
 
 #include "game/room/play/picture_guard.h"
+#include "game/round/balls_line_feature.h"
 #include "game/round/burst_point_feature.h"
 #include "protocol/cmdDataPurchaseCards.pb.h"
 #include "protocol/sharedBonus.pb.h"
@@ -10,6 +11,14 @@
 namespace Engine {
 
 REGISTER_SCREEN(BurstPointView, BurstPointController);
+
+// Some appear anew with each of the first balls.
+void BurstPointController::OnViewLoaded() {
+    if (!Data()->triggerlimited()) return;
+    Keep(GetFeature<BallsLineFeature>()->OnBallAppeared.Subscribe([this](const BallsLineData& balls) {
+        if (balls.CurrentBallIndex < Data()->despawnafterball()) ShowSafely([this] { View()->AppearAnew(); });
+    }));
+}
 
 int BurstPointController::StepOf(float value) const {
     const float whole = Data()->valuetotrigger();

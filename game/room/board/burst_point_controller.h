@@ -27,7 +27,7 @@ public:
         const CardData& card, int burstPointPosition, int squarePosition) const;
 
 private:
-    void OnViewLoaded() override {}
+    void OnViewLoaded() override;
     // Of the animation, from 0 to AnimationCounts.
     int StepOf(float value) const;
 

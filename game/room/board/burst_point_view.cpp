@@ -21,6 +21,11 @@ void BurstPointView::Spawn() {
     _animator->SetTrigger(_spawnTrigger);
 }
 
+void BurstPointView::AppearAnew() {
+    if (!_animator || _triggerIndex >= _states.size()) return;
+    _animator->SetTrigger(_triggerIndex == 0 ? _spawnTrigger : _states[_triggerIndex - 1].InBool);
+}
+
 void BurstPointView::Trigger(
     bool bursts, const std::function<stage::Vector3()>& from, std::function<void()> onComplete) {
     if (bursts && !_states.empty()) _triggerIndex = _states.size() - 1;

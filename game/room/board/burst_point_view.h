@@ -53,6 +53,8 @@ public:
 
     // Empty again.
     void Spawn();
+    // As full as it is. What has burst stays away.
+    void AppearAnew();
     // The next step, or the last one. Calls back when it has been played, at once when there is none.
     void Trigger(bool bursts, const std::function<stage::Vector3()>& from, std::function<void()> onComplete);
 

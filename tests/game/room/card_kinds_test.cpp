@@ -16,6 +16,7 @@
 #include "game/round/patterns/random_pattern.h"
 #include "game/round/room_feature.h"
 #include "practice/rooms/rooms.h"
+#include "protocol/cmdDataPurchaseCards.pb.h"
 #include "protocol/sharedBonus.pb.h"
 #include "stage/assets/assets.h"
 #include "stage/core/stage.h"
@@ -33,13 +34,13 @@ namespace {
 
 class CardKindsTest : public testing::Test {
 protected:
-    void Begin(int room) {
+    void Begin(int room, const std::function<void(pellavo::PurchaseCardsResponse&)>& change = {}) {
         _game.EnterLobby();
         _game.Pass(0.5);
         _round.emplace(room);
         _game.WaitFor("Buy 1");
         _game.Pass(1);
-        _round->Buy(1);
+        _round->Buy(1, change);
         _round->Begin();
         _game.WaitUntil([] { return Board() && !Board()->CardControllers().empty(); }, "the card");
         _game.Pass(1);
@@ -292,13 +293,20 @@ TEST_F(CardKindsTest, CoveredSquaresTellTheirNumbersAfterAShuffle) {
     }
 }
 
-// The server reports how full a marker is; what happens next may not wait for a picture.
+// The server reports how full a marker is; what happens next may not wait for a picture. With a limit it appears anew
+// with each ball, and holds what it held.
 TEST_F(CardKindsTest, BurstPointsFillBurstAndComeBackEmpty) {
-    Begin(15);
+    Begin(15, [](pellavo::PurchaseCardsResponse& purchase) {
+        auto& pot = *purchase.mutable_cards(0)->mutable_burstpoints(0);
+        pot.set_triggerlimited(true);
+        pot.set_despawnafterball(75);
+    });
     const auto card = Board()->GetCard(1);
     const auto pot = card->GetBurstPoint(card->Data()->BurstPoints().begin()->first);
     ASSERT_TRUE(pot && pot->View());
-    const auto& animator = *pot->View()->GetObject().Find<stage::Animator>();
+    auto& animator = *pot->View()->GetObject().Find<stage::Animator>();
+    int appeared = 0;
+    const auto appearances = animator.OnStateEntered.Subscribe([&](const auto&) { ++appeared; });
     // It bursts at 6, and has four steps up to there.
     constexpr struct {
         float value;
@@ -323,6 +331,11 @@ TEST_F(CardKindsTest, BurstPointsFillBurstAndComeBackEmpty) {
         pot->Trigger({}, report, [&](bool) { ++completed; });
         _game.Pass(1);
         EXPECT_EQ(completed, 1) << step.value;
+        EXPECT_EQ(animator.CurrentState().Name, step.state) << step.value;
+        appeared = 0;
+        _round->CallNextBall();
+        _game.Pass(1);
+        EXPECT_EQ(appeared, step.despawned ? 0 : 1) << step.value;
         EXPECT_EQ(animator.CurrentState().Name, step.state) << step.value;
     }
 }
