@@ -83,7 +83,7 @@ void GainXp(Player& player, int xp, pellavo::GameSummaryResponse& summary) {
         // He may accept and send more from now on.
         TellLimits(player, *push.mutable_limits());
     }
-    const bool isToldMore = AddGuides(player, current, current != previous, summary.squareminigames_size() > 0, push);
+    const bool isToldMore = AddGuides(player, current, current != previous, push);
     // An empty one tells that there may be more for him now, such as daily rewards.
     if (isToldMore || current != previous) player.PushAfterAnswer(push);
     if (current == previous) return;

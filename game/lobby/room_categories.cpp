@@ -7,7 +7,6 @@
 #include "game/catalogue/game_content_model.h"
 #include "game/catalogue/room.h"
 #include "game/collections/collectible_item_feature.h"
-#include "game/guide/tooltip_feature.h"
 #include "game/lobby/category_button.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/player/user_level_feature.h"
@@ -183,11 +182,6 @@ class EventsCategoryButtonController final : public BaseButtonController<EventsC
         _count = GetFeature<SagaFeature>()->SagasCount();
         View()->GetObject().SetActive(_count > 0);
         BaseButtonController::OnViewLoaded();
-        GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "saga_lobby_button",
-                                                      .UseArrow = true,
-                                                      .HighlightedElements = {View()->GetRect()},
-                                                      .DisplayOnPopup = false},
-            _count > 0);
     }
     void CreateContent() override;
     void ReleaseContent() override {

@@ -10,7 +10,6 @@
 #include "framework/ui/popups/popup_options.h"
 #include "framework/ui/view_controller.h"
 #include "framework/ui/widgets/extended_button.h"
-#include "game/guide/tooltip_feature.h"
 #include "game/loyalty/curtain_place.h"
 #include "game/loyalty/loyalty_feature.h"
 #include "game/loyalty/loyalty_feature_assets.h"
@@ -112,12 +111,6 @@ class LoyaltyButtonController final : public BaseViewController<LoyaltyButtonVie
     void Refresh() {
         const auto loyalty = GetFeature<LoyaltyFeature>();
         View()->GetObject().SetActive(loyalty->IsOpen());
-        GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "loyalty_lobby_button",
-                                                      .UseArrow = true,
-                                                      .HighlightedElements = {View()->GetRect()},
-                                                      .DisplayOnPopup = false,
-                                                      .StateRestriction = true},
-            loyalty->IsOpen() && View()->_state == LoyaltyButtonState::Lobby);
         const LoyaltyTierData& tier = loyalty->CurrentStatusData();
         View()->_icon->SetSprite(LoyaltyFeatureAssets::GetTierIconByLevel(View()->_assets, tier.Level));
         View()->_ring->SetFillAmount(

@@ -3,7 +3,6 @@
 #include "framework/core/utilities.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/shown.h"
-#include "game/guide/tooltip_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/tournaments/tournament_feature.h"
 #include "stage/core/stage.h"
@@ -82,15 +81,7 @@ void TournamentLobbyIconController::OnViewLoaded() {
 }
 
 void TournamentLobbyIconController::ShowLevel() {
-    const int level = GetFeature<UserLevelFeature>()->Userlevel();
-    const int minimumLevel = GetFeature<TournamentFeature>()->GetMinimumLevel();
-    View()->ShowLevel(level, minimumLevel);
-    GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "tournaments_lobby_button",
-                                                  .UseArrow = true,
-                                                  .HighlightedElements = {View()->GetRect()},
-                                                  .DisplayOnPopup = false,
-                                                  .StateRestriction = true},
-        minimumLevel >= 0 && level >= minimumLevel);
+    View()->ShowLevel(GetFeature<UserLevelFeature>()->Userlevel(), GetFeature<TournamentFeature>()->GetMinimumLevel());
 }
 
 void TournamentLobbyIconController::OnRankChanged(int rank) {

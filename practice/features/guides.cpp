@@ -26,7 +26,7 @@ using State = pellavo::UserStateGetBeforeResponse;
 
 // Where somebody meets the first guide of a subject. Pointers, and words on a screen that he has opened himself, keep
 // nobody waiting. The lobby has one lesson for each visit, the room one for each round. An invitation is a popup.
-enum class Opening { ByHimself, InTheLobby, Invitation, InTheRoom, WithTokens };
+enum class Opening { ByHimself, InTheLobby, Invitation, InTheRoom };
 
 struct Subject {
     int level;
@@ -48,9 +48,8 @@ const std::vector<Subject>& Subjects() {
     using enum Opening;
     static const std::vector<Subject> all{
         {1, ByHimself,
-            {"newlobby_welcome", "newlobby_welcome_gift", "buy_card", "buy_two_cards", "daub", "daub_instantBingo",
-                "bingo", "scroll_down", "tutorial_car"}},
-        {1, WithTokens, {"minigame_medal"}, "minigames"},
+            {"newlobby_welcome", "newlobby_welcome_gift", "buy_card", "daub", "daub_instantBingo", "bingo",
+                "scroll_down", "tutorial_car"}},
         {2, ByHimself, {"powerup", "powerup_joker", "powerup_shuffle"}},
         {LevelForAlbum, InTheLobby, {"gc_chest_icon", "gc_claim_end"}, "chests"},
         {LevelForAlbum, InTheLobby, {"gc_album_icon"}, "gc_collection"},
@@ -70,12 +69,9 @@ const std::vector<Subject>& Subjects() {
                 "newlobby_passport6", "newlobby_passport7", "newlobby_passport8"}},
         {9, InTheLobby, {"garage_lobby"}, "garage_carshop"},
         {9, ByHimself, {"garage_carshop", "garage_mycars"}},
-        {11, InTheLobby, {"tournaments_lobby_button"}},
         {13, InTheLobby, {"highway_lobby_button"}, "highway_bottom_screen"},
         {13, ByHimself, {"highway_bottom_screen", "highway_claim_on_first_level"}},
-        {14, InTheLobby, {"saga_lobby_button"}},
         {15, ByHimself, {"highway_unlock_premium_lane_button"}},
-        {16, InTheLobby, {"loyalty_lobby_button"}},
     };
     return all;
 }
@@ -106,16 +102,14 @@ bool IsDue(Player& player, const Subject& subject, int level) {
 }
 
 // After a round. False when there is nothing new.
-bool TellInTheRoom(Player& player, int level, bool isLevelNew, bool hasTokens) {
+bool TellInTheRoom(Player& player, int level, bool isLevelNew) {
     const int before = player.Recall<Tutorial>().guides_size();
     bool isTelling = false;
     for (const Subject& subject : Subjects()) {
         if (!IsDue(player, subject, level)) continue;
         if (subject.opening != Opening::ByHimself && !HasGuide(player.Recall<Tutorial>().guides(), subject.Id())) {
             // A new level has a popup of its own before the next cards.
-            const bool isItsTime = (subject.opening == Opening::WithTokens && hasTokens) ||
-                                   (subject.opening == Opening::InTheRoom && !isLevelNew);
-            if (isTelling || !isItsTime) continue;
+            if (isTelling || subject.opening != Opening::InTheRoom || isLevelNew) continue;
             isTelling = true;
         }
         if (subject.opening == Opening::Invitation) continue;
@@ -212,10 +206,10 @@ const Joining joinedGuides([](Player& from, Player& to) {
 
 }  // namespace
 
-void BeginGuides(Player& player) { TellInTheRoom(player, 1, false, false); }
+void BeginGuides(Player& player) { TellInTheRoom(player, 1, false); }
 
-bool AddGuides(Player& player, int level, bool isLevelNew, bool hasTokens, pellavo::PlayerStateChange& push) {
-    if (!player.Recall<State>().has_tutorialv2() || !TellInTheRoom(player, level, isLevelNew, hasTokens)) return false;
+bool AddGuides(Player& player, int level, bool isLevelNew, pellavo::PlayerStateChange& push) {
+    if (!player.Recall<State>().has_tutorialv2() || !TellInTheRoom(player, level, isLevelNew)) return false;
     *push.mutable_guides()->mutable_guides() = player.Recall<State>().guides();
     return true;
 }

@@ -12,8 +12,8 @@ class Player;
 // Begins with an account's first visit. Whoever has no tutorial is told nothing.
 void BeginGuides(Player& player);
 // After each round, what he may meet in the room, and on screens that he opens himself; one lesson at most. A new level
-// has enough to tell. With tokens of the room's game he hears what they are for. False when there is nothing new.
-bool AddGuides(Player& player, int level, bool isLevelNew, bool hasTokens, pellavo::PlayerStateChange& push);
+// has enough to tell. False when there is nothing new.
+bool AddGuides(Player& player, int level, bool isLevelNew, pellavo::PlayerStateChange& push);
 // On each visit to the lobby one lesson, of those that are due. False when there is nothing new.
 bool BeginLesson(Player& player);
 // All that he has not seen yet.

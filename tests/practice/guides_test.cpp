@@ -34,7 +34,7 @@ TEST(GuidesTest, EachIsToldOnce) {
     Player& player = SignInForLessons(server);
     const auto hear = [&](int level) {
         pellavo::PlayerStateChange push;
-        AddGuides(player, level, false, false, push);
+        AddGuides(player, level, false, push);
         std::vector<std::string> told(push.guides().guides().begin(), push.guides().guides().end());
         player.Change<State>().clear_guides();
         return told;
@@ -52,7 +52,7 @@ TEST(GuidesTest, EachIsToldOnce) {
 // With what begins a lesson in the lobby.
 constexpr const char* Beginnings[] = {"tooltip_lobby_quibb_request", "gc_chest_icon", "gc_album_icon",
     "newlobby_tutorial5", "newlobby_tutorial4", "newlobby_tutorial", "newlobby_tutorial2", "garage_lobby",
-    "tournaments_lobby_button", "highway_lobby_button", "saga_lobby_button", "loyalty_lobby_button"};
+    "highway_lobby_button"};
 
 // The lessons that wait for him in the lobby when he comes from a room.
 std::string Visit(Player& player) {
@@ -71,9 +71,8 @@ TEST(GuidesTest, EachVisitToTheLobbyHasOneLesson) {
     Player& player = SignInForLessons(server);
     LiftToLevel(player, 16);
     for (const char* const deed : {"daily_coins", "rooms", "rooms"}) Count(player, deed);
-    for (const std::string lesson :
-        {"tooltip_lobby_quibb_request ", "gc_chest_icon ", "gc_album_icon ", "questsPopup ", "garage_lobby ",
-            "tournaments_lobby_button ", "highway_lobby_button ", "saga_lobby_button ", "loyalty_lobby_button ", ""}) {
+    for (const std::string lesson : {"tooltip_lobby_quibb_request ", "gc_chest_icon ", "gc_album_icon ", "questsPopup ",
+             "garage_lobby ", "highway_lobby_button ", ""}) {
         EXPECT_EQ(Visit(player), lesson);
         player.Change<State>().clear_guides();
     }
@@ -85,7 +84,7 @@ TEST(GuidesTest, NobodyIsLedToScreensThatHeHasFound) {
     Player& player = SignInForLessons(server);
     LiftToLevel(player, 9);
     pellavo::PlayerStateChange push;
-    AddGuides(player, 9, false, false, push);
+    AddGuides(player, 9, false, push);
     for (const char* const words : {"gc_collection", "newlobby_passport1", "garage_carshop"}) {
         pellavo::PlayerGuidesSetRequest request;
         request.set_name(words);
@@ -135,22 +134,6 @@ TEST(GuidesTest, AnInvitationIsNoLetter) {
     request.add_payload()->set_id(player.Recall<PostBox>().letters().rbegin()->id());
     Ask(player, "MailboxClaim", request);
     EXPECT_EQ(Visit(player), "newlobby_tutorial4 ");
-}
-
-TEST(GuidesTest, WhatTokensAreForIsToldWithTheFirst) {
-    Server server({.seed = 1});
-    for (const bool hasPlayed : {false, true}) {
-        Player& player = SignInForLessons(server);
-        if (hasPlayed) Count(player, "minigames");
-        const auto isTold = [&](bool hasTokens) {
-            pellavo::PlayerStateChange push;
-            AddGuides(player, 2, true, hasTokens, push);
-            const auto& guides = push.guides().guides();
-            return std::ranges::find(guides, "minigame_medal") != guides.end();
-        };
-        EXPECT_FALSE(isTold(false));
-        EXPECT_EQ(isTold(true), !hasPlayed);
-    }
 }
 
 }  // namespace

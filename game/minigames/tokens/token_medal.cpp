@@ -6,14 +6,11 @@
 #include "framework/ui/popups/system_alerts_service.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
-#include "game/guide/tooltip_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/minigames/minigame_config.h"
 #include "game/minigames/square_minigame_feature.h"
 #include "game/minigames/tokens/token_targets.h"
-#include "game/round/end_game_summary_feature.h"
 #include "game/round/room_feature.h"
-#include "protocol/cmdDataGameSummary.pb.h"
 
 namespace Engine {
 
@@ -69,24 +66,9 @@ void MinigameTokenProgressController::OnViewLoaded() {
         Minigame()->ProgressTokenId(), token->GetRect(), [this] { OnTokenLanded(); }));
     Keep(GetService<InventoryBingoService>()->Subscribe(
         ItemType::MinigameToken, [this](const IItemAmountFeature&) { UpdateProgress(); }));
-    Keep(GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe([this](RoomSubState) {
-        UpdateProgress();
-        Explain();
-    }));
+    Keep(GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe([this](RoomSubState) { UpdateProgress(); }));
     Keep(View()->PlayButton()->OnClick.Subscribe([this] { OnPlayButtonClick(); }));
     UpdateProgress();
-    Explain();
-}
-
-void MinigameTokenProgressController::Explain() {
-    if (!View() || !Minigame()) return;
-    const bool isBreak = GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PurchaseCards;
-    const bool hasCollected = GetFeature<EndGameSummaryFeature>()->Data().Response->squareminigames_size() > 0;
-    GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = "minigame_medal",
-                                                  .UseArrow = true,
-                                                  .HighlightedElements = {View()->GetRect()},
-                                                  .DisplayOnPopup = false},
-        isBreak && hasCollected && !Minigame()->IsCompleteProgress());
 }
 
 void MinigameTokenProgressController::UpdateProgress() {

@@ -68,8 +68,6 @@ public:
 
 private:
     void OnViewLoaded() override;
-    // To a newcomer, after the first round that has brought something.
-    void Explain();
     void OnTokenLanded();
     void OnPlayButtonClick();
 

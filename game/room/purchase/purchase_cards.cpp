@@ -73,9 +73,8 @@ void PurchaseCardsController::OpenTutorialButtons(std::size_t offered) {
     if (open == 0) return;
     const auto& views = View()->CardSelectionViews();
     for (std::size_t i = 0; i < offered; ++i) views[i]->EnableButton(i < open);
-    const bool speaksOfTwo = open > 1 && GetFeature<TooltipFeature>()->CheckShowTooltip("buy_two_cards");
-    const auto showBest = [this, best = views[open - 1], guide = speaksOfTwo ? "buy_two_cards" : "buy_card"] {
-        if (best) GetFeature<TooltipFeature>()->ShowCursorGuide(guide, best->BuyButton()->GetRect());
+    const auto showBest = [this, best = views[open - 1]] {
+        if (best) GetFeature<TooltipFeature>()->ShowCursorGuide("buy_card", best->BuyButton()->GetRect());
     };
     GetTimerService()->StartTimer(UntilTheyStand, WhileAlive(showBest), TimeMode::RealTime);
 }

@@ -12,7 +12,6 @@
 #include "game/shop/shop_feature.h"
 #include "practice/player.h"
 #include "protocol/cmdDataPlayerStateChange.pb.h"
-#include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "stage/assets/assets.h"
 #include "stage/assets/template.h"
 #include "stage/core/json.h"
@@ -109,24 +108,6 @@ TEST_F(GuidesTest, AllTheirWordsFindRoom) {
         words.SetText(text.at("Value"));
         EXPECT_FALSE(words.IsOverflowing()) << key;
     }
-}
-
-TEST(LobbyGuidesTest, WhatALevelOpensSaysSoOnce) {
-    Game game({}, "assets", {.seed = 1, .level = 16});
-    game.EnterLobby(1);
-    auto& state = game.OnServer().Change<pellavo::UserStateGetBeforeResponse>();
-    for (const char* const guide : {"tournaments_lobby_button", "loyalty_lobby_button"}) state.add_guides(guide);
-    game.StartAgain();
-    for (const char* const words : {"guide.tournaments_lobby_button", "guide.loyalty_lobby_button"}) {
-        game.WaitFor(words);
-        game.Pass(1);
-        game.Look(words);
-        game.Press("GoOn");
-    }
-    game.StartAgain();
-    game.WaitFor("WorldTour");
-    game.Pass(5);
-    EXPECT_FALSE(game.Shows("guide.tournaments_lobby_button") || game.Shows("guide.loyalty_lobby_button"));
 }
 
 TEST_F(GuidesTest, APointerLetsThePressThrough) {

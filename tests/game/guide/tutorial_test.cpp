@@ -131,8 +131,7 @@ TEST(TutorialTest, LeadsToTheOpenLobby) {
     EXPECT_LT(Newcomer::Now() - start, 90) << "seconds, until he may play on";
     EXPECT_EQ(Game::GetFeature<UserLevelFeature>()->Userlevel(), 1) << "he has enough to press";
     EXPECT_FALSE(tutorial->ShowOnlyTutorialRooms()) << "he may play anywhere";
-    game.WaitFor("guide.buy_two_cards");
-    EXPECT_FALSE(game.Shows("guide.buy_card")) << "he knows that";
+    game.WaitFor("guide.buy_card");
     EXPECT_TRUE(opensWheel());
 
     newcomer.PlayUntil([&] { return game.Shows("TutorialCompletePopup"); }, "the end of the tutorial");

@@ -14,7 +14,6 @@
 #include "practice/rooms/hand.h"
 #include "practice/rooms/rooms.h"
 #include "practice/wallet.h"
-#include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "protocol/cmdDataRiskMinigameClaim.pb.h"
 #include "protocol/cmdDataRiskMinigameRoll.pb.h"
 #include "protocol/cmdDataSquareMinigameRewardClaim.pb.h"
@@ -528,25 +527,6 @@ TEST_F(MinigameMishapsTest, AMedalFilledInARoundStartsItsGameAfterTheRide) {
     EXPECT_EQ(Tokens(Minigame()->ProgressTokenId()), 0);
     ExpectTheServersItems("after the game");
     EXPECT_EQ(player.Faults(), "");
-}
-
-TEST_F(MinigameMishapsTest, TheMedalIsExplainedBeforeTheSecondRound) {
-    pellavo::PlayerStateChange push;
-    push.mutable_guides()->add_guides("minigame_medal");
-    _game.OnServer().Push(push);
-    Enter(Beach);
-    EXPECT_FALSE(_game.Shows("guide.minigame_medal"));
-    RoomPlayer player(_game, 1);
-    player.Buy(2);
-    player.PlayRound();
-    player.ClaimRewards();
-    _game.WaitFor("guide.minigame_medal");
-    _game.Pass(1);
-    _game.Look("minigame-guide");
-    _game.Press("GoOn");
-    _game.Pass(1);
-    EXPECT_FALSE(_game.Shows("guide.minigame_medal"));
-    player.Buy(2);
 }
 
 }  // namespace

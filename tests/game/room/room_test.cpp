@@ -210,7 +210,7 @@ TEST(StakesTest, WhoHasRaisedHisStakeNeedsNoLessonInIt) {
         RoomPlayer(game, 1).Buy(1);
         game.OnServer().Change<pellavo::UserStateGetBeforeResponse>().mutable_tutorialv2();
         pellavo::PlayerStateChange push;
-        practice::AddGuides(game.OnServer(), 5, false, false, push);
+        practice::AddGuides(game.OnServer(), 5, false, push);
         EXPECT_EQ(std::ranges::count(push.guides().guides(), "newlobby_shadowtier"), raises ? 0 : 1);
     }
 }
