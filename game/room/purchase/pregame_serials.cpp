@@ -29,9 +29,10 @@ public:
     // How many there are for so many cards, from none on.
     std::vector<int> SerialProductsPerCardsNumber;
     stage::Color _dimmedColor{0.2f, 0.1f, 0.35f, 1};
+    stage::WiredEvent<> _onBought;
 
     STAGE_DESCRIBE(PregameShopSerialsView, (BaseView<>), SerialProductsPerCardsNumber, _price, _productName, _buyButton,
-        _buyIcon, SerialIcons, _checkMark, _dimmedColor)
+        _buyIcon, SerialIcons, _checkMark, _dimmedColor, _onBought)
 };
 REGISTER_SCREEN(PregameShopSerialsView, PregameShopSerialsController);
 
@@ -125,6 +126,7 @@ void PregameShopSerialsController::OnSerialBought() {
     GetSoundService()->LoadAndPlaySound("sfx_PreShopBuyBtn");
     const auto bought = static_cast<std::size_t>(GetFeature<PregameShopFeature>()->Data()->SerialsBought);
     if (bought >= 1 && bought <= View()->SerialIcons.size()) FlyTo(View()->SerialIcons[bought - 1]);
+    View()->_onBought.Raise();
     // Whoever taps twice wants one: the next is for sale when this one has landed.
     GetTimerService()->StartTimer(FlightSeconds, WhileAlive([this] { ShowOffer(); }), TimeMode::RealTime);
 }
@@ -139,7 +141,6 @@ void PregameShopSerialsController::FlyTo(const stage::Ref<stage::Image>& unit) {
                           .OnComplete([this, flying, unit] {
                               flying->Destroy();
                               unit->SetColor(Bought);
-                              Tweens().Register(stage::Tween::PunchScale(unit, {0.3f, 0.3f, 0}, FlightSeconds, 2));
                           }));
 }
 
