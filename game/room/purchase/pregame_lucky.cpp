@@ -47,15 +47,17 @@ REGISTER_SCREEN(LuckyChoiceView, LuckyChoiceController);
 
 class PregameShopLuckyView final : public BaseView<> {
 public:
-    // Opens the popup.
+    // Opens the popup, wherever it is tapped: it is full of numbers.
     stage::Ref<ExtendedButton> BuyButton;
+    stage::Ref<stage::Object> LuckyNumbers;
+    std::shared_ptr<const stage::Template> _number;
     stage::Ref<stage::Object> _purchasingContent, _boughtContent;
     std::vector<stage::Ref<BallView>> _boughtBalls;
     // In place of the above on a tablet, where the screen has so many units.
     stage::Ref<LuckyChoiceView> _choice;
     stage::Vector2 _screenForChoice;
-    STAGE_DESCRIBE(PregameShopLuckyView, (BaseView<>), BuyButton, _purchasingContent, _boughtContent, _boughtBalls,
-        _choice, _screenForChoice)
+    STAGE_DESCRIBE(PregameShopLuckyView, (BaseView<>), BuyButton, LuckyNumbers, _number, _purchasingContent,
+        _boughtContent, _boughtBalls, _choice, _screenForChoice)
 };
 REGISTER_SCREEN(PregameShopLuckyView, PregameShopLuckyController);
 
@@ -94,6 +96,7 @@ bool PregameShopLuckyController::ShowIn(stage::Object& parent, const stage::Temp
 
 void PregameShopLuckyController::OnViewLoaded() {
     if (View()->_boughtContent) View()->_boughtContent->Hide();
+    ShowNumbers();
     Keep(View()->BuyButton->OnClick.Subscribe([this] { OpenPopup(); }));
     Keep(GetFeature<PregameShopFeature>()->OnLuckyNumbersBought.Subscribe(
         [this](const PregameShopData&) { ShowBought(); }));
@@ -104,6 +107,13 @@ void PregameShopLuckyController::OnViewLoaded() {
         _medals = room->View()->GetObject().FindInChildren<BreakMedals>();
     _sizes = stage::Get<stage::Surface>().OnResized.Subscribe([this] { ShowOffer(); });
     ShowOffer();
+}
+
+void PregameShopLuckyController::ShowNumbers() {
+    if (!View()->_number || !View()->LuckyNumbers) return;
+    for (int number = 1; number <= LastLuckyNumber; ++number)
+        if (auto* const text = View()->_number->Instantiate(View()->LuckyNumbers.Get()).FindInChildren<stage::Text>())
+            text->SetText(std::to_string(number));
 }
 
 void PregameShopLuckyController::OnChildrenDisposed() {

@@ -16,8 +16,8 @@ class LuckyChoiceView;
 class PregameShopLuckyView;
 class SelectLNumberView;
 
-// Offers them beside the bought cards, and shows those that were bought. On a phone they are chosen in a popup: so many
-// buttons need the whole screen.
+// Offers them beside the bought cards, and shows those that were bought. On a phone they are only seen there, and
+// chosen in a popup: so many buttons need the whole screen.
 class PregameShopLuckyController final : public BaseViewController<PregameShopLuckyView> {
 public:
     // False when the template is none for it.
@@ -26,6 +26,7 @@ public:
 private:
     void OnViewLoaded() override;
     void OnChildrenDisposed() override;
+    void ShowNumbers();
     void ShowOffer();
     void ShowChoice(bool isShown);
     void OpenPopup();
