@@ -247,9 +247,6 @@ void BuddyFeature::AddBuddyFromMessage(const MailMessage& letter) {
     BuddyUser buddy = BuddyUser::Of(letter);
     buddy.MailMessageId.clear();
     Preload(buddy);
-    // He knows, and needs no note that his new friend is here.
-    BeQuiet(_onlineNotes);
-    BeQuiet(_roomNotes);
     AddBuddy(std::move(buddy));
 }
 
@@ -313,9 +310,6 @@ void BuddyFeature::OnBuddyInRoom(const pellavo::BuddyInRoom& push) {
 void BuddyFeature::OnBuddyAdd(const pellavo::BuddyAdd& push) {
     Debugger::Log("[Feature][BuddyFeature]", stage::Format("Buddy add event, userId: {0}", push.buddyuserid()));
     _pendingAddBuddyRequests.erase(push.buddyuserid());
-    // One note is enough: not also that he is here, and where.
-    BeQuiet(_onlineNotes);
-    BeQuiet(_roomNotes);
     Presence& presence = _presences[push.buddyuserid()];
     presence.IsOnline = true;
     AddBuddy({.UserId = push.buddyuserid(),
