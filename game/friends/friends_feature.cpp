@@ -64,7 +64,6 @@ FriendStatus FriendsFeature::GetFriendStatus(const BuddyUser& buddy) const {
             _config->FriendInRoom};
     }
     if (buddy.IsOnline) return {"ONLINE", _config->FriendOnline};
-    if (buddy.UserId == BuddyFeature::MascotId) return {"Out with the mail", _config->FriendDescription};
     return {buddy.LastLoginAt ? GetFeature<BuddyFeature>()->GetLastLoginString(buddy.LastLoginAt) : std::string(),
         _config->FriendDescription};
 }
