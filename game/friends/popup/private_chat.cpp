@@ -99,7 +99,7 @@ void PrivateChatController::OpenChat(const BuddyUser& buddy) {
     _session = buddy.ChatSessionId;
     chat->SetCompanion(buddy.UserId);
     PlayerPicture face = buddy.Picture();
-    if (buddy.UserId != BuddyFeature::MascotId) face.UserId = buddy.UserId;
+    face.UserId = buddy.UserId;
     View()->_profilePicture->Show(face);
     View()->_friendName->SetText(buddy.Name);
     ShowStatus();
