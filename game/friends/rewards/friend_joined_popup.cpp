@@ -33,7 +33,14 @@ void FriendJoinedPopupController::OnViewLoaded() {
         GetService<InventoryBingoService>()->Display(package->Items, *view->_rewardPackage);
     Keep(view->_claim->WhenPressed(
         *this, *view->_rewardPackage,
-        [this](RewardCallback done) { GetFeature<InviteFeature>()->ClaimSlot(_invitee.userid(), std::move(done)); },
+        [this](const RewardCallback& done) {
+            const std::function<void()> close = WhileAlive([this] { View()->Close(); });
+            GetFeature<InviteFeature>()->ClaimSlot(_invitee.userid(), [done, close](const auto& reward) {
+                done(reward);
+                // The guest's seat still has it.
+                if (!reward) close();
+            });
+        },
         [this] { View()->Close(); }));
 }
 

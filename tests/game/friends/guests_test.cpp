@@ -118,6 +118,23 @@ TEST(GuestsTest, ASeatThatWasClaimedInTheRowIsNotOfferedAgain) {
     EXPECT_EQ(Game::Held(ItemType::Gems), gems + 3);
 }
 
+TEST(GuestsTest, APrizeThatWasRefusedWaitsAtTheSeat) {
+    Game game;
+    game.EnterLobby();
+    WaitForRow(game);
+    const std::int64_t gems = Game::Held(ItemType::Gems);
+    Guest ann(game.server, "Ann");
+    Follow(ann, OwnId());
+    game.WaitFor("FriendJoined");
+    game.server.RefuseNext("InviterClaimSlot", 1);
+    game.Press("Claim");
+    game.WaitUntil([&] { return !game.Shows("FriendJoined"); }, "the announcement to close");
+    game.Press("Ok");
+    Game::GetFeature<KinFeature>()->ShowFriendsRewardsPopup(1);
+    game.Press("Claim");
+    game.WaitUntil([&] { return Game::Held(ItemType::Gems) == gems + 3; }, "what the seat pays");
+}
+
 TEST(GuestsTest, AnInvitationIsSharedOnceAndTheTrueAnswerComes) {
     Game game;
     game.EnterLobby();
