@@ -52,7 +52,7 @@ public:
         _userId = invitee ? invitee->userid() : std::string();
         const bool canCollect = invitee && !invitee->ispackageclaimed();
         ShowSeat(invitee, canCollect);
-        ShowReward(!invitee || canCollect);
+        ShowReward();
         if (isNew) DropIntoSeat(View()->_profilePicture, *GetSoundService());
     }
 
@@ -102,10 +102,10 @@ private:
             .UserId = stage::ReadNumber(invitee->userid()).value_or(0)});
     }
 
-    void ShowReward(bool isShown) {
+    void ShowReward() {
         View()->_rewardPackage->Clear();
         const GameContentPackage* const package = GetFeature<InviteFeature>()->TryGetSlotPackage(View()->_slotId);
-        if (isShown && package) GetService<InventoryBingoService>()->Display(package->Items, *View()->_rewardPackage);
+        if (package) GetService<InventoryBingoService>()->Display(package->Items, *View()->_rewardPackage);
     }
 
     std::string _userId;
