@@ -48,7 +48,10 @@ public:
             if (isUsed) _kinQuestViews[i]->Show(tier.KinQuests[i], user.HasDone(tier.KinQuests[i]));
         }
     }
-    void OpenClose() { Move(!_isOpened); }
+    // Not while it moves.
+    void OpenClose() {
+        if (!_opening) Move(!_isOpened);
+    }
     void ClosePanel() {
         if (_isOpened) Move(false);
     }
@@ -143,6 +146,7 @@ private:
             .UserId = stage::ReadNumber(user.UserId).value_or(0)});
         view->_userName->SetText(NameUtils::ForLabel(user.Nickname, LongestName));
         view->_userLevel->SetText("Level " + std::to_string(user.Level));
+        view->_userLevel->GetObject().SetActive(!canCollect);
         view->_kinTier->SetText(isDone ? "" : "Step " + std::to_string(user.CurrentTier));
         view->_completedCheckmark->SetActive(isDone);
         view->_canCollectBg->SetActive(canCollect);
@@ -166,11 +170,12 @@ REGISTER_SCREEN(KinUserItemView, KinUserItemController);
 
 class KinTabContentView final : public BaseTabContentView<> {
 public:
-    stage::Ref<stage::Object> _emptyText;
+    // Above the list, and in place of it.
+    stage::Ref<stage::Object> _header, _emptyText;
     stage::Ref<stage::Object> _content;
     // What all rows are copies of.
     stage::Ref<KinUserItemView> _kinFriend;
-    STAGE_DESCRIBE(KinTabContentView, (BaseTabContentView<>), _emptyText, _content, _kinFriend)
+    STAGE_DESCRIBE(KinTabContentView, (BaseTabContentView<>), _header, _emptyText, _content, _kinFriend)
 };
 
 class KinTabController final : public BaseTabController<KinTabContentView> {
@@ -180,13 +185,18 @@ class KinTabController final : public BaseTabController<KinTabContentView> {
         Keep(kin->OnKinAdded.Subscribe([this](const KinUser& user) { CreateUser(user); }));
         Keep(kin->OnKinUpdated.Subscribe([this](const std::string& userId) { UpdateData(userId); }));
         for (const KinUser& user : kin->GetKinUsers()) CreateUser(user);
+        InitText();
+    }
+
+    void InitText() const {
+        View()->_header->SetActive(!_kinControllers.empty());
         View()->_emptyText->SetActive(_kinControllers.empty());
     }
 
     void CreateUser(const KinUser& user) {
         const auto view = ShowCopy(*View()->_kinFriend, View()->_content.Get());
         _kinControllers.push_back(Create<KinUserItemController>(user, *view));
-        View()->_emptyText->SetActive(false);
+        InitText();
     }
 
     void UpdateData(const std::string& userId) {
