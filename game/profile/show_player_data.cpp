@@ -1,6 +1,7 @@
 // What the player is and has, within any screen: each in a text of its own, or in the middle of others, "Hi {name}".
 #include "framework/texts/currency_utils.h"
 #include "game/chests/chest_feature.h"
+#include "game/inventory/counted_features.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/player/profile_picture.h"
 #include "game/player/user_level_feature.h"
@@ -20,9 +21,11 @@ struct PersonalPlayerData {
     stage::Ref<ProfilePictureView> _profileImageView;
     ItemType _itemType = ItemType::Coins;
     std::string _chestAssetName, _dateSeparator = "/";
+    // "low" or "high".
+    std::string _wheelSpinType = "low";
 
     STAGE_DESCRIBE(PersonalPlayerData, (), _dataHeader, _dataType, _text, _profileImageView, _itemType, _chestAssetName,
-        _dateSeparator)
+        _dateSeparator, _wheelSpinType)
 };
 
 class ShowPlayerDataView final : public BaseView<> {
@@ -48,6 +51,8 @@ class ShowPlayerDataView final : public BaseView<> {
             case PresentableDataType::InventoryItem:
                 if (data._itemType == ItemType::Chest)
                     return std::to_string(GetFeature<ChestFeature>()->GetChestsCountByAsset(data._chestAssetName));
+                if (data._itemType == ItemType::Wheel)
+                    return std::to_string(GetFeature<WheelFeature>()->GetAmount(data._wheelSpinType));
                 return CurrencyUtils::FormatCurrencyDefault(
                     GetService<InventoryBingoService>()->GetAmount(data._itemType)->GetAmount(), ShortFrom);
             default: return {};
