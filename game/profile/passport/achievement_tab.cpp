@@ -143,7 +143,8 @@ void PassportAchievementTabController::UpdateFigures() {
     View()->TabButton()->SetCount(feature->SumClaimableAccomplishments());
     View()->_pointsText->SetText(CurrencyUtils::InFull(feature->MyScore()));
     View()->_completedText->SetText(std::to_string(feature->SumCompletedStages()));
-    View()->_rankText->SetText(DisplayWithSuffix(feature->Rank()));
+    std::string rank = DisplayWithSuffix(feature->Rank());
+    View()->_rankText->SetText(rank.insert(rank.size() - 2, "<sup>"));
 }
 
 void PassportAchievementTabController::UpdateFriends() {
