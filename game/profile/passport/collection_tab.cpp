@@ -5,7 +5,6 @@
 #include "framework/states/fsm.h"
 #include "framework/ui/into_image.h"
 #include "game/catalogue/collection.h"
-#include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/room.h"
 #include "game/collections/achievement_feature.h"
 #include "game/collections/collection_feature.h"
@@ -24,6 +23,12 @@ REGISTER_SCREEN(PassportCollectionTabView, PassportCollectionTabController);
 
 namespace {
 
+// The others are collected in rooms.
+bool IsOfWorldTour(const GameContentCollection& collection) {
+    constexpr int WorldTourGroup = 1;
+    return collection.IsWorldTour || (collection.Continent && collection.Continent->ContinentGroupId == WorldTourGroup);
+}
+
 float ShareOf(const PassportCollectionData& collection) {
     return static_cast<float>(collection.CurrentTier.Achieved) / static_cast<float>(collection.CurrentTier.Total);
 }
@@ -35,6 +40,9 @@ void PassportCollectionItemView::OnDataInjected() {
     const CollectionTier& tier = Data()->CurrentTier;
     SetState(tier.Completed() ? Completed : InProgress);
     _collectionNameText->SetText(collection.Name);
+    // The icons of the first ones say it themselves.
+    constexpr int LastWithNameInIcon = 6;
+    _collectionNameText->GetObject().SetActive(collection.Id > LastWithNameInIcon);
     _collectiblesCountText->SetText(stage::Format("{0} of {1}", tier.Achieved, tier.Total));
     _tierText->SetText(collection.Collectibles.Size() > 1 ? "Set " + std::to_string(tier.Tier) : std::string());
     // A reused card shows the newer collection, whichever icon comes first.
@@ -45,8 +53,8 @@ void PassportCollectionItemView::OnDataInjected() {
         });
     if (!CollectionRewardPackage) return;
     GetService<InventoryBingoService>()->Display(*Data()->Reward, *CollectionRewardPackage);
-    _worldTourIcon->SetActive(Data()->IsOfWorldTour);
-    _toursIcon->SetActive(!Data()->IsOfWorldTour);
+    _worldTourIcon->SetActive(collection.Continent != nullptr);
+    _toursIcon->SetActive(collection.Continent == nullptr);
 }
 
 stage::Ref<PassportCollectionItemView> CollectionsPooledGridController::CreateElement(int index) {
@@ -108,18 +116,9 @@ void PassportCollectionTabController::ListCollections() {
         const pellavo::Package* const prize =
             achievement ? achievements->TryGetPackageByAchievementId(std::stoi(*achievement)) : nullptr;
         if (!prize) continue;
-        _collections.push_back(std::make_shared<const PassportCollectionData>(
-            PassportCollectionData{collection, tier, &prize->items(), IsOfWorldTour(*collection)}));
+        _collections.push_back(
+            std::make_shared<const PassportCollectionData>(PassportCollectionData{collection, tier, &prize->items()}));
     }
-}
-
-// The others are collected on tours.
-bool PassportCollectionTabController::IsOfWorldTour(const GameContentCollection& collection) const {
-    constexpr int WorldTourGroup = 1;
-    const auto& continents = GetFeature<GameContentFeature>()->GetGameContentModel().Continents;
-    const GameContentContinent* const continent =
-        collection.Room ? continents.Find(collection.Room->ContinentId) : collection.Continent;
-    return collection.IsWorldTour || (continent && continent->ContinentGroupId == WorldTourGroup);
 }
 
 void PassportCollectionTabController::ShowProgress() const {

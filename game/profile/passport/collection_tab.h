@@ -28,7 +28,6 @@ struct PassportCollectionData {
     CollectionTier CurrentTier;
     // What that set brings.
     const pellavo::Items* Reward = nullptr;
-    bool IsOfWorldTour = false;
 };
 
 class PassportCollectionItemView final : public BaseView<const PassportCollectionData> {
@@ -94,7 +93,6 @@ private:
     void OnTabInitialized() override;
     void OnChildrenDisposed() override;
     void ListCollections();
-    bool IsOfWorldTour(const GameContentCollection& collection) const;
     void ShowProgress() const;
     void ShowHottest();
     void Search(const std::string& text);
