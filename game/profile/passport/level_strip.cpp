@@ -1,5 +1,7 @@
 #include "game/profile/passport/level_strip.h"
 
+#include <algorithm>
+
 #include "content/gcLevel.pb.h"
 #include "framework/ui/into_image.h"
 #include "game/catalogue/room.h"
@@ -37,7 +39,15 @@ void PassportPlayerProgressionController::OnViewLoaded() {
             std::make_shared<const PassportProfileProgressionData>(Describe(reached + 1 + i)));
         view->Scroll->PlaceItem(*place.GetRect(), i);
     }
-    view->Scroll->SettingUpScroll(view->MaxLevels, true);
+    view->Scroll->SettingUpScroll(view->MaxLevels, false);
+    // Where fewer than a page are in view, none is passed over.
+    const auto page = [scroll = view->Scroll] {
+        constexpr int ItemsPerPage = 4;
+        const float inView = (scroll->ScrollSize() + scroll->Spacing()) / scroll->SlotLength();
+        return std::clamp(static_cast<int>(inView), 1, ItemsPerPage);
+    };
+    Keep(view->_rightArrow->OnClick.Subscribe([this, page] { View()->Scroll->TweenFrontOn(page()); }));
+    Keep(view->_leftArrow->OnClick.Subscribe([this, page] { View()->Scroll->TweenBackOn(page()); }));
     Create<CarAvatarController>()->Init({}, view->CarContainer, {.Location = CarAvatarLocation::Passport});
 }
 

@@ -46,8 +46,10 @@ public:
     stage::Ref<PassportProfileLevelElementView> Element;
     stage::Ref<stage::RectTransform> CarContainer;
     stage::Ref<ScrollRectExtended> Scroll;
+    stage::Ref<stage::Button> _rightArrow, _leftArrow;
 
-    STAGE_DESCRIBE(PassportPlayerProgressionView, (SubView<>), MaxLevels, Element, CarContainer, Scroll)
+    STAGE_DESCRIBE(
+        PassportPlayerProgressionView, (SubView<>), MaxLevels, Element, CarContainer, Scroll, _rightArrow, _leftArrow)
 };
 
 class PassportPlayerProgressionController final : public BaseViewController<PassportPlayerProgressionView> {
