@@ -115,7 +115,10 @@ void PickPictureController::Show(const std::string& pictureId) {
 void PickPictureController::SelectPicture(const std::string& pictureId) {
     _selected = pictureId;
     View()->_btnSet->SetInteractable(pictureId != _former);
-    for (const auto& item : _pictureItems) item->View()->SetSelected(item->View()->PictureId() == pictureId);
+    for (const auto& item : _pictureItems) {
+        PictureItemView& ball = *item->View();
+        ball.SetSelected(ball.PictureId() == pictureId && ball.State() != CellState::guest);
+    }
 }
 
 }  // namespace Engine
