@@ -7,10 +7,12 @@
 #include "game/catalogue/shop_pack.h"
 #include "game/inventory/counted_features.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/item_kinds.h"
 #include "game/inventory/pending_reward.h"
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
 
 namespace Engine {
 
@@ -71,6 +73,13 @@ void PictureItemController::OnViewLoaded() {
         if (result.Failed()) return;
         // He sees it here.
         result.TakeReward()->Deposit();
+        const auto inventory = GetService<InventoryBingoService>();
+        // A server may name only what comes along with it.
+        if (!IsOwned(*inventory, View()->PictureId())) {
+            pellavo::Items picture;
+            AddEntry(picture, ItemType::ProfilePicture, 1, View()->PictureId());
+            inventory->Deposit(picture);
+        }
         View()->UpdateItem();
         OnPurchased.Raise();
     }));

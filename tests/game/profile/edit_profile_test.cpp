@@ -3,6 +3,7 @@
 
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
+#include "game/inventory/counted_features.h"
 #include "game/player/profile_picture_feature.h"
 #include "game/profile/edit/email_popup.h"
 #include "game/profile/edit/main_data_popup.h"
@@ -16,6 +17,7 @@
 #include "practice/wallet.h"
 #include "protocol/cmdDataPassportFetch.pb.h"
 #include "protocol/cmdDataPassportUpdateDisplayName.pb.h"
+#include "protocol/cmdDataShopPurchaseConsume.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "stage/scene/scene.h"
 #include "stage/system/device.h"
@@ -177,6 +179,11 @@ TEST_F(EditProfileTest, ABallThatHeBuysIsHisFace) {
     const auto hat = std::ranges::find_if(
         balls, [](const PictureItemView* ball) { return ball->Data() && ball->PictureId() == "ball_straw_hat"; });
     _game.server.DelayNext("ShopPurchase", 2);
+    // Also where the delivery does not name it.
+    _game.server.manner.change = [](google::protobuf::Message& message) {
+        if (auto* const delivery = dynamic_cast<pellavo::ShopPurchaseConsume*>(&message))
+            delivery->clear_receiveditems();
+    };
     _game.Press((*hat)->GetObject());
     _game.Pass(0.1);
     _game.TryPress((*hat)->GetObject());
@@ -184,6 +191,7 @@ TEST_F(EditProfileTest, ABallThatHeBuysIsHisFace) {
         [&] { return practice::Held(_game.OnServer(), "profilePictures/ball_straw_hat") == 1; }, "a straw hat");
     _game.Press("Choose");
     _game.WaitUntil([&] { return Known().profilepicture() == "ball_straw_hat"; }, "his new face");
+    EXPECT_TRUE(Game::GetFeature<AvatarPictureFeature>()->IsPicturePresent("ball_straw_hat"));
     EXPECT_EQ(practice::Held(_game.OnServer(), "bingoCredits"), credits - 25);
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
