@@ -23,8 +23,8 @@ namespace {
 std::shared_ptr<BaseMinigameController> MakeController(int type) {
     switch (static_cast<SquareMinigameType>(type)) {
         case SquareMinigameType::Picker:
-        case SquareMinigameType::SquarePicker:
-        case SquareMinigameType::TieredPicker: return std::make_shared<MinigamePickerController>();
+        case SquareMinigameType::SquarePicker: return std::make_shared<MinigamePickerController>();
+        case SquareMinigameType::TieredPicker: return std::make_shared<MinigameTieredPickerController>();
         case SquareMinigameType::Risk: return std::make_shared<MinigameRiskController>();
         case SquareMinigameType::Abstract: return std::make_shared<MinigameMemoryController>();
         case SquareMinigameType::Saga: break;

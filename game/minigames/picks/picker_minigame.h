@@ -9,7 +9,7 @@
 
 namespace Engine {
 
-class MinigamePickerController final : public BaseMinigameController {
+class MinigamePickerController : public BaseMinigameController {
 public:
     // Of the last board, with everything else on it after a jackpot.
     std::map<MinigameItemType, std::int64_t> GetCollectedItems() const override;
@@ -18,6 +18,12 @@ private:
     std::shared_ptr<PopupControllerBase> CreateGame(const Answer& answer) override;
 
     std::vector<MinigameStepData> _steps;
+};
+
+// Several boards, of which none counts for all.
+class MinigameTieredPickerController final : public MinigamePickerController {
+public:
+    std::map<MinigameItemType, std::int64_t> GetCollectedItems() const override { return {}; }
 };
 
 }  // namespace Engine
