@@ -55,6 +55,11 @@ void EditProfileActionPopupController::OnViewLoaded() {
     Keep(_verifyEmailController->OnVerified.Subscribe([this] { View()->Close(); }));
 
     View()->_form->SetActive(_showType == ShowType::Main);
+    ShowPicker();
+}
+
+// Where one of them is all that was opened.
+void EditProfileActionPopupController::ShowPicker() {
     if (_showType == ShowType::Avatars) _pickPictureController->Show(_pictureId);
     if (_showType == ShowType::Flag) _pickCountryController->Show(_countryId);
 }
@@ -209,7 +214,7 @@ void EditProfileActionPopupController::OnSetOperationComplete(const Result<>& re
     _countryId = profile->CountryId();
     View()->ProfilePictureView->ShowOwn();
     View()->_country->Show(_countryId);
-    if (_showType != ShowType::Main) View()->Close();
+    ShowPicker();
 }
 
 }  // namespace Engine

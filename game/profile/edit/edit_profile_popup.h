@@ -28,6 +28,7 @@ private:
     void ShowNickname();
     void ShowEmailState();
     void InitPickers();
+    void ShowPicker();
     void OnSet();
     // The command for each field that he has changed.
     void AddChanges(OperationsQueue& changes);

@@ -164,6 +164,10 @@ TEST_F(EditProfileTest, WhatIsRefusedIsNotHis) {
     _game.Pass(1);
     EXPECT_EQ(Known().country_id(), 0);
     EXPECT_EQ(Game::GetFeature<EditProfileFeature>()->CountryId(), 0);
+    // The flags are still there.
+    _game.Press("Afghanistan");
+    _game.Press("Choose");
+    _game.WaitUntil([&] { return Known().country_id() != 0; }, "another country");
 }
 
 TEST_F(EditProfileTest, ABallThatHeBuysIsHisFace) {
