@@ -14,7 +14,6 @@
 #include "game/profile/edit/email_popup.h"
 #include "game/session/bingo_actions.h"
 #include "game/session/server_time_service.h"
-#include "game/session/state_ids.h"
 #include "protocol/cmdDataPassportUpdateBirthday.pb.h"
 #include "protocol/cmdDataPassportUpdateCountry.pb.h"
 #include "protocol/cmdDataPassportUpdateDisplayName.pb.h"
@@ -174,7 +173,8 @@ void EditProfileFeature::ShowFlagSelectionPopup() { ShowSelectionPopup(ShowType:
 void EditProfileFeature::ShowEmailVerificationPopup(bool emailVerifiedBefore) {
     const auto popup = Create<EditProfileEmailPopupController>();
     popup->EmailVerifiedBefore = emailVerifiedBefore;
-    GetPopupService()->Show(popup, {.AllowedStates = {StateId::Lobby}, .WaitsForBreak = true});
+    // Asked before the lobby stands, it comes there.
+    GetPopupService()->Show(popup, {.WaitsForBreak = true, .CloseReaction = PopupCloseReaction::None});
 }
 
 void EditProfileFeature::OnFeatureFlagReceived(const MailMessage& message) {

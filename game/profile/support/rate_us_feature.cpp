@@ -10,7 +10,6 @@
 #include "game/player/user_state_feature.h"
 #include "game/profile/support/contact_us_feature.h"
 #include "game/profile/support/rate_us_popups.h"
-#include "game/session/state_ids.h"
 #include "protocol/cmdDataPlayerGuidesSet.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 
@@ -34,7 +33,7 @@ void RateUsFeature::Init(const ResultCallback& onComplete) {
 void RateUsFeature::ShowRateUs() {
     if (_isRated || std::exchange(_isRateUsTriggered, true)) return;
     GetPopupService()->Show(
-        Create<RateUsPopupController>(), {.AllowedStates = {StateId::Lobby}, .WaitsForBreak = true});
+        Create<RateUsPopupController>(), {.WaitsForBreak = true, .CloseReaction = PopupCloseReaction::None});
 }
 
 void RateUsFeature::OpenSystemRateDialog() {

@@ -155,17 +155,13 @@ TEST_F(IslandTest, IsDugOutToTheLastChestBetweenTwoRounds) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-TEST_F(IslandTest, TheHallsQuestionsWaitForTheLobby) {
+TEST_F(IslandTest, TheHallsQuestionsComeThereToo) {
     GoFrom("Island");
-    for (const char* const question : {"rateUsPopup", "confirmEmail"}) {
+    for (const auto& [type, question] :
+        {std::pair("rateUsPopup", "Do you like it here?"), std::pair("confirmEmail", "Your e-mail address")}) {
         MailMessage letter;
-        letter.featureType = question;
+        letter.featureType = type;
         Game::GetFeature<InboxFeature>()->OnFeatureFlagReceived.Raise(letter);
-    }
-    _game.Pass(3);
-    EXPECT_FALSE(Game::GetService<IPopupService>()->IsActiveAnyPopup());
-    _game.Press("Leave");
-    for (const char* const question : {"Do you like it here?", "Your e-mail address"}) {
         _game.WaitFor(question);
         _game.Strike(stage::Key::Escape);
     }
