@@ -1,6 +1,7 @@
 #include "game/profile/achievements/accomplishment_views.h"
 
 #include <algorithm>
+#include <cmath>
 #include <ranges>
 
 #include "framework/texts/currency_utils.h"
@@ -60,16 +61,40 @@ void AccomplishmentCategoryView::UpdateNotificationsAndProgress() {
     _notification->SetActive(Data()->SumClaimableAccomplishments() > 0);
 }
 
-void AccomplishmentCategoryView::SetOpen(bool isOpen) {
-    Tweens().KillAllTweens();
-    CategoryItems->SetActive(isOpen);
-    Next->SetActive(!isOpen);
-    _head->SetPreferredSize({-1, isOpen ? _openHeight : _closedHeight});
-    _categoryCanvas->SetAlpha(0);
-    Tweens().Register(stage::Tween::Fade(_categoryCanvas, 1, _panelOpenDuration));
-    CategoryItems->GetRect()->SetLocalScale({1, 0, 1});
-    Tweens().Register(stage::Tween::Scale(CategoryItems, 1, _panelOpenDuration).SetEase(stage::Ease::OutQuad));
-    Tweens().Register(stage::Tween::Rotate(_arrow, isOpen ? 180 : 0, _panelOpenDuration).SetEase(stage::Ease::OutBack));
+void AccomplishmentCategoryView::Open() {
+    CategoryItems->Show();
+    Next->Hide();
+    _head->SetPreferredSize({-1, _openHeight});
+    Move(0, 1, [](float) {});
+}
+
+void AccomplishmentCategoryView::Close(std::function<void()> onClosed) {
+    // The others come up as it folds.
+    Move(1, 0, [this, height = GetRect()->Height()](float part) {
+        _panel->SetPreferredSize({-1, std::lerp(_closedHeight, height, part)});
+    });
+    _moving.OnComplete([this, onClosed = std::move(onClosed)] {
+        ShowClosed();
+        onClosed();
+    });
+}
+
+void AccomplishmentCategoryView::ShowClosed() {
+    CategoryItems->Hide();
+    Next->Show();
+    _head->SetPreferredSize({-1, _closedHeight});
+    _panel->SetPreferredSize({-1, -1});
+}
+
+void AccomplishmentCategoryView::Move(float from, float to, std::function<void(float)> fold) {
+    const auto unfold = [this, fold = std::move(fold)](float part) {
+        _categoryCanvas->SetAlpha(part);
+        CategoryItems->GetRect()->SetLocalScale({1, part, 1});
+        fold(part);
+    };
+    _moving =
+        Tweens().Register(stage::Tween::Value(from, to, _panelOpenDuration, unfold).SetEase(stage::Ease::OutQuad));
+    Tweens().Register(stage::Tween::Rotate(_arrow, 180 * to, _panelOpenDuration).SetEase(stage::Ease::OutBack));
 }
 
 void AccomplishmentCategoryView::SetClosedHeight(float height) {
@@ -116,8 +141,10 @@ void AccomplishmentCategoryController::LoadItem(
 
 void AccomplishmentCategoryController::OnViewLoaded() {
     if (!Data()) return;
-    SetOpen(false);
-    Keep(View()->_expandButton->OnClick.Subscribe([this] { OnPressed.Raise(); }));
+    View()->ShowClosed();
+    Keep(View()->_expandButton->OnClick.Subscribe([this] {
+        if (!View()->IsMoving()) OnPressed.Raise();
+    }));
     const auto feature = GetFeature<AccomplishmentFeature>();
     const auto update = [this] {
         View()->UpdateNotificationsAndProgress();
@@ -128,9 +155,13 @@ void AccomplishmentCategoryController::OnViewLoaded() {
 }
 
 void AccomplishmentCategoryController::SetOpen(bool isOpen) {
-    _isOpen = isOpen;
-    View()->SetOpen(isOpen);
-    SortItems();
+    const auto sort = [this, isOpen] {
+        _isOpen = isOpen;
+        SortItems();
+    };
+    if (!isOpen) return View()->Close(WhileAlive(sort));
+    View()->Open();
+    sort();
 }
 
 void AccomplishmentCategoryController::SetClosedHeight(float height) {

@@ -1,6 +1,7 @@
 // Achievements on the screen: a panel for each category, and a row for each of its goals.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -56,17 +57,24 @@ public:
     stage::Ref<stage::Object> CategoryItems, Next;
 
     void UpdateNotificationsAndProgress();
-    void SetOpen(bool isOpen);
+    void Open();
+    void Close(std::function<void()> onClosed);
+    void ShowClosed();
+    // It opens or closes, and takes no press.
+    bool IsMoving() const { return _moving.IsActive(); }
     void SetClosedHeight(float height);
     // As many as find room in there.
     std::size_t WaitingRows() const;
 
 private:
     void OnDataInjected() override;
+    // From closed, 0, to open, 1, or back.
+    void Move(float from, float to, std::function<void(float)> fold);
 
     stage::Ref<stage::Text> _categoryName, _progress;
     stage::Ref<stage::Object> _notification;
-    stage::Ref<stage::LayoutElement> _head;
+    // All of it, and its head alone.
+    stage::Ref<stage::LayoutElement> _panel, _head;
     stage::Ref<stage::Image> _icon;
     stage::Ref<stage::RectTransform> _arrow;
     stage::Ref<stage::CanvasGroup> _categoryCanvas;
@@ -74,9 +82,11 @@ private:
     float _panelOpenDuration = 0.25f;
     // Units.
     float _openHeight = 124, _closedHeight = 300;
+    stage::Tween _moving;
 
     STAGE_DESCRIBE(AccomplishmentCategoryView, (BaseView<AccomplishmentCategoryData>), _expandButton, CategoryItems,
-        Next, _categoryName, _progress, _notification, _head, _icon, _arrow, _categoryCanvas, _panelOpenDuration)
+        Next, _categoryName, _progress, _notification, _panel, _head, _icon, _arrow, _categoryCanvas,
+        _panelOpenDuration)
 };
 
 class AccomplishmentCategoryController final

@@ -26,6 +26,8 @@ protected:
         _game.Press("Player");
         _game.Press("AchievementsTab");
         _game.Press("At the table");
+        // The second press of a double tap leaves it open.
+        _game.TryPress("At the table");
         _game.Pass(1);
     }
     static std::int64_t Claimable() { return Game::GetFeature<AccomplishmentFeature>()->SumClaimableAccomplishments(); }
