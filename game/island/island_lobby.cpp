@@ -134,7 +134,7 @@ const pellavo::Items* ContentOf(const TreasureIsland::Level& level, int chestId)
 
 void ShowBonusProgress(TreasureIslandGameplayLobbyView& view, float keys, int needed) {
     view._bonusChestSlider->SetFillAmount(needed > 0 ? keys / static_cast<float>(needed) : 1);
-    view._bonusChestText->SetText(std::to_string(std::lrint(keys)) + " of " + std::to_string(needed) + " keys");
+    view._bonusChestText->SetText(std::to_string(std::lrint(keys)) + "/" + std::to_string(needed) + " keys");
 }
 
 void ShowBonusChest(
@@ -204,7 +204,7 @@ void TreasureIslandGameplayLobbyController::InitNewLevel() {
     const auto& level = _island->currentlevel();
 
     view->_levelProgressText->SetText(
-        "Level " + std::to_string(level.level()) + " of " + std::to_string(_island->levelcount()));
+        "Level " + std::to_string(level.level()) + "/" + std::to_string(_island->levelcount()));
     for (int i = 0; i < std::ssize(view->_levelDots); ++i) {
         const auto& dot = view->_levelDots[static_cast<std::size_t>(i)];
         dot->GetObject().SetActive(i < _island->levelcount());

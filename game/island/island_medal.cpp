@@ -94,7 +94,7 @@ class TreasureIslandRoomProgressBarController final : public BaseViewController<
         const auto view = View();
         const int need = Need();
         view->_progressBar->SetFillAmount(need > 0 ? fragments / static_cast<float>(need) : 1);
-        view->_progressText->SetText(std::to_string(std::lrint(fragments)) + " of " + std::to_string(need));
+        view->_progressText->SetText(std::to_string(std::lrint(fragments)) + "/" + std::to_string(need));
         view->_keyAmountContainer->SetActive(_keys > 0);
         view->_keyAmountText->SetText(std::to_string(_keys));
     }

@@ -209,7 +209,7 @@ void TreasureIslandSaleController::OnViewLoaded() {
         view->_offerAmountText->SetText(
             std::to_string(TotalOf(pack->Package->Items, ItemType::TreasureIslandKeys)) + " keys");
         view->_offerPurchaseAmountText->SetText(
-            std::to_string(left) + " of " + std::to_string(offer.purchaselimit()) + " left");
+            std::to_string(left) + "/" + std::to_string(offer.purchaselimit()) + " left");
         if (left < 1) view->_onPurchaseLimitReached.Raise();
         Keep(view->_offerPurchaseButton->OnPurchaseCompleted.Subscribe([this](PurchaseResult& result) {
             if (result.Failed()) return;

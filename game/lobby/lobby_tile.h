@@ -2,7 +2,7 @@
 // feature behind it says in its own view's controller what it shows:
 //
 //     View()->_tile->SetShown(cards->IsOpen());
-//     View()->_tile->SetPlate("7 of 10");
+//     View()->_tile->SetPlate("7/10");
 //     Keep(View()->_tile->OnPress().Subscribe([cards] { cards->ShowPopup(); }));
 #pragma once
 

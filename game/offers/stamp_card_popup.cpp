@@ -76,7 +76,7 @@ void StampCardMainPopupController::OnViewLoaded() {
 void StampCardMainPopupController::ShowStamps() {
     const auto view = View();
     const int required = GetFeature<StampCardFeature>()->Card().punchcountrequired();
-    view->_count->SetText(std::to_string(_stamped + _justStamped) + " of " + std::to_string(required));
+    view->_count->SetText(std::to_string(_stamped + _justStamped) + "/" + std::to_string(required));
     const auto lines = SplitStamps(required, _stamped, _justStamped);
     int number = 0;
     for (std::size_t i = 0; i < lines.size(); ++i)

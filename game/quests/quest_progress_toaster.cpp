@@ -33,7 +33,7 @@ public:
 private:
     void Fill(std::int64_t progress) {
         _progress->SetFillAmount(static_cast<float>(progress) / static_cast<float>(_whole));
-        _progressText->SetText(stage::Format("{0} of {1}", progress, _whole));
+        _progressText->SetText(stage::Format("{0}/{1}", progress, _whole));
     }
 
     void OnProgressFilled() {

@@ -180,7 +180,7 @@ TEST_F(ScreensTest, ThePartsAreWhole) {
     const auto parts = stage::Get<stage::Assets>().Load<stage::Template>("ui/Parts");
     ASSERT_TRUE(parts);
     parts->Instantiate();
-    _game.WaitFor("3 of 5");
+    _game.WaitFor("3/5");
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 

@@ -27,7 +27,7 @@ stage::Ref<MinigameTokenProgress> MinigameTokenProgress::Show(std::initializer_l
 void MinigameTokenProgress::SetProgress(const MinigameProgress& progress) {
     _ring->SetFillAmount(progress.Part());
     _amount->SetText(ShowPercents ? std::to_string(static_cast<int>(std::min(progress.Part(), 1.f) * 100))
-                                  : std::to_string(std::min(progress.Amount, progress.Total)) + " of " +
+                                  : std::to_string(std::min(progress.Amount, progress.Total)) + "/" +
                                         std::to_string(progress.Total));
 }
 

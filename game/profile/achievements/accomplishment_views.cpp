@@ -22,7 +22,7 @@ void AccomplishmentItemView::UpdateState() {
     SetState(accomplishment.IsComplete() ? Completed : accomplishment.IsStageComplete() ? Claimable : InProgress);
     _titleText->SetText(stage.title());
     _descriptionText->SetText(stage.description());
-    _stageText->SetText(stage::Format("{0} of {1}", accomplishment.CompletedStages(), stage.laststage()));
+    _stageText->SetText(stage::Format("{0}/{1}", accomplishment.CompletedStages(), stage.laststage()));
     _pointsText->SetText("+" + CurrencyUtils::InFull(accomplishment.Points()) + " points");
     _pointsText->GetObject().SetActive(!accomplishment.IsComplete());
     _progressBar->SetProgress(static_cast<float>(stage.currentprogress()), static_cast<float>(stage.maxprogress()));
@@ -57,7 +57,7 @@ void AccomplishmentCategoryView::OnDataInjected() {
 }
 
 void AccomplishmentCategoryView::UpdateNotificationsAndProgress() {
-    _progress->SetText(stage::Format("{0} of {1}", Data()->SumCompletedStages(), Data()->SumLastStages()));
+    _progress->SetText(stage::Format("{0}/{1}", Data()->SumCompletedStages(), Data()->SumLastStages()));
     _notification->SetActive(Data()->SumClaimableAccomplishments() > 0);
 }
 

@@ -43,7 +43,7 @@ void PassportCollectionItemView::OnDataInjected() {
     // The icons of the first ones say it themselves.
     constexpr int LastWithNameInIcon = 6;
     _collectionNameText->GetObject().SetActive(collection.Id > LastWithNameInIcon);
-    _collectiblesCountText->SetText(stage::Format("{0} of {1}", tier.Achieved, tier.Total));
+    _collectiblesCountText->SetText(stage::Format("{0}/{1}", tier.Achieved, tier.Total));
     _tierText->SetText(collection.Collectibles.Size() > 1 ? "Set " + std::to_string(tier.Tier) : std::string());
     // A reused card shows the newer collection, whichever icon comes first.
     _collectionIcon->SetSprite(nullptr);

@@ -30,7 +30,7 @@ public:
         const auto required = static_cast<float>(Required);
         _progress->SetFillAmount(std::min(current / required, 1.0f));
         _progressText->SetText(
-            std::to_string(static_cast<int>(std::min(current, required))) + " of " + std::to_string(Required));
+            std::to_string(static_cast<int>(std::min(current, required))) + "/" + std::to_string(Required));
     }
     void Complete() {
         SetState(Completed);
@@ -55,7 +55,7 @@ public:
     void ShowStops(float reached, int count) {
         _reached = reached;
         megaRewardBarProgress->SetFillAmount(reached / static_cast<float>(count));
-        megaRewardBarText->SetText(std::to_string(static_cast<int>(reached)) + " of " + std::to_string(count));
+        megaRewardBarText->SetText(std::to_string(static_cast<int>(reached)) + "/" + std::to_string(count));
     }
     FiniteCmgTableBarView& AddBar(const CardMinigameStopModel& stop) {
         element->GetObject().Hide();

@@ -16,7 +16,7 @@
 
 namespace Engine {
 
-// A bar that fills, and its words: "5 of 8".
+// A bar that fills, and its words: "5/8".
 class LabelCountView final : public BaseView<> {
 public:
     void SetProgress(float current, std::int64_t total);

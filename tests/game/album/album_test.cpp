@@ -549,7 +549,7 @@ TEST_F(AlbumTest, ASeasonWithoutDoublesBeginsAnewWithoutAPresent) {
     EXPECT_FALSE(_game.Shows("Your doubles have become:"));
     _game.Look("album-again-without-doubles");
     _game.Press("Lovely");
-    _game.WaitFor("0 of 9");
+    _game.WaitFor("0/9");
 }
 
 // What the server names of all that it books for a season that begins anew.
@@ -707,7 +707,7 @@ TEST_F(AlbumsLastMinuteTest, AFullSetWhosePrizeHasWaitedIsShownFull) {
     _game.Press("OpenDay");
     _game.Press("Tap");
     _game.WaitFor("A full set!");
-    EXPECT_TRUE(_game.Shows("9 of 9"));
+    EXPECT_TRUE(_game.Shows("9/9"));
     EXPECT_EQ(Count("fog_bell"), 0) << "this is the next album";
 }
 
@@ -733,7 +733,7 @@ TEST_F(EventsAlbumTest, OthersComeWhileHePlays) {
     _game.Press("Albums");
     _game.WaitUntil([&] { return isTold; }, "the event");
     EXPECT_TRUE(albums->TimedCollection());
-    _game.WaitFor("0 of 6");
+    _game.WaitFor("0/6");
 }
 
 class AfterAnEventTest : public AlbumTest {

@@ -77,11 +77,11 @@ protected:
     }
     // Until the idol turns up, and he has claimed what that brings.
     void DigOutLevel(int level, int chests, const std::function<void()>& onFound = {}) {
-        _game.WaitFor("Level " + std::to_string(level) + " of 3");
+        _game.WaitFor("Level " + std::to_string(level) + "/3");
         for (int chest = 1; chest <= chests; ++chest) {
             _game.Pass(1.5);
             if (_game.Shows("Go on")) {
-                EXPECT_TRUE(_game.Shows("0 of 4 keys")) << "the open bonus chest counts anew";
+                EXPECT_TRUE(_game.Shows("0/4 keys")) << "the open bonus chest counts anew";
                 _game.Press("GoOn");
             }
             _game.Pass(1);
@@ -120,7 +120,7 @@ TEST_F(IslandTest, IsDugOutToTheLastChestBetweenTwoRounds) {
     Game::GetService<ClientFSM>()->OnBackButtonPressed();
     _game.Pass(1);
     EXPECT_TRUE(IsIn(StateId::TreasureIsland)) << "the back key keeps him there";
-    _game.WaitFor("Level 1 of 3");
+    _game.WaitFor("Level 1/3");
     _game.Pass(1);
     _game.Look("island-1");
     EXPECT_TRUE(Game::GetFeature<CurrencyAnimationEffectFeature>()->TryGetCurrencyTarget(ItemType::GlobalCollectible));
@@ -329,7 +329,7 @@ TEST_F(IslandTest, GoesOnWhenABonusChestWithOneTierOpensOrCloses) {
     isOpen = false;
     _game.Press("Chest3");
     _game.Press("ClaimLevel");
-    _game.WaitFor("Level 2 of 3");
+    _game.WaitFor("Level 2/3");
     ExpectTheServersItems("after the level");
 }
 
@@ -425,7 +425,7 @@ TEST_F(IslandTest, SellsKeysThreeTimes) {
     GoFrom("Island");
     for (int left = 3; left > 0; --left) {
         _game.Press("Chest1");
-        _game.WaitFor(std::to_string(left) + " of 3 left");
+        _game.WaitFor(std::to_string(left) + "/3 left");
         _game.Pass(1);
         if (left == 3) _game.Look("island-sale");
         _game.Press("Buy");

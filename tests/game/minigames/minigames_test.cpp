@@ -190,17 +190,17 @@ TEST_F(MinigamesTest, TheMedalSaysWhatItWaitsFor) {
         Game::GetService<InventoryBingoService>()->Deposit(
             practice::MakeItems({{"minigameTokens/" + token, tokens - Tokens(token)}}));
         _game.Pass(0.1);
-        for (const char* const words : {"0 of 40", "39 of 40", "Full", "PlayNow"})
+        for (const char* const words : {"0/40", "39/40", "Full", "PlayNow"})
             EXPECT_EQ(_game.Shows(words), shown == words) << tokens << ": " << words;
     };
     const std::pair<std::int64_t, const char*> betweenRounds[] = {
-        {0, "0 of 40"}, {39, "39 of 40"}, {40, "PlayNow"}, {45, "PlayNow"}};
+        {0, "0/40"}, {39, "39/40"}, {40, "PlayNow"}, {45, "PlayNow"}};
     for (const auto& [tokens, shown] : betweenRounds) expect(tokens, shown);
     RoomPlayer player(_game, Beach);
     player.Buy(1);
     _game.WaitUntil(
         [] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
-    expect(39, "39 of 40");
+    expect(39, "39/40");
     expect(40, "Full");
 }
 

@@ -42,7 +42,7 @@ protected:
 
 TEST_F(CashbackTest, FivePurchasesTakeTheLidOff) {
     Enter();
-    EXPECT_TRUE(_game->Shows("0 of 5"));
+    EXPECT_TRUE(_game->Shows("0/5"));
     _game->Press("ChangeJar");
     _game->WaitFor("OpenJar");
     _game->Pass(0.5);
@@ -66,7 +66,7 @@ TEST_F(CashbackTest, FivePurchasesTakeTheLidOff) {
             EXPECT_TRUE(_game->Shows("Filled"));
         }
         _game->WaitUntil([&] { return !_game->Shows("OpenJar"); }, "the lobby");
-        EXPECT_TRUE(_game->Shows(std::to_string(stamps) + " of 5"));
+        EXPECT_TRUE(_game->Shows(std::to_string(stamps) + "/5"));
     }
     const std::int64_t before = Game::Held(ItemType::Voucher);
     const std::int64_t pot = Jar().VoucherCents;
@@ -75,7 +75,7 @@ TEST_F(CashbackTest, FivePurchasesTakeTheLidOff) {
     _game->WaitUntil([&] { return Game::Held(ItemType::Voucher) > before; }, "the change");
     EXPECT_EQ(Game::Held(ItemType::Voucher), practice::Held(_game->OnServer(), "voucherCents"));
     EXPECT_GE(Game::Held(ItemType::Voucher), before + pot);
-    _game->WaitUntil([&] { return _game->Shows("0 of 5") && !_game->Shows("OpenJar"); }, "the next jar");
+    _game->WaitUntil([&] { return _game->Shows("0/5") && !_game->Shows("OpenJar"); }, "the next jar");
     EXPECT_EQ(Jar().VoucherCents, 0);
 }
 
@@ -88,15 +88,15 @@ TEST_F(CashbackTest, AFullJarWaitsForRoomAmongTheVouchers) {
     const std::int64_t most = 2000;
     practice::Grant(_game->OnServer(), {{"voucherCents", most - practice::Held(_game->OnServer(), "voucherCents")}});
     _game->StartAgain();
-    _game->WaitFor("4 of 5");
+    _game->WaitFor("4/5");
     Buy("strip_of_credits");
-    _game->WaitFor("5 of 5");
+    _game->WaitFor("5/5");
     // The next week begins meanwhile, and a new day.
     _game->Pass(610);
     _game->Press("Open day 2");
     _game->Press("Tap");
     _game->Pass(5);
-    EXPECT_TRUE(_game->Shows("5 of 5"));
+    EXPECT_TRUE(_game->Shows("5/5"));
     EXPECT_EQ(Game::Held(ItemType::Voucher), most);
 
     _game->Press("Shop");
@@ -108,7 +108,7 @@ TEST_F(CashbackTest, AFullJarWaitsForRoomAmongTheVouchers) {
     _game->WaitUntil([&] { return !_game->Shows("Go on"); }, "the shop");
     _game->Press("Close");
     _game->WaitUntil([&] { return Game::Held(ItemType::Voucher) == most - 199 + 80 + 19; }, "the change");
-    _game->WaitFor("0 of 5");
+    _game->WaitFor("0/5");
 }
 
 // What he has left buys nothing any more. The jar may have been full for long.
@@ -123,7 +123,7 @@ TEST_F(CashbackTest, AFewCentsKeepNoJarClosed) {
         jar.set_cents(Most);
         _game->StartAgain();
         if (stamps == 4) {
-            _game->WaitFor("4 of 5");
+            _game->WaitFor("4/5");
             Buy("strip_of_credits");
         }
         _game->WaitUntil([] { return Game::Held(ItemType::Voucher) == Most; }, "the change");
@@ -143,7 +143,7 @@ TEST_F(CashbackTest, OfTwoJarsTheForemostGetsTheStamp) {
     _game->WaitUntil([&] { return !_game->Shows("OpenJar"); }, "the lobby");
     _game->Pass(5);
     EXPECT_FALSE(_game->Shows("OpenJar"));
-    EXPECT_TRUE(_game->Shows("1 of 5"));
+    EXPECT_TRUE(_game->Shows("1/5"));
 }
 
 // Boosters for credits bring neither parcel nor stamp.
@@ -172,18 +172,18 @@ TEST_F(CashbackTest, AFullJarWaitsAndTheNextWeekBringsAnother) {
     _game->WaitFor("OpenJar");
     _game->WaitUntil([&] { return !_game->Shows("OpenJar"); }, "the lobby");
     const std::int64_t before = Game::Held(ItemType::Voucher);
-    EXPECT_TRUE(_game->Shows("5 of 5"));
+    EXPECT_TRUE(_game->Shows("5/5"));
     _game->StartAgain();
     _game->WaitUntil(
         [&] { return IsIn(StateId::Lobby) && Game::Held(ItemType::Voucher) == before + 250; }, "the change");
 
     _game->OnServer().Change<practice::ChangeJar>().set_stamps(2);
     _game->StartAgain();
-    _game->WaitFor("2 of 5");
+    _game->WaitFor("2/5");
     _game->Press("ChangeJar");
     _game->WaitFor("OpenJar");
     _game->Pass(610);
-    EXPECT_TRUE(_game->Shows("0 of 5"));
+    EXPECT_TRUE(_game->Shows("0/5"));
     EXPECT_FALSE(_game->Shows("OpenJar")) << "the old one has gone, and nothing of it is left";
 }
 
@@ -225,11 +225,11 @@ TEST_F(CashbackTest, ThereAreThreeInAWeek) {
     jar.set_claims(2);
     jar.set_stamps(4);
     _game->StartAgain();
-    _game->WaitFor("4 of 5");
+    _game->WaitFor("4/5");
     Buy("strip_of_credits");
     _game->WaitUntil([&] { return !_game->Shows("ChangeJar"); }, "the end of the last one");
     _game->Pass(610);
-    EXPECT_TRUE(_game->Shows("0 of 5")) << "on Monday";
+    EXPECT_TRUE(_game->Shows("0/5")) << "on Monday";
 }
 
 // With the experiment each price says what comes back.

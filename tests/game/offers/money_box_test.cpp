@@ -66,7 +66,7 @@ TEST(MoneyBoxTest, WhoStopsTicklingHasHisStampToo) {
     game.WaitFor("Tickle");
     game.Press("Tickle");
     game.Press("Close");
-    game.WaitFor("1 of 10");
+    game.WaitFor("1/10");
     game.Press("Go on");
     game.WaitFor("PiggyBankClaimPopup");
 }

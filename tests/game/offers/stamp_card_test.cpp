@@ -89,14 +89,14 @@ TEST(StampCardTest, TwentyDollarsFillTheCard) {
             game.Press("Close");
         }
         game.Press("StampCard");
-        game.WaitFor("0 of 10");
+        game.WaitFor("0/10");
         if (claims) {
             game.Look("offers-stamp-card-empty");
         }
         game.Press("Go on");
         game.Pass(1);
         BuyAndUnpack(game, "bag_of_gems");
-        game.WaitFor("5 of 10");
+        game.WaitFor("5/10");
         game.Pass(3);
         if (claims) {
             game.Look("offers-stamp-card-half");
@@ -108,7 +108,7 @@ TEST(StampCardTest, TwentyDollarsFillTheCard) {
         const std::int64_t credits = Game::Held(ItemType::BingoCredits),
                            chests = practice::Held(player, "chests/velvet");
         BuyAndUnpack(game, "bag_of_gems");
-        game.WaitFor("10 of 10");
+        game.WaitFor("10/10");
         game.Pass(3);
         if (claims) {
             game.Look("offers-stamp-card-full");
@@ -141,15 +141,15 @@ TEST(StampCardTest, TheLetterOfTheFirstPurchaseMayComeLast) {
     };
     // The lobby waits for one letter, and shows it at once. Later ones wait until he has unpacked.
     receive(0, 1);
-    game.WaitFor("1 of 10");
+    game.WaitFor("1/10");
     game.Pass(1);
     game.Strike(stage::Key::Escape);
     receive(3, 7);
     receive(1, 3);
     game.Pass(1);
-    ASSERT_FALSE(game.Shows(" of 10"));
+    ASSERT_FALSE(game.Shows("HallStampCardPopup"));
     card->OpenScheduledStampPopup();
-    game.WaitFor("7 of 10");
+    game.WaitFor("7/10");
 }
 
 // Its letter comes before the card at the next start, and waits for it.
@@ -163,7 +163,7 @@ TEST(StampCardTest, WhoQuitsBeforeHeHasUnpackedFindsHisFullCardAtTheNextStart) {
     game.OnServer().Drop();
     game.server.DelayNext("UserStateGetAfter", 6);
     game.StartAgain();
-    game.WaitFor("10 of 10");
+    game.WaitFor("10/10");
     game.server.RefuseNext("MailboxClaim", 5);
     game.Press("Claim");
     game.Press("Ok");

@@ -86,7 +86,7 @@ TEST_F(PassportTest, WhoeverHasFoundAllSouvenirsReadsThatNoneIsMissing) {
         const std::string bar = text->GetObject().Parent()->Name();
         int found = 0, all = 0;
         if (bar != "WorldTour" && bar != "Tours") continue;
-        if (std::sscanf(text->GetText().c_str(), "%d of %d", &found, &all) < 2) continue;
+        if (std::sscanf(text->GetText().c_str(), "%d/%d", &found, &all) < 2) continue;
         EXPECT_EQ(found, all) << bar;
         ++bars;
     }

@@ -291,7 +291,7 @@ TEST_F(RaceTest, TheCupRanksWhoeverIsOldEnough) {
     EXPECT_FALSE(_game->Shows("Tonight")) << "nobody ranks newcomers";
     _game->Press("BurnThem");
     _game->WaitUntil([] { return Lanterns() == 0; }, "the answer");
-    _game->WaitFor("10 of 50");
+    _game->WaitFor("10/50");
     _game->Press("Close");
     ExpectSameAsServer();
 
@@ -305,7 +305,7 @@ TEST_F(RaceTest, TheCupRanksWhoeverIsOldEnough) {
     Begin("cup", 12, 60);
     _game->Press("Race");
     _game->WaitFor("Tonight");
-    _game->WaitFor("10 of 50");
+    _game->WaitFor("10/50");
     _game->Press("ClaimWon");
     _game->WaitUntil([&] { return !_game->Shows("Won"); }, "the list");
     _game->Press("PrizesTab");
