@@ -117,8 +117,10 @@ void ProfilePictureFeature::FetchUpload(const std::string& fileName, Callback on
 void ProfilePictureFeature::FetchFromNetwork(const std::string& fbuid, const Callback& onTemporary, Callback onFinal,
     FacebookProfilePictureResolution resolution) {
     const auto facebook = GetService<FacebookService>();
-    if (!GetFeature<UserStateFeature>()->IsLocalUser(fbuid))
-        resolution = std::min(resolution, _config->MaxAllowedResolution);
+    // The player's own is large everywhere.
+    resolution = GetFeature<UserStateFeature>()->IsLocalUser(fbuid)
+                     ? FacebookProfilePictureResolution::High
+                     : std::min(resolution, _config->MaxAllowedResolution);
     const auto known = facebook->GetAnyCachedProfilePicture(fbuid);
     onTemporary(known ? CutRound(*known) : EmptyProfilePicture());
     facebook->GetProfilePicture(
