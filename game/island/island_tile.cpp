@@ -5,6 +5,7 @@
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/island/treasure_island_assets.h"
 #include "game/island/treasure_island_feature.h"
+#include "game/lobby/currency_button.h"
 #include "game/lobby/lobby_tile.h"
 #include "game/player/user_level_feature.h"
 #include "game/sagas/saga.h"
@@ -19,6 +20,25 @@ public:
     stage::Ref<LobbyTile> _tile;
     // Where keys, and parts of them, land.
     stage::Ref<stage::RectTransform> _currencyAnimationTarget;
+
+    void SetKeys(std::int64_t keys) {
+        _keys.Set(keys);
+        if (_tile) _tile->SetBadge(keys);
+    }
+    std::int64_t StopCounting() { return _keys.Stop(); }
+    void CurrencyCountingAnimation(std::int64_t increment, float seconds, std::function<void()> onComplete) {
+        _keys.Count(
+            increment, seconds, [this](std::int64_t keys) { SetKeys(keys); }, std::move(onComplete));
+    }
+
+private:
+    void OnBaseMonoDestroy() override {
+        _keys.Stop();
+        SubView::OnBaseMonoDestroy();
+    }
+
+    CountingNumber _keys;
+
     STAGE_DESCRIBE(TreasureIslandLobbyIconView, (SubView<>), _tile, _currencyAnimationTarget)
 };
 
@@ -33,10 +53,14 @@ class TreasureIslandLobbyIconController final : public BaseViewController<Treasu
         Keep(GetService<InventoryBingoService>()->Subscribe(
             ItemType::TreasureIslandKeys, [this](const IItemAmountFeature&) { ShowKeys(); }));
         Keep(View()->_tile->OnPress().Subscribe([island] { island->StartTreasureIslandLobbyTransitionIn(); }));
-        for (const ItemType type : {ItemType::TreasureIslandKeys, ItemType::TreasureIslandKeyFragments,
-                 ItemType::TreasureIslandBonusChestBoostToken})
-            Keep(GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(
-                type, {.TargetTransform = View()->_currencyAnimationTarget, .ViewTransform = View()->GetRect()}));
+        const auto targets = GetFeature<CurrencyAnimationEffectFeature>();
+        CurrencyTargetContext target{
+            .TargetTransform = View()->_currencyAnimationTarget, .ViewTransform = View()->GetRect()};
+        for (const ItemType type : {ItemType::TreasureIslandKeyFragments, ItemType::TreasureIslandBonusChestBoostToken})
+            Keep(targets->RegisterCurrencyTarget(type, target));
+        target.CurrencyCountingAnimation =
+            CountingOn(*View(), ItemType::TreasureIslandKeys, GetService<InventoryBingoService>());
+        Keep(targets->RegisterCurrencyTarget(ItemType::TreasureIslandKeys, target));
         Refresh();
     }
 
@@ -61,7 +85,7 @@ class TreasureIslandLobbyIconController final : public BaseViewController<Treasu
     void ShowKeys() {
         const auto island = GetFeature<TreasureIslandFeature>();
         const std::int64_t keys = island->GetTreasureIslandKeysAmount();
-        View()->_tile->SetBadge(keys);
+        View()->SetKeys(keys);
         if (keys > 0 && !island->IsLockedByLevel() && !island->IsOver()) View()->_tile->Call(LobbyCall::Keys, "Dig");
         else View()->_tile->EndCall();
     }

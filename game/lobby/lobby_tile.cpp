@@ -1,5 +1,6 @@
 #include "game/lobby/lobby_tile.h"
 
+#include "framework/ui/shown.h"
 #include "game/lobby/hop.h"
 #include "game/session/server_countdown.h"
 #include "stage/core/stage.h"
@@ -20,8 +21,9 @@ constexpr int MostHops = 3;
 
 void LobbyTile::SetBadge(std::int64_t count) {
     constexpr std::int64_t Highest = 99;
-    _badge->SetActive(count > 0);
-    _badgeText->SetText(count > Highest ? "99+" : std::to_string(count));
+    // A number that still counts as the lobby closes comes to its end then.
+    Engine::SetShown(_badge, count > 0);
+    if (_badgeText) _badgeText->SetText(count > Highest ? "99+" : std::to_string(count));
 }
 
 void LobbyTile::LockBelow(int level) {
