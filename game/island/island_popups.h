@@ -72,7 +72,6 @@ public:
 private:
     void OnPreLoadAssets(ResultCallback onComplete) override;
     void OnViewLoaded() override;
-    void OnBackPressedInternal() override {}
     // He sees that it is all his, and then it opens.
     void Await(const std::string& chestHri, std::function<void()> open);
     void Unlock(const std::string& chestHri);

@@ -9,6 +9,7 @@
 #include "game/island/treasure_island_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/round/room_feature.h"
+#include "practice/island.pb.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataGameSummary.pb.h"
@@ -350,6 +351,28 @@ TEST_F(IslandTest, HeLeavesOnlyWhenHeHasSeenWhatAChestHolds) {
     _game.Press("Leave");
     _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
     ExpectTheServersItems("after the visit");
+}
+
+// Before the last chest has opened, and while it shows what it holds.
+TEST_F(IslandTest, TheBackKeyLeadsOutOfTheLastChest) {
+    const auto otherChests = [&] {
+        return Game::Held(ItemType::Chest) - practice::Held(_game.OnServer(), "chests/silver");
+    };
+    const std::int64_t others = otherChests();
+    for (const double seconds : {0.5, 4.0}) {
+        SCOPED_TRACE(seconds);
+        _game.OnServer().Change<practice::Island>().set_level(3);
+        GiveKeys(5);
+        GoFrom("Island");
+        DigOutLevel(3, 5);
+        _game.WaitFor("VizuzIdarivMegaRewardPopup");
+        _game.Pass(seconds);
+        _game.Strike(stage::Key::Escape);
+        _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+        CloseAll();
+        ExpectTheServersItems("after the last chest");
+        EXPECT_EQ(otherChests(), others) << "this one is his, open or closed";
+    }
 }
 
 // Where its keys are found, the server says at the door.
