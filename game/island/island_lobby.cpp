@@ -256,13 +256,11 @@ void TreasureIslandGameplayLobbyController::OnChestClicked(TreasureIslandGamepla
         return feature->ShowOutOfKeysSale();
     }
     _pendingPlayerAction = false;
-    // What the chest brings is seen before he leaves.
-    View()->_exitButton->SetInteractable(false);
-    View()->_onBlockPlayerAction.Raise();
     cell._onChestClickedWithKeys.Raise();
     feature->UnlockChest(
         cell._chestId, WhileAlive([this, cell = stage::Ref<TreasureIslandGameplayCellView>(&cell)](const auto& chest) {
-            if (!View()) return;
+            // Whoever leaves before the answer has all the same what the chest brings.
+            if (!View() || _isLeaving) return;
             if (chest) return PlayChest(*cell, chest);
             cell->_onInitLocked.Raise();
             GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
@@ -273,6 +271,8 @@ void TreasureIslandGameplayLobbyController::OnChestClicked(TreasureIslandGamepla
 
 void TreasureIslandGameplayLobbyController::PlayChest(
     TreasureIslandGameplayCellView& cell, const std::shared_ptr<UnlockedIslandChest>& chest) {
+    View()->_exitButton->SetInteractable(false);
+    View()->_onBlockPlayerAction.Raise();
     cell._onChestUnlocked.Raise();
     const bool isEmpty = !pellavo::Any(chest->Content->Items());
     if (chest->Answer->islevelcompleted()) {

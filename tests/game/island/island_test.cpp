@@ -334,22 +334,23 @@ TEST_F(IslandTest, GoesOnWhenABonusChestWithOneTierOpensOrCloses) {
     ExpectTheServersItems("after the level");
 }
 
-TEST_F(IslandTest, HeLeavesOnlyWhenHeHasSeenWhatAChestHolds) {
-    GiveKeys(2);
+TEST_F(IslandTest, HeLeavesBeforeAChestIsAnsweredOrWhenItWasPlayed) {
+    GiveKeys(3);
     GoFrom("Island");
-    _game.server.DelayNext("TreasureIslandUnlockChest", 3);
     _game.Press("Chest1");
-    for (const double seconds : {1.0, 2.2}) {
-        _game.Pass(seconds);
-        _game.TryPress("Leave");
-    }
+    _game.WaitUntil(
+        [] { return Game::GetFeature<TreasureIslandFeature>()->GetTreasureIslandKeysAmount() == 2; }, "the answer");
+    _game.TryPress("Leave");
     _game.Pass(4);
-    ASSERT_TRUE(IsIn(StateId::TreasureIsland)) << "neither before the answer nor while it is played";
+    ASSERT_TRUE(IsIn(StateId::TreasureIsland)) << "while it is played";
     _game.server.RefuseNext("TreasureIslandUnlockChest", 1);
     _game.Press("Chest2");
     _game.Press("Ok");
+    _game.server.DelayNext("TreasureIslandUnlockChest", 3);
+    _game.Press("Chest2");
     _game.Press("Leave");
     _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+    _game.Pass(4);
     ExpectTheServersItems("after the visit");
 }
 
