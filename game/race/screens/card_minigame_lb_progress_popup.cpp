@@ -59,14 +59,14 @@ STAGE_REGISTER(CardMinigameInfoRewardStripView);
 
 class CardMinigameLbProgressPopupView final : public BasePopupView<CardMinigameModel> {
 public:
+    enum PlayerCardMinigameState { Played, NotPlayed };
+
     stage::Ref<CardMinigameStopBar> _progressBar;
     stage::Ref<RaceClock> _timerText;
     stage::Ref<ExtendedButton> _closeBtn;
     // Gold, silver, bronze.
     std::vector<stage::Ref<CardMinigamePodiumFrameView>> _podium;
     stage::Ref<ShortList> _players, _prizes;
-    // For whoever has not lit any, or whose lanterns wait for the end of a round.
-    stage::Ref<stage::Text> _hint;
     // What his lanterns have brought, until he claims it.
     stage::Ref<stage::Object> rewardScreen;
     stage::Ref<PackageView> rewardScreenPackage;
@@ -74,7 +74,7 @@ public:
     std::size_t leaderBoardSectionLength = 6;
 
     STAGE_DESCRIBE(CardMinigameLbProgressPopupView, (BasePopupView<CardMinigameModel>), _progressBar, _timerText,
-        _closeBtn, _podium, _players, _prizes, _hint, rewardScreen, rewardScreenPackage, claimRewardButton,
+        _closeBtn, _podium, _players, _prizes, rewardScreen, rewardScreenPackage, claimRewardButton,
         leaderBoardSectionLength)
 };
 REGISTER_SCREEN(CardMinigameLbProgressPopupView, CardMinigameLbProgressPopupController);
@@ -97,21 +97,20 @@ void CardMinigameLbProgressPopupController::OnViewLoaded() {
     View()->_timerText->Show(*Data());
     Keep(View()->claimRewardButton->OnClick.Subscribe([this] { Collect(); }));
     View()->_progressBar->Show(*Data());
-    ShowPlayers();
-    ShowPrizes();
+    // Who has lit no lantern yet is on no list.
+    const auto& slice = GetFeature<CardMinigameLeaderboardFeature>()->TournamentSliceData();
+    const bool hasPlayed = slice && slice->score() != -1;
+    View()->SetState(hasPlayed ? CardMinigameLbProgressPopupView::Played : CardMinigameLbProgressPopupView::NotPlayed);
+    if (hasPlayed) {
+        ShowPlayers(*slice);
+        ShowPrizes();
+    }
     Claim();
 }
 
-void CardMinigameLbProgressPopupController::ShowPlayers() {
-    const auto leaderboard = GetFeature<CardMinigameLeaderboardFeature>();
-    const auto& slice = leaderboard->TournamentSliceData();
-    const std::int64_t waiting = GetFeature<CardMinigameFeature>()->TokensWaitingForRound(*Data());
-    if (waiting > 0) View()->_hint->SetText(LanternsCountLater(waiting));
-    SetShown(View()->_hint, waiting > 0 || !slice || slice->score() == -1);
+void CardMinigameLbProgressPopupController::ShowPlayers(const pellavo::TournamentLeaderboardSliceResponse& slice) {
+    const auto& players = slice.leaderboardslice();
     for (const auto& frame : View()->_podium) frame->GetObject().Hide();
-    using Players =
-        google::protobuf::RepeatedPtrField<pellavo::TournamentLeaderboardSliceResponse::LeaderboardSlicePlayer>;
-    const Players players = slice ? slice->leaderboardslice() : Players();
     for (int i = 0; i < std::min<int>(players.size(), std::ssize(View()->_podium)); ++i) {
         const auto& frame = View()->_podium[static_cast<std::size_t>(i)];
         frame->GetObject().Show();
@@ -126,7 +125,7 @@ void CardMinigameLbProgressPopupController::ShowPlayers() {
     // Those on the podium are left out where others need the room.
     const int length = static_cast<int>(View()->leaderBoardSectionLength);
     const int first = players.size() > length ? std::min(players.size() - length, 3) : 0;
-    const auto intervals = leaderboard->GetRewardIntervals();
+    const auto intervals = GetFeature<CardMinigameLeaderboardFeature>()->GetRewardIntervals();
     View()->_players->Show<CardMinigamePlayerStripView>(
         std::vector(players.begin() + first, players.end()), [&](CardMinigamePlayerStripView& row, const auto& player) {
             row.playerPositionText->SetText("#" + std::to_string(player.rank()));

@@ -9,6 +9,10 @@
 #include "framework/ui/popups/popup_controller.h"
 #include "game/race/card_minigame_model.h"
 
+namespace pellavo {
+class TournamentLeaderboardSliceResponse;
+}
+
 namespace Engine {
 
 class CardMinigameLbProgressPopupView;
@@ -23,7 +27,7 @@ public:
 private:
     void OnPreLoadAssets(ResultCallback onComplete) override;
     void OnViewLoaded() override;
-    void ShowPlayers();
+    void ShowPlayers(const pellavo::TournamentLeaderboardSliceResponse& slice);
     void ShowPrizes();
     void Claim();
     void ShowWon();

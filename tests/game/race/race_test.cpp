@@ -9,6 +9,7 @@
 #include "game/round/bingo_feature.h"
 #include "game/round/room_feature.h"
 #include "practice/clock.h"
+#include "practice/features/tournaments.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
@@ -97,6 +98,11 @@ protected:
         _game->WaitFor("WorldTour");
         _game->Pass(2);
         _game->TakeErrors();
+    }
+    // As bingos do.
+    void ScoreInCup(int lanterns) {
+        const auto cup = Game::GetFeature<CardMinigameFeature>()->TryGetActiveCardMinigame();
+        practice::ScoreInTournament(_game->OnServer(), cup->Config->Tournament, lanterns);
     }
     static std::int64_t Lanterns() { return Game::GetFeature<MinigameTokenFeature>()->GetAmount("lantern"); }
 
@@ -299,10 +305,12 @@ TEST_F(RaceTest, TheCupRanksWhoeverIsOldEnough) {
     Begin("cup", 12, 60);
     _game->Press("Race");
     _game->WaitFor("ClaimWon");
+    EXPECT_FALSE(_game->Shows("Tonight")) << "he has lit none tonight";
     _game->Press("Close");
     ExpectSameAsServer();
 
     Begin("cup", 12, 60);
+    ScoreInCup(60);
     _game->Press("Race");
     _game->WaitFor("Tonight");
     _game->WaitFor("10/50");
@@ -535,6 +543,7 @@ TEST_F(RaceTest, LooksGoodWhereverHeIs) {
         _game->WaitFor("LanternCup");
         look("race-cup-nothing-" + std::to_string(level));
         Give(200);
+        ScoreInCup(200);
         _game->Press("Race");
         _game->WaitFor("LanternCup");
         if (level < 11) _game->Press("BurnThem");
