@@ -12,9 +12,9 @@ namespace Engine {
 class FiniteCmgSummaryPopupView final : public BasePopupView<const FiniteCmgSummary> {
 public:
     stage::Ref<PackageView> rewardPackage;
-    stage::Ref<ExtendedButton> claim;
+    stage::Ref<ExtendedButton> claim, close;
 
-    STAGE_DESCRIBE(FiniteCmgSummaryPopupView, (BasePopupView<const FiniteCmgSummary>), rewardPackage, claim)
+    STAGE_DESCRIBE(FiniteCmgSummaryPopupView, (BasePopupView<const FiniteCmgSummary>), rewardPackage, claim, close)
 };
 REGISTER_SCREEN(FiniteCmgSummaryPopupView, FiniteCmgSummaryPopupController);
 
@@ -24,11 +24,14 @@ void FiniteCmgSummaryPopupController::OnViewLoaded() {
     else if (Data()->Bonus)
         GetService<InventoryBingoService>()->Display(
             ItemsAggregator::Aggregate(*Data()->Bonus), *View()->rewardPackage);
-    Keep(View()->claim->OnClick.Subscribe([this, reward] {
-        View()->claim->SetInteractable(false);
-        if (reward) reward->Collect(*this, [this] { View()->Close(); });
-        else View()->Close();
-    }));
+    for (const auto& button : {View()->claim, View()->close}) Keep(button->OnClick.Subscribe([this] { Claim(); }));
+}
+
+void FiniteCmgSummaryPopupController::Claim() {
+    if (std::exchange(_isClaimed, true)) return;
+    for (const auto& button : {View()->claim, View()->close}) button->SetInteractable(false);
+    if (const auto& reward = Data()->Reward) reward->Collect(*this, [this] { View()->Close(); });
+    else View()->Close();
 }
 
 }  // namespace Engine

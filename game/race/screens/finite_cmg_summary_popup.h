@@ -30,6 +30,12 @@ public:
 
 private:
     void OnViewLoaded() override;
+    // However he leaves it, the prize flies.
+    void OnBackPressedInternal() override { Claim(); }
+    void OnPressedBeside() override { Claim(); }
+    void Claim();
+
+    bool _isClaimed = false;
 };
 
 }  // namespace Engine

@@ -345,10 +345,11 @@ TEST_F(RaceTest, ThePierEndsAndPaysItsBonusOnce) {
 // Ours has one bundle for each lamp, and one for the bonus.
 TEST_F(RaceTest, ThePierEndsHoweverTheAnswerIsBundled) {
     const struct {
-        bool IsOneBundle, PressesBeside;
-    } ends[] = {{true, false}, {true, true}, {false, true}};
+        bool IsOneBundle;
+        std::string Way;
+    } ends[] = {{true, "Claim"}, {true, "beside"}, {false, "beside"}, {false, "back"}, {false, "Leave"}};
     for (const auto& end : ends) {
-        SCOPED_TRACE(testing::Message() << "one bundle " << end.IsOneBundle << ", beside " << end.PressesBeside);
+        SCOPED_TRACE(testing::Message() << "one bundle " << end.IsOneBundle << ", " << end.Way);
         Begin("pier", 8, 450);
         _game->server.manner.change = [end](google::protobuf::Message& message) {
             auto* const answer = dynamic_cast<pellavo::CardMinigameProgressResponse*>(&message);
@@ -363,8 +364,9 @@ TEST_F(RaceTest, ThePierEndsHoweverTheAnswerIsBundled) {
         _game->WaitFor("PierDone");
         _game->Pass(1);
         EXPECT_TRUE(_game->Shows("x400")) << "the last lamp is lit";
-        if (end.PressesBeside) _game->Swipe({5, 5}, 0);
-        else _game->Press("Claim");
+        if (end.Way == "beside") _game->Swipe({5, 5}, 0);
+        else if (end.Way == "back") _game->Strike(stage::Key::Escape);
+        else _game->Press(end.Way);
         _game->Pass(3);
         EXPECT_FALSE(_game->Shows("LanternPier"));
         EXPECT_EQ(Game::Held(ItemType::Chest), chests + 2);
