@@ -3,7 +3,6 @@
 #include "framework/assets/asset_bundles_service.h"
 #include "framework/core/action_service.h"
 #include "framework/logs/debugger.h"
-#include "framework/states/fsm.h"
 #include "framework/ui/popups/popup_controller.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/system_alerts_service.h"
@@ -58,6 +57,10 @@ void CardMinigameFeature::Initialize() {
         [this](int, int tokens) { OnTokensWon(tokens); }));
     // He goes before the round was summed up: they are his all the same.
     Keep(GetFeature<RoomFeature>()->OnRoomLeft.Subscribe([this](const RoomData&) { _won.clear(); }));
+    // The first balls are not called behind it.
+    Keep(GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe([this](RoomSubState state) {
+        if (state == RoomSubState::Game && _popup) GetPopupService()->Close(std::exchange(_popup, 0));
+    }));
     GetService<IActionService>()->BindAction(BingoActions::ShowCardMiniGamePopup, [this](const ResultCallback& done) {
         if (const Model minigame = TryGetActiveCardMinigame()) ShowPopup(minigame);
         if (done) done({});
@@ -151,27 +154,20 @@ std::int64_t CardMinigameFeature::GetCardMinigameTokensAmount(const CardMinigame
     return GetFeature<MinigameTokenFeature>()->GetAmount(minigame.Config->CardMinigameToken);
 }
 
-bool CardMinigameFeature::IsRoundRunning() const {
-    const auto room = GetFeature<RoomFeature>();
-    return room->IsActiveRoom() && room->CurrentRoomSubState() == RoomSubState::Game &&
-           room->Data()->BoughtGameId != _endedGame;
-}
-
-bool CardMinigameFeature::CanClaim(const CardMinigameModel& minigame) const {
-    return GetCardMinigameTokensAmount(minigame) > 0 && !IsRoundRunning();
-}
-
-std::int64_t CardMinigameFeature::TokensWaitingForRound(const CardMinigameModel& minigame) const {
-    return IsRoundRunning() ? GetCardMinigameTokensAmount(minigame) + TokensWonInRound() : 0;
-}
-
 void CardMinigameFeature::ClaimMinigame(const Model& minigame, ClaimCallback onClaimed) {
-    const std::string& race = minigame->Config->Id;
-    if (!_claims.Begin(race, std::move(onClaimed))) return;
+    if (_claims.Begin(minigame->Config->Id, std::move(onClaimed))) Burn(minigame);
+}
+
+void CardMinigameFeature::Burn(const Model& minigame) {
+    // The server burns what a bingo has lit as well, and its answer must not bring that once more.
+    constexpr float UntilAskedAgain = 0.2f;
+    const auto& round = GetFeature<BingoFeature>()->Data();
+    if (round && !round->BingoRequests.empty())
+        return void(GetTimerService()->StartTimer(UntilAskedAgain, WhileAlive([this, minigame] { Burn(minigame); })));
     // The answer counts them.
     _won.clear();
     pellavo::CardMinigameProgressRequest request;
-    request.set_cardminigame(race);
+    request.set_cardminigame(minigame->Config->Id);
     GetFeature<TradeFeature>()->Emit<pellavo::CardMinigameProgressResponse>(
         request, [this, self = shared_from_this(), minigame](const auto& answer) {
             if (answer.Failed()) Debugger::Log("[Feature][Cmg] The lanterns were not burnt " + answer.ToString());
@@ -185,12 +181,6 @@ std::shared_ptr<CardMinigameClaim> CardMinigameFeature::Settle(
     auto claim = std::make_shared<CardMinigameClaim>();
     const auto inventory = GetService<InventoryBingoService>();
     for (const auto& items : answer.items()) claim->Rewards.push_back(inventory->Grant(items));
-    _burntGame = _endedGame;
-    // The answer to a bingo may have come meanwhile.
-    _won.clear();
-    const std::int64_t held = GetCardMinigameTokensAmount(minigame);
-    if (held != answer.newtokencount()) inventory->Deposit(TokensOf(*minigame.Config, answer.newtokencount() - held));
-
     CardMinigameModel before = minigame;
     before.Progress = static_cast<float>(answer.previousprogress());
     const auto end = static_cast<float>(before.GetCurrentTier().LastMilestone().ProgressRequired);
@@ -199,6 +189,15 @@ std::shared_ptr<CardMinigameClaim> CardMinigameFeature::Settle(
     claim->NewProgress = static_cast<float>(answer.newprogress());
     claim->Target = beginsAnew ? end : claim->NewProgress;
     claim->IsTierComplete = !answer.standstill() && claim->Target == end;
+
+    _burntGame = _endedGame;
+    // It counts what a bingo has lit meanwhile, unless the others had burnt by then.
+    const std::int64_t burnt = static_cast<std::int64_t>(claim->Target) - answer.previousprogress();
+    const bool cameLater = GetCardMinigameTokensAmount(minigame) == burnt + answer.newtokencount();
+    const std::int64_t left = answer.newtokencount() + (cameLater ? TokensWonInRound() : 0);
+    _won.clear();
+    const std::int64_t held = GetCardMinigameTokensAmount(minigame);
+    if (held != left) inventory->Deposit(TokensOf(*minigame.Config, left - held));
 
     _progress[minigame.Config->Id] = answer.newprogress();
     if (_cardMinigame && _cardMinigame->Config->Id == minigame.Config->Id) {
@@ -211,6 +210,10 @@ std::shared_ptr<CardMinigameClaim> CardMinigameFeature::Settle(
     }
     OnCardMinigameProgressUpdate.Raise();
     return claim;
+}
+
+void CardMinigameFeature::TellRefusal(const CardMinigameModel& minigame) const {
+    if (GetCardMinigameTokensAmount(minigame) > 0) GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
 }
 
 // Its screens
@@ -248,11 +251,7 @@ void CardMinigameFeature::ChoosePopup(
     const Model& minigame, const CardMinigameGameAssets& assets, OpenedBy openedBy, const ResultCallback& onComplete) {
     if (assets.GameType() == CardMinigameGameType::RaceTrack)
         return Open(Create<CardMinigamePopupController>(*minigame), openedBy, onComplete);
-    if (minigame->Config->IsFinite) {
-        const auto pier = Create<FiniteCmgTableController>(*minigame);
-        pier->GoesByItself = openedBy == OpenedBy::EndOfRound;
-        return Open(pier, openedBy, onComplete);
-    }
+    if (minigame->Config->IsFinite) return Open(Create<FiniteCmgTableController>(*minigame), openedBy, onComplete);
     if (minigame->Config->Tournament.empty())
         return Open(Create<CardMinigameProgressPopupController>(*minigame), openedBy, onComplete);
     GetFeature<CardMinigameLeaderboardFeature>()->FetchCardMinigameTournament(
@@ -265,30 +264,17 @@ void CardMinigameFeature::ChoosePopup(
 
 void CardMinigameFeature::Open(
     const std::shared_ptr<PopupControllerBase>& popup, OpenedBy openedBy, ResultCallback onComplete) {
-    _whilePopupShows += popup->OnClose.Subscribe([this](const PopupControllerBase&) {
-        _isPopupShowing = false;
-        _whilePopupShows.End();
-    });
-    if (openedBy == OpenedBy::Player) MakeWayForRound(popup->Id());
+    if (openedBy == OpenedBy::Player) _popup = popup->Id();
     GetPopupService()->Show(popup, PopupDisplayMode::Regular,
         WhileAlive([this, onComplete = std::move(onComplete)](const Result<>& shown) {
-            if (shown.Failed()) _isPopupShowing = false;
+            // Now it covers what leads to it.
+            _isPopupShowing = false;
             if (onComplete) onComplete(shown);
         }),
         PopupOptions{.AllowedStates = {StateId::Lobby, StateId::Room, StateId::EndGame},
             .AllowedClosingByHotkey = false,
             .CloseOnBlockerClick = false,
             .WaitsForBreak = openedBy == OpenedBy::EndOfRound});
-}
-
-// It neither hides the first balls nor keeps the ride waiting.
-void CardMinigameFeature::MakeWayForRound(int popupId) {
-    _whilePopupShows += GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe([this, popupId](RoomSubState state) {
-        if (state == RoomSubState::Game) GetPopupService()->Close(popupId);
-    });
-    _whilePopupShows += GetService<ClientFSM>()->OnStateChange.Subscribe([this, popupId](const FSMState& state) {
-        if (state.Is(StateId::EndGame)) GetPopupService()->Close(popupId);
-    });
 }
 
 // How it looks

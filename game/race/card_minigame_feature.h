@@ -66,17 +66,14 @@ public:
     std::int64_t GetCardMinigameTokensAmount(const CardMinigameModel& minigame) const;
     std::int64_t TokensWonInRound() const;
 
-    // The server would burn this round's lanterns with the others, so none is burnt until the round is summed up.
-    bool IsRoundRunning() const;
-    bool CanClaim(const CardMinigameModel& minigame) const;
-    // Those he holds and those of this round, while it runs.
-    std::int64_t TokensWaitingForRound(const CardMinigameModel& minigame) const;
-    // Burns all lanterns that he holds.
+    // Burns all lanterns that he holds, those of a running round with the others.
     void ClaimMinigame(const Model& minigame, ClaimCallback onClaimed);
+    // For screens that burn them as they open. Without a lantern there was nothing to refuse.
+    void TellRefusal(const CardMinigameModel& minigame) const;
 
     // What the round has lit is his, and the race shows itself.
     void HandleEndGameSummary(const ResultCallback& onComplete);
-    // Its own screen. Once, however often somebody asks while it is open or on its way.
+    // Its own screen. Once, however often somebody asks while it is on its way.
     void ShowPopup(const Model& minigame, OpenedBy openedBy = OpenedBy::Player, ResultCallback onComplete = {});
 
     // Pictures of its tokens: of one that the catalogue names, and of the one that runs.
@@ -94,6 +91,7 @@ private:
     void StopTimer();
     void AskAgain();
     void OnTokensWon(int tokens);
+    void Burn(const Model& minigame);
     std::shared_ptr<CardMinigameClaim> Settle(
         const CardMinigameModel& minigame, const pellavo::CardMinigameProgressResponse& answer);
 
@@ -101,7 +99,6 @@ private:
     void ChoosePopup(const Model& minigame, const CardMinigameGameAssets& assets, OpenedBy openedBy,
         const ResultCallback& onComplete);
     void Open(const std::shared_ptr<PopupControllerBase>& popup, OpenedBy openedBy, ResultCallback onComplete);
-    void MakeWayForRound(int popupId);
 
     std::shared_ptr<CardMinigameModel> _cardMinigame;
     // Its next beginning or end, or when the server is asked again.
@@ -118,7 +115,8 @@ private:
     int _endedGame = -1, _burntGame = -1;
 
     bool _isPopupShowing = false;
-    stage::Subscriptions _whilePopupShows;
+    // The latest that he has opened.
+    int _popup = 0;
 };
 
 }  // namespace Engine

@@ -62,8 +62,9 @@ std::string TextOf(const stage::Object& object) {
 
 // Out of what a round has brought, and the album gives. The way out of a chest is a tap.
 void PressWayOn(Game& game) {
-    for (const char* const news : {"RateUsPopup", "EditProfileEmailPopup", "BulletinPopup", "PiggyBankClaimPopup",
-             "LanternCup", "LanternPier", "LoyaltyReachTierPopup", "LoyaltyReachMilestonePopup", "LoyaltyInfoPopup"})
+    for (const char* const news :
+        {"RateUsPopup", "EditProfileEmailPopup", "BulletinPopup", "PiggyBankClaimPopup", "LanternCup", "LanternPier",
+            "LanternsWon", "LoyaltyReachTierPopup", "LoyaltyReachMilestonePopup", "LoyaltyInfoPopup"})
         if (game.Shows(news)) game.TryPress("Close");
     for (const char* const way : {"ClaimButton", "Ok", "Tap", "Take", "Yes", "Claim", "Got it"})
         if (game.Shows(way)) {

@@ -3,7 +3,6 @@
 #include "framework/texts/currency_utils.h"
 #include "framework/texts/player_texts.h"
 #include "framework/ui/lists/short_list.h"
-#include "framework/ui/popups/system_alerts_service.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "game/chests/chest_feature.h"
@@ -157,16 +156,16 @@ void CardMinigameLbProgressPopupController::ShowPrizes() {
 
 void CardMinigameLbProgressPopupController::Claim() {
     const auto races = GetFeature<CardMinigameFeature>();
-    if (!races->CanClaim(*Data())) return;
-    races->ClaimMinigame(std::make_shared<const CardMinigameModel>(*Data()), WhileAlive([this](const auto& claim) {
-        if (!claim) return GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
-        View()->_closeBtn->SetInteractable(false);
-        _won = std::exchange(claim->Rewards, {});
-        View()->_progressBar->Fill(*this, SharedData(), claim, [this] {
-            View()->_closeBtn->SetInteractable(true);
-            ShowWon();
-        });
-    }));
+    races->ClaimMinigame(
+        std::make_shared<const CardMinigameModel>(*Data()), WhileAlive([this, races](const auto& claim) {
+            if (!claim) return races->TellRefusal(*Data());
+            View()->_closeBtn->SetInteractable(false);
+            _won = std::exchange(claim->Rewards, {});
+            View()->_progressBar->Fill(*this, SharedData(), claim, [this] {
+                View()->_closeBtn->SetInteractable(true);
+                ShowWon();
+            });
+        }));
 }
 
 void CardMinigameLbProgressPopupController::ShowWon() {

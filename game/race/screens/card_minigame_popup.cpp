@@ -160,9 +160,8 @@ void CardMinigamePopupController::ShowTier() {
 void CardMinigamePopupController::ShowTokens() {
     const auto races = GetFeature<CardMinigameFeature>();
     const std::int64_t tokens = races->GetCardMinigameTokensAmount(*Data()) + races->TokensWonInRound();
-    const bool mustWait = tokens > 0 && races->IsRoundRunning();
-    View()->SetTokenAmount(tokens, mustWait ? LanternsWaitForRound : WhereLanternsLead(*Data(), tokens));
-    View()->_claimButton->SetInteractable(races->CanClaim(*Data()) && _tier->ViewLoaded());
+    View()->SetTokenAmount(tokens, WhereLanternsLead(*Data(), tokens));
+    View()->_claimButton->SetInteractable(tokens > 0 && _tier->ViewLoaded());
 }
 
 void CardMinigamePopupController::OnClaimClick() {

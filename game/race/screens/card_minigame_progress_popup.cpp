@@ -37,10 +37,8 @@ void CardMinigameProgressPopupController::UpdateTokensCount() {
     const auto races = GetFeature<CardMinigameFeature>();
     const std::int64_t tokens = races->GetCardMinigameTokensAmount(*Data()) + races->TokensWonInRound();
     View()->_tokensText->SetText(CountLanterns(tokens));
-    View()->_whereTo->SetText(tokens == 0               ? "Each bingo brings lanterns."
-                              : races->IsRoundRunning() ? LanternsWaitForRound
-                                                        : WhereLanternsLead(*Data(), tokens));
-    View()->_claimButton->SetInteractable(races->CanClaim(*Data()));
+    View()->_whereTo->SetText(tokens > 0 ? WhereLanternsLead(*Data(), tokens) : "Each bingo brings lanterns.");
+    View()->_claimButton->SetInteractable(tokens > 0);
 }
 
 void CardMinigameProgressPopupController::OnClaimClick() {

@@ -11,11 +11,9 @@ class CardMinigameTokensWonPopupView final : public BasePopupView<const CardMini
 public:
     stage::Ref<stage::Text> _valueText;
     stage::Ref<stage::Button> _closeButton;
-    // Then it goes by itself.
-    float _seconds = 1.5f;
 
-    STAGE_DESCRIBE(CardMinigameTokensWonPopupView, (BasePopupView<const CardMinigameTokensWon>), _valueText,
-        _closeButton, _seconds)
+    STAGE_DESCRIBE(
+        CardMinigameTokensWonPopupView, (BasePopupView<const CardMinigameTokensWon>), _valueText, _closeButton)
 };
 REGISTER_SCREEN(CardMinigameTokensWonPopupView, CardMinigameTokensWonPopupController);
 
@@ -23,10 +21,6 @@ void CardMinigameTokensWonPopupController::OnViewLoaded() {
     View()->_valueText->SetText(CountLanterns(Data()->Tokens));
     Keep(View()->_closeButton->OnClick.Subscribe([this] { View()->Close(); }));
     GetSoundService()->LoadAndPlaySound("sfx_race_lantern");
-    GetTimerService()->StartTimer(View()->_seconds, WhileAlive([this] {
-        if (View()) View()->Close();
-    }),
-        TimeMode::RealTime);
 }
 
 }  // namespace Engine

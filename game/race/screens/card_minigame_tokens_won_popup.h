@@ -1,4 +1,4 @@
-// "11 lanterns": after a round, for a moment.
+// "11 lanterns": after a round.
 #pragma once
 
 #include <cstdint>

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "framework/ui/popups/popup_service.h"
-#include "framework/ui/popups/system_alerts_service.h"
 #include "framework/ui/sound_service.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "game/chests/chest_feature.h"
@@ -83,7 +82,7 @@ public:
     stage::Ref<stage::Object> container;
     stage::Ref<ExtendedButton> closeBtn;
     stage::Ref<stage::Image> megaRewardBarProgress;
-    stage::Ref<stage::Text> megaRewardBarText, _rule;
+    stage::Ref<stage::Text> megaRewardBarText;
     stage::Ref<PackageView> megaRewardPackage;
     stage::Ref<RaceClock> timerText;
     stage::Ref<stage::ScrollView> _scroll;
@@ -96,8 +95,7 @@ private:
     float _reached = 0;
 
     STAGE_DESCRIBE(FiniteCMGTableView, (BasePopupView<CardMinigameModel>), element, container, closeBtn,
-        megaRewardBarProgress, megaRewardBarText, megaRewardPackage, timerText, _rule, _scroll, progressEase,
-        progressDuration)
+        megaRewardBarProgress, megaRewardBarText, megaRewardPackage, timerText, _scroll, progressEase, progressDuration)
 };
 REGISTER_SCREEN(FiniteCMGTableView, FiniteCmgTableController);
 
@@ -111,8 +109,6 @@ void FiniteCmgTableController::OnViewLoaded() {
         GetService<InventoryBingoService>()->Display(ItemsAggregator::Aggregate(*bonus), *View()->megaRewardPackage);
     View()->ShowStops(static_cast<float>(Data()->GetCurrentStop()), Data()->GetStopsCount());
     ShowBars();
-    if (const auto waiting = GetFeature<CardMinigameFeature>()->TokensWaitingForRound(*Data()))
-        View()->_rule->SetText(LanternsCountLater(waiting));
     Claim();
 }
 
@@ -138,11 +134,12 @@ void FiniteCmgTableController::ShowBars() {
 
 void FiniteCmgTableController::Claim() {
     const auto races = GetFeature<CardMinigameFeature>();
-    if (!races->CanClaim(*Data())) return;
-    races->ClaimMinigame(std::make_shared<const CardMinigameModel>(*Data()), WhileAlive([this](const auto& claim) {
-        if (claim) LightLamps(claim);
-        else GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
-    }));
+    races->ClaimMinigame(
+        std::make_shared<const CardMinigameModel>(*Data()), WhileAlive([this, races](const auto& claim) {
+            if (!claim) return races->TellRefusal(*Data());
+            // Without a lantern all stays as it is.
+            if (claim->Target > Data()->Progress) LightLamps(claim);
+        }));
 }
 
 void FiniteCmgTableController::LightLamps(const std::shared_ptr<CardMinigameClaim>& claim) {
@@ -181,10 +178,7 @@ void FiniteCmgTableController::LightLamps(const std::shared_ptr<CardMinigameClai
 
 void FiniteCmgTableController::End(const std::shared_ptr<CardMinigameClaim>& claim) {
     View()->closeBtn->SetInteractable(true);
-    if (!Data()->IsFinished()) {
-        if (GoesByItself) LeaveSoon();
-        return;
-    }
+    if (!Data()->IsFinished()) return;
     // What comes on top of the last stop.
     const auto summary = GetControllerFactory()->Create<FiniteCmgSummaryPopupController>(
         FiniteCmgSummary{.AssetName = Data()->Config->AssetName,
@@ -195,15 +189,6 @@ void FiniteCmgTableController::End(const std::shared_ptr<CardMinigameClaim>& cla
         if (View()) View()->Close();
     }));
     GetPopupService()->Show(summary, PopupDisplayMode::OnTopShowPrevious);
-}
-
-// Unless he looks at the other lamps.
-void FiniteCmgTableController::LeaveSoon() {
-    constexpr float SecondsToLook = 1.5f, LeastMove = 1;
-    const auto here = [this] { return View()->_scroll->Content()->AnchoredPosition(); };
-    GetTimerService()->StartTimer(SecondsToLook, WhileAlive([this, here, seen = here()] {
-        if ((here() - seen).Length() < LeastMove) View()->Close();
-    }));
 }
 
 }  // namespace Engine

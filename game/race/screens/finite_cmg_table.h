@@ -21,9 +21,6 @@ public:
     std::string ConfigAssetName() const override { return Data()->Config->AssetName + "_FCMG_Table"; }
     std::string DefaultAssetName() const override { return "LanternPier_FCMG_Table"; }
 
-    // Whoever has not asked for it sees his lanterns burn, and goes on without a tap.
-    bool GoesByItself = false;
-
 private:
     void OnPreLoadAssets(ResultCallback onComplete) override;
     void OnViewLoaded() override;
@@ -32,7 +29,6 @@ private:
     void Claim();
     void LightLamps(const std::shared_ptr<CardMinigameClaim>& claim);
     void End(const std::shared_ptr<CardMinigameClaim>& claim);
-    void LeaveSoon();
 
     // Lies in front of it, and goes with it.
     int _summary = 0;

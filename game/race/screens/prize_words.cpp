@@ -59,8 +59,4 @@ std::string CountLanterns(std::int64_t lanterns) {
     return CurrencyUtils::InFull(lanterns) + (lanterns == 1 ? " lantern" : " lanterns");
 }
 
-std::string LanternsCountLater(std::int64_t lanterns) {
-    return "Your " + CountLanterns(lanterns) + " will count after this round.";
-}
-
 }  // namespace Engine

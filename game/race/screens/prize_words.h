@@ -14,9 +14,6 @@ class CardMinigameModel;
 class InventoryBingoService;
 class PackageViewBase;
 
-// In place of where they lead, while his cards light more.
-constexpr const char* LanternsWaitForRound = "You can use them after this round.";
-
 // "the power-ups"
 std::string PrizeName(const pellavo::Items& items);
 // "That takes you past the power-ups." or "Six more lanterns win the power-ups."
@@ -25,7 +22,5 @@ std::string WhereLanternsLead(const CardMinigameModel& race, std::int64_t lanter
 void ShowPrizeIcon(InventoryBingoService& inventory, const pellavo::Items& items, PackageViewBase& place);
 // "1 lantern", "14 lanterns"
 std::string CountLanterns(std::int64_t lanterns);
-// For screens that use them by themselves.
-std::string LanternsCountLater(std::int64_t lanterns);
 
 }  // namespace Engine

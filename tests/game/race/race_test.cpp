@@ -191,7 +191,7 @@ TEST_F(RaceTest, RoundsLightLanterns) {
     }
 }
 
-TEST_F(RaceTest, OpensInARoundAndKeepsItsLanternsUntilTheEnd) {
+TEST_F(RaceTest, BurnsItsLanternsInARound) {
     const struct {
         const char* Race;
         int Level;
@@ -207,23 +207,19 @@ TEST_F(RaceTest, OpensInARoundAndKeepsItsLanternsUntilTheEnd) {
         player.Buy(4);
         const auto feature = Game::GetFeature<CardMinigameFeature>();
         _game->WaitUntil([&] { return player.PlayOn() && feature->TokensWonInRound() > 0; }, "a bingo");
-        const auto lanterns = practice::Held(_game->OnServer(), "minigameTokens/lantern");
         _game->Press("OpenRace");
         _game->WaitFor(race.Screen);
+        if (race.Button) _game->Press(race.Button);
+        const auto held = [&] { return practice::Held(_game->OnServer(), "minigameTokens/lantern"); };
+        _game->WaitUntil([&] { return held() == 0 && feature->TokensWonInRound() == 0; }, "the answer");
         _game->Pass(1);
         _game->Look("race-in-round-" + name);
-        EXPECT_TRUE(_game->Shows(std::to_string(lanterns) + " lanterns")) << "as many as his medal counts";
-        if (race.Button) _game->TryPress(race.Button);
-        _game->Pass(1);
-        EXPECT_EQ(practice::Held(_game->OnServer(), "minigameTokens/lantern"), lanterns);
-        _game->Press("Close");
-        _game->WaitUntil([&] { return !_game->Shows(race.Screen); }, "his cards");
 
-        _game->Press("OpenRace");
-        _game->WaitFor(race.Screen);
+        // It stays until he closes it, and then the ride begins.
         while (!IsIn(StateId::EndGame)) _game->Pass(1);
         _game->Pass(2);
-        ASSERT_FALSE(_game->Shows(race.Screen)) << "it keeps the ride waiting";
+        EXPECT_TRUE(_game->Shows(race.Screen));
+        _game->Press("Close");
         player.ClaimRewards();
         _game->Pass(8);
         ExpectSameAsServer();
@@ -251,7 +247,7 @@ TEST_F(RaceTest, IsDrivenWhileHeWaitsAndMakesWayForTheFirstBall) {
     }
 }
 
-TEST_F(RaceTest, AfterARoundThePierGoesByItself) {
+TEST_F(RaceTest, AfterARoundThePierShowsWhatHisLanternsLight) {
     Begin("pier", 8, 0);
     stage::Get<stage::Surface>().Resize(960, 444);
     _game->Pass(1);
@@ -269,6 +265,8 @@ TEST_F(RaceTest, AfterARoundThePierGoesByItself) {
         if (!isSeen) player.ClaimRewards();
     }
     ASSERT_TRUE(isSeen);
+    _game->Pass(8);
+    _game->Press("Close");
     _game->WaitUntil([&] { return !_game->Shows("Lantern pier"); }, "the room");
 }
 
@@ -425,6 +423,38 @@ TEST_F(RaceTest, WhatIsRefusedCanBeTriedAgain) {
     _game->Press("DriveOn");
     _game->WaitUntil([] { return Lanterns() == 0; }, "the answer");
     ExpectSameAsServer();
+}
+
+// Cup and pier ask whenever they open.
+TEST_F(RaceTest, WhoeverHasNoLanternHearsOfNoRefusal) {
+    for (const int lanterns : {0, 5})
+        for (const auto& [race, level, screen] :
+            {std::tuple("cup", 12, "LanternCup"), std::tuple("pier", 8, "LanternPier")}) {
+            SCOPED_TRACE(race + std::to_string(lanterns));
+            Begin(race, level, lanterns);
+            _game->server.RefuseNext("CardMinigameProgress", 1);
+            _game->Press("Race");
+            _game->WaitFor(screen);
+            _game->Pass(2);
+            EXPECT_EQ(_game->Shows("DefaultSystemAlert"), lanterns > 0);
+        }
+}
+
+// The answer was lost, and comes again when another bingo has been paid.
+TEST_F(RaceTest, ABingoWhileLanternsBurnLightsNewOnes) {
+    Begin("race", 8, 5);
+    Game::GetFeature<RoomFeature>()->JoinRoom(1);
+    RoomPlayer player(*_game, 3);
+    player.Buy(4);
+    const auto races = Game::GetFeature<CardMinigameFeature>();
+    const auto held = [&] { return practice::Held(_game->OnServer(), "minigameTokens/lantern"); };
+    _game->server.SwallowNext("CardMinigameProgress");
+    races->ClaimMinigame(races->TryGetActiveCardMinigame(), {});
+    _game->WaitUntil([&] { return held() == 0; }, "the fire");
+    Game::GetFeature<BingoFeature>()->OnCardMinigameTokensWon.Raise(0, 7);
+    practice::Grant(_game->OnServer(), {{"minigameTokens/lantern", 7}});
+    _game->Pass(15);
+    EXPECT_EQ(Lanterns() + races->TokensWonInRound(), held());
 }
 
 TEST_F(RaceTest, LanternsWaitUntilTheServerTellsWhichRaceRuns) {
