@@ -59,12 +59,9 @@ void GlobalCollectionFeature::OnPurchased(const PurchaseResult& result) {
 }
 
 void GlobalCollectionFeature::ShowFound(const AlbumCollectiblePtr& collectible) {
-    const auto makePopup = [this, collectible] {
-        auto popup = Create<GlobalCollectibleFoundPopupController>(collectible);
-        popup->SetConfigAssetName("GlobalCollectibleFoundPopup_" + collectible->Collection().Hri);
-        return popup;
-    };
-    _rewards->Add("found " + collectible->Hri, makePopup, true);
+    const auto popup = Create<GlobalCollectibleFoundPopupController>(collectible);
+    popup->SetConfigAssetName("GlobalCollectibleFoundPopup_" + collectible->Collection().Hri);
+    GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.WaitsForBreak = true});
 }
 
 // Doubles for friends

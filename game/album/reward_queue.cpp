@@ -15,6 +15,8 @@ constexpr double TimeForALetter = 5;
 
 const PopupOptions Options{
     .AllowedStates = {StateId::Lobby, StateId::Saga, StateId::Room, StateId::EndGame, StateId::TreasureIsland},
+    .AllowedClosingByHotkey = false,
+    .CloseOnBlockerClick = false,
     .WaitsForBreak = true,
     .CloseReaction = PopupCloseReaction::None,
 };
@@ -27,10 +29,10 @@ RewardQueue::RewardQueue(
     _otherPopupsEnd = popups->OnNoMorePopupsToShow.Subscribe([this] { Run(); });
 }
 
-void RewardQueue::Add(const std::string& id, MakePopup make, bool isOnlyNews) {
+void RewardQueue::Add(const std::string& id, MakePopup make) {
     _expected.erase(id);
     const bool isKnown = _running == id || std::ranges::find(_waiting, id, &Entry::Id) != _waiting.end();
-    if (!isKnown) _waiting.push_back({id, std::move(make), isOnlyNews});
+    if (!isKnown) _waiting.push_back({id, std::move(make)});
     Run();
 }
 
@@ -85,9 +87,7 @@ void RewardQueue::Run() {
     const auto finishFailed = [finish](const Result<>& shown) {
         if (shown.Failed()) finish();
     };
-    PopupOptions options = Options;
-    options.AllowedClosingByHotkey = options.CloseOnBlockerClick = next.IsOnlyNews;
-    popups->Show(popup, PopupDisplayMode::OnTopShowPrevious, finishFailed, options);
+    popups->Show(popup, PopupDisplayMode::OnTopShowPrevious, finishFailed, Options);
 }
 
 void RewardQueue::Finish(const Entry& entry) {

@@ -24,8 +24,8 @@ public:
     RewardQueue(const stage::Disposable& owner, const std::shared_ptr<IPopupService>& popups,
         std::weak_ptr<ITimerService> timers);
 
-    // Each id once, for as long as it waits or is shown. What is only news closes like any popup.
-    void Add(const std::string& id, MakePopup make, bool isOnlyNews = false);
+    // Each id once, for as long as it waits or is shown.
+    void Add(const std::string& id, MakePopup make);
     // Nothing begins while somebody keeps one of these.
     std::shared_ptr<void> Hold();
     // Once, when nothing waits or shows; at once when that is so now.
@@ -37,7 +37,6 @@ private:
     struct Entry {
         std::string Id;
         MakePopup Make;
-        bool IsOnlyNews = false;
     };
 
     void Run();
