@@ -175,8 +175,6 @@ void GlobalCollectionPopupController::OnViewLoaded() {
     Keep(GetPopupService()->OnPopupClosed.Subscribe([this](const PopupControllerBase&) {
         if (_page != Page::Trade && GetPopupService()->GetTopActivePopupId() == Id()) ShowTradeGuide();
     }));
-    // What it shows counts for nothing any more.
-    Keep(feature->OnExpired.Subscribe([this] { View()->Close(); }));
     Keep(feature->OnReplayAlbumPurchased.Subscribe([this](const GlobalCollectionAlbumModel&) { Refresh(); }));
 
     _albums = OrderOfTabs(

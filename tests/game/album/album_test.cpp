@@ -685,8 +685,8 @@ TEST_F(AlbumsLastMinuteTest, TheNextOneBeginsByItselfAndIsAnnounced) {
     Give({{"fog_bell", 2}});
     _game.Press("Albums");
     _game.Pass(75);
-    EXPECT_FALSE(_game.Shows("TradeDoubles")) << "the old one is still open";
-    EXPECT_TRUE(_game.Shows("Albums"));
+    EXPECT_TRUE(_game.Shows("TradeDoubles")) << "it goes on with the new one";
+    _game.Press("Close");
     EXPECT_EQ(Count("fog_bell"), 0);
     EXPECT_GT(practice::DrawCards(_game.OnServer(), 3).ByteSizeLong(), 0u) << "chests fill the new one";
 
