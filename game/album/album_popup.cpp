@@ -342,10 +342,9 @@ void GlobalCollectionPopupController::Refresh() {
     view->_noTrade->SetActive(chests == 0);
     view->_tradeNotificationText->SetText(std::to_string(chests));
     if (!_album) return;
-    // Only what the main album's sets pay counts for the grand prize.
     const bool isOfEvent = _page == Page::Collection && _collection->Shown() && _collection->Shown()->Album().IsEvent;
     view->_megaReward->GetObject().SetActive(
-        _album->Hri == GlobalCollectionFeature::MainAlbum && !isOfEvent && feature->MegaReward().IsActive());
+        !_album->HasCompletionReward && !isOfEvent && feature->MegaReward().IsActive());
     const bool mayReplay = _album->IsCompleted && _album->ShopPack &&
                            GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(_album->StartsAt, _album->EndsAt);
     view->_season->_replayButton->GetObject().SetActive(mayReplay);
