@@ -80,8 +80,7 @@ class AlbumLobbyButtonController final : public BaseViewController<AlbumLobbyBut
         guides->ShowTooltip({.TooltipId = "gc_album_icon",
                                 .Priority = 1,
                                 .HighlightedElements = {View()->ViewTarget()},
-                                .DisplayOnPopup = false,
-                                .StateRestriction = true},
+                                .DisplayOnPopup = false},
             isDue);
     }
 
