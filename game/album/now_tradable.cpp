@@ -13,14 +13,29 @@
 
 namespace Engine {
 
+class NowTradableCollectibleView final : public BaseView<> {
+public:
+    stage::Ref<GlobalCollectionCollectibleView> _collectibleView;
+    // On a card that he has twice.
+    stage::Ref<stage::Object> _tradeButton;
+
+    void DisableTrade() {
+        _tradeButton->Hide();
+        _collectibleView->Button()->SetEnabled(false);
+    }
+
+    STAGE_DESCRIBE(NowTradableCollectibleView, (BaseView<>), _collectibleView, _tradeButton)
+};
+STAGE_REGISTER(NowTradableCollectibleView);
+
 class NowTradablePopupView final : public BasePopupView<> {
 public:
     stage::Ref<TimerText> _timerText;
-    // What the others are copied from; one collection stands for all its cards.
-    stage::Ref<GlobalCollectionCollectibleView> _collectible;
+    // What the others are copied from. One collection stands for all its cards.
+    stage::Ref<NowTradableCollectibleView> _collectible;
     stage::Ref<GlobalCollectionIconView> _collection;
 
-    std::vector<stage::Ref<GlobalCollectionCollectibleView>> Collectibles;
+    std::vector<stage::Ref<NowTradableCollectibleView>> Collectibles;
 
     STAGE_DESCRIBE(NowTradablePopupView, (BasePopupView<>), _timerText, _collectible, _collection)
 };
@@ -30,23 +45,34 @@ void NowTradablePopupController::OnViewLoaded() {
     const auto view = View();
     const auto feature = GetFeature<GlobalCollectionFeature>();
     const auto tradable = feature->GetNowTradableCollectibles();
-    ShowCopies(view->_collectible, view->Collectibles, tradable.size());
-    view->_collection->GetObject().Hide();
+    const bool isOneCollection = !tradable.empty() && std::ranges::all_of(tradable, [&](const auto& card) {
+        return &card->Collection() == &tradable.front()->Collection();
+    });
+    ShowCopies(view->_collectible, view->Collectibles, isOneCollection ? 0 : tradable.size());
+    view->_collection->GetObject().SetActive(isOneCollection);
     if (tradable.empty()) return;
     CountDownTo(view->_timerText, tradable.front()->TradableAt.To, WhileAlive([this] { View()->Close(); }));
-    for (std::size_t i = 0; i < tradable.size(); ++i) {
-        view->Collectibles[i]->Show(tradable[i]);
-        Keep(view->Collectibles[i]->Button()->OnClick.Subscribe(
-            [feature, collectible = tradable[i]] { feature->ShowCollectiblePopup(collectible); }));
-    }
+    for (std::size_t i = 0; i < view->Collectibles.size(); ++i) ShowCollectible(*view->Collectibles[i], tradable[i]);
+    if (!isOneCollection) return;
     const auto& collection = tradable.front()->Collection();
-    if (!std::ranges::all_of(tradable, [&](const auto& card) { return &card->Collection() == &collection; })) return;
-    view->_collection->GetObject().Show();
     view->_collection->Show(feature->TryGetCollection(collection.Hri));
     Keep(view->_collection->Button()->OnClick.Subscribe([this, feature, collection = view->_collection->Collection()] {
         View()->Close();
         feature->ShowPopupAtCollection(collection);
     }));
+}
+
+void NowTradablePopupController::ShowCollectible(
+    NowTradableCollectibleView& card, const AlbumCollectiblePtr& collectible) {
+    const auto feature = GetFeature<GlobalCollectionFeature>();
+    card._collectibleView->Show(collectible);
+    Keep(card._collectibleView->Button()->OnClick.Subscribe(
+        [feature, collectible] { feature->ShowCollectiblePopup(collectible); }));
+    const auto follow = [card = stage::Ref<NowTradableCollectibleView>(&card), collectible] {
+        if (card && collectible->Count < 2) card->DisableTrade();
+    };
+    follow();
+    Keep(feature->OnCollectibleAdded.Subscribe([follow](const std::string&) { follow(); }));
 }
 
 class NowTradableLobbyIconView final : public SubView<> {

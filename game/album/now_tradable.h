@@ -5,9 +5,11 @@
 
 #include "framework/engine.h"
 #include "framework/ui/popups/popup_controller.h"
+#include "game/album/global_collection_model.h"
 
 namespace Engine {
 
+class NowTradableCollectibleView;
 class NowTradablePopupView;
 
 class NowTradablePopupController final : public BasePopupController<NowTradablePopupView> {
@@ -16,6 +18,7 @@ public:
 
 private:
     void OnViewLoaded() override;
+    void ShowCollectible(NowTradableCollectibleView& card, const AlbumCollectiblePtr& collectible);
 };
 
 }  // namespace Engine

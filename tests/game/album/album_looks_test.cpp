@@ -3,6 +3,7 @@
 #include "game/album/global_collection_feature.h"
 #include "game/inbox/inbox_feature.h"
 #include "practice/features/mail.h"
+#include "protocol/cmdDataGlobalCollectionsFetch.pb.h"
 #include "tests/game/album/album_fixture.h"
 
 namespace Engine {
@@ -112,6 +113,29 @@ TEST_F(AlbumAtNoonTest, PreciousCardsCanBeSent) {
     _game.Press("TradingWindow");
     _game.Pass(1);
     Look("tradable");
+}
+
+// Ours has one for each day.
+TEST_F(AlbumAtNoonTest, OfSeveralSetsHeSendsWhatHeHasTwice) {
+    const std::string sunbeam = Feature()->GetNowTradableCollectibles().front()->Hri;
+    _game.server.manner.change = [hours = *Feature()->TryGetNowTradableTime()](google::protobuf::Message& message) {
+        auto* const answer = dynamic_cast<pellavo::GlobalCollectionsFetchResponse*>(&message);
+        if (!answer) return;
+        for (auto& set : *answer->mutable_globalcollectionalbums(0)->mutable_globalcollections())
+            for (auto& card : *set.mutable_globalcollectibles())
+                if (card.hri() == "fog_bell") card.mutable_tradableat()->set_to(hours.To);
+    };
+    Give({{sunbeam, 2}, {"fog_bell", 1}});
+    Feature()->FetchGlobalCollectionAlbums({});
+    _game.WaitUntil([] { return Feature()->GetNowTradableCollectibles().size() == 2; }, "two sets");
+    _game.Press("TradingWindow");
+    _game.Pass(1);
+    Look("tradable-several");
+    _game.TryPress("Fog Bell");
+    _game.Pass(1);
+    EXPECT_FALSE(_game.Shows("GlobalCollectionCollectiblePopup"));
+    _game.Press("First Sunbeam");
+    _game.WaitFor("GlobalCollectionCollectiblePopup");
 }
 
 }  // namespace
