@@ -114,12 +114,11 @@ void GlobalCollectionWildcardPopupController::ChooseAgain() {
 }
 
 void GlobalCollectionWildcardPopupController::Claim(const ResultCallback& onAnswer) {
-    // It is this one, unless the server refuses.
     View()->_cancelBtn->SetInteractable(false);
     const auto claimed = WhileAlive([this, onAnswer](const Result<>& answer) {
         onAnswer(answer);
-        View()->_cancelBtn->SetInteractable(answer.Failed());
-        if (answer.Failed()) return;
+        // The album keeps what was refused.
+        if (answer.Failed()) return View()->Close();
         View()->_cancelBtn->GetObject().Hide();
         const auto flight = GetFeature<CurrencyAnimationEffectFeature>()->MakeEffect(ItemType::GlobalCollectible);
         const std::function<void()> close = WhileAlive([this] { View()->Close(); });

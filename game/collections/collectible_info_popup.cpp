@@ -162,8 +162,8 @@ void ConsumeAcePopupController::Claim(ResultCallback onAnswer) {
     GetFeature<AceFeature>()->ClaimAceRequest(
         Data()->Id, WhileAlive([this, isNew, onAnswer = std::move(onAnswer)](const Result<>& claimed) {
             onAnswer(claimed);
-            if (claimed.Failed()) return;
-            GetSoundService()->LoadAndPlaySound(isNew ? "sfx_Collectible_gain_new" : "sfx_Collectible_gain_extra");
+            if (claimed.Success())
+                GetSoundService()->LoadAndPlaySound(isNew ? "sfx_Collectible_gain_new" : "sfx_Collectible_gain_extra");
             View()->Close();
         }));
 }
