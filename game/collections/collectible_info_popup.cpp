@@ -109,8 +109,8 @@ void CollectibleInfoPopupController::ShowDescription() {
 
 std::int64_t CollectibleInfoPopupController::Count() const {
     const CollectionData& collection = *Data()->Collection;
-    const auto& owned =
-        collection.MayTrade() ? GetFeature<CollectibleItemFeature>()->UserCollectibles() : collection.UserCollectibles;
+    const auto& owned = collection.IsMyCollection ? GetFeature<CollectibleItemFeature>()->UserCollectibles()
+                                                  : collection.UserCollectibles;
     return owned[Data()->Collectible().Id];
 }
 
@@ -129,13 +129,13 @@ void CollectibleInfoPopupController::ShowCount() {
                                        : have + std::to_string(count) + ".");
 
     const auto aces = GetFeature<AceFeature>();
-    const bool maySend = data.MayTrade() && !collectible.IsExclusive;
+    const bool maySend = data.IsMyCollection && !collectible.IsExclusive;
     view->_sendBtn->GetObject().SetActive(maySend && collection.SendToFriendEnabled && count > 1);
     view->_requestBtn->GetObject().SetActive(maySend && count == 0 && _hasRequestLink &&
                                              collection.FbStoryRequestEnabled && collection.FbStoryShareEnabled &&
                                              GetFeature<ShareFeature>()->IsFacebookShareEnabled());
     view->_tradeUpButton->GetObject().SetActive(data.MayTrade() && data.LeadsToCollection);
-    const bool hasAces = data.MayTrade() && aces->IsFeatureEnabled();
+    const bool hasAces = data.IsMyCollection && aces->IsFeatureEnabled();
     view->_aceButton->GetObject().SetActive(hasAces && count == 0);
     view->_wastedAceButton->GetObject().SetActive(hasAces && count > 0);
     const bool canUse = aces->Amount() > 0 &&

@@ -67,7 +67,8 @@ void CollectionTypeController::UpdateView() {
 // Trades are shown at their own pace; whatever else comes, at once.
 void CollectionTypeController::FollowHoldings() {
     if (_isMoving || !Data()) return;
-    if (Data()->MayTrade()) Data()->UserCollectibles = GetFeature<CollectibleItemFeature>()->UserCollectibles();
+    if (Data()->MayTrade() || _hasDropped)
+        Data()->UserCollectibles = GetFeature<CollectibleItemFeature>()->UserCollectibles();
     View()->ShowCounts();
     OnAtRest.Raise();
 }
@@ -158,7 +159,10 @@ void CollectionTypeController::DisplayAchievedCollectibles(const CollectibleDict
         }));
         drops.Wait(pause);
     }
-    drops.Wait(BetweenDrops).Call(WhileAlive([this] { Rest(); }));
+    drops.Wait(BetweenDrops).Call(WhileAlive([this] {
+        _hasDropped = true;
+        Rest();
+    }));
     _drops = Tweens().Register(drops);
 }
 

@@ -52,6 +52,8 @@ private:
     void PlayTradeAll(const TradeAllResponseData& answer);
 
     bool _isMoving = false;
+    // What a round has brought is in its place.
+    bool _hasDropped = false;
     stage::Subscriptions _presses;
     stage::Tween _drops;
     std::shared_ptr<CollectionAchievementController> _achievement;

@@ -297,7 +297,12 @@ TEST_F(CollectionsTest, NewPiecesAreNewsAfterARound) {
         bool isSetShown = false, isPieceShown = false;
         while (IsIn(StateId::EndGame)) {
             game.Pass(0.5);
-            isSetShown |= game.Shows("Go on");
+            if (game.Shows("Go on") && !std::exchange(isSetShown, true)) {
+                game.Press("Brass Button");
+                game.WaitFor("Send");
+                game.Press("Close");
+                game.Pass(1);
+            }
             isPieceShown |= game.Shows("AchievedCollectiblePopupView");
             for (const char* const button : {"ClaimButton", "Tap", "Ok"}) game.TryPress(button);
         }
