@@ -67,6 +67,9 @@ void CollectibleInfoPopupController::OnViewLoaded() {
         if (id == Data()->Collectible().Id) ShowDescription();
     }));
     Keep(GetService<InventoryBingoService>()->Subscribe(ItemType::Ace, [this](const auto&) { ShowCount(); }));
+    const auto collections = GetFeature<CollectionFeature>();
+    _wasCompleted = collections->IsCollectionCompleteStored(Data()->Collection->Collection->Id);
+    Keep(collections->OnSetCompleted.Subscribe([this](const CompletedSet&) { ShowCount(); }));
     ShowCollectible();
 }
 
@@ -134,7 +137,10 @@ void CollectibleInfoPopupController::ShowCount() {
     view->_requestBtn->GetObject().SetActive(maySend && count == 0 && _hasRequestLink &&
                                              collection.FbStoryRequestEnabled && collection.FbStoryShareEnabled &&
                                              GetFeature<ShareFeature>()->IsFacebookShareEnabled());
-    view->_tradeUpButton->GetObject().SetActive(data.MayTrade() && data.LeadsToCollection);
+    // Once an ace has made the set whole, there is nothing to trade for.
+    const bool isNewlyWhole =
+        !_wasCompleted && GetFeature<CollectionFeature>()->IsCollectionCompleteStored(collection.Id);
+    view->_tradeUpButton->GetObject().SetActive(data.MayTrade() && data.LeadsToCollection && !isNewlyWhole);
     const bool hasAces = data.IsMyCollection && aces->IsFeatureEnabled();
     view->_aceButton->GetObject().SetActive(hasAces && count == 0);
     view->_wastedAceButton->GetObject().SetActive(hasAces && count > 0);

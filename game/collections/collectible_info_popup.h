@@ -31,6 +31,8 @@ class CollectibleInfoPopupController final : public BasePopupController<Collecti
 
     // Without one, friends can't be asked for it.
     bool _hasRequestLink = false;
+    // Before he looked closer.
+    bool _wasCompleted = false;
 };
 
 // An ace becomes this thing.
