@@ -64,6 +64,21 @@ private:
 };
 STAGE_REGISTER(CollectionChoiceView);
 
+// Lies on a trade button: whoever thinks of trading sees how many there are.
+class TradeHoverView final : public BaseEngineBehaviour, public stage::PointerHoverHandler {
+public:
+    stage::Event<bool> OnHovered;
+
+    void OnPointerEnter(const stage::PointerEvent&) override { OnHovered.Raise(true); }
+    void OnPointerExit(const stage::PointerEvent&) override { OnHovered.Raise(false); }
+    // The last trade takes it away.
+    void OnDisable() override { OnHovered.Raise(false); }
+
+private:
+    STAGE_DESCRIBE(TradeHoverView, (BaseEngineBehaviour))
+};
+STAGE_REGISTER(TradeHoverView);
+
 class CollectionPopupView final : public BasePopupView<CollectionData> {
 public:
     stage::Ref<stage::Text> _title;
@@ -208,6 +223,10 @@ void CollectionPopupController::OnViewLoaded() {
         GetPopupService()->Show(
             GetControllerFactory()->Create<TradeUpPopupController>(SharedData()), PopupDisplayMode::OnTopShowPrevious);
     }));
+    for (const auto& button : {view->_tradeAllButton, view->_tradeUpButton})
+        Keep(button->GetObject().FindOrAdd<TradeHoverView>().OnHovered.Subscribe([this](bool isHovered) {
+            if (_set && !(isHovered && _set->IsMoving())) _set->ShowAmounts(isHovered);
+        }));
     Keep(view->_goOnButton->OnClick.Subscribe([this] { GoOn(); }));
     Keep(view->_skipButton->OnClick.Subscribe([this] { _set->SkipToEnd(); }));
     Keep(view->_closeButton->OnClick.Subscribe([this] { View()->Close(); }));

@@ -64,6 +64,11 @@ void CollectionTypeController::UpdateView() {
     view->ShowCounts();
 }
 
+void CollectionTypeController::ShowAmounts(bool areShown) {
+    if (!View()) return;
+    for (const auto& cell : View()->Cells()) cell->ShowAmount(areShown);
+}
+
 // Trades are shown at their own pace; whatever else comes, at once.
 void CollectionTypeController::FollowHoldings() {
     if (_isMoving || !Data()) return;

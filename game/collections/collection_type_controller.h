@@ -29,6 +29,9 @@ public:
     void TradeAll();
     void TradeUpCollectible(int collectibleId);
 
+    // On the pieces of a jigsaw; things on a shelf always show them.
+    void ShowAmounts(bool areShown);
+
     // After Data() names another set.
     virtual void UpdateView();
     // What a round has brought drops into its places. Then it is part of Data().

@@ -75,10 +75,12 @@ void CollectibleCellView::Show(const GameContentCollectible& collectible, int nu
 }
 
 void CollectibleCellView::SetCount(std::int64_t count) {
-    if (_shownCount >= 0 && count > _shownCount)
+    if (_shownCount >= 0 && count > _shownCount) {
         Tweens().Register(stage::Tween::PunchScale(_picture, {0.3f, 0.3f, 0}, 0.3f, 2));
+        if (_stars) _stars->Restart();
+    }
     _shownCount = count;
-    _count->SetActive(count > 1);
+    _count->SetActive(count > (_amount ? 0 : 1));
     _countText->SetText("×" + std::to_string(std::min(count, MostShown)) + (count > MostShown ? "+" : ""));
     const bool isMissing = count < 1;
     if (_number) {
@@ -92,7 +94,22 @@ void CollectibleCellView::SetCount(std::int64_t count) {
     }
 }
 
+void CollectibleCellView::ShowAmount(bool isShown) {
+    constexpr float Seconds = 0.35f;
+    if (!_amount || _shownCount < 1) return;
+    _fading.Kill();
+    _fading = Tweens().Register(stage::Tween::Fade(_amount, isShown ? 1 : 0, Seconds));
+}
+
+void CollectibleCellView::SetHovered(bool isHovered) {
+    constexpr float Hovered = 0.5f;
+    if (!_amount || _shownCount < 1) return;
+    _picture->SetAlpha(isHovered ? Hovered : 1);
+    ShowAmount(isHovered);
+}
+
 void CollectibleCellView::ShowWon(std::int64_t amount, bool isNew) {
+    if (_amount && !isNew) _amount->SetAlpha(1);
     SetShown(_new, isNew);
     SetShown(_more, !isNew);
     if (_moreText) _moreText->SetText("+" + std::to_string(amount));
@@ -122,6 +139,8 @@ void CollectibleCellView::UseSigns(const PieceSignsView& signs) {
     _countText = signs._countText;
     _new = signs._new;
     _exclusive = signs._exclusive;
+    _amount = signs._amount;
+    _stars = signs._stars;
 }
 
 float PlayTrade(stage::Object& layer, const stage::Ref<CollectibleCellView>& from, std::int64_t left,

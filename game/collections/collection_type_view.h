@@ -11,9 +11,12 @@
 #include "framework/ui/widgets/extended_button.h"
 #include "game/collections/collection_data.h"
 #include "game/collections/generic_collectible.h"
+#include "stage/motion/tween.h"
 #include "stage/screen/canvas.h"
 #include "stage/screen/image.h"
+#include "stage/screen/particles.h"
 #include "stage/screen/text.h"
+#include "stage/widgets/pointer.h"
 
 namespace Engine {
 
@@ -22,18 +25,24 @@ class PieceSignsView final : public BaseView<> {
 public:
     stage::Ref<stage::Object> _count, _new, _exclusive;
     stage::Ref<stage::Text> _countText;
+    stage::Ref<stage::CanvasGroup> _amount;
+    stage::Ref<stage::ParticleSystem> _stars;
 
-    STAGE_DESCRIBE(PieceSignsView, (BaseView<>), _count, _new, _exclusive, _countText)
+    STAGE_DESCRIBE(PieceSignsView, (BaseView<>), _count, _new, _exclusive, _countText, _amount, _stars)
 };
 
-class CollectibleCellView final : public BaseView<> {
+class CollectibleCellView final : public BaseView<>, public stage::PointerHoverHandler {
 public:
     stage::Ref<stage::Button> _button;
     stage::Ref<CollectibleView> _collectible;
 
     void Show(const GameContentCollectible& collectible, int number);
-    // More than before pops up.
+    // More than before pops up, among stars.
     void SetCount(std::int64_t count);
+    // On a piece, which shows its count only meanwhile.
+    void ShowAmount(bool isShown);
+    void OnPointerEnter(const stage::PointerEvent&) override { SetHovered(true); }
+    void OnPointerExit(const stage::PointerEvent&) override { SetHovered(false); }
     std::int64_t Count() const { return _shownCount; }
     // Says "New", or how many more there are.
     void ShowWon(std::int64_t amount, bool isNew);
@@ -47,18 +56,22 @@ public:
     const stage::Ref<stage::CanvasGroup>& Picture() const { return _picture; }
 
 private:
+    void SetHovered(bool isHovered);
+
     stage::Ref<stage::RectTransform> _plate;
     stage::Ref<stage::Text> _name, _countText, _moreText;
     stage::Ref<stage::Object> _count, _new, _more, _exclusive;
-    stage::Ref<stage::CanvasGroup> _picture;
+    stage::Ref<stage::CanvasGroup> _picture, _amount;
+    stage::Ref<stage::ParticleSystem> _stars;
     // In place of the picture while it is missing. Without one its outline shows.
     stage::Ref<stage::Text> _number;
 
     bool _isExclusive = false;
     std::int64_t _shownCount = -1;
+    stage::Tween _fading;
 
     STAGE_DESCRIBE(CollectibleCellView, (BaseView<>), _button, _collectible, _plate, _name, _countText, _moreText,
-        _count, _new, _more, _exclusive, _picture, _number)
+        _count, _new, _more, _exclusive, _picture, _stars, _number)
 };
 
 // Three of them hop over, and then the next one has its new count. Seconds until that has happened.

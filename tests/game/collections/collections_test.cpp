@@ -13,6 +13,7 @@
 #include "game/collections/collection_data.h"
 #include "game/collections/collection_feature.h"
 #include "game/collections/collection_progress_popup.h"
+#include "game/collections/collection_type_view.h"
 #include "game/collections/generic_collectible.h"
 #include "game/friends/buddy_user.h"
 #include "game/friends/share_feature.h"
@@ -26,6 +27,8 @@
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
+#include "stage/scene/transform.h"
+#include "stage/screen/canvas.h"
 #include "stage/widgets/input.h"
 #include "tests/game/guest.h"
 #include "tests/game/room_player.h"
@@ -157,6 +160,41 @@ TEST_F(CollectionsTest, NoSecondTradeBeginsWhileOneIsUnderWay) {
     game.TryPress("TradeUp");
     game.Pass(1);
     EXPECT_FALSE(game.Shows("TradeUpPopupView"));
+}
+
+// The button of the last trade is gone before his mouse has left it.
+TEST_F(CollectionsTest, AJigsawShowsCountsToWhoeverPointsAtIt) {
+    constexpr int Jigsaw = 114;
+    const auto& pieces = *Game::GetFeature<CollectionFeature>()->TryGetCollection(Jigsaw)->Collectibles.Find(1);
+    Give(pieces[0]->Id, 4);
+    Give(pieces[4]->Id, 1);
+    Game::GetFeature<CollectionFeature>()->ShowCollectionPopup(Jigsaw, {});
+    game.WaitFor("TradeAll");
+    game.Pass(1);
+    stage::Object& root = stage::Get<stage::Scene>().Root();
+    const auto pointAt = [&](const std::string& name) {
+        const stage::RectTransform& rect = *root.Descendant(name)->GetRect();
+        stage::Get<stage::Input>().FeedMouseMove(
+            stage::Camera::WorldToScreen(rect.PointToWorld(rect.LocalRect().Center())));
+        game.Pass(1);
+    };
+    const auto shown = [&] {
+        return std::ranges::count_if(root.FindAllInChildren<PieceSignsView>(), [](const PieceSignsView* piece) {
+            return piece->GetObject().IsActiveInHierarchy() && piece->_count->IsActive() && piece->_amount->Alpha() > 0;
+        });
+    };
+    EXPECT_EQ(shown(), 0);
+    pointAt(pieces[0]->Name);
+    EXPECT_EQ(shown(), 1);
+    pointAt("TradeAll");
+    EXPECT_EQ(shown(), 2);
+    for (const bool isDown : {true, false}) {
+        stage::Get<stage::Input>().FeedMouseButton(stage::MouseButton::Left, isDown);
+        game.Pass(0.1);
+    }
+    game.Pass(3);
+    EXPECT_EQ(collectibles->UserCollectibles()[pieces[1]->Id], 1);
+    EXPECT_EQ(shown(), 0);
 }
 
 // A double achievement shows both amounts.
