@@ -9,7 +9,6 @@
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/player/level_tier_feature.h"
-#include "game/player/rank_numeral.h"
 #include "game/player/user_level_feature.h"
 
 namespace Engine {
@@ -21,7 +20,7 @@ void PassportProfileLevelElementView::OnDataInjected() {
     const PassportProfileProgressionData& level = *Data();
     _levelTxt->SetText(std::to_string(level.Level));
     _userRank->SetActive(level.UnlockLevelTier != nullptr);
-    if (level.UnlockLevelTier) _rankTxt->SetText(RankNumeral(level.UnlockLevelTier->Id));
+    if (level.UnlockLevelTier) _rankTxt->SetText(std::to_string(level.UnlockLevelTier->Id));
     packageView->Clear();
     if (level.UnlockReward) GetService<InventoryBingoService>()->Display(level.UnlockReward->items(), *packageView);
     continentIcon->GetObject().SetActive(level.Continent != nullptr);

@@ -7,7 +7,6 @@
 #include "game/catalogue/profile.h"
 #include "game/daubers/dauber_feature.h"
 #include "game/player/level_tier_feature.h"
-#include "game/player/rank_numeral.h"
 #include "game/player/user_level_feature.h"
 #include "game/profile/achievements/badge_feature.h"
 #include "stage/system/format.h"
@@ -51,7 +50,7 @@ void PassportBaseProfileTabView::OnDataInjected() {
                                          CurrencyUtils::InFull(progress.Needed))
                                    : CurrencyUtils::InFull(player.Xp) + " XP");
     const LevelTierModel* const tier = GetFeature<LevelTierFeature>()->TryGetLevelTier(level);
-    _userRankLevelTxt->SetText(RankNumeral(tier ? tier->Id : 1));
+    _userRankLevelTxt->SetText(std::to_string(tier ? tier->Id : 1));
     _userRankNameTxt->SetText(tier ? tier->Name : std::string());
 
     const auto daubers = GetFeature<DauberFeature>();
