@@ -62,9 +62,8 @@ void UserLevelUpPopupController::OnViewLoaded() {
     view->_loyalty->SetActive(Data()->LspGained > 0);
     if (Data()->LspGained < 1) return;
     view->_loyaltyPointsText->SetText(view->_loyaltyPrefix + std::to_string(Data()->LspGained));
-    if (view->_loyaltyFeatureAssets)
-        view->_loyaltyIcon->SetSprite(
-            LoyaltyFeatureAssets::GetTierIconByLevel(view->_loyaltyFeatureAssets, Data()->CurrentLoyaltyLevel));
+    view->_loyaltyIcon->SetSprite(
+        LoyaltyFeatureAssets::GetTierIconByLevel(view->_loyaltyFeatureAssets, Data()->CurrentLoyaltyLevel));
 }
 
 void UserLevelUpPopupController::OnOkClicked() {
