@@ -18,13 +18,13 @@
 namespace Engine {
 
 void ContactUsFeature::Initialize() {
+    // Nothing follows it: what he writes about stays where it is.
     GetService<IActionService>()->BindAction(
-        BingoActions::showSupportPopup, [this](ResultCallback done) { ShowContactUsPopup(std::move(done)); });
+        BingoActions::showSupportPopup, [this](const ResultCallback&) { ShowContactUsPopup(); });
 }
 
-void ContactUsFeature::ShowContactUsPopup(ResultCallback onComplete) {
-    GetPopupService()->Show(
-        Create<ContactUsPopupController>(), PopupDisplayMode::OnTopShowPrevious, std::move(onComplete));
+void ContactUsFeature::ShowContactUsPopup() {
+    GetPopupService()->Show(Create<ContactUsPopupController>(), PopupDisplayMode::OnTopShowPrevious);
 }
 
 void ContactUsFeature::Submit(const ContactModel& model) {

@@ -15,7 +15,7 @@ struct ContactModel {
 
 class ContactUsFeature final : public BaseFeature {
 public:
-    void ShowContactUsPopup(ResultCallback onComplete = {});
+    void ShowContactUsPopup();
     // What he has written and not sent: a slip of the finger closes the form, and the next one begins with it.
     ContactModel Draft;
     // Thanks at once. Nobody hears whether it has arrived.
