@@ -125,13 +125,18 @@ void CollectibleItemFeature::ShowAchievedCollectiblesPopup() {
     // Who has left the ride sees no more of it.
     if (!GetService<ClientFSM>()->CurrentState()->Is(StateId::EndGame)) return;
     CollectibleDictionary won;
-    for (const pellavo::Item& item : GetItems(GetFeature<EndGameSummaryFeature>()->Data().Response->finalitems()))
-        if (const int id = std::atoi(item.id().c_str()); Content().Collectibles.Find(id)) won.Add(id, item.amount());
+    std::vector<int> inOrder;
+    for (const pellavo::Item& item : GetItems(GetFeature<EndGameSummaryFeature>()->Data().Response->finalitems())) {
+        const int id = std::atoi(item.id().c_str());
+        if (!Content().Collectibles.Find(id)) continue;
+        if (!won.Counts().contains(id)) inOrder.push_back(id);
+        won.Add(id, item.amount());
+    }
 
     const bool tellsNews = GetFeature<TutorialFeature>()->IsTutorialCompleted() &&
                            !GetService<ABTestingService>()->FlagEnabled(IsNewsShort);
     stage::OrderedMap<int, const GameContentCollection*> collections;
-    for (const auto& [id, amount] : won.Counts()) {
+    for (const int id : inOrder) {
         if (const auto* const collection = TryGetCollectibleCollection(id)) collections.Add(collection->Id, collection);
         if (!tellsNews || _userCollectibles[id] > 0) continue;
         GetPopupService()->Show(Create<AchievedCollectiblePopupController>(*Content().Collectibles.Find(id)),
