@@ -135,8 +135,10 @@ void EndGameSummaryFeature::OnReceiveGameSummary(const pellavo::GameSummaryRespo
 void EndGameSummaryFeature::ShowMailed() {
     const auto room = GetFeature<RoomFeature>();
     const auto fsm = GetService<ClientFSM>();
-    if (_mailed.empty() || _isRideToFinish || fsm->IsInTransition() || fsm->CurrentState()->Is(StateId::EndGame) ||
-        HasCards(*room, *GetFeature<CardPurchaseFeature>()))
+    const FSMState& state = *fsm->CurrentState();
+    // No ride begins on the island.
+    if (_mailed.empty() || _isRideToFinish || fsm->IsInTransition() || state.Is(StateId::EndGame) ||
+        state.Is(StateId::TreasureIsland) || HasCards(*room, *GetFeature<CardPurchaseFeature>()))
         return;
     auto [next, reward] = std::move(_mailed.front());
     _mailed.pop_front();

@@ -210,7 +210,7 @@ void GameClient::AddStates() {
         .AddTransition(StateTransitionId::ToLobby, StateId::Lobby)
         .AddTransition(StateTransitionId::ToSaga, StateId::Saga)
         .AddTransition(StateTransitionId::ToCardsPurchasing, StateId::Room)
-        .AddTransition(StateTransitionId::ToEndGame, StateId::EndGame);
+        .AddTransition(StateTransitionId::ToTreasureIsland, StateId::TreasureIsland);
     fsm.SetInitialState(StateId::ServerConnection);
 }
 

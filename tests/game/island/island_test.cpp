@@ -197,6 +197,14 @@ TEST_F(IslandTest, ComesIntoSightAlthoughARoundIsSummedUpMeanwhile) {
     EXPECT_TRUE(isInSight);
 }
 
+TEST_F(IslandTest, ARoundFromTheMailRidesHomeWhenHeIsBack) {
+    GoFrom("Island");
+    Game::GetFeature<InboxFeature>()->OnGameSummaryReceive.Raise({}, 1);
+    _game.Pass(2);
+    _game.Press("Leave");
+    _game.WaitUntil([] { return IsIn(StateId::EndGame); }, "the ride");
+}
+
 TEST_F(IslandTest, PaysWhatItOwesWhereverHeIsWhenItGoes) {
     const auto play = [&] {
         GiveKeys(6);
