@@ -1,7 +1,6 @@
 #include "game/room/room_state.h"
 
 #include "framework/assets/asset_bundles_service.h"
-#include "framework/states/fsm.h"
 #include "game/daubers/dauber_feature.h"
 #include "game/lobby/top_panel.h"
 #include "game/minigames/square_minigame_feature.h"
@@ -14,14 +13,11 @@
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
 #include "game/sagas/rotation/saga_room_controller.h"
-#include "game/session/state_ids.h"
 #include "game/settings/settings_feature.h"
 #include "game/slots/slot_machine_feature.h"
 #include "stage/assets/template.h"
 
 namespace Engine {
-
-bool RoomState::ClosePopupsOnEnter() const { return !GetService<ClientFSM>()->CurrentState()->Is(StateId::EndGame); }
 
 void RoomState::OnStateEnter(ResultCallback onComplete) {
     const auto cars = GetFeature<LeaderBoardCarFeature>();

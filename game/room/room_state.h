@@ -25,8 +25,6 @@ class RoomStatesController;
 class SagaRoomController;
 
 class RoomState final : public FSMState {
-    // It comes in while the last popup of the ride leaves.
-    bool ClosePopupsOnEnter() const override;
     void OnStateEnter(ResultCallback onComplete) override;
     void OnStateReady(const Result<>& result) override;
     void OnStateExit() override;

@@ -3,7 +3,7 @@
 #include "framework/logs/debugger.h"
 #include "framework/states/fsm.h"
 #include "framework/states/loading_screen.h"
-#include "framework/ui/popups/popup_scheduler.h"
+#include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/room.h"
 #include "game/guide/tutorial_feature.h"
 #include "game/round/end_game_summary_feature.h"
@@ -24,32 +24,27 @@ bool IsShowingAny(const IPopupService& popups) { return popups.IsActiveAnyPopup(
 }  // namespace
 
 void EndGameController::OnInitialize(ResultCallback operationComplete) {
-    WhenPopupsLeave(&EndGameController::ShowBulletins);
+    const auto popups = GetPopupService();
+    _lastPopupClosed = popups->OnNoMorePopupsToShow.Subscribe([this] { ShowBulletins(); });
     operationComplete({});
     // Nobody will tell when the last one is closed already, or none came.
-    if (!IsShowingAny(*GetPopupService())) ShowBulletins();
-}
-
-void EndGameController::WhenPopupsLeave(void (EndGameController::*goOn)()) {
-    const auto popups = std::static_pointer_cast<PopupService>(GetPopupService());
-    for (stage::Event<>* const event : {&popups->OnLastPopupLeaves, &popups->OnNoMorePopupsToShow})
-        _popups += event->Subscribe([this, goOn] { (this->*goOn)(); });
+    if (!IsShowingAny(*popups)) ShowBulletins();
 }
 
 void EndGameController::ShowBulletins() {
-    _popups.End();
+    _lastPopupClosed.End();
     // They have been closed because he is led away.
     if (GetService<ClientFSM>()->IsInTransition()) return;
     const auto popups = GetPopupService();
     if (!GetFeature<EndGameSummaryFeature>()->TryInvokeBulletins() || !IsShowingAny(*popups))
         return LeaveEndGameSummary();
-    WhenPopupsLeave(&EndGameController::LeaveEndGameSummary);
+    _lastPopupClosed = popups->OnNoMorePopupsToShow.Subscribe([this] { LeaveEndGameSummary(); });
     // The mail may have led him out.
-    _roomLeft = GetFeature<RoomFeature>()->OnRoomLeft.Subscribe([this](const RoomData&) { _popups.End(); });
+    _roomLeft = GetFeature<RoomFeature>()->OnRoomLeft.Subscribe([this](const RoomData&) { _lastPopupClosed.End(); });
 }
 
 void EndGameController::LeaveEndGameSummary() {
-    _popups.End();
+    _lastPopupClosed.End();
     const auto fsm = GetService<ClientFSM>();
     if (fsm->IsInTransition() || !fsm->CurrentState()->Is(StateId::EndGame)) return;
     try {
@@ -58,19 +53,11 @@ void EndGameController::LeaveEndGameSummary() {
         const auto saga = GetFeature<SagaFeature>();
         const bool isStopOver =
             room && room->IsSagaRoom && (!stay->IsActiveRoom() || saga->IsEpisodeCompleted(room->CollectionId));
-        const bool isRehearsalOver = room && room->RoomType == RoomType::Tutorial && stay->IsActiveRoom() &&
-                                     GetFeature<TutorialFeature>()->IsTutorialCompleted();
-        if (!isStopOver && !isRehearsalOver && stay->IsActiveRoom())
-            return fsm->PerformTransition(StateTransitionId::ToCardsPurchasing);
-        // Only the next cards come in while the last popup leaves.
-        const auto popups = GetPopupService();
-        if (IsShowingAny(*popups)) {
-            _popups += popups->OnNoMorePopupsToShow.Subscribe([this] { LeaveEndGameSummary(); });
-            return;
-        }
         if (isStopOver) stay->LeaveRoom([saga, room](const Result<>&) { saga->ShowSaga(room->CollectionId); });
-        else if (isRehearsalOver) LeaveTutorial();
-        else fsm->PerformTransition(StateTransitionId::ToLobby);
+        else if (!stay->IsActiveRoom()) fsm->PerformTransition(StateTransitionId::ToLobby);
+        else if (room && room->RoomType == RoomType::Tutorial && GetFeature<TutorialFeature>()->IsTutorialCompleted())
+            LeaveTutorial();
+        else fsm->PerformTransition(StateTransitionId::ToCardsPurchasing);
     } catch (...) {
         Debugger::LogException("[Controller][EGS] leaving");
         fsm->PerformTransition(StateTransitionId::ToLobby);

@@ -15,11 +15,7 @@ class EndGameController final : public BaseController<> {
     void LeaveEndGameSummary();
     void LeaveTutorial();
 
-    // As soon as the last popup leaves. One without a way out is gone at once.
-    void WhenPopupsLeave(void (EndGameController::*goOn)());
-
-    stage::Subscriptions _popups;
-    stage::Subscription _roomLeft;
+    stage::Subscription _lastPopupClosed, _roomLeft;
 };
 
 class GameSummaryAnalyticsController final : public BaseController<> {

@@ -159,18 +159,13 @@ TEST_F(PopupsTest, WhatABlockHeldBackComesAfterIt) {
 
 TEST_F(PopupsTest, TheNextOneComesWhenTheLastOneHasGone) {
     constexpr double Leaving = 0.2, Frame = 0.02;
-    // Whoever hears in time that the last one leaves may let another follow.
-    int lastOnes = 0;
-    const auto last = _popups->OnLastPopupLeaves.Subscribe([&] {
-        if (++lastOnes == 1) Show("c");
-    });
     bool isOver = false;
     const auto over = _popups->OnNoMorePopupsToShow.Subscribe([&] { isOver = true; });
     Show("a");
     Show("b");
     Settle();
     EXPECT_EQ(Shown(), "a");
-    for (const auto& [leaving, next] : {std::pair("a", "b"), {"b", "c"}, {"c", ""}}) {
+    for (const auto& [leaving, next] : {std::pair("a", "b"), {"b", ""}}) {
         _popups->CloseCurrent(PopupCloseCommand::Close, {});
         Step(Frame, static_cast<int>(Leaving / Frame) - 1);
         EXPECT_EQ(Closed() + Shown(), "");
@@ -181,7 +176,6 @@ TEST_F(PopupsTest, TheNextOneComesWhenTheLastOneHasGone) {
         Settle();
     }
     EXPECT_TRUE(isOver);
-    EXPECT_EQ(lastOnes, 2);
 }
 
 TEST_F(PopupsTest, OneTapDoesOneThing) {

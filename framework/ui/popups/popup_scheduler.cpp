@@ -388,14 +388,6 @@ void PopupService::OnPopupStateChanged(PopupControllerBase& controller) {
         OnPopupShown.Raise(controller);
     }
     CheckAfterPopupStateChanged();
-    if (IsLastToLeave(controller)) OnLastPopupLeaves.Raise();
-}
-
-bool PopupService::IsLastToLeave(const PopupControllerBase& controller) const {
-    const bool isLeaving =
-        controller.State() == PopupState::HideTransition && controller.Intention() == PopupIntention::Close;
-    return isLeaving && !_isClosingAll && _detentionStack.IsEmpty() && IsActivePeek(controller) &&
-           !_activeStack.HasAny([&](const ShowRequest& other) { return other.Controller.get() != &controller; });
 }
 
 void PopupService::CheckAfterPopupStateChanged() {

@@ -38,9 +38,6 @@ public:
 
 class PopupService final : public BaseService<PopupServiceConfig>, public IPopupService {
 public:
-    // The last one begins to leave, and nothing waits for its turn: what lies below comes into sight.
-    stage::Event<> OnLastPopupLeaves;
-
     PopupService();
     ~PopupService() override;
 
@@ -105,7 +102,6 @@ private:
     bool IsCloseAllCompleted() const;
 
     void OnPopupStateChanged(PopupControllerBase& controller);
-    bool IsLastToLeave(const PopupControllerBase& controller) const;
     void CheckAfterPopupStateChanged();
     void ShowAvailableOrReportNoMore();
     void OnStateChanged();

@@ -29,7 +29,7 @@ bool IsSceneryAlone() {
 
 // Sets, chests, a new level, jigsaws: whatever the rounds bring, one press for each.
 TEST(WayOnTest, SceneryIsNeverAloneForLong) {
-    constexpr double Frame = 1.0 / 60, Longest = 0.2;
+    constexpr double Frame = 1.0 / 60, Longest = 0.4;
     for (const auto& [roomId, level] : {std::pair{1, 1}, {14, 40}}) {
         Game game({}, "assets", {.seed = 1, .bots = 8, .level = level});
         game.EnterLobby(1);
