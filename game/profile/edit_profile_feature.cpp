@@ -118,15 +118,19 @@ void EditProfileFeature::UpdateBirthdayRequest(const BirthdayDate& date, ResultC
 }
 
 void EditProfileFeature::UpdatePictureRequest(const std::string& pictureId, ResultCallback onUpdate) {
+    // He sees it at once, everywhere.
+    GetFeature<UserStateFeature>()->SetProfilePicture(pictureId);
     pellavo::PassportUpdateProfilePictureRequest request;
     request.set_profilepictureid(pictureId);
     Update<pellavo::PassportUpdateProfilePictureResponse>(
-        request,
-        [this, pictureId] {
-            _profilePictureId = pictureId;
-            GetFeature<UserStateFeature>()->SetProfilePicture(pictureId);
-        },
-        std::move(onUpdate));
+        request, [this, pictureId] { _profilePictureId = pictureId; },
+        [this, pictureId, onUpdate = std::move(onUpdate)](const Result<>& answer) {
+            const auto player = GetFeature<UserStateFeature>();
+            // Unless he has chosen another one meanwhile.
+            if (answer.Failed() && player->UserStateBefore().base_info().profilepicture() == pictureId)
+                player->SetProfilePicture(_profilePictureId);
+            if (onUpdate) onUpdate(answer);
+        });
 }
 
 void EditProfileFeature::UpdateEmailRequest(const std::string& email, ResultCallback onUpdate) {

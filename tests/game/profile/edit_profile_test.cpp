@@ -5,6 +5,7 @@
 #include "framework/ui/popups/popup_service.h"
 #include "game/inventory/counted_features.h"
 #include "game/player/profile_picture_feature.h"
+#include "game/player/user_state_feature.h"
 #include "game/profile/edit/email_popup.h"
 #include "game/profile/edit/main_data_popup.h"
 #include "game/profile/edit/name_problem.h"
@@ -168,6 +169,16 @@ TEST_F(EditProfileTest, WhatIsRefusedIsNotHis) {
     _game.Press("Afghanistan");
     _game.Press("Choose");
     _game.WaitUntil([&] { return Known().country_id() != 0; }, "another country");
+
+    // A new face is seen at once, until the server says no.
+    std::vector<std::string> faces;
+    const auto changed = Game::GetFeature<UserStateFeature>()->OnProfilePictureChanged.Subscribe(
+        [&](const std::string& face) { faces.push_back(face); });
+    _game.server.RefuseNext("PassportUpdateProfilePicture", 1);
+    Game::GetFeature<EditProfileFeature>()->UpdatePictureRequest("ball_straw_hat", {});
+    ASSERT_EQ(faces, std::vector<std::string>{"ball_straw_hat"});
+    _game.Pass(1);
+    EXPECT_EQ(faces.back(), Known().profilepicture());
 }
 
 TEST_F(EditProfileTest, ABallThatHeBuysIsHisFace) {
