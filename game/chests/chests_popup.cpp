@@ -149,7 +149,6 @@ void ChestsPopupController::UpdateList() {
 }
 
 void ChestsPopupController::MakeEntries(const std::vector<std::string>& assets) {
-    const std::string shown = Current() ? Current()->Asset : "";
     for (const Entry& chest : std::exchange(_chests, {})) chest.View->GetObject().Destroy();
     const auto view = View();
     for (const std::string& asset : assets) {
@@ -161,8 +160,7 @@ void ChestsPopupController::MakeEntries(const std::vector<std::string>& assets) 
         _chests.push_back({asset, chest});
     }
     view->_list->ElementsCount = static_cast<int>(_chests.size());
-    const auto found = std::ranges::find(_chests, shown, &Entry::Asset);
-    view->_list->JumpTo(found == _chests.end() ? 0 : static_cast<int>(found - _chests.begin()));
+    view->_list->JumpTo(0);
 }
 
 const ChestsPopupController::Entry* ChestsPopupController::Current() const {
@@ -297,9 +295,8 @@ void ChestsPopupController::OnFailure(const Result<>&) {
 }
 
 void ChestsPopupController::FinishChestUnlocking() {
-    const bool isAnyLeft = GetFeature<ChestFeature>()->GetAmount() > 0 || UntilMysteryChest() <= stage::Ticks::zero();
     const auto guides = GetFeature<TooltipFeature>();
-    if (_request.Mode == ChestPopupDisplayMode::Inventory && isAnyLeft) {
+    if (_request.Mode == ChestPopupDisplayMode::Inventory && GetFeature<ChestFeature>()->GetAmount() > 0) {
         ShowInventoryState();
         // Most want to open the next one.
         return guides->ShowTooltip(

@@ -380,15 +380,18 @@ TEST_F(ChestsTest, TheFreeOneCanBeOpenedWhenItsClockHasRunOut) {
     _game.WaitFor("WorldTour");
     _game.Pass(1);
     OpenPopup();
-    for (int i = 0; i < 3 && _game.Shows("Right"); ++i) _game.Press("Right"), _game.Pass(0.5);
+    const auto goToTheLast = [&] {
+        for (int i = 0; i < 3 && _game.Shows("Right"); ++i) _game.Press("Right"), _game.Pass(0.5);
+    };
+    goToTheLast();
     // Its clock shows whole seconds. The last one has begun when he wins another chest.
     const auto timeLeft = [&] { return due - _game.OnServer().GetServer().UtcNow(); };
     ASSERT_GT(timeLeft(), std::chrono::seconds(1));
     _game.WaitUntil([&] { return timeLeft() < std::chrono::milliseconds(600); }, "the last second");
     Game::GetService<InventoryBingoService>()->Deposit(practice::MakeItems({{"chests/copper", 1}}));
     _game.Pass(2);
-    EXPECT_TRUE(_game.Shows(Game::GetFeature<ChestFeature>()->FindLook(ChestFeature::MysteryAsset)->Title))
-        << "he still looks at the same chest";
+    EXPECT_FALSE(_game.Shows("Left")) << "what comes or goes leads back to the first chest";
+    goToTheLast();
     _game.Press("OpenButton");
     _game.WaitFor("TapText");
 }
