@@ -274,7 +274,14 @@ void ChestRewardsController::ShowCards(const Done& done) {
         });
         delay += View()->DelayBetweenRewards;
     }
-    After(delay + View()->RewardAppearDuration, done);
+    After(delay + View()->RewardAppearDuration, [this, done] {
+        // Nothing else comes out of it.
+        if (!_car && _albumCards.empty()) {
+            _chest->SetVisibility(false);
+            GrowCards();
+        }
+        done();
+    });
 }
 
 void ChestRewardsController::WaitForTap(Done done) {
@@ -288,7 +295,6 @@ void ChestRewardsController::WaitForTap(Done done) {
 }
 
 void ChestRewardsController::FlyAway(const Done& done) {
-    if (!_car && _albumCards.empty()) _chest->SetVisibility(false);
     const auto left = std::make_shared<std::size_t>(_cards.size());
     const auto landed = [left, done] {
         if (--*left == 0) done();
@@ -333,7 +339,7 @@ void ChestRewardsController::ShowAlbumCards(const Done& done) {
         }
         After(delay, [this] { _chest->SetVisibility(false); });
         After(delay + View()->CollectibleFlipDuration, [this, done] {
-            GrowAlbumCards();
+            GrowCards();
             done();
         });
     });
@@ -341,7 +347,7 @@ void ChestRewardsController::ShowAlbumCards(const Done& done) {
     _cards.empty() && !_car ? show() : _chest->Open(show);
 }
 
-void ChestRewardsController::GrowAlbumCards() {
+void ChestRewardsController::GrowCards() {
     const auto grow = [room = View()->_room](float share) { room->SetAnchors({0, -share}, {1, 1}); };
     Tweens().Register(stage::Tween::Value(0.f, View()->_roomOfTheChest, View()->RewardAppearDuration / 2, grow)
                           .SetEase(stage::Ease::OutSine)

@@ -60,11 +60,12 @@ private:
     void OnViewLoaded() override;
     void OnDispose() override;
     void ShowCards(const Done& done);
+    // Into the room that the chest leaves.
+    void GrowCards();
     void FlyAway(const Done& done);
     void ShowCar(const Done& done);
     void TakeCarAway(const Done& done);
     void ShowAlbumCards(const Done& done);
-    void GrowAlbumCards();
     void FadeAlbumCards(const Done& done);
     void WaitForTap(Done done);
     // A mystery chest may hold anything. Kinds that chests don't know get their cards from their rows.
