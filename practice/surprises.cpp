@@ -2,7 +2,6 @@
 
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
-#include "practice/features/chests.h"
 #include "practice/features/collections.h"
 #include "practice/levels.h"
 #include "practice/player.h"
@@ -70,7 +69,7 @@ pellavo::Items SurpriseAfterRound(Player& player, int roomId, bool tellsEnough) 
         surprises.set_mysterychests(surprises.rounds() / RoundsBetweenMysteryChests);
         auto& package = *items.mutable_container()->mutable_unlockedrandompackages()->add_data();
         package.set_hri("mysteryChest");
-        *package.mutable_items() = OpenChest(player, "oak");
+        *package.mutable_items() = MakeItems({{"chests/oak", 1}});
     }
     if (IsNewUntil(LevelForDoubleAchievement, player) || surprises.rounds() < FirstRoundWithDoubleAchievement ||
         surprises.hashaddoubleachievement())

@@ -276,7 +276,7 @@ void ChestRewardsController::ShowCards(const Done& done) {
     }
     After(delay + View()->RewardAppearDuration, [this, done] {
         // Nothing else comes out of it.
-        if (!_car && _albumCards.empty()) {
+        if (WaitsForTap && !_car && _albumCards.empty()) {
             _chest->SetVisibility(false);
             GrowCards();
         }
@@ -285,6 +285,7 @@ void ChestRewardsController::ShowCards(const Done& done) {
 }
 
 void ChestRewardsController::WaitForTap(Done done) {
+    if (!WaitsForTap) return After(View()->RevealDuration, std::move(done));
     View()->_tapText->Show();
     View()->_tapBackgroundButton->GetObject().Show();
     _onTap = [this, done = std::move(done)] {

@@ -51,6 +51,9 @@ class ChestRewardsController final : public BaseViewController<ChestRewardsView>
 public:
     using Done = std::function<void()>;
 
+    // Otherwise everything goes on by itself, and the chest stays.
+    bool WaitsForTap = true;
+
     // Loads what will be seen, while the chest is still closed.
     void Prepare(const pellavo::Items& loot, std::vector<std::shared_ptr<IChestRewardCard>> albumCards = {});
     // The chest is open. Calls back when the player has seen everything, whatever was missing.

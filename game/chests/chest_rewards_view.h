@@ -74,6 +74,8 @@ public:
     // Seconds.
     float DelayBetweenRewards = 0.2f;
     float RewardAppearDuration = 0.8f;
+    // So long they can be seen where no tap is waited for.
+    float RevealDuration = 1;
     float RandomFadeDelay = 0.3f;
     float CarAvatarAnimDuration = 0.5f;
     float CollectibleFlipDuration = 1;
@@ -82,8 +84,8 @@ public:
 
     STAGE_DESCRIBE(ChestRewardsView, (BaseView<>), _rows, _room, _reward, _slot, _albumSlot, _mouth, _car,
         _carAvatarContainer, _carBadge, _carName, _tapBackgroundButton, _tapText, _mostInARow, _mostInARowUpright,
-        _roomOfTheChest, DelayBetweenRewards, RewardAppearDuration, RandomFadeDelay, CarAvatarAnimDuration,
-        CollectibleFlipDuration, DelayBetweenCollectiblesFade, DelayAfterCollectiblesFade)
+        _roomOfTheChest, DelayBetweenRewards, RewardAppearDuration, RevealDuration, RandomFadeDelay,
+        CarAvatarAnimDuration, CollectibleFlipDuration, DelayBetweenCollectiblesFade, DelayAfterCollectiblesFade)
 };
 
 }  // namespace Engine

@@ -58,8 +58,8 @@ namespace {
 constexpr std::int16_t Priority = 100;
 // What tells a newcomer how to leave.
 constexpr const char* WayOut = "gc_claim_end";
-// Seconds in which the player sees that it is a mystery chest.
-constexpr float ChestRevealDelay = 1;
+// Seconds in which the player sees that it is a mystery chest, and until it goes when its prizes have flown.
+constexpr float ChestRevealDelay = 1, AfterRevealDelay = 2;
 // Seconds until a mystery chest that has shown what it is opens.
 constexpr float Surprise = 0.7f;
 // How far a chest leans to either side while it trembles, in degrees, and how fast.
@@ -96,6 +96,7 @@ void ChestsPopupController::OnViewLoaded() {
     chests->TrackChestsPopupOpen();
     _rewards = Create<ChestRewardsController>();
     _rewards->Initialize(*view->_rewards, false);
+    _rewards->WaitsForTap = _request.Mode != ChestPopupDisplayMode::MysteryUnlock;
     view->_chest->GetObject().Hide();
     view->_openingChest->GetObject().Hide();
     view->_unlockScreen->SetAlpha(0);
@@ -136,7 +137,7 @@ void ChestsPopupController::OnChildrenDisposed() {
 }
 
 void ChestsPopupController::OnBackPressedInternal() {
-    if (!_isOpening) BasePopupController::OnBackPressedInternal();
+    if (!_isOpening || !_rewards->WaitsForTap) BasePopupController::OnBackPressedInternal();
 }
 
 void ChestsPopupController::UpdateList() {
@@ -282,7 +283,8 @@ void ChestsPopupController::Open(std::shared_ptr<PendingReward> loot) {
     GetSoundService()->LoadAndPlaySound("sfx_dp_chestMore", 0.2f);
     const auto finish = WhileAlive([this, loot] {
         loot->Deposit();
-        FinishChestUnlocking();
+        if (_rewards->WaitsForTap) FinishChestUnlocking();
+        else GetTimerService()->StartTimer(AfterRevealDelay, WhileAlive([this] { FinishChestUnlocking(); }));
     });
     View()->_openingChest->Open(WhileAlive([this, finish] { _rewards->Play(*View()->_openingChest, finish); }));
 }

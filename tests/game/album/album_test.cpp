@@ -228,8 +228,7 @@ TEST_F(AlbumTest, AMysteryChestMayHoldCoins) {
         _game.Pass(1);
         EXPECT_FALSE(_game.Shows("DefaultSystemAlert"));
         _game.Look(isInShop ? "mystery-coins-shop" : "mystery-coins-chests");
-        _game.Press("Tap");
-        _game.Pass(3);
+        _game.Pass(5);
         Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
         _game.Pass(2);
     }

@@ -433,37 +433,43 @@ TEST_F(ChestsTest, AMysteryChestShowsKindsThatOtherChestsNeverHold) {
     package.set_hri("mysteryChest");
     *package.mutable_items() = inside;
 
+    const stage::Object& scene = stage::Get<stage::Scene>().Root();
     const auto open = [&] {
         Game::GetService<InventoryBingoService>()->Grant(won);
-        _game.WaitFor("TapText");
+        const std::multiset<std::string> expected{"×2", "×3", "60<size=70%> min</size>"};
+        const auto shows = [&] {
+            std::multiset<std::string> cards;
+            for (const auto* const card : scene.FindAllInChildren<ChestRewardView>())
+                if (card->GetObject().IsActiveInHierarchy())
+                    cards.insert(card->GetObject().FindInChildren<stage::Text>()->GetText());
+            return std::ranges::includes(cards, expected);
+        };
+        _game.WaitUntil(shows, "the cards");
     };
     const auto held = [] { return std::pair(Game::Held(ItemType::Wheel), Game::Held(ItemType::PowerUpRank)); };
     const auto [spins, powerUps] = held();
-    const stage::Object& scene = stage::Get<stage::Scene>().Root();
     open();
-    std::multiset<std::string> cards;
-    for (const auto* const card : scene.FindAllInChildren<ChestRewardView>())
-        if (card->GetObject().IsActiveInHierarchy())
-            cards.insert(card->GetObject().FindInChildren<stage::Text>()->GetText());
-    EXPECT_EQ(cards, (std::multiset<std::string>{"×2", "×3", "60<size=70%> min</size>"}));
+    // Until they lie in their places.
+    _game.Pass(0.5);
     _game.Look("mystery-chest");
     std::set<const void*> flights;
     bool isLifted = false;
+    // It goes on by itself.
     TapWhile([&] {
+        EXPECT_FALSE(_game.Shows("TapText"));
         for (const auto* const flight : scene.FindAllInChildren<CurrencyAnimationEffectView>()) flights.insert(flight);
         for (const auto* const canvas : scene.FindAllInChildren<stage::Canvas>())
             isLifted |= canvas->GetObject().Name().starts_with("HappyHour");
         return IsPopupOpen();
     });
-    EXPECT_EQ(flights.size(), cards.size());
+    EXPECT_EQ(flights.size(), 3U);
     EXPECT_TRUE(isLifted) << "the booster flies to the lobby's button, which lies behind the popup";
     EXPECT_EQ(held(), std::pair(spins + 2, powerUps + 3));
     EXPECT_TRUE(Game::GetFeature<TimedBoosterFeature>()->GameSummery().TryGetByName("DoubleXp"));
 
     // It is closed while they fly.
     open();
-    _game.Press("Tap");
-    _game.Pass(0.3);
+    _game.WaitUntil([&] { return !scene.FindAllInChildren<CurrencyAnimationEffectView>().empty(); }, "a flight");
     CloseAll();
     _game.Pass(3);
     EXPECT_EQ(held(), std::pair(spins + 4, powerUps + 6));
