@@ -13,7 +13,6 @@ namespace Engine {
 REGISTER_SCREEN(TopPanelView, TopPanelController);
 REGISTER_SCREEN(TopPanelView, TopPanelRoomController);
 REGISTER_SCREEN(TopPanelView, TopPanelTreasureIslandController);
-REGISTER_SCREEN(TopPanelView, TopPanelSagaController);
 
 namespace {
 

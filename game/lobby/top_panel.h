@@ -29,8 +29,4 @@ class TopPanelTreasureIslandController final : public TopPanelController {
     std::string DefaultAssetName() const override { return "TopPanelTreasureIsland"; }
 };
 
-class TopPanelSagaController final : public TopPanelController {
-    std::string DefaultAssetName() const override { return "TopPanelSaga"; }
-};
-
 }  // namespace Engine

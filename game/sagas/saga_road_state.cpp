@@ -8,7 +8,7 @@
 namespace Engine {
 
 void SagaRoadState::OnStateEnter(ResultCallback onComplete) {
-    const auto topPanel = CreateController<TopPanelSagaController>();
+    const auto topPanel = CreateController<TopPanelController>();
     const auto road = CreateController<SagaMainScreenController>();
     const auto lifetime = CreateController<SagaLifetimeController>();
     OperationsQueue queue;

@@ -20,7 +20,6 @@ public:
     stage::Ref<stage::RectTransform> _storyContainer;
     // Of the whole saga. It would shine through a road that comes with a sky of its own.
     stage::Ref<stage::Object> _background;
-    stage::Ref<stage::Text> _title, _progress;
     stage::Ref<TimerText> _timerText;
     // The weekend has a book of its own.
     stage::Ref<stage::Image> _bookImage;
@@ -41,9 +40,9 @@ public:
         if (isBehind) object.SetAsFirstSibling();
     }
 
-    STAGE_DESCRIBE(SagaMainScreenView, (BaseView<>), _carouselView, _storyBtn, _storyContainer, _title, _progress,
-        _timerText, _bookImage, _sagaBookSprite, _bookSprite, _sagaChestAnimatorView, _celebration, _locker,
-        _unlockLabel, _delayBeforeMovePlayerToNextEpisodeAnim)
+    STAGE_DESCRIBE(SagaMainScreenView, (BaseView<>), _carouselView, _storyBtn, _storyContainer, _timerText, _bookImage,
+        _sagaBookSprite, _bookSprite, _sagaChestAnimatorView, _celebration, _locker, _unlockLabel,
+        _delayBeforeMovePlayerToNextEpisodeAnim)
 };
 
 REGISTER_SCREEN(SagaMainScreenView, SagaMainScreenController);
@@ -124,37 +123,21 @@ void SagaMainScreenController::ShowRoad(const GameContentSagaTrack& track) {
     const auto former = std::exchange(_selectedStory, road->ViewLoaded() ? road : nullptr);
     if (former && former != _selectedStory) former->Hide();
     if (View()->_background) View()->_background->SetActive(!_selectedStory || !_selectedStory->View()->HasSky());
-    if (!_selectedStory) return ShowNames();
+    if (!_selectedStory) return;
     if (road->View()->GetObject().Parent() != &View()->_storyContainer->GetObject()) {
         View()->Place(road->View()->GetObject(), false);
         Keep(road->OnStoryUpdated.Subscribe([this, &track, road = road.get()] {
             _laneController->UpdateTrackStoryIndex(track, road->Data()->StoryIndex);
-            ShowNames();
         }));
         Keep(road->OnCelebration.Subscribe([this](bool isGoingOn) { View()->_celebration->SetActive(isGoingOn); }));
         road->Init(_chestAnimator, View()->_delayBeforeMovePlayerToNextEpisodeAnim);
     }
     road->Show();
-    ShowNames();
 }
 
 // While the road of a chosen track loads, that of the former one still stands.
 bool SagaMainScreenController::IsShowing(const GameContentSagaTrack& track) const {
     return _selectedStory && _selectedStory->Data()->SagaTrack == &track;
-}
-
-void SagaMainScreenController::ShowNames() {
-    const auto sagas = GetFeature<SagaFeature>();
-    const GameContentSagaTrack& track = *sagas->CurrentTrack();
-    const SagaEpisode* const reached = sagas->TryGetReachedEpisode(track);
-    if (!reached) return;
-    const int index = IsShowing(track) ? _selectedStory->Data()->StoryIndex : sagas->GetLastPlayedStory(track);
-    const SagaTrackStory& story = track.Stories[static_cast<std::size_t>(index)];
-    View()->_title->SetText(story.Name);
-    const std::string count = std::to_string(story.Levels.size());
-    View()->_progress->SetText(sagas->TryGetEpisodeStory(track, *reached) == &story
-                                   ? "Stop " + std::to_string(reached - story.Levels.data() + 1) + " of " + count
-                                   : "A story in " + count + " stops");
 }
 
 void SagaMainScreenController::OpenStory() {

@@ -26,8 +26,6 @@ class SagaMainScreenController final : public BaseViewController<SagaMainScreenV
     void OnTrackChanged();
     void ShowRoad(const GameContentSagaTrack& track);
     bool IsShowing(const GameContentSagaTrack& track) const;
-    // What the bars above and below say of it.
-    void ShowNames();
     void OpenStory();
 
     std::map<const GameContentSagaTrack*, std::shared_ptr<StoryController>> _storyControllers;

@@ -12,7 +12,6 @@
 #include "stage/screen/draw_list.h"
 #include "stage/screen/image.h"
 #include "stage/screen/surface.h"
-#include "stage/screen/text.h"
 #include "stage/widgets/input.h"
 #include "tests/game/sagas/saga_player.h"
 
@@ -116,9 +115,6 @@ TEST_F(RoadTest, AnotherTrackIsChosenWhileItStillScrolls) {
     _game.Press("Next");
     _game.Press("The Last Stop");
     _game.Pass(SecondsToLoad / 2);
-    const auto& title =
-        *stage::Get<stage::Scene>().Find("Progress")->Parent()->Descendant("Title")->Find<stage::Text>();
-    EXPECT_EQ(title.GetText(), other.Stories[0].Name);
     EXPECT_TRUE(_game.TryPress("Book"));
     _game.Pass(1);
     EXPECT_FALSE(Game::GetService<IPopupService>()->IsActiveAnyPopup()) << "the book waits for its road";
