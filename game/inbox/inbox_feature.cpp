@@ -2,6 +2,7 @@
 #include "game/friends/buddy_feature.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "framework/core/ab_testing_service.h"
 #include "framework/core/action_service.h"
@@ -355,7 +356,8 @@ void InboxFeature::ShowOrWait(const Letter& letter) {
 
 void InboxFeature::OnInboxClosed() {
     _isInboxOpen = false;
-    for (const Letter& letter : std::exchange(_waitingPopupMessages, {}))
+    // The latest first.
+    for (const Letter& letter : std::exchange(_waitingPopupMessages, {}) | std::views::reverse)
         if (TryGetSavedMessage(letter->id)) ShowMessageAsAPopup(letter);
 }
 

@@ -351,6 +351,26 @@ TEST_F(InboxTest, WhatHeReadsInTheListDoesNotOpenAgainWhenHeClosesIt) {
     EXPECT_FALSE(game.Shows("SupportMessagePopup"));
 }
 
+TEST_F(InboxTest, OfWhatCameWhileHeReadTheLatestOpensFirst) {
+    CloseAll();
+    Open();
+    for (const char* const body : {"The first.", "The second."}) {
+        pellavo::MailboxMessage letter;
+        letter.set_type("system");
+        letter.set_body(body);
+        practice::SendMail(game.OnServer(), letter);
+        game.Pass(1);
+    }
+    game.Press("Close");
+    for (const char* const body : {"The second.", "The first."}) {
+        game.WaitFor("SupportMessagePopup");
+        game.Pass(1);
+        EXPECT_TRUE(game.Shows(body));
+        game.Press("Got it");
+        game.Pass(1);
+    }
+}
+
 TEST_F(InboxTest, WhoClosesTheInboxBeforeTheAnswerIsNotAskedAgain) {
     CloseAll();
     const std::int64_t coins = Game::Held(ItemType::Coins);
