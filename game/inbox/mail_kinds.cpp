@@ -43,20 +43,22 @@ void ShowPopup(InboxFeature& inbox, const Letter& letter, const ResultCallback& 
     popup->SetDefaultAssetName(asset);
     popup->SetConfigAssetName(ownAsset);
     options.WaitsForBreak = true;
-    options.CloseReaction = PopupCloseReaction::None;
     services.Require<IPopupService>()->Show(popup, mode, onComplete, std::move(options));
     inbox.AddPopupRegistry(letter->id, popup->Id());
 }
 
 PopupOptions InLobby(int priority) {
-    return {.AllowedStates = {StateId::Lobby}, .Priority = static_cast<std::int16_t>(priority)};
+    return {.AllowedStates = {StateId::Lobby},
+        .Priority = static_cast<std::int16_t>(priority),
+        .CloseReaction = PopupCloseReaction::None};
 }
 
 // What he needs to play on finds him everywhere.
 PopupOptions Everywhere(int priority) {
     return {.AllowedStates = {StateId::Lobby, StateId::Saga, StateId::Room, StateId::EndGame},
         .CloseOnBlockerClick = false,
-        .Priority = static_cast<std::int16_t>(priority)};
+        .Priority = static_cast<std::int16_t>(priority),
+        .CloseReaction = PopupCloseReaction::None};
 }
 
 void ShowDeposit(InboxFeature& inbox, const Letter& letter, int priority, const ResultCallback& onComplete) {
@@ -68,9 +70,12 @@ void ShowCashback(InboxFeature& inbox, const Letter& letter, int priority, const
     ShowPopup<LetterPopupController>(inbox, letter, onComplete, "DepositPopup", Everywhere(priority));
 }
 
+// Whoever goes elsewhere leaves it to his letter box.
 void ShowPurchase(InboxFeature& inbox, const Letter& letter, int priority, const ResultCallback& onComplete) {
+    PopupOptions options = Everywhere(priority);
+    options.CloseReaction = PopupCloseReaction::ForceCloseWhenMyState;
     ShowPopup<LetterPopupController>(
-        inbox, letter, onComplete, "ClaimPurchasePopup", Everywhere(priority), PopupDisplayMode::OnTopShowPrevious);
+        inbox, letter, onComplete, "ClaimPurchasePopup", std::move(options), PopupDisplayMode::OnTopShowPrevious);
 }
 
 // That of a race is called after it: "lantern_cup" has "Lantern_EndPopup".
@@ -107,7 +112,9 @@ void ShowSupportVip(InboxFeature& inbox, const Letter& letter, int priority, con
 }
 
 PopupOptions BetweenRounds(int priority) {
-    return {.AllowedStates = {StateId::Lobby, StateId::EndGame}, .Priority = static_cast<std::int16_t>(priority)};
+    return {.AllowedStates = {StateId::Lobby, StateId::EndGame},
+        .Priority = static_cast<std::int16_t>(priority),
+        .CloseReaction = PopupCloseReaction::None};
 }
 
 void ShowEngagementKey(InboxFeature& inbox, const Letter& letter, int, const ResultCallback& onComplete) {
