@@ -74,8 +74,6 @@ public:
 
 protected:
     void OnViewLoaded() override;
-    // There is nothing to claim.
-    void ShowOnlyWords();
 
 private:
     void Claim(const RewardCallback& onAnswer);
@@ -83,12 +81,8 @@ private:
     bool _isClaiming = false;
 };
 
-// Most places win nothing: then it is only read.
+// Most places win nothing.
 class TournamentMessageController final : public RewardMessageController {
-public:
-    std::vector<std::string> ClaimableIds() const override;
-
-private:
     void OnViewLoaded() override;
     std::vector<std::string> Words() const override;
 };

@@ -40,14 +40,6 @@ void RewardMessageController::OnViewLoaded() {
     Keep(view->_collect->WhenPressed(*this, *view->_package, claim, close));
 }
 
-void RewardMessageController::ShowOnlyWords() {
-    const auto view = View();
-    view->_package->GetObject().Hide();
-    view->_collect->SetButtonText("Got it");
-    view->_dismiss = view->_collect;
-    MessageController::OnViewLoaded();
-}
-
 std::vector<std::string> RewardMessageController::ClaimableIds() const {
     return _isClaiming || IsClosing() ? std::vector<std::string>() : std::vector{Data()->id};
 }
@@ -75,12 +67,11 @@ std::vector<std::string> TournamentMessageController::Words() const {
                                           : "Tournament ended! Thank you for participating!"};
 }
 
-std::vector<std::string> TournamentMessageController::ClaimableIds() const {
-    return Data()->HasItems() ? RewardMessageController::ClaimableIds() : std::vector<std::string>();
-}
-
 void TournamentMessageController::OnViewLoaded() {
-    Data()->HasItems() ? RewardMessageController::OnViewLoaded() : ShowOnlyWords();
+    RewardMessageController::OnViewLoaded();
+    if (Data()->HasItems()) return;
+    View()->_package->GetObject().Hide();
+    View()->_collect->SetButtonText("Got it");
 }
 
 // Where it belongs, and how far one has to be.

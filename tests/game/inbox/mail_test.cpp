@@ -202,14 +202,15 @@ TEST_F(MailTest, ALimitWithoutAnEndIsReachedAllTheSame) {
     EXPECT_TRUE(Inbox()->GetReceiveLimit(ItemType::Coins).IsReached());
 }
 
-// His place is worth a word, and his press only puts it away.
+// His place is worth a word. Its row in the list is claimed like all others.
 TEST_F(MailTest, ATournamentWithoutAPrizeIsRead) {
     int claims = 0;
     game.server.onTraffic = [&](const practice::Traffic& traffic) { claims += traffic.name == "MailboxClaim"; };
     pellavo::MailboxMessage letter;
     letter.set_type("tournamentReward");
     letter.mutable_tournament()->set_playerrank(48);
-    for (const bool isInTheList : {false, true}) {
+    for (const auto& [isInTheList, button] : {std::pair(false, "Got it"), {true, "Got it"}, {true, "Claim all"}}) {
+        claims = 0;
         practice::SendMail(game.OnServer(), letter);
         game.WaitFor("TournamentRewardPopupDaily");
         game.Pass(1);
@@ -222,11 +223,12 @@ TEST_F(MailTest, ATournamentWithoutAPrizeIsRead) {
             game.Pass(1);
             game.Look("tournament-without-a-prize-in-the-list");
         }
-        game.Press("Got it");
+        game.Press(button);
         WaitForLetters(0);
         EXPECT_FALSE(practice::HasMail(game.OnServer(), "tournamentReward"));
+        EXPECT_EQ(claims > 0, isInTheList);
+        if (isInTheList) game.Press("Close");
     }
-    EXPECT_EQ(claims, 0);
 }
 
 TEST_F(MailTest, AnOlderAnswerThatComesLateForgetsNoThanks) {
