@@ -78,8 +78,6 @@ void SupportMessagePopupController::OnViewLoaded() {
     Keep(View()->_gotIt->OnClick.Subscribe([this] { DismissAndClose(); }));
 }
 
-void SupportMessagePopupController::OnBackPressedInternal() { View()->_gotIt->OnClick.Raise(); }
-
 std::vector<std::string> TournamentRewardPopupController::Words() const {
     return {DisplayWithSuffix(Data()->Record->tournament().playerrank())};
 }

@@ -27,10 +27,9 @@ private:
     void Claim(const RewardCallback& onAnswer);
 };
 
-// It says something, and brings nothing. However the player closes it, he has read it; its template has no cross.
+// It says something, and brings nothing. It comes again until he has got it.
 class SupportMessagePopupController final : public LetterPopupController {
     void OnViewLoaded() override;
-    void OnBackPressedInternal() override;
 };
 
 // Whichever way the player closes it, he gets what is in it. Its template has no cross.

@@ -309,18 +309,24 @@ TEST_F(InboxTest, HeGivesUntilFriendsHaveThankedFiveTimes) {
     EXPECT_TRUE(game.Shows("29m"));
 }
 
-TEST_F(InboxTest, AWordFromTheHallIsReadOnceItWasClosed) {
-    for (const bool pressesBeside : {false, true}) {
-        pellavo::MailboxMessage letter;
-        letter.set_type("system");
-        letter.set_body("Good evening.");
-        practice::SendMail(game.OnServer(), letter);
+TEST_F(InboxTest, AWordFromTheHallComesAgainUntilHeHasGotIt) {
+    pellavo::MailboxMessage letter;
+    letter.set_type("system");
+    letter.set_body("Good evening.");
+    practice::SendMail(game.OnServer(), letter);
+    const auto close = [&](const std::function<void()>& press) {
         game.WaitFor("SupportMessagePopup");
         game.Pass(1);
-        if (pressesBeside) game.Swipe({5, 5}, 0);
-        else game.Strike(stage::Key::Escape);
-        game.WaitUntil([&] { return !practice::HasMail(game.OnServer(), "system"); }, "the letter's end");
-    }
+        press();
+        game.WaitUntil([&] { return !game.Shows("SupportMessagePopup"); }, "the lobby");
+        game.Pass(1);
+        return practice::HasMail(game.OnServer(), "system");
+    };
+    EXPECT_TRUE(close([&] { game.Swipe({5, 5}, 0); }));
+    game.StartAgain();
+    EXPECT_TRUE(close([&] { game.Strike(stage::Key::Escape); }));
+    game.StartAgain();
+    EXPECT_FALSE(close([&] { game.Press("Got it"); }));
 }
 
 TEST_F(InboxTest, ALongLetterScrolls) {
