@@ -68,16 +68,14 @@ bool SelectFriendsPopupController::IsSelected(int userId) const {
     return std::ranges::count(_selected, userId, &BuddyUser::UserId) > 0;
 }
 
-bool SelectFriendsPopupController::IsAvailable(int userId) const {
-    if (!InboxUtils::FindGiftKind(Data()->Gift)) return true;
+bool SelectFriendsPopupController::HasHadHisShare(int userId) const {
     const auto* const limit = GetFeature<InboxFeature>()->TryGetUserSendLimit(userId);
-    return !limit || limit->count() < limit->limit() ||
-           GetService<ServerTimeService>()->TimeLeft(limit->expiresat()) <= stage::Ticks::zero();
+    return limit && limit->count() >= limit->limit() &&
+           GetService<ServerTimeService>()->TimeLeft(limit->expiresat()) > stage::Ticks::zero();
 }
 
-bool SelectFriendsPopupController::HasAll(const std::vector<std::shared_ptr<const BuddyUser>>& users) const {
-    const auto canBeAdded = [this](const auto& user) { return !IsSelected(user->UserId) && IsAvailable(user->UserId); };
-    return !_selected.empty() && (IsFull() || std::ranges::none_of(users, canBeAdded));
+bool SelectFriendsPopupController::IsAvailable(int userId) const {
+    return !InboxUtils::FindGiftKind(Data()->Gift) || !HasHadHisShare(userId);
 }
 
 void SelectFriendsPopupController::Toggle(const BuddyUser& user) {
@@ -90,7 +88,7 @@ void SelectFriendsPopupController::Toggle(const BuddyUser& user) {
 void SelectFriendsPopupController::SelectOnly(const std::vector<std::shared_ptr<const BuddyUser>>& users) {
     _selected.clear();
     for (const auto& user : users)
-        if (!IsFull() && IsAvailable(user->UserId)) _selected.push_back(*user);
+        if (!IsFull()) _selected.push_back(*user);
     Update();
 }
 

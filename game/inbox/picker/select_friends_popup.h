@@ -34,10 +34,11 @@ public:
 
     bool IsSelected(int userId) const;
     bool IsFull() const { return static_cast<std::int64_t>(_selected.size()) >= Data()->Limit; }
-    // Not while he has had his share of the day's presents.
+    bool IsEmpty() const { return _selected.empty(); }
+    // Of the day's presents.
+    bool HasHadHisShare(int userId) const;
+    // Whoever has had his share of presents can still be given something else.
     bool IsAvailable(int userId) const;
-    // He has chosen as many of these as he can.
-    bool HasAll(const std::vector<std::shared_ptr<const BuddyUser>>& users) const;
 
     void Toggle(const BuddyUser& user);
     // In place of those chosen before: as many of these as the limit allows.

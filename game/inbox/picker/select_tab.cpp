@@ -107,13 +107,15 @@ void SelectTabController::OnTabInitialized() {
     const auto view = View();
     Keep(view->_friends->OnBuddyBoxViewCreated.Subscribe([this](SelectBuddyBoxView& box) {
         box.OnViewDataUpdated = [this](SelectBuddyBoxView& shown) { ShowState(shown); };
-        Keep(box.OnClick().Subscribe(
-            [this, box = stage::Ref<SelectBuddyBoxView>(&box)] { Popup().Toggle(*box->Data()); }));
+        Keep(box.OnClick().Subscribe([this, box = stage::Ref<SelectBuddyBoxView>(&box)] {
+            Popup().Toggle(*box->Data());
+            View()->_selectAll->SetOnSilently(Popup().IsFull());
+        }));
     }));
     Keep(Popup().OnSelectionChanged.Subscribe([this] {
         const auto boxes = View()->_friends->ActiveElements();
         for (const auto& box : boxes) ShowState(*box);
-        View()->_selectAll->SetOnSilently(Popup().HasAll(View()->_friends->Data()));
+        if (Popup().IsEmpty()) View()->_selectAll->SetOnSilently(false);
     }));
     Keep(view->_searchBox->OnValueChanged.Subscribe([this](const std::string& text) {
         Search(text);
@@ -121,11 +123,16 @@ void SelectTabController::OnTabInitialized() {
         Friends chosen = View()->_friends->Data();
         std::erase_if(chosen, [this](const auto& user) { return !Popup().IsSelected(user->UserId); });
         Popup().SelectOnly(chosen);
+        View()->_selectAll->SetOnSilently(false);
     }));
     Keep(GetFeature<BuddyFeature>()->OnBuddyDeletedEvent.Subscribe(
         [this](int) { Search(View()->_searchBox->GetText()); }));
-    Keep(view->_selectAll->OnValueChanged.Subscribe(
-        [this](bool isOn) { Popup().SelectOnly(isOn ? View()->_friends->Data() : Friends()); }));
+    Keep(view->_selectAll->OnValueChanged.Subscribe([this](bool isOn) {
+        Friends chosen = isOn ? View()->_friends->Data() : Friends();
+        // Also where he gives something else.
+        std::erase_if(chosen, [this](const auto& user) { return Popup().HasHadHisShare(user->UserId); });
+        Popup().SelectOnly(chosen);
+    }));
     Search("");
 }
 

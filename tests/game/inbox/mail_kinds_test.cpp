@@ -88,7 +88,7 @@ TEST(MailKindsTest, TheListIsInOrder) {
     EXPECT_EQ(order, "MessageGift MessageGift MessageGift MessageColl ");
 }
 
-// Who has had three presents today gets no more.
+// Who has had three presents today gets no more. A card he gets, but not with "All".
 TEST(MailKindsTest, ThePickerKnowsWhoHasHadHisShare) {
     Game game({}, "assets", {.seed = 1, .level = 8});
     game.EnterLobby();
@@ -102,6 +102,15 @@ TEST(MailKindsTest, ThePickerKnowsWhoHasHadHisShare) {
     game.TryPress("The Messenger");
     game.Pass(0.2);
     EXPECT_TRUE(game.Shows("0/3"));
+    game.Press("Close");
+    game.Pass(1);
+    inbox->ShowSelectFriendsPopup(ItemType::Collectible, 3, {});
+    game.Press("All");
+    game.Pass(1);
+    EXPECT_TRUE(game.Shows("0/3"));
+    game.Press("The Messenger");
+    game.Pass(0.2);
+    EXPECT_TRUE(game.Shows("1/3"));
 }
 
 TEST(MailKindsTest, NobodyBlockedIsOfferedAmongThoseOnline) {
