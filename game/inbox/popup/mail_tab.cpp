@@ -89,6 +89,8 @@ void MailController::OnViewLoaded() {
         [this] {
             _isCollectingAll = false;
             Update();
+            // Also after a page that failed.
+            _isFetching = false;
             FetchNextPage();
         }));
     Update();
@@ -213,8 +215,8 @@ void MailController::CollectAll(const RewardCallback& onAnswer) {
 
 void MailController::FetchNextPage() {
     if (!_inbox->IsThereNext() || std::exchange(_isFetching, true)) return;
-    // After a failure the next look at the end of the list tries again.
-    _inbox->FetchAllMailboxes(WhileAlive([this](const Result<>&) { _isFetching = false; }));
+    // After a failure the rest comes when he next opens the inbox.
+    _inbox->FetchAllMailboxes(WhileAlive([this](const Result<>& result) { _isFetching = result.Failed(); }));
 }
 
 }  // namespace Engine
