@@ -39,8 +39,6 @@ using std::chrono::hours;
 
 constexpr const char* LastDisplayKey = "questsLastDisplay";
 constexpr hours ShortestPause{2};
-// The two highest bits of a stored date say that it is in UTC.
-constexpr std::int64_t UtcMark = std::int64_t{1} << 62;
 constexpr std::int64_t AfterRestMs = 1000;
 
 int DayOfTheYear(stage::UtcTime time) {
@@ -309,7 +307,7 @@ bool QuestFeature::IsDueToday() const {
     if (_daily.Quests.empty() || GetFeature<UserLevelFeature>()->Userlevel() <= _daily.MinLevel) return false;
     const auto stored = stage::ReadNumber<std::int64_t>(stage::Get<stage::Preferences>().GetString(LastDisplayKey));
     if (!stored) return true;
-    const stage::UtcTime last = stage::YearOne + stage::Ticks(*stored & ~UtcMark);
+    const stage::UtcTime last = stage::YearOne + stage::Ticks(*stored & ~stage::UtcMark);
     const stage::UtcTime now = GetService<ServerTimeService>()->GetUtcTime();
     return DayOfTheYear(last) != DayOfTheYear(now) && now - last > ShortestPause;
 }
@@ -320,7 +318,8 @@ void QuestFeature::OpenByItself() {
     _isInvited = false;
     if (!_currentBoard.expired()) return;
     const stage::UtcTime now = GetService<ServerTimeService>()->GetUtcTime();
-    stage::Get<stage::Preferences>().SetString(LastDisplayKey, std::to_string(stage::TicksSinceYearOne(now) | UtcMark));
+    stage::Get<stage::Preferences>().SetString(
+        LastDisplayKey, std::to_string(stage::TicksSinceYearOne(now) | stage::UtcMark));
     ShowQuestBoard({}, {.AllowedStates = {StateId::Lobby}, .WaitsForBreak = true, .Priority = BoardPriority});
 }
 

@@ -17,6 +17,8 @@ LocalTime ToLocalTime(UtcTime time);
 
 constexpr UtcTime YearOne = std::chrono::sys_days{std::chrono::year{1} / 1 / 1};
 constexpr std::int64_t TicksSinceYearOne(UtcTime time) { return (time - YearOne).count(); }
+// The two highest bits of a stored date say that it is in UTC.
+constexpr std::int64_t UtcMark = std::int64_t{1} << 62;
 
 // "2026-01-31T08:05:09.0000000Z", which sorts as it reads.
 std::string IsoText(UtcTime time);

@@ -19,6 +19,7 @@
 #include "game/session/server_time_service.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "stage/core/stage.h"
+#include "stage/system/dates.h"
 #include "stage/system/numbers.h"
 #include "stage/system/preferences.h"
 
@@ -67,8 +68,10 @@ class GiftMenuController final : public BaseViewController<GiftMenuView> {
     void Ask();
 
     // Milliseconds since 1970, by the server's clock. It outlives a restart.
-    std::int64_t CooldownEnd() const;
+    std::int64_t CooldownEnd(const std::string& key) const;
     void BeginCooldown(const std::string& key) const;
+    // When it is over, also if he has closed the inbox by then.
+    void ForgetCooldown(const std::string& key) const;
 
     ItemType Gift() const { return InboxUtils::GetGiftType(View()->_giftType); }
     std::string CooldownKey() const { return stage::EnumName(Gift()) + "Timer"; }
@@ -95,6 +98,7 @@ void GiftMenuController::OnViewLoaded() {
             _isClaiming = false;
             Update();
         }));
+    ForgetCooldown(CooldownKey());
     Update();
 }
 
@@ -104,7 +108,7 @@ void GiftMenuController::Update() {
         !HasSentAll(*GetFeature<UserStateFeature>()) && !GetFeature<InboxFeature>()->IsWaitingSendResponse());
     if (_isClaiming) return;
 
-    const std::int64_t cooldownEnd = CooldownEnd();
+    const std::int64_t cooldownEnd = CooldownEnd(CooldownKey());
     const MessageLimit goal = GetFeature<GiftCenterFeature>()->GetGoal(Gift());
     const bool isResting = cooldownEnd > 0;
     view->_timer->GetObject().SetActive(isResting);
@@ -127,14 +131,25 @@ void GiftMenuController::ClaimReward(const RewardCallback& onAnswer) {
         });
 }
 
-std::int64_t GiftMenuController::CooldownEnd() const {
-    const auto end = stage::ReadNumber<std::int64_t>(stage::Get<stage::Preferences>().GetString(CooldownKey(), "0"));
-    return end && GetService<ServerTimeService>()->TimeLeft(*end) > stage::Ticks::zero() ? *end : 0;
+std::int64_t GiftMenuController::CooldownEnd(const std::string& key) const {
+    const auto stored = stage::ReadNumber<std::int64_t>(stage::Get<stage::Preferences>().GetString(key, "0"));
+    const stage::UtcTime end = stage::YearOne + stage::Ticks(stored.value_or(0) & ~stage::UtcMark);
+    if (end <= GetService<ServerTimeService>()->GetUtcTime()) return 0;
+    return std::chrono::ceil<milliseconds>(end.time_since_epoch()).count();
 }
 
 void GiftMenuController::BeginCooldown(const std::string& key) const {
-    const auto now = std::chrono::floor<milliseconds>(GetService<ServerTimeService>()->GetUtcTime());
-    stage::Get<stage::Preferences>().SetString(key, std::to_string((now + Cooldown).time_since_epoch().count()));
+    const stage::UtcTime end = GetService<ServerTimeService>()->GetUtcTime() + Cooldown;
+    stage::Get<stage::Preferences>().SetString(key, std::to_string(stage::TicksSinceYearOne(end) | stage::UtcMark));
+    ForgetCooldown(key);
+}
+
+void GiftMenuController::ForgetCooldown(const std::string& key) const {
+    const std::int64_t end = CooldownEnd(key);
+    if (end == 0) return;
+    const std::chrono::duration<double> left = GetService<ServerTimeService>()->TimeLeft(end);
+    GetTimerService()->StartTimer(
+        left.count(), [key] { stage::Get<stage::Preferences>().Delete(key); }, TimeMode::RealTime);
 }
 
 void GiftMenuController::ChooseFriends() {
