@@ -124,13 +124,14 @@ void InboxFeature::SendRequest(const MailRequest& mail, ResultCallback onMessage
     request.set_origin(mail.Origin);
     request.mutable_receiverids()->Add(mail.Receivers.begin(), mail.Receivers.end());
     ++_unansweredSends;
+    OnWaitingSendResponse.Raise();
     const auto onAnswer = [this, self = shared_from_this(), onMessageSent = std::move(onMessageSent)](
                               const ApiResponse<pellavo::MailboxSendResponse>& answer) {
         --_unansweredSends;
         if (answer.Success()) UpdateSendLimits(answer.Data());
         else Debugger::LogError("[Feature][Inbox] Failed send message", answer.ToString());
         if (onMessageSent) onMessageSent(answer);
-        OnSendResponse.Raise();
+        OnWaitingSendResponse.Raise();
     };
     // Gifts are the house's. A card is his own.
     if (mail.CollectibleId.empty()) GetSocketService()->Emit<pellavo::MailboxSendResponse>(request, onAnswer);

@@ -77,7 +77,8 @@ public:
     stage::Event<const MailMessage&> OnFeatureFlagReceived;
     // A round's rewards that came by mail, and the room that they were won in.
     stage::Event<const pellavo::GameSummaryResponse&, int> OnGameSummaryReceive;
-    stage::Event<> OnSendResponse;
+    // Something is on its way to friends, or has been answered.
+    stage::Event<> OnWaitingSendResponse;
     stage::Event<> OnSalesUpdated;
 
     // Replaces all that was here.

@@ -19,6 +19,7 @@
 #include "game/session/server_time_service.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "stage/core/stage.h"
+#include "stage/screen/canvas.h"
 #include "stage/system/dates.h"
 #include "stage/system/numbers.h"
 #include "stage/system/preferences.h"
@@ -83,10 +84,8 @@ REGISTER_SCREEN(GiftMenuView, GiftMenuController);
 
 void GiftMenuController::OnViewLoaded() {
     const auto view = View();
-    const auto update = [this] { Update(); };
     Keep(GetFeature<GiftCenterFeature>()->OnGoalChanged.Subscribe([this](ItemType) { Update(); }));
-    Keep(GetFeature<UserStateFeature>()->OnLimitsChanged.Subscribe(update));
-    Keep(GetFeature<InboxFeature>()->OnSendResponse.Subscribe(update));
+    Keep(GetFeature<UserStateFeature>()->OnLimitsChanged.Subscribe([this] { Update(); }));
     Keep(view->_send->OnClick.Subscribe([this] { ChooseFriends(); }));
     Keep(view->_request->OnClick.Subscribe([this] { Ask(); }));
     view->_request->GetObject().SetActive(GetFeature<ShareFeature>()->IsFacebookShareEnabled());
@@ -104,8 +103,7 @@ void GiftMenuController::OnViewLoaded() {
 
 void GiftMenuController::Update() {
     const auto view = View();
-    view->_send->SetInteractable(
-        !HasSentAll(*GetFeature<UserStateFeature>()) && !GetFeature<InboxFeature>()->IsWaitingSendResponse());
+    view->_send->SetInteractable(!HasSentAll(*GetFeature<UserStateFeature>()));
     if (_isClaiming) return;
 
     const std::int64_t cooldownEnd = CooldownEnd(CooldownKey());
@@ -171,7 +169,6 @@ void GiftMenuController::Send(const std::vector<BuddyUser>& friends) {
         if (sent.Success()) GetService<ToasterService>()->ShowToaster("ToasterInbox", message);
         else GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
     });
-    Update();
 }
 
 void GiftMenuController::Ask() {
@@ -184,13 +181,20 @@ class GiftsTabContentView final : public BaseTabContentView<> {
 public:
     // He has sent all that he may today.
     stage::Ref<stage::Object> _limitText;
-    STAGE_DESCRIBE(GiftsTabContentView, (BaseTabContentView<>), _limitText)
+    stage::Ref<stage::CanvasGroup> _giftTabCanvas;
+    STAGE_DESCRIBE(GiftsTabContentView, (BaseTabContentView<>), _limitText, _giftTabCanvas)
 };
 
 class GiftsController final : public BaseTabController<GiftsTabContentView> {
     void OnViewLoaded() override {
         Keep(GetFeature<UserStateFeature>()->OnLimitsChanged.Subscribe([this] { CheckLimits(); }));
         CheckLimits();
+        // One thing after the other.
+        const auto rest = [this] {
+            View()->_giftTabCanvas->SetInteractable(!GetFeature<InboxFeature>()->IsWaitingSendResponse());
+        };
+        Keep(GetFeature<InboxFeature>()->OnWaitingSendResponse.Subscribe(rest));
+        rest();
     }
     void CheckLimits() { View()->_limitText->SetActive(HasSentAll(*GetFeature<UserStateFeature>())); }
 };
