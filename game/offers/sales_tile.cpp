@@ -4,15 +4,12 @@
 #include "framework/assets/asset_bundles_service.h"
 #include "framework/core/back_handle_service.h"
 #include "framework/ui/view_controller.h"
-#include "game/guide/tutorial_feature.h"
 #include "game/inbox/inbox_feature.h"
 #include "game/lobby/lobby_tile.h"
 #include "game/offers/open_sales.h"
 #include "game/offers/rolling_sales_feature.h"
 #include "game/shop/shop_feature.h"
 #include "game/shop/view/shop_sale_banner_view.h"
-#include "stage/core/stage.h"
-#include "stage/widgets/rest.h"
 
 namespace Engine {
 
@@ -157,19 +154,17 @@ class SalesButtonController final : public BaseViewController<SalesButtonView>, 
     // The one that is there stays until its turn is over.
     void ShowOnTile() {
         const auto shown = Shown();
-        // Before his first round a newcomer has one thing to press.
-        const bool isShown = !shown.empty() && !GetFeature<TutorialFeature>()->ShowOnlyTutorialRooms();
-        View()->_salesButton->SetShown(isShown);
-        if (!isShown) return CloseMenu();
+        View()->_salesButton->SetShown(!shown.empty());
+        if (shown.empty()) return CloseMenu();
         if (Find(shown, _onTile) == shown.end()) ShowSign(*shown.front());
         if (shown.size() > 1 && !_rotation)
             _rotation = GetTimerService()->StartTimer(View()->ActiveSeconds, WhileAlive([this] { TakeTurns(); }));
     }
 
+    // Also while the lobby rests: whoever looks up sees what else there is.
     void TakeTurns() {
         _rotation.reset();
-        // Nobody looks: the others wait with the rest of the lobby.
-        if (Shown().size() < 2 || stage::Get<stage::Rest>().IsResting()) return ShowOnTile();
+        if (Shown().size() < 2) return ShowOnTile();
         View()->ButtonTransition->StartTransition(Transition::TransitionType::Out, WhileAlive([this] {
             const auto shown = Shown();
             const auto current = Find(shown, _onTile);

@@ -81,10 +81,9 @@ TEST_F(SalesButtonTest, OneOpensAtOnceAndSeveralUnfold) {
     _game->Press("Close");
 
     AddSale("second", "Unknown", 1, 10);
-    // While somebody is there they take turns.
+    // They take turns, also while nobody touches the screen.
     std::set<std::string> seen;
     for (int seconds = 0; seconds < 16; ++seconds) {
-        stage::Get<stage::Input>().FeedMouseMove({static_cast<float>(seconds), 5});
         _game->Pass(1);
         seen.insert(stage::Get<stage::Scene>().Find("Sales/Body/Face/Picture/Sign")->Child(0)->Name());
     }
