@@ -106,9 +106,7 @@ void BulletinPopupControllerBase::MessageClaimed(const Result<>& answer) {
 void BulletinPopupControllerBase::OnPreClose() {
     const MailMessage* const letter = Message();
     if (!letter || _awaitsPresent || letter->Record->isnondismissible() || letter->displayTarget == "sale") return;
-    const auto inbox = GetFeature<InboxFeature>();
-    // What was claimed has gone already.
-    if (inbox->TryGetSavedMessage(letter->id)) inbox->Dismiss({letter->id});
+    GetFeature<InboxFeature>()->Dismiss({letter->id});
 }
 
 }  // namespace Engine
