@@ -179,11 +179,13 @@ PaymentsService::PurchaserPtr PaymentsService::FindPurchase(const pellavo::ShopP
 
 void PaymentsService::OnDelivery(const Result<pellavo::ShopPurchaseConsume>& push) {
     const PurchaserPtr purchase = FindPurchase(push.Data());
-    GetService<BingoAnalyticsService>()->Emit(EventName::transaction, EventCategory::completed,
-        {{"shop_pack_id", push.Data().shoppackid()}, {"status", push.Success() ? "success" : "failed"},
-            {"error_code", std::to_string(push.ErrorCode())}, {"transaction_id", push.Data().consumetransactionid()},
-            {"is_voucher_purchase", purchase && purchase->Order().IsVoucher ? "True" : "False"},
-            {"messageId", purchase ? purchase->Order().MessageId : std::string()}});
+    if (purchase)
+        GetService<BingoAnalyticsService>()->Emit(EventName::transaction, EventCategory::completed,
+            {{"shop_pack_id", push.Data().shoppackid()}, {"status", push.Success() ? "success" : "failed"},
+                {"error_code", std::to_string(push.ErrorCode())},
+                {"transaction_id", push.Data().consumetransactionid()},
+                {"is_voucher_purchase", purchase->Order().IsVoucher ? "True" : "False"},
+                {"messageId", purchase->Order().MessageId}});
     if (push.Failed() || push.Data().fulfilled()) {
         if (purchase) purchase->End(push.Failed() ? PurchaseEnding::Refused : PurchaseEnding::HadBefore);
         return;
