@@ -4,6 +4,7 @@
 #include "framework/core/engine_serializer.h"
 #include "framework/logs/debugger.h"
 #include "framework/platform/store/iap_service.h"
+#include "framework/platform/store/payload_storage.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/system_alerts_service.h"
 #include "game/catalogue/game_content_feature.h"
@@ -14,8 +15,20 @@
 #include "game/session/server_time_service.h"
 #include "game/shop/payments/payments_service.h"
 #include "game/shop/payments/purchaser.h"
+#include "stage/core/stage.h"
 
 namespace Engine {
+
+namespace {
+
+// As it was recorded. A game that was killed before that has the store's.
+std::string ReceiptOf(const Foundation::PurchaseResult& paid) {
+    PurchaseIntent intent;
+    const bool isRecorded = EngineSerializer::TryDecodeJson(paid.Payload, intent) && !intent.Receipt.empty();
+    return isRecorded ? intent.Receipt : paid.Product.Receipt;
+}
+
+}  // namespace
 
 bool PaymentsService::IsProductInfoRequired() const {
     const PurchaseProvider provider = GetPayProvider();
@@ -90,8 +103,15 @@ void PaymentsService::PayInStore(const PurchaserPtr& purchase) {
 }
 
 void PaymentsService::OnPaidInStore(const Foundation::PurchaseResult& paid) {
-    if (const auto purchase = std::exchange(_inStore, nullptr))
-        purchase->Validate(paid.Product.Receipt, paid.Product.TransactionId);
+    const auto purchase = std::exchange(_inStore, nullptr);
+    if (!purchase) return;
+    auto& records = stage::Get<PayloadStorage>();
+    PurchaseIntent intent;
+    if (stage::FromJsonText(records.GetPayload(paid.Product.Id).value_or(""), intent)) {
+        intent.Receipt = paid.Product.Receipt;
+        records.SavePayload(paid.Product.Id, stage::ToJsonText(intent));
+    }
+    purchase->Validate(paid.Product.Receipt, paid.Product.TransactionId);
 }
 
 void PaymentsService::OnStoreFailed(const Foundation::PurchaseResult& paid) {
@@ -152,7 +172,7 @@ void PaymentsService::OnRestoredInStore(const Foundation::PurchaseResult& paid) 
     const PurchaserPtr purchase = isAsked ? std::exchange(_inStore, nullptr) : nullptr;
     if (purchase && !IsOfAnother(paid)) {
         if (auto order = FindOrder(paid)) purchase->ReplaceOrder(std::move(*order));
-        return purchase->Validate(paid.Product.Receipt);
+        return purchase->Validate(ReceiptOf(paid));
     }
     _restored.push_back(std::make_shared<const Foundation::PurchaseResult>(paid));
     if (purchase) return LeaveToPayer(*purchase);
@@ -173,9 +193,10 @@ void PaymentsService::RestoreAll(const PurchaseCallback& onPurchase) {
         }
         order->IsFromBefore = true;
         const auto purchase = Begin(std::move(*order), GetPayProvider(), false, onPurchase);
-        purchase->Report().Add("restore ProductId " + paid->Product.Id + ", receipt of " +
-                               std::to_string(paid->Product.Receipt.size()) + " characters");
-        purchase->Validate(paid->Product.Receipt);
+        const std::string receipt = ReceiptOf(*paid);
+        purchase->Report().Add(
+            "restore ProductId " + paid->Product.Id + ", receipt of " + std::to_string(receipt.size()) + " characters");
+        purchase->Validate(receipt);
     }
 }
 

@@ -224,6 +224,7 @@ TEST_F(PaymentsTest, WhatNobodyComesBackForGoesToWhoeverPlays) {
     const std::string product = Pack("strip_of_credits").GetPricePointForProvider(PurchaseProvider::google);
     PurchaseIntent paid;
     ASSERT_TRUE(stage::FromJsonText(payloads.GetPayload(product).value_or(""), paid));
+    EXPECT_FALSE(paid.Receipt.empty());
     paid.BegunAt -= std::chrono::milliseconds(std::chrono::days{7}).count();
     payloads.SavePayload(product, stage::ToJsonText(paid));
     SignInAsSomebodyElse();
