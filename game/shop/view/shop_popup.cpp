@@ -86,21 +86,20 @@ void ShopPopupController::OnViewLoaded() {
     BaseTabViewController::OnViewLoaded();
 }
 
-// Its first tab is there when it opens. The others are filled while he looks at it.
+// It opens with all its shelves filled.
 void ShopPopupController::OnPostLoadAssets(ResultCallback onComplete) {
     GetFeature<ChestFeature>()->LoadConfigurations(WhileAlive([this, onComplete](const Result<>&) {
         const auto tabs = Container().GetChildren<ShopTabController>();
         if (CurrentTab() >= static_cast<int>(tabs.size()))
             return onComplete(Result<>::Failure("the shop has lost its tabs"));
-        const auto first = tabs.begin() + CurrentTab();
-        (*first)->UpdateShop(WhileAlive([this, tabs, first = *first, onComplete](const Result<>&) {
-            View()->DropTitle();
-            onComplete({});
-            OperationsQueue queue = CreateOperationQueue();
-            for (const auto& tab : tabs)
-                if (tab != first) queue.ThenOptional([tab](ResultCallback done) { tab->UpdateShop(std::move(done)); });
-            queue.Run("Load shop tabs");
-        }));
+        OperationsQueue queue = CreateOperationQueue();
+        for (const auto& tab : tabs) queue.And([tab](ResultCallback done) { tab->UpdateShop(std::move(done)); });
+        queue
+            .Finally([this, onComplete](const Result<>& result) {
+                View()->DropTitle();
+                onComplete(result);
+            })
+            .Run("Load shop tabs");
     }));
 }
 
