@@ -3,6 +3,7 @@
 #include "framework/ui/view_controller.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/lobby/currency_button.h"
+#include "stage/screen/image.h"
 #include "stage/screen/text.h"
 #include "stage/system/format.h"
 
@@ -15,17 +16,17 @@ public:
         // Vouchers are money, in cents.
         if (_type == Engine::ItemType::Voucher)
             return _amountText->SetText(stage::Format("{0:$0.00}", static_cast<float>(amount) / 100));
-        const bool hasComma = _commaSeparated && amount >= _firstWithComma;
-        _amountText->SetText(hasComma ? stage::Format("{0:#,0}", amount) : std::to_string(amount));
+        _amountText->SetText(_commaSeparated ? stage::Format("{0:#,#}", amount) : std::to_string(amount));
+        // Without a word there is no plate either.
+        GetObject().Find<stage::Image>()->SetEnabled(!_amountText->GetText().empty());
     }
 
 private:
     Engine::ItemType _type = Engine::ItemType::Coins;
     stage::Ref<stage::Text> _amountText;
     bool _commaSeparated = true;
-    std::int64_t _firstWithComma = 0;
 
-    STAGE_DESCRIBE(ShopCurrencyTooltipView, (SubView<>), _type, _amountText, _commaSeparated, _firstWithComma)
+    STAGE_DESCRIBE(ShopCurrencyTooltipView, (SubView<>), _type, _amountText, _commaSeparated)
 };
 
 class ShopCurrencyTooltipController final : public BaseViewController<ShopCurrencyTooltipView> {

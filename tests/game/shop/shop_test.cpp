@@ -153,9 +153,9 @@ TEST_F(ShopTest, AnOldCashbackRateThatComesLateStaysAway) {
     EXPECT_EQ(shop->CashbackModifier()->label(), "newer");
 }
 
-TEST_F(ShopTest, CountersTellTheExactAmountWithACommaFromTenThousandOn) {
+TEST_F(ShopTest, CountersTellTheExactAmountWithItsCommas) {
     Enter(1);
-    constexpr std::pair<int, const char*> Amounts[] = {{4200, "4200"}, {12'345, "12,345"}};
+    constexpr std::pair<int, const char*> Amounts[] = {{0, ""}, {4200, "4,200"}, {12'345, "12,345"}};
     for (const auto& [amount, text] : Amounts) {
         practice::Grant(_game->OnServer(), {{"gems", amount - practice::Held(_game->OnServer(), "gems")}});
         _game->StartAgain();
