@@ -236,23 +236,25 @@ void ShopMysteryChestController::ShowCooldown() {
     if (!endsAt) return View()->EnableStates(false);
     const stage::Ticks left = GetService<ServerTimeService>()->TimeLeft(*endsAt);
     const bool isDue = *endsAt == 0 || left <= stage::Ticks::zero();
-    View()->_claimBtn->SetEnabled(true);
     View()->ShowState(isDue ? Claim : Cooldown);
     if (!isDue) View()->_cooldownTimer->SetTime(left, WhileAlive([this] { View()->ShowState(Claim); }));
 }
 
 // The chest in it is the player's at once.
 void ShopMysteryChestController::OnClaim() {
-    View()->_claimBtn->SetEnabled(false);
     View()->StopIdleAnimation();
+    // Until the chest is there.
+    ShowLoadingScreen();
     GetFeature<GlobalCollectionFeature>()->ClaimTimedClaim(WhileAlive([this](const Result<std::string>& chest) {
         ShowCooldown();
+        if (chest.Failed() || chest.Data().empty()) HideLoadingScreen();
         if (chest.Failed()) return GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
         if (chest.Data().empty()) return LeaveIfLast();
         pellavo::Item item;
         item.set_id(chest.Data());
         GetFeature<ChestFeature>()->LoadItemSprite(
             item, Style::Default, WhileAlive([this](const Result<stage::Sprite>& picture) {
+                HideLoadingScreen();
                 if (picture.HasData()) Reveal(picture.SharedData());
                 else LeaveIfLast();
             }));

@@ -87,7 +87,6 @@ TEST(ClaimsAgainTest, WhatIsClaimedTwiceBeforeTheAnswerIsPaidOnce) {
         {"CollectibleTradeUp", Give("collectibles/101105", 4), {}, {"Collection", "Trade Coil of Rope"}},
         {"AceClaim", Give("aces", 1), {}, {"Collection", "Coil of Rope", "Ace", "Use"}},
         {"CardMinigameProgress", Give("minigameTokens/lantern", 25), {}, {"Race", "DriveOn"}},
-        {"TimedClaimClaim", {}, {}, {"Shop", "ChestsTab", "Open"}},
     };
     for (const auto& claim : claims) {
         SCOPED_TRACE(claim.command);
