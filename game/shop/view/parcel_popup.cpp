@@ -83,8 +83,7 @@ void ShopPurchaseConsumePopupController::ShowExtras() {
 }
 
 void ShopPurchaseConsumePopupController::TryClaim() {
-    const bool isThere = State() == PopupState::ShowTransition || State() == PopupState::Shown;
-    if (!isThere || std::exchange(_isClaiming, true)) return;
+    if (std::exchange(_isClaiming, true)) return;
     constexpr float GoodsHaveLanded = 2.5f;
     GetSoundService()->LoadAndPlaySound("sfx_claimGoods");
     GetSoundService()->LoadAndPlaySound("sfx_Popup_Out", GoodsHaveLanded);

@@ -35,7 +35,10 @@ public:
 private:
     void OnViewLoaded() override;
     void OnPreClose() override { Finish(); }
-    void OnBackPressedInternal() override { TryClaim(); }
+    // Not while it is still on its way in.
+    void OnBackPressedInternal() override {
+        if (State() == PopupState::Shown) TryClaim();
+    }
 
     void ShowExtras();
     void TryClaim();

@@ -67,6 +67,8 @@ TEST_F(PaymentsTest, MoneyBringsAParcelThatIsClaimedOnce) {
     _game.TakeErrors();
     Buy("purse_of_coins");
     _game.WaitFor("ShopPurchaseConfirmPopup");
+    // Too early for it.
+    _game.Strike(stage::Key::Escape);
     _game.Pass(1);
     _game.Look("shop-parcel");
     _game.Press("Claim");
