@@ -7,6 +7,7 @@
 #include "framework/platform/facebook_service.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
+#include "framework/ui/widgets/slider_button.h"
 #include "game/loyalty/loyalty_feature.h"
 #include "game/room/room_screen_feature.h"
 #include "game/session/bingo_actions.h"
@@ -16,7 +17,6 @@
 #include "stage/system/format.h"
 #include "stage/system/preferences.h"
 #include "stage/widgets/button.h"
-#include "stage/widgets/slider.h"
 #include "stage/widgets/toggle.h"
 
 namespace Engine {
@@ -34,7 +34,7 @@ STAGE_REGISTER(SettingsRoomThemeToggle);
 class SettingsView final : public BasePopupView<> {
 public:
     stage::Ref<stage::Toggle> _sound, _music, _voice, _voiceGender;
-    stage::Ref<stage::Slider> _musicVolumeBtn, _sfxVolumeBtn, _voiceVolumeBtn;
+    stage::Ref<SliderButton> _musicVolumeBtn, _sfxVolumeBtn, _voiceVolumeBtn;
     // Seconds.
     float _musicVolumChangeTime = 0.2f;
 
@@ -67,9 +67,9 @@ stage::Subscription Bind(const stage::Ref<stage::Toggle>& toggle, bool isOn, std
     return toggle->OnValueChanged.Subscribe(std::move(onChange));
 }
 
-stage::Subscription Bind(const stage::Ref<stage::Slider>& slider, float value, std::function<void(float)> onChange) {
+stage::Subscription Bind(const stage::Ref<SliderButton>& slider, float value, std::function<void(float)> onChange) {
     if (!slider) return {};
-    slider->SetValueSilently(value);
+    slider->InjectSliderValue(value);
     return slider->OnValueChanged.Subscribe(std::move(onChange));
 }
 

@@ -34,6 +34,9 @@ TEST(SettingsTest, ChoicesAreHeardAtOnceAndLast) {
     for (const char* const choice : {"Music", "Gender", "Notes", "ManyCards", "Cars", "BrightRooms", "FullScreen"})
         game.Press(choice);
     EXPECT_TRUE(game.Shows("Leave"));
+    game.Press(*stage::Get<stage::Scene>().Root().Descendant("MusicVolume")->Descendant("Less"));
+    EXPECT_FLOAT_EQ(Game::GetService<SoundService>()->MusicUserModifier(), 0.9f);
+    EXPECT_TRUE(game.Shows("90%"));
     const auto choices = [] {
         const AudioSwitchSettings sound = Game::GetService<SoundService>()->GetAudioSwitchSettings();
         const auto settings = Game::GetFeature<SettingsFeature>();
@@ -86,7 +89,9 @@ TEST(SettingsTest, AnUprightPhoneHasRoomForThem) {
     game.EnterLobby(2);
     stage::Get<stage::Surface>().Resize(1080, 2340);
     game.Press("Settings");
-    for (const char* const choice : {"Gender", "ManyCards", "HomePage"}) game.Press(choice);
+    for (const char* const choice : {"Gender", "ManyCards"}) game.Press(choice);
+    game.Swipe({540, 900}, 600);
+    game.Press("HomePage");
 }
 
 TEST(SettingsTest, InARoomTheyChangeItAndLeadOut) {
