@@ -4,7 +4,6 @@
 #include "framework/ui/lists/copies.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/system_alerts_service.h"
-#include "framework/ui/popups/toaster_service.h"
 #include "framework/ui/sound_service.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "framework/ui/widgets/timer_text.h"
@@ -132,7 +131,6 @@ void ChestsPopupController::OnViewLoaded() {
 void ChestsPopupController::OnChildrenDisposed() {
     StopWaiting();
     _hold.reset();
-    _quiet.End();
     GetFeature<ChestFeature>()->UntrackChestsPopupOpen();
 }
 
@@ -232,7 +230,6 @@ void ChestsPopupController::ClaimMysteryChest() {
 void ChestsPopupController::ShowUnlockingState(const std::string& asset, const stage::Transform& from) {
     _isOpening = true;
     _hold = GetFeature<GlobalCollectionFeature>()->HoldRewards();
-    _quiet = GetService<ToasterService>()->Hold();
     const auto view = View();
     const auto& chest = view->_openingChest;
     chest->Init(GetFeature<ChestFeature>()->FindLook(asset));
@@ -313,7 +310,6 @@ void ChestsPopupController::FinishChestUnlocking() {
 void ChestsPopupController::ShowInventoryState() {
     _isOpening = false;
     _hold.reset();
-    _quiet.End();
     const auto view = View();
     const float seconds = view->_unlockScreenFadeDuration;
     view->_openingChest->GetObject().Hide();

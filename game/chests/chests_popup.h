@@ -82,8 +82,6 @@ private:
     bool _isOpening = false;
     // The album waits with what it gives.
     std::shared_ptr<void> _hold;
-    // And notes, which would cover it.
-    stage::Subscription _quiet;
     bool _isFirstVisit = false;
 };
 

@@ -2,7 +2,6 @@
 
 #include "framework/logs/debugger.h"
 #include "framework/ui/popups/system_alerts_service.h"
-#include "framework/ui/popups/toaster_service.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
 #include "game/album/chest_cards.h"
@@ -251,7 +250,6 @@ void TreasureIslandMegaRewardController::OnViewLoaded() {
     View()->_chest->SetCount(0);
     if (!_reward) return;
     _hold = GetFeature<GlobalCollectionFeature>()->HoldRewards();
-    _quiet = GetService<ToasterService>()->Hold();
     // The server may have opened it already.
     const auto opened = EntriesOf<pellavo::Package>(_reward->Items(), ItemType::UnlockedChest);
     if (!opened.empty())

@@ -81,8 +81,6 @@ private:
     std::shared_ptr<ChestRewardsController> _chestRewards;
     // Cards for the album wait until the chest has been seen.
     std::shared_ptr<void> _hold;
-    // Notes would cover its cards.
-    stage::Subscription _quiet;
 };
 
 }  // namespace Engine

@@ -133,13 +133,13 @@ TEST_F(OverlaysTest, NotesComeInTheirOrderWhereTheyMay) {
     toasters->EnableNotification = true;
     Step(0.1, 60);
     EXPECT_EQ(told, "abdc");
-    auto ride = toasters->Hold();
+    toasters->Block();
     show("DefaultToaster", "f");
     Step(0.1, 60);
     EXPECT_EQ(told, "abdc");
-    ride.End();
+    toasters->UnBlock();
     Step(0.1, 60);
-    EXPECT_EQ(told, "abdcf") << "it comes when nobody minds any more";
+    EXPECT_EQ(told, "abdcf");
 }
 
 TEST_F(OverlaysTest, TooltipsStayOnTheScreenAndFollow) {

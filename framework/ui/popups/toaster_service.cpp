@@ -43,6 +43,11 @@ void ToasterService::Show(Toaster toaster) {
     ProcessPendingToasters();
 }
 
+void ToasterService::UnBlock() {
+    _isBlocked = false;
+    ProcessPendingToasters();
+}
+
 void ToasterService::OnStateChanged(const FSMState& state) {
     _isBlocked = state.IsBlockingPopups();
     ProcessPendingToasters();
@@ -58,7 +63,7 @@ bool ToasterService::IsAllowedNow(const Toaster& toaster) const {
 
 void ToasterService::ProcessPendingToasters() {
     std::erase_if(_pending, [](const Toaster& t) { return t.Config.IsStillNews && !t.Config.IsStillNews(); });
-    if (_pending.empty() || !_canvas || _isToasterShown || _isBlocked || _holds.HasSubscribers()) return;
+    if (_pending.empty() || !_canvas || _isToasterShown || _isBlocked) return;
     const auto next =
         std::find_if(_pending.begin(), _pending.end(), [this](const Toaster& t) { return IsAllowedNow(t); });
     if (next == _pending.end()) return;

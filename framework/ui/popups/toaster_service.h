@@ -79,10 +79,9 @@ public:
 
     // Once, when all services have started: notes asked for earlier wait for it.
     void InitToasterCanvas();
-    // None begins while somebody keeps this, since it would cover what he shows. They follow afterwards.
-    stage::Subscription Hold() {
-        return _holds.Subscribe([] {});
-    }
+    // None begins until UnBlock, or until the application enters a state that allows popups. They follow then.
+    void Block() { _isBlocked = true; }
+    void UnBlock();
 
 private:
     struct Toaster {
@@ -108,7 +107,6 @@ private:
     stage::Ref<stage::Object> _canvas;
     bool _isToasterShown = false;
     bool _isBlocked = false;
-    stage::Event<> _holds;
 };
 
 }  // namespace Foundation

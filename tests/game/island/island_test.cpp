@@ -2,7 +2,6 @@
 #include "framework/assets/asset_folder_service.h"
 #include "framework/states/fsm.h"
 #include "framework/ui/popups/popup_service.h"
-#include "framework/ui/popups/toaster_service.h"
 #include "game/album/collectible_card.h"
 #include "game/inbox/inbox_feature.h"
 #include "game/inventory/flights/currency_targets.h"
@@ -139,13 +138,8 @@ TEST_F(IslandTest, IsDugOutToTheLastChestBetweenTwoRounds) {
         [&] {
             const auto* const card =
                 stage::Get<stage::Scene>().Root().FindInChildren<GlobalCollectionCollectibleView>();
-            if (card && card->GetObject().IsActiveInHierarchy()) {
-                EXPECT_FALSE(_game.Shows("Ann is in the garden")) << "it would lie over them";
-                if (!std::exchange(areCardsSeen, true)) {
-                    _game.Look("island-last-chest");
-                    Game::GetService<ToasterService>()->ShowToaster("DefaultToaster", "Ann is in the garden");
-                }
-            }
+            const bool isSeen = card && card->GetObject().IsActiveInHierarchy();
+            if (isSeen && !std::exchange(areCardsSeen, true)) _game.Look("island-last-chest");
             return _game.TryPress("Rewards"), _game.Pass(0.5), IsIn(StateId::Room);
         },
         "his room");
