@@ -9,11 +9,8 @@ STAGE_REGISTER(ImageProgressView);
 
 namespace {
 
-// 2.5, 4200, 12,500
-std::string InWords(float number) {
-    constexpr float FirstWithComma = 10'000;
-    return stage::FormatValue(number).Text(number < FirstWithComma ? "" : "N0");
-}
+// 2.5, 4200, 12500
+std::string InWords(float number) { return stage::FormatValue(number).Text(""); }
 
 }  // namespace
 
