@@ -137,9 +137,11 @@ TEST_F(ListsTest, ButtonsTurnTheWayThatIsLeft) {
     Press(*next->Find<stage::Button>());
     Press(*next->Find<stage::Button>());
     Step(0.1, 5);
-    EXPECT_EQ(strip.ContentPosition(), -600) << "the second press counts from where the first one leads";
-    for (int i = 0; i < 3; ++i) Press(*next->Find<stage::Button>());
-    Step(0.1, 5);
+    EXPECT_EQ(strip.ContentPosition(), -375) << "the second press counts from where the strip is";
+    for (int i = 0; i < 3; ++i) {
+        Press(*next->Find<stage::Button>());
+        Step(0.1, 5);
+    }
     EXPECT_EQ(strip.ContentPosition(), -825);
     EXPECT_TRUE(!next->IsActive() && back->IsActive());
     Press(*back->Find<stage::Button>());
@@ -147,17 +149,17 @@ TEST_F(ListsTest, ButtonsTurnTheWayThatIsLeft) {
     EXPECT_EQ(strip.ContentPosition(), -675) << "the first item in view is whole";
 }
 
-TEST_F(ListsTest, PagesOfWholeItemsBeginWithOne) {
+TEST_F(ListsTest, PagesOfWholeItemsBeginAtMultiplesOfTheirSize) {
     ScrollRectExtended& strip = MakeStrip(R"(, "_snapToFullItemSize": true)");
     strip.SettingUpScroll(20, true);
-    for (const float end : {-225.0f, -450.0f, -675.0f}) {
+    for (const float end : {-200.0f, -400.0f, -600.0f}) {
         strip.TweenFrontOn(1);
         Step(0.1, 5);
         EXPECT_EQ(strip.ContentPosition(), end);
     }
     strip.TweenBackOn(2);
     Step(0.1, 5);
-    EXPECT_EQ(strip.ContentPosition(), -225);
+    EXPECT_EQ(strip.ContentPosition(), -200);
     strip.TweenFrontOn(50);
     Step(0.1, 5);
     EXPECT_EQ(strip.ContentPosition(), 500 - strip.ContentSize()) << "the end is the end";

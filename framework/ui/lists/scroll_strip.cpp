@@ -140,17 +140,17 @@ void ScrollRectExtended::UpdateItemPositionsBySiblingIndices() {
         if (stage::RectTransform* item = content.Child(i)->GetRect()) PlaceItem(*item, static_cast<int>(i));
 }
 
-int ScrollRectExtended::MinVisibleIndexAt(float contentPosition) const {
-    const float slot = SlotLength();
-    const int slots = Whole(std::abs(contentPosition) / slot);
-    const float rest = std::abs(contentPosition) - slot * static_cast<float>(slots);
-    if (contentPosition < 0) return slots + (rest > _itemSize / 2 ? 1 : 0);
+int ScrollRectExtended::GetMinVisibleIndex() const {
+    const float slot = SlotLength(), way = std::abs(ContentPosition());
+    const int slots = Whole(way / slot);
+    const float rest = way - slot * static_cast<float>(slots);
+    if (ContentPosition() < 0) return slots + (rest > _itemSize / 2 ? 1 : 0);
     // The content was pulled before its beginning.
     return -slots - (rest > _itemSize / 2 + _spacing ? 1 : 0);
 }
 
-int ScrollRectExtended::MaxVisibleIndexAt(float contentPosition) const {
-    const float slot = SlotLength(), end = ScrollSize() - contentPosition;
+int ScrollRectExtended::GetMaxVisibleIndex() const {
+    const float slot = SlotLength(), end = ScrollSize() - ContentPosition();
     const int slots = Whole(end / slot);
     const float seen = end - slot * static_cast<float>(slots);
     return slots - (seen > (_snapToFullItemSize ? _itemSize - 1 : _itemSize / 2) ? 0 : 1);
@@ -185,19 +185,18 @@ void ScrollRectExtended::Tween(float position) {
     _paging = stage::Tween::MoveAnchored(Content(), ConvertContentPosition(_pagingTo), _tweenDuration);
 }
 
-float ScrollRectExtended::Destination() const { return _paging ? -_pagingTo : ContentPosition(); }
-
 void ScrollRectExtended::TweenFrontOn(int count) {
-    const float from = Destination();
     if (!_snapToFullItemSize)
-        return Tween(GetItemPositionByIndex(MaxVisibleIndexAt(from) + count) + _itemSize / 2 - ScrollSize());
-    const bool isAtEnd = ContentSize() - _itemSize / 2 < ScrollSize() - from;
-    Tween(isAtEnd ? ContentSize() - ScrollSize()
-                  : GetItemPositionByIndex(MinVisibleIndexAt(from) + count) - _itemSize / 2);
+        return Tween(GetItemPositionByIndex(GetMaxVisibleIndex() + count) + _itemSize / 2 - ScrollSize());
+    const bool isAtEnd = ContentSize() - _itemSize / 2 < ScrollSize() - ContentPosition();
+    Tween(isAtEnd ? ContentSize() - ScrollSize() : BeginOfPage(GetMinVisibleIndex() + count));
 }
 
-void ScrollRectExtended::TweenBackOn(int count) {
-    Tween(GetItemPositionByIndex(MinVisibleIndexAt(Destination()) - count) - _itemSize / 2);
+void ScrollRectExtended::TweenBackOn(int count) { Tween(BeginOfPage(GetMinVisibleIndex() - count)); }
+
+float ScrollRectExtended::BeginOfPage(int index) const {
+    const float center = GetItemPositionByIndex(index);
+    return _snapToFullItemSize ? _itemSize * std::floor(center / _itemSize) : center - _itemSize / 2;
 }
 
 void ScrollRectExtended::StopMovement() {
@@ -242,7 +241,7 @@ bool ScrollRectExtended::WantsDrag(const stage::PointerEvent& event) const {
 }
 
 bool ScrollRectExtended::IsRolling() const {
-    return stage::ScrollView::IsRolling() || std::abs(Destination() - ContentPosition()) > _itemSize / 4;
+    return stage::ScrollView::IsRolling() || (_paging && std::abs(_pagingTo + ContentPosition()) > _itemSize / 4);
 }
 
 void ScrollRectExtended::OnPressBeforeDrag(const stage::PointerEvent& event) {

@@ -86,14 +86,14 @@ public:
     void PlaceItem(stage::RectTransform& item, int index) const;
     void UpdateItemPositionsBySiblingIndices();
     // Those whose centre is in view. Strips of whole items want to see nearly all of the last one.
-    int GetMinVisibleIndex() const { return MinVisibleIndexAt(ContentPosition()); }
-    int GetMaxVisibleIndex() const { return MaxVisibleIndexAt(ContentPosition()); }
+    int GetMinVisibleIndex() const;
+    int GetMaxVisibleIndex() const;
 
     void SetToCenter(int index);
     void TweenToCenter(int index);
     // Brings this place of the content to the beginning of the view.
     void Tween(float position);
-    // Several pages turned quickly add up.
+    // By so many items from where the strip is now.
     void TweenFrontOn(int count);
     void TweenBackOn(int count);
     void StopMovement() override;
@@ -113,10 +113,7 @@ private:
     stage::Vector2 ConvertContentPosition(float value) const;
     stage::Vector2 ConvertItemPosition(float value) const;
     float Within(float position) const;
-    int MinVisibleIndexAt(float contentPosition) const;
-    int MaxVisibleIndexAt(float contentPosition) const;
-    // Where the content comes to rest as far as is known.
-    float Destination() const;
+    float BeginOfPage(int index) const;
     void ActivateSnapping(const stage::PointerEvent& event);
     void TestForSnapping();
     void ShowButton(const stage::Ref<stage::Button>& button, bool isShown);
@@ -124,7 +121,7 @@ private:
     LayoutType _layoutType = LayoutType::Horizontal;
     bool _isDraggable = true;
     bool _enableSnapping = false;
-    // Pages begin with a whole item.
+    // Pages begin at whole multiples of the item's size.
     bool _snapToFullItemSize = false;
     // Units per second: a faster strip does not snap yet.
     float _snapVelocityLimit = 25;
