@@ -30,6 +30,8 @@ REGISTER_SCREEN(RoomChatView, RoomChatController);
 namespace {
 
 constexpr std::size_t LinesInAStep = 15;
+// Whoever follows the talk has so many to scroll back to. He can pull the others in again.
+constexpr std::size_t MostLinesShown = 200;
 constexpr int LinesInAFrame = 4, NewLinesInAFrame = 20;
 // Until a new line has its place in the list.
 constexpr int FramesUntilLaidOut = 3;
@@ -133,8 +135,7 @@ void RoomChatController::ShowOlderLines() {
     if (!_oldLines.empty()) return;
     const auto& all = GetFeature<RoomChatFeature>()->GetChatsModel();
     const auto end = _oldestLine ? std::ranges::find(all, _oldestLine) : all.end();
-    // The oldest one that is shown may have been forgotten meanwhile.
-    std::size_t left = _oldestLine && end == all.end() ? 0 : static_cast<std::size_t>(end - all.begin());
+    auto left = static_cast<std::size_t>(end - all.begin());
     if (left == 0) {
         _hasBegun = true;
         return EndRefreshing(false);
@@ -165,7 +166,6 @@ void RoomChatController::EndRefreshing(bool correctPosition) {
 void RoomChatController::OnLiveLine(const Line& line) {
     if (!_oldestLine) _oldestLine = line;
     _newLines.push_back(line);
-    if (_newLines.size() > RoomChatFeature::MostLines) _newLines.pop_front();
     if (_newLines.size() == 1)
         _showingNewLines = GetMonoService()->OnUpdate.Subscribe([this](double) { ShowNewLines(); });
 }
@@ -220,7 +220,7 @@ stage::Ref<RoomChatMessageView> RoomChatController::MakeLargeLine(const Line& li
 }
 
 void RoomChatController::ForgetOldLines() {
-    while (_lines.size() > RoomChatFeature::MostLines) {
+    while (_lines.size() > MostLinesShown) {
         for (const auto& view : {_lines.front().view, _lines.front().largeView})
             if (view) view->GetObject().Destroy();
         _lines.pop_front();

@@ -78,7 +78,6 @@ void RoomChatFeature::Add(ChatModel model) {
     model.GifParams = FindGif(model.Message);
     if (model.GifParams) model.Message.clear();
     _lines.push_back(std::make_shared<const ChatModel>(std::move(model)));
-    if (_lines.size() > MostLines) _lines.pop_front();
     OnChatMsgReceived.Raise(Line(_lines.back()));
 }
 

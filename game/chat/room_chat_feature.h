@@ -4,7 +4,6 @@
 // piece in assets/chat/emojis.json and a button in assets/chat/LargeChat.json; gifs stand in BingoChatConfig.
 #pragma once
 
-#include <deque>
 #include <map>
 #include <memory>
 #include <string>
@@ -64,7 +63,6 @@ struct ChatModel : BaseChatMessageData {
 class RoomChatFeature final : public BaseFeature {
 public:
     using Line = std::shared_ptr<const ChatModel>;
-    static constexpr std::size_t MostLines = 200;
 
     stage::Event<const Line&> OnChatMsgReceived;
     // With what is to be sent, or to be added to what is being written.
@@ -74,7 +72,7 @@ public:
     bool IsVisibilityOn = false;
 
     // The oldest first.
-    const std::deque<Line>& GetChatsModel() const { return _lines; }
+    const std::vector<Line>& GetChatsModel() const { return _lines; }
     const ChatPlatformParams& PlatformParams() const;
 
     void SendGif(const std::string& gifId) const;
@@ -96,7 +94,7 @@ private:
     const std::shared_ptr<const BingoChatConfig>& Config() const;
 
     mutable std::shared_ptr<const BingoChatConfig> _config;
-    std::deque<Line> _lines;
+    std::vector<Line> _lines;
     std::string _lastRoomInstanceId;
     // Of everybody but the player, and what is left for those to come.
     std::map<int, stage::Color> _colorsOfUsers;

@@ -330,12 +330,12 @@ TEST_F(RoomChatTest, OldLinesComeWhenTheyAreAskedFor) {
     EXPECT_NEAR(large.NormalizedPosition().y, 1, 0.01f) << "he sees what he has written";
 }
 
-TEST_F(RoomChatTest, OfAThousandLinesAtOnceTheLastOnesShow) {
+TEST_F(RoomChatTest, OfAThousandLinesTheLastOnesShowAndNoneIsLost) {
     EnterRoom(0);
     for (int i = 1; i <= 1000; ++i) Push(200, "Ann", std::to_string(i));
-    _game.Pass(1);
+    _game.Pass(2);
     const std::vector<std::string> lines = Lines();
-    ASSERT_EQ(lines.size(), RoomChatFeature::MostLines);
+    ASSERT_EQ(lines.size(), 200u);
     EXPECT_EQ(lines.front(), "Ann: 801");
     EXPECT_EQ(lines.back(), "Ann: 1000");
     EXPECT_TRUE(Chat().IsAtBottom());
@@ -344,6 +344,9 @@ TEST_F(RoomChatTest, OfAThousandLinesAtOnceTheLastOnesShow) {
         _game.Pass(0.5);
         EXPECT_TRUE(Chat().IsAtBottom()) << "though the phone was turned to " << width;
     }
+    Chat().RefreshView()->OnRefresh.Raise();
+    _game.Pass(1);
+    EXPECT_EQ(Lines().front(), "Ann: 786");
 }
 
 TEST_F(RoomChatTest, WhoIsBlockedIsSilentForGood) {
