@@ -12,7 +12,6 @@
 #include "game/chests/chest_feature.h"
 #include "game/inventory/flights/currency_targets.h"
 #include "game/inventory/inventory_bingo_service.h"
-#include "game/inventory/item_kinds.h"
 #include "game/inventory/items_aggregator.h"
 #include "game/player/user_level_feature.h"
 #include "game/round/end_game_summary_feature.h"
@@ -36,18 +35,6 @@ constexpr ItemType Counted[] = {ItemType::Coins, ItemType::BingoCredits, ItemTyp
 constexpr std::size_t MostChestCounters = 3;
 // What a reached milestone gives leaves it quickly.
 constexpr float MilestoneSpawn = 0.2f, MilestoneFlight = 0.35f;
-
-// Whether anything of this kind is seen during the ride.
-bool IsCounted(const pellavo::GameSummaryResponse& summary, ItemType type) {
-    const auto holds = [&](const pellavo::Items& items) { return ItemsTypeFinder::ContainsType(items, type); };
-    const auto has = [&](const auto& part) { return holds(part.items()); };
-    return has(summary.baserewards()) || std::ranges::any_of(summary.payouts(), has) ||
-           std::ranges::any_of(summary.houses(), has) ||
-           std::ranges::any_of(
-               summary.levels(), [&](const auto& level) { return std::ranges::any_of(level.milestones(), has); }) ||
-           (type == ItemType::Collectible && (holds(summary.shadowcollectibles()) ||
-                                                 std::ranges::any_of(summary.baserewards().stockingitems(), holds)));
-}
 
 // Shows its icon as soon as that is there.
 SpriteCallback ShowIconIn(const stage::Ref<EndGameCurrencyView>& counter) {
@@ -212,7 +199,7 @@ void EndGameTopPanelController::AddCounters() {
     const auto isWeekly = WeeklyTournamentsOf(GetFeature<GameContentFeature>()->GameContent());
     const bool hasTrophies = TrophiesOf(Summary(), isWeekly) > 0;
     for (const ItemType type : Counted) {
-        if (type == ItemType::Trophies ? !hasTrophies : !IsCounted(Summary(), type)) continue;
+        if (type == ItemType::Trophies && !hasTrophies) continue;
         const auto counter = ShowCopy(*View()->_counter);
         GetService<InventoryBingoService>()->GetCurrencySprite(IconOf(type), ShowIconIn(counter));
         CatchFlights(type, *counter, [counter](std::int64_t amount, float seconds, std::function<void()> done) {

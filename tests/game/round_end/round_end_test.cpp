@@ -119,9 +119,6 @@ TEST_F(RoundEndTest, CountersWaitForWhatTheyCount) {
     // These chests are not among those of the round. One comes before them, and one after.
     *summary.mutable_levels(0)->mutable_milestones(0)->mutable_items() = practice::MakeItems({{"chests/silver", 1}});
     summary.mutable_payouts(0)->mutable_items()->MergeFrom(practice::MakeItems({{"chests/silver", 1}}));
-    // And souvenirs come only in a bagful.
-    summary.clear_shadowcollectibles();
-    summary.mutable_houses()->DeleteSubrange(3, 1);
     Receive(summary);
     _game.WaitFor("FastForward");
     const auto counters = [](float alpha) {
@@ -142,7 +139,7 @@ TEST_F(RoundEndTest, CountersWaitForWhatTheyCount) {
         if (counter->GetObject().IsActive())
             counted.push_back(counter->GetObject().FindInChildren<stage::Text>()->GetText());
     // The chests are the first two, the souvenirs the last.
-    EXPECT_EQ(counted, (std::vector<std::string>{"2", "2", "2500", "9", "2", "4", "2"}));
+    EXPECT_EQ(counted, (std::vector<std::string>{"2", "2", "2500", "9", "2", "4", "6"}));
 }
 
 // The server's day begins with a happy hour.
