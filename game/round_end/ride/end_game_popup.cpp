@@ -16,6 +16,7 @@
 #include "game/catalogue/game_content_feature.h"
 #include "game/garage/car_avatar.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/item_kinds.h"
 #include "game/inventory/items_aggregator.h"
 #include "game/inventory/pending_reward.h"
 #include "game/lobby/top_panel.h"
@@ -48,6 +49,9 @@ constexpr float LongestWaitForCar = 1;
 constexpr float PatienceWithLooks = 5;
 // Seconds. The next cards wait.
 constexpr float ClaimFlight = 0.4f;
+
+// A double payout without any of these is only shown.
+constexpr ItemType CountedTwice[] = {ItemType::BingoCredits, ItemType::Coins, ItemType::PowerUp, ItemType::Collectible};
 
 // Each is a note higher than the one before: C D E G A, and once more above.
 float PitchOfReward(std::size_t place) {
@@ -98,6 +102,8 @@ void EndGamePopupController::OnViewLoaded() {
     Keep(view->_claimBtn->OnClick.Subscribe([this] { OnClaimBtnClick(); }));
     view->_claimPanel->GetObject().Hide();
     PlaceRewards();
+    GetService<InventoryBingoService>()->Display(
+        summary->Data().Response->doublepayout().items(), *view->_doublePayoutItems);
 
     const auto& payouts = summary->Data().Response->payouts();
     const float pause = view->delayBeforePayoutsAppear;
@@ -224,10 +230,11 @@ void EndGamePopupController::ShowDoublePayout(Done done) {
     if (!pellavo::Any(items)) return done();
     _endGameTopPanelController->HideBingos();
     GetSoundService()->LoadAndPlaySound("sfx_Summary_double_payout");
-    const auto shown = View()->_doublePayoutItems;
-    GetService<InventoryBingoService>()->Display(
-        items, *shown, [shown](const Result<>&) { shown->StartCurrencyAnimation({}); });
     Play(View()->_doublePayout, std::move(done));
+    const float seconds = View()->_speed->Seconds(View()->_effectDuration);
+    if (std::ranges::any_of(CountedTwice, [&](ItemType type) { return ItemsTypeFinder::ContainsType(items, type); }))
+        View()->_doublePayoutItems->StartCurrencyAnimation(
+            {.ParticleAmount = 0, .EffectDuration = seconds, .SpawnDuration = seconds});
 }
 
 void EndGamePopupController::ShowTopPlayers(Done done) {

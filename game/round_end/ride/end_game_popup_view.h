@@ -46,12 +46,13 @@ public:
     stage::Ref<stage::Object> _nothingWon;
     stage::Ref<ExtendedButton> _claimBtn;
 
-    // Seconds.
-    float delayBeforePayoutsAppear = 0.7f;
+    // Seconds: of each pause, and in which a double payout is counted.
+    float delayBeforePayoutsAppear = 0.7f, _effectDuration = 0.5f;
 
     STAGE_DESCRIBE(EndGamePopupView, (BasePopupView<>), _street, _scenery, _speed, fastForwardButton, topPanelView,
         _car, _bumper, overtakenCarView, topPlayerViews, _reward, doubleXp, _doublePayout, _doublePayoutItems,
-        timedBoosterCallout, _claimPanel, _title, _placeTitle, _items, _nothingWon, _claimBtn, delayBeforePayoutsAppear)
+        timedBoosterCallout, _claimPanel, _title, _placeTitle, _items, _nothingWon, _claimBtn, delayBeforePayoutsAppear,
+        _effectDuration)
 };
 
 }  // namespace Engine

@@ -103,14 +103,37 @@ void PlayerBingoRankView::SetBingoRank(int place) { _titleTxt->SetText(DisplayWi
 
 void PlayerBingoRankView::PlayAnimation(std::function<void()> onComplete) {
     const float seconds = RideSpeed::Of(*this).Seconds(_animTime);
+    _prize->SetAlpha(0);
     _container->GetObject().Show();
+    // From the middle of the screen.
+    _container->SetPosition({});
     _container->SetLocalScale({_initialScale, _initialScale, 1});
+    Tweens().Register(stage::Tween::MoveAnchored(_container, {}, seconds).SetEase(stage::Ease::OutCubic));
     Tweens()
         .Register(stage::Tween::Scale(_container, 1, seconds).SetEase(stage::Ease::OutBack))
         .OnComplete([this, onComplete = std::move(onComplete)] {
-            _packageView->StartCurrencyAnimation({});
+            ShowPrize();
             onComplete();
         });
+}
+
+void PlayerBingoRankView::ShowPrize() {
+    const float seconds = RideSpeed::Of(*this).Seconds(_currencyAnimTime);
+    _prize->SetAlpha(1);
+    float begin = 0;
+    for (const auto& row : _packageView->Pairs()) {
+        auto& group = row->GetObject().FindOrAdd<stage::CanvasGroup>();
+        group.SetAlpha(0);
+        Tweens().Register(stage::Tween::Sequence().Insert(begin, stage::Tween::Fade(&group, 1, seconds)));
+        begin += seconds / 2;
+    }
+    const auto rows = static_cast<float>(_packageView->Pairs().size());
+    // They come to rest side by side, however many kinds each has.
+    const auto place = _prize->GetRect();
+    const stage::Vector2 top = place->AnchoredPosition();
+    place->SetAnchoredPosition({top.x, top.y - _currencyAnimOffset * rows});
+    Tweens().Register(stage::Tween::MoveAnchoredY(place, top.y, _currencyAnimTime * rows));
+    _packageView->StartCurrencyAnimation({.ParticleAmount = 0, .EffectDuration = seconds, .SpawnDuration = seconds});
 }
 
 void EndGameTopPanelView::Initialize(int level, float progress) {

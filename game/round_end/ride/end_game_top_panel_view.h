@@ -65,17 +65,23 @@ public:
     const stage::Ref<Engine::PackageView>& PackageView() const { return _packageView; }
 
     void SetBingoRank(int place);
-    // Drops in, and lets its prize fly.
+    // Flies to its place. Then its prizes appear one after the other, rise, and are counted.
     void PlayAnimation(std::function<void()> onComplete);
 
 private:
+    void ShowPrize();
+
     stage::Ref<stage::Text> _titleTxt;
     stage::Ref<stage::RectTransform> _container;
     stage::Ref<Engine::PackageView> _packageView;
+    stage::Ref<stage::CanvasGroup> _prize;
     float _animTime = 0.6f;
     float _initialScale = 3;
+    // For each of its prizes: how far they rise, and seconds.
+    float _currencyAnimOffset = 80, _currencyAnimTime = 0.3f;
 
-    STAGE_DESCRIBE(PlayerBingoRankView, (BaseView<>), _titleTxt, _container, _packageView, _animTime, _initialScale)
+    STAGE_DESCRIBE(PlayerBingoRankView, (BaseView<>), _titleTxt, _container, _packageView, _prize, _animTime,
+        _initialScale, _currencyAnimOffset, _currencyAnimTime)
 };
 
 class EndGameTopPanelView final : public SubView<> {
