@@ -1,7 +1,5 @@
 #include "game/round/room_leader_board_feature.h"
 
-#include <set>
-
 #include "game/friends/quibb_buddy_feature.h"
 #include "game/round/room_data.h"
 #include "game/session/login_feature.h"
@@ -120,15 +118,6 @@ const pellavo::NewPlayerJoin* RoomLeaderBoardFeature::HolderOf(int place) const 
     if (!_data) return nullptr;
     const auto found = _data->BingoPlaces.find(place);
     return found == _data->BingoPlaces.end() ? nullptr : &found->second;
-}
-
-std::vector<std::pair<int, const pellavo::NewPlayerJoin*>> RoomLeaderBoardFeature::Winners() const {
-    std::vector<std::pair<int, const pellavo::NewPlayerJoin*>> winners;
-    if (!_data) return winners;
-    std::set<int> known;
-    for (const auto& [place, player] : _data->BingoPlaces)
-        if (known.insert(player.setting().user_id()).second) winners.emplace_back(place, &player);
-    return winners;
 }
 
 bool RoomLeaderBoardFeature::ShouldShowUserAsBot(int userId) const {

@@ -57,8 +57,6 @@ public:
     const std::optional<LeaderBoardData>& Data() const { return _data; }
     // Nothing while nobody has this place.
     const pellavo::NewPlayerJoin* HolderOf(int place) const;
-    // By place. Whoever has several stands there once, with his best one.
-    std::vector<std::pair<int, const pellavo::NewPlayerJoin*>> Winners() const;
     // The hall's own people see which players are none.
     bool ShouldShowUserAsBot(int userId) const;
 

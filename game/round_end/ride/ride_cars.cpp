@@ -1,6 +1,6 @@
 #include "game/round_end/ride/ride_cars.h"
 
-#include <algorithm>
+#include <vector>
 
 #include "framework/texts/player_texts.h"
 #include "game/garage/car_avatar.h"
@@ -25,13 +25,19 @@ constexpr int LongestNameOnPodium = 14;
 void OvertakenCarController::OnViewLoaded() {
     // A summary that came by mail is of another round.
     if (!GetFeature<EndGameSummaryFeature>()->Data().IsOfThisRound) return;
-    const auto winners = GetFeature<RoomLeaderBoardFeature>()->Winners();
-    const int playerId = GetFeature<UserStateFeature>()->GetUserId();
-    const auto own = std::ranges::find_if(
-        winners, [playerId](const auto& winner) { return winner.second->setting().user_id() == playerId; });
-    const auto show = [&](std::ptrdiff_t behind, const stage::Ref<stage::RectTransform>& container) {
-        if (winners.end() - own <= behind) return;
-        const pellavo::NewPlayerJoin& player = *own[behind].second;
+    const auto& board = GetFeature<RoomLeaderBoardFeature>()->Data();
+    if (!board) return;
+    // Who holds the places behind his best one. Nobody overtakes himself, and no car has its twin beside it.
+    std::vector<const pellavo::NewPlayerJoin*> behind;
+    bool isBehind = false;
+    for (const auto& [place, holder] : board->BingoPlaces) {
+        const int id = holder.setting().user_id();
+        if (id == GetFeature<UserStateFeature>()->GetUserId()) isBehind = true;
+        else if (isBehind && (behind.empty() || behind.back()->setting().user_id() != id)) behind.push_back(&holder);
+    }
+    const auto show = [&](std::size_t place, const stage::Ref<stage::RectTransform>& container) {
+        if (place >= behind.size()) return;
+        const pellavo::NewPlayerJoin& player = *behind[place];
         if (!player.setting().has_cosmetics()) return;
         if (auto cosmetics = GetFeature<GarageFeature>()->FromSharedCosmetics(player.setting().cosmetics()))
             Create<CarAvatarController>()->Init(std::move(cosmetics), container,
@@ -39,8 +45,8 @@ void OvertakenCarController::OnViewLoaded() {
                     .Location = CarAvatarLocation::Street,
                     .Driver = PlayerPicture::Of(player)});
     };
-    show(2, View()->firstOvertakenCar);
-    show(1, View()->secondOvertakenCar);
+    show(1, View()->firstOvertakenCar);
+    show(0, View()->secondOvertakenCar);
 }
 
 void OvertakenCarController::PlayAnimation() {

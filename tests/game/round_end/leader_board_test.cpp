@@ -91,14 +91,8 @@ TEST(LeaderBoardTest, FollowsWhatIsToldOfTheRoom) {
         game.Pass(0.5);
         EXPECT_EQ(Read(*board->Data()), step.expected) << step.what;
     }
-    EXPECT_TRUE(board->Winners().empty());
     for (const auto& [userId, place] : {std::pair(4, 2), {1, 3}, {4, 1}}) server.Push(Bingo(userId, place));
     game.Pass(0.5);
-    const auto winners = board->Winners();
-    ASSERT_EQ(winners.size(), 2u) << "nobody is overtaken twice";
-    EXPECT_EQ(winners[0].first, 1);
-    EXPECT_EQ(winners[0].second->name(), "P4");
-    EXPECT_EQ(winners[1].first, 3);
     std::string podium;
     for (const int place : {1, 2, 3, 4})
         if (const auto* const holder = board->HolderOf(place))

@@ -12,16 +12,20 @@
 #include "game/minigames/square_minigame_feature.h"
 #include "game/minigames/tokens/token_items.h"
 #include "game/player/user_level_feature.h"
+#include "game/player/user_state_feature.h"
 #include "game/round/auto_daub_feature.h"
 #include "game/round/end_game_summary_feature.h"
 #include "game/round/room_feature.h"
+#include "game/round/room_leader_board_feature.h"
 #include "game/round_end/ride/end_game_top_panel_view.h"
 #include "game/round_end/ride/level_span.h"
+#include "game/round_end/ride/ride_cars_view.h"
 #include "game/round_end/ride/round_rewards.h"
 #include "game/round_end/room_unlocked_popup.h"
 #include "practice/player.h"
 #include "practice/rooms/rooms.h"
 #include "practice/wallet.h"
+#include "protocol/cmdDataInstanceBingoChange.pb.h"
 #include "stage/scene/scene.h"
 #include "tests/game/room_player.h"
 #include "tests/game/sample_summary.h"
@@ -161,6 +165,29 @@ TEST_F(RoundEndTest, DoubleChestsAreToldOfWhenThereAreSome) {
         _game.Press("ClaimButton");
         PressWhile([] { return !IsIn(StateId::Lobby); });
     }
+}
+
+TEST_F(RoundEndTest, NobodyOvertakesHimselfNorAnybodyTwice) {
+    _game.server.Part<practice::Rooms>().bots = 2;
+    EndRound([this] {
+        const int me = Game::GetFeature<UserStateFeature>()->GetUserId();
+        std::vector<int> others;
+        for (const auto& [id, player] : Game::GetFeature<RoomLeaderBoardFeature>()->Data()->NoRankPlayers)
+            if (player.setting().user_id() != me) others.push_back(player.setting().user_id());
+        ASSERT_GE(others.size(), 2u);
+        int place = 0;
+        for (const int id : {others[0], me, me, others[1], others[1]}) {
+            pellavo::InstanceBingoChange bingo;
+            bingo.set_user_id(id);
+            bingo.set_rank(++place);
+            _game.OnServer().Push(bingo);
+        }
+        _game.Pass(0.5);
+    });
+    _game.WaitFor("ClaimButton");
+    const auto& overtaken = *stage::Get<stage::Scene>().Root().FindInChildren<OvertakenCarView>();
+    EXPECT_EQ(overtaken.secondOvertakenCar->GetObject().ChildCount(), 1u);
+    EXPECT_EQ(overtaken.firstOvertakenCar->GetObject().ChildCount(), 0u);
 }
 
 TEST_F(RoundEndTest, ARideEndsInGoodTime) {
