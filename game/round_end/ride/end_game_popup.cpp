@@ -25,6 +25,7 @@
 #include "game/round/end_game_summary_feature.h"
 #include "game/round_end/ride/end_game_popup_view.h"
 #include "game/round_end/ride/end_game_top_panel.h"
+#include "game/round_end/ride/minigame_token_bar.h"
 #include "game/round_end/ride/ride_cars.h"
 #include "game/round_end/ride/round_rewards.h"
 #include "game/session/state_ids.h"
@@ -165,20 +166,29 @@ void EndGamePopupController::PlaceRewards() {
     const auto rewards = RewardsOnTheStreet(*GetFeature<EndGameSummaryFeature>()->Data().Response, isWeekly,
         GetFeature<SquareMinigameFeature>()->ActiveMinigame() != nullptr);
     _rewardsLeft = rewards.size();
+    _rewardsAfterBase = rewards.end() - std::ranges::find(rewards, ItemType::MinigameToken, &RoundReward::Type);
     for (std::size_t i = 0; i < rewards.size(); ++i) {
         const auto controller = Create<EndGameRewardController>();
         controller->Init(rewards[i], View()->_bumper, [this, type = rewards[i].Type, pitch = PitchOfReward(i)] {
             if (type == ItemType::Chest) _endGameTopPanelController->CatchChests();
             GetSoundService()->LoadAndPlaySound("sfx_Summary_collect", 0, true, {.Pitch = pitch});
-            if (--_rewardsLeft == 0 && _onRewardsCollected) std::exchange(_onRewardsCollected, {})();
+            --_rewardsLeft;
+            TryShowTokenBar();
+            if (_rewardsLeft == 0 && _onRewardsCollected) std::exchange(_onRewardsCollected, {})();
         });
         controller->Initialize(*ShowCopy(*View()->_reward));
     }
 }
 
 void EndGamePopupController::CollectRewards(Done done) {
+    TryShowTokenBar();
     if (_rewardsLeft == 0) return done();
     _onRewardsCollected = std::move(done);
+}
+
+void EndGamePopupController::TryShowTokenBar() {
+    const auto bar = Container().GetChild<EndGameMinigameTokenProgressController>();
+    if (bar && _rewardsLeft == _rewardsAfterBase) bar->ShowIntroAnimation();
 }
 
 void EndGamePopupController::Pause(Done done) {

@@ -29,6 +29,8 @@ private:
     void OnPostLoadAssets(ResultCallback onComplete) override;
     void OnChildrenDisposed() override;
     void PlaceRewards();
+    // Once all that lies before the tokens has been collected.
+    void TryShowTokenBar();
     // Ends in good time, whatever becomes of the step: behind the last one waits the way out.
     void AddStep(OperationsQueue& queue, const Step& step);
 
@@ -59,7 +61,7 @@ private:
     Done _onStreetShown;
     bool _isCarShown = false;
     Done _onCarShown;
-    std::size_t _rewardsLeft = 0;
+    std::size_t _rewardsLeft = 0, _rewardsAfterBase = 0;
     Done _onRewardsCollected;
     bool _isTopPanelComing = false;
     Done _onTopPanelShown;

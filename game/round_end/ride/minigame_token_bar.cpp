@@ -28,13 +28,12 @@ void EndGameMinigameTokenProgressController::OnViewLoaded() {
                 View()->_defaultProgressSkinPrefab},
             *View()->_progressSkinParent);
     }
-    View()->GetObject().SetActive(!!_progress);
+    View()->GetObject().Hide();
     if (!_progress) return;
     _before = GetFeature<MinigameTokenFeature>()->GetAmount(minigame->ProgressTokenId());
     _total = minigame->BaseData().ProgressTokensAmountRequired;
     minigames->GetTokenNormalSprite(minigame->ProgressTokenId(), IntoImage(_progress->Token()));
     SetProgress(_before);
-    View()->GetTransition()->StartTransition(Transition::TransitionType::In, {});
     const stage::Ref<stage::RectTransform> token = _progress->Token()->GetRect();
     Keep(GetFeature<CurrencyAnimationEffectFeature>()->RegisterCurrencyTarget(ItemType::MinigameToken,
         {.TargetTransform = token,
@@ -42,6 +41,12 @@ void EndGameMinigameTokenProgressController::OnViewLoaded() {
             .CurrencyCountingAnimation = [this](std::int64_t tokens, float, std::function<void()> done) {
                 RunProgressAnimation(tokens, std::move(done));
             }}));
+}
+
+void EndGameMinigameTokenProgressController::ShowIntroAnimation() {
+    if (!_progress || View()->GetObject().IsActive()) return;
+    View()->GetObject().Show();
+    View()->GetTransition()->StartTransition(Transition::TransitionType::In, {});
 }
 
 void EndGameMinigameTokenProgressController::RunProgressAnimation(

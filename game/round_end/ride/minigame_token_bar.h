@@ -18,10 +18,12 @@ public:
         EndGameMinigameTokenProgressView, (SubView<>), _progressSkinParent, _defaultProgressSkinPrefab, animationTime)
 };
 
-// Comes in when there are tokens, fills when they land, and goes.
+// Fills when the tokens land, and goes.
 class EndGameMinigameTokenProgressController final : public BaseViewController<EndGameMinigameTokenProgressView> {
 public:
     EndGameMinigameTokenProgressController() { AutoViewTransition = false; }
+    // Comes in, when there are tokens.
+    void ShowIntroAnimation();
 
 private:
     void OnViewLoaded() override;

@@ -190,6 +190,16 @@ TEST_F(RoundEndTest, NobodyOvertakesHimselfNorAnybodyTwice) {
     EXPECT_EQ(overtaken.firstOvertakenCar->GetObject().ChildCount(), 0u);
 }
 
+TEST_F(RoundEndTest, TokensFillTheBarThatComesForThem) {
+    pellavo::GameSummaryResponse summary = UsualSummary();
+    summary.mutable_baserewards()->mutable_items()->MergeFrom(practice::MakeItems({{"minigameTokens/shell", 3}}));
+    Receive(summary);
+    _game.WaitFor("FastForward");
+    EXPECT_FALSE(_game.Shows("MinigameTokens")) << "before the car has come to them";
+    _game.WaitFor("0/40");
+    _game.WaitFor("3/40");
+}
+
 TEST_F(RoundEndTest, ARideEndsInGoodTime) {
     const struct {
         const char* name;
