@@ -205,17 +205,9 @@ void EndGamePopupController::ShowDoubleXp(Done done) {
 
 void EndGamePopupController::ShowHappyHourCallouts(Done done) {
     const auto boosters = GetFeature<TimedBoosterFeature>();
-    const auto round = GetFeature<EndGameSummaryFeature>();
-    const auto& summary = *round->Data().Response;
-    const bool hasTwinChests = HasTwinChests(summary, round->PrizesOfLevels());
     OperationsQueue queue = CreateOperationQueue();
     for (const auto& callout : View()->timedBoosterCallout) {
-        const std::string& name = callout->GetObject().Name();
-        const bool isTold = summary.has_doublexp() && name == "DoubleXp";
-        // There may be no chest to double, or its happy hour may have ended during the round.
-        const bool isOn =
-            name == "DoubleChests" ? hasTwinChests : boosters->GameSummery().TryGetByName(name) != nullptr;
-        if (!isOn || isTold) continue;
+        if (!boosters->GameSummery().TryGetByName(callout->GetObject().Name())) continue;
         queue.Then([this, callout](const ResultCallback& played) {
             GetSoundService()->LoadAndPlaySound("sfx_Summary_double_XP");
             Play(callout, [played] { played({}); });

@@ -146,25 +146,12 @@ TEST_F(RoundEndTest, CountersWaitForWhatTheyCount) {
     EXPECT_EQ(counted, (std::vector<std::string>{"2", "2", "2500", "9", "2", "4", "6"}));
 }
 
-// The server's day begins with a happy hour.
-TEST_F(RoundEndTest, DoubleChestsAreToldOfWhenThereAreSome) {
+// The server's day begins with one.
+TEST_F(RoundEndTest, TellsOfEachHappyHour) {
     ASSERT_TRUE(Game::GetFeature<TimedBoosterFeature>()->GameSummery().HasDoubleChestsHH());
-    for (const int chests : {0, 1}) {
-        pellavo::GameSummaryResponse summary = UsualSummary();
-        summary.clear_chests();
-        if (chests > 0) {
-            *summary.mutable_chests() = practice::MakeItems({{"chests/oak", chests}});
-            summary.mutable_finalitems()->MergeFrom(practice::MakeItems({{"chests/oak", 2 * chests}}));
-        }
-        bool isTold = false;
-        _game.afterFrame = [&] { isTold |= _game.Shows("Double chests"); };
-        Receive(summary);
-        _game.WaitFor("ClaimButton");
-        _game.afterFrame = {};
-        EXPECT_EQ(isTold, chests > 0);
-        _game.Press("ClaimButton");
-        PressWhile([] { return !IsIn(StateId::Lobby); });
-    }
+    Receive(UsualSummary());
+    _game.WaitFor("On now: double chests");
+    _game.WaitFor("ClaimButton");
 }
 
 TEST_F(RoundEndTest, NobodyOvertakesHimselfNorAnybodyTwice) {
