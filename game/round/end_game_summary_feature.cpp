@@ -64,7 +64,10 @@ void EndGameSummaryFeature::Initialize() {
     Keep(GetService<ClientFSM>()->OnStateChange.Subscribe([this](const FSMState& state) {
         if (state.Is(StateId::EndGame)) return;
         Settle();
-        GetMonoService()->WaitForUpdateFrames(1, WhileAlive([this] { ShowMailed(); }));
+        GetMonoService()->WaitForUpdateFrames(1, WhileAlive([this] {
+            TryGoToLobby();
+            ShowMailed();
+        }));
     }));
     Keep(GetFeature<CardPurchaseFeature>()->OnAnswered.Subscribe([this] { ShowMailed(); }));
     const auto levels = GetFeature<UserLevelFeature>();
@@ -170,6 +173,26 @@ void EndGameSummaryFeature::FinishRide() {
     GetFeature<UserLevelFeature>()->OnRideFinished(*_data.Response);
     OnRideFinished.Raise();
     GetFeature<RoomScreenFeature>()->PrepareRoomAssets();
+}
+
+void EndGameSummaryFeature::StartMinigame() {
+    const auto minigames = GetFeature<SquareMinigameFeature>();
+    if (!minigames->IsCompleteProgress()) return;
+    minigames->ActiveMinigame()->StartMinigame(WhileAlive([this](const Result<>& started) {
+        if (started.Success()) return;
+        Debugger::LogError("[Controller][EGSPopup] Failed to fetch minigame");
+        _isToGoToLobby = true;
+        TryGoToLobby();
+    }));
+}
+
+void EndGameSummaryFeature::TryGoToLobby() {
+    const auto fsm = GetService<ClientFSM>();
+    if (!_isToGoToLobby || fsm->IsInTransition() || fsm->CurrentState()->Is(StateId::EndGame)) return;
+    _isToGoToLobby = false;
+    // He may have bought the next ones meanwhile.
+    if (!HasCards(*GetFeature<RoomFeature>(), *GetFeature<CardPurchaseFeature>()))
+        GetFeature<LobbyRoomFeature>()->GoToLobby();
 }
 
 bool EndGameSummaryFeature::TryInvokeBulletins() {

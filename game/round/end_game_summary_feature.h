@@ -65,6 +65,8 @@ public:
 
     void StopCar() { OnStopCar.Raise(); }
     void FinishRide();
+    // For which he has all tokens now. When it can't start, he goes to the lobby.
+    void StartMinigame();
     // Whether any mail waited.
     bool TryInvokeBulletins();
 
@@ -77,12 +79,15 @@ private:
     void SetGameSummary(EndGameData data, std::shared_ptr<PendingReward> reward);
     // Does what is left of ride and claim: once, and whatever the player has seen of it.
     void Settle();
+    // As soon as he has left the ride.
+    void TryGoToLobby();
     void AnnounceLevel(int previous, const pellavo::GameSummaryResponse& summary) const;
     void AnnounceRooms(int previous) const;
 
     EndGameData _data;
     std::shared_ptr<PendingReward> _reward;
     bool _isRideToFinish = false;
+    bool _isToGoToLobby = false;
     std::deque<std::pair<EndGameData, std::shared_ptr<PendingReward>>> _mailed;
     stage::Subscription _ride;
     std::shared_ptr<LoadingScreenController> _loadingScreen;

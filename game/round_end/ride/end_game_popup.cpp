@@ -319,9 +319,8 @@ void EndGamePopupController::Collect() {
 
 void EndGamePopupController::Leave() {
     View()->Close();
-    // The game waits for the room. When the server refuses it, the next cards follow, and the medal stays full.
-    const auto minigames = GetFeature<SquareMinigameFeature>();
-    if (minigames->IsCompleteProgress()) minigames->ActiveMinigame()->StartMinigame();
+    // The game waits for the room.
+    GetFeature<EndGameSummaryFeature>()->StartMinigame();
 }
 
 }  // namespace Engine

@@ -323,7 +323,7 @@ TEST_F(MinigameMishapsTest, ARefusedStartLeavesTheMedalFull) {
     ExpectThatHeCanGoOn("after a refused start");
 }
 
-TEST_F(MinigameMishapsTest, ARefusedStartAfterTheRideLeadsToTheNextCards) {
+TEST_F(MinigameMishapsTest, ARefusedStartAfterTheRideLeadsToTheLobby) {
     Enter(Beach);
     FillMedal();
     RoomPlayer player(_game, 1);
@@ -331,7 +331,8 @@ TEST_F(MinigameMishapsTest, ARefusedStartAfterTheRideLeadsToTheNextCards) {
     player.PlayRound();
     _game.server.RefuseNext("SquareMinigameRewardClaim", 3);
     player.ClaimRewards();
-    _game.WaitFor("Buy 2");
+    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+    Enter(Beach);
     EXPECT_TRUE(Minigame()->IsCompleteProgress());
     ExpectThatHeCanGoOn("after the ride");
 }
