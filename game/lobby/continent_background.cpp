@@ -63,7 +63,7 @@ void ContinentBackgroundController::LoadAsset() {
 
 void ContinentBackgroundController::Show(ContinentBackgroundView& background, const BgLoadRequest& request) {
     const stage::Ref<ContinentBackgroundView> previous = View();
-    const int side = previous && Data() && Data()->ContinentId > request.Data.ContinentId ? -1 : 1;
+    if (previous) previous->StepBack();
     background.GetObject().SetName(ChosenName(request));
     background.GetObject().SetPersistent(true);
     InjectData(std::make_shared<ContinentBgData>(request.Data));
@@ -71,34 +71,22 @@ void ContinentBackgroundController::Show(ContinentBackgroundView& background, co
     const auto remove = [previous] {
         if (previous) previous->DestroyView();
     };
-    if (!previous) return;
-    // A room lies in its continent; only continents lie side by side.
-    if (!request.Data.EnableTransition || !request.Data.RoomScenery.empty()) return background.Appear(remove);
-    previous->Leave(-side, remove);
-    background.Come(side, {});
+    if (request.Data.EnableTransition) background.StartTransition(Transition::TransitionType::In, remove);
+    else remove();
 }
 
-void ContinentBackgroundView::Appear(const Callback& onComplete) {
-    if (!_canvasGroup) return onComplete();
-    _canvasGroup->SetAlpha(0);
-    Tweens().Register(stage::Tween::Fade(_canvasGroup, 1, _fadeTime), true).OnComplete(onComplete);
+void ContinentBackgroundView::StepBack() {
+    auto* const canvas = GetObject().Find<CanvasExtension>();
+    if (!canvas) return;
+    --canvas->Settings().SortingOrder;
+    canvas->Init();
 }
 
-void ContinentBackgroundView::Come(int side, const Callback& onComplete) {
-    if (auto* const slide = GetObject().Find<ContinentBackgroundTransition>()) slide->SetSide(side);
-    StartTransition(Transition::TransitionType::In, onComplete);
-}
-
-void ContinentBackgroundView::Leave(int side, const Callback& onComplete) {
-    if (auto* const slide = GetObject().Find<ContinentBackgroundTransition>()) slide->SetSide(side);
-    StartTransition(Transition::TransitionType::Out, onComplete);
-}
-
-void ContinentBackgroundTransition::Slide(float from, float to) {
-    if (!_rectTransform) return;
-    const float width = _rectTransform->Size().x;
-    _rectTransform->SetAnchoredPosition({from * width, 0});
-    Play(stage::Tween::MoveAnchoredX(_rectTransform, to * width, _animTime).SetEase(_animEase));
+void ContinentBackgroundTransition::In() {
+    _bgCanvasGroup->SetAlpha(0);
+    Play(stage::Tween::Fade(_bgCanvasGroup, 1, _animTime));
+    _rectTransform->SetLocalScale({_initialScaleFactor, _initialScaleFactor, 1});
+    Play(stage::Tween::Scale(_rectTransform, 1, _animTime).SetEase(_animEase));
 }
 
 }  // namespace Engine

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/ui/canvas_settings.h"
 #include "framework/ui/layout/painted_scenery.h"
 #include "framework/ui/transition.h"
 #include "framework/ui/view.h"
@@ -16,37 +17,28 @@ public:
     void WhenPainted(const std::string& roomScenery, Callback onPainted) {
         _scenery ? _scenery->Show(roomScenery.empty() ? _picture : roomScenery, std::move(onPainted)) : onPainted();
     }
-    // Comes from one side, while the one before leaves to the other. 1 is the right one.
-    void Come(int side, const Callback& onComplete);
-    void Leave(int side, const Callback& onComplete);
-    // Over the one before, which is still there.
-    void Appear(const Callback& onComplete);
+    // Below the one that comes.
+    void StepBack();
 
 private:
-    stage::Ref<stage::CanvasGroup> _canvasGroup;
-    float _fadeTime = 0.25f;
     stage::Ref<PaintedScenery> _scenery;
     std::string _picture;
 
-    STAGE_DESCRIBE(ContinentBackgroundView, (BaseView<ContinentBgData>), _canvasGroup, _fadeTime, _scenery, _picture)
+    STAGE_DESCRIBE(ContinentBackgroundView, (BaseView<ContinentBgData>), _scenery, _picture)
 };
 
-// Continents lie side by side.
+// Appears over the one before, and comes to rest from a little nearer.
 class ContinentBackgroundTransition final : public Transition {
-public:
-    void SetSide(int side) { _side = static_cast<float>(side); }
-
-private:
-    void In() override { Slide(_side, 0); }
-    void Out() override { Slide(0, _side); }
-    void Slide(float from, float to);
+    void In() override;
 
     stage::Ref<stage::RectTransform> _rectTransform;
+    stage::Ref<stage::CanvasGroup> _bgCanvasGroup;
+    float _initialScaleFactor = 1.2f;
     float _animTime = 0.5f;
     stage::Ease _animEase = stage::Ease::OutCubic;
-    float _side = 1;
 
-    STAGE_DESCRIBE(ContinentBackgroundTransition, (Transition), _rectTransform, _animTime, _animEase)
+    STAGE_DESCRIBE(ContinentBackgroundTransition, (Transition), _rectTransform, _bgCanvasGroup, _initialScaleFactor,
+        _animTime, _animEase)
 };
 
 }  // namespace Engine
