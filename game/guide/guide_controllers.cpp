@@ -150,9 +150,7 @@ void BubbleControllerBase::OnViewLoaded() {
         stage::Get<Shade>().Lift();
         Finish();
     }));
-    // At the bubble's own height it lies below it, where no press comes.
-    const int sortOrder = _look.IsOnlyLit ? view.GetCanvasSettings().SortingOrder : _highlightSortOrder;
-    _highlight = std::make_unique<Highlight>(_request.HighlightedElements, sortOrder);
+    _highlight = std::make_unique<Highlight>(_request.HighlightedElements, _highlightSortOrder);
     stage::Get<Shade>().Darken(
         *GetControllerFactory(), {.Settings = view.GetCanvasSettings(), .IsTransparent = _look.TransparentBlocker});
 }

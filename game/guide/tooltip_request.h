@@ -49,15 +49,13 @@ struct TooltipData {
     float Delay = 0;
     // Pressing what it points at closes it, and nothing else does.
     bool RequireClickOnElement = false;
-    // What it points at is there to be looked at: a press on it goes on, as anywhere.
-    bool IsOnlyLit = false;
     // The rest of the screen stays bright, though it can't be pressed.
     bool TransparentBlocker = false;
     // From the middle of the first element, on phones and on larger screens. Without one it finds room by itself.
     stage::Vector2 TooltipMobilePosition;
     stage::Vector2 TooltipPosition;
 
-    STAGE_DESCRIBE(TooltipData, (), TooltipId, Asset, Delay, RequireClickOnElement, IsOnlyLit, TransparentBlocker,
+    STAGE_DESCRIBE(TooltipData, (), TooltipId, Asset, Delay, RequireClickOnElement, TransparentBlocker,
         TooltipMobilePosition, TooltipPosition)
 };
 

@@ -42,6 +42,7 @@ void LobbyController::OnViewLoaded() {
                               .Gift = GetFeature<UserStateFeature>()->GrantWelcomeGift()},
         isFirstVisit);
     ShowAround(*GetFeatureResolver(), {.TooltipId = "newlobby_tutorial", .Priority = 5});
+    ShowAround(*GetFeatureResolver(), {.TooltipId = "newlobby_tutorial3", .Priority = 3});
     GetSoundService()->LoadAndPlayMusic(LobbyMusicName(GetFeature<LobbyRoomFeature>()->Continent().Id));
 }
 

@@ -15,12 +15,10 @@
 #include "game/collections/achievement_feature.h"
 #include "game/collections/collectible_item_feature.h"
 #include "game/collections/collection_feature.h"
-#include "game/guide/tooltip_feature.h"
 #include "game/guide/tutorial_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/island/treasure_island_feature.h"
 #include "game/lobby/lobby_room_feature.h"
-#include "game/lobby/newcomer.h"
 #include "game/lobby/postcard_navigation_widget_view.h"
 #include "game/lobby/postcard_transitions.h"
 #include "game/lobby/postcard_view.h"
@@ -175,9 +173,6 @@ void PostcardNavigationWidgetController::ShowCards() {
     ScrollToSelectedPostcard(true);
     if (!_rooms.empty()) Card(_selectedCardIndex)->PlayAppearanceAnimation();
     Listen();
-    ShowAround(*GetFeatureResolver(), {.TooltipId = "newlobby_tutorial3",
-                                          .Priority = 3,
-                                          .HighlightedElements = {View()->GetCardHolder()->GetRect()}});
 }
 
 void PostcardNavigationWidgetController::Listen() {

@@ -59,10 +59,7 @@ TEST_F(GuidesTest, EachIsReadOnceAndTheMostUrgentFirst) {
     const auto count = [&](const Result<>& result) { answers += result.Success(); };
     Guides().ShowTooltip({.TooltipId = "newlobby_tutorial", .OnComplete = count});
     const auto face = Find("Player");
-    Guides().ShowTooltip({.TooltipId = "newlobby_tutorial3",
-        .Priority = 1,
-        .HighlightedElements = {Find("Cards")},
-        .OnComplete = count});
+    Guides().ShowTooltip({.TooltipId = "newlobby_tutorial3", .Priority = 1, .OnComplete = count});
     Guides().ShowTooltip({.TooltipId = "newlobby_tutorial2",
         .UseArrow = true,
         .Priority = 2,
