@@ -21,17 +21,21 @@ public:
     void SetProgress(stage::Vector2 collectedAndTotal) {
         if (collectedAndTotal.y > 0) _progressBar->SetFillAmount(collectedAndTotal.x / collectedAndTotal.y);
     }
-    void ShowLocked() { SetShown(_bar, false); }
+    void ShowLocked() {
+        if (_isV2) SetShown(_bar, false);
+    }
     void ShowComplete() {
         _progressBar->SetFillAmount(1);
-        SetShown(_completeFrame, true);
+        if (_isV2) SetShown(_completeFrame, true);
     }
 
 private:
     stage::Ref<stage::Image> _progressBar;
     stage::Ref<stage::Object> _bar, _completeFrame;
+    // In the second bottom bar.
+    bool _isV2 = false;
 
-    STAGE_DESCRIBE(WorldTourContinentButtonView, (BaseContinentButtonView), _progressBar, _bar, _completeFrame)
+    STAGE_DESCRIBE(WorldTourContinentButtonView, (BaseContinentButtonView), _progressBar, _bar, _completeFrame, _isV2)
 };
 
 // Lights it up: a frame, a turning glow, and the ball who lives there comes nearer.
