@@ -355,8 +355,9 @@ bool GlobalCollectionFeature::CanClaim(const TradeShopChestModel& chest) const {
 }
 
 int GlobalCollectionFeature::GetClaimableChestsCount() const {
-    return static_cast<int>(std::ranges::count_if(
-        _tradeShop.Chests, [this](const auto& chest) { return CanClaim(*chest) && EnoughDuplicateStars(*chest); }));
+    return static_cast<int>(std::ranges::count_if(_tradeShop.Chests, [this](const auto& chest) {
+        return (CanClaim(*chest) || chest->CanClearCooldown) && EnoughDuplicateStars(*chest);
+    }));
 }
 
 void GlobalCollectionFeature::ClaimTradeShopChest(const TradeShopChestModel& chest,

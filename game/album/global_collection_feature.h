@@ -98,7 +98,7 @@ public:
     bool EnoughDuplicateStars() const;
     // It does not rest, or no longer.
     bool CanClaim(const TradeShopChestModel& chest) const;
-    // Chests that the player can have now.
+    // Chests for which he has enough stars, also those that he would wake first.
     int GetClaimableChestsCount() const;
     // With a card for each copy given. Answers with the chest, which is the player's.
     void ClaimTradeShopChest(const TradeShopChestModel& chest, const std::vector<std::string>& selectedIds,
