@@ -8,6 +8,7 @@
 #include "game/sagas/story/book.h"
 #include "stage/screen/text.h"
 #include "stage/system/format.h"
+#include "stage/system/text.h"
 
 namespace Engine {
 
@@ -31,16 +32,11 @@ public:
     const stage::Ref<ExtendedButton>& LeftArrow() const { return _lArrowBtn; }
     const stage::Ref<ExtendedButton>& RightArrow() const { return _rArrowBtn; }
 
-    std::string Paragraph(const std::string& words) const { return stage::Format(_paragraph, words); }
-    std::string MissingPart(int number) const { return stage::Format(_missingPart, number); }
-
 private:
     stage::Ref<ExtendedButton> _lArrowBtn, _rArrowBtn;
-    // How a paragraph begins and ends, and what stands in the place of one that he hasn't found.
-    std::string _paragraph = "  {0}\n", _missingPart = "<color=#a68c73>MISSING PART {0}</color> \n";
 
     STAGE_DESCRIBE(StoryPopupView, (BasePopupView<StoryPopupData>), _storyText, _episodeText, _place, _bookView,
-        _missingText, _lArrowBtn, _rArrowBtn, _paragraph, _missingPart)
+        _missingText, _lArrowBtn, _rArrowBtn)
 };
 
 REGISTER_SCREEN(StoryPopupView, StoryPopupController);
@@ -84,8 +80,8 @@ void StoryPopupController::ShowEpisode(ResultCallback onReady) {
     const auto& levels = Data()->Story->Levels;
     const int shown = Data()->SelectedEpisodeIndex;
     const int last = LastOpenStop(*Data()->SagaTrack, *Data()->Story, *GetFeature<SagaFeature>());
-    view->_storyText->SetText(Data()->Story->Name);
-    view->_episodeText->SetText("Stop " + std::to_string(shown + 1) + ": " + Episode().Name);
+    view->_storyText->SetText(stage::ToUpper(Data()->Story->Name));
+    view->_episodeText->SetText(stage::ToUpper(Episode().Name));
     view->ShowNeighbours(shown > 0 ? &levels[static_cast<std::size_t>(shown - 1)] : nullptr,
         shown < last ? &levels[static_cast<std::size_t>(shown + 1)] : nullptr);
     if (_set) {
@@ -109,7 +105,8 @@ void StoryPopupController::ShowParagraphs() {
         const auto told = _collectibleDescriptions.find(piece->Id);
         const bool isTold = told != _collectibleDescriptions.end();
         if (!isTold) ++missing;
-        story += isTold ? View()->Paragraph(told->second.Description) : View()->MissingPart(number);
+        story += isTold ? "  " + told->second.Description + '\n'
+                        : stage::Format("<color=#a68c73>MISSING\u00a0PART\u00a0{0}</color> \n", number);
     }
     View()->_missingText->SetText(missing == 0   ? "The whole story."
                                   : missing == 1 ? "One part is still missing."

@@ -34,6 +34,7 @@ TEST(StoryPagesTest, EachHoldsAsManyWordsAsFit) {
         // A gap at the end of a page is not carried over, others stay as they are.
         {"one\n\ntwo\nthree ", {"one\n\ntwo", "three"}},
         {"a considerable word", {"a", "considerable", "word"}},
+        {"  one\n  two four", {"  one", "  two", "four"}},
     };
     for (const auto& [story, pages] : cases)
         EXPECT_EQ(BreakIntoPages(story, [](const std::string& page) { return page.size() <= 8; }), pages) << story;
@@ -87,14 +88,11 @@ TEST_F(StoriesTest, TheBookTellsWhatHisPiecesKnow) {
         {"collectibles/160104", 1}, {"collectibles/160201", 1}, {"collectibles/160203", 2}});
     const GameContentSagaTrack& track = *Sagas()->CurrentTrack();
     Open<StoryPopupController>(StoryPopupData(track, track.Stories.front(), 1));
-    _game.WaitFor("Stop 2: Dining car");
+    _game.WaitFor("DINING CAR");
     _game.WaitFor("Everybody orders the toast.");
-    _game.WaitFor("Part\u00a02\u00a0is\u00a0missing.");
+    _game.WaitFor("MISSING\u00a0PART\u00a02");
     _game.WaitFor("2 parts");
     EXPECT_FALSE(_game.Shows("After")) << "he hasn't been there yet";
-    const std::string second =
-        stage::Get<stage::Scene>().Root().Descendant("RightPage")->FindInChildren<stage::Text>()->GetText();
-    EXPECT_TRUE(second.starts_with("<sprite")) << "it begins with the rest of a paragraph: " << second;
     _game.Pass(1);
     _game.Look("saga-story");
     _game.Press("Before");
