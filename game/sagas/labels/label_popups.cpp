@@ -54,10 +54,9 @@ void SagaMinigameClaimPopupController::OnViewLoaded() {
     }));
 }
 
-// Its template has no cross: only what was refused stays behind.
+// Its template has no cross.
 void SagaMinigameClaimPopupController::OnBackPressedInternal() {
-    if (_isRefused) BasePopupController::OnBackPressedInternal();
-    else if (View()->ClaimButton->IsInteractable()) View()->ClaimButton->OnClick.Raise();
+    if (View()->ClaimButton->IsInteractable()) View()->ClaimButton->OnClick.Raise();
 }
 
 void SagaMinigameClaimPopupController::ShowUnclaimed() {
@@ -81,12 +80,11 @@ void SagaMinigameClaimPopupController::ClaimNext() {
     }));
 }
 
-// What was granted flies together.
+// What was granted flies together. What was refused is offered again after the next round.
 void SagaMinigameClaimPopupController::Collect() {
     if (_rewards.empty()) {
-        _isRefused = true;
         GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
-        return View()->ClaimButton->SetInteractable(true);
+        return View()->Close();
     }
     pellavo::Items all;
     for (const auto& reward : _rewards) all.MergeFrom(reward->Items());

@@ -42,7 +42,6 @@ class SagaMinigameClaimPopupController final
     void Collect();
 
     std::vector<std::shared_ptr<PendingReward>> _rewards;
-    bool _isRefused = false;
 };
 
 }  // namespace Engine

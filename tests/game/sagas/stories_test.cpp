@@ -233,6 +233,21 @@ TEST_F(StoriesTest, ALabelPrizeIsOfferedOnce) {
     EXPECT_EQ(feature->GetTokenTotalAmount(data), practice::Held(_game.OnServer(), labels));
 }
 
+TEST_F(StoriesTest, ARefusedLabelPrizeIsToldAndStaysHis) {
+    BoardWith({{"minigameTokens/luggage_label", 60}});
+    const auto labels = Game::GetFeature<SagaSquareMiniGameFeature>();
+    const SagaSquareMiniGameData& data = *labels->TryGetSquareMiniGame(Sagas()->CurrentTrack()->Room->Id);
+    const auto popup = Game::GetService<IControllerFactory>()->Create<SagaMinigameClaimPopupController>(data);
+    popup->SetDefaultAssetName("LabelsClaimPopup");
+    Game::GetService<IPopupService>()->Show(popup);
+    _game.server.RefuseNext("SquareMinigameRewardClaim", 1);
+    _game.Press("Claim");
+    _game.Press("Ok");
+    _game.Pass(1);
+    EXPECT_FALSE(_game.Shows("LabelsClaimPopup"));
+    EXPECT_TRUE(labels->IsRewardAchieved(data));
+}
+
 // A server may leave the labels of the last tier where they are.
 TEST_F(StoriesTest, ALabelPrizeThatBringsNothingIsNotAskedForAgain) {
     BoardWith({{"minigameTokens/luggage_label", 225}, {"squareMinigameRewardProgress/luggage_labels_mega", 3}});
