@@ -10,8 +10,13 @@
 #include "game/profile/edit/birthday_popup.h"
 #include "game/profile/edit/email_popup.h"
 #include "game/profile/edit/main_data_popup.h"
+#include "game/sagas/road/bonus_reward_popup.h"
+#include "game/sagas/saga_feature.h"
 #include "practice/wallet.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/assets/assets.h"
+#include "stage/assets/template.h"
+#include "stage/core/stage.h"
 #include "tests/game/collections/sample_collections.h"
 #include "tools/showroom_game.h"
 
@@ -42,11 +47,27 @@ class SeldomSeen final : public PlayedGame {
             Show<CollectionProgressPopupController>(CollectionData{
                 .Collection = collection, .UserCollectibles = HoldingsOf(*collection, SampleHoldings::Half)});
         });
+        AddButton("End of a line", [this] {
+            const auto popup = GetService<IControllerFactory>()->Create<BonusRewardAnimationFlyPopupController>();
+            GetService<IPopupService>()->Show(popup, PopupDisplayMode::Regular, [this, popup](const Result<>&) {
+                const auto& track = *GetFeature<SagaFeature>()->GetSagaByHri("fairytalesaga")->Tracks.front();
+                auto& last = MakeFrom<TaggedEpisodeView>("sagas/Stop");
+                last.Show(track.Stories.back().Levels.back(), {.IsCompleted = true, .IsOpen = true});
+                last.Info()->GetObject().Hide();
+                last.PlayButton()->GetObject().Hide();
+                popup->View()->SetEpisodeViewImage(last);
+            });
+        });
     }
 
     template <class TPopup, class... TData>
     void Show(TData... data) {
         GetService<IPopupService>()->Show(GetService<IControllerFactory>()->Create<TPopup>(std::move(data)...));
+    }
+
+    template <class TView>
+    static TView& MakeFrom(const char* look) {
+        return *stage::Get<stage::Assets>().Load<stage::Template>(look)->Instantiate().Find<TView>();
     }
 };
 

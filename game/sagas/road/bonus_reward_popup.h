@@ -23,15 +23,8 @@ private:
 };
 
 class BonusRewardAnimationFlyPopupController final : public BasePopupController<BonusRewardAnimationFlyPopup> {
-public:
     std::string DefaultAssetName() const override { return "BonusRewardAnimationFlyPopup"; }
-    // The road keeps its own.
-    void Init(stage::Ref<EpisodeView> last) { _last = std::move(last); }
-
-private:
-    void OnViewLoaded() override;
-
-    stage::Ref<EpisodeView> _last;
+    void OnViewLoaded() override { View()->Animator()->SetTrigger("Arrive"); }
 };
 
 }  // namespace Engine

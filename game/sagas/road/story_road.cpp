@@ -7,7 +7,6 @@
 #include "framework/states/fsm.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/inventory/pending_reward.h"
-#include "game/sagas/road/bonus_reward_popup.h"
 #include "game/sagas/road/chest_animation.h"
 #include "game/sagas/saga_feature.h"
 #include "game/session/login_feature.h"
@@ -300,12 +299,7 @@ void StoryController::GoOn(std::size_t completed) {
         return RideTo(next, seconds);
     }
     const bool isLastStory = Data()->StoryIndex + 1 == static_cast<int>(Data()->SagaTrack->Stories.size());
-    if (isLastStory) {
-        EndCelebration();
-        const auto popup = GetControllerFactory()->Create<BonusRewardAnimationFlyPopupController>();
-        popup->Init(_episodeControllers[completed]->View());
-        return GetPopupService()->Show(popup);
-    }
+    if (isLastStory) return EndCelebration();
     ShowStory(Data()->StoryIndex + 1, BetweenStories);
     RideTo(*_episodeControllers[0], seconds * BetweenStories);
 }

@@ -174,17 +174,17 @@ TEST_F(RoadTest, WhoeverTurnsBackDuringACelebrationMissesNothing) {
     _game.WaitFor("WeekendRacePopup");
 }
 
-TEST_F(RoadTest, TheLastHouseOfALineIsCelebrated) {
+TEST_F(RoadTest, TheRideEndsAtTheLastStopOfALine) {
     Show("fairytalesaga^3");
+    _game.Pass(2);
+    _game.Look("saga-before-the-end-of-the-line");
     GivePieces(*Sagas()->CurrentTrack(), 1, 3);
     CloseAll();
-    _game.WaitFor("BonusRewardAnimationFlyPopup");
-    _game.Pass(1.5);
+    _game.WaitUntil([] { return !Sagas()->NextCelebration(); }, "the last stop");
+    _game.Pass(5);
     _game.Look("saga-end-of-the-line");
-    _game.Press("Off");
-    _game.Pass(1);
-    EXPECT_FALSE(_game.Shows("BonusRewardAnimationFlyPopup"));
-    EXPECT_TRUE(IsIn(StateId::Saga));
+    EXPECT_FALSE(Game::GetService<IPopupService>()->IsActiveAnyPopup());
+    EXPECT_TRUE(_game.TryPress("Book"));
 }
 
 using SagasLevelTest = SagaPlayer;
