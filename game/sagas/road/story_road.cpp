@@ -34,7 +34,7 @@ void NavigationPoleView::ShowStart(bool hasPrevious) {
     _nextBtn->GetObject().Hide();
     _titleGo->SetActive(!hasPrevious);
     _titleTxt->SetText(_startText);
-    _lock->Hide();
+    _endLock->Hide();
 }
 
 void NavigationPoleView::ShowEnd(bool hasNext, bool isLocked) {
@@ -43,7 +43,7 @@ void NavigationPoleView::ShowEnd(bool hasNext, bool isLocked) {
     _nextBtn->SetInteractable(!isLocked);
     _titleGo->SetActive(!hasNext);
     _titleTxt->SetText(_endText);
-    _lock->SetActive(hasNext && isLocked);
+    for (const auto& lock : {_lock, _endLock}) lock->SetActive(isLocked);
     _nextTxtGo->SetActive(!isLocked);
 }
 
@@ -172,18 +172,23 @@ void StoryController::CreatePoles(const StoryPlace& place) {
     const TrackConfiguration& track = *View()->Track();
     const std::size_t lastSlot = (Story().Levels.size() - 1) % track.Episodes.size();
     const float lastTile = place.Start + track.TileWidth * static_cast<float>(place.LastTile);
-    const int story = Data()->StoryIndex, last = static_cast<int>(Data()->SagaTrack->Stories.size()) - 1;
+    const int story = Data()->StoryIndex;
 
     const auto start = Create<NavigationPoleController>();
     start->Initialize(View()->AddPole(track.StartPole, place.Start));
     start->View()->ShowStart(story > 0);
     Keep(start->View()->BackButton()->OnClick.Subscribe([this, story] { ShowStory(story - 1); }));
     Add(start);
-    const auto end = Create<NavigationPoleController>();
-    end->Initialize(View()->AddPole(track.EndPoles[lastSlot], lastTile));
-    end->View()->ShowEnd(story < last, !IsStoryFinished());
-    Keep(end->View()->NextButton()->OnClick.Subscribe([this, story] { ShowStory(story + 1); }));
-    Add(end);
+    _endPole = Create<NavigationPoleController>();
+    _endPole->Initialize(View()->AddPole(track.EndPoles[lastSlot], lastTile));
+    UpdateEndPole();
+    Keep(_endPole->View()->NextButton()->OnClick.Subscribe([this, story] { ShowStory(story + 1); }));
+    Add(_endPole);
+}
+
+void StoryController::UpdateEndPole() {
+    const int last = static_cast<int>(Data()->SagaTrack->Stories.size()) - 1;
+    _endPole->View()->ShowEnd(Data()->StoryIndex < last, !IsStoryFinished());
 }
 
 bool StoryController::IsStoryFinished() const {
@@ -298,6 +303,7 @@ void StoryController::GoOn(std::size_t completed) {
         ScrollTo(OffsetOf(next), seconds);
         return RideTo(next, seconds);
     }
+    UpdateEndPole();
     const bool isLastStory = Data()->StoryIndex + 1 == static_cast<int>(Data()->SagaTrack->Stories.size());
     if (isLastStory) return EndCelebration();
     ShowStory(Data()->StoryIndex + 1, BetweenStories);

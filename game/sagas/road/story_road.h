@@ -21,7 +21,7 @@ class SagaChestAnimatorController;
 
 class NavigationPoleView final : public BaseView<> {
 public:
-    // At the end of the story while it isn't finished, the way on is locked.
+    // At the end of the story while it isn't finished, there hangs a padlock.
     void ShowStart(bool hasPrevious);
     void ShowEnd(bool hasNext, bool isLocked);
 
@@ -33,11 +33,12 @@ private:
     // Where no way leads on.
     stage::Ref<stage::Object> _titleGo;
     stage::Ref<stage::Text> _titleTxt;
-    stage::Ref<stage::Object> _lock, _nextTxtGo;
+    // The second one on a sign without a way on.
+    stage::Ref<stage::Object> _lock, _endLock, _nextTxtGo;
     std::string _startText = "Start", _endText = "The end";
 
-    STAGE_DESCRIBE(NavigationPoleView, (BaseView<>), _nextBtn, _backBtn, _titleGo, _titleTxt, _lock, _nextTxtGo,
-        _startText, _endText)
+    STAGE_DESCRIBE(NavigationPoleView, (BaseView<>), _nextBtn, _backBtn, _titleGo, _titleTxt, _lock, _endLock,
+        _nextTxtGo, _startText, _endText)
 };
 
 class NavigationPoleController final : public BaseViewController<NavigationPoleView> {
@@ -112,6 +113,8 @@ private:
     void ShowStory(int storyIndex, float speed = 1);
     void CreateEpisodes(const StoryPlace& place);
     void CreatePoles(const StoryPlace& place);
+    // Whether its story is finished.
+    void UpdateEndPole();
     void PlaceEngine();
     float WaitingPlace(const EpisodeController& episode) const;
     void Add(const std::shared_ptr<ViewControllerBase>& controller) { _controllers.push_back(controller); }
@@ -134,6 +137,7 @@ private:
     // Stops and poles of the story that shows; those of the one before stay until the road has got there.
     std::vector<std::shared_ptr<ViewControllerBase>> _controllers, _prevControllers;
     std::vector<Episode> _episodeControllers;
+    std::shared_ptr<NavigationPoleController> _endPole;
     std::shared_ptr<PlayerController> _playerController;
     const SagaEpisode* _engineAt = nullptr;
     stage::Tween _scroll;

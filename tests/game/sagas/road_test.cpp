@@ -178,11 +178,13 @@ TEST_F(RoadTest, TheRideEndsAtTheLastStopOfALine) {
     Show("fairytalesaga^3");
     _game.Pass(2);
     _game.Look("saga-before-the-end-of-the-line");
+    EXPECT_TRUE(_game.Shows("EndLock"));
     GivePieces(*Sagas()->CurrentTrack(), 1, 3);
     CloseAll();
     _game.WaitUntil([] { return !Sagas()->NextCelebration(); }, "the last stop");
     _game.Pass(5);
     _game.Look("saga-end-of-the-line");
+    EXPECT_FALSE(_game.Shows("EndLock"));
     EXPECT_FALSE(Game::GetService<IPopupService>()->IsActiveAnyPopup());
     EXPECT_TRUE(_game.TryPress("Book"));
 }
