@@ -4,10 +4,10 @@
 
 #include <vector>
 
-#include "framework/core/timer_service.h"
 #include "framework/engine.h"
 #include "framework/ui/popups/popup_controller.h"
 #include "framework/ui/view_controller.h"
+#include "framework/ui/widgets/timer_text.h"
 #include "game/sagas/saga_track_room_rotation_controller.h"
 #include "stage/screen/image.h"
 #include "stage/screen/text.h"
@@ -23,30 +23,26 @@ void ShowGame(
 class RoomRotationView final : public SubView<> {
 public:
     void Show(const SagaTrackRoomRotationController& rotation);
-    void ShowTimeLeft(const SagaTrackRoomRotationController& rotation);
 
 private:
     std::vector<stage::Ref<stage::Object>> _gameplayIcons;
-    stage::Ref<stage::Text> _gameplayNameText;
+    stage::Ref<stage::Text> _gameplayNameText, _nextGameplayNameText;
+    stage::Ref<TimerText> _nextGameTimer;
 
-    STAGE_DESCRIBE(RoomRotationView, (SubView<>), _gameplayIcons, _gameplayNameText)
+    STAGE_DESCRIBE(
+        RoomRotationView, (SubView<>), _gameplayIcons, _gameplayNameText, _nextGameplayNameText, _nextGameTimer)
 };
 
 class RoomRotationController final : public BaseViewController<RoomRotationView> {
     void OnViewLoaded() override;
-    void OnChildrenDisposed() override;
     void Refresh();
 
     std::shared_ptr<SagaTrackRoomRotationController> _rotation;
-    TimerPtr _clock;
 };
 
 class RoomRotationPopupController final : public BasePopupController<RoomRotationPopupView> {
     std::string DefaultAssetName() const override { return "RoomRotationGameplayPopup"; }
     void OnViewLoaded() override;
-    void OnChildrenDisposed() override;
-
-    TimerPtr _clock;
 };
 
 }  // namespace Engine

@@ -4,7 +4,6 @@
 #include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/room.h"
 #include "game/collections/collection_feature.h"
-#include "game/room/room_screen_feature.h"
 #include "game/round/card_purchase_feature.h"
 #include "game/round/room_feature.h"
 #include "game/sagas/rotation/room_rotation.h"
@@ -65,8 +64,7 @@ void SagaRoomController::ShowInfoPopup() {
     const auto sagas = GetFeature<SagaFeature>();
     if (_isLeaving || !_currentRotation || _currentRotation->IsSingleRotation()) return;
     if (std::exchange(sagas->LastSagaInfoRoomId, roomId) == roomId) return;
-    if (!GetFeature<RoomScreenFeature>()->CheckIfRoomHasInfoPopup())
-        GetPopupService()->Show(GetControllerFactory()->Create<RoomRotationPopupController>(), {.WaitsForBreak = true});
+    GetPopupService()->Show(GetControllerFactory()->Create<RoomRotationPopupController>(), {.WaitsForBreak = true});
 }
 
 }  // namespace Engine

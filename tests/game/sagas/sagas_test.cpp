@@ -209,13 +209,13 @@ protected:
     void JoinFirstGame() {
         _first = Track("fairytalesaga").Room->Id;
         Join(_first);
-        EXPECT_TRUE(_game.Shows("Next: Classic, in 10 min"));
+        EXPECT_TRUE(_game.Shows("Next: Classic"));
     }
     void WaitForNextGame() {
         _game.WaitUntil([this] { return RoomId() != _first && IsIn(StateId::Room); }, "the next game");
         EXPECT_EQ(RoomId(), Track("fairytalesaga").Room->Id);
         _game.WaitFor("Buy 2");
-        EXPECT_TRUE(_game.Shows("Next: River, in"));
+        EXPECT_TRUE(_game.Shows("Next: River"));
     }
     void PassUntil(double secondsBefore) {
         const auto& rotation = *Track("fairytalesaga").RoomRotationController();
