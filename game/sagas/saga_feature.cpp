@@ -57,8 +57,6 @@ std::optional<int> IndexOfStory(const GameContentSagaTrack& track, const SagaEpi
 
 void SagaFeature::Initialize() {
     Keep(GetService<ClientFSM>()->OnStateChange.Subscribe([this](const FSMState& state) { OnStateChange(state); }));
-    // Whoever is new hears of none when he signs in, and may come far in one evening.
-    Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](int) { FetchLate(); }));
 }
 
 void SagaFeature::OnDispose() {

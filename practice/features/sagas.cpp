@@ -25,8 +25,6 @@ using pellavo::Saga;
 
 const Option comingSoon{"--coming-soon", "the last stop of the newest line is not open yet"};
 
-// Below it nobody hears of sagas.
-constexpr int LevelForSagas = 14;
 constexpr int FirstSagaRoom = 60000;
 // No whole number of them makes a day: whoever comes each evening at seven has played all games of a line after five.
 constexpr std::int64_t Cycle = std::chrono::milliseconds(std::chrono::minutes(100)).count();
@@ -69,7 +67,6 @@ bool IsRunning(const pellavo::Recurrence& time, std::int64_t now) {
 }
 
 void FetchSagas(Player& player, const pellavo::SagasFetchRequest&, pellavo::SagasFetchResponse& answer) {
-    if (LevelOf(player) < LevelForSagas) return;
     for (const Saga& row : Catalogue().sagas()) {
         auto& saga = *answer.add_sagas();
         saga.set_hri(row.hri());

@@ -20,10 +20,8 @@
 #include "game/sagas/saga_data.h"
 #include "game/sagas/saga_feature.h"
 #include "game/sagas/story/story_popup.h"
-#include "practice/levels.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataLogin.pb.h"
-#include "protocol/cmdDataSagasFetch.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/assets/assets.h"
 #include "stage/assets/template.h"
@@ -36,7 +34,6 @@
 #include "stage/widgets/button.h"
 #include "stage/widgets/toggle.h"
 #include "tests/game/game.h"
-#include "tests/game/guest.h"
 
 namespace Engine {
 namespace {
@@ -55,17 +52,6 @@ template <class TData, class T>
 void Give(ViewControllerBase& popup, T&& data) {
     dynamic_cast<BaseController<TData, PopupControllerBase>&>(popup).InjectData(
         ShareData<TData>(std::forward<T>(data)));
-}
-
-// A newcomer is told of none, and at a higher level popups would open by themselves.
-void FetchSagasOfAnother(Game& game) {
-    Guest ann(game.server, "Ann");
-    practice::LiftToLevel(*game.server.FindPlayer(ann.Id()), 60);
-    game.server.AnswerNext(
-        "SagasFetch", ann.Ask<pellavo::SagasFetchResponse>("SagasFetch", pellavo::SagasFetchRequest()));
-    const auto sagas = Game::GetFeature<SagaFeature>();
-    sagas->FetchSagas([](const Result<>&) {});
-    game.WaitUntil([&] { return sagas->SagasCount() > 0; }, "the sagas");
 }
 
 // Some screens cannot do with empty data.
@@ -96,7 +82,6 @@ void FillSample(const std::string& view, ViewControllerBase& sample) {
 void OpenEach(Game& game, const std::function<void(const std::string& view, const Result<>& opened)>& look) {
     const auto popups = Game::GetService<IPopupService>();
     popups->ChangeBlockState(false);
-    FetchSagasOfAnother(game);
     for (const ScreenRegistry::Screen& screen : ScreenRegistry::All()) {
         if (dynamic_cast<ISubView*>(stage::Object::CreateDetached("Part")->Add(screen.View()))) continue;
         const std::string& name = screen.View().Name();

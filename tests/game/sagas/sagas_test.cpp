@@ -2,14 +2,12 @@
 #include "framework/ui/sound_service.h"
 #include "game/chests/chest_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
-#include "game/player/user_level_feature.h"
 #include "game/round/card_purchase_feature.h"
 #include "game/round/end_game_summary_feature.h"
 #include "game/round/room_config.h"
 #include "game/sagas/saga_square_mini_game_feature.h"
 #include "game/sagas/saga_track_room_rotation_controller.h"
 #include "game/session/server_time_service.h"
-#include "practice/levels.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataReload.pb.h"
 #include "stage/sound/audio_clip.h"
@@ -53,14 +51,13 @@ TEST_F(SagasTest, WhoSignsInAnewFindsEachOnce) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-TEST(NewcomersSagasTest, ComeWithHisLevel) {
+TEST(NewcomersSagasTest, SeeFromWhichLevelOnTheyRun) {
     Game game({}, "assets", {.seed = 1, .level = 13});
-    game.EnterLobby();
-    const auto sagas = Game::GetFeature<SagaFeature>();
-    EXPECT_EQ(sagas->SagasCount(), 0);
-    practice::LiftToLevel(game.OnServer(), 14);
-    Game::GetFeature<UserLevelFeature>()->OnUserLevelChanged.Raise(14);
-    game.WaitUntil([&] { return sagas->SagasCount() > 0; }, "the night train");
+    game.EnterLobby(2);
+    game.Press("Events");
+    game.WaitFor("Level 14");
+    game.Pass(1);
+    game.Look("saga-locked-in-the-lobby");
 }
 
 TEST_F(SagasTest, TellsWhenItRuns) {
