@@ -145,8 +145,8 @@ private:
     stage::WiredEvent<> _onDriveOff, _onArrived;
     // On a screen that lies, and on an upright one: the way from level to level, the road, where on it the track, the
     // levels' signs and the car are, and the heads of the lanes.
-    stage::Vector2 _step{244, 272}, _roadWidth{196, 200}, _trackPlace{112, 148}, _signPlace{53, 148},
-        _carPlace{112, 54}, _headLength{290, 236};
+    stage::Vector2 _step{244, 272}, _roadWidth{196, 200}, _trackPlace{112, 156}, _signPlace{53, 156},
+        _carPlace{112, 76}, _headLength{290, 236};
 
     std::shared_ptr<const HighwayPassSeason> _season;
     Bind _bind;

@@ -37,7 +37,7 @@ class PlayerCarController final : public BaseViewController<PlayerCarView> {
     void ShowCar() {
         if (_car) _car->Dispose();
         _car = Create<CarAvatarController>();
-        _car->Init({}, View()->_carContainer, {.Animation = _animation, .Location = CarAvatarLocation::Small});
+        _car->Init({}, View()->_carContainer, {.Animation = _animation});
     }
 
     CarAvatarAnimation _animation{};
