@@ -165,11 +165,7 @@ void QuestFeature::OnQuestProgress(const pellavo::QuestProgress& push) {
         if (progress.has_rewarditems()) *quest->Message.mutable_rewarditems() = progress.rewarditems().items();
         const std::int64_t before = quest->CurrentProgress();
         quest->Message.set_currentprogress(progress.currentprogress());
-        ShowQuestProgress(*GetService<ToasterService>(), *quest, before, [this, self = shared_from_this()] {
-            // One that waits for the lobby shows him nothing.
-            const auto board = _currentBoard.lock();
-            return !board || !board->ViewLoaded();
-        });
+        ShowQuestProgress(*GetService<ToasterService>(), *quest, before);
     }
     QuestsChanged();
 }

@@ -56,10 +56,9 @@ private:
 };
 STAGE_REGISTER(QuestProgressView);
 
-void ShowQuestProgress(
-    ToasterService& toasters, const QuestModel& quest, std::int64_t oldProgress, std::function<bool()> isStillNews) {
+void ShowQuestProgress(ToasterService& toasters, const QuestModel& quest, std::int64_t oldProgress) {
     // Five may follow each other.
-    const ToasterConfig quick{.OutDelay = 1, .IsStillNews = std::move(isStillNews)};
+    const ToasterConfig quick{.OutDelay = 1};
     const auto shown = std::make_shared<stage::Ref<QuestProgressView>>();
     toasters.ShowToaster<QuestProgressView>(
         "QuestProgressToaster", "",

@@ -2,7 +2,6 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 
 #include "framework/engine.h"
 
@@ -15,7 +14,6 @@ namespace Engine {
 struct QuestModel;
 
 // And another one when it is done.
-void ShowQuestProgress(
-    ToasterService& toasters, const QuestModel& quest, std::int64_t oldProgress, std::function<bool()> isStillNews);
+void ShowQuestProgress(ToasterService& toasters, const QuestModel& quest, std::int64_t oldProgress);
 
 }  // namespace Engine

@@ -62,7 +62,6 @@ bool ToasterService::IsAllowedNow(const Toaster& toaster) const {
 }
 
 void ToasterService::ProcessPendingToasters() {
-    std::erase_if(_pending, [](const Toaster& t) { return t.Config.IsStillNews && !t.Config.IsStillNews(); });
     if (_pending.empty() || !_canvas || _isToasterShown || _isBlocked) return;
     const auto next =
         std::find_if(_pending.begin(), _pending.end(), [this](const Toaster& t) { return IsAllowedNow(t); });

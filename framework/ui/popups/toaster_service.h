@@ -49,8 +49,6 @@ struct ToasterConfig {
     static constexpr int UseDisplayDuration = -1;
     // Seconds.
     int OutDelay = UseDisplayDuration;
-    // Asked while it waits. False when he has seen it for himself: then it never comes.
-    std::function<bool()> IsStillNews;
 
     template <stage::DescribedEnum TState>
     static ToasterConfig AllowOnlyOnState(TState state) {

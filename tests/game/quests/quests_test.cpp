@@ -106,7 +106,7 @@ TEST_F(SeasonQuestsTest, ANoteHasRoomForFourPrizes) {
     // Small amounts would fit anyway.
     *quest.Message.mutable_rewarditems() =
         practice::MakeItems({{"coins", 2400}, {"powerupRanks/1", 12}, {"gems", 150}, {"highwayPassPoints", 200}});
-    ShowQuestProgress(*Game::GetService<ToasterService>(), quest, 0, [] { return true; });
+    ShowQuestProgress(*Game::GetService<ToasterService>(), quest, 0);
     _game.WaitFor("QuestProgressToaster");
     _game.Pass(0.3);
     _game.Look("quests-note");
@@ -129,23 +129,12 @@ TEST_F(QuestsTest, WhateverHasMovedIsTold) {
     _game.Look("quests-note-done");
 }
 
-TEST_F(QuestsTest, WhatTheBoardShowsNeedsNoNote) {
-    for (const char* const deed : {"rounds", "chests", "chests_found"}) practice::Count(_game.OnServer(), deed, 9);
-    _game.WaitFor("QuestProgressToaster");
+TEST_F(QuestsTest, NotesComeOverTheBoardToo) {
     OpenBoard();
-    _game.Pass(2);
-    for (const char* const note : {"QuestProgressToaster", "ToasterQuest"}) EXPECT_FALSE(_game.Shows(note)) << note;
-}
-
-TEST_F(QuestsTest, ABoardThatWaitsForTheLobbyKeepsNoNoteAway) {
-    _game.Press("Play");
-    _game.WaitFor("Buy 1");
-    MailMessage letter;
-    letter.featureType = "questsPopup";
-    Game::GetFeature<InboxFeature>()->OnFeatureFlagReceived.Raise(letter);
-    for (const char* const deed : {"rounds", "chests", "chests_found"}) practice::Count(_game.OnServer(), deed, 9);
+    practice::Count(_game.OnServer(), "rounds", 1);
     _game.WaitFor("QuestProgressToaster");
-    EXPECT_FALSE(_game.Shows("NewOnes"));
+    _game.Pass(1);
+    _game.Look("quests-note-over-the-board");
 }
 
 TEST_F(QuestsTest, TheBoardLooksWellWithNineQuestsAndWithNone) {
