@@ -113,20 +113,29 @@ float PageScroll(float scrolled, float step, float furthest, int cards) {
 
 void QuestBoardPopupController::OnViewLoaded() {
     const auto quests = GetFeature<QuestFeature>();
-    _endsAt = quests->DailyBoard().EndsAt;
-    // New ones come a little later than the old ones end.
-    View()->CountDown(_endsAt > 0 ? _endsAt + QuestFeature::TimeGapMs : 0);
-    CloseAtItsEnd();
+    WatchEnd();
     Keep(quests->OnQuestsCompleted.Subscribe([this](bool) { HangCards(); }));
     HangCards();
 }
 
-void QuestBoardPopupController::CloseAtItsEnd() {
+void QuestBoardPopupController::WatchEnd() {
+    _endsAt = GetFeature<QuestFeature>()->DailyBoard().EndsAt;
+    // New ones come a little later than the old ones end.
+    View()->CountDown(_endsAt > 0 ? _endsAt + QuestFeature::TimeGapMs : 0);
+    if (_timer) std::exchange(_timer, nullptr)->StopTimer();
     if (_endsAt == 0) return;
     const auto left = std::chrono::duration_cast<std::chrono::milliseconds>(
         GetService<ServerTimeService>()->TimeLeft(_endsAt + QuestFeature::TimeGapMs));
     _timer = GetTimerService()->StartTimerMs(
-        std::max<std::int64_t>(left.count(), 0), WhileAlive([this] { View()->Close(); }), TimeMode::RealTime);
+        std::max<std::int64_t>(left.count(), 0), WhileAlive([this] { CloseAtItsEnd(); }), TimeMode::RealTime);
+}
+
+// It stays while the repeatable ones run on, and while the first of them rests.
+void QuestBoardPopupController::CloseAtItsEnd() {
+    const QuestBoardModel& repeatable = GetFeature<QuestFeature>()->CooldownBoard();
+    const std::int64_t now = GetService<ServerTimeService>()->Timestamp();
+    if (repeatable.EndsAt <= now && (repeatable.Quests.empty() || !repeatable.Quests.front()->IsResting(now)))
+        View()->Close();
 }
 
 void QuestBoardPopupController::OnPreClose() {
@@ -136,7 +145,7 @@ void QuestBoardPopupController::OnPreClose() {
 void QuestBoardPopupController::HangCards() {
     const auto quests = GetFeature<QuestFeature>();
     // A new day has begun.
-    if (quests->DailyBoard().EndsAt != _endsAt) return View()->Close();
+    if (quests->DailyBoard().EndsAt != _endsAt) WatchEnd();
     const std::int64_t now = GetService<ServerTimeService>()->Timestamp();
     const bool isLate = !_quests.empty();
     _quests.clear();
@@ -147,12 +156,14 @@ void QuestBoardPopupController::HangCards() {
 
     // What he claims right now stays until it has paid.
     for (const auto& card : std::vector(_cards))
-        if (!card->IsClaiming() && !std::ranges::count(_quests, card->SharedData())) card->Hide();
+        if (!card->IsClaiming() && (card->HasRested() || !std::ranges::count(_quests, card->SharedData())))
+            card->Hide();
     float delay = 0;
     for (const QuestPtr& quest : _quests) {
-        const auto card = std::ranges::find(_cards, quest, [](const auto& other) { return other->SharedData(); });
+        const auto card = std::ranges::find_if(
+            _cards, [&](const auto& other) { return other->SharedData() == quest && !other->IsHiding(); });
         if (card == _cards.end()) AddCard(quest, std::exchange(delay, delay + View()->AppearDelay()), isLate);
-        else if ((*card)->ViewLoaded() && !(*card)->IsClaiming()) (*card)->WakeUp();
+        else if ((*card)->ViewLoaded() && !(*card)->IsClaiming()) (*card)->Refresh();
     }
     ShowForfeitButtons();
     View()->ShowUnavailableMessage(_quests.empty() && _cards.empty());

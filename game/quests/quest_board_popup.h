@@ -22,6 +22,7 @@ public:
 private:
     void OnViewLoaded() override;
     void OnPreClose() override;
+    void WatchEnd();
     void CloseAtItsEnd();
 
     // A card for each quest that has none, and none for those that are gone.

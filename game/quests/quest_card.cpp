@@ -33,7 +33,7 @@ std::string AnyTitle() { return std::string("questsAtlas:questscreen_quests_head
 
 void QuestCardController::OnViewLoaded() {
     if (!Data()) return;
-    WakeUp();
+    Refresh();
     LoadPictures();
     const auto quests = GetFeature<QuestFeature>();
     Keep(View()->OnPlay().Subscribe([this, quests] { quests->Play(Data()->Message.location()); }));
@@ -51,8 +51,13 @@ void QuestCardController::OnViewLoaded() {
     OnLoaded.Raise();
 }
 
-void QuestCardController::WakeUp() {
+bool QuestCardController::HasRested() const {
+    return _isAsleep && !Data()->IsResting(GetService<ServerTimeService>()->Timestamp());
+}
+
+void QuestCardController::Refresh() {
     const std::int64_t now = GetService<ServerTimeService>()->Timestamp();
+    _isAsleep = Data()->IsResting(now);
     View()->ShowQuest(now, UserRank());
     // What is done or rests can't run out any more, and those of the day end with their board.
     const auto quests = GetFeature<QuestFeature>();

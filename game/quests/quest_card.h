@@ -20,8 +20,10 @@ public:
     stage::Event<> OnClaimed;
 
     bool IsClaiming() const { return _isClaiming; }
-    // The pause after the quest is over.
-    void WakeUp();
+    bool IsHiding() const { return _isHiding; }
+    // The pause after a claim is over: it makes room for a new card.
+    bool HasRested() const;
+    void Refresh();
     void Hide();
 
 private:
@@ -33,6 +35,7 @@ private:
     int UserRank() const;
 
     bool _isClaiming = false;
+    bool _isAsleep = false;
     bool _isHiding = false;
 };
 

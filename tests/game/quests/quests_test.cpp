@@ -1,7 +1,6 @@
 // The notice board: what it asks, what it pays, and what happens when it changes while somebody looks at it.
 #include "content/gcMain.pb.h"
 #include "framework/ui/popups/toaster_service.h"
-#include "game/inbox/inbox_feature.h"
 #include "game/inventory/rows/item_pair.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/quests/quest_board_popup.h"
@@ -346,6 +345,20 @@ TEST_F(QuestsAtMidnightTest, ABoardThatIsOpenClosesAndHasNewQuests) {
     EXPECT_EQ(Quests().DailyBoard().Find(yesterday), nullptr);
     EXPECT_EQ(Quests().DailyBoard().Quests.size(), 3u);
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(QuestsAtMidnightTest, ABoardWhereOneSleepsStaysOpenAndHasNewQuests) {
+    const std::string yesterday = Quests().DailyBoard().Quests.at(0)->Message.title();
+    DoAll();
+    Game::GetFeature<QuestFeature>()->CompleteQuest(*Quests().CooldownBoard().Quests.at(0), [](const auto&) {});
+    OpenBoard();
+    EXPECT_TRUE(_game.Shows(yesterday));
+    _game.isHasty = true;
+    _game.Pass(12 * 60);
+    _game.isHasty = false;
+    EXPECT_TRUE(_game.Shows("NewOnes"));
+    for (const QuestPtr& quest : Quests().DailyBoard().Quests) EXPECT_TRUE(_game.Shows(quest->Message.title()));
+    _game.TakePicture("quests-after-midnight");
 }
 
 // Until the new ones hang there, those of yesterday can be claimed.
