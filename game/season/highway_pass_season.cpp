@@ -190,11 +190,12 @@ pellavo::HighwayPassClaimRewardsRequest HighwayPassSeason::AskForAll() const {
     pellavo::HighwayPassClaimRewardsRequest request;
     request.set_highwaypassid(Id());
     for (const Level* const level : _levels) {
-        if (!HasAvailableRewards(level->level())) continue;
+        const auto isLeft = [&](Lane lane) { return IsOpen(lane) && !IsClaimed(level->level(), lane); };
+        if (level->level() > CurrentLevel() || std::ranges::none_of(Lanes, isLeft)) continue;
         Claim& claim = *request.add_claimlevels();
         claim.set_level(level->level());
         for (const Lane lane : Lanes)
-            if (CanClaim(level->level(), lane)) (claim.*FieldsOf(lane).Ask)(true);
+            if (isLeft(lane)) (claim.*FieldsOf(lane).Ask)(true);
     }
     return request;
 }

@@ -115,7 +115,7 @@ public:
     pellavo::Items GetAvailableRewards() const;
 
     pellavo::HighwayPassClaimRewardsRequest AskFor(int level, Lane lane) const;
-    // Empty when there is nothing.
+    // Every open lane that is not claimed, whatever lies there. Empty when there is none.
     pellavo::HighwayPassClaimRewardsRequest AskForAll() const;
     void AddClaimedRewards(const pellavo::HighwayPassClaimRewardsResponse& answer);
     static pellavo::Items ReceivedItems(const pellavo::HighwayPassClaimRewardsResponse& answer);

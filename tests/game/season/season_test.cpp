@@ -9,6 +9,7 @@
 #include "practice/season.pb.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
+#include "protocol/cmdHighwayPassClaimRewards.pb.h"
 #include "protocol/cmdHighwayPassIntro.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/core/stage.h"
@@ -324,6 +325,23 @@ HighwayPassSeason MakeSeason(int levels, const std::function<void(pellavo::Highw
     }
     prepare(intro);
     return {intro};
+}
+
+TEST(SeasonTest, WhatIsLeftIsAskedForLaneByLane) {
+    HighwayPassSeason season = MakeSeason(5, [](pellavo::HighwayPassIntroResponse& intro) {
+        auto& user = *intro.mutable_userhighwaypass();
+        user.set_currentlevel(3);
+        user.set_ispurchased(true);
+        (*user.mutable_claimedlevels())["1"].set_isfreerewardpackageclaimed(true);
+        // Nothing lies there.
+        (*intro.mutable_highwaypass()->mutable_levels())["2"].clear_paidrewarditems();
+    });
+    const auto request = season.AskForAll();
+    std::string asked;
+    for (const auto& level : request.claimlevels())
+        asked += std::to_string(level.level()) + (level.isfreeclaim() ? "f" : "") + (level.ispaidclaim() ? "g" : "") +
+                 (level.ispremiumclaim() ? "d" : "") + " ";
+    EXPECT_EQ(asked, "1g 2fg 3fg ");
 }
 
 TEST(SeasonTest, PointsBecomeLevels) {
