@@ -130,7 +130,7 @@ void HighwayPassSeason::Open(Lane lane) {
 }
 
 const GameContentShopPack* HighwayPassSeason::ForSale(Lane lane) const {
-    return IsOpen(lane) ? nullptr : lane == Lane::Golden ? GoldenShopPack : DiamondShopPack;
+    return IsOpen(lane) || !HasLane(lane) ? nullptr : lane == Lane::Golden ? GoldenShopPack : DiamondShopPack;
 }
 
 // Prizes
@@ -158,7 +158,8 @@ bool HighwayPassSeason::IsClaimed(int level, Lane lane) const {
 }
 
 bool HighwayPassSeason::CanClaim(int level, Lane lane) const {
-    return level <= CurrentLevel() && IsOpen(lane) && !IsClaimed(level, lane) && pellavo::Any(PrizeAt(level, lane));
+    return level <= CurrentLevel() && HasLane(lane) && IsOpen(lane) && !IsClaimed(level, lane) &&
+           pellavo::Any(PrizeAt(level, lane));
 }
 
 bool HighwayPassSeason::HasAvailableRewards(int level) const {

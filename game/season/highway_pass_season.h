@@ -94,7 +94,10 @@ public:
 
     // Lanes
 
-    bool HasLane(Lane lane) const { return lane != Lane::Diamond || DiamondShopPack; }
+    // The diamond one only where the season is made for it.
+    bool HasLane(Lane lane) const {
+        return lane != Lane::Diamond || (DiamondShopPack && Configuration && Configuration->IsDiamondLaneView);
+    }
     bool IsOpen(Lane lane) const;
     void Open(Lane lane);
     // Nothing when he has it already, and when nobody sells it.

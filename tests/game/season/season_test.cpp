@@ -333,15 +333,17 @@ TEST(SeasonTest, WhatIsLeftIsAskedForLaneByLane) {
         user.set_currentlevel(3);
         user.set_ispurchased(true);
         (*user.mutable_claimedlevels())["1"].set_isfreerewardpackageclaimed(true);
-        // Nothing lies there.
-        (*intro.mutable_highwaypass()->mutable_levels())["2"].clear_paidrewarditems();
+        user.set_ispremiumpurchased(true);
+        auto& level = (*intro.mutable_highwaypass()->mutable_levels())["2"];
+        level.mutable_premiumrewarditems()->Swap(level.mutable_paidrewarditems());
     });
+    EXPECT_FALSE(season.CanClaim(2, Lane::Diamond)) << "its road has no such lane";
     const auto request = season.AskForAll();
     std::string asked;
     for (const auto& level : request.claimlevels())
         asked += std::to_string(level.level()) + (level.isfreeclaim() ? "f" : "") + (level.ispaidclaim() ? "g" : "") +
                  (level.ispremiumclaim() ? "d" : "") + " ";
-    EXPECT_EQ(asked, "1g 2fg 3fg ");
+    EXPECT_EQ(asked, "1gd 2fgd 3fgd ") << "whatever lies there";
 }
 
 TEST(SeasonTest, PointsBecomeLevels) {
