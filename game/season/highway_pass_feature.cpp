@@ -85,6 +85,8 @@ void HighwayPassFeature::Load(const std::string& seasonId, SeasonCallback onLoad
             FindShopPacks(*season);
             if (isActive) {
                 if (_season && _season->Id() == season->Id()) season->Configuration = _season->Configuration;
+                // He may be looking at the road of the one before.
+                else CloseHwpPopup();
                 // Now: it counts what comes from here on.
                 _season = season;
             }
@@ -130,7 +132,7 @@ void HighwayPassFeature::FetchActiveSeason(ResultCallback onComplete) {
 
 void HighwayPassFeature::RaiseCurtain() {
     auto& preferences = stage::Get<stage::Preferences>();
-    if (TimeLeft() == 0 || preferences.GetString(SeenSeasonKey) == _season->Id()) return;
+    if (preferences.GetString(SeenSeasonKey) == _season->Id()) return;
     preferences.SetString(SeenSeasonKey, _season->Id());
     preferences.Save();
     const auto popup = Create<HwpIntroPopupController>();
@@ -244,7 +246,7 @@ void HighwayPassFeature::OnDepositedPass(Lane lane, const pellavo::Item& pass) {
 }
 
 void HighwayPassFeature::ShowPurchasePopup() {
-    if (!IsCurrentSeasonLoaded() || !_season->HasPassForSale()) return;
+    if (!IsCurrentSeasonLoaded() || TimeLeft() == 0 || !_season->HasPassForSale()) return;
     const auto popup = Create<HighwayPassPurchasePopupController>();
     popup->SetConfigAssetName(_season->Configuration->PuchasePopup);
     GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.CloseOnBlockerClick = false});
@@ -267,8 +269,8 @@ void HighwayPassFeature::ShowPurchasedPass(std::shared_ptr<PendingReward> pass, 
 // The main popup
 
 void HighwayPassFeature::ShowMainPopup(bool showPurchasePopup, ResultCallback onShowComplete) {
-    if (!IsCurrentSeasonLoaded() || TimeLeft() == 0) {
-        if (onShowComplete) onShowComplete(Result<>::Failure("no season runs"));
+    if (!IsCurrentSeasonLoaded()) {
+        if (onShowComplete) onShowComplete(Result<>::Failure("no season is loaded"));
         return;
     }
     const auto popup = Create<HighwayPassPopupController>();
@@ -285,7 +287,7 @@ void HighwayPassFeature::CloseHwpPopup() {
 
 void HighwayPassFeature::OnHighwayPassPopupLoadedOrUpdated(
     stage::Ref<stage::RectTransform> activateButton, stage::Ref<stage::RectTransform> firstClaimTarget) {
-    if (!_season || GetPopupService()->GetTopActivePopupId() != _mainPopupId) return;
+    if (!_season || TimeLeft() == 0 || GetPopupService()->GetTopActivePopupId() != _mainPopupId) return;
     ShowTutorial("highway_bottom_screen", {});
     if (_season->ForSale(Lane::Golden)) ShowTutorial("highway_unlock_premium_lane_button", activateButton);
     if (_season->CurrentLevel() > 0 && _season->Intro().userhighwaypass().claimedlevels().empty())

@@ -20,6 +20,7 @@ class HighwayPassPopupView final : public BasePopupView<> {
 public:
     stage::Ref<stage::Text> _seasonTitleLabel;
     stage::Ref<TimerText> _timerTextMesh;
+    stage::Ref<stage::Object> _timerFinishedLabel;
     // The level that he is on, and behind the bar the one that comes next.
     stage::Ref<stage::Text> _currentLevelLabel, _levelLabel;
     stage::Ref<stage::Object> _nextLevel;
@@ -31,9 +32,9 @@ public:
     // As long as no more levels are done, the road opens at its beginning.
     int _claimedLevelsStaticScroll = 4;
     int _framesToWaitBeforeScrollPos = 3;
-    STAGE_DESCRIBE(HighwayPassPopupView, (BasePopupView<>), _seasonTitleLabel, _timerTextMesh, _currentLevelLabel,
-        _levelLabel, _nextLevel, _levelProgressBar, _levelProgressLabel, _levelProgressFormat, _maxLevelProgressFormat,
-        _infoPopupButton, _road, _claimedLevelsStaticScroll, _framesToWaitBeforeScrollPos)
+    STAGE_DESCRIBE(HighwayPassPopupView, (BasePopupView<>), _seasonTitleLabel, _timerTextMesh, _timerFinishedLabel,
+        _currentLevelLabel, _levelLabel, _nextLevel, _levelProgressBar, _levelProgressLabel, _levelProgressFormat,
+        _maxLevelProgressFormat, _infoPopupButton, _road, _claimedLevelsStaticScroll, _framesToWaitBeforeScrollPos)
 };
 REGISTER_SCREEN(HighwayPassPopupView, HighwayPassPopupController);
 
@@ -60,7 +61,9 @@ void HighwayPassPopupController::OnViewLoaded() {
     const auto season = feature->CurrentSeason();
     if (!season) return;
     View()->_seasonTitleLabel->SetText(season->Name());
-    CountDownTo(View()->_timerTextMesh, season->EndsAt());
+    const bool isOver = feature->TimeLeft() == 0;
+    View()->_timerFinishedLabel->SetActive(isOver);
+    CountDownTo(View()->_timerTextMesh, isOver ? 0 : season->EndsAt());
     Keep(View()->_infoPopupButton->OnClick.Subscribe([this, season] {
         const auto popup = Create<HighwayPassInfoPopupController>();
         popup->SetConfigAssetName(season->Configuration->InfoPopup);

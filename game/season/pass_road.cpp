@@ -108,8 +108,9 @@ void PassMilestone::SetLook(Look look) {
     stage::Tween::PunchScale(*this, {0.3f, 0.3f, 0}, 0.35f, 4, 0.5f).SetTarget(this);
 }
 
-void PassLane::SetState(bool isOpen, bool isForSale) {
+void PassLane::SetState(bool isOpen, bool isForSale, bool isOver) {
     SetShown(_button, isForSale);
+    if (_button) _button->SetInteractable(!isOver);
     SetShown(_boughtLabel, isOpen);
 }
 
@@ -162,7 +163,7 @@ void PassRoad::Show(std::shared_ptr<const HighwayPassSeason> season, bool isOver
     const std::vector<bool> before = std::exchange(_openLanes, {});
     for (const auto& lane : _lanes) {
         _openLanes.push_back(_season->IsOpen(lane->Layer()));
-        lane->SetState(_openLanes.back(), !isOver && _season->ForSale(lane->Layer()));
+        lane->SetState(_openLanes.back(), _season->ForSale(lane->Layer()), isOver);
     }
     int unlocked = 0;
     for (Stop& stop : _stops) {
@@ -184,10 +185,12 @@ void PassRoad::ShowPrizes(Stop& stop) {
     using Look = HWPDLRewardView::Look;
     for (std::size_t i = 0; i < _lanes.size(); ++i) {
         const HWPDLRewardLayer lane = _lanes[i]->Layer();
-        stop.Prizes[i]->SetLook(_isOver || _season->IsClaimed(stop.Level, lane) ? Look::Claimed
-                                : !_openLanes[i]                                ? Look::Locked
-                                : _season->CanClaim(stop.Level, lane)           ? Look::Available
-                                                                                : Look::Future);
+        // What is left when the season is over comes by mail.
+        const Look claimable = _isOver ? Look::Claimed : Look::Available;
+        stop.Prizes[i]->SetLook(_season->IsClaimed(stop.Level, lane)  ? Look::Claimed
+                                : !_openLanes[i]                      ? Look::Locked
+                                : _season->CanClaim(stop.Level, lane) ? claimable
+                                                                      : Look::Future);
     }
     stop.Look = _isOver || !_season->HasAvailableRewards(stop.Level) ? PassMilestone::Look::Claimed
                                                                      : PassMilestone::Look::Available;

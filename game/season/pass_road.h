@@ -85,7 +85,7 @@ public:
     stage::RectTransform& Strip() const { return *_strip; }
     // Nothing for everybody's.
     const stage::Ref<ExtendedButton>& Button() const { return _button; }
-    void SetState(bool isOpen, bool isForSale);
+    void SetState(bool isOpen, bool isForSale, bool isOver);
 
 private:
     HWPDLRewardLayer _layer = HWPDLRewardLayer::Free;

@@ -17,8 +17,9 @@ class HwpIntroPopupView final : public BasePopupView<> {
 public:
     stage::Ref<stage::Text> _seasonName;
     stage::Ref<TimerText> _timerTextMesh;
+    stage::Ref<stage::Object> _timerFinishedLabel;
     stage::Ref<ExtendedButton> _openButton;
-    STAGE_DESCRIBE(HwpIntroPopupView, (BasePopupView<>), _seasonName, _timerTextMesh, _openButton)
+    STAGE_DESCRIBE(HwpIntroPopupView, (BasePopupView<>), _seasonName, _timerTextMesh, _timerFinishedLabel, _openButton)
 };
 REGISTER_SCREEN(HwpIntroPopupView, HwpIntroPopupController);
 
@@ -31,7 +32,10 @@ void HwpIntroPopupController::OnViewLoaded() {
     }));
     if (!feature->CurrentSeason()) return;
     View()->_seasonName->SetText(feature->CurrentSeason()->Name());
-    CountDownTo(View()->_timerTextMesh, feature->CurrentSeason()->EndsAt(), WhileAlive([this] { View()->Close(); }));
+    const bool isOver = feature->TimeLeft() == 0;
+    View()->_timerFinishedLabel->SetActive(isOver);
+    CountDownTo(View()->_timerTextMesh, isOver ? 0 : feature->CurrentSeason()->EndsAt(),
+        WhileAlive([this] { View()->_timerFinishedLabel->Show(); }));
 }
 
 class HighwayPassInfoPopupView final : public BasePopupView<> {

@@ -310,6 +310,33 @@ TEST(SeasonTest, LooksFromTheFirstLevelToTheLast) {
     }
 }
 
+TEST(SeasonTest, ARoadThatIsOverCanBeLookedAtUntilTheNextOneBegins) {
+    Game game({}, "assets", At(8));
+    game.EnterLobby();
+    game.WaitFor("HwpIntroPopup");
+    OnServer(game).Change<pellavo::UserStateGetBeforeResponse>().add_guides("highway_claim_on_first_level");
+    bool isOver = true;
+    game.server.manner.change = [&](google::protobuf::Message& message) {
+        auto* const intro = dynamic_cast<pellavo::HighwayPassIntroResponse*>(&message);
+        if (!intro) return;
+        if (isOver) intro->mutable_highwaypass()->mutable_daterange()->set_to(1);
+        else intro->mutable_highwaypass()->set_id("next");
+    };
+    game.StartAgain();
+    game.WaitFor("WorldTour");
+    game.Pass(1);
+    Game::GetFeature<HighwayPassFeature>()->ShowMainPopup(true);
+    game.WaitFor("is over");
+    game.Pass(0.5);
+    EXPECT_FALSE(game.Shows("BuyPass")) << "it would be gone in a moment";
+    Look(game, "over");
+    EXPECT_FALSE(game.Shows("ClaimPrize"));
+    EXPECT_FALSE(game.Shows("guide.highway_claim_on_first_level")) << "he could never do it";
+    isOver = false;
+    game.WaitFor("HwpIntroPopup");
+    EXPECT_FALSE(game.Shows("HighwayPassPopup"));
+}
+
 // What is read from the server's answer
 
 HighwayPassSeason MakeSeason(int levels, const std::function<void(pellavo::HighwayPassIntroResponse&)>& prepare) {
