@@ -47,19 +47,15 @@ void DailyClaimPopupController::ShowStage(TView& view, std::function<void()> onD
 
 void DailyClaimPopupController::ShowBoxOffice() {
     GetSoundService()->LoadAndPlaySound("sfx_vc_enter");
-    DailyClaimVcView& office = *View()->_dailyClaimVcView;
     ShowStage<DailyClaimVcController>(
-        office, [this] { ShowDailyWheel(); },
-        [this, &office] { Explain("newlobby_dailyrewardpopup", office._amounts); });
+        *View()->_dailyClaimVcView, [this] { ShowDailyWheel(); }, [this] { Explain("newlobby_dailyrewardpopup"); });
 }
 
 void DailyClaimPopupController::ShowDailyWheel() {
     if (GetFeature<DailyClaimFeature>()->DailyWheel().Spins.empty()) return ShowGoldenWheel();
     GetSoundService()->LoadAndPlaySound("sfx_enter_dailyspin");
-    DailySpinView& wheel = *View()->_dailySpinView;
     ShowStage<DailySpinController>(
-        wheel, [this] { ShowGoldenWheel(); },
-        [this, &wheel] { Explain("newlobby_dailyspinpopup", {wheel._claimBtn->GetRect()}); });
+        *View()->_dailySpinView, [this] { ShowGoldenWheel(); }, [this] { Explain("newlobby_dailyspinpopup"); });
 }
 
 void DailyClaimPopupController::ShowGoldenWheel() {
@@ -67,9 +63,8 @@ void DailyClaimPopupController::ShowGoldenWheel() {
     ShowStage<GoldenSpinController>(*View()->_goldenSpinView, [this] { View()->Close(); });
 }
 
-void DailyClaimPopupController::Explain(const char* tooltip, std::vector<stage::Ref<stage::RectTransform>> what) {
-    GetFeature<TooltipFeature>()->ShowTooltip(
-        {.TooltipId = tooltip, .UseArrow = true, .HighlightedElements = std::move(what)});
+void DailyClaimPopupController::Explain(const char* tooltip) {
+    GetFeature<TooltipFeature>()->ShowTooltip({.TooltipId = tooltip});
 }
 
 }  // namespace Engine

@@ -23,7 +23,7 @@ private:
     // Its controller calls back when the next stage may come.
     template <class TController, class TView>
     void ShowStage(TView& view, std::function<void()> onDone, std::function<void()> onShown = {});
-    void Explain(const char* tooltip, std::vector<stage::Ref<stage::RectTransform>> what);
+    void Explain(const char* tooltip);
 
     std::shared_ptr<ControllerBase> _stage;
 };

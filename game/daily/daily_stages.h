@@ -37,15 +37,13 @@ public:
     stage::Ref<ClaimButton> _claimBtn;
     stage::Ref<PackageView> _rewards;
     stage::Ref<ExtendedButton> _infoBtn;
-    // Both together, and each.
-    std::vector<stage::Ref<stage::RectTransform>> _amounts;
 
 private:
     stage::Ref<stage::Text> _bcTextAmount, _coinTextAmount;
     float _counterAnimationDuration = 0.8f;
     float _counterAnimationDelay = 0.2f;
-    STAGE_DESCRIBE(DailyClaimVcView, (BaseView<>), _claimBtn, _rewards, _infoBtn, _amounts, _bcTextAmount,
-        _coinTextAmount, _counterAnimationDuration, _counterAnimationDelay)
+    STAGE_DESCRIBE(DailyClaimVcView, (BaseView<>), _claimBtn, _rewards, _infoBtn, _bcTextAmount, _coinTextAmount,
+        _counterAnimationDuration, _counterAnimationDelay)
 };
 
 class DailyClaimVcController final : public DailyStageController<DailyClaimVcView> {

@@ -1,5 +1,4 @@
 // Two minutes in the hall: the calendar, the box office, both wheels. And the curtain of those who keep coming.
-#include "framework/assets/asset_folder_service.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/daily/daily_claim_feature.h"
 #include "game/daily/reward_calendar_popup.h"
@@ -119,7 +118,7 @@ TEST_F(EveryDayTest, BringsADayCoinsAndTurnsOfTwoWheels) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
-// Each hint points at the button that it is about. The wheels come with the level that brings their first bonus.
+// The wheels come with the level that brings their first bonus.
 TEST(FirstDayTest, ANewcomerIsLedThroughIt) {
     Game game{{}, "assets", {.seed = 3, .level = 5, .more = {"--day 2"}}};
     game.EnterLobby(2);
@@ -141,29 +140,10 @@ TEST(FirstDayTest, ANewcomerIsLedThroughIt) {
     game.Press("GoOn");
     game.Press("ClaimDaily");
     read("guide.newlobby_dailyspinpopup", "+5%", "first-day-wheel");
-    // The hint ends with the press that it asks for.
+    game.Press("GoOn");
     game.Press("SpinDaily");
     game.WaitFor("SpinPrize");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
-}
-
-// He was quicker: nothing waits for a press that came already.
-TEST(FirstDayTest, AHintThatLoadsWhileTheWheelTurnsHoldsNothingUp) {
-    Game game{{}, "assets", {.seed = 3, .level = 5, .more = {"--day 2"}}};
-    game.EnterLobby(2);
-    game.OnServer().Change<pellavo::UserStateGetBeforeResponse>().add_guides("newlobby_dailyspinpopup");
-    game.StartAgain();
-    game.WaitFor("Open day 2");
-    std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>())->DebugDelivery =
-        [](const std::string& file) { return file.starts_with("guide/") ? 2.5 : 0.0; };
-    game.Pass(1);
-    Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
-    game.Press("DailyRewards");
-    game.Press("ClaimDaily");
-    game.WaitFor("SpinDaily");
-    game.Pass(1.5);
-    game.Press("SpinDaily");
-    game.WaitFor("SpinPrize");
 }
 
 TEST_F(EveryDayTest, RefusalsAreToldAndCostNothing) {

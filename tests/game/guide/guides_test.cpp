@@ -173,6 +173,17 @@ TEST_F(GuidesTest, AQuickTapCountsThoughItMovesTheButton) {
     EXPECT_FALSE(Guides().IsTooltipPlaying());
 }
 
+TEST_F(GuidesTest, NoneWaitsForAPressThatCameWhileItWasLoading) {
+    Announce({"garage_mycars_tab"});
+    const auto pressed = Find("RightArrow");
+    Guides().ShowTooltip({.TooltipId = "garage_mycars_tab", .HighlightedElements = {pressed}});
+    EXPECT_TRUE(Guides().IsTooltipPlaying());
+    pressed->GetObject().Find<stage::Button>()->SetInteractable(false);
+    _game.Pass(1);
+    EXPECT_FALSE(Guides().IsTooltipPlaying());
+    EXPECT_FALSE(Popups().IsLogicallyBlocked());
+}
+
 TEST_F(GuidesTest, AnUrgentPointerTakesThePlaceOfAnother) {
     Announce({"buy_card", "daub", "bingo"});
     Guides().ShowCursorGuide("buy_card", Find("RightArrow"));
