@@ -134,8 +134,11 @@ void GoldenSpinController::Spin() {
     _wheel->Spin(
         [feature = GetFeature<DailyClaimFeature>()](SpinCallback done) { feature->ClaimGoldenSpin(std::move(done)); },
         [this](const Result<>& result) {
+            if (result.Failed()) {
+                TellThatNothingTurned(*GetService<ToasterService>());
+                return Leave();
+            }
             _isSpinning = false;
-            if (result.Failed()) TellThatNothingTurned(*GetService<ToasterService>());
             Refresh();
         });
 }

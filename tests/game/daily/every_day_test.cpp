@@ -171,7 +171,7 @@ TEST_F(EveryDayTest, RefusalsAreToldAndCostNothing) {
     ExpectTheServersItems("after the second try");
 }
 
-TEST_F(EveryDayTest, AStuckWheelTurnsAgainAtOnce) {
+TEST_F(EveryDayTest, ARefusedTurnOfTheGoldenWheelIsStillHis) {
     _game.EnterLobby();
     OpenDay();
     _game.Press("DailyRewards");
@@ -181,15 +181,13 @@ TEST_F(EveryDayTest, AStuckWheelTurnsAgainAtOnce) {
     _game.server.RefuseNext("GoldenSpinClaim", 1);
     _game.Press("SpinGolden");
     _game.WaitFor("DefaultToaster");
-    for (const double moment : {0.1, 2.5}) {
-        _game.Pass(moment);
-        _game.server.RefuseNext("GoldenSpinClaim", 1);
-        _game.Press("SpinGolden");
-    }
+    _game.WaitUntil([] { return !IsPopupOpen(); }, "the lobby");
+    ExpectTheServersItems("after the refusal");
+    _game.Press("DailyRewards");
     _game.Press("SpinGolden");
     _game.WaitFor("SpinPrize");
     _game.Pass(5);
-    ExpectTheServersItems("after the fourth try");
+    ExpectTheServersItems("after the second try");
 }
 
 TEST_F(EveryDayTest, ARunThatIsLostBeginsAnewWhileTheCalendarIsOpen) {
