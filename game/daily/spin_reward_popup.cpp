@@ -82,13 +82,12 @@ void DailySpinRewardPopupController::ShowBonuses() {
     const bool isGolden = Data()->State == DailyClaimState::GoldenSpin;
     float delay = view->_delayBeforeBonuses;
     const auto show = [&](SpinBonusView& seal, const std::string& name, int percent) {
-        if (percent == 0) return;
         seal.Show(name, percent, delay);
         GetSoundService()->LoadAndPlaySound("sfx_dailyspin_bonus_pop", delay);
         delay += view->_delayBetweenBonuses;
     };
     if (const auto* const tier = GetFeature<LevelTierFeature>()->TryGetCurrentLevelTier(); tier && !isGolden)
-        show(*view->_levelBonus, "Your tier", tier->DisplayContext.DailySpinBonusAmountPct);
+        show(*view->_levelBonus, stage::Format("Tier {0}", tier->Id), tier->DisplayContext.DailySpinBonusAmountPct);
     if (!loyalty.Tier) return;
     view->_curtain->SetSprite(LoyaltyFeatureAssets::GetTierIconByLevel(view->_loyaltyFeatureAssets, loyalty.Level));
     const auto& bonuses = loyalty.Tier->bonuses();
