@@ -223,6 +223,16 @@ protected:
     int _first = 0;
 };
 
+// Also one that has explained itself.
+TEST_F(RotationTest, EachGameIsAnnounced) {
+    Game::GetFeature<RoomFeature>()->ForceJoinRoom(Track("fairytalesaga").Room->Id);
+    _game.WaitFor("Got it");
+    _game.Press("Got it");
+    _game.WaitFor("The next game in");
+    _game.Pass(1);
+    _game.Look("saga-game-announced");
+}
+
 TEST_F(RotationTest, WhoeverHasNoCardsGoesOnAtOnce) {
     JoinFirstGame();
     _game.Look("saga-room");
