@@ -87,7 +87,7 @@ private:
 };
 REGISTER_SCREEN(CollectionAchievementView, CollectionAchievementController);
 
-void CollectionAchievementController::Play(const CollectionTypeView& set, std::function<void()> onComplete) {
+void CollectionAchievementController::Play(stage::Ref<const CollectionTypeView> set, std::function<void()> onComplete) {
     const bool isPuzzle = IsPuzzle(*Data()->Collection);
     const auto view = View();
     view->_frame->SetActive(isPuzzle);
@@ -98,7 +98,7 @@ void CollectionAchievementController::Play(const CollectionTypeView& set, std::f
     else
         GetAssetBundlesService()->LoadAsset<stage::Sprite>(
             GetFeature<CollectionFeature>()->LookOfRoom(*Data()->Collection)->Host, IntoImage(view->_host));
-    view->Close([this, isPuzzle, set = stage::Ref<const CollectionTypeView>(&set), onComplete = std::move(onComplete)] {
+    view->Close([this, isPuzzle, set = std::move(set), onComplete = std::move(onComplete)] {
         if (!isPuzzle && set) View()->FlyIntoRing(set->Cells());
         const float flights = isPuzzle ? 0 : FlightTime + BetweenFlights * static_cast<float>(Data()->Set().size());
         Tweens().Register(stage::Tween::Sequence().Wait(std::max(flights, CurtainTime)).Call(onComplete));

@@ -16,8 +16,9 @@ class CollectionTypeView;
 class CollectionAchievementController final
     : public BaseViewController<CollectionAchievementView, const CollectionData> {
 public:
-    // They come from where they stand in `set`. Calls back when there is time for the prize.
-    void Play(const CollectionTypeView& set, std::function<void()> onComplete);
+    // They come from where they stand in `set`; while that is still loading, the host is there alone. Calls back when
+    // there is time for the prize.
+    void Play(stage::Ref<const CollectionTypeView> set, std::function<void()> onComplete);
 
 private:
     void OnViewLoaded() override {}

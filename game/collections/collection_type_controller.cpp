@@ -44,7 +44,6 @@ void CollectionTypeController::OnViewLoaded() {
 void CollectionTypeController::UpdateView() {
     // While it loads, another set may be chosen: it begins with that one.
     if (!View() || !Data() || !Data()->Collection) return;
-    if (_achievement) std::exchange(_achievement, nullptr)->Dispose();
     const auto view = View();
     const auto& set = Data()->Set();
     _presses.End();
@@ -177,11 +176,12 @@ void CollectionTypeController::SkipToEnd() { _drops.Complete(); }
 
 void CollectionTypeController::ShowCollectionCompleteAnimation(
     stage::RectTransform& place, std::function<void()> onComplete) {
+    if (_achievement) _achievement->Dispose();
     _achievement = Create<CollectionAchievementController>(SharedData());
     ShowIn(place, *_achievement, WhileAlive([this, onComplete = std::move(onComplete)](const Result<>& loaded) {
         // Without it the prize comes at once.
         if (loaded.Failed()) return onComplete();
-        _achievement->Play(*View(), WhileAlive(onComplete));
+        _achievement->Play(View(), WhileAlive(onComplete));
     }));
 }
 

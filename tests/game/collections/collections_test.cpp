@@ -1,6 +1,7 @@
 // Doubles become what is missing, and a complete set pays.
 #include <set>
 
+#include "framework/assets/asset_folder_service.h"
 #include "framework/core/ab_testing_service.h"
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
@@ -470,6 +471,24 @@ TEST_F(CollectionsTest, ASetThatAnAceCompletesIsCelebratedInFront) {
     game.Pass(3);
     EXPECT_FALSE(game.Shows("Claim"));
     game.Press("Close");
+    game.Press("Claim");
+    game.WaitUntil(
+        [&] { return inventory->GetAmount(ItemType::Coins)->GetAmount() == practice::Held(game.OnServer(), "coins"); },
+        "the prize");
+}
+
+// Its shelf is still on the way when the last piece comes.
+TEST_F(CollectionsTest, ASetIsCelebratedBeforeItCanBeSeen) {
+    const int last = 101105;
+    for (const auto* const piece : *Game::GetFeature<CollectionFeature>()->TryGetCollection(101)->Collectibles.Find(1))
+        if (piece->Id != last) Give(piece->Id, 1);
+    game.Press("Continent");
+    game.WaitFor("Lantern Coast by Heart");
+    game.Pass(1);
+    std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>())->DebugDelivery =
+        [](const std::string& file) { return file.find("/CollectionView") == file.npos ? 0 : 5; };
+    game.Press("Stop 2");
+    Give(last, 1);
     game.Press("Claim");
     game.WaitUntil(
         [&] { return inventory->GetAmount(ItemType::Coins)->GetAmount() == practice::Held(game.OnServer(), "coins"); },
