@@ -32,6 +32,8 @@ const ChatPlatformParams& RoomChatFeature::PlatformParams() const {
 
 void RoomChatFeature::Initialize() {
     Keep(GetService<ClientFSM>()->OnStateChange.Subscribe([this](const FSMState& state) { OnStateChange(state); }));
+    // The next room may open at once, and begins with what is known by then.
+    Keep(GetFeature<RoomFeature>()->OnRoomLeft.Subscribe([this](const RoomData&) { Clear(); }));
     Keep(GetSocketService()->Register<pellavo::ChatMsg>([this](const auto& push) {
         if (push.Failed())
             return Debugger::LogError("[Feature][RoomChat]Failed to receive a message ", push.ToString());
@@ -50,6 +52,7 @@ void RoomChatFeature::OnStateChange(const FSMState& state) {
 }
 
 void RoomChatFeature::Clear() {
+    _lastRoomInstanceId.clear();
     _lines.clear();
     _colorsOfUsers.clear();
     _freeColors.clear();

@@ -5,6 +5,7 @@
 #include "game/room/hud/leader_board_rows.h"
 #include "game/round/room_feature.h"
 #include "game/round/room_leader_board_feature.h"
+#include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/rooms/rooms.h"
 #include "protocol/cmdDataBuddyReport.pb.h"
@@ -347,6 +348,18 @@ TEST_F(RoomChatTest, OfAThousandLinesTheLastOnesShowAndNoneIsLost) {
     Chat().RefreshView()->OnRefresh.Raise();
     _game.Pass(1);
     EXPECT_EQ(Lines().front(), "Ann: 786");
+}
+
+TEST_F(RoomChatTest, WhatWasSaidInOneRoomIsNotReadInTheNext) {
+    EnterRoom(0);
+    Hear(200, "Ann", "1");
+    practice::LiftToLevel(_game.OnServer(), 5);
+    Game::GetFeature<RoomFeature>()->ForceJoinRoom(2);
+    _game.Pass(3);
+    Hear(200, "Ann", "2");
+    Chat().RefreshView()->OnRefresh.Raise();
+    _game.Pass(1);
+    EXPECT_EQ(Lines(), std::vector<std::string>{"Ann: 2"});
 }
 
 TEST_F(RoomChatTest, WhoIsBlockedIsSilentForGood) {
