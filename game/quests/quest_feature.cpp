@@ -228,7 +228,7 @@ void QuestFeature::ForfeitQuest(const QuestModel& quest) {
         Create<ForfeitQuestPopupController>(
             ForfeitQuestion{.OnForfeitQuest = WhileAlive([this, id = quest.PlayerQuestId()] { RequestForfeit(id); })}),
         PopupDisplayMode::OnTopShowPrevious, {},
-        PopupOptions{.AllowedStates = {StateId::EndGame, StateId::Lobby, StateId::Room}});
+        PopupOptions{.AllowedStates = {StateId::Lobby, StateId::Saga, StateId::Room, StateId::EndGame}});
 }
 
 void QuestFeature::RequestForfeit(const std::string& playerQuestId) {
@@ -321,7 +321,7 @@ void QuestFeature::OpenByItself() {
 
 void QuestFeature::ShowQuestBoard(ResultCallback onComplete) {
     ShowQuestBoard(std::move(onComplete),
-        {.AllowedStates = {StateId::Lobby, StateId::Room, StateId::EndGame}, .Priority = BoardPriority});
+        {.AllowedStates = {StateId::Lobby, StateId::Saga, StateId::Room, StateId::EndGame}, .Priority = BoardPriority});
 }
 
 void QuestFeature::ShowQuestBoard(ResultCallback onComplete, PopupOptions options) {

@@ -70,6 +70,18 @@ TEST_F(RoadTest, TheBackKeyStaysOnIt) {
     EXPECT_TRUE(IsIn(StateId::Saga));
 }
 
+TEST_F(RoadTest, EachButtonOfItsBarOpensWhatItShows) {
+    Show("fairytalesaga");
+    CloseAll();
+    for (const char* const button :
+        {"Player", "Coins", "Chests", "Loyalty", "Inbox", "Friends", "Shop", "Quests", "Settings", "Albums"}) {
+        _game.Press(button);
+        _game.Pass(1);
+        EXPECT_TRUE(Game::GetService<IPopupService>()->IsActiveAnyPopup()) << button;
+        CloseAll();
+    }
+}
+
 TEST_F(RoadTest, EachLooksLikeItsLine) {
     for (const char* const name : {"fairytalesaga", "fairytalesaga^2", "fairytalesaga^3"}) {
         Show(name);
