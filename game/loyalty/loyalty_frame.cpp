@@ -70,7 +70,7 @@ void LoyaltyFrame::AddGoal() {
 void LoyaltyFrame::ShowPoints(const LoyaltyTierData& tier, const LoyaltyRange& range, int points, bool isExhausted) {
     _rod->SetFillAmount(range.PartOf(points));
     _label->SetText(
-        CurrencyUtils::InFull(std::max(points - range.Min, 0)) + " of " + CurrencyUtils::InFull(range.Max - range.Min));
+        CurrencyUtils::InFull(std::max(points - range.Min, 0)) + "/" + CurrencyUtils::InFull(range.Max - range.Min));
     for (std::size_t i = 0; i < _shown.size(); ++i) _shown[i]->Show(tier.StateOf(i, points, isExhausted));
 }
 

@@ -26,7 +26,7 @@ public:
     stage::Ref<stage::Object> _nextLevel;
     stage::Ref<stage::Image> _levelProgressBar;
     stage::Ref<stage::Text> _levelProgressLabel;
-    TextFormatter _levelProgressFormat{"{0} of {1}"}, _maxLevelProgressFormat{"The end of the road"};
+    TextFormatter _levelProgressFormat{"{0}/{1}"}, _maxLevelProgressFormat{"The end of the road"};
     stage::Ref<ExtendedButton> _infoPopupButton;
     stage::Ref<PassRoad> _road;
     // As long as no more levels are done, the road opens at its beginning.

@@ -45,10 +45,9 @@ void PassportBaseProfileTabView::OnDataInjected() {
     const LevelProgress progress = levels->GetLevelProgress(player.Xp);
     _levelTxt->SetText("Level " + std::to_string(level));
     _levelProgress->SetFillAmount(progress.Share());
-    _levelProgressTxt->SetText(progress.Needed > 0
-                                   ? stage::Format("{0} of {1} XP", CurrencyUtils::InFull(progress.Gained),
-                                         CurrencyUtils::InFull(progress.Needed))
-                                   : CurrencyUtils::InFull(player.Xp) + " XP");
+    _levelProgressTxt->SetText(progress.Needed > 0 ? stage::Format("{0}/{1} XP", CurrencyUtils::InFull(progress.Gained),
+                                                         CurrencyUtils::InFull(progress.Needed))
+                                                   : CurrencyUtils::InFull(player.Xp) + " XP");
     const LevelTierModel* const tier = GetFeature<LevelTierFeature>()->TryGetLevelTier(level);
     _userRankLevelTxt->SetText(std::to_string(tier ? tier->Id : 1));
     _userRankNameTxt->SetText(tier ? tier->Name : std::string());

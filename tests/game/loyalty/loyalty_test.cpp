@@ -161,7 +161,7 @@ TEST_F(LoyaltyTest, ItsPopupsFindRoomEverywhere) {
     Loyalty().StatusPoints = 1'000'000;
     Loyalty().ShowInfoPopup(PopupDisplayMode::Regular);
     _game.Pass(3);
-    EXPECT_TRUE(_game.Shows("125,000 of 125,000"));
+    EXPECT_TRUE(_game.Shows("125,000/125,000"));
     _game.Look("loyalty-highest");
 }
 

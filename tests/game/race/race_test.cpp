@@ -126,13 +126,13 @@ TEST_F(RaceTest, LanternsDriveTheCarPastPrizesAndBelowTheArch) {
     Begin("race", 8, 130);
     const std::int64_t credits = Game::Held(ItemType::BingoCredits), powerUps = Game::Held(ItemType::PowerUp);
     _game->Press("Race");
-    _game->WaitFor("Round 1 of 3");
+    _game->WaitFor("Round 1/3");
     _game->WaitFor("130 lanterns");
     _game->Press("DriveOn");
     _game->WaitFor("RoundDone");
     EXPECT_EQ(Lanterns(), 30) << "what the round does not need is left for the next one";
     _game->Press("Claim");
-    _game->WaitFor("Round 2 of 3");
+    _game->WaitFor("Round 2/3");
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 30);
     EXPECT_EQ(Game::Held(ItemType::PowerUp), powerUps + 10);
     _game->WaitFor("30 more lanterns win the power-ups.");
@@ -152,7 +152,7 @@ TEST_F(RaceTest, AfterTheLastArchTheCoastBeginsAnew) {
         _game->WaitFor(end);
         _game->Press("Claim");
     }
-    _game->WaitFor("Round 1 of 3");
+    _game->WaitFor("Round 1/3");
     EXPECT_EQ(Lanterns(), 0);
     ExpectSameAsServer();
 }
