@@ -99,6 +99,8 @@ bool PregameShopSerialsController::CanBuyMore() const {
 
 void PregameShopSerialsController::ShowOffer() {
     const auto shop = GetFeature<PregameShopFeature>();
+    // He may have left the room.
+    if (!shop->IsShop()) return;
     const bool canBuy = CanBuyMore();
     View()->_buyButton->GetObject().SetActive(canBuy);
     View()->_buyButton->SetInteractable(canBuy && !_isSaleOver);

@@ -161,6 +161,17 @@ TEST_F(PregameTest, TwoQuickTapsBuyOneSpark) {
     EXPECT_EQ(Game::GetFeature<PregameShopFeature>()->Data()->SerialsBought, 1);
 }
 
+// The next one would have been for sale a moment later.
+TEST_F(PregameTest, WhoHasJustBoughtASparkMayLeave) {
+    BuyCards(9);
+    _game.server.AnswerNext("PregameShopPurchase", pellavo::PregameShopPurchaseResponse());
+    _game.Press("Buy");
+    _game.Pass(0.1);
+    ASSERT_EQ(Game::GetFeature<PregameShopFeature>()->Data()->SerialsBought, 1);
+    Game::GetFeature<RoomFeature>()->LeaveRoom();
+    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+}
+
 // The shop opens for whoever can't, and he comes back from there.
 TEST_F(PregameTest, APriceShowsWhetherItCanBePaid) {
     const auto inventory = Game::GetService<InventoryBingoService>();
