@@ -133,12 +133,13 @@ void MarkRead(Player& player, const pellavo::ChatMessageReadRequest& request, pe
     auto& chats = *player.Change<PrivateChats>().mutable_chats();
     const auto chat = chats.find(request.sessionid());
     if (chat == chats.end()) return;
-    // Up to the last one that he has seen.
+    // Up to the last one that he has seen. He may have told of a later one already.
     const auto& lines = chat->second.lines();
     const auto last = std::ranges::find(lines, request.messageid(), &pellavo::SharedChatMessage::id);
-    chat->second.set_unread(static_cast<int>(std::count_if(last, lines.end(), [&](const auto& line) {
+    const auto left = std::count_if(last, lines.end(), [&](const auto& line) {
         return line.id() != request.messageid() && line.senderuserid() != std::to_string(player.Id());
-    })));
+    });
+    chat->second.set_unread(std::min(chat->second.unread(), static_cast<int>(left)));
 }
 
 std::string RoomName(int roomId) { return RowOf(Catalogue().c_continent_room(), roomId).name(); }

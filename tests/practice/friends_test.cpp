@@ -16,6 +16,7 @@
 #include "protocol/cmdDataAccomplishmentFetch.pb.h"
 #include "protocol/cmdDataBuddyFetch.pb.h"
 #include "protocol/cmdDataChatHistoryFetch.pb.h"
+#include "protocol/cmdDataChatMessageRead.pb.h"
 #include "protocol/cmdDataChatMessageSend.pb.h"
 #include "protocol/cmdDataGiftCenterFetch.pb.h"
 #include "protocol/cmdDataMailboxSend.pb.h"
@@ -96,6 +97,27 @@ TEST(FriendsTest, AnswerAndThankAlsoWhoeverClosesTheGameBefore) {
     const auto lines = Ask<pellavo::ChatHistoryFetchResponse>(player, "ChatHistoryFetch", request).messages();
     ASSERT_EQ(lines.size(), 2);
     EXPECT_EQ(lines[1].senderuserid(), std::to_string(regular));
+}
+
+TEST(FriendsTest, WhatWasReadStaysReadWhenAnEarlierLineIsToldOfLate) {
+    Server server{{.seed = 1}};
+    Engine::Guest ann(server, "Ann"), ben(server, "Ben");
+    Player& hers = *server.FindPlayer(ann.Id());
+    Befriend(hers, ben.Id());
+    const std::string session = ChatSession(ann.Id(), ben.Id());
+    pellavo::ChatMessageSendRequest line;
+    line.set_sessionid(session);
+    line.set_message("Well?");
+    for (int i = 0; i < 2; ++i) Ask(*server.FindPlayer(ben.Id()), "ChatMessageSend", line);
+
+    const auto& chat = hers.Recall<PrivateChats>().chats().at(session);
+    for (const int last : {1, 0}) {
+        pellavo::ChatMessageReadRequest read;
+        read.set_sessionid(session);
+        read.set_messageid(chat.lines(last).id());
+        Ask(hers, "ChatMessageRead", read);
+        EXPECT_EQ(chat.unread(), 0);
+    }
 }
 
 }  // namespace
