@@ -73,6 +73,14 @@ bool HadNothingToTrade(const practice::Traffic& answer) {
     return !trades.empty() && std::ranges::none_of(trades, [](const auto& trade) { return trade.was_traded(); });
 }
 
+// Of several letters, also when one of them stays where it is.
+bool IsRefused(const std::string& request, const practice::Traffic& answer) {
+    if (answer.errorCode != 0 || answer.name != "MailboxClaim") return answer.errorCode != 0;
+    pellavo::MailboxClaimRequest claim;
+    claim.ParseFromString(request);
+    return Read<pellavo::MailboxClaimResponse>(answer).dismissed_size() < claim.payload_size();
+}
+
 // The letters that he opens.
 bool HoldsPresent(practice::Player& player, const pellavo::MailboxClaimRequest& request) {
     const auto& letters = player.Recall<practice::PostBox>().letters();
@@ -116,6 +124,10 @@ void EveningLedger::Hear(const practice::Traffic& traffic) {
     if (traffic.kind == practice::Traffic::Request && traffic.name == "leave_room") _leaving = traffic.msgId;
     if (traffic.kind == practice::Traffic::Response && _unanswered.erase(traffic.msgId) > 0)
         _answeredAt = _server.Now();
+    // An answer that was lost comes after those to later commands.
+    if (traffic.kind == practice::Traffic::Response)
+        if (const auto claim = _claims.extract(traffic.msgId); claim && !IsRefused(claim.mapped(), traffic))
+            _lastPaid = _server.Now();
     if (traffic.kind == practice::Traffic::Request) Begin(*player, traffic);
     if (traffic.kind == practice::Traffic::Response && _command && _command->id == traffic.msgId)
         End(*player, *std::exchange(_command, std::nullopt), traffic);
@@ -139,6 +151,7 @@ void EveningLedger::Begin(practice::Player& player, const practice::Traffic& req
     // One that comes again is only answered again.
     if (!_heard.insert(request.msgId).second) return;
     _command = Command{request.msgId, request.payload, BargainFor(player, request), HeldBy(player)};
+    if (_command->bargain.brings) _claims[request.msgId] = request.payload;
     const bool isClaim = _command->bargain.brings || request.name.find("Claim") != std::string::npos;
     if (isClaim && request.name != "GameSummary" && request.name != "DailyClaimFetch") {
         const Held promised = std::exchange(_promised, {});
@@ -149,16 +162,13 @@ void EveningLedger::Begin(practice::Player& player, const practice::Traffic& req
 }
 
 void EveningLedger::End(practice::Player& player, const Command& command, const practice::Traffic& answer) {
-    const bool isRefused = answer.errorCode != 0 || (answer.name == "MailboxClaim" &&
-                                                        !Read<pellavo::MailboxClaimResponse>(answer).errors().empty());
-    if (isRefused) {
+    if (IsRefused(command.payload, answer)) {
         // Asked again, it is another one.
         _heard.erase(answer.msgId);
         std::ranges::copy(command.owed, std::back_inserter(_unplayed[answer.userId]));
         return;
     }
     const Held now = HeldBy(player);
-    if (command.bargain.brings) _lastPaid = _server.Now();
     // A newcomer's purse may have been filled by this very command.
     if (command.bargain.costs && !command.before.empty() && !IsAnythingLess(now, command.before))
         _complain(answer.name + " has cost nothing");

@@ -60,6 +60,8 @@ private:
     Held _promised;
     double _promisedAt = -10, _answeredAt = -10, _lastPaid = -10;
     std::set<std::string> _unanswered;
+    // What was asked, by its id.
+    std::map<std::string, std::string> _claims;
     // The latest that asked to leave a room.
     std::string _leaving;
     // Claims that have had their prize.
