@@ -36,6 +36,8 @@ constexpr const char* NotToBeMet[] = {
     "GiftPopupView", "SurpriseGiftPopupView", "PartsPopupView", "PrizePopupView", "PrizesPopupView", "RewardPopupView",
     // Of the developer tools.
     "SimulateGiftAcceptedMock",
+    // The game has them, and no button of it opens them.
+    "AchievementPopupView", "BonusRewardAnimationFlyPopup", "CollectionProgressPopupView", "EditProfileMainDataPopup",
     // A switch of the server, which is on for everybody, shows the set instead.
     "AchievedCollectiblePopupView",
     // For a button in news that come after many days.
