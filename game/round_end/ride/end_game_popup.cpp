@@ -93,11 +93,15 @@ void EndGamePopupController::OnViewLoaded() {
     const auto view = View();
     _endGameTopPanelController = Container().GetChild<EndGameTopPanelController>();
     _car = Create<CarAvatarController>();
+    // The car may come when he has claimed and gone, and doesn't hold the ride, which holds it.
+    const auto onShown = [this, ride = weak_from_this()] {
+        const auto self = ride.lock();
+        if (!self || IsDisposed()) return;
+        _isCarShown = true;
+        if (_onCarShown) std::exchange(_onCarShown, {})();
+    };
     _car->Init({}, view->_car,
-        {.Animation = CarAvatarAnimation::street, .Location = CarAvatarLocation::Street, .OnShown = [this] {
-             _isCarShown = true;
-             if (_onCarShown) std::exchange(_onCarShown, {})();
-         }});
+        {.Animation = CarAvatarAnimation::street, .Location = CarAvatarLocation::Street, .OnShown = onShown});
     const auto summary = GetFeature<EndGameSummaryFeature>();
     Keep(summary->OnStopCar.Subscribe([this] { _car->PlayAnimation(CarAvatarAnimation::idle); }));
     Keep(view->_claimBtn->OnClick.Subscribe([this] { OnClaimBtnClick(); }));

@@ -1,10 +1,12 @@
 // The garage: what players drive, and who sees it.
 #include "game/garage/garage_feature.h"
 
+#include "framework/assets/asset_folder_service.h"
 #include "framework/ui/controller_factory.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/garage/car_avatar.h"
 #include "game/garage/car_avatar_view.h"
+#include "game/inbox/inbox_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/profile/passport/level_strip.h"
 #include "game/round/room_feature.h"
@@ -170,6 +172,18 @@ TEST_F(GarageTest, ANewCarIsSeenByTheWholeHall) {
         "the next round's ranks");
     _game.Pass(1);
     EXPECT_EQ(CarsInSight(), (std::set<std::string>{car, "SundayCoupe SundayCoupeSkin1"}));
+}
+
+TEST_F(GarageTest, HisTrailMayComeWhenTheRideIsOver) {
+    Give("carAddons/confetti_trail");
+    Game::GetFeature<GarageFeature>()->SaveCarConfiguration(Car("tin_runabout", {{"particles", "confetti_trail"}}));
+    _game.Pass(1);
+    std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>())->DebugDelivery =
+        [](const std::string& file) { return file.starts_with("garage/") ? 30 : 0; };
+    Game::GetFeature<InboxFeature>()->OnGameSummaryReceive.Raise({}, 1);
+    _game.Press("ClaimButton");
+    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+    _game.Pass(30);
 }
 
 TEST_F(GarageTest, FlagAndTrailAreSeenWholeInHisPassport) {
