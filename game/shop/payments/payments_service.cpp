@@ -66,6 +66,7 @@ void PaymentsService::Initialize() {
 void PaymentsService::OnDispose() {
     // Nobody is called any more: the next start sees what has become of them.
     for (const auto& purchase : std::exchange(_purchases, {})) purchase->Dispose();
+    _inStore.reset();
 }
 
 PurchaseProvider PaymentsService::GetPayProvider() const {
