@@ -83,8 +83,8 @@ void PVBucksFeature::ShowCard(
     const std::shared_ptr<PopupControllerBase>& popup, const std::string& letterId, bool isInRoomToo) {
     PopupOptions options{
         .AllowedStates = {StateId::ServerConnection, StateId::InitializeConnection, StateId::Lobby, StateId::Saga},
-        .AllowedClosingByHotkey = letterId.empty(),
-        .CloseOnBlockerClick = letterId.empty(),
+        .AllowedClosingByHotkey = false,
+        .CloseOnBlockerClick = false,
         .WaitsForBreak = true,
         .Priority = -10,
         .CloseReaction = PopupCloseReaction::None};
