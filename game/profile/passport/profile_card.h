@@ -24,6 +24,7 @@ public:
     };
 
     void Select(PassportViewPermission id);
+    PassportViewPermission Current() const { return _currentId; }
     // Back to the first after the last.
     PassportViewPermission Next() const;
     const stage::Ref<ExtendedButton>& Button() const { return _button; }

@@ -21,8 +21,7 @@ void PassportProfileTabController::OnViewLoaded() {
     Keep(View()->_profileAvatarBtn->OnClick.Subscribe([profile] { profile->ShowAvatarSelectionPopup(); }));
     Keep(View()->_editProfileBtn->OnClick.Subscribe([profile] { profile->ShowEditProfileNestedPopup(); }));
     Keep(View()->_countryBtn->OnClick.Subscribe([profile] { profile->ShowFlagSelectionPopup(); }));
-    Keep(View()->ProfileVisibilityButton()->Button()->WhenPressed(
-        [this](ResultCallback onAnswer) { ChangeVisibility(std::move(onAnswer)); }));
+    Keep(View()->ProfileVisibilityButton()->Button()->OnClick.Subscribe([this] { ChangeVisibility(); }));
     ShowGuides();
 }
 
@@ -53,17 +52,18 @@ void PassportProfileTabController::CountRisenBadges() {
     View()->TabButton()->SetCount(std::ssize(GetFeature<BadgeFeature>()->PendingBadgeAnimations()));
 }
 
-void PassportProfileTabController::ChangeVisibility(ResultCallback onAnswer) {
-    // He sees at once what he has chosen, and what became of it.
+// He sees at once what he has chosen, and may go on before the server has heard of it.
+void PassportProfileTabController::ChangeVisibility() {
     const auto button = View()->ProfileVisibilityButton();
     const PassportViewPermission chosen = button->Next();
     button->Select(chosen);
     GetFeature<PassportFeature>()->UpdateProfileVisibility(
-        chosen, WhileAlive([this, button, onAnswer = std::move(onAnswer)](const Result<>& answer) {
-            button->Select(
-                static_cast<PassportViewPermission>(GetFeature<UserStateFeature>()->GetPassportViewPermission()));
-            onAnswer(answer);
-            button->Button()->SetInteractable(true);
+        chosen, WhileAlive([this, button, chosen](const Result<>& answer) {
+            if (answer.Success()) return;
+            GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
+            if (button->Current() == chosen)
+                button->Select(
+                    static_cast<PassportViewPermission>(GetFeature<UserStateFeature>()->GetPassportViewPermission()));
         }));
 }
 

@@ -24,7 +24,7 @@ private:
     PassportProfileData Describe() const;
     void FollowChanges();
     void ShowGuides();
-    void ChangeVisibility(ResultCallback onAnswer);
+    void ChangeVisibility();
     void CountRisenBadges();
 };
 

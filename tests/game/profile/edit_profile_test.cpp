@@ -141,9 +141,14 @@ TEST_F(EditProfileTest, OthersSeeWhatHeSaysOfHimself) {
 }
 
 TEST_F(EditProfileTest, WhatIsRefusedIsNotHis) {
-    EXPECT_TRUE(_game.Shows("Everybody"));
+    // He need not wait for an answer: three quick presses lead once round.
+    _game.server.DelayNext("PassportUpdatePermissionView", 1);
     _game.Press("Visibility");
-    _game.WaitFor("Friends");
+    for (int more = 0; more < 2; ++more) _game.TryPress("Visibility");
+    _game.Pass(2);
+    EXPECT_TRUE(_game.Shows("Everybody"));
+    EXPECT_EQ(SeenByAnn().passportviewpermissionid(), 3);
+    _game.Press("Visibility");
     _game.Pass(1);
     EXPECT_EQ(SeenByAnn().passportviewpermissionid(), 2);
     _game.server.RefuseNext("PassportUpdatePermissionView", 1);
