@@ -14,7 +14,6 @@
 #include "game/player/user_state_feature.h"
 #include "protocol/cmdDataMailboxClaim.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
-#include "stage/system/format.h"
 #include "stage/widgets/scroll_view.h"
 
 namespace Engine {
@@ -61,14 +60,17 @@ public:
     stage::Ref<stage::Object> _empty;
     stage::Ref<ClaimButton> _collectAll;
     stage::Ref<PackageView> _packageView;
-    // How many presents came today: of all kinds, and of each that does not lie in the list.
-    stage::Ref<stage::Text> _limit;
+    // How many presents came today, and how many may, in how many hours.
+    stage::Ref<ImageProgressView> _limit;
+    stage::Ref<stage::Text> _giftReceive, _giftReceiveHours;
+    // The same for each kind that does not lie in the list.
     stage::Ref<AskMessageView> _askForCoins, _askForBingoCredits, _askForPowerUps;
     // Presents of each kind lie in the list.
     stage::Ref<stage::Object> _allWrapped;
 
     STAGE_DESCRIBE(MailTabContentView, (BaseTabContentView<>), _scrollRect, _messagesParent, _empty, _collectAll,
-        _packageView, _limit, _askForCoins, _askForBingoCredits, _askForPowerUps, _allWrapped)
+        _packageView, _limit, _giftReceive, _giftReceiveHours, _askForCoins, _askForBingoCredits, _askForPowerUps,
+        _allWrapped)
 };
 
 REGISTER_SCREEN(MailTabContentView, MailController);
@@ -176,8 +178,9 @@ void MailController::ShowWhatIsLeft() {
         return row.Card && row.Card->ViewLoaded() && !row.Card->ClaimableIds().empty();
     }));
     const auto& received = GetFeature<UserStateFeature>()->UserStateBefore().limits().giftreceive();
-    view->_limit->SetText(
-        stage::Format("{0}/{1} in {2}h", received.totalcount(), received.limit(), received.expirationinhours()));
+    view->_limit->SetProgress(static_cast<float>(received.totalcount()), static_cast<float>(received.limit()));
+    view->_giftReceive->SetText(std::to_string(received.limit()) + " GIFTS");
+    view->_giftReceiveHours->SetText(std::to_string(received.expirationinhours()) + " HOURS");
     bool areAllWrapped = !_isCollectingAll;
     for (const auto& [ask, gift] : {std::pair(view->_askForCoins, ItemType::Coins),
              {view->_askForBingoCredits, ItemType::BingoCredits}, {view->_askForPowerUps, ItemType::PowerUpRank}}) {
