@@ -10,6 +10,7 @@
 #include "game/friends/invite_feature.h"
 #include "game/profile/passport/passport_feature.h"
 #include "game/session/login_feature.h"
+#include "stage/screen/canvas.h"
 #include "stage/system/text.h"
 #include "stage/widgets/input_field.h"
 #include "stage/widgets/toggle.h"
@@ -37,16 +38,19 @@ private:
         _favorite->SetOnSilently(Data()->IsFavorite);
         _actionsMenu->Hide();
         _closeButton->Show();
+        _userButton->SetInteractable(true);
         _removeButton->SetInteractable(true);
     }
 
     stage::Ref<ProfilePictureView> _profilePictureView;
     stage::Ref<stage::Text> _name;
     stage::Ref<StateLong> _visibility;
+    // His face, which opens no passport while the player is asked.
+    stage::Ref<stage::CanvasGroup> _userButton;
     stage::Ref<stage::Object> _onlineFrame, _actionsMenu, _closeButton;
 
     STAGE_DESCRIBE(BuddyBoxView, (BaseView<const BuddyUser>), _favorite, _removeButton, _profilePictureView, _name,
-        _visibility, _onlineFrame, _actionsMenu, _closeButton)
+        _visibility, _userButton, _onlineFrame, _actionsMenu, _closeButton)
 };
 STAGE_REGISTER(BuddyBoxView);
 
