@@ -105,8 +105,13 @@ void BuddiesController::OnTabInitialized() {
     Keep(buddies->OnBuddyAddedEvent.Subscribe(update));
     Keep(buddies->OnBuddyDeletedEvent.Subscribe(update));
     Keep(buddies->OnBuddyOnlineChangedEvent.Subscribe(update));
-    Keep(View()->_searchBox->OnValueChanged.Subscribe(update));
-    Keep(View()->_fbFriendsOnly->OnValueChanged.Subscribe(update));
+    // What is found begins at the top.
+    const auto find = [this](auto&&...) {
+        View()->_friends->ResetPosition();
+        UpdateAll();
+    };
+    Keep(View()->_searchBox->OnValueChanged.Subscribe(find));
+    Keep(View()->_fbFriendsOnly->OnValueChanged.Subscribe(find));
     const bool isFacebookLogin = GetFeature<LoginFeature>()->IsFacebookLogin();
     View()->_fbFriendsOnly->GetObject().SetActive(isFacebookLogin);
     View()->_inviteButton->GetObject().SetActive(isFacebookLogin);
