@@ -17,7 +17,9 @@ REGISTER_SCREEN(SalePopupView, SalePopupController);
 
 void SalePopupView::UpdateDisclaimer(int purchasesLeft, int popupId) {
     PopupId = popupId;
-    if (!_disclaimerNum || !_disclaimerText) return;
+    if (!_disclaimerContainer || !_disclaimerNum || !_disclaimerText) return;
+    // Some are sold as often as he likes.
+    _disclaimerContainer->SetActive(purchasesLeft > 0);
     _disclaimerNum->SetText(std::to_string(purchasesLeft));
     _disclaimerText->SetText(purchasesLeft == 1 ? " purchase remaining!" : " purchases remaining!");
 }

@@ -19,10 +19,11 @@ public:
     std::string PvBucksLink;
 
 private:
+    stage::Ref<stage::Object> _disclaimerContainer;
     stage::Ref<stage::Text> _disclaimerNum, _disclaimerText;
 
-    STAGE_DESCRIBE(SalePopupView, (BulletinPopupView), PvBucksContainer, PvBucksButton, PvBucksLink, _disclaimerNum,
-        _disclaimerText)
+    STAGE_DESCRIBE(SalePopupView, (BulletinPopupView), PvBucksContainer, PvBucksButton, PvBucksLink,
+        _disclaimerContainer, _disclaimerNum, _disclaimerText)
 };
 
 class SalePopupController final : public BulletinPopupController<SalePopupView> {

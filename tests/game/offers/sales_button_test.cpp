@@ -77,7 +77,8 @@ TEST_F(SalesButtonTest, OneOpensAtOnceAndSeveralUnfold) {
     _game->Pass(1);
     _game->Look("lobby-one-sale");
     _game->Press("Sales");
-    _game->WaitFor(" purchases remaining!");
+    _game->WaitFor("EveningBag");
+    EXPECT_FALSE(_game->Shows(" purchases remaining!")) << "it is sold as often as he likes";
     _game->Press("Close");
 
     AddSale("second", "Unknown", 1, 10);
@@ -111,7 +112,7 @@ TEST_F(SalesButtonTest, OneOpensAtOnceAndSeveralUnfold) {
     EXPECT_EQ(Menu(), "12345");
     // Whatever it wanted to look like, it opens.
     _game->Press("Sale2");
-    _game->WaitFor(" purchases remaining!");
+    _game->WaitFor("EveningBag");
     _game->Press("Close");
     // With the last one the tile goes.
     _game->Pass(3610);
