@@ -32,7 +32,7 @@ int GetGiftTypeId(ItemType type);
 std::string GetUsersString(const std::vector<std::string>& names, bool addEtc);
 // "Ann, Bo, Cy and 2 other friends"
 std::string GetSendersString(const std::vector<std::string>& names);
-// "You sent coins to Ann and Bo"
+// "You sent Coins to Ann and Bo"
 std::string GetSendMessage(ItemType gift, const std::vector<std::string>& names);
 
 }  // namespace InboxUtils

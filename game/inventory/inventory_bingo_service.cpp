@@ -149,10 +149,10 @@ ItemType InventoryBingoService::ItemTypeFromString(std::string_view currency) {
 
 std::string InventoryBingoService::GetGiftName(ItemType type, bool plural) {
     static const std::map<ItemType, std::string> Names{
-        {ItemType::Coins, "coin"},
-        {ItemType::BingoCredits, "credit"},
-        {ItemType::PowerUpRank, "power-up"},
-        {ItemType::MinigameToken, "spin"},
+        {ItemType::Coins, "Coin"},
+        {ItemType::BingoCredits, "Bingo Credit"},
+        {ItemType::PowerUpRank, "Power Up"},
+        {ItemType::MinigameToken, "Wheel-Of-Fortune spin"},
     };
     const auto found = Names.find(type);
     return (found == Names.end() ? stage::EnumName(type) : found->second) + (plural ? "s" : "");

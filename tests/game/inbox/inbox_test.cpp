@@ -282,7 +282,7 @@ TEST_F(InboxTest, HeGivesUntilFriendsHaveThankedFiveTimes) {
     game.Strike(stage::Key::Backspace);
     game.Press("All");
     game.Press("Send");
-    game.WaitFor("You sent coins to");
+    game.WaitFor("You sent Coins to");
     game.WaitUntil(
         [] { return Game::GetFeature<GiftCenterFeature>()->GetGoal(ItemType::Coins).IsReached(); }, "five thanks");
     const std::int64_t credits = Game::Held(ItemType::BingoCredits);

@@ -57,8 +57,8 @@ TEST(MailKindsTest, SendersAreNamedUntilThereAreTooMany) {
         EXPECT_EQ(
             GetSendersString({names.begin(), names.begin() + static_cast<std::ptrdiff_t>(count)}), Senders[count]);
     EXPECT_EQ(GetUsersString(names, true), "Ann, Bo, Cy and others");
-    EXPECT_EQ(GetSendMessage(ItemType::Coins, {"Ann"}), "You sent a coin to Ann");
-    EXPECT_EQ(GetSendMessage(ItemType::Coins, {"Ann", "Bo"}), "You sent coins to Ann and Bo");
+    EXPECT_EQ(GetSendMessage(ItemType::Coins, {"Ann"}), "You sent a Coin to Ann");
+    EXPECT_EQ(GetSendMessage(ItemType::Coins, {"Ann", "Bo"}), "You sent Coins to Ann and Bo");
 }
 
 // Presents by their kind, then what matters most. Nothing shifts while more comes.
