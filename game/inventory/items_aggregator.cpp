@@ -11,7 +11,6 @@ pellavo::Items ItemsAggregator::Aggregate(const pellavo::Items& items) {
     auto& container = *merged.mutable_container();
     if (container.has_currencies()) pellavo::Aggregate(*container.mutable_currencies());
     if (container.has_artifacts()) pellavo::Aggregate(*container.mutable_artifacts());
-    if (container.artifacts().has_chests()) pellavo::Aggregate(*container.mutable_artifacts()->mutable_chests());
     if (container.cards().data_size() > 1) {
         auto& cards = *container.mutable_cards()->mutable_data();
         std::int64_t sum = 0;

@@ -1,4 +1,5 @@
-// Rewards that arrive in pieces, as one: a row for each currency, and for most artifacts one for each id.
+// Rewards that arrive in pieces, as one: a row for each currency, and for most artifacts one for each id. Chests stand
+// one by one.
 #pragma once
 
 namespace pellavo {
