@@ -100,19 +100,19 @@ void CarAddonFeature::LoadItemSprite(const pellavo::Item& item, Style style, Spr
 }
 
 std::optional<CarAvatarCosmetics> CarAddonFeature::CarOf(const pellavo::Item& item) const {
-    const auto* const addon = GetFeature<GameContentFeature>()->GetGameContentModel().CarAddons.Find(item.id());
+    const GameContentModel& content = GetFeature<GameContentFeature>()->GetGameContentModel();
+    const auto* const addon = content.CarAddons.Find(item.id());
     if (!addon) return {};
-    const auto putOn = [addon](CarAvatarCosmetics& car) {
-        for (const auto& [id, slot] : car.Avatar->Slots)
-            if (std::ranges::find(slot.Addons, addon) != slot.Addons.end()) return car.SetAddon(id, addon), true;
-        if (addon->IsGlobal) car.SetAddon(addon->GlobalSlotId, addon);
-        return addon->IsGlobal;
-    };
-    auto car = GetFeature<GarageFeature>()->GetCurrentCarCosmetics();
-    if ((car && putOn(*car)) || !addon->ParentCarAvatar) return car;
-    car = addon->ParentCarAvatar->GenerateCarAvatarCosmetics();
-    putOn(*car);
-    return car;
+    for (const auto& [hri, car] : content.CarAvatars)
+        for (const auto& [id, slot] : car->Slots) {
+            if (std::ranges::find(slot.Addons, addon) == slot.Addons.end()) continue;
+            auto wearer = car->GenerateCarAvatarCosmetics();
+            wearer.SetAddon(id, addon);
+            return wearer;
+        }
+    auto own = GetFeature<GarageFeature>()->GetCurrentCarCosmetics();
+    if (own && addon->IsGlobal) own->SetAddon(addon->GlobalSlotId, addon);
+    return own;
 }
 
 }  // namespace Engine

@@ -53,7 +53,7 @@ public:
 
 private:
     bool FliesOwnIcon() const override { return true; }
-    // The player's own, where it fits.
+    // The first one that it is made for, as it comes. What fits every car is shown on the player's own.
     std::optional<CarAvatarCosmetics> CarOf(const pellavo::Item& item) const override;
 };
 
