@@ -1,6 +1,5 @@
 #include "game/round/daub_feature.h"
 
-#include <iterator>
 #include <queue>
 
 #include "framework/logs/debugger.h"
@@ -44,11 +43,7 @@ bool DaubFeature::CanDaub(int cardPosition, int squarePosition) const {
 }
 
 void DaubFeature::DaubSquare(int cardPosition, int squarePosition, int number) {
-    // Heard twenty times a minute: three notes take turns. All cards that have a ball sound alike, which is heard once.
-    constexpr const char* Sounds[] = {"sfx_Game_daub_correct", "sfx_Game_daub_correct_2", "sfx_Game_daub_correct_3"};
-    const auto& balls = GetFeature<BallsLineFeature>()->Data();
-    const int ball = balls ? std::max(balls->CurrentBallIndex, 0) : 0;
-    GetSoundService()->LoadAndPlaySound(Sounds[static_cast<std::size_t>(ball) % std::size(Sounds)]);
+    GetSoundService()->LoadAndPlaySound("sfx_Game_daub_correct");
     const auto card = GetFeature<BoardFeature>()->FindCard(cardPosition);
     const auto square = card ? card->FindSquare(squarePosition) : nullptr;
     if (!square)

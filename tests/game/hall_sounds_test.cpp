@@ -133,26 +133,24 @@ TEST(HallSounds, TheDailyWheelTicksAtEachSliceUntilItSlowsDown) {
     EXPECT_GT(prize->time - last->time, 1);
 }
 
-TEST(HallSounds, OfARoundAreReadyAndEachBallHasOneNote) {
+TEST(HallSounds, OfARoundAreReadyAndDaubsAreHeard) {
     Game game;
     game.EnterLobby(1);
     Game::GetFeature<RoomFeature>()->JoinRoom(1);
     RoomPlayer player(game, 1);
     player.Buy(4);
     std::set<std::string> unprepared;
-    std::ptrdiff_t mostNotes = 0;
+    bool isDaubHeard = false;
     game.afterFrame = [&] {
         const std::set<std::string> heard = Heard();
+        isDaubHeard |= heard.contains("sounds/round/sfx_Game_daub_correct");
         std::ranges::copy_if(heard, std::inserter(unprepared, unprepared.end()),
             [](const std::string& name) { return name.starts_with("sounds/popups/"); });
-        mostNotes = std::max(mostNotes, std::ranges::count_if(heard, [](const std::string& name) {
-            return name.find("/sfx_Game_daub_correct") != name.npos;
-        }));
     };
     player.PlayRound();
     game.Pass(20);
     EXPECT_EQ(unprepared, std::set<std::string>()) << "these belong into sounds/round";
-    EXPECT_EQ(mostNotes, 1);
+    EXPECT_TRUE(isDaubHeard);
 }
 
 TEST(HallSounds, TheCallerEndsWithTheRound) {
