@@ -83,12 +83,10 @@ void ChestRewardView::SetValue(std::int64_t value) {
     // Such as the minutes of a booster.
     if (_row && _row->FormatAmount(value) != number) return _valueText->SetText(_row->FormatAmount(value));
     switch (_reward.Type) {
-        case ItemType::Coins:
-        case ItemType::BingoCredits:
-        case ItemType::Xp: return _valueText->SetText(CurrencyUtils::InFull(value));
         case ItemType::Voucher: return _valueText->SetText(stage::Format("${0:N2}", static_cast<double>(value) / 100));
         case ItemType::CarAddon: return _valueText->SetText("For your car");
-        default: return _valueText->SetText("×" + number);
+        case ItemType::UnlockedGlobalCollectible: return _valueText->SetText(_collectiblePrefix + number);
+        default: return _valueText->SetText(_currencyPrefix + CurrencyUtils::InFull(value));
     }
 }
 

@@ -35,6 +35,8 @@ private:
     stage::Ref<stage::RectTransform> _card;
     stage::Ref<stage::Image> _icon;
     stage::Ref<stage::Text> _valueText;
+    // Before what is won, and before the number of cards for the album.
+    std::string _currencyPrefix = "+", _collectiblePrefix = "x";
     // Seconds.
     float _appearDuration = 0.8f;
     float _countDuration = 0.7f;
@@ -46,8 +48,9 @@ private:
     ChestRewardData _reward;
     stage::Ref<ItemPair> _row;
 
-    STAGE_DESCRIBE(ChestRewardView, (BaseView<>), _card, _icon, _valueText, _appearDuration, _countDuration,
-        _fadeOutDuration, _currencySpawnDuration, _currencyEffectDuration, _maxCurrencyParticlesCount)
+    STAGE_DESCRIBE(ChestRewardView, (BaseView<>), _card, _icon, _valueText, _currencyPrefix, _collectiblePrefix,
+        _appearDuration, _countDuration, _fadeOutDuration, _currencySpawnDuration, _currencyEffectDuration,
+        _maxCurrencyParticlesCount)
 };
 
 class ChestRewardsView final : public BaseView<> {

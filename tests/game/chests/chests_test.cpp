@@ -436,7 +436,7 @@ TEST_F(ChestsTest, AMysteryChestShowsKindsThatOtherChestsNeverHold) {
     const stage::Object& scene = stage::Get<stage::Scene>().Root();
     const auto open = [&] {
         Game::GetService<InventoryBingoService>()->Grant(won);
-        const std::multiset<std::string> expected{"×2", "×3", "60<size=70%> min</size>"};
+        const std::multiset<std::string> expected{"+2", "+3", "60<size=70%> min</size>"};
         const auto shows = [&] {
             std::multiset<std::string> cards;
             for (const auto* const card : scene.FindAllInChildren<ChestRewardView>())
