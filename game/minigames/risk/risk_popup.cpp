@@ -113,8 +113,9 @@ void MinigameRiskPopupController::Count(const RiskPick& pick) {
         return End(view->_closePopupDelay);
     }
     if (pick.IsFirstTier) events.OnSetFirstTier.Raise();
-    else if (pick.IsFirstSafety) events.OnFirstSafetyTier.Raise();
-    else if (pick.IsDanger) events.OnDanger.Raise();
+    // The lowest lookout may have a rope.
+    if (pick.IsFirstSafety) events.OnFirstSafetyTier.Raise();
+    else if (pick.IsDanger && !pick.IsFirstTier) events.OnDanger.Raise();
     Allow(true);
 }
 
