@@ -4,8 +4,13 @@
 #include <set>
 
 #include "framework/ui/popups/popup_service.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/minigames/square_minigame_feature.h"
+#include "game/minigames/tokens/token_targets.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/room_feature.h"
+#include "practice/wallet.h"
+#include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/core/clock.h"
 #include "stage/scene/scene.h"
 #include "stage/scene/transform.h"
@@ -151,6 +156,30 @@ TEST(HallSounds, OfARoundAreReadyAndDaubsAreHeard) {
     game.Pass(20);
     EXPECT_EQ(unprepared, std::set<std::string>()) << "these belong into sounds/round";
     EXPECT_TRUE(isDaubHeard);
+}
+
+TEST(HallSounds, AMedalChimesOnlyWhenATokenFillsIt) {
+    constexpr int Beach = 1;
+    Game game({}, "assets", {.seed = 1, .level = 60, .more = {"--medals"}});
+    game.EnterLobby();
+    Game::GetFeature<RoomFeature>()->JoinRoom(Beach);
+    RoomPlayer player(game, Beach);
+    player.Buy(1);
+    Ear ear(game);
+    const auto chimes = [&] {
+        game.Pass(0.5);
+        return std::ranges::count(ear.Take(), "sfx_progress_full", &Ear::Effect::name);
+    };
+    game.WaitUntil(
+        [] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
+    EXPECT_EQ(chimes(), 0) << "it was full before";
+    const std::string token = Game::GetFeature<SquareMinigameFeature>()->ActiveMinigame()->ProgressTokenId();
+    for (const int amount : {-1, 1})
+        Game::GetService<InventoryBingoService>()->Deposit(practice::MakeItems({{"minigameTokens/" + token, amount}}));
+    for (const int expected : {1, 0}) {
+        Game::GetFeature<TokenTargets>()->Find(token)->OnLanded(1);
+        EXPECT_EQ(chimes(), expected);
+    }
 }
 
 TEST(HallSounds, TheCallerEndsWithTheRound) {

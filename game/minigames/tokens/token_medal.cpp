@@ -81,14 +81,15 @@ void MinigameTokenProgressController::UpdateProgress() {
                                 : state == RoomSubState::PurchaseCards ? Play
                                                                        : Ready);
     if (!progress.IsCompleted()) _canPlayProgressFullSound = true;
-    else if (state == RoomSubState::Game && std::exchange(_canPlayProgressFullSound, false))
-        GetSoundService()->LoadAndPlaySound("sfx_progress_full");
 }
 
 void MinigameTokenProgressController::OnTokenLanded() {
     if (!View()) return;
     View()->Skin()->Hop();
     UpdateProgress();
+    const bool isPlaying = GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game;
+    if (isPlaying && Minigame() && Minigame()->IsCompleteProgress() && std::exchange(_canPlayProgressFullSound, false))
+        GetSoundService()->LoadAndPlaySound("sfx_progress_full");
 }
 
 void MinigameTokenProgressController::OnPlayButtonClick() {
