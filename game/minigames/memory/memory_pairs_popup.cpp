@@ -50,6 +50,7 @@ void MinigameMemoryPopupController::OnViewLoaded() {
     const auto view = View();
     Keep(view->_infoButton->OnClick.Subscribe([this] { Data()->Minigame->TryOpenInfoPopup(); }));
     _activeCells = view->_cells;
+    Shuffle(view->_skins);
     for (std::size_t i = 0; i < _activeCells.size(); ++i) {
         const auto& cell = _activeCells[i];
         cell->Init();
