@@ -144,9 +144,10 @@ void MinigameMemoryPrimePopupController::AskForNext() {
 
 void MinigameMemoryPrimePopupController::OnTick(double secondsLeft) {
     if (!View()) return;
-    const int second = static_cast<int>(std::ceil(std::max(secondsLeft, 0.0)));
+    const double left = std::max(secondsLeft, 0.0);
+    View()->_gameTimerText->FormatTime(std::floor(left));
+    const int second = static_cast<int>(std::ceil(left));
     if (std::exchange(_lastSecond, second) == second) return;
-    View()->_gameTimerText->FormatTime(second);
     if (_timer && second > 0 && second <= View()->_tickSoundOffsetSeconds && !_hasEnded)
         GetSoundService()->LoadAndPlaySound(View()->_tickSound);
 }
