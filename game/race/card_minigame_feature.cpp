@@ -226,7 +226,7 @@ void CardMinigameFeature::HandleEndGameSummary(const ResultCallback& onComplete)
     const auto& config = room ? room->CardMinigameConfig : nullptr;
     const auto& assets = room ? room->CardMinigameGameAssets : nullptr;
     if (won > 0 && config && assets) {
-        if (assets->GameType() == CardMinigameGameType::ProgressBar)
+        if (config->CardMinigame->Config->IsFinite || assets->GameType() == CardMinigameGameType::ProgressBar)
             ShowPopup(config->CardMinigame, OpenedBy::EndOfRound);
         else
             GetPopupService()->Show(Create<CardMinigameTokensWonPopupController>(
@@ -249,9 +249,9 @@ void CardMinigameFeature::ShowPopup(const Model& wanted, OpenedBy openedBy, Resu
 
 void CardMinigameFeature::ChoosePopup(
     const Model& minigame, const CardMinigameGameAssets& assets, OpenedBy openedBy, const ResultCallback& onComplete) {
+    if (minigame->Config->IsFinite) return Open(Create<FiniteCmgTableController>(*minigame), openedBy, onComplete);
     if (assets.GameType() == CardMinigameGameType::RaceTrack)
         return Open(Create<CardMinigamePopupController>(*minigame), openedBy, onComplete);
-    if (minigame->Config->IsFinite) return Open(Create<FiniteCmgTableController>(*minigame), openedBy, onComplete);
     if (minigame->Config->Tournament.empty())
         return Open(Create<CardMinigameProgressPopupController>(*minigame), openedBy, onComplete);
     GetFeature<CardMinigameLeaderboardFeature>()->FetchCardMinigameTournament(
