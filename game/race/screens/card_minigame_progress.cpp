@@ -30,7 +30,7 @@ public:
     void SetProgress(float current, float total, bool canDrive) {
         _progressBar->SetFillAmount(std::min(current / total, 1.0f));
         _progressText->SetText(
-            std::to_string(static_cast<int>(std::min(current, total))) + "/" + std::to_string(static_cast<int>(total)));
+            std::to_string(static_cast<int>(current)) + "/" + std::to_string(static_cast<int>(total)));
         SetShown(_counting, !canDrive);
         SetShown(_drive, canDrive);
     }
