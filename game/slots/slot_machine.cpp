@@ -177,9 +177,10 @@ void SlotMachineController::OnSpinClicked() {
     const Bet bet = feature->Data()->CurrentBet();
     const ItemType type = feature->Data()->SelectedSlotType();
     if (_state != State::ReadyToSpin || !View()->CanBeginSpin() || !feature->IsAllowedToSpin(bet, type)) return;
+    constexpr float UntilReelsSound = 0.2f;
     _state = State::StartSpin;
     View()->BeginSpin();
-    GetSoundService()->LoadAndPlaySound("sfx_SlotsStartSequence");
+    GetSoundService()->LoadAndPlaySound("sfx_SlotsStartSequence", UntilReelsSound);
     feature->Spin(bet, type, WhileAlive([this](const Answer& answer, const std::shared_ptr<PendingReward>& prize) {
         OnSpinAnswered(answer, prize);
     }));
