@@ -189,7 +189,7 @@ std::shared_ptr<const TreasureIsland> TreasureIslandFeature::TryGetTreasureIslan
 }
 
 bool TreasureIslandFeature::IsActiveInRoom(int roomId) const {
-    return TryGetTreasureIslandConfig() && !IsLockedByLevel() && IsActiveIn(*_treasureIslandData, roomId);
+    return TryGetTreasureIslandConfig() && IsActiveIn(*_treasureIslandData, roomId);
 }
 
 bool TreasureIslandFeature::IsLockedByLevel() const {

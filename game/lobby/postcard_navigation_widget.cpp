@@ -290,7 +290,7 @@ void PostcardNavigationWidgetController::RefreshTreasureIslandStamps() {
     const auto island = GetFeature<TreasureIslandFeature>();
     for (int i = 0; i < std::ssize(_rooms); ++i) {
         const stage::Ref<stage::RectTransform> stamp = Card(i)->TreasureIslandStampContainer();
-        const bool mayShow = View()->ShowTreasureIslandStamp() &&
+        const bool mayShow = View()->ShowTreasureIslandStamp() && !island->IsLockedByLevel() &&
                              (i == _selectedCardIndex || !View()->ShowTreasureIslandStampOnFrontCardOnly());
         SetShown(stamp, mayShow && island->IsActiveInRoom(_rooms[i]->Id));
     }
