@@ -74,14 +74,11 @@ void GlobalCollectionCollectibleView::ShowTrophy() {
 
 void GlobalCollectionCollectibleView::ShowHours() {
     const DateRange& hours = _collectible->TradableAt;
-    const bool isNow = _type == GlobalCollectibleDisplayType::Normal && hours &&
-                       GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(hours.From, hours.To);
+    const bool isMarked = _type == GlobalCollectibleDisplayType::Normal && !_collectible->IsEvent();
+    const bool isNow =
+        isMarked && hours && GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(hours.From, hours.To);
     _nowTradable->SetActive(isNow);
-    // While nothing can be sent, that is no news.
-    const bool canOthers =
-        std::ranges::any_of(_collectible->Collection().Collectibles, &GlobalCollectionCollectibleModel::Sendable);
-    _unsendable->SetActive(_type == GlobalCollectibleDisplayType::Normal && canOthers && !isNow &&
-                           !_collectible->Sendable && !_collectible->IsTrophy);
+    _unsendable->SetActive(isMarked && !isNow && !_collectible->Sendable && !_collectible->IsTrophy);
     if (isNow) CountDownTo(_nowTradableTimer, hours.To, [this] { ShowHours(); });
 }
 

@@ -29,7 +29,7 @@ public:
 
     const AlbumCollectiblePtr& Collectible() const { return _collectible; }
     const stage::Ref<ExtendedButton>& Button() const { return _button; }
-    // Others of its set can be sent, and this one can't.
+    // Whether it bears the mark of those that can't be sent. An event's card never does.
     bool IsUnsendable() const { return _unsendable->IsActive(); }
 
 private:

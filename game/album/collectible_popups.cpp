@@ -41,8 +41,9 @@ void GlobalCollectionCollectiblePopupController::OnViewLoaded() {
 
 void GlobalCollectionCollectiblePopupController::ShowButtons() {
     const DateRange& hours = Data()->TradableAt;
-    const bool isNow = hours && GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(hours.From, hours.To);
-    const bool canSend = Data()->Count > 1 && !Data()->IsEvent() && (Data()->Sendable || isNow);
+    const bool isNow =
+        !Data()->IsEvent() && hours && GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(hours.From, hours.To);
+    const bool canSend = Data()->Count > 1 && (Data()->Sendable || isNow);
     View()->_sendBtn->GetObject().SetActive(canSend);
     View()->_chests->SetActive(Data()->Count == 0 && !Data()->IsTrophy);
     CountDownTo(View()->_sendableFor, canSend && isNow ? hours.To : 0, WhileAlive([this] { ShowButtons(); }));
