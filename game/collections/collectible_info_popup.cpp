@@ -11,6 +11,7 @@
 #include "game/inventory/currency_features.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "stage/screen/text.h"
+#include "stage/system/text.h"
 
 namespace Engine {
 
@@ -104,7 +105,7 @@ void CollectibleInfoPopupController::ShowDescription() {
     GetFeature<CollectibleItemFeature>()->GetCollectibleDescriptions(
         ids, WhileAlive([this](const Result<std::map<int, CollectibleDescriptionData>>& descriptions) {
             const CollectibleDescriptionData& told = descriptions.Data().at(Data()->Collectible().Id);
-            View()->_descriptionTxt->SetText(told.Description);
+            View()->_descriptionTxt->SetText(stage::ToUpper(told.Description));
             _hasRequestLink = !told.FbRequestUrl.empty();
             ShowCount();
         }));

@@ -420,7 +420,7 @@ TEST_F(CollectionsTest, WhatIsMissingCanBeHadForAnAce) {
     };
     press("Coil of Rope", "collectible-info");
     EXPECT_TRUE(game.Shows("Untold"));
-    EXPECT_FALSE(game.Shows("You can find it at")) << "a description may give a story away";
+    EXPECT_FALSE(game.Shows("YOU CAN FIND IT AT")) << "a description may give a story away";
     press("Ace", "collectible-ace");
     game.Press("Use");
     game.Pass(1);
@@ -428,7 +428,7 @@ TEST_F(CollectionsTest, WhatIsMissingCanBeHadForAnAce) {
     EXPECT_EQ(practice::Held(game.OnServer(), "collectibles/" + std::to_string(missing)), 1);
     EXPECT_EQ(inventory->GetAmount(ItemType::Ace)->GetAmount(), practice::Held(game.OnServer(), "aces"));
     EXPECT_TRUE(game.Shows("You have one."));
-    EXPECT_TRUE(game.Shows("You can find it at The Harbour Light."));
+    EXPECT_TRUE(game.Shows("YOU CAN FIND IT AT THE HARBOUR LIGHT."));
     EXPECT_FALSE(game.Shows("Untold"));
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
