@@ -118,7 +118,7 @@ public:
     // The feast for a whole set, and the paper with its prize.
     stage::Ref<stage::Object> _feast;
     stage::Ref<stage::RectTransform> _feastStage, _prizePaper;
-    stage::Ref<stage::Text> _feastName;
+    stage::Ref<stage::Text> _feastTitle, _feastName;
     stage::Ref<PackageView> _won;
     stage::Ref<stage::Toggle> _shareTgl;
     stage::Ref<ExtendedButton> _claimButton;
@@ -132,8 +132,8 @@ public:
     STAGE_DESCRIBE(CollectionPopupView, (BasePopupView<CollectionData>), _title, _place, _placeAlone, _placeInTour,
         _tier, _stop, _tiers, _tour, _prize, _paid, _prizeTitle, _reward, _paysTwice, _guest, _tradeUpButton,
         _tradeAllButton, _ratio, _closed, _goOnButton, _newCollectiblesText, _rule, _shareNewTgl, _closeButton,
-        _skipButton, _room, _visit, _postcard, _host, _visitor, _words, _feast, _feastStage, _prizePaper, _feastName,
-        _won, _shareTgl, _claimButton)
+        _skipButton, _room, _visit, _postcard, _host, _visitor, _words, _feast, _feastStage, _prizePaper, _feastTitle,
+        _feastName, _won, _shareTgl, _claimButton)
 };
 REGISTER_SCREEN(CollectionPopupView, CollectionPopupController);
 
@@ -163,7 +163,9 @@ std::string WordsOfVisitor(int missing) {
 
 std::string RuleOf(const GameContentCollection& collection) {
     const int ratio = collection.CollectiblesTradeupRatio;
-    if (ratio < 1) return "Find them all to win the prize.";
+    if (ratio < 1)
+        return collection.PuzzleTexture.empty() ? "Complete the collection to get a great prize!"
+                                                : "Complete the puzzle to get a great prize!";
     return "With " + Spelled(ratio + 1) + " of a kind, trade " + Spelled(ratio) + " for the next.";
 }
 
@@ -449,6 +451,7 @@ void CollectionPopupController::Celebrate() {
     view->_feast->Show();
     view->_prizePaper->GetObject().Hide();
     const bool isOnlySet = Data()->Collection->Collectibles.Size() < 2;
+    view->_feastTitle->SetText(isOnlySet ? "Collection complete" : "Tier complete");
     view->_feastName->SetText(Data()->Collection->Name + (isOnlySet ? "" : ", set " + std::to_string(_completed.Tier)));
     _completed.Reward->ShowIn(*view->_won);
     const auto* const achievement =
