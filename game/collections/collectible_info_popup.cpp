@@ -142,10 +142,10 @@ void CollectibleInfoPopupController::ShowCount() {
     const bool isNewlyWhole =
         !_wasCompleted && GetFeature<CollectionFeature>()->IsCollectionCompleteStored(collection.Id);
     view->_tradeUpButton->GetObject().SetActive(data.MayTrade() && data.LeadsToCollection && !isNewlyWhole);
-    const bool hasAces = data.IsMyCollection && aces->IsFeatureEnabled();
+    const bool hasAces = aces->IsFeatureEnabled();
     view->_aceButton->GetObject().SetActive(hasAces && count == 0);
     view->_wastedAceButton->GetObject().SetActive(hasAces && count > 0);
-    const bool canUse = aces->Amount() > 0 &&
+    const bool canUse = data.IsMyCollection && aces->Amount() > 0 &&
                         CanUseAce(collection, GetFeature<CollectibleItemFeature>()->UserCollectibles(), collectible);
     for (const auto& button : {view->_aceButton, view->_wastedAceButton}) button->SetInteractable(canUse);
 }
