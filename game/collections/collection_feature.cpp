@@ -104,7 +104,7 @@ void CollectionFeature::ShowCollectionPopup(
         .UserCollectibles = userCollectibles,
         .IsMyCollection = isMine,
     });
-    if (collection.Continent) popup->InitTour(GetFeature<LobbyRoomFeature>()->FilterRooms(*collection.Continent));
+    popup->InitTour();
     GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.CloseOnBlockerClick = false});
 }
 
@@ -218,11 +218,13 @@ void CollectionFeature::ShowStoredCollectionCompletes() {
         const GameContentCollection* const collection = TryGetCollection(set.CollectionId);
         const auto announced = set.Popup.lock();
         if (!collection || (announced && !announced->IsDisposed())) continue;
-        set.Popup = popups.emplace_back(Create<CollectionPopupController>(CollectionData{
+        const auto& popup = popups.emplace_back(Create<CollectionPopupController>(CollectionData{
             .Collection = collection,
             .Tier = set.Tier,
             .UserCollectibles = GetFeature<CollectibleItemFeature>()->UserCollectibles(),
         }));
+        popup->InitTour();
+        set.Popup = popup;
     }
     // One that finds the screen free takes its set out at once.
     for (const auto& popup : popups) {

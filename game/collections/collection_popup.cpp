@@ -204,6 +204,11 @@ void CollectionPopupController::InitTour(std::vector<const GameContentRoom*> roo
     _tour = std::move(tour);
 }
 
+void CollectionPopupController::InitTour() {
+    if (const auto* const continent = Data()->Collection->Continent)
+        InitTour(GetFeature<LobbyRoomFeature>()->FilterRooms(*continent));
+}
+
 // Loading
 
 void CollectionPopupController::OnPreLoadAssets(ResultCallback onComplete) {

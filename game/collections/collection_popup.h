@@ -25,6 +25,8 @@ class CollectionPopupController final : public BasePopupController<CollectionPop
 public:
     // Where the player may go from here, when it is a tour.
     void InitTour(std::vector<const GameContentRoom*> rooms);
+    // A continent's own leads to those of its rooms.
+    void InitTour();
     // After a round: these drop into their places.
     void InitWon(CollectibleDictionary won) { _won = std::move(won); }
     // Opened to celebrate a set. Stays closed when somebody else has done so by then.

@@ -286,6 +286,13 @@ TEST_F(CollectionsTest, ATourLeadsFromPlaceToPlace) {
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
+TEST_F(CollectionsTest, AContinentsFeastEndsWithTheWayToItsRooms) {
+    for (int id = 201101; id <= 201106; ++id) Give(id, 1);
+    game.Press("Claim");
+    game.Press("Stop 2");
+    game.WaitFor("The Keeper's Shelf");
+}
+
 // Whoever goes by the back key has his prize as well.
 TEST_F(CollectionsTest, APrizeThatNobodyClaimsIsHisAllTheSame) {
     for (int id = 101101; id <= 101105; ++id) Give(id, id == 101105 ? 4 : 1);
