@@ -222,7 +222,7 @@ void HTTPService::Exchange::Deliver(const Result<>& answer) {
     const auto service = std::static_pointer_cast<HTTPService>(_service.shared_from_this());
     const auto tell = [callback = std::exchange(_callback, {}), answer] { callback(answer); };
     try {
-        const auto latency = static_cast<std::int64_t>(service->DebugSimulatedLatency);
+        const auto latency = _config.IsLarge ? 0 : static_cast<std::int64_t>(service->DebugSimulatedLatency);
         latency > 0 ? void(_timers->StartTimerMs(latency, tell, TimeMode::RealTime)) : tell();
     } catch (...) {
         Debugger::LogException("[Service][Http] callback of an answer");

@@ -90,7 +90,8 @@ HTTPRequestConfig HTTPService::GetBasicConfig() const {
 
 int HTTPService::Send(Request request, ResultCallback callback) {
     const int id = _nextRequestId++;
-    if (DebugRequestFailRate > 0 && stage::Get<stage::Random>().Value() < DebugRequestFailRate) {
+    const bool isLarge = request.Config && request.Config->IsLarge;
+    if (!isLarge && DebugRequestFailRate > 0 && stage::Get<stage::Random>().Value() < DebugRequestFailRate) {
         callback(Result<>::Failure("Simulated Failure!"));
         return id;
     }

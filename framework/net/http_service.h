@@ -87,6 +87,7 @@ public:
     virtual ~IHttpService() = default;
 
     // For the developer tools: the share of requests that fail, from 0 to 1, and milliseconds until an answer is told.
+    // Large ones are spared: bundles have a share of their own.
     float DebugRequestFailRate = 0;
     float DebugSimulatedLatency = 0;
 

@@ -82,6 +82,9 @@ TEST_F(HttpTest, EveryRequestIsAnsweredOnce) {
     EXPECT_EQ(Post("/silent"), "4000 ");
     _http->DebugRequestFailRate = 1;
     EXPECT_EQ(Post("/echo"), "0 ");
+    HTTPRequestConfig large = _http->GetBasicConfig();
+    large.IsLarge = true;
+    EXPECT_EQ(Post("/echo", large), "key+ ") << "bundles fail by a share of their own";
 }
 
 TEST_F(HttpTest, TheOtherKindTriesAllAgainAndSaysWhatWasWrong) {
