@@ -218,16 +218,16 @@ TEST_F(AnalyticsTest, ErrorsAreKnownByTheirFingerprints) {
     EXPECT_EQ(report("Known trouble", ""), "nothing");
     EXPECT_EQ(report("a", "stack"), stage::Md5("astack"));
     EXPECT_EQ(report("a", "stack"), "nothing") << "twice in a row";
+    EXPECT_EQ(report("line", "", stage::LogType::Log), "log");
+    EXPECT_EQ(report("a", "stack"), stage::Md5("astack")) << "something else lay between";
     EXPECT_EQ(report("ü", ""), stage::Md5("??"));
     EXPECT_EQ(report("a", "<Main>c__4b__2(x) end"), stage::Md5("a end")) << "numbered anew in each build";
     EXPECT_EQ(report("a", std::string(100, 's')), stage::Md5("a" + std::string(40, 's')));
-    EXPECT_EQ(report("a", "stack"), stage::Md5("astack")) << "something else lay between";
-    reports.ForgetLast();
     EXPECT_EQ(report("a", "stack"), "nothing") << "often enough";
     for (int i = 0; i < 5; ++i) EXPECT_NE(report("number " + std::to_string(i), ""), "nothing");
     EXPECT_EQ(report("number 6", ""), "nothing") << "texts that change are counted together";
 
-    for (int i = 1; i < 10; ++i) EXPECT_EQ(report("line", "", stage::LogType::Log), "log");
+    for (int i = 2; i < 10; ++i) EXPECT_EQ(report("line", "", stage::LogType::Log), "log");
     EXPECT_EQ(report("line", "", stage::LogType::Log), "nothing");
 }
 

@@ -18,6 +18,7 @@ std::optional<AnalyticsFields> ClientErrorReports::Report(const LogMessage& log)
         {"category", std::string(log.Category)}};
     if (log.Type == stage::LogType::Log) {
         if (++_reportedLogsCount >= _config.MaxLogsReporting) return std::nullopt;
+        ForgetLast();
         return fields;
     }
     for (const std::string& beginning : _knownIssues)
