@@ -101,9 +101,11 @@ std::string DeviceService::OsType() const {
 std::string DeviceService::GetLocalPlayerID(const std::string& platformTypeName) {
     auto& preferences = stage::Get<stage::Preferences>();
     if (std::string known = preferences.GetString(LOCAL_PLAYER_ID); !known.empty()) return known;
-    const std::int64_t now = stage::TicksSinceYearOne(stage::Get<stage::Clock>().UtcNow());
-    std::string id = stage::Format(
-        "{0}_{1}_{2}_{3}", stage::Get<stage::Random>().NewGuid(), ClientVersionUtils::Version(), platformTypeName, now);
+    // By the device's own time of day.
+    const stage::LocalTime now = stage::ToLocalTime(stage::Get<stage::Clock>().UtcNow());
+    std::string id =
+        stage::Format("{0}_{1}_{2}_{3}", stage::Get<stage::Random>().NewGuid(), ClientVersionUtils::Version(),
+            platformTypeName, stage::TicksSinceYearOne(stage::UtcTime(now.time_since_epoch())));
     preferences.SetString(LOCAL_PLAYER_ID, id);
     preferences.Save();
     return id;
