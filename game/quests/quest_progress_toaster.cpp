@@ -57,8 +57,6 @@ private:
 STAGE_REGISTER(QuestProgressView);
 
 void ShowQuestProgress(ToasterService& toasters, const QuestModel& quest, std::int64_t oldProgress) {
-    // Five may follow each other.
-    const ToasterConfig quick{.OutDelay = 1};
     const auto shown = std::make_shared<stage::Ref<QuestProgressView>>();
     toasters.ShowToaster<QuestProgressView>(
         "QuestProgressToaster", "",
@@ -68,9 +66,8 @@ void ShowQuestProgress(ToasterService& toasters, const QuestModel& quest, std::i
         },
         [shown](const Result<>&) {
             if (*shown) (*shown)->ShowProgress();
-        },
-        quick);
-    if (quest.IsComplete()) toasters.ShowToaster("ToasterQuest", quest.Message.title(), {}, {}, quick);
+        });
+    if (quest.IsComplete()) toasters.ShowToaster("ToasterQuest", quest.Message.title());
 }
 
 }  // namespace Engine
