@@ -224,7 +224,9 @@ void CarCosmeticsController::OnClick(const std::string& slotId, const GameConten
     if (_lastClicked == &addon && now - _lastClick < stage::DoubleTap::Apart) return;
     _lastClicked = &addon;
     _lastClick = now;
-    SelectAddon(slotId, _cosmetics->GetAddon(slotId) == &addon ? nullptr : &addon);
+    // Effects have a button that takes them off.
+    const bool comesOff = _cosmetics->GetAddon(slotId) == &addon && slotId != CarAvatarSlot::ParticlesSlot;
+    SelectAddon(slotId, comesOff ? nullptr : &addon);
 }
 
 void CarCosmeticsController::OnSwitch(const CarAvatarSlot& slot) {

@@ -97,6 +97,9 @@ TEST_F(GarageScreensTest, ACarFromTheYardIsPaintedAndDrivenHome) {
     _game->Press("wheels_gilded");
     _game->Press("confetti_trail");
     _game->TryPress("confetti_trail");
+    _game->Pass(1);
+    // Another press leaves it on: there is a button for none.
+    _game->Press("confetti_trail");
     // He thinks better of the confetti, and pays in two currencies.
     _game->Press("BuyParts");
     _game->Press("Without confetti_trail");
