@@ -1,5 +1,7 @@
 #include "game/sagas/story/story_popup.h"
 
+#include <algorithm>
+
 #include "framework/ui/widgets/extended_button.h"
 #include "game/catalogue/collection.h"
 #include "game/collections/collection_type_controller.h"
@@ -45,6 +47,13 @@ const SagaEpisode& StoryPopupController::Episode() const {
     return Data()->Story->Levels[static_cast<std::size_t>(Data()->SelectedEpisodeIndex)];
 }
 
+int StoryPopupController::LastEpisodeIndex() const {
+    const auto& levels = Data()->Story->Levels;
+    const SagaEpisode* const current = GetFeature<SagaFeature>()->TryGetCurrentEpisode(*Data()->SagaTrack);
+    const auto here = std::ranges::find_if(levels, [&](const SagaEpisode& stop) { return &stop == current; });
+    return static_cast<int>(here == levels.end() ? levels.size() - 1 : here - levels.begin());
+}
+
 void StoryPopupController::OnPreLoadAssets(ResultCallback onComplete) {
     if (!Data()->SagaTrack->Collection) return onComplete(Result<>::Failure("this story has no jigsaws"));
     FetchParagraphs(std::move(onComplete));
@@ -79,11 +88,10 @@ void StoryPopupController::ShowEpisode(ResultCallback onReady) {
     const auto view = View();
     const auto& levels = Data()->Story->Levels;
     const int shown = Data()->SelectedEpisodeIndex;
-    const int last = LastOpenStop(*Data()->SagaTrack, *Data()->Story, *GetFeature<SagaFeature>());
     view->_storyText->SetText(stage::ToUpper(Data()->Story->Name));
     view->_episodeText->SetText(stage::ToUpper(Episode().Name));
     view->ShowNeighbours(shown > 0 ? &levels[static_cast<std::size_t>(shown - 1)] : nullptr,
-        shown < last ? &levels[static_cast<std::size_t>(shown + 1)] : nullptr);
+        shown < LastEpisodeIndex() ? &levels[static_cast<std::size_t>(shown + 1)] : nullptr);
     if (_set) {
         _set->Data()->Tier = Episode().RollingGroup;
         _set->UpdateView();

@@ -31,6 +31,8 @@ class StoryPopupController final : public BasePopupController<StoryPopupView, St
     void OnPostLoadAssets(ResultCallback onComplete) override { ShowEpisode(std::move(onComplete)); }
 
     const SagaEpisode& Episode() const;
+    // The stop that he is at, also one that isn't open yet; or the story's last one.
+    int LastEpisodeIndex() const;
     // Of all pieces of the story that he has.
     void FetchParagraphs(ResultCallback onComplete);
     void Go(int stops);

@@ -246,17 +246,29 @@ TEST_F(WeekendTest, ItsAlbumOpensOnItsRoad) {
     _game.Look("album-weekend");
 }
 
-TEST(NewestLineTest, ItsLastStopMayComeSoon) {
-    Game game{{}, "assets", {.seed = 1, .level = 23, .more = {"--coming-soon"}}};
-    game.EnterLobby(2);
-    const auto sagas = Game::GetFeature<SagaFeature>();
-    sagas->ShowSaga("fairytalesaga^3");
-    game.WaitUntil([] { return IsIn(StateId::Saga); }, "the road");
-    game.Pass(2);
-    const auto& stops = sagas->CurrentTrack()->Stories.back().Levels;
+class NewestLineTest : public SagaPlayer {
+protected:
+    NewestLineTest() : SagaPlayer(23, FridayMorning, {"--coming-soon"}) {}
+};
+
+TEST_F(NewestLineTest, ItsLastStopMayComeSoon) {
+    Show("fairytalesaga^3");
+    _game.Pass(2);
+    const auto& stops = Sagas()->CurrentTrack()->Stories.back().Levels;
     EXPECT_TRUE(stops.back().ComingSoon);
     EXPECT_FALSE(stops.front().ComingSoon);
-    game.Look("saga-coming-soon");
+    _game.Look("saga-coming-soon");
+    // He waits there, and the book leads back to it.
+    GivePieces(*Sagas()->CurrentTrack(), 1, static_cast<int>(stops.size()) - 1);
+    CloseAll();
+    _game.WaitUntil([] { return !Sagas()->NextCelebration(); }, "the ride");
+    _game.Pass(5);
+    _game.Press("Book");
+    _game.Press("Before");
+    _game.Pass(1);
+    _game.Press("After");
+    _game.Pass(1);
+    EXPECT_FALSE(_game.Shows("After"));
 }
 
 // On any day, for whoever builds it.

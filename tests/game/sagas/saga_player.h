@@ -2,6 +2,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/collection.h"
@@ -23,8 +24,8 @@ protected:
     static constexpr practice::UtcTime FridayMorning{
         std::chrono::sys_days{std::chrono::January / 5 / 2024} + std::chrono::hours(11) + std::chrono::minutes(50)};
 
-    explicit SagaPlayer(int level = 14, practice::UtcTime start = FridayMorning)
-        : _game({}, "assets", {.start = start, .seed = 1, .level = level}) {
+    explicit SagaPlayer(int level = 14, practice::UtcTime start = FridayMorning, std::vector<std::string> options = {})
+        : _game({}, "assets", {.start = start, .seed = 1, .level = level, .more = std::move(options)}) {
         _game.EnterLobby();
         CloseAll();
     }
