@@ -101,7 +101,7 @@ void SagaButtonController::Update() {
     const SagaState state = isAlwaysOpen ? SagaState::Active : sagas->GetSagaState(_saga);
     View()->GetObject().SetActive(state != SagaState::InActive);
     if (state == SagaState::InActive) return;
-    const int level = _saga->Tracks.empty() ? 0 : _saga->Tracks.front()->UnlockLevel;
+    const int level = _saga->Tracks.empty() || isAlwaysOpen ? 0 : _saga->Tracks.front()->UnlockLevel;
     View()->UpdateState(
         state, GetFeature<UserLevelFeature>()->Userlevel() < level ? level : 0, sagas->GetStatus(*_saga).Time);
 }
