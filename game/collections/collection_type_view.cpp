@@ -86,7 +86,7 @@ void CollectibleCellView::SetCount(std::int64_t count) {
     if (_number) {
         // A piece that is missing leaves a hole in the picture.
         _picture->SetAlpha(isMissing ? 0 : 1);
-        _number->GetObject().SetActive(isMissing && !_isExclusive);
+        _number->GetObject().SetActive(isMissing);
         SetShown(_exclusive, isMissing && _isExclusive);
     } else {
         _collectible->ShowSilhouette(isMissing);
