@@ -86,8 +86,6 @@ void DailySpinController::ShowBonus() {
     const auto ofSeat =
         std::ranges::find(ofSeats, seat ? seat->Id : 0, [](const auto& row) { return row.leveltier(); });
     if (ofSeat != ofSeats.end()) percent += ofSeat->bonus();
-    View()->_withBonus->SetActive(percent > 0);
-    View()->_withoutBonus->SetActive(percent == 0);
     View()->_bonusAmountTxt->SetText(stage::Format("+{0}%", percent));
 }
 

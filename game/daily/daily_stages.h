@@ -54,12 +54,10 @@ class DailyClaimVcController final : public DailyStageController<DailyClaimVcVie
 class DailySpinView final : public BaseView<> {
 public:
     stage::Ref<ExtendedButton> _claimBtn, _infoBtn;
-    // What is added to the prize. Newcomers get nothing yet.
-    stage::Ref<stage::Object> _withBonus, _withoutBonus;
+    // What is added to the prize.
     stage::Ref<stage::Text> _bonusAmountTxt;
     stage::Ref<WheelOfFortuneView> _wheelOfFortuneView;
-    STAGE_DESCRIBE(DailySpinView, (BaseView<>), _claimBtn, _infoBtn, _withBonus, _withoutBonus, _bonusAmountTxt,
-        _wheelOfFortuneView)
+    STAGE_DESCRIBE(DailySpinView, (BaseView<>), _claimBtn, _infoBtn, _bonusAmountTxt, _wheelOfFortuneView)
 };
 
 class DailySpinController final : public DailyStageController<DailySpinView> {
