@@ -110,6 +110,9 @@ void GoldenSpinController::OnViewLoaded() {
     _wheel->Initialize(*View()->_wheelOfFortuneView);
     Keep(View()->_infoBtn->OnClick.Subscribe(
         [feature] { feature->ShowDailyClaimInfoPopup(LevelTierLoyaltyBonusType::GoldenSpinBonus); }));
+    const auto* const curtain = GetFeature<LoyaltyFeature>()->CurrentStatusData().Tier;
+    View()->_bonusAmountTxt->SetText(
+        stage::Format("+{0}%", curtain ? curtain->bonuses().bonusgoldenspinrewardspct() : 0));
     Keep(View()->_closeBtn->OnClick.Subscribe([this] { Leave(); }));
     Keep(View()->_spinBtn->OnClick.Subscribe([this] { Spin(); }));
     if (const auto* const pack = GetFeature<GameContentFeature>()->TryGetShopPackById(feature->GoldenShopPack()))

@@ -72,10 +72,11 @@ class DailySpinController final : public DailyStageController<DailySpinView> {
 class GoldenSpinView final : public BaseView<> {
 public:
     stage::Ref<ExtendedButton> _spinBtn, _infoBtn, _closeBtn;
-    stage::Ref<stage::Text> _freeSpinsAmountTxt;
+    // What is added to each prize, and how many turns are left.
+    stage::Ref<stage::Text> _bonusAmountTxt, _freeSpinsAmountTxt;
     stage::Ref<WheelOfFortuneView> _wheelOfFortuneView;
     stage::Ref<PurchaseButtonView> _purchaseButtonView;
-    STAGE_DESCRIBE(GoldenSpinView, (BaseView<>), _spinBtn, _infoBtn, _closeBtn, _freeSpinsAmountTxt,
+    STAGE_DESCRIBE(GoldenSpinView, (BaseView<>), _spinBtn, _infoBtn, _closeBtn, _bonusAmountTxt, _freeSpinsAmountTxt,
         _wheelOfFortuneView, _purchaseButtonView)
 };
 
