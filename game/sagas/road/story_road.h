@@ -35,7 +35,7 @@ private:
     stage::Ref<stage::Text> _titleTxt;
     // The second one on a sign without a way on.
     stage::Ref<stage::Object> _lock, _endLock, _nextTxtGo;
-    std::string _startText = "Start", _endText = "The end";
+    std::string _startText = "start", _endText = "end";
 
     STAGE_DESCRIBE(NavigationPoleView, (BaseView<>), _nextBtn, _backBtn, _titleGo, _titleTxt, _lock, _endLock,
         _nextTxtGo, _startText, _endText)
