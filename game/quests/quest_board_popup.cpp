@@ -68,7 +68,7 @@ private:
     float Furthest() const { return _scrollContainer->Width() - _scrollRect->Viewport().Width(); }
 
     void MoveScroll(int cards) {
-        constexpr float Duration = 0.5f;
+        constexpr float Duration = 1;
         const float furthest = Furthest();
         if (_scrollContainer->GetObject().ChildCount() == 0 || furthest <= 0) return;
         const float step = _scrollContainer->GetObject().Child(0)->GetRect()->Width() +

@@ -65,7 +65,7 @@ void QuestCardView::UpdateCoolDown() {
 }
 
 void QuestCardView::ShowForfeitButton(bool isShown, float delay) {
-    constexpr float Duration = 0.25f;
+    constexpr float Duration = 0.5f;
     if (std::exchange(_isForfeitShown, isShown) == isShown) return;
     stage::Object& button = _forfeit->GetObject();
     _forfeit->SetInteractable(isShown);
@@ -74,10 +74,9 @@ void QuestCardView::ShowForfeitButton(bool isShown, float delay) {
     if (isShown) {
         button.Show();
         button.GetRect()->SetLocalScale({0, 0, 1});
-        _forfeitMove = Tween::Scale(button, 1, Duration).SetDelay(delay).SetEase(stage::Ease::OutBack);
-    } else {
-        _forfeitMove = Tween::Scale(button, 0, Duration).SetDelay(delay).OnComplete([&button] { button.Hide(); });
     }
+    _forfeitMove = Tween::Scale(button, isShown ? 1 : 0, Duration).SetDelay(delay).SetEase(stage::Ease::OutCubic);
+    if (!isShown) _forfeitMove.OnComplete([&button] { button.Hide(); });
     Tweens().Register(_forfeitMove);
 }
 
