@@ -17,8 +17,6 @@ namespace Engine {
 class AlbumPrizePopupView final : public BasePopupView<const MailMessage> {
 public:
     stage::Ref<ClaimButton> _claimBtn;
-    // Comes when a claim was refused: the letter stays, and is shown again another time.
-    stage::Ref<stage::Object> _wayOut;
     stage::Ref<stage::Text> _description;
     TextFormatter _descriptionFormat;
     stage::Ref<PackageView> _reward;
@@ -28,8 +26,8 @@ public:
     stage::Ref<GlobalCollectionIconView> _stamp;
     stage::Ref<stage::RectTransform> _postmark;
 
-    STAGE_DESCRIBE(AlbumPrizePopupView, (BasePopupView<const MailMessage>), _claimBtn, _wayOut, _description,
-        _descriptionFormat, _reward, _carAvatarContainer, _stamp, _postmark)
+    STAGE_DESCRIBE(AlbumPrizePopupView, (BasePopupView<const MailMessage>), _claimBtn, _description, _descriptionFormat,
+        _reward, _carAvatarContainer, _stamp, _postmark)
 };
 REGISTER_SCREEN(AlbumPrizePopupView, GlobalCollectionCompletePopupController);
 REGISTER_SCREEN(AlbumPrizePopupView, AlbumCompletePopupController);
@@ -57,11 +55,11 @@ void AlbumPrizePopupController::ShowReward() {
 }
 
 void AlbumPrizePopupController::Claim(const RewardCallback& onAnswer) {
-    View()->_wayOut->Hide();
     const InboxFeature::ClaimCallback show = WhileAlive([this, onAnswer](const Result<ClaimedMail>& claimed) {
         if (claimed.Data().Reward) GetSoundService()->LoadAndPlaySound("sfx_Claim_click");
-        else View()->_wayOut->Show();
         onAnswer(claimed.Data().Reward);
+        // Refused, the letter stays, and is shown again another time.
+        if (!claimed.Data().Reward) View()->Close();
     });
     GetFeature<InboxFeature>()->ClaimRequest(
         Data()->id, "", [show, afterClaim = AfterClaim()](const Result<ClaimedMail>& claimed) {

@@ -133,7 +133,7 @@ TEST_F(AlbumAfterNoonTest, AChestsCardsBecomeAnotherChestAndAFullSetPays) {
     _game.server.RefuseNext("MailboxClaim", 1);
     _game.Press("Claim");
     _game.Press("Ok");
-    _game.Press("Close");
+    _game.WaitUntil([] { return !Game::GetService<IPopupService>()->IsActiveAnyPopup(); }, "the popup to go");
     _game.StartAgain();
     _game.Press("Claim");
     _game.Pass(4);
