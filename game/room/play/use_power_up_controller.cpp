@@ -28,8 +28,6 @@ namespace Engine {
 
 namespace {
 
-constexpr float BetweenBonuses = 0.1f;  // seconds
-
 int PositionOfNumber(const CardData& card, int number) {
     for (const auto& [position, square] : card.ShuffledSquares())
         if (square->Number == number) return position;
@@ -133,7 +131,7 @@ void UsePowerUpController::FreeDaub(
 
 void UsePowerUpController::AddBonuses(
     const std::string& look, BonusEffectType effect, const std::map<int, const pellavo::UsePowerupSquare*>& squares) {
-    float delay = EffectDelay();
+    const float delay = EffectDelay();
     for (const auto& [cardPosition, added] : squares) {
         const auto card = GetFeature<BoardFeature>()->FindCard(cardPosition);
         if (!card) continue;
@@ -143,7 +141,6 @@ void UsePowerUpController::AddBonuses(
             card->AddBonus(position, effect, square.bonus());
             Animation(_bonuses, look).Animate(cardPosition, position, {.Delay = delay});
         }
-        delay += BetweenBonuses;
     }
 }
 
