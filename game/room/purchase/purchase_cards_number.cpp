@@ -3,7 +3,6 @@
 #include "framework/texts/currency_utils.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/system_alerts_service.h"
-#include "framework/ui/popups/toaster_service.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
 #include "game/album/global_collection_feature.h"
@@ -17,7 +16,6 @@
 #include "game/room/purchase/purchase_cards_number_view.h"
 #include "game/round/card_purchase_feature.h"
 #include "game/round/room_feature.h"
-#include "game/round/room_tables.h"
 #include "game/round/shadow_tier_feature.h"
 #include "game/sagas/saga_feature.h"
 #include "game/sagas/saga_track_room_rotation_controller.h"
@@ -25,7 +23,6 @@
 #include "protocol/cmdDataRoomInfo.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/motion/tween.h"
-#include "stage/system/format.h"
 
 namespace Engine {
 
@@ -259,35 +256,13 @@ void PurchaseCardsNumberController::Buy() {
     if (!_price || purchases->IsPurchasingCards() ||
         GetFeature<RoomFeature>()->CurrentRoomSubState() != RoomSubState::PurchaseCards)
         return;
-    if (!GetFeature<TradeFeature>()->CanPayOrShop(CurrencyOf(purchases->IsCardPriceCoins()), *_price))
-        return TellWhatHeCanPay();
+    if (!GetFeature<TradeFeature>()->CanPayOrShop(CurrencyOf(purchases->IsCardPriceCoins()), *_price)) return;
     ShowLoadingScreen();
     _purchase = GetPopupService()->NoBreak();
     _answer = purchases->OnCardsPurchaseCompleted.Subscribe(
         [this](const Result<>& answer, const RoomData* bought) { OnBought(answer, bought); });
     GetFeature<TooltipFeature>()->StopCursorGuide();
     purchases->PurchaseCards(_cardsNumber);
-}
-
-void PurchaseCardsNumberController::TellWhatHeCanPay() const {
-    const RoomData& room = *GetFeature<RoomFeature>()->Data();
-    const ItemType currency = CurrencyOf(GetFeature<CardPurchaseFeature>()->IsCardPriceCoins());
-    // As many cards as he wanted, or nearly, at the highest stake.
-    struct Choice {
-        int cards = 0, stake = 0, price = 0;
-        auto operator<=>(const Choice&) const = default;
-    } best;
-    for (const auto& row : room.ServerRoomData->cardprice())
-        for (const auto& entry : row.cardsnums()) {
-            const Choice choice{entry.cardsnum(), row.shadowtier(), PriceOf(entry)};
-            if (choice.cards <= _cardsNumber && choice.stake <= room.ShadowTier && IsOffered(row, choice.cards) &&
-                GetFeature<TradeFeature>()->CanPay(currency, choice.price))
-                best = std::max(best, choice);
-        }
-    if (best.cards == 0) return;
-    GetService<ToasterService>()->ShowToaster("DefaultToaster",
-        stage::Format(best.cards == 1 ? "{0} card costs {1} at stake ×{2}" : "{0} cards cost {1} at stake ×{2}",
-            best.cards, CurrencyUtils::InFull(best.price), best.stake));
 }
 
 void PurchaseCardsNumberController::OnBought(const Result<>& answer, const RoomData* bought) {

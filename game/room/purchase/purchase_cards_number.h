@@ -38,11 +38,9 @@ private:
     // Once in a while a button moves, each a little later than the one before.
     void WaitToMove(bool isFirst);
 
-    // At any stake, with the discount that runs.
+    // With the discount that runs.
     int PriceOf(const pellavo::RoomInfoResponse_RoomData_CardPrice_CardNum& entry) const;
     void Buy();
-    // The stake is his own choice, so the shop opens. But he may have forgotten that it is high.
-    void TellWhatHeCanPay() const;
     void OnBought(const Result<>& answer, const RoomData* bought);
     void FlyToPreGame();
 

@@ -235,20 +235,14 @@ TEST(StakesTest, TheHighestCanBeSeen) {
     EXPECT_TRUE(scene.Find("Buy 4")->Descendant("Chest5")->IsActiveInHierarchy());
     game.Look("room-highest-stake");
     EXPECT_FALSE(scene.Find("AutoDaub")->IsActiveInHierarchy());
-    // The shop opens for whoever can't pay this stake, and he reads which one he could.
+    // The shop opens for whoever can't pay this stake.
     const auto inventory = Game::GetService<InventoryBingoService>();
     const std::int64_t coins = Game::Held(ItemType::Coins);
-    for (const auto& [held, note] : {std::pair{3450, "4 cards cost 2000 at stake ×1"},
-             {10'800, "4 cards cost 10,000 at stake ×5"}, {1400, "2 cards cost 1000 at stake ×1"}}) {
-        inventory->SetBalance(ItemType::Coins, held);
-        game.Press("Buy 4");
-        game.WaitFor(note);
-        game.WaitFor("Pocket of coins");
-        game.Pass(0.5);
-        game.Look("room-stake-too-high");
-        game.Press("Close");
-        game.Pass(4);
-    }
+    inventory->SetBalance(ItemType::Coins, 3450);
+    game.Press("Buy 4");
+    game.WaitFor("Pocket of coins");
+    game.Pass(0.5);
+    game.Press("Close");
     inventory->SetBalance(ItemType::Coins, coins);
     // What daubs by itself is offered before the first ball.
     round.Buy(4);
