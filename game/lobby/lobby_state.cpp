@@ -14,7 +14,6 @@
 #include "game/lobby/postcard_navigation_widget.h"
 #include "game/lobby/top_panel.h"
 #include "game/recovery/reload_feature.h"
-#include "game/recovery/unplayed_cards_feature.h"
 #include "game/room/room_screen_feature.h"
 #include "game/round/room_feature.h"
 #include "game/sagas/saga_feature.h"
@@ -102,7 +101,6 @@ void LobbyState::BeginFirstVisit() {
     if (_isSkipped) SkipTutorial();
     else if (room) GetFeature<RoomFeature>()->JoinRoom(*room);
     else if (saga) GetFeature<SagaFeature>()->ShowSaga(*saga);
-    GetFeature<UnplayedCardsFeature>()->TellPlayer();
     OperationsQueue queue;
     queue.EnableLogs();
     AddSteps(queue, _firstVisit, GetServiceResolver());

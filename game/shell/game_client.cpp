@@ -61,7 +61,6 @@
 #include "game/race/card_minigame_leaderboard_feature.h"
 #include "game/recovery/pending_maintenance_feature.h"
 #include "game/recovery/reload_feature.h"
-#include "game/recovery/unplayed_cards_feature.h"
 #include "game/room/hud/leader_board_car_feature.h"
 #include "game/room/room_screen_feature.h"
 #include "game/room/room_state.h"
@@ -162,7 +161,7 @@ void GameClient::AddFeatures() {
     features.Add<QuibbBuddyFeature, DeleteAccountFeature, MergeAccountFeature, CardMinigameLeaderboardFeature>();
     features.Add<PVBucksFeature, StampCardFeature, FreebiesFeature, SagaSquareMiniGameFeature>();
     features.Add<ShareFeature, TreasureIslandFeature, RollingSalesFeature>();
-    features.Add<TradeFeature, SkipLobbyTutorialFeature, UnplayedCardsFeature, ButtonCounts>();
+    features.Add<TradeFeature, SkipLobbyTutorialFeature, ButtonCounts>();
     features.Add<TokenTargets, CardPurchaseFeature, RoomScreenFeature>();
     AddAllItems(*GetServiceResolver());
 

@@ -171,28 +171,26 @@ TEST_F(ReloadTest, WhenHisRoomHasClosedHeStandsInTheLobby) {
     GoToRoom();
 }
 
-TEST_F(ReloadTest, ARoundThatWasCutShortIsPaidBackAndToldOnce) {
+TEST_F(ReloadTest, ARoundThatWasCutShortIsPaidBack) {
     GoToRoom();
+    const std::int64_t before = practice::Held(_game.OnServer(), "coins");
     RoomPlayer(_game, 1).Buy(2);
     _game.WaitUntil([] { return RoomPlayer::Look().NewestBall > 0; }, "the first ball");
     _game.StartAgain();
-    _game.WaitFor("DefaultToaster");
-    ExpectSameCoins();
-    _game.StartAgain();
     _game.WaitFor("WorldTour");
-    _game.Pass(3);
-    EXPECT_FALSE(_game.Shows("DefaultToaster"));
+    EXPECT_EQ(practice::Held(_game.OnServer(), "coins"), before);
+    ExpectSameCoins();
 }
 
-TEST_F(ReloadTest, WhoLeavesBeforeHisRoundHearsWhatBecomesOfItsPrice) {
+TEST_F(ReloadTest, ARoundThatHeLeftBeforeItBeganIsPaidBack) {
     GoToRoom();
     const std::int64_t before = practice::Held(_game.OnServer(), "coins");
     RoomPlayer(_game, 1).Buy(2);
     _game.Pass(1);
     Game::GetFeature<RoomFeature>()->LeaveRoom();
-    _game.WaitFor("DefaultToaster");
+    _game.WaitFor("WorldTour");
     _game.StartAgain();
-    _game.WaitFor("DefaultToaster");
+    _game.WaitFor("WorldTour");
     EXPECT_EQ(practice::Held(_game.OnServer(), "coins"), before);
     ExpectSameCoins();
 }
