@@ -116,6 +116,7 @@ void EndGamePopupController::OnViewLoaded() {
         {0, &EndGamePopupController::WaitForStreet},
         {0, &EndGamePopupController::WaitForCar},
         {1 + 0.5f * static_cast<float>(_rewardsLeft), &EndGamePopupController::CollectRewards},
+        {0, &EndGamePopupController::ShowOvertakenCars},
         {pause, &EndGamePopupController::Pause},
         {2, &EndGamePopupController::ShowDoubleXp},
         {6, &EndGamePopupController::ShowHappyHourCallouts},
@@ -195,12 +196,16 @@ void EndGamePopupController::TryShowTokenBar() {
     if (bar && _rewardsLeft == _rewardsAfterBase) bar->ShowIntroAnimation();
 }
 
+void EndGamePopupController::ShowOvertakenCars(Done done) {
+    if (const auto overtaken = Container().GetChild<OvertakenCarController>()) overtaken->PlayAnimation();
+    done();
+}
+
 void EndGamePopupController::Pause(Done done) {
     GetTimerService()->StartTimer(View()->_speed->Seconds(View()->delayBeforePayoutsAppear), std::move(done));
 }
 
 void EndGamePopupController::ShowDoubleXp(Done done) {
-    if (const auto overtaken = Container().GetChild<OvertakenCarController>()) overtaken->PlayAnimation();
     if (!GetFeature<EndGameSummaryFeature>()->Data().Response->has_doublexp()) return done();
     GetSoundService()->LoadAndPlaySound("sfx_Summary_double_XP");
     _endGameTopPanelController->ShowDoubleXp();

@@ -38,6 +38,7 @@ private:
     void WaitForStreet(Done done);
     void WaitForCar(Done done);
     void CollectRewards(Done done);
+    void ShowOvertakenCars(Done done);
     void Pause(Done done);
     void ShowDoubleXp(Done done);
     void ShowHappyHourCallouts(Done done);
