@@ -23,13 +23,15 @@ void BonusAppearController::Animate(int cardPosition, int squarePosition, const 
         return;
     // Below a layer it waits to be seen. Of what comes too late only a star still counts.
     if (square->IsLayeredNumber || (square->IsDaubOrFree() && !square->IsInstantBingo)) return;
+    const Target target{cardPosition, square};
+    // Where nobody sees it come, it lies there at once.
+    if (!IsCardVisible(cardPosition) || GetFeature<BoardFeature>()->CheckCooldown(cardPosition)) return Land(target);
     const auto bonus = square->Bonus;
     Board()->SquareTokens().LoadPicture(bonus);
     const auto showToken = [this, bonus](RoomEffectView& view) {
         if (bonus && bonus->IsToken()) Board()->SquareTokens().ShowFullPicture(*bonus, view);
     };
     const auto config = bonus ? bonus->BonusConfig : nullptr;
-    const Target target{cardPosition, square};
     PlayOnSquare({target, flight.From, flight.Delay, flight.Speed, showToken,
                      config ? config->BonusAppearView : nullptr, flight.IsSilent},
         [this, target] { Land(target); });

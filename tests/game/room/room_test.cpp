@@ -581,6 +581,17 @@ TEST_F(RoomTest, SixCardsComeInTurns) {
     EXPECT_EQ(rows.CurrentUpperRow(), 3);
 }
 
+TEST_F(RoomTest, NothingFliesToCardsOutOfSight) {
+    EnterRound(6);
+    _round->Lay(BonusEffectType::coins);
+    for (const auto& card : Board()->CardControllers())
+        for (const auto& [position, square] : card->Data()->ShuffledSquares()) {
+            if (!square->Bonus) continue;
+            const stage::Object& bonus = *card->GetSquare(position)->View()->GetObject().Descendant("Bonus");
+            EXPECT_NE(bonus.IsActive(), card->GetCardBaseView()->IsVisible) << card->Data()->CardPosition;
+        }
+}
+
 // The cards that are out of sight stand beside the others in small, and a press brings them.
 TEST_F(RoomTest, ThePlayerSeesWhichCardsComeNext) {
     stage::Get<stage::Preferences>().SetInt(OneRowKey, 0);
