@@ -30,9 +30,8 @@ void RoomWheelController::OnViewLoaded() {
     FillSlices();
     LoadIcons();
     Choose(false);
-    for (const ItemType price : {ItemType::Wheel, ItemType::BingoCredits})
-        Keep(GetService<InventoryBingoService>()->Subscribe(
-            price, [this](const IItemAmountFeature&) { UpdateWheelPrice(); }));
+    Keep(GetService<InventoryBingoService>()->Subscribe(
+        ItemType::Wheel, [this](const IItemAmountFeature&) { UpdateWheelPrice(); }));
     const auto followSpins = [this](bool isShown) {
         _spinTarget = {};
         if (!isShown) return;
@@ -91,7 +90,7 @@ void RoomWheelController::UpdateWheelPrice() {
     const int freeSpins = wheels->FreeSpins(_wheelType);
     const auto icon = freeSpins > 0 ? _currencyIcons.find(_wheelType) : _currencyIcons.end();
     View()->UpdatePrice(std::to_string(freeSpins > 0 ? freeSpins : wheels->GetSpinCost(_wheelType)),
-        icon == _currencyIcons.end() ? _defaultCurrencyIcon : icon->second, wheels->CanSpin(_wheelType));
+        icon == _currencyIcons.end() ? _defaultCurrencyIcon : icon->second);
     // Free spins wait on the other wheel.
     const bool isHigh = _wheelType == wheels->WheelTypeHigh();
     View()->Toggle()->DisplayLowFreeSpinMark(isHigh && wheels->FreeSpins(wheels->WheelTypeLow()) > 0);

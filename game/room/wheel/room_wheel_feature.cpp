@@ -62,10 +62,6 @@ pellavo::Items RoomWheelFeature::PriceOf(const std::string& type) const {
     return price;
 }
 
-bool RoomWheelFeature::CanSpin(const std::string& type) const {
-    return GetService<InventoryBingoService>()->CanWithdraw(PriceOf(type));
-}
-
 void RoomWheelFeature::Spin(const std::string& type, ResultCallbackOf<Outcome> onComplete) {
     const auto inventory = GetService<InventoryBingoService>();
     const auto price = std::make_shared<pellavo::Items>();

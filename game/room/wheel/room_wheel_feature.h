@@ -46,7 +46,6 @@ public:
 
     // Negative, as all prices are.
     pellavo::Items PriceOf(const std::string& type) const;
-    bool CanSpin(const std::string& type) const;
     // Takes the price at once, and gives it back when the server refuses. Each request has a callback of its own.
     void Spin(const std::string& type, ResultCallbackOf<Outcome> onComplete);
 

@@ -59,12 +59,7 @@ void SpinBtnView::StopSpinningByItself() {
 
 void SpinBtnView::SetInteractable(bool isInteractable) {
     _isInteractable = isInteractable;
-    if (_button) _button->SetInteractable((_isInteractable && _isAffordable) || _isAutoSpinning);
-}
-
-void SpinBtnView::SetAffordable(bool isAffordable) {
-    _isAffordable = isAffordable;
-    SetInteractable(_isInteractable);
+    if (_button) _button->SetInteractable(_isInteractable || _isAutoSpinning);
 }
 
 void SpinBtnView::Show(bool isAutomatic) {
@@ -109,9 +104,7 @@ void RoomWheelView::SetInteractable(bool isInteractable) {
     _spinBtn->SetInteractable(isInteractable);
 }
 
-void RoomWheelView::UpdatePrice(
-    const std::string& price, const std::shared_ptr<const stage::Sprite>& icon, bool isAffordable) {
-    _spinBtn->SetAffordable(isAffordable);
+void RoomWheelView::UpdatePrice(const std::string& price, const std::shared_ptr<const stage::Sprite>& icon) {
     _spinBtnTxt->SetText(price);
     if (icon) _currencyIcon->SetSprite(icon);
 }

@@ -41,8 +41,6 @@ public:
     bool IsPressed() const { return _isPressed; }
     // While it spins by itself, the button stops it at any time.
     void SetInteractable(bool isInteractable);
-    // What the player cannot pay looks so. He may press it all the same, and learns how to get more.
-    void SetAffordable(bool isAffordable);
     void Click();
     void StopSpinningByItself();
 
@@ -60,7 +58,6 @@ private:
     // Seconds.
     float _holdingDelay = 3;
     bool _isInteractable = true;
-    bool _isAffordable = true;
     bool _isPressed = false;
     bool _isAutoSpinning = false;
     TimerPtr _holdingBtnTimer;
@@ -90,7 +87,7 @@ public:
         return _transformPositionForCurrencyAnimation;
     }
 
-    void UpdatePrice(const std::string& price, const std::shared_ptr<const stage::Sprite>& icon, bool isAffordable);
+    void UpdatePrice(const std::string& price, const std::shared_ptr<const stage::Sprite>& icon);
     void SetCurrencyAmountWithId(std::int64_t amount, const std::string& id) override;
 
     // Until the slice is under the pointer.

@@ -198,21 +198,12 @@ TEST_F(RoomWheelTest, HeldItSpinsUntilTheCreditsEnd) {
     _game.Press("Close");
     EXPECT_LT(Game::Held(ItemType::BingoCredits), 5);
     EXPECT_EQ(Wallet(), ServerWallet());
-    // The shop's door, and a button that looks as empty as the purse.
     const int spins = _answers;
     EXPECT_GT(spins, 8);
     _game.Pass(10);
     EXPECT_EQ(_answers, spins);
-    const auto looksAlive = [&] { return button.GetObject().Find<stage::Button>()->IsInteractable(); };
-    EXPECT_FALSE(looksAlive());
     _game.Press("Spin");
     _game.WaitFor("Strip of credits");
-    _game.Press("Close");
-    _game.Pass(1);
-    _game.Look("wheel-empty-purse");
-    AddEntry(price, ItemType::BingoCredits, 2 * credits);
-    Game::GetService<InventoryBingoService>()->Deposit(price);
-    EXPECT_TRUE(looksAlive());
 }
 
 // From an offer, say, or a letter.
