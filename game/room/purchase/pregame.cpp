@@ -1,7 +1,5 @@
 #include "game/room/purchase/pregame.h"
 
-#include <algorithm>
-
 #include "framework/ui/shown.h"
 #include "game/catalogue/room.h"
 #include "game/room/find_in_room.h"
@@ -12,7 +10,6 @@
 #include "game/room/purchase/pregame_serials.h"
 #include "game/room/purchase/pregame_tips.h"
 #include "game/room/purchase/pregame_view.h"
-#include "game/round/board_feature.h"
 #include "game/round/card_purchase_feature.h"
 #include "game/round/pregame_shop_feature.h"
 #include "game/round/room_feature.h"
@@ -29,8 +26,6 @@ void PreGameController::OnViewLoaded() {
     ShowSlotMachine();
     ShowPanel();
     MakeRoomInMemory();
-    GetTimerService()->StartTimer(
-        View()->PurchaseAnimationDuration, WhileAlive([this] { ShowCards(); }), TimeMode::RealTime);
     const auto room = GetFeature<RoomFeature>();
     Keep(room->OnChangeStateCompleted.Subscribe([this](RoomData& data) { TryBeginRound(data); }));
     Keep(room->OnInterMissionTimerEnded.Subscribe([this](RoomData& data) { TryBeginRound(data); }));
@@ -70,16 +65,6 @@ void PreGameController::ShowPanel() {
     const auto& tips = View()->GetPregameTipView();
     SetShown(tips, !hasShop);
     if (tips && !hasShop) Create<PregameTipController>()->Initialize(*tips);
-}
-
-void PreGameController::ShowCards() {
-    const auto& board = GetFeature<BoardFeature>()->Data();
-    const auto& tips = View()->GetPregameTipView();
-    if (!View()->GetPregameCards() || !board || !tips) return;
-    View()->PurchasedCardsContainer()->GetObject().Hide();
-    // The panel of a shop may grow in its container.
-    const stage::Object* const shop = View()->PregameShopContainer()->GetObject().Child(0);
-    View()->GetPregameCards()->Deal(*board, shop ? *shop->GetRect() : *tips->GetRect());
 }
 
 // False when there is no template for it.

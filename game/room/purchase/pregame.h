@@ -20,7 +20,6 @@ private:
     void ShowSlotMachine();
     // The round's shop, or something to read.
     void ShowPanel();
-    void ShowCards();
     bool ShowShop(PregameShopType type);
     void TryBeginRound(const RoomData& room);
 

@@ -2,7 +2,6 @@
 
 #include "framework/engine.h"
 #include "framework/ui/view.h"
-#include "game/room/purchase/pregame_cards_view.h"
 #include "game/room/purchase/pregame_tips_view.h"
 #include "stage/assets/template.h"
 #include "stage/motion/ease.h"
@@ -16,8 +15,6 @@ public:
     const stage::Ref<stage::RectTransform>& PurchasedCardsContainer() const { return _purchasedCardsContainer; }
     const stage::Ref<stage::RectTransform>& PurchasedCardsTarget() const { return _purchasedCardsTarget; }
     float PurchaseAnimationDuration = 0.35f;
-    // What they turn into there.
-    const stage::Ref<PregameCardsView>& GetPregameCards() const { return _pregameCards; }
     stage::Curve PurchaseAnimationCurvePosX{{0, 0}, {1, 1}}, PurchaseAnimationCurvePosY{{0, 0}, {1, 1}};
 
     void OnWake() override {
@@ -34,13 +31,12 @@ public:
 
 private:
     stage::Ref<stage::RectTransform> _purchasedCardsContainer, _purchasedCardsTarget;
-    stage::Ref<PregameCardsView> _pregameCards;
     stage::Ref<PregameTipView> _pregameTipView;
     stage::Ref<stage::RectTransform> _pregameShopContainer;
     std::shared_ptr<const stage::Template> _pregameShopLuckyPrefab, _pregameShopPickersView, _pregameShopSerialsView;
 
     STAGE_DESCRIBE(PreGamePanelView, (BaseView<>), PurchaseAnimationDuration, PurchaseAnimationCurvePosX,
-        PurchaseAnimationCurvePosY, _purchasedCardsContainer, _purchasedCardsTarget, _pregameCards, _pregameTipView,
+        PurchaseAnimationCurvePosY, _purchasedCardsContainer, _purchasedCardsTarget, _pregameTipView,
         _pregameShopContainer, _pregameShopLuckyPrefab, _pregameShopPickersView, _pregameShopSerialsView)
 };
 

@@ -284,9 +284,12 @@ void PurchaseCardsNumberController::FlyToPreGame() {
     stage::Object& gap = stage::Object::Create("Gap", View()->GetObject().Parent());
     gap.SetSiblingIndex(View()->GetObject().SiblingIndex());
     View()->GetObject().SetParent(&container->GetObject());
-    const stage::RectTransform& own = *View()->GetObject().GetRect();
-    const stage::Vector3 way = target->LocalPosition() - own.LocalPosition();
-    const stage::Vector2 to = own.AnchoredPosition() + stage::Vector2{way.x, way.y};
+    // It stays there, also when the window changes.
+    stage::RectTransform& own = *View()->GetRect();
+    const stage::Vector3 from = own.Position();
+    own.SetAnchors(target->AnchorMin(), target->AnchorMax());
+    own.SetPosition(from);
+    const stage::Vector2 to = target->AnchoredPosition();
     const float duration = _preGamePanel->PurchaseAnimationDuration;
     Tweens().Register(
         stage::Tween::MoveAnchoredX(View(), to.x, duration).SetEase(_preGamePanel->PurchaseAnimationCurvePosX));

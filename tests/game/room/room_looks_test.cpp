@@ -1,7 +1,6 @@
 // A room in all that it goes through, on a phone, a tablet and a desktop: every word finds its place. With PICTURES=1
 // each is drawn into build/pictures for a look.
 #include "game/room/hud/balls_line_view.h"
-#include "game/room/purchase/pregame_cards_view.h"
 #include "game/room/room_screen_feature.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/board_feature.h"
@@ -59,30 +58,6 @@ TEST_F(RoomLooksTest, BetweenRounds) {
     Film("choice-goes", 14);
     _game.Pass(1.5);
     Look("pregame");
-}
-
-TEST_F(RoomLooksTest, MedalsHideNoBoughtCard) {
-    _round->Buy(4);
-    _game.Pass(1.5);
-    auto& root = stage::Get<stage::Scene>().Root();
-    for (const auto& [width, height] : {std::pair{900, 450}, {1280, 800}, {2048, 1536}, {1080, 2400}}) {
-        stage::Get<stage::Surface>().Resize(width, height);
-        _game.Pass(0.2);
-        const stage::RectTransform* medal = nullptr;
-        root.ForEach([&](stage::Object& object) {
-            if (object.Name() == "TokenMedal" && object.IsActiveInHierarchy()) medal = object.GetRect();
-        });
-        ASSERT_TRUE(medal);
-        int cards = 0;
-        root.ForEach([&](stage::Object& object) {
-            if (!object.Find<PregameCardView>() || !object.IsActiveInHierarchy()) return;
-            ++cards;
-            const stage::Rect card = object.GetRect()->BoundsIn(*medal), own = medal->LocalRect();
-            const bool isBeside = card.x >= own.Max().x || card.Max().x <= own.x;
-            EXPECT_TRUE(isBeside || card.y >= own.Max().y || card.Max().y <= own.y) << width << " × " << height;
-        });
-        EXPECT_EQ(cards, 4);
-    }
 }
 
 TEST_F(RoomLooksTest, Claims) {

@@ -1,6 +1,5 @@
 // Between the purchase of cards and the first ball: the shops, and what was bought there.
 #include "game/inventory/inventory_bingo_service.h"
-#include "game/room/purchase/pregame_cards_view.h"
 #include "game/room/purchase/pregame_parts.h"
 #include "game/round/auto_daub_feature.h"
 #include "game/round/board_feature.h"
@@ -55,6 +54,38 @@ protected:
     Game _game;
     std::optional<SampleRound> _round;
 };
+
+// However he holds his tablet, or turns it meanwhile.
+TEST(BoughtCardsTest, StayInSightUntilTheRound) {
+    for (const int room : {1, 8, 10}) {
+        Game game([](Game&) { stage::Get<stage::Device>().Pretend(10, true); }, "assets", {.seed = 1, .level = 40});
+        game.EnterLobby(1);
+        Game::GetFeature<RoomFeature>()->ForceJoinRoom(room);
+        game.WaitFor("Buy 4");
+        game.Pass(1);
+        game.TryPress("Got it");
+        game.Pass(1);
+        game.Press("Buy 4");
+        game.Pass(1.5);
+        auto& root = stage::Get<stage::Scene>().Root();
+        const stage::RectTransform& cards = *root.Descendant("Buy 4")->Descendant("Plate")->GetRect();
+        const stage::Object& shop = *root.Descendant("PreGame")->Descendant("Shop");
+        const stage::Object* const others[] = {shop.ChildCount() > 0 ? shop.Child(0) : root.Descendant("Tip"),
+            root.Descendant("TokenMedal"), root.Descendant("Marquee")};
+        for (const auto& [width, height] :
+            {std::pair(2400, 1080), {1920, 1080}, {2048, 1536}, {1536, 2048}, {1080, 2400}}) {
+            stage::Get<stage::Surface>().Resize(width, height);
+            game.Pass(0.5);
+            const stage::Rect own = cards.LocalRect();
+            for (const stage::Object* const other : others) {
+                const stage::Rect its = other->GetRect()->BoundsIn(cards);
+                const bool isBeside = its.x >= own.Max().x || its.Max().x <= own.x;
+                EXPECT_TRUE(isBeside || its.y >= own.Max().y || its.Max().y <= own.y)
+                    << other->Name() << " in room " << room << ", " << width << " × " << height;
+            }
+        }
+    }
+}
 
 TEST_F(PregameTest, WithoutAShopThereAreTips) {
     _round->Buy(2);
@@ -243,8 +274,7 @@ TEST_F(TabletPregameTest, LuckyNumbersAreChosenBesideTheCards) {
     EXPECT_FALSE(_game.Shows("Lucky 75"));
 }
 
-// So that he sees which ones are on them, and what the medals say.
-TEST_F(TabletPregameTest, LuckyNumbersCoverNeitherCardsNorMedals) {
+TEST_F(TabletPregameTest, LuckyNumbersCoverNoMedal) {
     BuyCards(10);
     auto& root = stage::Get<stage::Scene>().Root();
     for (const auto& [width, height] : {std::pair(1920, 1080), {2048, 1536}, {1440, 900}, {1920, 1080}}) {
@@ -253,15 +283,6 @@ TEST_F(TabletPregameTest, LuckyNumbersCoverNeitherCardsNorMedals) {
         const stage::RectTransform& numbers = *root.Descendant("Lucky 75")->Parent()->Parent()->GetRect();
         const stage::RectTransform& medal = *root.Descendant("TokenMedal")->GetRect();
         EXPECT_GE(medal.BoundsIn(numbers).y, numbers.LocalRect().Max().y) << width << "x" << height;
-        int cards = 0;
-        root.ForEach([&](const stage::Object& object) {
-            if (!object.Find<PregameCardView>() || !object.IsActiveInHierarchy()) return;
-            ++cards;
-            const stage::Rect card = object.GetRect()->BoundsIn(numbers), panel = numbers.LocalRect();
-            EXPECT_TRUE(card.x >= panel.Max().x || card.y >= panel.Max().y) << width << "x" << height;
-            EXPECT_GT(card.width, 100) << width << "x" << height;
-        });
-        EXPECT_GT(cards, 0);
         EXPECT_TRUE(_game.CanPress(*root.Descendant("Lucky 75")));
     }
 }
