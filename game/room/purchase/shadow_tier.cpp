@@ -5,7 +5,6 @@
 
 #include "framework/ui/shown.h"
 #include "game/boosters/double_achievement_feature.h"
-#include "game/boosters/happy_hour_popup.h"
 #include "game/boosters/timed_booster_feature.h"
 #include "game/catalogue/room.h"
 #include "game/guide/tooltip_feature.h"
@@ -107,7 +106,6 @@ void ShadowTierController::ShowHappyHours() {
     const auto doublesChests = [](const auto& booster) { return booster->DefaultAsset() == "DoubleChests"; };
     View()->ShowDoubleChests(!running.empty() && (boosters->GameSummery().HasDoubleChestsHH() ||
                                                      std::ranges::any_of(running, doublesChests)));
-    _explanations.End();
     const auto& views = View()->HappyHours();
     _countdowns.resize(views.size());
     for (std::size_t i = 0; i < views.size(); ++i) {
@@ -119,8 +117,6 @@ void ShadowTierController::ShowHappyHours() {
         boosters->LoadIcon(booster->DefaultAsset(), [view](const Result<stage::Sprite>& icon) {
             if (view && icon.Success()) view->_icon->SetSprite(icon.SharedData());
         });
-        _explanations += view->_button->OnClick.Subscribe(
-            [this, booster] { HappyHourPopupController::Show(*GetServiceResolver(), booster); });
         // Another may go on.
         _countdowns[i].Show(booster, view->_timer, [this] { ShowHappyHours(); });
     }

@@ -23,7 +23,6 @@ private:
     void ShowHappyHours();
 
     std::vector<BoosterCountdown> _countdowns;
-    stage::Subscriptions _explanations;
 };
 
 }  // namespace Engine

@@ -7,20 +7,18 @@
 #include "framework/ui/widgets/extended_button.h"
 #include "framework/ui/widgets/timer_text.h"
 #include "stage/screen/image.h"
-#include "stage/widgets/button.h"
 
 namespace Engine {
 
 enum class ShadowTierInfoState { Description, HappyHour };
 
-// What runs for a while, and until when. A press tells what it is good for.
+// What runs for a while, and until when.
 class HappyHourView final : public BaseView<> {
 public:
     stage::Ref<stage::Image> _icon;
     stage::Ref<TimerText> _timer;
-    stage::Ref<stage::Button> _button;
 
-    STAGE_DESCRIBE(HappyHourView, (BaseView<>), _icon, _timer, _button)
+    STAGE_DESCRIBE(HappyHourView, (BaseView<>), _icon, _timer)
 };
 
 class ShadowTierView final : public BaseView<> {

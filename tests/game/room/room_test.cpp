@@ -302,14 +302,6 @@ TEST_F(RoomTest, ChestsStandAtTheOuterEndsOfTheirSigns) {
     EXPECT_EQ(sides, "LRRLLRRL");
 }
 
-TEST_F(RoomTest, AHappyHourBesideTheStakeSaysWhatItIsGoodFor) {
-    _round.emplace();
-    _game.WaitFor("Happy");
-    _game.Pass(1);
-    _game.Press("Happy");
-    _game.WaitFor("HappyHourPopupView");
-}
-
 // Beside any happy hour, of which the stake shows one.
 TEST_F(RoomTest, ACollectionThatCountsTwiceSaysForHowLong) {
     pellavo::Items items;
