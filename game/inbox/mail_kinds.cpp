@@ -7,6 +7,7 @@
 #include "framework/core/feature_resolver.h"
 #include "framework/core/timer_service.h"
 #include "framework/logs/debugger.h"
+#include "framework/states/fsm.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/album/global_collection_feature.h"
 #include "game/catalogue/game_content_feature.h"
@@ -18,6 +19,7 @@
 #include "game/offers/pv_bucks_feature.h"
 #include "game/offers/sale_popup_view.h"
 #include "game/offers/stamp_card_feature.h"
+#include "game/round/end_game_summary_feature.h"
 #include "game/season/highway_pass_feature.h"
 #include "game/session/state_ids.h"
 #include "game/shop/payments/payments_service.h"
@@ -136,15 +138,21 @@ PopupOptions News(int priority, std::initializer_list<StateId> elsewhere = {Stat
     return options;
 }
 
+// For a letter that has to wait. Nothing happens once the inbox is gone.
+std::function<void()> Later(decltype(MailKind::Show) show, InboxFeature& inbox, const Letter& letter, int priority,
+    const ResultCallback& onComplete) {
+    const auto self = std::static_pointer_cast<InboxFeature>(inbox.shared_from_this());
+    return [self, show, letter, priority, onComplete] {
+        if (!self->IsDisposed()) show(*self, letter, priority, onComplete);
+    };
+}
+
 // It stands among the others from now on, and opens once.
 void AnnounceSale(InboxFeature& inbox, const Letter& sale, int priority, const ResultCallback& onComplete) {
     constexpr double Delay = 5;
     const ServiceResolver& services = *inbox.GetServiceResolver();
     const auto flags = services.Require<ABTestingService>();
-    const auto show = [self = std::static_pointer_cast<InboxFeature>(inbox.shared_from_this()), sale, priority,
-                          onComplete] {
-        if (!self->IsDisposed()) ShowSale(*self, sale, priority, onComplete);
-    };
+    const auto show = Later(ShowSale, inbox, sale, priority, onComplete);
     if (flags->FlagEnabled("trigger_sales_only_after_payments_init")) {
         if (services.Require<PaymentsService>()->IsInit()) show();
         else Debugger::LogError("[Inbox][Bulletin] Failed to show sales, payments is not init");
@@ -154,6 +162,17 @@ void AnnounceSale(InboxFeature& inbox, const Letter& sale, int priority, const R
         show();
     }
     inbox.AddSale(sale);
+}
+
+void OpenBulletin(InboxFeature& inbox, const Letter& letter, int priority, const ResultCallback& onComplete) {
+    // Of an island that has sunk.
+    if (inbox.GetFeatureResolver()->Require<TreasureIslandFeature>()->IsTiSaleWhileFeatureInactive(letter->assetName)) {
+        if (onComplete) onComplete({});
+        return;
+    }
+    if (letter->displayTarget == "sale") return AnnounceSale(inbox, letter, priority, onComplete);
+    ShowPopup<PlainBulletinPopupController>(
+        inbox, letter, onComplete, "BulletinPopup", News(priority), PopupDisplayMode::Regular, letter->assetName);
 }
 
 void ShowBulletin(InboxFeature& inbox, const Letter& letter, int priority, const ResultCallback& onComplete) {
@@ -168,14 +187,15 @@ void ShowBulletin(InboxFeature& inbox, const Letter& letter, int priority, const
         if (onComplete) onComplete(Result<>::Failure("rejected " + target));
         return;
     }
-    // Of an island that has sunk.
-    if (inbox.GetFeatureResolver()->Require<TreasureIslandFeature>()->IsTiSaleWhileFeatureInactive(letter->assetName)) {
-        if (onComplete) onComplete({});
-        return;
-    }
-    if (target == "sale") return AnnounceSale(inbox, letter, priority, onComplete);
-    ShowPopup<PlainBulletinPopupController>(
-        inbox, letter, onComplete, "BulletinPopup", News(priority), PopupDisplayMode::Regular, letter->assetName);
+    if (!inbox.GetServiceResolver()->Require<ClientFSM>()->CurrentState()->Is(StateId::EndGame))
+        return OpenBulletin(inbox, letter, priority, onComplete);
+    // First all that the round has brought.
+    const auto waiting = std::make_shared<stage::Subscription>();
+    *waiting = inbox.GetFeatureResolver()->Require<EndGameSummaryFeature>()->OnBulletinMessageReceived.Subscribe(
+        [waiting, open = Later(OpenBulletin, inbox, letter, priority, onComplete)] {
+            waiting->End();
+            open();
+        });
 }
 
 template <bool HasRewards>

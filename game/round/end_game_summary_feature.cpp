@@ -65,6 +65,7 @@ void EndGameSummaryFeature::Initialize() {
         if (state.Is(StateId::EndGame)) return;
         Settle();
         GetMonoService()->WaitForUpdateFrames(1, WhileAlive([this] {
+            TryInvokeBulletins();
             TryGoToLobby();
             ShowMailed();
         }));

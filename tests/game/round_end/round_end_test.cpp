@@ -22,10 +22,12 @@
 #include "game/round_end/ride/ride_cars_view.h"
 #include "game/round_end/ride/round_rewards.h"
 #include "game/round_end/room_unlocked_popup.h"
+#include "practice/features/mail.h"
 #include "practice/player.h"
 #include "practice/rooms/rooms.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataInstanceBingoChange.pb.h"
+#include "protocol/sharedMailboxMessage.pb.h"
 #include "stage/scene/scene.h"
 #include "tests/game/room_player.h"
 #include "tests/game/sample_summary.h"
@@ -114,6 +116,22 @@ TEST_F(RoundEndTest, PopupsThatOpenByThemselvesWaitForTheEndOfTheRide) {
     _game.Press("ClaimButton");
     _game.WaitUntil([&] { return news->ShownTimes() == 1; }, "the news");
     PressWhile([] { return !IsIn(StateId::Room); });
+}
+
+TEST_F(RoundEndTest, NewsOfTheHallComeAfterAllThatTheRoundHasBrought) {
+    std::vector<std::string> shown;
+    const auto listening = Game::GetService<IPopupService>()->OnPopupShown.Subscribe(
+        [&](const PopupControllerBase& popup) { shown.push_back(popup.DefaultAssetName()); });
+    Receive(UsualSummary());
+    _game.WaitFor("ClaimButton");
+    pellavo::MailboxMessage news;
+    news.set_type("bulletin");
+    news.mutable_asset()->set_name("BulletinPopup");
+    practice::SendMail(_game.OnServer(), news);
+    _game.Pass(1);
+    _game.Press("ClaimButton");
+    PressWhile([] { return IsIn(StateId::EndGame); });
+    EXPECT_EQ(shown, (std::vector<std::string>{"EndGameSummary", "UserLevelUpPopup", "BulletinPopup"}));
 }
 
 TEST_F(RoundEndTest, CountersWaitForWhatTheyCount) {
