@@ -56,7 +56,7 @@ void TournamentFeature::InitTournaments() {
     StopTimers();
     _tournaments.clear();
     _fetched.clear();
-    RankShown = _knownRank = -1;
+    _knownRank = -1;
     _isHallOfFameFetched = false;
     const auto content = GetFeature<GameContentFeature>();
     const int userId = GetFeature<UserStateFeature>()->GetUserId();
@@ -79,7 +79,7 @@ void TournamentFeature::AwaitNextPeriod(const std::shared_ptr<TournamentData>& t
     std::erase_if(_timers, [](const TimerPtr& timer) { return !timer || !timer->IsActive(); });
     _timers.push_back(GetTimerService()->StartTimerMs(left, WhileAlive([this, tournament] {
         _fetched.erase(tournament->DisplayType());
-        if (tournament->DisplayType() == TournamentDisplay::Daily) RankShown = _knownRank = -1;
+        if (tournament->DisplayType() == TournamentDisplay::Daily) _knownRank = -1;
         _isHallOfFameFetched = false;
         OnTournamentUpdated.Raise(*tournament);
         FetchHOFLeaderboard();
@@ -154,7 +154,8 @@ void TournamentFeature::FetchHOFLeaderboard(ResultCallback onComplete) {
 
 void TournamentFeature::UpdateRanks() {
     const TournamentData* const before = GetTournament(TournamentDisplay::Daily);
-    const int previous = before ? before->GetMyRank() : -1;
+    // That of the last period says nothing.
+    const int previous = before && _knownRank > 0 ? before->GetMyRank() : -1;
     FetchLeaderboard(TournamentDisplay::Daily, WhileAlive([this, previous](const Result<>&) {
         const TournamentData* const tournament = GetTournament(TournamentDisplay::Daily);
         if (!tournament) return;

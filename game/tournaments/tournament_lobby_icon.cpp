@@ -1,6 +1,5 @@
 #include "game/tournaments/tournament_lobby_icon.h"
 
-#include "framework/core/utilities.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/shown.h"
 #include "game/player/user_level_feature.h"
@@ -15,7 +14,7 @@ REGISTER_SCREEN(TournamentLobbyIcon, TournamentLobbyIconController);
 
 namespace {
 
-std::string TextOf(int rank) { return rank > 0 ? DisplayWithSuffix(rank) : std::string(); }
+std::string TextOf(int rank) { return rank > 0 ? std::to_string(rank) : std::string(); }
 
 }  // namespace
 
@@ -68,32 +67,32 @@ void TournamentLobbyIconController::OnViewLoaded() {
     Keep(tournaments->OnTournamentUpdated.Subscribe([this](const TournamentData& tournament) {
         ShowLevel();
         // His place was that of the last period.
-        if (tournament.DisplayType() == TournamentDisplay::Daily) OnRankChanged(-1);
+        if (tournament.DisplayType() == TournamentDisplay::Daily) ShowRank(-1);
     }));
     Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](auto&&...) { ShowLevel(); }));
-    Keep(tournaments->OnRankChanged.Subscribe([this](int, int rank) { OnRankChanged(rank); }));
-    Keep(tournaments->OnResetRank.Subscribe([this] { OnRankChanged(-1); }));
+    Keep(tournaments->OnRankChanged.Subscribe([this](int before, int now) {
+        if (View()->ShowsUserRank()) _change = {before, now};
+        OnNoMorePopupsToShow();
+    }));
+    Keep(tournaments->OnResetRank.Subscribe([this] { ShowRank(-1); }));
     Keep(GetPopupService()->OnNoMorePopupsToShow.Subscribe([this] { OnNoMorePopupsToShow(); }));
     ShowLevel();
-    View()->ShowRank(tournaments->RankShown, tournaments->RankShown);
-    // He may come from a round.
-    OnRankChanged(tournaments->KnownRank());
+    ShowRank(tournaments->KnownRank());
 }
 
 void TournamentLobbyIconController::ShowLevel() {
     View()->ShowLevel(GetFeature<UserLevelFeature>()->Userlevel(), GetFeature<TournamentFeature>()->GetMinimumLevel());
 }
 
-void TournamentLobbyIconController::OnRankChanged(int rank) {
-    if (!View()->ShowsUserRank()) return;
-    _newRank = rank;
-    OnNoMorePopupsToShow();
+void TournamentLobbyIconController::ShowRank(int rank) {
+    _change.reset();
+    View()->ShowRank(rank, rank);
 }
 
 void TournamentLobbyIconController::OnNoMorePopupsToShow() {
-    if (!_newRank || GetPopupService()->IsActiveAnyPopup()) return;
-    View()->ShowRank(std::exchange(GetFeature<TournamentFeature>()->RankShown, *_newRank), *_newRank);
-    _newRank.reset();
+    if (!_change || GetPopupService()->IsActiveAnyPopup()) return;
+    const auto [before, now] = *std::exchange(_change, {});
+    View()->ShowRank(before, now);
 }
 
 }  // namespace Engine

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <optional>
+#include <utility>
 
 #include "framework/engine.h"
 #include "framework/ui/view_controller.h"
@@ -54,11 +55,11 @@ private:
 class TournamentLobbyIconController final : public BaseViewController<TournamentLobbyIcon> {
     void OnViewLoaded() override;
     void ShowLevel();
-    void OnRankChanged(int rank);
+    void ShowRank(int rank);
     void OnNoMorePopupsToShow();
 
-    // Until nothing lies over it.
-    std::optional<int> _newRank;
+    // From one place to another, until nothing lies over it.
+    std::optional<std::pair<int, int>> _change;
 };
 
 }  // namespace Engine

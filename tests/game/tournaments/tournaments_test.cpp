@@ -2,7 +2,6 @@
 #include "practice/features/tournaments.h"
 #include "content/gcTournament.pb.h"
 #include "framework/core/action_service.h"
-#include "framework/core/utilities.h"
 #include "game/catalogue/game_content_model.h"
 #include "game/catalogue/package.h"
 #include "game/player/profile_picture.h"
@@ -168,11 +167,9 @@ TEST_F(TournamentsTest, AUsualRoundLiftsByAFewPlaces) {
         EXPECT_LE(rank - next, 5) << round;
         rank = next;
     }
-    EXPECT_TRUE(_game.Shows(DisplayWithSuffix(rank))) << "the lobby's icon tells the place";
 }
 
-// Wherever he was when he did.
-TEST_F(TournamentsTest, TheLobbyShowsHowFarHeHasComeUp) {
+TEST_F(TournamentsTest, TheLobbyShowsHisPlace) {
     const auto reads = [](const char* label) {
         return stage::Get<stage::Scene>()
             .Root()
@@ -184,26 +181,28 @@ TEST_F(TournamentsTest, TheLobbyShowsHowFarHeHasComeUp) {
     };
     Wait(165, "RightArrow");
     PlayRound();
-    const std::string before = DisplayWithSuffix(MyRank());
-    EXPECT_EQ(reads("Rank"), before);
+    const std::string first = std::to_string(MyRank());
+    EXPECT_EQ(reads("Rank"), first);
+    for (int round = 0; round < 3; ++round) PlayRound();
+    const std::string second = std::to_string(MyRank());
+    EXPECT_NE(second, first);
+    EXPECT_EQ(reads("OldRank"), first);
+    EXPECT_EQ(reads("Rank"), second);
+
     _game.Press("LeftArrow");
     _game.Pass(1);
     _game.Press("Play");
     _game.WaitFor("Buy 1");
     for (int round = 0; round < 3; ++round) PlayRound();
-    const std::string after = DisplayWithSuffix(MyRank());
-    EXPECT_NE(after, before);
+    const std::string third = std::to_string(MyRank());
     _game.server.onTraffic = [](const practice::Traffic& traffic) {
         EXPECT_FALSE(traffic.name.ends_with("/leaderboard")) << "the lobby shows what is known";
     };
     PlayRound();
     _game.Press("Leave");
     _game.WaitFor("WorldTour");
-    if (std::getenv("PICTURES"))
-        for (int step = 10; step < 26; ++step) _game.TakePicture("rank-" + std::to_string(step)), _game.Pass(0.2);
     _game.Pass(1);
-    EXPECT_EQ(reads("OldRank"), before);
-    EXPECT_EQ(reads("Rank"), after);
+    EXPECT_EQ(reads("Rank"), third);
 
     Tournaments().OnTournamentUpdated.Raise(*Tournaments().GetTournament(TournamentDisplay::Daily));
     EXPECT_EQ(reads("Rank"), "") << "in a new period nobody has a place";
