@@ -52,13 +52,14 @@ public:
     // On the button of the chests, until he has seen them.
     stage::Ref<stage::Object> _chestsNewRibbon;
     stage::Ref<ShopBonusView> _shopBonusView;
+    stage::Ref<stage::RectTransform> _loyaltyBtn;
 
 private:
     stage::Ref<stage::RectTransform> _title;
     float _dropAnimationDistance = 150;
     float _dropAnimationDelay = 0.25f, _dropAnimationDuration = 0.45f;
 
-    STAGE_DESCRIBE(ShopPopupView, (BasePopupView<>), _infoBtn, _chestsNewRibbon, _shopBonusView, _title,
+    STAGE_DESCRIBE(ShopPopupView, (BasePopupView<>), _infoBtn, _chestsNewRibbon, _shopBonusView, _loyaltyBtn, _title,
         _dropAnimationDistance, _dropAnimationDelay, _dropAnimationDuration)
 };
 REGISTER_SCREEN(ShopPopupView, ShopPopupController);
@@ -111,7 +112,7 @@ void ShopPopupController::ShowGuides() {
     guides->ShowTooltip({.TooltipId = "newlobby_shop1",
         .UseArrow = true,
         .Priority = 2,
-        .HighlightedElements = {View()->_shopBonusView->GetRect()},
+        .HighlightedElements = {View()->_loyaltyBtn},
         .StateRestriction = true});
 }
 
