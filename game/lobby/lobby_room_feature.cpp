@@ -221,6 +221,13 @@ bool LobbyRoomFeature::IsRoomPlayableOnlyOnWebappOrAllExceptFacebook(const GameC
            now < room.AllStartsAt;
 }
 
+std::int64_t LobbyRoomFeature::ClosesSoonAt(const GameContentRoom& room) const {
+    constexpr std::chrono::days Soon{30};
+    return IsRoomPlayable(room, true) && GetService<ServerTimeService>()->TimeLeft(room.AllEndsAt) < Soon
+               ? room.AllEndsAt
+               : 0;
+}
+
 bool LobbyRoomFeature::IsRoomLocked(int roomId) const {
     const GameContentRoom* const room = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(roomId);
     if (!room) return false;

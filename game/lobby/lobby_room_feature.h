@@ -62,6 +62,9 @@ public:
     bool IsVersionValid(const GameContentRoom& room) const;
     // False when this program must be updated first.
     bool IsMinClientVersionValid(int roomId) const;
+    // When it closes, in milliseconds since 1970. 0 for one that can't be entered, or closes so late that it worries
+    // nobody yet.
+    std::int64_t ClosesSoonAt(const GameContentRoom& room) const;
     // By level or achievement.
     bool IsRoomLocked(int roomId) const;
     // None of its rooms is open to this player yet.

@@ -270,7 +270,7 @@ void PostcardNavigationWidgetController::InitializeRoomCardView(int cardIndex) {
             .OnContinentCollection = openCollection(continentCollection),
             .OnRoomCollection = openCollection(roomCollection)},
         lobby->IsEarlyAccessAvailable());
-    card.StartCloseTimer([this, id = room.Id] { OnPostcardTimerEnd(id); }, room.AllEndsAt, isPlayable);
+    card.StartCloseTimer([this, id = room.Id] { OnPostcardTimerEnd(id); }, lobby->ClosesSoonAt(room));
     card.ShowWebappEarlyAccessTag(lobby->IsRoomPlayableOnlyOnWebappOrAllExceptFacebook(room));
 }
 

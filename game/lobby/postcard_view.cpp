@@ -10,7 +10,6 @@
 #include "game/collections/collectible_item_feature.h"
 #include "game/collections/collection_feature.h"
 #include "game/session/server_countdown.h"
-#include "game/session/server_time_service.h"
 #include "stage/core/stage.h"
 
 namespace Engine {
@@ -176,13 +175,9 @@ void PostcardView::ShowCollections() {
 
 // Countdowns
 
-void PostcardView::StartCloseTimer(const Handler& onClosed, std::int64_t closesAt, bool isPlayable) {
-    // What ends later worries nobody yet.
-    constexpr std::chrono::days Soon{30};
-    const bool isSoon = GetService<ServerTimeService>()->TimeLeft(closesAt) < Soon;
-    const std::int64_t end = isPlayable && isSoon ? closesAt : 0;
-    for (const auto& edge : _edges) CountDownTo(edge->_timerTxt, end);
-    CountDownTo(_timerTxt, end, onClosed);
+void PostcardView::StartCloseTimer(const Handler& onClosed, std::int64_t closesAt) {
+    for (const auto& edge : _edges) CountDownTo(edge->_timerTxt, closesAt);
+    CountDownTo(_timerTxt, closesAt, onClosed);
 }
 
 void PostcardView::ShowDoubleAchievement(std::shared_ptr<TimedBoosterUser> booster) {

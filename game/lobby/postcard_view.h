@@ -50,8 +50,8 @@ public:
     // They may come later than all else.
     void SetPictures(std::shared_ptr<const stage::Sprite> postcard, std::shared_ptr<const stage::Sprite> host);
 
-    // Counts down to the room's end, in milliseconds since 1970, if that is near. 0 for never.
-    void StartCloseTimer(const Handler& onClosed, std::int64_t closesAt, bool isPlayable);
+    // Counts down to the room's end, in milliseconds since 1970. 0 for never.
+    void StartCloseTimer(const Handler& onClosed, std::int64_t closesAt);
     void ShowWebappEarlyAccessTag(bool isShown);
     // The sets that the player is at by now.
     void UpdateCollections(int roomTier, int continentTier);

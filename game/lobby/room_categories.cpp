@@ -74,11 +74,10 @@ void FeaturedRoomButtonController::OnViewLoaded() {
     View()->Init(GetFeature<UserLevelFeature>()->Userlevel() < room.UnlockLevelId);
     Keep(View()->Button()->OnClick.Subscribe(
         [this, lobby] { lobby->SetContinent(Data()->ContinentId, Data()->Room->Id); }));
-    if (lobby->IsRoomPlayable(room, true))
-        CountDownTo(View()->TimeLeft(), room.AllEndsAt, WhileAlive([this] {
-            // The hall's own people go on seeing it.
-            if (!GetFeature<LoginFeature>()->IsSystemUser()) Dispose();
-        }));
+    CountDownTo(View()->TimeLeft(), lobby->ClosesSoonAt(room), WhileAlive([this] {
+        // The hall's own people go on seeing it.
+        if (!GetFeature<LoginFeature>()->IsSystemUser()) Dispose();
+    }));
 
     const auto& collections = GetFeature<GameContentFeature>()->GetGameContentModel().CollectionsById;
     if (const GameContentCollection* collection = collections.Find(room.CollectionId))
