@@ -10,7 +10,6 @@
 #include "game/inventory/flights/currency_targets.h"
 #include "game/lobby/currency_button.h"
 #include "stage/screen/image.h"
-#include "stage/system/format.h"
 
 namespace Engine {
 
@@ -58,9 +57,7 @@ class LobbyVoucherBtnView final : public CurrencyButtonViewBase {
 public:
     void SetCurrencyAmount(std::int64_t amount) override {
         CurrencyButtonViewBase::SetCurrencyAmount(amount);
-        if (_amountText)
-            _amountText->SetText(
-                _voucherFormatter.GetFormattedString({stage::Format("{0:0.00}", static_cast<float>(amount) / 100)}));
+        if (_amountText) _amountText->SetText(_voucherFormatter.GetFormattedString({static_cast<float>(amount) / 100}));
     }
 
 private:
