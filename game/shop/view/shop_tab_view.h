@@ -68,7 +68,7 @@ private:
     // Beside the goods, and above them.
     float _widgetWidth = 344, _widgetHeight = 264, _distance = 24;
     // Seconds that each of several is seen, and that it needs to come in.
-    float _widgetSlideInterval = 5, _widgetSlideDuration = 0.6f;
+    float _widgetSlideInterval = 2, _widgetSlideDuration = 1;
     stage::Ease _widgetSlideEase = stage::Ease::OutSine;
 
     std::vector<stage::Ref<stage::Object>> _widgets;
