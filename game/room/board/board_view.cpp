@@ -188,10 +188,6 @@ void BoardPanelMobileView::Move(int steps) {
     OnMoved.Raise();
 }
 
-void BoardPanelMobileView::SwitchRow() {
-    if (!_isLocked) Move(1);
-}
-
 void BoardPanelMobileView::ShowRow(int cardRow) {
     const int total = TotalRows();
     int steps = cardRow - CurrentUpperRow();

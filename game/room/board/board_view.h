@@ -90,7 +90,6 @@ public:
 
     // One row down, or up with -1.
     void Move(int steps);
-    void SwitchRow();
     // The shorter way.
     void ShowRow(int cardRow);
     int TotalRows() const;
@@ -123,7 +122,7 @@ private:
     bool _isLocked = false;
     bool _hasSwiped = false;
 
-    STAGE_DESCRIBE(BoardPanelMobileView, (BoardBaseView), SwitchRow, _cardsInRow, _moveDuration, _scrollLockTime)
+    STAGE_DESCRIBE(BoardPanelMobileView, (BoardBaseView), _cardsInRow, _moveDuration, _scrollLockTime)
 };
 
 }  // namespace Engine
