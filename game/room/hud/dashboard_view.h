@@ -33,7 +33,7 @@ private:
     // What is counted.
     stage::Ref<stage::Text> _playersTitle, _bingosLeftTitle;
     stage::Ref<stage::Object> _bingosNoLeftSign, _3BingoGlow;
-    // Fewer than that glow.
+    // So many, or fewer, glow.
     int _maxBingoGlow = 3;
     // One for each bingo of a round, lit as long as it can be won.
     std::vector<stage::Ref<stage::Object>> _bingoLamps;

@@ -14,17 +14,14 @@ class DaubClassicController;
 struct SquareData;
 
 class AutoDaubController final : public BaseController<> {
-public:
-    // Offers a pointer to each square that waits for its daub.
-    void CheckSquares() const;
-
-private:
     void OnInitialize(ResultCallback operationComplete) override;
 
+    // Offers a pointer to each square that waits for its daub.
+    void CheckSquares() const;
     // One after the other, so many seconds apart.
     void DaubSquares(float delayPerDaub);
     void DaubLater(int cardPosition, const std::shared_ptr<SquareData>& square, float delay);
-    // Calls visit(card, square) for all that may be daubed now.
+    // Calls visit(square) for all that may be daubed now.
     template <class Visit>
     void ForEachMissed(Visit visit) const;
 
