@@ -14,18 +14,12 @@ namespace {
 
 constexpr std::int64_t InFullBelow = 10'000;
 
-std::string InWords(std::int64_t amount) { return CurrencyUtils::FormatCurrencyDefault(amount, InFullBelow); }
-
 }  // namespace
 
-void PriceButton::SetPrice(ItemType type, std::int64_t amount, std::int64_t before) {
+void PriceButton::SetPrice(ItemType type, std::int64_t amount) {
     _type = type;
     _price = amount;
-    if (_amount) _amount->SetText(InWords(amount));
-    if (_before) {
-        _before->GetObject().SetActive(before > amount);
-        _before->SetText(InWords(before));
-    }
+    if (_amount) _amount->SetText(CurrencyUtils::FormatCurrencyDefault(amount, InFullBelow));
     if (_icon) ShowIcon();
 }
 

@@ -30,7 +30,7 @@ class PrizePopupController final : public BasePopupController<PrizePopupView> {
         };
         Keep(View()->_claimButton->WhenPressed(*this, *View()->_rewards, claim, [this] { View()->Close(); }));
         Keep(View()->_takeButton->WhenPressed(*this, claim));
-        View()->_hurryButton->SetPrice(ItemType::Coins, 1000, 2000);
+        View()->_hurryButton->SetPrice(ItemType::Coins, 1000);
         Keep(View()->_hurryButton->WhenPressed([](const ResultCallback& done) {
             ++Hurries;
             done({});
