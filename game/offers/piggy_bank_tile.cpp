@@ -1,6 +1,5 @@
 // The way to the money box, among the tiles beside the lobby's deck.
 #include "framework/ui/view_controller.h"
-#include "game/guide/tutorial_feature.h"
 #include "game/lobby/lobby_tile.h"
 #include "game/offers/piggy_bank_feature.h"
 
@@ -23,10 +22,8 @@ class PiggyBankBtnController final : public BaseViewController<PiggyBankBtnView>
 
     void Refresh() {
         const PiggyBankData& box = GetFeature<PiggyBankFeature>()->Data();
-        // Before his first round a newcomer has one thing to press.
-        const bool isShown = box.IsActive && !GetFeature<TutorialFeature>()->ShowOnlyTutorialRooms();
-        View()->_tile->SetShown(isShown);
-        if (!isShown) return;
+        View()->_tile->SetShown(box.IsActive);
+        if (!box.IsActive) return;
         View()->_fullPicture->SetActive(box.IsCreditsFull());
         View()->_tile->CountDownTo(box.EndsAt);
         if (box.IsCreditsFull()) View()->_tile->Call(LobbyCall::FullMoneyBox, "Full");

@@ -103,7 +103,6 @@ TEST(TutorialTest, LeadsToTheOpenLobby) {
     game.Pass(1);
     game.TakePicture("tutorial-lobby");
     EXPECT_FALSE(game.Shows("Lemon Steps")) << "a single room";
-    EXPECT_FALSE(game.Shows("MoneyBox")) << "a single button";
     game.Press("Tours");
     game.Pass(0.5);
     EXPECT_FALSE(game.Shows("CloseCategory")) << "nothing is there for him yet";
