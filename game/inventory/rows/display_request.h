@@ -31,7 +31,6 @@ public:
 
     // Nothing once there is no place for rows any more.
     PackageViewBase* View() const;
-    bool IsCancelled() const { return _isCancelled; }
     float MultiplierOf(ItemType type) const { return _multiplier.Of(type); }
 
 private:

@@ -22,8 +22,6 @@ void ServiceReport::Add(std::string_view message) {
     _text += line + "\n";
 }
 
-void ServiceReport::Add(const ServiceReport& previous) { _text += "Previous report: " + previous._text + "\n"; }
-
 void ServiceReport::PrintError(std::string_view message) const { Debugger::LogError(Tag(message), _text); }
 
 }  // namespace Engine

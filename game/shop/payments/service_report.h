@@ -12,7 +12,6 @@ public:
     explicit ServiceReport(std::string name);
 
     void Add(std::string_view message);
-    void Add(const ServiceReport& previous);
     void PrintError(std::string_view message) const;
 
 private:
