@@ -75,7 +75,6 @@ void GameContentFeature::Build(std::shared_ptr<const pellavo::GameContent> catal
 void GameContentFeature::SetContent(std::shared_ptr<const Content> content) {
     GetFeatureResolver()->Hold(content);
     _content = std::move(content);
-    _isLoaded = true;
 }
 
 void GameContentFeature::Install(const pellavo::GameContent& catalogue) {

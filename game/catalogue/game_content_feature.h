@@ -32,7 +32,6 @@ public:
 
     // The version is an address. When the load fails, what was there before stays.
     void DownloadGameContent(const std::string& gameContentVersion, ResultCallback done);
-    bool IsLoaded() const { return _isLoaded; }
 
     // Both are empty before the first load. Their rows and records may be kept.
     const pellavo::GameContent& GameContent() const;
@@ -60,7 +59,6 @@ private:
     void SetContent(std::shared_ptr<const Content> content);
 
     std::shared_ptr<const Content> _content;
-    bool _isLoaded = false;
 };
 
 }  // namespace Engine
