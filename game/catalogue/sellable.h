@@ -23,6 +23,19 @@ BOOST_DESCRIBE_ENUM(ShopType, BingoCredits, Coins, Powerups, Gems, Boosters, Che
 enum class ContextAction { purchase, claim };
 BOOST_DESCRIBE_ENUM(ContextAction, purchase, claim)
 
+// What the provider's store calls whatever has this price tag; empty when it is not sold there.
+template <typename PriceTag>
+const std::string& PricePointOf(const PriceTag& tag, PurchaseProvider provider) {
+    static const std::string NotSold;
+    switch (provider) {
+        case PurchaseProvider::facebook: return tag.facebook();
+        case PurchaseProvider::google: return tag.playstore();
+        case PurchaseProvider::apple: return tag.appstore();
+        case PurchaseProvider::amazon: return tag.amazon();
+        default: return NotSold;
+    }
+}
+
 class IShopPack {
 public:
     virtual ~IShopPack() = default;

@@ -20,14 +20,7 @@ const std::string& GameContentShopPack::Price() const { return Source.pricetag()
 int GameContentShopPack::PriceInCents() const { return Source.pricetag().priceincents(); }
 
 const std::string& GameContentShopPack::GetPricePointForProvider(PurchaseProvider provider) const {
-    const auto& tag = Source.pricetag();
-    switch (provider) {
-        case PurchaseProvider::facebook: return tag.facebook();
-        case PurchaseProvider::google: return tag.playstore();
-        case PurchaseProvider::apple: return tag.appstore();
-        case PurchaseProvider::amazon: return tag.amazon();
-        default: return pellavo::ShopPack::default_instance().id();
-    }
+    return PricePointOf(Source.pricetag(), provider);
 }
 
 const pellavo::Items& GameContentShopPack::PriceItems() const {

@@ -20,14 +20,7 @@ public:
     int PriceInCents() const override { return _pack.pricetag().priceincents(); }
     const std::string& BundleName() const override { return _bundleName; }
     const std::string& GetPricePointForProvider(PurchaseProvider provider) const override {
-        const auto& tag = _pack.pricetag();
-        switch (provider) {
-            case PurchaseProvider::facebook: return tag.facebook();
-            case PurchaseProvider::google: return tag.playstore();
-            case PurchaseProvider::apple: return tag.appstore();
-            case PurchaseProvider::amazon: return tag.amazon();
-            default: return pellavo::ShopPackFetchResponse::ShopPack::default_instance().id();
-        }
+        return PricePointOf(_pack.pricetag(), provider);
     }
     // Money buys it, so this is what it brings.
     const pellavo::Items& PriceItems() const override { return _pack.package().items(); }
