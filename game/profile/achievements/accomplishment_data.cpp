@@ -23,12 +23,6 @@ int AccomplishmentData::DisplayOrder() const {
     return IsComplete() ? order + BehindAllOthers : CanClaim() ? order - BehindAllOthers : order;
 }
 
-float AccomplishmentData::WayLeft() const {
-    if (IsComplete()) return 2;
-    if (IsStageComplete()) return 0;
-    return 1 - static_cast<float>(Quest().currentprogress()) / static_cast<float>(Quest().maxprogress());
-}
-
 std::int64_t AccomplishmentData::Points() const {
     const auto& points = Quest().rewarditems().container().currencies().accomplishmentpoints().data();
     return points.empty() ? 0 : points[0].amount();

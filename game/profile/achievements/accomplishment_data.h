@@ -25,8 +25,6 @@ public:
     bool IsComplete() const { return _accomplishment.completed(); }
     bool IsStageComplete() const { return Quest().currentprogress() >= Quest().maxprogress(); }
     bool CanClaim() const { return IsStageComplete() && !IsComplete(); }
-    // Of the present stage, from 1 down to 0. More when there is no stage left.
-    float WayLeft() const;
     int CompletedStages() const { return IsComplete() ? Quest().stage() : Quest().stage() - 1; }
     // What can be claimed stands first, and what is complete last.
     int DisplayOrder() const;

@@ -1,8 +1,6 @@
 #include "game/profile/achievements/accomplishment_views.h"
 
 #include <algorithm>
-#include <cmath>
-#include <ranges>
 
 #include "framework/texts/currency_utils.h"
 #include "framework/ui/into_image.h"
@@ -61,50 +59,30 @@ void AccomplishmentCategoryView::UpdateNotificationsAndProgress() {
     _notification->SetActive(Data()->SumClaimableAccomplishments() > 0);
 }
 
-void AccomplishmentCategoryView::Open() {
-    CategoryItems->Show();
-    Next->Hide();
-    _head->SetPreferredSize({-1, _openHeight});
-    Move(0, 1, [](float) {});
+void AccomplishmentCategoryView::SetOpen(bool isOpen) {
+    Fold(*CategoryItems, isOpen);
+    const auto resize = [this](float height) { _head->SetPreferredSize({-1, height}); };
+    const float height = _head->PreferredSize(stage::Axis::Vertical);
+    Tweens().Register(stage::Tween::Value(height, isOpen ? _openHeight : _closedHeight, _panelOpenDuration, resize)
+                          .SetEase(stage::Ease::OutQuad));
+    Tweens().Register(stage::Tween::Rotate(_arrow, isOpen ? 180 : 0, _panelOpenDuration).SetEase(stage::Ease::OutBack));
 }
 
-void AccomplishmentCategoryView::Close(std::function<void()> onClosed) {
-    // The others come up as it folds.
-    Move(1, 0, [this, height = GetRect()->Height()](float part) {
-        _panel->SetPreferredSize({-1, std::lerp(_closedHeight, height, part)});
-    });
-    _moving.OnComplete([this, onClosed = std::move(onClosed)] {
-        ShowClosed();
-        onClosed();
-    });
-}
-
-void AccomplishmentCategoryView::ShowClosed() {
-    CategoryItems->Hide();
-    Next->Show();
-    _head->SetPreferredSize({-1, _closedHeight});
-    _panel->SetPreferredSize({-1, -1});
-}
-
-void AccomplishmentCategoryView::Move(float from, float to, std::function<void(float)> fold) {
-    const auto unfold = [this, fold = std::move(fold)](float part) {
-        _categoryCanvas->SetAlpha(part);
-        CategoryItems->GetRect()->SetLocalScale({1, part, 1});
-        fold(part);
+void AccomplishmentCategoryView::Fold(stage::Object& column, bool isShown) {
+    column.Show();
+    const auto unfold = [&column, &rows = column.FindOrAdd<stage::ColumnLayout>(),
+                            &room = column.FindOrAdd<stage::LayoutElement>(),
+                            &canvas = column.FindOrAdd<stage::CanvasGroup>()](float part) {
+        const float height = part * rows.PreferredSize(stage::Axis::Vertical);
+        room.SetPreferredSize({-1, part < 1 ? height : -1});
+        canvas.SetAlpha(part);
+        // What can't get any lower is squeezed.
+        const float least = std::max(rows.MinSize(stage::Axis::Vertical), 1.f);
+        column.GetRect()->SetLocalScale({1, std::min(height / least, 1.f), 1});
     };
-    _moving =
-        Tweens().Register(stage::Tween::Value(from, to, _panelOpenDuration, unfold).SetEase(stage::Ease::OutQuad));
-    Tweens().Register(stage::Tween::Rotate(_arrow, 180 * to, _panelOpenDuration).SetEase(stage::Ease::OutBack));
-}
-
-void AccomplishmentCategoryView::SetClosedHeight(float height) {
-    _closedHeight = height;
-    if (!CategoryItems->IsActive()) _head->SetPreferredSize({-1, height});
-}
-
-std::size_t AccomplishmentCategoryView::WaitingRows() const {
-    constexpr float Row = 168;
-    return static_cast<std::size_t>(std::max((_closedHeight - _openHeight) / Row, 1.f));
+    _moving = Tweens().Register(stage::Tween::Value(isShown ? 0 : 1, isShown ? 1 : 0, _panelOpenDuration, unfold)
+                                    .SetEase(stage::Ease::OutQuad));
+    _moving.OnComplete([&column, isShown] { column.SetActive(isShown); });
 }
 
 void AccomplishmentCategoryController::Load(ResultCallback onComplete) {
@@ -141,7 +119,6 @@ void AccomplishmentCategoryController::LoadItem(
 
 void AccomplishmentCategoryController::OnViewLoaded() {
     if (!Data()) return;
-    View()->ShowClosed();
     Keep(View()->_expandButton->OnClick.Subscribe([this] {
         if (!View()->IsMoving()) OnPressed.Raise();
     }));
@@ -154,32 +131,9 @@ void AccomplishmentCategoryController::OnViewLoaded() {
     Keep(feature->OnAccomplishmentsProgressed.Subscribe(update));
 }
 
-void AccomplishmentCategoryController::SetOpen(bool isOpen) {
-    const auto sort = [this, isOpen] {
-        _isOpen = isOpen;
-        SortItems();
-    };
-    if (!isOpen) return View()->Close(WhileAlive(sort));
-    View()->Open();
-    sort();
-}
-
-void AccomplishmentCategoryController::SetClosedHeight(float height) {
-    View()->SetClosedHeight(height);
-    SortItems();
-}
-
 void AccomplishmentCategoryController::SortItems() {
-    const auto place = [](const auto& item, const stage::Ref<stage::Object>& parent) {
-        item->View()->GetObject().SetParent(parent.Get(), stage::Reparent::KeepLocal);
-        item->View()->GetObject().SetAsLastSibling();
-    };
     std::ranges::stable_sort(_items, {}, [](const auto& item) { return item->Data()->DisplayOrder(); });
-    for (const auto& item : _items) place(item, View()->CategoryItems);
-    if (_isOpen) return;
-    auto waiting = _items;
-    std::ranges::stable_sort(waiting, {}, [](const auto& item) { return item->Data()->WayLeft(); });
-    for (const auto& item : waiting | std::views::take(View()->WaitingRows())) place(item, View()->Next);
+    for (const auto& item : _items) item->View()->GetObject().SetAsLastSibling();
 }
 
 }  // namespace Engine

@@ -53,40 +53,34 @@ private:
 class AccomplishmentCategoryView final : public BaseView<AccomplishmentCategoryData> {
 public:
     stage::Ref<stage::Button> _expandButton;
-    // What its rows stand in; and while it is closed, those that wait for him.
-    stage::Ref<stage::Object> CategoryItems, Next;
+    // What its rows stand in.
+    stage::Ref<stage::Object> CategoryItems;
 
     void UpdateNotificationsAndProgress();
-    void Open();
-    void Close(std::function<void()> onClosed);
-    void ShowClosed();
-    // It opens or closes, and takes no press.
+    void SetOpen(bool isOpen);
+    // It makes room for another one that opens, or comes back.
+    void SetShown(bool isShown) { Fold(GetObject(), isShown); }
+    // Then it takes no press.
     bool IsMoving() const { return _moving.IsActive(); }
-    void SetClosedHeight(float height);
-    // As many as find room in there.
-    std::size_t WaitingRows() const;
 
 private:
     void OnDataInjected() override;
-    // From closed, 0, to open, 1, or back.
-    void Move(float from, float to, std::function<void(float)> fold);
+    // Out, or up until it is gone.
+    void Fold(stage::Object& column, bool isShown);
 
     stage::Ref<stage::Text> _categoryName, _progress;
     stage::Ref<stage::Object> _notification;
-    // All of it, and its head alone.
-    stage::Ref<stage::LayoutElement> _panel, _head;
+    stage::Ref<stage::LayoutElement> _head;
     stage::Ref<stage::Image> _icon;
     stage::Ref<stage::RectTransform> _arrow;
-    stage::Ref<stage::CanvasGroup> _categoryCanvas;
     // Seconds.
     float _panelOpenDuration = 0.25f;
-    // Units.
-    float _openHeight = 124, _closedHeight = 300;
+    // Of its head, in units. Its template shows it closed.
+    float _openHeight = 124, _closedHeight = 240;
     stage::Tween _moving;
 
     STAGE_DESCRIBE(AccomplishmentCategoryView, (BaseView<AccomplishmentCategoryData>), _expandButton, CategoryItems,
-        Next, _categoryName, _progress, _notification, _panel, _head, _icon, _arrow, _categoryCanvas,
-        _panelOpenDuration)
+        _categoryName, _progress, _notification, _head, _icon, _arrow, _panelOpenDuration)
 };
 
 class AccomplishmentCategoryController final
@@ -99,8 +93,6 @@ public:
 
     // With all its rows. Those that can't be loaded are missing, and the others stand.
     void Load(ResultCallback onComplete);
-    void SetOpen(bool isOpen);
-    void SetClosedHeight(float height);
     const std::vector<std::shared_ptr<AccomplishmentItemController>>& AccomplishmentItemControllers() const {
         return _items;
     }
@@ -111,7 +103,6 @@ private:
     void LoadItem(const std::shared_ptr<AccomplishmentData>& accomplishment, ResultCallback onComplete);
     void SortItems();
 
-    bool _isOpen = false;
     std::vector<std::shared_ptr<AccomplishmentItemController>> _items;
 };
 

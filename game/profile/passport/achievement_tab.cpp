@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "framework/core/mono_service.h"
 #include "framework/core/utilities.h"
 #include "framework/states/fsm.h"
 #include "framework/texts/currency_utils.h"
@@ -59,10 +58,7 @@ void PassportAchievementTabController::OnTabInitialized() {
         UpdateFriends();
     }));
     Keep(View()->_claimAll->OnClick.Subscribe([this] { ClaimAllInCategory(); }));
-    Keep(stage::Get<stage::Surface>().OnResized.Subscribe([this] {
-        UpdateClaimAll();
-        ShareOutPage();
-    }));
+    Keep(stage::Get<stage::Surface>().OnResized.Subscribe([this] { UpdateClaimAll(); }));
     UpdateFigures();
 }
 
@@ -91,33 +87,20 @@ void PassportAchievementTabController::LoadCategories() {
             std::erase_if(_categories, [](const Category& category) { return !category->ViewLoaded(); });
             for (const Category& category : _categories) {
                 category->View()->GetObject().SetParent(View()->_content.Get(), stage::Reparent::KeepLocal);
-                Keep(category->OnPressed.Subscribe([this, weak = std::weak_ptr(category)] {
-                    const Category pressed = weak.lock();
-                    Open(pressed == _opened ? nullptr : pressed);
-                }));
+                Keep(category->OnPressed.Subscribe([this, &pressed = *category] { OpenOrClose(pressed); }));
                 Keep(category->OnClaimableChanged.Subscribe([this] { UpdateClaimAll(); }));
             }
-            ShareOutPage();
         })
         .Run("PassportAchievementTabController.Init");
 }
 
-// Closed ones are as large as the page allows. It has its size a frame after the screen.
-void PassportAchievementTabController::ShareOutPage() {
-    GetMonoService()->WaitForUpdateFrames(2, WhileAlive([this] {
-        constexpr float Least = 300, Most = 560, Distance = 16;
-        const float share = View()->_list->Height() / static_cast<float>(_categories.size()) - Distance;
-        for (const Category& category : _categories)
-            if (category->ViewLoaded()) category->SetClosedHeight(std::clamp(share, Least, Most));
-    }));
-}
-
-// The others make room for it.
-void PassportAchievementTabController::Open(const Category& category) {
-    if (_opened) _opened->SetOpen(false);
-    _opened = category;
-    if (_opened) _opened->SetOpen(true);
-    for (const Category& other : _categories) other->View()->GetObject().SetActive(!_opened || other == _opened);
+void PassportAchievementTabController::OpenOrClose(AccomplishmentCategoryController& category) {
+    const bool opens = !_opened;
+    _opened = opens ? &category : nullptr;
+    category.View()->SetOpen(opens);
+    for (const Category& other : _categories)
+        if (other.get() != &category) other->View()->SetShown(!opens);
+    View()->_list->SetVerticalPosition(1);
     UpdateClaimAll();
 }
 
@@ -128,7 +111,7 @@ void PassportAchievementTabController::UpdateClaimAll() {
     View()->_claimAll->GetObject().SetActive(isShown);
     // Upright it stands below the list.
     constexpr float Room = 150;
-    View()->_list->SetOffsetMin({0, isShown && stage::Get<stage::Surface>().IsUpright() ? Room : 0});
+    View()->_list->GetRect()->SetOffsetMin({0, isShown && stage::Get<stage::Surface>().IsUpright() ? Room : 0});
 }
 
 void PassportAchievementTabController::ClaimAllInCategory() {

@@ -8,6 +8,7 @@
 #include "framework/ui/widgets/extended_button.h"
 #include "framework/ui/widgets/tabs.h"
 #include "game/player/profile_picture.h"
+#include "stage/widgets/scroll_view.h"
 
 namespace Engine {
 
@@ -44,7 +45,7 @@ class PassportAchievementTabView final : public BaseTabContentView<> {
 public:
     stage::Ref<stage::Text> _pointsText, _completedText, _rankText;
     // The categories' panels stand here.
-    stage::Ref<stage::RectTransform> _list;
+    stage::Ref<stage::ScrollView> _list;
     stage::Ref<stage::Object> _content;
     stage::Ref<ExtendedButton> _claimAll;
     stage::Ref<FriendsLeaderboardView> _friendsLeaderboardView;
@@ -63,16 +64,16 @@ private:
     void OnTabInitialized() override;
     void OnChildrenDisposed() override;
     void LoadCategories();
-    void Open(const Category& category);
+    // The others make room for one that opens.
+    void OpenOrClose(AccomplishmentCategoryController& category);
     void ClaimAllInCategory();
     void UpdateFigures();
     void UpdateClaimAll();
-    void ShareOutPage();
     void UpdateFriends();
 
     std::vector<Category> _categories;
     // Nothing while all are closed.
-    Category _opened;
+    AccomplishmentCategoryController* _opened = nullptr;
     bool _hasStartedInit = false;
 };
 

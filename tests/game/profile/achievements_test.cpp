@@ -65,6 +65,20 @@ TEST_F(AchievementsTest, EachStageIsClaimedOnce) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
+TEST_F(AchievementsTest, TheOthersMakeRoomForAnOpenCategory) {
+    OpenCategory();
+    EXPECT_TRUE(_game.Shows("Bingo caller"));
+    EXPECT_FALSE(_game.Shows("On the tour"));
+    _game.Press("At the table");
+    _game.TryPress("At the table");
+    _game.Pass(1);
+    EXPECT_FALSE(_game.Shows("Bingo caller"));
+    _game.Press("On the tour");
+    _game.Pass(1);
+    EXPECT_TRUE(_game.Shows("Wheel spinner"));
+    EXPECT_FALSE(_game.Shows("At the table"));
+}
+
 TEST_F(AchievementsTest, WhoComesBackBeforeTheAnswerIsPaidOnce) {
     practice::Count(_game.OnServer(), "bingos", 20);
     _game.Pass(5);
@@ -79,22 +93,6 @@ TEST_F(AchievementsTest, WhoComesBackBeforeTheAnswerIsPaidOnce) {
     EXPECT_FALSE(_game.Shows("That did not work"));
     EXPECT_EQ(Claimable(), 0);
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 2);
-}
-
-TEST_F(AchievementsTest, WhatWaitsInAClosedCategoryIsClaimedThere) {
-    const std::int64_t points = Game::Held(ItemType::AccomplishmentPoints);
-    practice::Count(_game.OnServer(), "bingos", 20);
-    _game.Pass(1);
-    _game.Press("Player");
-    _game.Press("AchievementsTab");
-    _game.Press("Claim");
-    _game.TryPress("Claim");
-    _game.WaitFor("Call 200 bingos.");
-    _game.Press("At the table");
-    _game.WaitFor("Call bingo within 15 balls.");
-    EXPECT_TRUE(_game.Shows("Call 200 bingos."));
-    EXPECT_EQ(Game::Held(ItemType::AccomplishmentPoints), points + 10);
-    EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
 TEST_F(AchievementsTest, AllOfACategoryAreClaimedAtOnce) {
