@@ -126,7 +126,6 @@ void EditProfileActionPopupController::OnSet() {
     _staysOpen = false;
     View()->_btnSet->SetInteractable(false);
     OperationsQueue changes = CreateOperationQueue(true);
-    changes.Then([](ResultCallback done) { done({}); });
     AddChanges(changes);
     changes.Finally([this](const Result<>& result) { OnSetOperationComplete(result); }).Run("updatePassportFields");
 }

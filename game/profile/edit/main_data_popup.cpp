@@ -40,7 +40,6 @@ void EditProfileMainDataPopupController::OnSet() {
     View()->_btnSet->SetInteractable(false);
     _isNameRefused = false;
     OperationsQueue changes = CreateOperationQueue(true);
-    changes.Then([](ResultCallback done) { done({}); });
     if (const std::string name = View()->_nicknameInput->GetText(); name != profile->Nickname())
         changes.And([this, profile, name](ResultCallback done) {
             profile->UpdateNicknameRequest(name, WhileAlive([this, done = std::move(done)](const Result<>& answer) {

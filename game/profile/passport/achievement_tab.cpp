@@ -75,7 +75,6 @@ void PassportAchievementTabController::LoadCategories() {
     UpdateClaimAll();
     ShowLoadingScreen();
     OperationsQueue queue = CreateOperationQueue();
-    queue.Then([](ResultCallback done) { done({}); });
     for (const AccomplishmentCategoryData& data : GetFeature<AccomplishmentFeature>()->AccomplishmentsCategories()) {
         const Category category = Create<AccomplishmentCategoryController>(data);
         queue.AndOptional([category](ResultCallback done) { category->Load(std::move(done)); });
