@@ -84,9 +84,7 @@ void FriendsFeature::JoinRoomInstance(int roomId, const std::string& instanceId)
     _destination = {roomId, instanceId};
     const auto state = GetService<ClientFSM>()->CurrentState();
     if (state->Is(StateId::Lobby)) {
-        _loadingScreen = GetService<LoadingScreenService>()->CreateLoadingScreen();
-        _loadingScreen->ShowBlockerBg = false;
-        _loadingScreen->ShowLoadingScreen();
+        ShowLoadingScreen();
         return JoinRoom();
     }
     if (!state->Is(StateId::Room) || GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PurchaseCards)
@@ -97,10 +95,14 @@ void FriendsFeature::JoinRoomInstance(int roomId, const std::string& instanceId)
         question, PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.AllowedStates = {StateId::Room}});
 }
 
-void FriendsFeature::GoThroughLobby() {
+void FriendsFeature::ShowLoadingScreen() {
     _loadingScreen = GetService<LoadingScreenService>()->CreateLoadingScreen();
     _loadingScreen->ShowBlockerBg = false;
     _loadingScreen->ShowLoadingScreen();
+}
+
+void FriendsFeature::GoThroughLobby() {
+    ShowLoadingScreen();
     const auto fsm = GetService<ClientFSM>();
     _untilLobby = fsm->OnStateChange.Subscribe([this](const FSMState& state) { OnStateReached(state); });
     if (!fsm->CurrentState()->Is(StateId::Room)) return fsm->PerformTransition(StateTransitionId::ToLobby);

@@ -55,6 +55,7 @@ public:
 private:
     void Initialize() override;
 
+    void ShowLoadingScreen();
     // Rooms are left for the lobby, and entered from there.
     void GoThroughLobby();
     void OnStateReached(const FSMState& state);
