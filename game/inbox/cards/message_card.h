@@ -89,10 +89,6 @@ class TournamentMessageController final : public RewardMessageController {
 
 // From a friend. It can be taken once the player has come as far as the set that it belongs to.
 class CollectibleMessageController final : public RewardMessageController {
-public:
-    std::vector<std::string> ClaimableIds() const override;
-
-private:
     struct Place;
 
     void OnViewLoaded() override;
@@ -102,10 +98,6 @@ private:
 
 // A double for the album, from a friend.
 class GlobalCollectibleMessageController final : public RewardMessageController {
-public:
-    std::vector<std::string> ClaimableIds() const override;
-
-private:
     void OnViewLoaded() override;
     std::vector<std::string> Words() const override;
 };

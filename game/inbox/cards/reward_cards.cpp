@@ -41,7 +41,8 @@ void RewardMessageController::OnViewLoaded() {
 }
 
 std::vector<std::string> RewardMessageController::ClaimableIds() const {
-    return _isClaiming || IsClosing() ? std::vector<std::string>() : std::vector{Data()->id};
+    const bool isLocked = !View()->_collect->GetObject().IsActive();
+    return _isClaiming || IsClosing() || isLocked ? std::vector<std::string>() : std::vector{Data()->id};
 }
 
 void RewardMessageController::Claim(const RewardCallback& onAnswer) {
@@ -133,11 +134,6 @@ void CollectibleMessageController::OnViewLoaded() {
         reason.GetFormattedString({std::to_string(isEarly ? place.UnlockLevel : place.Tier)}));
 }
 
-std::vector<std::string> CollectibleMessageController::ClaimableIds() const {
-    return View()->_collect->GetObject().IsActive() ? RewardMessageController::ClaimableIds()
-                                                    : std::vector<std::string>();
-}
-
 std::vector<std::string> GlobalCollectibleMessageController::Words() const {
     const auto card = GetFeature<GlobalCollectionFeature>()->GetCollectible(*Data());
     const std::string sender = NameUtils::ForLabel(Data()->senderName, std::string::npos);
@@ -157,11 +153,6 @@ void GlobalCollectibleMessageController::OnViewLoaded() {
     view->_collect->GetObject().SetActive(!isLocked);
     view->_lockGroup->SetActive(isLocked);
     view->_lockLevelText->SetText(view->_lockLevel.GetFormattedString({std::to_string(unlockLevel)}));
-}
-
-std::vector<std::string> GlobalCollectibleMessageController::ClaimableIds() const {
-    return View()->_collect->GetObject().IsActive() ? RewardMessageController::ClaimableIds()
-                                                    : std::vector<std::string>();
 }
 
 REGISTER_SCREEN(MessageView, RewardMessageController);
