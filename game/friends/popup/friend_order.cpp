@@ -27,4 +27,13 @@ std::vector<BuddyFeature::Buddy> ArrangeFriends(std::vector<BuddyFeature::Buddy>
     return friends;
 }
 
+std::vector<BuddyFeature::Buddy> FindFriends(std::vector<BuddyFeature::Buddy> friends, const std::string& search) {
+    const auto place = [&](const BuddyFeature::Buddy& buddy) { return stage::FindIgnoringCase(buddy->Name, search); };
+    std::erase_if(friends, [&](const BuddyFeature::Buddy& buddy) { return !place(buddy); });
+    std::ranges::stable_sort(friends, {}, [&](const BuddyFeature::Buddy& buddy) {
+        return std::tuple(search.empty() && !buddy->IsFavorite, place(buddy), stage::ToLower(buddy->Name));
+    });
+    return friends;
+}
+
 }  // namespace Engine

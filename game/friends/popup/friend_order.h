@@ -20,4 +20,7 @@ struct FriendOrder {
 // Who asks to be friends comes first, then who has written, who is here, and who was here lately.
 std::vector<BuddyFeature::Buddy> ArrangeFriends(std::vector<BuddyFeature::Buddy> friends, const FriendOrder& order);
 
+// By name, favourites first. In a search only those who have it in their name, and the earlier it is there, the better.
+std::vector<BuddyFeature::Buddy> FindFriends(std::vector<BuddyFeature::Buddy> friends, const std::string& search);
+
 }  // namespace Engine

@@ -1,15 +1,13 @@
 // A tab of the friend picker: a list of friends with a search field. The three of them differ in whom they list.
-#include <algorithm>
-
 #include "framework/ui/blocks/state_blocks.h"
 #include "framework/ui/lists/pooled_list.h"
 #include "framework/ui/widgets/tabs.h"
 #include "game/friends/buddy_feature.h"
+#include "game/friends/popup/friend_order.h"
 #include "game/inbox/picker/select_friends_popup.h"
 #include "game/player/profile_picture.h"
 #include "game/player/user_state_feature.h"
 #include "stage/screen/text.h"
-#include "stage/system/text.h"
 #include "stage/widgets/input_field.h"
 #include "stage/widgets/toggle.h"
 
@@ -136,16 +134,10 @@ void SelectTabController::OnTabInitialized() {
     Search("");
 }
 
-// Favourites first, then by name; while he searches, those whose name begins with it.
 void SelectTabController::Search(const std::string& text) {
-    const auto rank = [&](const std::shared_ptr<const BuddyUser>& user) {
-        const auto place = stage::FindIgnoringCase(user->Name, text);
-        return std::tuple(text.empty() && !user->IsFavorite, place, stage::ToLower(user->Name));
-    };
-    Friends found;
-    for (const auto& user : GetFeature<BuddyFeature>()->Friends())
-        if (IsListed(*user) && stage::FindIgnoringCase(user->Name, text)) found.push_back(user);
-    std::ranges::stable_sort(found, {}, rank);
+    Friends found = GetFeature<BuddyFeature>()->Friends();
+    std::erase_if(found, [this](const auto& user) { return !IsListed(*user); });
+    found = FindFriends(std::move(found), text);
     View()->_empty->SetActive(found.empty());
     View()->_friends->Initialize(std::move(found));
 }

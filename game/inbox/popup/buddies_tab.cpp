@@ -1,6 +1,4 @@
 // Friends as a tab of the inbox, for players who have no popup of their own for them.
-#include <algorithm>
-
 #include "framework/ui/blocks/state_blocks.h"
 #include "framework/ui/lists/pooled_list.h"
 #include "framework/ui/widgets/extended_button.h"
@@ -8,10 +6,10 @@
 #include "game/friends/buddy_feature.h"
 #include "game/friends/buddy_user.h"
 #include "game/friends/invite_feature.h"
+#include "game/friends/popup/friend_order.h"
 #include "game/profile/passport/passport_feature.h"
 #include "game/session/login_feature.h"
 #include "stage/screen/canvas.h"
-#include "stage/system/text.h"
 #include "stage/widgets/input_field.h"
 #include "stage/widgets/toggle.h"
 
@@ -123,18 +121,10 @@ void BuddiesController::OnTabInitialized() {
     UpdateAll();
 }
 
-// Favourites first, then by name; while he searches, those whose name begins with it.
 void BuddiesController::UpdateAll() {
-    const std::string& wanted = View()->_searchBox->GetText();
-    const bool isFacebookOnly = View()->_fbFriendsOnly->IsOn();
     auto friends = GetFeature<BuddyFeature>()->Friends();
-    std::erase_if(friends, [&](const auto& buddy) {
-        return (isFacebookOnly && !buddy->IsFbFriend) || !stage::FindIgnoringCase(buddy->Name, wanted);
-    });
-    std::ranges::stable_sort(friends, {}, [&](const auto& buddy) {
-        const auto place = stage::FindIgnoringCase(buddy->Name, wanted);
-        return std::tuple(wanted.empty() && !buddy->IsFavorite, place, stage::ToLower(buddy->Name));
-    });
+    if (View()->_fbFriendsOnly->IsOn()) std::erase_if(friends, [](const auto& buddy) { return !buddy->IsFbFriend; });
+    friends = FindFriends(std::move(friends), View()->_searchBox->GetText());
     View()->_empty->SetActive(friends.empty());
     View()->_friends->Replace({friends.begin(), friends.end()});
 }
