@@ -22,14 +22,6 @@ class TestRow final : public BaseView<const int> {
 };
 using Rows = PooledLayoutController<const int, TestRow>;
 class TestRows final : public Rows {
-public:
-    int Created = 0;
-
-private:
-    stage::Ref<TestRow> CreateElement(int index) override {
-        ++Created;
-        return Rows::CreateElement(index);
-    }
     STAGE_DESCRIBE(TestRows, (Rows))
 };
 using Grid = PooledGridController<const int, TestRow>;
@@ -328,6 +320,8 @@ protected:
 TEST_F(LongListsTest, RowsAreBoundWhereTheyAreSeen) {
     auto& list = MakeList<TestRows>(LongLists[0]);
     const auto first = [&] { return *list.ActiveElements().front()->Data(); };
+    int made = 0;
+    list.OnNewElement = [&](TestRow&) { ++made; };
     list.Initialize(CountTo(100));
     EXPECT_EQ(list.ScrollRect->Content()->Height(), 100 * 110 - 10 + 24 + 8);
     EXPECT_EQ(list.ActiveElements().size(), 6u);
@@ -340,7 +334,7 @@ TEST_F(LongListsTest, RowsAreBoundWhereTheyAreSeen) {
     EXPECT_EQ(list.ActiveElements()[0], kept) << "a view whose row stays is left alone";
     list.ScrollRect->SetVerticalPosition(0);
     EXPECT_EQ(first(), 94);
-    EXPECT_EQ(list.Created, 6) << "whoever hooks up views does it once for each";
+    EXPECT_EQ(made, 6) << "whoever hooks up views does it once for each";
 
     list.Replace(CountTo(50, 1000));
     EXPECT_EQ(first(), 1044) << "a shorter list ends with its last row";

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <deque>
+#include <functional>
 
 #include "stage/core/describe.h"
 #include "stage/scene/object.h"
@@ -11,9 +12,9 @@ namespace Foundation {
 template <class T>
 class Pool final {
 public:
-    // Idle copies wait below an object of the pool's own.
-    Pool(const T& itemPrefab, stage::Object& parent, int capacity)
-        : _itemPrefab(const_cast<T*>(&itemPrefab)), _parentObject(&parent) {
+    // Idle copies wait below an object of the pool's own. `onNew` gets each copy once, before it is used.
+    Pool(const T& itemPrefab, stage::Object& parent, int capacity, std::function<void(T&)> onNew = {})
+        : _itemPrefab(const_cast<T*>(&itemPrefab)), _parentObject(&parent), _onNew(std::move(onNew)) {
         _poolRoot = &stage::Object::Create("[" + itemPrefab.GetType().Name() + "] Pool", &parent);
         _poolRoot->Hide();
         for (int i = 0; i < capacity; ++i) Return(Copy(*_poolRoot));
@@ -43,10 +44,15 @@ public:
     }
 
 private:
-    T& Copy(stage::Object& parent) const { return *_itemPrefab->GetObject().Clone(&parent).template Find<T>(); }
+    T& Copy(stage::Object& parent) const {
+        T& copy = *_itemPrefab->GetObject().Clone(&parent).template Find<T>();
+        if (_onNew) _onNew(copy);
+        return copy;
+    }
 
     stage::Ref<T> _itemPrefab;
     stage::Ref<stage::Object> _parentObject;
+    std::function<void(T&)> _onNew;
     stage::Ref<stage::Object> _poolRoot;
     std::deque<stage::Ref<T>> _items;
 };

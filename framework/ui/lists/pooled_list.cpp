@@ -7,7 +7,8 @@ namespace Foundation {
 void PooledList::Setup() {
     stage::Object& content = ScrollRect->Content()->GetObject();
     const bool isVertical = ScrollRect->IsVertical();
-    _elementsPool = std::make_unique<Pool<ViewBase>>(*ElementTemplate(), content, ElementsPoolCapacity);
+    _elementsPool = std::make_unique<Pool<ViewBase>>(
+        *ElementTemplate(), content, ElementsPoolCapacity, [this](ViewBase& view) { HookUp(view); });
     ElementTemplate()->GetObject().Hide();
     _layoutGroup = content.Find<stage::LayoutGroup>();
     if (!_layoutGroup && isVertical) _layoutGroup = &content.Add<stage::ColumnLayout>();
@@ -20,11 +21,12 @@ void PooledList::Setup() {
         ShowElement(view, index);
     };
     _window.Take = [this](int index) {
+        ViewBase& view = _elementsPool->GetNext();
         // The last line of a grid may have room for more than there is.
-        stage::Ref<ViewBase> view = MakeElement(std::min(index, TotalElementsCount() - 1));
-        PlaceBehind(*view, index);
-        view->GetObject().SetActive(index < TotalElementsCount());
-        return view;
+        Inject(view, std::min(index, TotalElementsCount() - 1));
+        PlaceBehind(view, index);
+        view.GetObject().SetActive(index < TotalElementsCount());
+        return stage::Ref<ViewBase>(&view);
     };
     _window.GiveBack = [this](ViewBase& view) { _elementsPool->Return(view); };
     _following = ScrollRect->OnValueChanged.Subscribe([this](stage::Vector2) {
@@ -65,8 +67,6 @@ float PooledList::GetScrollRectNormalizedPosition() const {
     const stage::Vector2 position = ScrollRect->NormalizedPosition();
     return std::clamp(ScrollRect->IsVertical() ? 1 - position.y : position.x, 0.0f, 1.0f);
 }
-
-ViewBase& PooledList::TakeFromPool() { return _elementsPool->GetNext(); }
 
 int PooledList::ElementsInLine() const {
     const auto grid = _layoutGroup.As<stage::GridLayout>();

@@ -12,6 +12,7 @@
 // of a row.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -39,8 +40,9 @@ public:
 
 protected:
     virtual ViewBase* ElementTemplate() const = 0;
+    // A new view, before it shows anything.
+    virtual void HookUp(ViewBase& view) = 0;
     virtual void Inject(ViewBase& view, int index) = 0;
-    virtual stage::Ref<ViewBase> MakeElement(int index) = 0;
 
     // Once, before anything is shown.
     virtual void Setup();
@@ -48,7 +50,6 @@ protected:
     void ShowFromStart();
     // Shows it anew where the list is.
     void ShowChanged();
-    ViewBase& TakeFromPool();
     const RowWindow& Window() const { return _window; }
 
     void OnBaseMonoDestroy() override;
@@ -84,6 +85,8 @@ public:
     using List = std::vector<std::shared_ptr<TData>>;
 
     stage::Ref<TElement> Template;
+    // Of each view once, before it shows anything: the place to hook up its buttons. Set it before there is data.
+    std::function<void(TElement&)> OnNewElement;
 
     void Initialize(List data) {
         _data = std::move(data);
@@ -120,20 +123,14 @@ public:
         return active;
     }
 
-protected:
-    // A view leaves the pool, with the record of this index. Override it to hook each one up.
-    virtual stage::Ref<TElement> CreateElement(int index) {
-        auto& element = static_cast<TElement&>(TakeFromPool());
-        element.InjectData(_data[static_cast<std::size_t>(index)]);
-        return &element;
-    }
-
 private:
     ViewBase* ElementTemplate() const override { return Template.Get(); }
+    void HookUp(ViewBase& view) override {
+        if (OnNewElement) OnNewElement(static_cast<TElement&>(view));
+    }
     void Inject(ViewBase& view, int index) override {
         static_cast<TElement&>(view).InjectData(_data[static_cast<std::size_t>(index)]);
     }
-    stage::Ref<ViewBase> MakeElement(int index) override { return CreateElement(index); }
 
     List _data;
 

@@ -88,7 +88,7 @@ void BlockedBoxView::OnDataInjected() {
 }
 
 void FriendsListController::OnViewLoaded() {
-    View()->_friends->OnPooledViewCreated = [this](FriendBoxView& box) { Prepare(box); };
+    View()->_friends->OnNewElement = [this](FriendBoxView& box) { Prepare(box); };
     const auto refresh = [this](auto&&...) { Refresh(); };
     const auto buddies = GetFeature<BuddyFeature>();
     const auto chat = GetFeature<PrivateChatFeature>();
@@ -197,8 +197,7 @@ ResultCallback FriendsListController::WhenAnswered(const std::string& messageId)
 }
 
 void BlockedListController::OnViewLoaded() {
-    View()->_blocked->OnPooledViewCreated = [this](BlockedBoxView& box) {
-        box.OnViewDataUpdated = [](BlockedBoxView&) {};
+    View()->_blocked->OnNewElement = [this](BlockedBoxView& box) {
         Keep(box._removeButton->WhenPressed([this, &box](ResultCallback onAnswer) {
             GetFeature<BuddyFeature>()->RequestToUnblockBuddy(
                 box.Data()->UserId, [onAnswer = std::move(onAnswer)](const Result<>& answer) {

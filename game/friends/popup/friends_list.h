@@ -47,8 +47,6 @@ private:
 
 class BlockedBoxView final : public BaseView<const BlockedUser> {
 public:
-    std::function<void(BlockedBoxView&)> OnViewDataUpdated;
-
     stage::Ref<ExtendedButton> _removeButton;
 
 private:
@@ -60,30 +58,13 @@ private:
     STAGE_DESCRIBE(BlockedBoxView, (BaseView<const BlockedUser>), _removeButton, _profilePictureView, _name)
 };
 
-// Tells of each box once, before it shows anybody.
-template <class TData, class TView>
-class BoxPool : public PooledLayoutController<TData, TView> {
-    using Base = PooledLayoutController<TData, TView>;
-
-public:
-    std::function<void(TView&)> OnPooledViewCreated;
-
-private:
-    stage::Ref<TView> CreateElement(int index) override {
-        auto& box = static_cast<TView&>(this->TakeFromPool());
-        if (!box.OnViewDataUpdated) OnPooledViewCreated(box);
-        box.InjectData(this->Data()[static_cast<std::size_t>(index)]);
-        return &box;
-    }
-    STAGE_DESCRIBE(BoxPool, (Base))
+using FriendBoxes = PooledLayoutController<const BuddyUser, FriendBoxView>;
+class FriendsPool final : public FriendBoxes {
+    STAGE_DESCRIBE(FriendsPool, (FriendBoxes))
 };
-class FriendsPool final : public BoxPool<const BuddyUser, FriendBoxView> {
-    using Base = BoxPool<const BuddyUser, FriendBoxView>;
-    STAGE_DESCRIBE(FriendsPool, (Base))
-};
-class BlockedPool final : public BoxPool<const BlockedUser, BlockedBoxView> {
-    using Base = BoxPool<const BlockedUser, BlockedBoxView>;
-    STAGE_DESCRIBE(BlockedPool, (Base))
+using BlockedBoxes = PooledLayoutController<const BlockedUser, BlockedBoxView>;
+class BlockedPool final : public BlockedBoxes {
+    STAGE_DESCRIBE(BlockedPool, (BlockedBoxes))
 };
 
 class FriendsListView final : public SubView<> {

@@ -51,16 +51,6 @@ void SelectBuddyBoxView::ShowState(bool isSelected, bool isAvailable, bool canBe
 
 using SelectBoxPool = PooledGridController<const BuddyUser, SelectBuddyBoxView>;
 class FriendsPooledGridController final : public SelectBoxPool {
-public:
-    stage::Event<SelectBuddyBoxView&> OnBuddyBoxViewCreated;
-
-private:
-    stage::Ref<SelectBuddyBoxView> CreateElement(int index) override {
-        auto& box = static_cast<SelectBuddyBoxView&>(TakeFromPool());
-        if (!box.OnViewDataUpdated) OnBuddyBoxViewCreated.Raise(box);
-        box.InjectData(Data()[static_cast<std::size_t>(index)]);
-        return &box;
-    }
     STAGE_DESCRIBE(FriendsPooledGridController, (SelectBoxPool))
 };
 STAGE_REGISTER(FriendsPooledGridController);
@@ -103,13 +93,13 @@ bool SelectTabController::IsListed(const BuddyUser& user) const {
 
 void SelectTabController::OnTabInitialized() {
     const auto view = View();
-    Keep(view->_friends->OnBuddyBoxViewCreated.Subscribe([this](SelectBuddyBoxView& box) {
+    view->_friends->OnNewElement = [this](SelectBuddyBoxView& box) {
         box.OnViewDataUpdated = [this](SelectBuddyBoxView& shown) { ShowState(shown); };
-        Keep(box.OnClick().Subscribe([this, box = stage::Ref<SelectBuddyBoxView>(&box)] {
-            Popup().Toggle(*box->Data());
+        Keep(box.OnClick().Subscribe([this, &box] {
+            Popup().Toggle(*box.Data());
             View()->_selectAll->SetOnSilently(Popup().IsFull());
         }));
-    }));
+    };
     Keep(Popup().OnSelectionChanged.Subscribe([this] {
         const auto boxes = View()->_friends->ActiveElements();
         for (const auto& box : boxes) ShowState(*box);

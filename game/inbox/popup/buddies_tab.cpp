@@ -18,7 +18,6 @@ namespace Engine {
 // Whoever wants to lose a friend is asked first.
 class BuddyBoxView final : public BaseView<const BuddyUser> {
 public:
-    bool HasController = false;
     stage::Ref<stage::Toggle> _favorite;
     stage::Ref<ExtendedButton> _removeButton;
 
@@ -54,15 +53,6 @@ STAGE_REGISTER(BuddyBoxView);
 
 using BuddyBoxes = PooledLayoutController<const BuddyUser, BuddyBoxView>;
 class BuddyBoxPool final : public BuddyBoxes {
-public:
-    std::function<void(BuddyBoxView&)> OnNewBox;
-
-private:
-    stage::Ref<BuddyBoxView> CreateElement(int index) override {
-        auto box = BuddyBoxes::CreateElement(index);
-        if (!std::exchange(box->HasController, true)) OnNewBox(*box);
-        return box;
-    }
     STAGE_DESCRIBE(BuddyBoxPool, (BuddyBoxes))
 };
 STAGE_REGISTER(BuddyBoxPool);
@@ -87,7 +77,7 @@ REGISTER_SCREEN(BuddiesTabContentView, BuddiesController);
 
 void BuddiesController::OnTabInitialized() {
     const auto buddies = GetFeature<BuddyFeature>();
-    View()->_friends->OnNewBox = [this, buddies](BuddyBoxView& box) {
+    View()->_friends->OnNewElement = [this, buddies](BuddyBoxView& box) {
         Keep(box._favorite->OnValueChanged.Subscribe([this, buddies, &box](bool isOn) {
             // When it was refused, the star is as before.
             buddies->RequestBuddyFavorite(box.Data()->UserId, isOn, WhileAlive([this](const Result<>& answer) {

@@ -20,16 +20,11 @@ void CountryItem::OnDataInjected() {
     _selected->SetActive(Data()->IsSelected);
 }
 
-stage::Ref<CountryItem> CountriesGrid::CreateElement(int index) {
-    auto item = CountriesPool::CreateElement(index);
-    if (!item->Click.IsActive())
-        item->Click = item->Button->OnClick.Subscribe([this, item] { OnItemClicked.Raise(*item->Data()); });
-    return item;
-}
-
 void PickCountryController::OnViewLoaded() {
     View()->GetObject().Hide();
-    Keep(View()->_countries->OnItemClicked.Subscribe([this](const CountryChoice& country) { Select(country.Id); }));
+    View()->_countries->OnNewElement = [this](CountryItem& item) {
+        Keep(item.Button->OnClick.Subscribe([this, &item] { Select(item.Data()->Id); }));
+    };
     Keep(View()->_btnSet->OnClick.Subscribe([this] {
         View()->GetObject().Hide();
         OnChanged.Raise(_selected);

@@ -22,7 +22,6 @@ struct CountryChoice {
 class CountryItem final : public BaseView<const CountryChoice> {
 public:
     stage::Ref<stage::Button> Button;
-    stage::Subscription Click;
 
 private:
     void OnDataInjected() override;
@@ -36,11 +35,6 @@ private:
 
 using CountriesPool = PooledGridController<const CountryChoice, CountryItem>;
 class CountriesGrid final : public CountriesPool {
-public:
-    stage::Event<const CountryChoice&> OnItemClicked;
-
-private:
-    stage::Ref<CountryItem> CreateElement(int index) override;
     STAGE_DESCRIBE(CountriesGrid, (CountriesPool))
 };
 

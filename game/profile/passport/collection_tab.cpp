@@ -57,13 +57,6 @@ void PassportCollectionItemView::OnDataInjected() {
     _toursIcon->SetActive(collection.Continent == nullptr);
 }
 
-stage::Ref<PassportCollectionItemView> CollectionsPooledGridController::CreateElement(int index) {
-    auto view = CollectionsPool::CreateElement(index);
-    if (!view->Click.IsActive())
-        view->Click = view->Button()->OnClick.Subscribe([this, view] { OnPressed.Raise(*view->Data()); });
-    return view;
-}
-
 void PassportCollectionTabController::InitCollections(
     CollectibleDictionary userCollectibles, bool isMine, stage::Ref<stage::RectTransform> nextTab) {
     _userCollectibles = std::move(userCollectibles);
@@ -73,7 +66,9 @@ void PassportCollectionTabController::InitCollections(
 
 void PassportCollectionTabController::OnTabInitialized() {
     Keep(View()->SearchBox->OnValueChanged.Subscribe([this](const std::string& text) { Search(text); }));
-    Keep(View()->PooledGrid->OnPressed.Subscribe([this](const PassportCollectionData& entry) { Open(entry); }));
+    View()->PooledGrid->OnNewElement = [this](PassportCollectionItemView& item) {
+        Keep(item.Button()->OnClick.Subscribe([this, &item] { Open(*item.Data()); }));
+    };
     ShowAces();
 }
 

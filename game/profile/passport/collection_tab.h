@@ -34,7 +34,6 @@ class PassportCollectionItemView final : public BaseView<const PassportCollectio
 public:
     enum States { InProgress, Completed };
 
-    stage::Subscription Click;
     const stage::Ref<stage::Button>& Button() const { return _button; }
 
 private:
@@ -54,11 +53,6 @@ private:
 
 using CollectionsPool = PooledGridController<const PassportCollectionData, PassportCollectionItemView>;
 class CollectionsPooledGridController final : public CollectionsPool {
-public:
-    stage::Event<const PassportCollectionData&> OnPressed;
-
-private:
-    stage::Ref<PassportCollectionItemView> CreateElement(int index) override;
     STAGE_DESCRIBE(CollectionsPooledGridController, (CollectionsPool))
 };
 

@@ -117,9 +117,7 @@ void LeaderboardPlayerController::OnViewLoaded() {
         ShowBuddyState();
     }));
     Keep(View()->AddUserButton()->OnClick.Subscribe([this] { RequestAddBuddy(); }));
-    ShowBuddyState();
     Keep(GetFeature<LeaderBoardCarFeature>()->OnUnblocked.Subscribe([this] { ConfigureCar(); }));
-    ConfigureCar();
 }
 
 void LeaderboardPlayerController::RequestAddBuddy() {

@@ -25,7 +25,6 @@ public:
     // Nothing for the player himself, and for a place that nobody has won.
     void ShowBuddyState(std::optional<BuddyState> state);
     const stage::Ref<stage::RectTransform>& CarAvatarContainer() const { return _carAvatarContainer; }
-    bool HasController = false;
 
 private:
     void OnDataInjected() override;
@@ -54,7 +53,7 @@ private:
 // Rows are made when they come into sight.
 class LeaderBoardList final : public PooledList {
 public:
-    // A view that shows a row for the first time.
+    // Of each view once, before it shows a row.
     std::function<void(LeaderBoardPlayerView&)> OnNewRow;
     std::function<std::shared_ptr<const LeaderBoardRow>(int index)> RowAt;
 
@@ -67,14 +66,9 @@ public:
 
 private:
     ViewBase* ElementTemplate() const override { return Template.Get(); }
+    void HookUp(ViewBase& view) override { OnNewRow(static_cast<LeaderBoardPlayerView&>(view)); }
     void Inject(ViewBase& view, int index) override {
         static_cast<LeaderBoardPlayerView&>(view).InjectData(RowAt(index));
-    }
-    stage::Ref<ViewBase> MakeElement(int index) override {
-        auto& row = static_cast<LeaderBoardPlayerView&>(TakeFromPool());
-        Inject(row, index);
-        if (!std::exchange(row.HasController, true)) OnNewRow(row);
-        return &row;
     }
 
     stage::Ref<LeaderBoardPlayerView> Template;
