@@ -1,5 +1,4 @@
 #include "game/inbox/inbox_feature.h"
-#include "game/friends/buddy_feature.h"
 
 #include <algorithm>
 #include <ranges>
@@ -14,6 +13,7 @@
 #include "game/album/global_collection_feature.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/room.h"
+#include "game/friends/buddy_feature.h"
 #include "game/inbox/gift_types.h"
 #include "game/inbox/mail_kinds.h"
 #include "game/inbox/popup/inbox_popup.h"
