@@ -8,7 +8,6 @@
 #include "framework/ui/into_image.h"
 #include "framework/ui/lists/copies.h"
 #include "framework/ui/popups/popup_service.h"
-#include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "framework/ui/widgets/timer_text.h"
@@ -41,11 +40,9 @@ public:
     stage::Ref<ExtendedButton> _button;
     stage::Ref<stage::Image> _picture;
 
-    // One that glows wants to be pressed.
-    void Show(bool isChosen, bool isComplete, bool isNext = false) {
+    void Show(bool isChosen, bool isComplete) {
         _chosen->SetActive(isChosen);
         _complete->SetActive(isComplete);
-        SetShown(_glow, isNext);
     }
     // Softer as long as nothing of the set has been found.
     void SetNumber(const std::string& number, bool isReached) {
@@ -58,9 +55,9 @@ public:
 
 private:
     std::vector<stage::Ref<stage::Text>> _numbers;
-    stage::Ref<stage::Object> _chosen, _complete, _glow;
+    stage::Ref<stage::Object> _chosen, _complete;
 
-    STAGE_DESCRIBE(CollectionChoiceView, (BaseView<>), _button, _picture, _numbers, _chosen, _complete, _glow)
+    STAGE_DESCRIBE(CollectionChoiceView, (BaseView<>), _button, _picture, _numbers, _chosen, _complete)
 };
 STAGE_REGISTER(CollectionChoiceView);
 
@@ -319,7 +316,7 @@ void CollectionPopupController::ShowTiers() {
         other.Tier = tiers[i];
         _tiers[i]->GetObject().SetName("Set " + std::to_string(tiers[i]));
         _tiers[i]->SetNumber(NameOfSet(*Data()->Collection, tiers[i]), tiers[i] == 1 || other.Owned() > 0);
-        _tiers[i]->Show(tiers[i] == Data()->Tier, other.IsComplete(), tiers[i] == _nextTier);
+        _tiers[i]->Show(tiers[i] == Data()->Tier, other.IsComplete());
         _tierChoices += _tiers[i]->_button->OnClick.Subscribe([this, tier = tiers[i]] { ChooseTier(tier); });
     }
 }
@@ -327,7 +324,6 @@ void CollectionPopupController::ShowTiers() {
 void CollectionPopupController::ChooseTier(int tier) {
     if (tier == Data()->Tier || _set->IsMoving()) return;
     Data()->Tier = tier;
-    _nextTier = 0;
     _set->UpdateView();
     OnAtRest();
 }
@@ -472,8 +468,6 @@ void CollectionPopupController::Claim() {
         if (Data()->IsAfterRound || Data()->IsSaga()) return View()->Close();
         View()->_claimButton->SetInteractable(true);
         View()->_feast->Hide();
-        const int next = GetFeature<CollectionFeature>()->GetCollectionTier(*Data()->Collection);
-        _nextTier = next == Data()->Tier ? 0 : next;
         _set->UpdateView();
         OnAtRest();
     });

@@ -73,8 +73,6 @@ private:
     bool _isForPrize = false;
     // What is celebrated.
     CompletedSet _completed;
-    // The one that follows a set that was just claimed; 0 for none.
-    int _nextTier = 0;
     std::shared_ptr<CollectionTypeController> _set;
     std::vector<stage::Ref<CollectionChoiceView>> _tiers, _stops;
     stage::Subscriptions _movements, _tierChoices, _stopChoices;
