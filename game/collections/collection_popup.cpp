@@ -104,8 +104,8 @@ public:
     stage::Ref<stage::Text> _ratio;
     stage::Ref<stage::Object> _closed;
     stage::Ref<stage::Button> _closeButton;
-    // Covers all while things drop: a press puts the rest in place.
-    stage::Ref<stage::Button> _skipButton;
+    // Covers all while things drop.
+    stage::Ref<stage::Object> _blocker;
 
     // Beside a shelf the room that it stands in, beside a jigsaw a host who has come to look.
     stage::Ref<stage::Object> _room, _visit;
@@ -129,7 +129,7 @@ public:
     STAGE_DESCRIBE(CollectionPopupView, (BasePopupView<CollectionData>), _title, _place, _placeAlone, _placeInTour,
         _tier, _stop, _tiers, _tour, _prize, _paid, _prizeTitle, _reward, _paysTwice, _guest, _tradeUpButton,
         _tradeAllButton, _ratio, _closed, _goOnButton, _newCollectiblesText, _rule, _shareNewTgl, _closeButton,
-        _skipButton, _room, _visit, _postcard, _host, _visitor, _words, _feast, _feastStage, _prizePaper, _feastTitle,
+        _blocker, _room, _visit, _postcard, _host, _visitor, _words, _feast, _feastStage, _prizePaper, _feastTitle,
         _feastName, _won, _shareTgl, _claimButton)
 };
 REGISTER_SCREEN(CollectionPopupView, CollectionPopupController);
@@ -232,7 +232,6 @@ void CollectionPopupController::OnViewLoaded() {
             if (_set && !(isHovered && _set->IsMoving())) _set->ShowAmounts(isHovered);
         }));
     Keep(view->_goOnButton->OnClick.Subscribe([this] { GoOn(); }));
-    Keep(view->_skipButton->OnClick.Subscribe([this] { _set->SkipToEnd(); }));
     Keep(view->_closeButton->OnClick.Subscribe([this] { View()->Close(); }));
     Keep(view->_claimButton->OnClick.Subscribe([this] { Claim(); }));
     Keep(GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe([this](RoomSubState state) {
@@ -401,7 +400,7 @@ void CollectionPopupController::ShowButtons() {
         OfferToShare(view->_shareNewTgl, Data()->IsAfterRound && !isComing && _firstNew != 0);
     // It stands in the same place.
     if (view->_shareNewTgl->GetObject().IsActive()) view->_paysTwice->GetObject().Hide();
-    view->_skipButton->GetObject().SetActive(Data()->IsAfterRound && isComing);
+    view->_blocker->SetActive(Data()->IsAfterRound && isComing);
     view->_closeButton->GetObject().SetActive(!Data()->IsAfterRound);
 }
 

@@ -10,6 +10,7 @@
 #include "game/collections/collection_feature.h"
 #include "game/collections/collection_type_view.h"
 #include "protocol/cmdDataCollectibleTradeAll.pb.h"
+#include "stage/motion/tween.h"
 #include "stage/screen/theme.h"
 
 namespace Engine {
@@ -167,10 +168,8 @@ void CollectionTypeController::DisplayAchievedCollectibles(const CollectibleDict
         _hasDropped = true;
         Rest();
     }));
-    _drops = Tweens().Register(drops);
+    Tweens().Register(drops);
 }
-
-void CollectionTypeController::SkipToEnd() { _drops.Complete(); }
 
 // The feast
 

@@ -9,7 +9,6 @@
 #include "framework/engine.h"
 #include "framework/ui/view_controller.h"
 #include "game/collections/collection_data.h"
-#include "stage/motion/tween.h"
 
 namespace Engine {
 
@@ -36,8 +35,6 @@ public:
     virtual void UpdateView();
     // What a round has brought drops into its places. Then it is part of Data().
     void DisplayAchievedCollectibles(const CollectibleDictionary& won);
-    // Puts the rest there at once.
-    void SkipToEnd();
     // The feast covers `place`, which is larger than the set. Calls back when there is time for the prize; it stays
     // until UpdateView.
     void ShowCollectionCompleteAnimation(stage::RectTransform& place, std::function<void()> onComplete);
@@ -58,7 +55,6 @@ private:
     // What a round has brought is in its place.
     bool _hasDropped = false;
     stage::Subscriptions _presses;
-    stage::Tween _drops;
     std::shared_ptr<CollectionAchievementController> _achievement;
 };
 
