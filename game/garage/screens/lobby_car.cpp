@@ -7,7 +7,6 @@
 #include "game/guide/tooltip_feature.h"
 #include "game/guide/tutorial_feature.h"
 #include "game/inventory/flights/currency_targets.h"
-#include "stage/screen/text.h"
 
 namespace Engine {
 
@@ -15,10 +14,7 @@ class MyCarAvatarSubviewView final : public SubView<> {
 public:
     stage::Ref<stage::RectTransform> _carContainer;
     stage::Ref<ExtendedButton> _button;
-    // Cars that he has not looked at yet.
-    stage::Ref<stage::Object> _badge;
-    stage::Ref<stage::Text> _badgeText;
-    STAGE_DESCRIBE(MyCarAvatarSubviewView, (SubView<>), _carContainer, _button, _badge, _badgeText)
+    STAGE_DESCRIBE(MyCarAvatarSubviewView, (SubView<>), _carContainer, _button)
 };
 
 class MyCarAvatarSubviewController final : public BaseViewController<MyCarAvatarSubviewView> {
@@ -28,12 +24,6 @@ class MyCarAvatarSubviewController final : public BaseViewController<MyCarAvatar
         Keep(garage->OnCosmeticsUpdated.Subscribe([this] { ShowCar(); }));
         view->_button->SetInteractable(!GetFeature<TutorialFeature>()->IsTutorialUILock());
         Keep(view->_button->OnClick.Subscribe([garage] { garage->ShowGaragePopup(); }));
-        const auto count = [view](int cars) {
-            view->_badge->SetActive(cars > 0);
-            view->_badgeText->SetText(std::to_string(cars));
-        };
-        Keep(garage->OnNewCarsAddedCountUpdated.Subscribe(count));
-        count(garage->NewCarsAddedCount());
         const auto flights = GetFeature<CurrencyAnimationEffectFeature>();
         for (const ItemType type : {ItemType::CarAvatar, ItemType::CarAddon})
             Keep(flights->RegisterCurrencyTarget(
