@@ -6,6 +6,7 @@
 #include "framework/ui/widgets/extended_button.h"
 #include "game/chests/chest_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/items_aggregator.h"
 #include "game/inventory/pending_reward.h"
 #include "game/inventory/rows/package_view.h"
 #include "game/race/card_minigame_feature.h"
@@ -85,25 +86,25 @@ public:
     void SetTier(int tier, int tiersCount) {
         _roundText->SetText("Round " + std::to_string(tier) + _roundDelimiter + std::to_string(tiersCount));
     }
-    void SetTokenAmount(std::int64_t tokens, const std::string& whereTo) {
+    void SetTokenAmount(std::int64_t tokens) {
         _tokensText->SetText(CountLanterns(tokens));
         SetShown(_fromTonight, tokens > 0);
         SetShown(_howToWin, tokens == 0);
-        _whereTo->SetText(whereTo);
-        SetShown(_where, !whereTo.empty());
     }
 
     stage::Ref<ExtendedButton> _closeBtn, _infoBtn, _claimButton;
     stage::Ref<stage::Object> _tierTrackContainer;
     stage::Ref<CardMinigamePopupProgressBar> ProgressBar;
+    // What waits at its end.
+    stage::Ref<PackageView> RoundReward;
 
 private:
-    stage::Ref<stage::Text> _roundText, _tokensText, _whereTo;
-    stage::Ref<stage::Object> _where, _fromTonight, _howToWin;
+    stage::Ref<stage::Text> _roundText, _tokensText;
+    stage::Ref<stage::Object> _fromTonight, _howToWin;
     std::string _roundDelimiter = "/";
 
     STAGE_DESCRIBE(CardMinigamePopupView, (BasePopupView<CardMinigameModel>), _closeBtn, _infoBtn, _claimButton,
-        _tierTrackContainer, ProgressBar, _roundText, _tokensText, _whereTo, _where, _fromTonight, _howToWin,
+        _tierTrackContainer, ProgressBar, RoundReward, _roundText, _tokensText, _fromTonight, _howToWin,
         _roundDelimiter)
 };
 REGISTER_SCREEN(CardMinigamePopupView, CardMinigamePopupController);
@@ -129,14 +130,16 @@ void CardMinigamePopupController::PopupStateChanged() {
 
 void CardMinigamePopupController::ShowTier() {
     const CardMinigameTierModel& tier = Data()->GetCurrentTier();
+    const auto inventory = GetService<InventoryBingoService>();
     View()->SetTier(tier.Index + 1, Data()->GetCurrentCourse().LastTier().Index + 1);
+    inventory->Display(ItemsAggregator::Aggregate(*tier.LastMilestone().Items), *View()->RoundReward);
 
     CardMinigamePopupProgressBar& bar = *View()->ProgressBar;
     bar.ClearMilestones();
     for (const CardMinigameStopModel& stop : tier.Milestones) {
         CardMinigameSmallMilestoneView& milestone = bar.AddMilestone(stop);
         milestone.SetComplete(Data()->Progress >= static_cast<float>(stop.ProgressRequired));
-        ShowPrizeIcon(*GetService<InventoryBingoService>(), *stop.Items, *milestone.Reward);
+        ShowPrizeIcon(*inventory, *stop.Items, *milestone.Reward);
     }
     bar.SetProgress(Data()->GetCurrentTierNormalizedProgress());
 
@@ -160,7 +163,7 @@ void CardMinigamePopupController::ShowTier() {
 void CardMinigamePopupController::ShowTokens() {
     const auto races = GetFeature<CardMinigameFeature>();
     const std::int64_t tokens = races->GetCardMinigameTokensAmount(*Data()) + races->TokensWonInRound();
-    View()->SetTokenAmount(tokens, WhereLanternsLead(*Data(), tokens));
+    View()->SetTokenAmount(tokens);
     View()->_claimButton->SetInteractable(tokens > 0 && _tier->ViewLoaded());
 }
 
@@ -177,7 +180,7 @@ void CardMinigamePopupController::OnClaimClick() {
 void CardMinigamePopupController::Drive(const std::shared_ptr<CardMinigameClaim>& claim) {
     const float from = Data()->GetCurrentTierNormalizedProgress();
     const float to = Data()->GetCurrentTier().GetNormalizedTierProgress(claim->Target);
-    View()->SetTokenAmount(GetFeature<CardMinigameFeature>()->GetCardMinigameTokensAmount(*Data()), "");
+    View()->SetTokenAmount(GetFeature<CardMinigameFeature>()->GetCardMinigameTokensAmount(*Data()));
     View()->_closeBtn->SetInteractable(false);
     _tier->ShowRewards(*claim);
     _tier->SetDriving(true);

@@ -14,11 +14,11 @@ class CardMinigameProgressPopupView final : public BasePopupView<CardMinigameMod
 public:
     stage::Ref<CardMinigameStopBar> _progressBar;
     stage::Ref<RaceClock> _timerText;
-    stage::Ref<stage::Text> _tokensText, _whereTo;
+    stage::Ref<stage::Text> _tokensText;
     stage::Ref<ExtendedButton> _claimButton, _closeBtn;
 
     STAGE_DESCRIBE(CardMinigameProgressPopupView, (BasePopupView<CardMinigameModel>), _progressBar, _timerText,
-        _tokensText, _whereTo, _claimButton, _closeBtn)
+        _tokensText, _claimButton, _closeBtn)
 };
 REGISTER_SCREEN(CardMinigameProgressPopupView, CardMinigameProgressPopupController);
 
@@ -37,7 +37,6 @@ void CardMinigameProgressPopupController::UpdateTokensCount() {
     const auto races = GetFeature<CardMinigameFeature>();
     const std::int64_t tokens = races->GetCardMinigameTokensAmount(*Data()) + races->TokensWonInRound();
     View()->_tokensText->SetText(CountLanterns(tokens));
-    View()->_whereTo->SetText(tokens > 0 ? WhereLanternsLead(*Data(), tokens) : "Each bingo brings lanterns.");
     View()->_claimButton->SetInteractable(tokens > 0);
 }
 

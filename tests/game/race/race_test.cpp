@@ -135,7 +135,6 @@ TEST_F(RaceTest, LanternsDriveTheCarPastPrizesAndBelowTheArch) {
     _game->WaitFor("Round 2/3");
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 30);
     EXPECT_EQ(Game::Held(ItemType::PowerUp), powerUps + 10);
-    _game->WaitFor("30 more lanterns win the power-ups.");
 
     // Half-way he closes it, and has all the same what he has passed.
     _game->Press("DriveOn");
@@ -525,7 +524,7 @@ TEST_F(RaceTest, PromisesNothingWhenItsTimeIsUp) {
         const char* Race;
         int Level;
         const char* Promise;
-    } screens[] = {{"lantern_cup", 8, "WhereTo"}, {"lantern_cup", 12, "NotPlayed"}, {"lantern_pier", 8, "Rule"}};
+    } screens[] = {{"lantern_cup", 8, "Rule"}, {"lantern_cup", 12, "NotPlayed"}, {"lantern_pier", 8, "Rule"}};
     for (const auto& [race, level, promise] : screens) {
         SCOPED_TRACE(race);
         practice::RaceWindow window = practice::NextRaceWindow(calendar, practice::Now(calendar));
