@@ -1,10 +1,10 @@
 #include "game/album/album_stamp.h"
 
 #include "framework/ui/into_image.h"
+#include "game/album/global_collection_feature.h"
 #include "game/inventory/item_kinds.h"
 #include "game/player/user_level_feature.h"
 #include "game/session/server_countdown.h"
-#include "game/session/server_time_service.h"
 
 namespace Engine {
 
@@ -51,10 +51,8 @@ void GlobalCollectionIconView::ShowAllCards() {
 }
 
 void GlobalCollectionIconView::ShowHours() {
-    const auto time = GetService<ServerTimeService>();
-    const auto tradable = std::ranges::find_if(_collection->Collectibles, [&](const auto& card) {
-        return card.TradableAt && time->IsTimeSpanCurrentlyActive(card.TradableAt.From, card.TradableAt.To);
-    });
+    const auto tradable = std::ranges::find_if(_collection->Collectibles,
+        [feature = GetFeature<GlobalCollectionFeature>()](const auto& card) { return feature->IsNowTradable(card); });
     const bool isAny = tradable != _collection->Collectibles.end();
     _nowTradable->SetActive(isAny);
     if (isAny) CountDownTo(_nowTradableTimer, tradable->TradableAt.To, [this] { ShowHours(); });

@@ -9,7 +9,6 @@
 #include "game/lobby/lobby_room_feature.h"
 #include "game/round/room_feature.h"
 #include "game/session/server_countdown.h"
-#include "game/session/server_time_service.h"
 #include "stage/core/describe_impl.h"
 
 namespace Engine {
@@ -73,13 +72,11 @@ void GlobalCollectionCollectibleView::ShowTrophy() {
 }
 
 void GlobalCollectionCollectibleView::ShowHours() {
-    const DateRange& hours = _collectible->TradableAt;
     const bool isMarked = _type == GlobalCollectibleDisplayType::Normal && !_collectible->IsEvent();
-    const bool isNow =
-        isMarked && hours && GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(hours.From, hours.To);
+    const bool isNow = isMarked && GetFeature<GlobalCollectionFeature>()->IsNowTradable(*_collectible);
     _nowTradable->SetActive(isNow);
     _unsendable->SetActive(isMarked && !isNow && !_collectible->Sendable && !_collectible->IsTrophy);
-    if (isNow) CountDownTo(_nowTradableTimer, hours.To, [this] { ShowHours(); });
+    if (isNow) CountDownTo(_nowTradableTimer, _collectible->TradableAt.To, [this] { ShowHours(); });
 }
 
 }  // namespace Engine

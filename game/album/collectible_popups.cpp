@@ -5,7 +5,6 @@
 #include "game/album/collectible_card.h"
 #include "game/album/global_collection_feature.h"
 #include "game/session/server_countdown.h"
-#include "game/session/server_time_service.h"
 
 namespace Engine {
 
@@ -40,13 +39,12 @@ void GlobalCollectionCollectiblePopupController::OnViewLoaded() {
 }
 
 void GlobalCollectionCollectiblePopupController::ShowButtons() {
-    const DateRange& hours = Data()->TradableAt;
-    const bool isNow =
-        !Data()->IsEvent() && hours && GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(hours.From, hours.To);
+    const bool isNow = !Data()->IsEvent() && GetFeature<GlobalCollectionFeature>()->IsNowTradable(*Data());
     const bool canSend = Data()->Count > 1 && (Data()->Sendable || isNow);
     View()->_sendBtn->GetObject().SetActive(canSend);
     View()->_chests->SetActive(Data()->Count == 0 && !Data()->IsTrophy);
-    CountDownTo(View()->_sendableFor, canSend && isNow ? hours.To : 0, WhileAlive([this] { ShowButtons(); }));
+    CountDownTo(
+        View()->_sendableFor, canSend && isNow ? Data()->TradableAt.To : 0, WhileAlive([this] { ShowButtons(); }));
 }
 
 void GlobalCollectionCollectiblePopupController::ShowTrophy() {

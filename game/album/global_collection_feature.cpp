@@ -244,12 +244,13 @@ void GlobalCollectionFeature::UpdateCollectionViewed(GlobalCollectionModel& coll
     OnCollectionViewed.Raise();
 }
 
+bool GlobalCollectionFeature::IsNowTradable(const GlobalCollectionCollectibleModel& collectible) const {
+    const DateRange& hours = collectible.TradableAt;
+    return hours && GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(hours.From, hours.To);
+}
+
 std::vector<AlbumCollectiblePtr> GlobalCollectionFeature::GetNowTradableCollectibles() const {
-    const auto time = GetService<ServerTimeService>();
-    return Select([&](const auto& collectible) {
-        const DateRange& hours = collectible.TradableAt;
-        return hours && time->IsTimeSpanCurrentlyActive(hours.From, hours.To);
-    });
+    return Select([this](const auto& collectible) { return IsNowTradable(collectible); });
 }
 
 std::optional<DateRange> GlobalCollectionFeature::TryGetNowTradableTime() const {

@@ -82,9 +82,10 @@ public:
     // He has seen what is new there.
     void UpdateCollectionViewed(GlobalCollectionModel& collection);
 
-    // Cards that can be sent now, though others of their rank can't; and the time for which the first of them can.
-    // While there are none, the next time.
+    // It can be sent now, though others of its rank can't.
+    bool IsNowTradable(const GlobalCollectionCollectibleModel& collectible) const;
     std::vector<AlbumCollectiblePtr> GetNowTradableCollectibles() const;
+    // For which the first of them can. While there are none, the next time.
     std::optional<DateRange> TryGetNowTradableTime() const;
 
     // What doubles are worth.
