@@ -72,12 +72,6 @@ std::int64_t HighwayPassSeason::EndsAt() const { return _intro->highwaypass().da
 // How far he has come
 
 int HighwayPassSeason::CurrentLevel() const { return _intro->userhighwaypass().currentlevel(); }
-std::int64_t HighwayPassSeason::TotalPoints() const {
-    std::int64_t points = PointsOnLevel();
-    for (const Level* const level : _levels)
-        if (level->level() < CurrentLevel()) points += std::max<std::int64_t>(level->requiredpoints(), 1);
-    return points;
-}
 std::int64_t HighwayPassSeason::PointsOnLevel() const {
     return std::max<std::int64_t>(_intro->userhighwaypass().currentlevelpoints(), 0);
 }
@@ -96,14 +90,11 @@ std::int64_t HighwayPassSeason::RequiredPoints() const {
     return std::max<std::int64_t>((level ? level : _levels.back())->requiredpoints(), 1);
 }
 
-float HighwayPassSeason::DistanceOf(std::int64_t totalPoints) const {
-    float distance = 0;
-    for (std::size_t i = 0; i + 1 < _levels.size() && totalPoints > 0; ++i) {
-        const std::int64_t required = std::max<std::int64_t>(_levels[i]->requiredpoints(), 1);
-        distance += static_cast<float>(std::min(totalPoints, required)) / static_cast<float>(required);
-        totalPoints -= required;
-    }
-    return distance;
+float HighwayPassSeason::Distance() const {
+    const auto passed =
+        std::ranges::count_if(_levels, [this](const Level* level) { return level->level() < CurrentLevel(); });
+    const float part = static_cast<float>(PointsOnLevel()) / static_cast<float>(RequiredPoints());
+    return static_cast<float>(passed) + (CanIncrementCurrentLevel() ? std::min(part, 1.0f) : 0);
 }
 
 bool HighwayPassSeason::AddPoints(std::int64_t amount) {

@@ -81,14 +81,12 @@ public:
 
     int LevelsCount() const { return static_cast<int>(_levels.size()); }
     int CurrentLevel() const;
-    std::int64_t TotalPoints() const;
     bool CanIncrementCurrentLevel() const { return _startLevel + CurrentLevel() - 1 < LevelsCount(); }
     // Of those that the next level needs. On the last one they add up to nothing.
     std::int64_t PointsOnLevel() const;
     std::int64_t RequiredPoints() const;
     // In levels from the first one: 2.5 is half-way between the third and the fourth.
-    float Distance() const { return DistanceOf(TotalPoints()); }
-    float DistanceOf(std::int64_t totalPoints) const;
+    float Distance() const;
     // Level by level. True when that has brought him to the last one.
     bool AddPoints(std::int64_t amount);
 

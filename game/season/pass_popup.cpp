@@ -1,6 +1,7 @@
 #include "game/season/pass_popup.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "framework/core/mono_service.h"
 #include "framework/texts/text_formatter.h"
@@ -10,9 +11,6 @@
 #include "game/season/pass_road.h"
 #include "game/season/season_popups.h"
 #include "game/session/server_countdown.h"
-#include "protocol/cmdHighwayPassIntro.pb.h"
-#include "stage/core/stage.h"
-#include "stage/system/preferences.h"
 
 namespace Engine {
 
@@ -38,24 +36,6 @@ public:
 };
 REGISTER_SCREEN(HighwayPassPopupView, HighwayPassPopupController);
 
-namespace {
-
-// A longer way is not shown in full.
-constexpr float LongestDrive = 4;
-
-// What he had when he last looked.
-std::string SeenPointsKey(const HighwayPassSeason& season) {
-    return "HighwayPassPoints_" + season.Id() + "_" + season.Intro().userhighwaypass().userid();
-}
-
-float LastSeen(const HighwayPassSeason& season) {
-    const float distance = season.Distance();
-    const float seen = season.DistanceOf(stage::Get<stage::Preferences>().GetInt(SeenPointsKey(season)));
-    return std::clamp(seen, std::max(distance - LongestDrive, 0.0f), distance);
-}
-
-}  // namespace
-
 void HighwayPassPopupController::OnViewLoaded() {
     const auto feature = GetFeature<HighwayPassFeature>();
     const auto season = feature->CurrentSeason();
@@ -73,7 +53,8 @@ void HighwayPassPopupController::OnViewLoaded() {
     BuildRoad(position);
     Keep(feature->OnActiveSeasonUpdated.Subscribe([this] { Refresh(); }));
     Refresh();
-    View()->_road->StandAt(LastSeen(*season));
+    // The rest of the way he sees it drive.
+    View()->_road->StandAt(std::floor(season->Distance()));
     GetMonoService()->WaitForUpdateFrames(View()->_framesToWaitBeforeScrollPos, WhileAlive([this, position] {
         if (View()) View()->_road->ScrollTo(position);
     }));
@@ -115,7 +96,6 @@ void HighwayPassPopupController::PopupStateChanged() {
     const auto season = GetFeature<HighwayPassFeature>()->CurrentSeason();
     if (State() != PopupState::Shown || !season) return;
     View()->_road->DriveTo(season->Distance());
-    stage::Get<stage::Preferences>().SetInt(SeenPointsKey(*season), static_cast<std::int32_t>(season->TotalPoints()));
     const auto& lanes = View()->_road->Lanes();
     const auto golden =
         std::ranges::find(lanes, HWPDLRewardLayer::Golden, [](const auto& lane) { return lane->Layer(); });

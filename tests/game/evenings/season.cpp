@@ -24,6 +24,13 @@ void LookAtRoad(Evening& evening) {
     evening.Press("Close");
 }
 
+std::int64_t PointsOf(const HighwayPassSeason& season) {
+    std::int64_t points = season.PointsOnLevel();
+    for (const auto& [key, level] : season.Intro().highwaypass().levels())
+        if (level.level() < season.CurrentLevel()) points += level.requiredpoints();
+    return points;
+}
+
 const Doings doings{
     {"looks at the season's road", 0.7, StateId::Lobby, LookAtRoad},
     {"has a look at the new season", 1, StateId::Lobby,
@@ -37,7 +44,7 @@ const Comparisons comparisons{
         []() -> Amounts {
             const auto season = Game::GetFeature<HighwayPassFeature>()->CurrentSeason();
             if (!season || Game::GetFeature<HighwayPassFeature>()->TimeLeft() == 0) return {};
-            std::map<std::string, std::int64_t> known{{"points", season->TotalPoints()}};
+            std::map<std::string, std::int64_t> known{{"points", PointsOf(*season)}};
             for (const HWPDLRewardLayer lane : HighwayPassSeason::Lanes) {
                 known["open"] += season->IsOpen(lane) ? static_cast<int>(lane) / 2 : 0;
                 for (const int level : season->Levels())
