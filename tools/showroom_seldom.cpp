@@ -54,7 +54,6 @@ class SeldomSeen final : public PlayedGame {
                 auto& last = MakeFrom<TaggedEpisodeView>("sagas/Stop");
                 last.Show(track.Stories.back().Levels.back(), {.IsCompleted = true, .IsOpen = true});
                 last.Info()->GetObject().Hide();
-                last.PlayButton()->GetObject().Hide();
                 popup->View()->SetEpisodeViewImage(last);
             });
         });

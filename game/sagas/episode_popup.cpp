@@ -10,12 +10,15 @@
 #include "game/catalogue/collection.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/game_content_model.h"
+#include "game/catalogue/room.h"
 #include "game/collections/collection_type_controller.h"
 #include "game/collections/set_prize.h"
 #include "game/friends/share_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/pending_reward.h"
 #include "game/inventory/rows/package_view.h"
+#include "game/lobby/lobby_room_feature.h"
+#include "game/round/room_feature.h"
 #include "game/sagas/saga_feature.h"
 #include "game/sagas/saga_track_room_rotation_controller.h"
 #include "game/sagas/stops.h"
@@ -149,6 +152,8 @@ void EpisodePopupController::ShowButtons() {
 // Into its room
 
 void EpisodePopupController::Play() {
+    const GameContentRoom* const room = Data()->Track->Room;
+    if (!room) return;
     // The stop that shows is the one that he comes back to.
     EpisodeData played = *Data();
     played.Episode = &Episode();
@@ -156,10 +161,19 @@ void EpisodePopupController::Play() {
     played.IsFinal = played.Episode == &Data()->Story->Levels.back();
     View()->_playBtn->SetInteractable(false);
     ShowLoadingScreen(false);
-    PlayStop(played, *GetFeatureResolver(), WhileAlive([this](const Result<>& joined) {
+    GetFeature<LobbyRoomFeature>()->SetContinentBackground(room->ContinentId);
+    const ResultCallback onJoined = WhileAlive([this](const Result<>& joined) {
         HideLoadingScreen();
         if (joined.Failed()) View()->_playBtn->SetInteractable(true);
-    }));
+    });
+    GetFeature<RoomFeature>()->JoinRoom(
+        room->Id, [sagas = GetFeature<SagaFeature>(), played, onJoined](const Result<>& joined) {
+            if (joined.Success()) {
+                sagas->SetSelectedEpisode(*played.Episode);
+                sagas->SetLastPlayedEpisode(played);
+            }
+            onJoined(joined);
+        });
 }
 
 // The feast

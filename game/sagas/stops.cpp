@@ -3,11 +3,8 @@
 #include <algorithm>
 
 #include "framework/core/feature_resolver.h"
-#include "game/catalogue/room.h"
 #include "game/collections/collectible_item_feature.h"
 #include "game/collections/collection_data.h"
-#include "game/lobby/lobby_room_feature.h"
-#include "game/round/room_feature.h"
 #include "game/sagas/saga_feature.h"
 
 namespace Engine {
@@ -27,20 +24,6 @@ int LastOpenStop(const GameContentSagaTrack& track, const SagaTrackStory& story,
         if (&stop == current) break;
     }
     return std::max(last, 0);
-}
-
-void PlayStop(const EpisodeData& stop, const FeatureResolver& features, ResultCallback onComplete) {
-    const GameContentRoom* const room = stop.Track->Room;
-    if (!room) return onComplete(Result<>::Failure("this track has no room"));
-    features.Require<LobbyRoomFeature>()->SetContinentBackground(room->ContinentId);
-    features.Require<RoomFeature>()->JoinRoom(room->Id,
-        [sagas = features.Require<SagaFeature>(), stop, onComplete = std::move(onComplete)](const Result<>& joined) {
-            if (joined.Success()) {
-                sagas->SetSelectedEpisode(*stop.Episode);
-                sagas->SetLastPlayedEpisode(stop);
-            }
-            onComplete(joined);
-        });
 }
 
 }  // namespace Engine

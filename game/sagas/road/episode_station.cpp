@@ -13,7 +13,6 @@
 #include "game/sagas/episode_popup.h"
 #include "game/sagas/rotation/room_rotation.h"
 #include "game/sagas/saga_feature.h"
-#include "game/sagas/stops.h"
 #include "game/session/login_feature.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 
@@ -87,7 +86,6 @@ void EpisodeController::InjectData(std::shared_ptr<EpisodeData> data) {
 
 void EpisodeController::OnViewLoaded() {
     Keep(View()->Button()->OnClick.Subscribe([this] { OpenPopup(); }));
-    Keep(View()->PlayButton()->OnClick.Subscribe([this] { Play(); }));
     const auto sagas = GetFeature<SagaFeature>();
     Keep(sagas->OnTrackChanged.Subscribe([this] {
         if (GetFeature<SagaFeature>()->CurrentTrack() == Data()->Track) Refresh();
@@ -123,7 +121,6 @@ void EpisodeController::ShowInfo() {
     const GameContentSagaTrack& track = *Data()->Track;
     const bool isShown = _isCurrent && GetFeature<UserLevelFeature>()->Userlevel() >= track.UnlockLevel;
     info->GetObject().SetActive(isShown);
-    View()->PlayButton()->GetObject().SetActive(isShown);
     if (!isShown) return;
     info->SetGamePlay(track.RoomRotationController()->CurrentCycle);
     info->SetChest(HasChest());
@@ -145,15 +142,6 @@ void EpisodeController::OpenPopup() {
     // The engine may have ridden on to a stop that isn't built yet.
     if (Data()->Episode->ComingSoon && !GetFeature<LoginFeature>()->IsSystemUser()) return;
     GetPopupService()->Show(GetControllerFactory()->Create<EpisodePopupController>(*Data()));
-}
-
-void EpisodeController::Play() {
-    View()->PlayButton()->SetInteractable(false);
-    ShowLoadingScreen(false);
-    PlayStop(*Data(), *GetFeatureResolver(), WhileAlive([this](const Result<>& joined) {
-        HideLoadingScreen();
-        if (joined.Failed()) View()->PlayButton()->SetInteractable(true);
-    }));
 }
 
 // Its prize

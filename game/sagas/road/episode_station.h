@@ -55,13 +55,11 @@ public:
     virtual void ShowRoom(const GameContentRoom*) {}
 
     const stage::Ref<ExtendedButton>& Button() const { return _episodeBtn; }
-    // Straight into its room.
-    const stage::Ref<ExtendedButton>& PlayButton() const { return _playBtn; }
     const stage::Ref<SagaEpisodeInfoView>& Info() const { return _episodeInfoView; }
     const stage::Ref<stage::Image>& ChestIcon() const { return _chestIcon; }
 
 private:
-    stage::Ref<ExtendedButton> _episodeBtn, _playBtn;
+    stage::Ref<ExtendedButton> _episodeBtn;
     // Its house: closed, done, or lit.
     stage::Ref<stage::Object> _lockGo, _completeGo, _highlightGo;
     stage::Ref<stage::Object> _comingSoonSign;
@@ -71,7 +69,7 @@ private:
     stage::Ref<SagaEpisodeInfoView> _episodeInfoView;
     stage::Color _basicColor, _chestColor, _finalChestColor;
 
-    STAGE_DESCRIBE(EpisodeView, (BaseView<EpisodeData>), _episodeBtn, _playBtn, _lockGo, _completeGo, _highlightGo,
+    STAGE_DESCRIBE(EpisodeView, (BaseView<EpisodeData>), _episodeBtn, _lockGo, _completeGo, _highlightGo,
         _comingSoonSign, _levelText, _chestIcon, _episodeInfoView, _basicColor, _chestColor, _finalChestColor)
 };
 
@@ -103,7 +101,6 @@ private:
     bool IsCompleted() const;
     void ShowInfo();
     void OpenPopup();
-    void Play();
     // Of the whole jigsaw. Nothing where the catalogue names none.
     const pellavo::Package* Reward() const;
 

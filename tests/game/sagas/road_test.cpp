@@ -209,6 +209,7 @@ TEST_F(SagasLevelTest, ATrackAboveHisLevelLiesUnderGlass) {
     _game.Pass(2);
     EXPECT_TRUE(_game.Shows("Level 21"));
     EXPECT_FALSE(_game.TryPress("High water"));
+    EXPECT_FALSE(_game.Shows("Play"));
     _game.Look("saga-road-locked");
     _game.Press("The Night Train");
     _game.Pass(1);

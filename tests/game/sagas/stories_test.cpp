@@ -158,15 +158,13 @@ TEST_F(StoriesTest, WhoTradesInTheCollectionAboveAStopCelebratesThere) {
 
 TEST_F(StoriesTest, AFingerOnAStopOpensIt) {
     BoardWith({});
-    _game.Press("Departure");
-    _game.WaitFor("EpisodeCollectionPopup");
-}
-
-TEST_F(StoriesTest, PlayLeadsStraightFromTheRoadIntoTheRoom) {
-    BoardWith({});
-    _game.Press("Play");
-    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
-    EXPECT_EQ(Sagas()->LastPlayedEpisodeData()->Episode->Name, "Departure");
+    for (const char* const place : {"Departure", "Play"}) {
+        _game.Press(place);
+        _game.WaitFor("EpisodeCollectionPopup");
+        _game.Pass(1);
+        _game.Press("Close");
+        _game.Pass(1);
+    }
 }
 
 TEST_F(StoriesTest, HeComesBackToTheStopThatHeHasLookedAtLast) {
