@@ -1,6 +1,5 @@
 #include "game/sagas/episode_popup.h"
 
-#include "framework/assets/asset_bundles_service.h"
 #include "framework/states/fsm.h"
 #include "framework/ui/into_image.h"
 #include "framework/ui/popups/popup_service.h"
@@ -20,7 +19,6 @@
 #include "game/lobby/lobby_room_feature.h"
 #include "game/round/room_feature.h"
 #include "game/sagas/saga_feature.h"
-#include "game/sagas/saga_track_room_rotation_controller.h"
 #include "game/sagas/stops.h"
 #include "game/session/login_feature.h"
 #include "game/session/state_ids.h"
@@ -36,10 +34,6 @@ public:
     // The feast for a whole jigsaw covers a little more than that.
     stage::Ref<stage::RectTransform> _place, _feastPlace;
 
-    stage::Ref<stage::Object> _game;
-    stage::Ref<stage::Image> _gameplayIcon;
-    stage::Ref<stage::Text> _gameplayName;
-
     stage::Ref<stage::Object> packageViewGO;
     stage::Ref<PackageView> _packageView;
     stage::Ref<TimerText> _doubleAchievement;
@@ -51,8 +45,8 @@ public:
     stage::Ref<stage::Toggle> _shareTgl;
 
     STAGE_DESCRIBE(EpisodePopupView, (BasePopupView<EpisodeData>), _titleText, _collectionIcon, _place, _feastPlace,
-        _game, _gameplayIcon, _gameplayName, packageViewGO, _packageView, _doubleAchievement, descriptionText,
-        completedText, _playBtn, _doneBtn, _claimBtn, _lArrowBtn, _rArrowBtn, _closeBtn, _shareTgl)
+        packageViewGO, _packageView, _doubleAchievement, descriptionText, completedText, _playBtn, _doneBtn, _claimBtn,
+        _lArrowBtn, _rArrowBtn, _closeBtn, _shareTgl)
 };
 
 REGISTER_SCREEN(EpisodePopupView, EpisodePopupController);
@@ -82,7 +76,6 @@ void EpisodePopupController::OnViewLoaded() {
     Keep(GetPopupService()->OnPopupClosed.Subscribe([this](const PopupControllerBase&) { Celebrate(); }));
     // Its jigsaw became whole in the collection above: the road goes on.
     Keep(GetFeature<CollectionFeature>()->OnCollectionFromSagaTradeUpBtnClosed.Subscribe([this] { View()->Close(); }));
-    Keep(Data()->Track->RoomRotationController()->OnCycleUpdated.Subscribe([this] { ShowGame(); }));
 }
 
 // The stop
@@ -95,7 +88,6 @@ void EpisodePopupController::Go(int stops) {
 
 void EpisodePopupController::ShowEpisode(ResultCallback onReady) {
     View()->_titleText->SetText(Episode().Name);
-    ShowGame();
     ShowPrize();
     ShowButtons();
     if (_set) {
@@ -111,15 +103,6 @@ void EpisodePopupController::ShowEpisode(ResultCallback onReady) {
         ShowButtons();
         Celebrate();
     }));
-}
-
-void EpisodePopupController::ShowGame() {
-    const auto& cycle = Data()->Track->RoomRotationController()->CurrentCycle;
-    View()->_game->SetActive(!cycle.GameplayName.empty() && !_completed);
-    View()->_gameplayName->SetText(cycle.GameplayName);
-    if (!cycle.GameplayIcons.empty())
-        GetAssetBundlesService()->LoadAsset<stage::Sprite>(
-            "sagas/games/" + cycle.GameplayIcons.front(), IntoImage(View()->_gameplayIcon));
 }
 
 void EpisodePopupController::ShowPrize() {
@@ -187,7 +170,6 @@ void EpisodePopupController::Celebrate() {
         Data()->Track->Collection->Id, Episode().RollingGroup);
     ShowButtons();
     if (!_completed) return;
-    ShowGame();
     GetSoundService()->LoadAndPlaySound("sfx_congratulations_popups");
     _completed->Reward->ShowIn(*view->_packageView);
     _set->ShowCollectionCompleteAnimation(*view->_feastPlace, WhileAlive([this] {

@@ -1,5 +1,5 @@
-// A stop that was pressed: its jigsaw, tonight's game, what it is worth, and the way in. Arrows lead to the others of
-// its story, as far as the player has come.
+// A stop that was pressed: its jigsaw, what it is worth, and the way in. Arrows lead to the others of its story, as far
+// as the player has come.
 #pragma once
 
 #include <memory>
@@ -28,7 +28,6 @@ class EpisodePopupController final : public BasePopupController<EpisodePopupView
     bool IsOnRoad() const;
     void Go(int stops);
     void ShowEpisode(ResultCallback onReady = {});
-    void ShowGame();
     void ShowPrize();
     void ShowButtons();
 
