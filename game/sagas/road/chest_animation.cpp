@@ -100,11 +100,6 @@ void SagaChestAnimatorView::Hide() {
 
 // What happens
 
-void SagaChestAnimatorController::OnViewLoaded() {
-    View()->GetObject().Hide();
-    Keep(View()->Skip()->OnClick.Subscribe([this] { End(); }));
-}
-
 // The callback holds the road, which keeps back every popup that waits for a break.
 void SagaChestAnimatorController::OnChildrenDisposed() {
     _onComplete = nullptr;
@@ -128,10 +123,7 @@ void SagaChestAnimatorController::AnimateChest(
 
 void SagaChestAnimatorController::Fly() {
     _chests->ShowIn(View()->Package());
-    _chests->Collect(*this, [this, landed = _chests.get()] {
-        // Unless that was skipped, and the next stop has begun.
-        if (_chests.get() == landed) View()->Lighten([this] { End(); });
-    });
+    _chests->Collect(*this, [this] { View()->Lighten([this] { End(); }); });
     View()->TakeOff();
 }
 

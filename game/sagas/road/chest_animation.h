@@ -13,7 +13,6 @@
 #include "stage/motion/tween.h"
 #include "stage/screen/canvas.h"
 #include "stage/screen/image.h"
-#include "stage/widgets/button.h"
 
 namespace Engine {
 
@@ -21,14 +20,13 @@ class EpisodeController;
 
 class SagaChestAnimatorView final : public BaseView<> {
 public:
-    // Above the road, which is dark. A press skips all that is left.
+    // Above the road, which is dark.
     void Show(stage::Vector3 from);
     void Lighten(std::function<void()> onLight);
     // From a shadow to all of its colours.
     void Fill(const stage::Sprite& chest, std::function<void()> onFull);
     void Hide();
 
-    const stage::Ref<stage::Button>& Skip() const { return _skip; }
     PackageView& Package() const { return *_package; }
     // It flies off from the package, and leaves nothing behind.
     void TakeOff();
@@ -38,7 +36,6 @@ private:
     void FillGrains(float share);
 
     stage::Ref<stage::Image> _bgImage;
-    stage::Ref<stage::Button> _skip;
     stage::Ref<stage::RectTransform> _chestContainer;
     stage::Ref<stage::TextureImage> _chestImage;
     stage::Ref<PackageView> _package;
@@ -52,8 +49,8 @@ private:
     std::vector<int> _grains;
     std::size_t _grainsFilled = 0;
 
-    STAGE_DESCRIBE(SagaChestAnimatorView, (BaseView<>), _bgImage, _skip, _chestContainer, _chestImage, _package,
-        _packageGroup, _toBlackScreenColorDuration, _animDuration, _fadeBlackScreenColorDuration, _darkness)
+    STAGE_DESCRIBE(SagaChestAnimatorView, (BaseView<>), _bgImage, _chestContainer, _chestImage, _package, _packageGroup,
+        _toBlackScreenColorDuration, _animDuration, _fadeBlackScreenColorDuration, _darkness)
 };
 
 class SagaChestAnimatorController final : public BaseViewController<SagaChestAnimatorView> {
@@ -63,7 +60,7 @@ public:
         const EpisodeController& episode, std::shared_ptr<PendingReward> chests, std::function<void()> onComplete);
 
 private:
-    void OnViewLoaded() override;
+    void OnViewLoaded() override { View()->GetObject().Hide(); }
     void OnChildrenDisposed() override;
     void Fly();
     void End();
