@@ -28,9 +28,7 @@ public:
         std::string Key;
         // In flight and on the medal; and faded, on its square.
         std::shared_ptr<const stage::Sprite> SpriteNormal, SpriteAlpha;
-        // "Shells", for whoever wins some.
-        std::string Name;
-        STAGE_DESCRIBE(TokenData, (), Key, SpriteNormal, SpriteAlpha, Name)
+        STAGE_DESCRIBE(TokenData, (), Key, SpriteNormal, SpriteAlpha)
     };
 
     // The first of this key. Nothing, and an error in the log, when there is none.
