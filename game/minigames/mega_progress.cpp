@@ -10,16 +10,6 @@ namespace Engine {
 
 REGISTER_SCREEN(MinigameMegatokenProgressView, MinigameMegatokenProgressController);
 
-namespace {
-
-std::string Short(std::int64_t number) {
-    constexpr const char* Words[] = {"None", "One", "Two", "Three", "Four", "Five", "Six", "Seven", "Eight", "Nine"};
-    if (number >= 0 && number < std::ssize(Words)) return Words[number];
-    return std::to_string(number);
-}
-
-}  // namespace
-
 void MinigameMegatokenProgressController::OnViewLoaded() {
     const auto minigames = GetFeature<SquareMinigameFeature>();
     const auto& minigame = minigames->ActiveMinigame();
@@ -35,7 +25,7 @@ void MinigameMegatokenProgressController::Update() {
     const MegaProgress progress = _megaTokens->GetVisualMegaProgress();
     View()->progressView->SetProgress(static_cast<float>(progress.Delta), static_cast<float>(progress.DeltaRequired));
     const std::int64_t left = progress.DeltaRequired - progress.Delta;
-    if (View()->_toGo) View()->_toGo->SetText(left > 0 ? Short(left) + " to go" : "");
+    if (View()->_toGo) View()->_toGo->SetText(left > 0 ? std::to_string(left) + " to go" : "");
     const GameContentPackage* const prize = _megaTokens->PrizeOf(progress);
     if (prize && std::exchange(_shownTier, progress.TableTier) != progress.TableTier)
         GetService<InventoryBingoService>()->Display(prize->Items, *View()->tierPrize);

@@ -18,7 +18,7 @@ public:
     stage::Ref<ImageProgressView> progressView;
     stage::Ref<PackageView> tierPrize;
     stage::Ref<stage::Image> _token;
-    // "One to go".
+    // "3 to go".
     stage::Ref<stage::Text> _toGo;
 
     STAGE_DESCRIBE(MinigameMegatokenProgressView, (SubView<>), progressView, tierPrize, _token, _toGo)
