@@ -4,7 +4,6 @@
 #include "framework/core/socket_service.h"
 #include "framework/ui/popups/popup_controller.h"
 #include "framework/ui/popups/popup_service.h"
-#include "framework/ui/popups/system_alerts_service.h"
 #include "framework/ui/widgets/timer_text.h"
 #include "game/session/state_ids.h"
 #include "protocol/cmdDataPendingMaintenance.pb.h"
@@ -17,9 +16,6 @@ namespace Engine {
 STAGE_REGISTER(PendingMaintenanceFeatureConfig);
 
 namespace {
-
-// Seconds. The notice was on its way for a moment, and it takes a while to notice that nobody answers any more.
-constexpr double Early = 10, Late = 600;
 
 double Now() { return stage::Get<stage::Clock>().RealTime(); }
 
@@ -59,24 +55,14 @@ void PendingMaintenanceFeature::Initialize() {
     Keep(GetMonoService()->OnSlowUpdate.Subscribe([this](double) { OnSlowUpdate(); }));
 }
 
-void PendingMaintenanceFeature::TryShowMaintenancePopup(int endsIn) {
-    _deadline = Now() + endsIn / 1000.0;
-    _isAwaitingToShowPopup = true;
-}
-
-void PendingMaintenanceFeature::ExplainDisconnection() const {
-    const bool isResting = _deadline && Now() > *_deadline - Early && Now() < *_deadline + Late;
-    GetService<ISystemAlertsService>()->DisconnectionReason =
-        isResting ? std::optional(AlertInfo{.ResourceName = AlertName}) : std::nullopt;
-}
+void PendingMaintenanceFeature::TryShowMaintenancePopup(int endsIn) { _pendingDeadline = Now() + endsIn / 1000.0; }
 
 void PendingMaintenanceFeature::OnSlowUpdate() {
-    ExplainDisconnection();
-    if (!_isAwaitingToShowPopup || !IsAllowedToShowPopup || Now() < _nextPopupAt) return;
-    _isAwaitingToShowPopup = false;
-    if (*_deadline <= Now()) return;
+    if (!_pendingDeadline || !IsAllowedToShowPopup || Now() < _nextPopupAt) return;
+    const double deadline = *std::exchange(_pendingDeadline, std::nullopt);
+    if (deadline <= Now()) return;
     _nextPopupAt = Now() + NextDelay();
-    GetPopupService()->Show(Create<PendingMaintenancePopupController>(*_deadline),
+    GetPopupService()->Show(Create<PendingMaintenancePopupController>(deadline),
         {.AllowedStates = {StateId::Lobby}, .CloseReaction = PopupCloseReaction::None});
 }
 

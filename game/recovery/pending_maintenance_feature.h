@@ -23,9 +23,6 @@ public:
 
 class PendingMaintenanceFeature final : public BaseFeature {
 public:
-    // What the player reads while the server rests.
-    static constexpr const char* AlertName = "UnderMaintenanceAlert";
-
     // Off once the server rests.
     bool IsAllowedToShowPopup = true;
 
@@ -35,17 +32,14 @@ public:
 private:
     void Initialize() override;
     void OnSlowUpdate();
-    void ExplainDisconnection() const;
     double NextDelay();
 
     std::shared_ptr<const PendingMaintenanceFeatureConfig> _config;
     int _delayId = -1;
     // In seconds of real time. It goes on while the game is away.
     double _nextPopupAt = 0;
-    // When the server begins to rest, as soon as it has said so.
-    std::optional<double> _deadline;
-    // The player is still to hear of it.
-    bool _isAwaitingToShowPopup = false;
+    // When the server begins to rest, while the player is still to hear of it.
+    std::optional<double> _pendingDeadline;
 };
 
 }  // namespace Engine

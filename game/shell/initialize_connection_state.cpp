@@ -76,8 +76,7 @@ void InitializeConnectionState::OnStateReady(const Result<>&) {
 
 void InitializeConnectionState::ShowMaintenance() {
     GetFeature<PendingMaintenanceFeature>()->IsAllowedToShowPopup = false;
-    GetService<ISystemAlertsService>()->ShowAlertMessage(
-        AlertInfo{.ResourceName = PendingMaintenanceFeature::AlertName},
+    GetService<ISystemAlertsService>()->ShowAlertMessage(AlertInfo{.ResourceName = "UnderMaintenanceAlert"},
         [](const Result<>&) { Client::RestartApplication("Maintenance - try again"); });
     GetFeature<PreLoaderFeature>()->DisplayLoadingProgressText("Server under maintenance");
 }

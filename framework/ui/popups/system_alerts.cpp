@@ -110,7 +110,7 @@ void SystemAlertsService::ShowSmartAlertMessage(
 }
 
 void SystemAlertsService::ShowSocketDisconnectionAlert(ResultCallback onCloseButtonClicked) {
-    ShowAlertMessage(DisconnectionReason.value_or(GetConfig().SocketDisconnection), std::move(onCloseButtonClicked));
+    ShowAlertMessage(GetConfig().SocketDisconnection, std::move(onCloseButtonClicked));
 }
 
 void SystemAlertsService::ShowInternetDisconnectionAlert(ResultCallback onCloseButtonClicked) {

@@ -24,9 +24,6 @@ class ISystemAlertsService {
 public:
     virtual ~ISystemAlertsService() = default;
 
-    // What the player reads when the connection is lost, as long as somebody knows why it will be.
-    std::optional<AlertInfo> DisconnectionReason;
-
     // The callback runs when the alert is closed.
     void ShowAlertMessage(
         std::string title, std::string message, std::string buttonText, ResultCallback onCloseButtonClicked = {}) {

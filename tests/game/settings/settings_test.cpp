@@ -213,10 +213,8 @@ TEST(MaintenanceTest, ThePlayerHearsOfItInTimeAndComesBackAfterwards) {
     game.Pass(100);
     EXPECT_FALSE(game.Shows("PendingMaintenancePopup"));
     game.WaitUntil([&] { return game.server.Part<practice::Maintenance>().IsResting(); }, "the maintenance");
-    // Nothing is broken, and he reads nothing of the kind.
-    game.WaitFor("UnderMaintenanceAlert");
-    game.Press("Close");
-    game.Pass(1);
+    game.WaitFor("Connection lost");
+    game.Press("Reconnect");
     game.WaitFor("UnderMaintenanceAlert");
     game.WaitUntil([&] { return !game.server.Part<practice::Maintenance>().IsResting(); }, "its end");
     game.Press("Close");
