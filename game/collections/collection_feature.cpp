@@ -139,19 +139,6 @@ void CollectionFeature::ShowWon(const GameContentCollection& collection, const C
         {.AllowedStates = {StateId::EndGame}, .CloseOnBlockerClick = false, .HideViewBeforeLoadCompleted = true});
 }
 
-bool CollectionFeature::CanTradeUp(const GameContentCollectible& collectible) const {
-    const auto collectibles = GetFeature<CollectibleItemFeature>();
-    const auto* const collection = collectibles->TryGetCollectibleCollection(collectible.Id);
-    return collection && Engine::CanTradeUp(*collection, collectibles->UserCollectibles(), collectible);
-}
-
-bool CollectionFeature::CanTradeAny(const GameContentCollection& collection) const {
-    const CollectionTier current = GetFeature<CollectibleItemFeature>()->GetCurrentTier(collection);
-    const auto* const tier = collection.Collectibles.Find(current.Tier);
-    return tier && !current.Completed() &&
-           std::ranges::any_of(*tier, [this](const auto* collectible) { return CanTradeUp(*collectible); });
-}
-
 // Prizes
 
 void CollectionFeature::OnCollectionComplete(const pellavo::CollectionComplete& push) {

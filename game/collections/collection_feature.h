@@ -27,7 +27,6 @@ class CollectibleDictionary;
 class CollectionPopupController;
 class LobbyRoomIdConfig;
 class PendingReward;
-struct GameContentCollectible;
 struct GameContentCollection;
 struct GameContentRoom;
 
@@ -77,11 +76,6 @@ public:
         bool calledFromSagaTradeUpBtn = false);
     // After a round: the set with what it brought, which becomes the player's when he claims it.
     void ShowWon(const GameContentCollection& collection, const CollectibleDictionary& won);
-
-    // There are enough doubles of it, and something comes after it.
-    bool CanTradeUp(const GameContentCollectible& collectible) const;
-    // Of the set that the player is at, until it is complete.
-    bool CanTradeAny(const GameContentCollection& collection) const;
 
     // Prizes that wait to be shown. Whoever takes one out shows it; then it is deposited, whatever becomes of the
     // screen.

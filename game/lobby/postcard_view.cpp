@@ -8,7 +8,6 @@
 #include "game/boosters/timed_booster.h"
 #include "game/catalogue/collection.h"
 #include "game/collections/collectible_item_feature.h"
-#include "game/collections/collection_feature.h"
 #include "game/session/server_countdown.h"
 #include "stage/core/stage.h"
 
@@ -158,8 +157,6 @@ void PostcardView::ShowCollections() {
     const auto write = [](const stage::Ref<stage::Text>& label, const Progress& progress) {
         SetText(label, std::to_string(progress.Owned) + "/" + std::to_string(progress.Total));
     };
-    if (_data->RoomCollection)
-        SetShown(_tradeSign, GetFeature<CollectionFeature>()->CanTradeAny(*_data->RoomCollection));
     if (const auto* collection = _data->RoomCollection; collection && _tierTxt) {
         _tierTxt->SetText(std::to_string(_data->RoomCollectionTier));
         _tierTxt->GetObject().SetActive(collection->Collectibles.Size() > 1);

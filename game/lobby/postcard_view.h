@@ -98,8 +98,6 @@ private:
     stage::Ref<stage::Image> _cardImg, _host;
     stage::Ref<stage::Text> _tierTxt, _roomCollectiblesCountTxt;
     stage::Ref<stage::Image> _roomProgressBar;
-    // There are doubles to trade.
-    stage::Ref<stage::Object> _tradeSign;
     stage::Ref<stage::CanvasGroup> _cardCanvasGroup, _headerCanvasGroup, _edgesCanvasGroup;
     std::vector<stage::Ref<PostcardEdge>> _edges;
     stage::Ref<stage::Text> _unlockTxt;
@@ -126,7 +124,7 @@ private:
 
     STAGE_DESCRIBE(PostcardView, (BaseView<>), _playBtn, _roomCollectionBtn, _continentCollectionBtn,
         _continentCollectiblesCountTxt, _worldTourPuzzlePieces, _tourIcon, _titleRibbon, _continentTxt, _titleTxt,
-        _roomTitleIcon, _timerTxt, _cardImg, _host, _tierTxt, _roomCollectiblesCountTxt, _roomProgressBar, _tradeSign,
+        _roomTitleIcon, _timerTxt, _cardImg, _host, _tierTxt, _roomCollectiblesCountTxt, _roomProgressBar,
         _cardCanvasGroup, _headerCanvasGroup, _edgesCanvasGroup, _edges, _unlockTxt, _lockComponent,
         _comingSoonComponent, _comingSoonPostcard, _webappEarlyAccessPostcard, _tagHighRoller, _tagLuckNumbers,
         _tagNoPowerUps, _tagSpecialPatterns, _tagWebappEarlyAccess, _frame, _defaultSprite, _highlightedSprite,

@@ -200,7 +200,6 @@ TEST_F(CollectionsTest, AJigsawShowsCountsToWhoeverPointsAtIt) {
 
 // A double achievement shows both amounts.
 TEST_F(CollectionsTest, ASetSaysWhatItPays) {
-    EXPECT_TRUE(game.Shows("Doubles")) << "the lobby says that there is something to trade";
     pellavo::Items doubled;
     auto& booster = *doubled.mutable_container()->mutable_timedboosters()->add_data();
     booster.set_id("double_achievement");
