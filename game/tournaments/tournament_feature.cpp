@@ -5,6 +5,7 @@
 #include "content/gcMain.pb.h"
 #include "framework/core/action_service.h"
 #include "framework/core/socket_service.h"
+#include "framework/core/utilities.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/player/user_state_feature.h"
@@ -17,6 +18,7 @@
 #include "protocol/cmdDataLogin.pb.h"
 #include "protocol/cmdDataTournament.pb.h"
 #include "protocol/cmdDataTournamentScore.pb.h"
+#include "stage/system/text.h"
 
 namespace Engine {
 
@@ -179,14 +181,8 @@ void TournamentFeature::LoadTournamentsPopup(ResultCallback onComplete) {
 }
 
 std::string TournamentFeature::GetRankTitle(int rank) {
-    const int lastTwo = rank % 100;
-    if (lastTwo >= 11 && lastTwo <= 19) return "TH";
-    switch (lastTwo % 10) {
-        case 1: return "ST";
-        case 2: return "ND";
-        case 3: return "RD";
-        default: return "TH";
-    }
+    const std::string place = DisplayWithSuffix(rank);
+    return stage::ToUpper(std::string_view(place).substr(place.size() - 2));
 }
 
 }  // namespace Engine
