@@ -4,6 +4,7 @@
 
 #include "content/gcMain.pb.h"
 #include "game/inventory/item_kinds.h"
+#include "game/tournaments/tournament_feature.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 
 namespace Engine {
@@ -34,8 +35,6 @@ constexpr struct {
     {HouseType::CarShop, ItemType::Gems},
 };
 
-constexpr int WeeklyTournament = 5;
-
 std::size_t CountCollectibles(const pellavo::GameSummaryResponse& summary) {
     if (!summary.has_baserewards()) return 0;
     std::size_t count = EntriesOf<pellavo::Item>(summary.shadowcollectibles(), ItemType::Collectible).size();
@@ -49,7 +48,7 @@ std::size_t CountCollectibles(const pellavo::GameSummaryResponse& summary) {
 IsWeeklyTournament WeeklyTournamentsOf(const pellavo::GameContent& content) {
     return [&tournaments = content.tournaments()](const std::string& id) {
         return std::ranges::any_of(tournaments, [&](const auto& tournament) {
-            return tournament.id() == id && tournament.displaytype() == WeeklyTournament;
+            return tournament.id() == id && tournament.displaytype() == TournamentDisplay::Weekly;
         });
     };
 }
