@@ -36,15 +36,11 @@ const CatalogueAddition closeRoom([](Server& server, pellavo::GameContent& conte
 });
 
 const Option newerRoom{"--newer-room N", "lets this room want a later version of the game"};
-const Option unknownRoom{"--unknown-room N", "only a later version of the game knows this room"};
 
 const CatalogueAddition askForUpdate([](Server& server, pellavo::GameContent& content) {
-    const std::string later = std::to_string(std::numeric_limits<int>::max());
-    for (auto& room : *content.mutable_rooms()) {
-        const std::string id = std::to_string(room.id());
-        if (newerRoom.Of(server) == id) room.mutable_minclientversions()->set_upgrade(later);
-        if (unknownRoom.Of(server) == id) room.mutable_minclientversions()->set_blacklist(later);
-    }
+    for (auto& room : *content.mutable_rooms())
+        if (newerRoom.Of(server) == std::to_string(room.id()))
+            room.mutable_minclientversions()->set_upgrade(std::to_string(std::numeric_limits<int>::max()));
 });
 
 }  // namespace
