@@ -41,7 +41,6 @@ public:
         if (_countText) _countText->SetText(std::to_string(count));
     }
     void SetIconState(ChestIconState state) { SetState(static_cast<int>(state)); }
-    void ShowFree(bool isFreeOneReady) { SetShown(_freeRibbon, isFreeOneReady); }
     void CallPlayer() {
         constexpr int Hops = 4;
         constexpr float Pause = 1;
@@ -62,13 +61,13 @@ private:
     stage::Ref<ExtendedButton> _button;
     stage::Ref<stage::Object> _count;
     stage::Ref<stage::Text> _countText;
-    stage::Ref<stage::Object> _plusIcon, _freeRibbon;
+    stage::Ref<stage::Object> _plusIcon;
     stage::Ref<stage::RectTransform> _currencyFlyTarget;
     stage::Ref<stage::Object> _shownMeanwhile;
     CountingNumber _amount;
 
     STAGE_DESCRIBE(LobbyChestsButtonView, (SubView<>), OnlyShopLink, OnlyInventory, _button, _count, _countText,
-        _plusIcon, _freeRibbon, _currencyFlyTarget, _shownMeanwhile)
+        _plusIcon, _currencyFlyTarget, _shownMeanwhile)
 };
 
 class LobbyChestsButtonController final : public BaseViewController<LobbyChestsButtonView> {
@@ -170,7 +169,6 @@ void LobbyChestsButtonController::UpdateButtonState() {
     }
     const auto timeLeft = MysteryChestTimeLeft();
     const bool isReady = timeLeft && *timeLeft <= stage::Ticks::zero();
-    View()->ShowFree(isReady);
     View()->SetIconState(isReady && HasNoChests() ? ChestIconState::MysteryReady : ChestIconState::Default);
     if (_timer) std::exchange(_timer, nullptr)->StopTimer();
     if (!timeLeft || isReady) return;

@@ -356,9 +356,12 @@ TEST_F(ChestsTest, OtherWaysToAChestEndToo) {
 }
 
 TEST_F(ChestsTest, TheShopsFreeOneJoinsHisChestsClosed) {
-    // Who has none is led there.
+    // Who has none is told of it in the top bar, and led there.
+    const auto isTold = [] { return stage::Get<stage::Scene>().Find("Chests")->Descendant("Mystery")->IsActive(); };
+    EXPECT_FALSE(isTold());
     const std::int64_t had = Game::Held(ItemType::Chest);
     Game::GetService<InventoryBingoService>()->Deposit(practice::Charge(_game.OnServer(), {{"chests/oak", -had}}));
+    EXPECT_TRUE(isTold());
     _game.Press("Chests");
     _game.WaitFor("Free chest");
     _game.Pass(1);
