@@ -1,7 +1,6 @@
 #include "game/settings/settings_popup.h"
 
 #include "framework/assets/asset_delivery.h"
-#include "framework/core/action_service.h"
 #include "framework/core/mono_service.h"
 #include "framework/platform/device_service.h"
 #include "framework/platform/facebook_service.h"
@@ -10,7 +9,6 @@
 #include "framework/ui/widgets/slider_button.h"
 #include "game/loyalty/loyalty_feature.h"
 #include "game/room/room_screen_feature.h"
-#include "game/session/bingo_actions.h"
 #include "game/session/login_feature.h"
 #include "game/settings/settings_feature.h"
 #include "stage/screen/text.h"
@@ -30,7 +28,7 @@ public:
 };
 STAGE_REGISTER(SettingsRoomThemeToggle);
 
-// Sign-in, sign-out and deletion are actions of their buttons.
+// Sign-in, sign-out, deletion and support are actions of their buttons.
 class SettingsView final : public BasePopupView<> {
 public:
     stage::Ref<stage::Toggle> _sound, _music, _voice, _voiceGender;
@@ -46,15 +44,15 @@ public:
     stage::Ref<stage::Object> _fullscreenActive, _fullscreenUnactive;
 
     stage::Ref<stage::Text> _userId;
-    stage::Ref<stage::Button> _contactSupport, _homePage, _backToLobby;
+    stage::Ref<stage::Button> _homePage, _backToLobby;
     stage::Ref<stage::Text> _supportBtnText;
     std::string _support = "Support", _vipSupport = "VIP Support";
     stage::Ref<stage::Object> _logout, _loginFacebook, _deleteAccount;
 
     STAGE_DESCRIBE(SettingsView, (BasePopupView<>), _sound, _music, _voice, _voiceGender, _musicVolumeBtn,
         _sfxVolumeBtn, _voiceVolumeBtn, _musicVolumChangeTime, _notificationsMobile, _winnersDriveBy, _oneRow,
-        _roomThemeToggles, _mobilePart, _fullscreen, _fullscreenActive, _fullscreenUnactive, _userId, _contactSupport,
-        _homePage, _backToLobby, _supportBtnText, _support, _vipSupport, _logout, _loginFacebook, _deleteAccount)
+        _roomThemeToggles, _mobilePart, _fullscreen, _fullscreenActive, _fullscreenUnactive, _userId, _homePage,
+        _backToLobby, _supportBtnText, _support, _vipSupport, _logout, _loginFacebook, _deleteAccount)
 };
 REGISTER_SCREEN(SettingsView, SettingsPopupController);
 
@@ -137,7 +135,6 @@ void SettingsPopupController::ShowFullScreen() {
 void SettingsPopupController::ShowAccount() {
     const auto settings = GetFeature<SettingsFeature>();
     const auto login = GetFeature<LoginFeature>();
-    const auto actions = GetService<IActionService>();
 
     const int buildId = settings->GetConfigResolver()->GetClientConfig().BuildID;
     const auto assets = std::dynamic_pointer_cast<AssetBundlesService>(GetAssetBundlesService());
@@ -149,8 +146,6 @@ void SettingsPopupController::ShowAccount() {
                 assets ? assets->BundleManifestBuildId() : 0));
     Keep(Bind(View()->_homePage, [settings] { settings->OpenHomePage(); }));
     Keep(Bind(View()->_backToLobby, [settings] { settings->BackToLobby(); }));
-    if (View()->_contactSupport)
-        View()->_contactSupport->GetObject().SetActive(actions->IsBound(BingoActions::showSupportPopup));
     if (View()->_supportBtnText)
         View()->_supportBtnText->SetText(
             GetFeature<LoyaltyFeature>()->PremiumSupport() ? View()->_vipSupport : View()->_support);

@@ -12,7 +12,6 @@
 #include "game/inventory/item_kinds.h"
 #include "game/inventory/pending_reward.h"
 #include "game/island/treasure_island_feature.h"
-#include "game/session/bingo_actions.h"
 #include "game/session/bingo_analytics.h"
 #include "game/session/generic_info_popup.h"
 #include "game/session/marketing_analytics.h"
@@ -164,8 +163,7 @@ void PaymentsService::BeginAnew() {
 void PaymentsService::ShowFailure(const std::string& title, const std::string& message, bool hasOptionalButton) {
     const auto popup = GetControllerFactory()->Create<GenericInfoPopupController>();
     popup->Init(GetConfig().PurchaseFailedPopupAssetName);
-    const bool hasSupport = GetService<IActionService>()->IsBound(BingoActions::showSupportPopup);
-    popup->SetupFailedPopup(title, message, "Got it", hasOptionalButton && hasSupport);
+    popup->SetupFailedPopup(title, message, "Got it", hasOptionalButton);
     GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.Priority = -2});
 }
 
