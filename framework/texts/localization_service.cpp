@@ -7,6 +7,7 @@
 #include "stage/core/log.h"
 #include "stage/core/stage.h"
 #include "stage/system/preferences.h"
+#include "stage/system/text.h"
 
 namespace Foundation {
 
@@ -66,14 +67,7 @@ std::optional<Vocabulary::BlockList> Vocabulary::Parse(const std::string& format
     };
     BlockList blocks;
     const auto add = [&](std::string_view piece, bool isVariable) {
-        if (piece.empty()) return;
-        if (isVariable) {
-            constexpr std::string_view space = " \t\n\r";
-            const std::size_t first = piece.find_first_not_of(space);
-            piece =
-                first == std::string_view::npos ? "" : piece.substr(first, piece.find_last_not_of(space) - first + 1);
-        }
-        blocks.push_back({std::string(piece), isVariable});
+        if (!piece.empty()) blocks.push_back({isVariable ? stage::Trim(piece) : std::string(piece), isVariable});
     };
 
     std::size_t start = 0;

@@ -8,6 +8,7 @@
 #include "stage/scene/scene.h"
 #include "stage/screen/text.h"
 #include "stage/screen/text_changes.h"
+#include "stage/system/regex.h"
 #include "stage/system/text.h"
 
 namespace Engine {
@@ -15,12 +16,6 @@ namespace Engine {
 STAGE_REGISTER(TextCollectServiceConfig);
 
 namespace {
-
-std::string_view Trim(std::string_view text) {
-    constexpr std::string_view Spaces = " \t\r\n";
-    const std::size_t first = text.find_first_not_of(Spaces);
-    return first == text.npos ? "" : text.substr(first, text.find_last_not_of(Spaces) + 1 - first);
-}
 
 // The ancestor that has none.
 const stage::Object& TopOf(const stage::Object& object) {
@@ -55,7 +50,7 @@ void TextCollectService::Initialize() {
 }
 
 void TextCollectService::OnTextChanged(const stage::Text& text) {
-    const std::string_view words = Trim(text.GetText());
+    const std::string words = stage::Trim(text.GetText());
     const stage::Object& object = text.GetObject();
     // Players write their names themselves.
     if (object.Name() == "Name" || !IsSavableString(words)) return;

@@ -22,8 +22,6 @@ std::string ToText(const AnalyticsValue& value) {
     return std::get<bool>(value) ? "True" : "False";
 }
 
-std::string Dump(const Json& json) { return json.dump(-1, ' ', false, Json::error_handler_t::replace); }
-
 std::string StoredText(const AnalyticsEvents& events) {
     Json list = Json::array();
     for (const AnalyticsEvent& event : events) {
@@ -34,7 +32,7 @@ std::string StoredText(const AnalyticsEvents& events) {
         }
         list.push_back({{"Name", event.Name}, {"Propertie_Keys", keys}, {"Propertie_Values", values}});
     }
-    return Dump(Json{{"LocalLostBatch", list}});
+    return stage::JsonText({{"LocalLostBatch", list}});
 }
 
 AnalyticsEvent ReadEvent(const Json& json) {
@@ -55,7 +53,7 @@ std::string AnalyticsEvent::ToJsonText() const {
     Json json = Json::object();
     for (const auto& [key, value] : Properties)
         std::visit([&, &name = key](const auto& plain) { json[name] = plain; }, value);
-    return Dump(json);
+    return stage::JsonText(json);
 }
 
 AnalyticsLocalSave::AnalyticsLocalSave() {
