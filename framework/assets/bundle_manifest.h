@@ -4,7 +4,6 @@
 // file names and addresses: entries whose names are more than that are refused when the manifest is read.
 #pragma once
 
-#include <cstdint>
 #include <map>
 #include <memory>
 #include <string>

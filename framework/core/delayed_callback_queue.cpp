@@ -1,5 +1,7 @@
 #include "framework/core/delayed_callback_queue.h"
 
+#include <deque>
+
 #include "stage/core/clock.h"
 #include "stage/core/stage.h"
 

@@ -1,7 +1,5 @@
 #include "framework/logs/file_logger_service.h"
 
-#include <optional>
-
 #include "framework/logs/debugger.h"
 #include "framework/logs/logger_service.h"
 #include "stage/core/clock.h"

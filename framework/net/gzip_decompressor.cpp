@@ -1,6 +1,7 @@
 #include "framework/net/gzip_decompressor.h"
 
 #include <array>
+#include <cstdint>
 
 #include <zlib.h>
 

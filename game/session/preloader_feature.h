@@ -3,7 +3,6 @@
 
 #include <list>
 #include <map>
-#include <memory>
 #include <string>
 
 #include "framework/core/base_feature.h"

@@ -1,7 +1,6 @@
 // Notifications on the player's device: tells the server where to send them, and which one brought him here.
 #pragma once
 
-#include <functional>
 #include <map>
 #include <memory>
 #include <string>

@@ -35,7 +35,6 @@
 #include "game/quests/quest_feature.h"
 #include "game/race/card_minigame_feature.h"
 #include "game/room/room_screen_feature.h"
-#include "game/round/room_feature.h"
 #include "game/sagas/saga_feature.h"
 #include "game/sagas/saga_square_mini_game_feature.h"
 #include "game/season/highway_pass_feature.h"

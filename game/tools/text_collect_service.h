@@ -7,7 +7,6 @@
 #include <string_view>
 
 #include "framework/core/base_service.h"
-#include "stage/system/regex.h"
 
 namespace stage {
 class Text;

@@ -1,7 +1,5 @@
 #include "framework/platform/analytics/analytic_service.h"
 
-#include <charconv>
-
 #include "framework/core/ab_testing_service.h"
 #include "framework/core/client.h"
 #include "framework/core/mono_service.h"
