@@ -33,23 +33,25 @@ void ContentFrame::Fit() {
     RectTransform* rect = GetRect();
     const Object* parent = GetObject().Parent();
     if (!rect || !parent || !parent->GetRect()) return;
-    const Vector2 room = Room();
+    if (!_ownSize) _ownSize = rect->Size();
+    const bool isUpright = Get<Surface>().IsUpright();
+    const bool isBelow = _uprightTop > 0 && isUpright;
+    Vector2 room = Room();
+    const float highest = room.y / 2 + _margin - _uprightTop;
+    if (isBelow) room.y += _margin - _uprightTop;
+    const auto moveDown = [&](float height) {
+        const Vector2 at = rect->AnchoredPosition();
+        const float own = _ownY.value_or(at.y);
+        const float y = isBelow ? std::min(own, highest - height / 2) : own;
+        _ownY = y < own ? std::optional(own) : std::nullopt;
+        if (y != at.y) rect->SetAnchoredPosition({at.x, y});
+    };
     if (!_content) {
-        if (!_ownSize) {
-            _ownSize = rect->Size();
-            _ownY = rect->AnchoredPosition().y;
-        }
-        const bool isUpright = Get<Surface>().IsUpright();
         const Vector2 wish = _uprightSize.x > 0 && isUpright
                                  ? _uprightSize
                                  : Vector2{std::max(_ownSize->x, _minSize.x), std::max(_ownSize->y, _minSize.y)};
-        const bool isBelow = _uprightTop > 0 && isUpright;
-        const Vector2 size{
-            std::min(wish.x, room.x), std::min(wish.y, isBelow ? room.y + _margin - _uprightTop : room.y)};
-        const float highest = room.y / 2 + _margin - _uprightTop - size.y / 2;
-        const float y = isBelow ? std::min(_ownY, highest) : _ownY;
-        if (_uprightTop > 0 && y != rect->AnchoredPosition().y)
-            rect->SetAnchoredPosition({rect->AnchoredPosition().x, y});
+        const Vector2 size{std::min(wish.x, room.x), std::min(wish.y, room.y)};
+        moveDown(size.y);
         if (size == rect->Size()) return;
         rect->SetSize(size);
         return Get<Layouts>().Rebuild(*rect);
@@ -64,6 +66,7 @@ void ContentFrame::Fit() {
     }
     const float wish = PreferredSizeOf(content, Axis::Vertical);
     const float height = fit(wish + _border.y, _minSize.y, room.y);
+    moveDown(height);
     // A list in it gives way before everything has to scroll. What has its own height scrolls at once.
     const bool isOwnHeight = content.Find<ContentSizeFitter>() != nullptr;
     const float contentHeight =

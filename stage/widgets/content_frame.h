@@ -28,10 +28,11 @@ private:
     Vector2 _uprightSize;
     // Kept free at each side of the parent.
     float _margin = 0;
-    // Kept free above it on an upright screen: it moves down as far as it must. Not where it has a content.
+    // Kept free above it on an upright screen: it moves down as far as it must.
     float _uprightTop = 0;
     std::optional<Vector2> _ownSize;
-    float _ownY = 0;
+    // While it has moved down.
+    std::optional<float> _ownY;
     Subscription _watch;
 
     STAGE_DESCRIBE(ContentFrame, (Component), _content, _border, _minSize, _uprightSize, _margin, _uprightTop)

@@ -3,7 +3,6 @@
 #include "content/gcMain.pb.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/system_alerts_service.h"
-#include "framework/ui/popups/toaster_service.h"
 #include "game/friends/buddy_feature.h"
 #include "game/friends/buddy_user.h"
 #include "game/friends/friends_feature.h"
@@ -35,9 +34,6 @@
 #include "protocol/cmdDataMailboxSend.pb.h"
 #include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "stage/core/stage.h"
-#include "stage/scene/scene.h"
-#include "stage/screen/surface.h"
-#include "stage/system/format.h"
 #include "stage/widgets/double_tap.h"
 #include "stage/widgets/input.h"
 #include "tests/game/console_player.h"
@@ -691,31 +687,6 @@ TEST_F(FriendsTest, WhoSaysYesToSomebodyWhoHasLeftForGoodKeepsHisFriends) {
     game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile");
 }
 
-// Players who have no friends' popup find them in their inbox.
-// Notes come while he reads something else.
-TEST_F(FriendsTest, ANoteAboutSomebodyLeavesTheOpenTitleFree) {
-    const auto find = [](const char* name) { return stage::Get<stage::Scene>().Find(name)->GetRect(); };
-    for (const auto& [width, height] : {std::pair(2400, 1080), std::pair(1080, 2400)}) {
-        stage::Get<stage::Surface>().Resize(width, height);
-        game.Pass(1);
-        for (const char* const list : {"Friends", "Inbox"}) {
-            game.Press(list);
-            game.WaitFor("Ribbon");
-            game.Pass(1);
-            Game::GetService<ToasterService>()->ShowToaster("ToasterBuddyAsk", "Odile");
-            game.WaitFor("would like to be friends.");
-            game.Pass(0.8);
-            game.TakePicture(stage::Format("friends-note-{0}-{1}", list, width));
-            const stage::Rect title = find("Ribbon")->LocalRect(), note = find("Note")->BoundsIn(*find("Ribbon"));
-            EXPECT_TRUE(
-                note.y > title.Max().y || note.Max().y < title.y || note.x > title.Max().x || note.Max().x < title.x)
-                << list << " on a screen " << width << " wide";
-            game.Press("Close");
-            game.Pass(4);
-        }
-    }
-}
-
 TEST(FriendRequestTest, WhoeverWantsNoFriendsIsAskedOnceADay) {
     ConsolePlayer player;
     player.server.Part<practice::Rooms>().bots = 8;
@@ -735,6 +706,7 @@ TEST(FriendRequestTest, WhoeverWantsNoFriendsIsAskedOnceADay) {
     EXPECT_EQ(questions, 1u);
 }
 
+// Players who have no friends' popup find them in their inbox.
 TEST(InboxFriendsTest, AreTabsOfTheInbox) {
     Game game({}, "assets", {.seed = 1, .more = {"--inbox-friends"}});
     game.EnterLobby(1);

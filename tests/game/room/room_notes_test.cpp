@@ -1,5 +1,5 @@
-// Notes come while he plays and rides home: in no frame do they lie on anything that he needs, or take a press. With
-// PICTURES=1 each is drawn into build/pictures for a look.
+// Notes come at any time: in no frame do they lie on anything that he needs, or take a press. With PICTURES=1 each is
+// drawn into build/pictures for a look.
 #include <cstdlib>
 
 #include "framework/ui/popups/toaster_service.h"
@@ -44,12 +44,12 @@ constexpr HeldDevice HeldDevices[] = {{"phone", 2400, 1080, false}, {"upright", 
 
 class NotesTest : public testing::Test {
 protected:
-    explicit NotesTest(bool isLarge = false)
+    explicit NotesTest(bool isLarge = false, int level = 6)
         : _game(
               [isLarge](Game&) {
                   if (isLarge) stage::Get<stage::Device>().Pretend(24, false);
               },
-              "assets", {.seed = 1, .level = 6}) {
+              "assets", {.seed = 1, .level = level}) {
         _game.EnterLobby(2);
     }
 
@@ -75,7 +75,7 @@ protected:
         EXPECT_GT(WatchNote(), 0) << "words of a note";
         for (const stage::Text* const text : Layer().FindAllInChildren<stage::Text>())
             EXPECT_FALSE(text->GetObject().IsActiveInHierarchy() && text->IsOverflowing()) << text->GetText();
-        EXPECT_EQ(BelowTheLine(), "");
+        EXPECT_EQ(BelowTheNote(), "");
         if (const auto* const sale = stage::Get<stage::Scene>().Find("AutoDaub"); sale && sale->IsActiveInHierarchy()) {
             EXPECT_EQ(_game.CanPress(*sale), stage::GroupStateOf(*sale).alpha > 0) << "bought only when it is seen";
         }
@@ -131,29 +131,38 @@ private:
         _game.OnServer().Push(push);
     }
 
-    // Words that would show in halves around a note of one line, and the gifts of a level.
-    static std::string BelowTheLine() {
+    // Words, buttons and the gifts of a level, which would show in halves around it. Not what a popup has
+    // darkened, or the lobby's bar covers.
+    static std::string BelowTheNote() {
         const auto items = stage::Get<stage::DrawList>().Items();
-        const auto line = std::ranges::find(
-            items, "OneLine", [](const auto& item) { return std::string_view(item.graphic->GetObject().Name()); });
-        if (line == items.end()) return "";
+        const auto note = std::ranges::find_if(items, [](const stage::DrawList::Item& item) {
+            return item.graphic->GetObject().Name() == "Note" && item.graphic->GetObject().IsChildOf(Layer());
+        });
+        if (note == items.end()) return "there is none";
         std::string below;
         for (const auto& item : items) {
             const stage::Object& object = item.graphic->GetObject();
-            const stage::Rect common = Common(PlaceOf(*line), PlaceOf(item));
-            if (IsSeen(item) && common.width > 0 && common.height > 0 && !object.IsChildOf(Layer()) &&
-                (object.Find<stage::Text>() || object.FindInParents<LevelMilestoneView>()))
-                below += object.Path() + "\n";
+            if (!IsSeen(item) || object.IsChildOf(Layer())) continue;
+            const std::string path = object.Path();
+            if (path.starts_with("#PopupBlocker") || (path.starts_with("TopPanel") && object.Name() == "Bar"))
+                below.clear();
+            const stage::Rect common = Common(PlaceOf(*note), PlaceOf(item));
+            if (common.width > 0 && common.height > 0 &&
+                (object.Find<stage::Text>() || object.FindInParents<stage::Button>() ||
+                    object.FindInParents<stage::Toggle>() || object.FindInParents<LevelMilestoneView>()))
+                below += path + "\n";
         }
         return below;
     }
 
-    // Squares, called balls, the buttons of bingo and power-up, and prizes.
+    // Squares, called balls, the buttons of bingo and power-up, and prizes. At home the lobby's bar covers the ride's.
     static bool IsNeeded(const stage::Object& object) {
+        const bool isHome = stage::Get<stage::Scene>().Find("TopPanel(Clone)") != nullptr;
         for (const stage::Object* part = &object; part; part = part->Parent())
             if (part->Find<SquareBaseView>() || part->Find<MiniSquareView>() || part->Find<BallView>() ||
                 part->Find<BallBoardItemView>() || part->Name().starts_with("Bingo ") || part->Name() == "PowerUp" ||
-                part->Find<EndGameRewardView>() || part->Find<EndGameCurrencyView>() || part->Find<ItemPair>())
+                part->Find<EndGameRewardView>() || (part->Find<EndGameCurrencyView>() && !isHome) ||
+                part->Find<ItemPair>())
                 return true;
         return false;
     }
@@ -241,6 +250,28 @@ TEST_P(RideNotesTest, CoverNoPrize) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Devices, RideNotesTest, testing::ValuesIn(HeldDevices));
+
+class PopupNotesTest : public NotesTest, public testing::WithParamInterface<HeldDevice> {
+protected:
+    PopupNotesTest() : NotesTest(GetParam().isLarge, 26) {}
+};
+
+TEST_P(PopupNotesTest, HideNoNameTabOrButton) {
+    Hold(GetParam());
+    // The longest one lies on the most.
+    _notes = 3;
+    ReadNextNote(stage::Format("lobby-{0}", GetParam().name));
+    for (const char* const popup : {"Shop", "Friends", "Inbox", "Quests", "Albums", "Settings", "Player"}) {
+        _game.Press(popup);
+        _game.WaitFor("Close");
+        _game.Pass(1);
+        ReadNextNote(stage::Format("{0}-{1}", popup, GetParam().name));
+        _game.Press("Close");
+        _game.Pass(1);
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Devices, PopupNotesTest, testing::ValuesIn(HeldDevices));
 
 }  // namespace
 }  // namespace Engine
