@@ -251,10 +251,6 @@ Tween Tween::MoveY(const Moved& target, float to, float duration) {
 Tween Tween::MoveLocal(const Moved& target, Vector3 to, float duration) {
     return MoveAll<&Transform::LocalPosition, &Transform::SetLocalPosition>(target, target.Transform(), to, duration);
 }
-Tween Tween::MoveLocalX(const Moved& target, float to, float duration) {
-    return MoveOne<&Transform::LocalPosition, &Transform::SetLocalPosition, &Vector3::x>(
-        target, target.Transform(), to, duration);
-}
 
 Tween Tween::MoveAnchored(const Moved& target, Vector2 to, float duration) {
     return MoveAll<&RectTransform::AnchoredPosition, &RectTransform::SetAnchoredPosition>(
@@ -293,20 +289,11 @@ Tween Tween::Rotate(const Moved& target, Vector3 to, float duration, Turn turn) 
 Tween Tween::SizeDelta(const Moved& target, Vector2 to, float duration) {
     return MoveAll<&RectTransform::SizeDelta, &RectTransform::SetSizeDelta>(target, target.Rect(), to, duration);
 }
-Tween Tween::Pivot(const Moved& target, Vector2 to, float duration) {
-    return MoveAll<&RectTransform::Pivot, &RectTransform::SetPivot>(target, target.Rect(), to, duration);
-}
 Tween Tween::AnchorMin(const Moved& target, Vector2 to, float duration) {
     return MoveAll<&RectTransform::AnchorMin, &RectTransform::SetAnchorMin>(target, target.Rect(), to, duration);
 }
 Tween Tween::AnchorMax(const Moved& target, Vector2 to, float duration) {
     return MoveAll<&RectTransform::AnchorMax, &RectTransform::SetAnchorMax>(target, target.Rect(), to, duration);
-}
-Tween Tween::OffsetMin(const Moved& target, Vector2 to, float duration) {
-    return MoveAll<&RectTransform::OffsetMin, &RectTransform::SetOffsetMin>(target, target.Rect(), to, duration);
-}
-Tween Tween::OffsetMax(const Moved& target, Vector2 to, float duration) {
-    return MoveAll<&RectTransform::OffsetMax, &RectTransform::SetOffsetMax>(target, target.Rect(), to, duration);
 }
 
 Tween Tween::Punch(std::function<Vector3()> get, std::function<void(Vector3)> set, Vector3 by, float duration,
@@ -354,10 +341,6 @@ const Tween& Tween::SetLoops(int count, LoopType type) const {
 }
 const Tween& Tween::SetTimeScale(float scale) const {
     if (_node) _node->TimeScale = std::max(scale, 0.0f);
-    return *this;
-}
-const Tween& Tween::IgnoreTimeScale() const {
-    if (_node) _node->IgnoresTimeScale = true;
     return *this;
 }
 const Tween& Tween::From() const {

@@ -69,9 +69,8 @@ BOOST_DESCRIBE_ENUM(LoopType, Restart, Yoyo, Incremental)
 enum class Turn { Shortest, WholeTurns };
 
 enum class TweenEnd {
-    Stop,       // where it is, without callbacks
-    Complete,   // at its end, and the callbacks run before the call returns
-    JumpToEnd,  // without callbacks
+    Stop,      // where it is, without callbacks
+    Complete,  // at its end, and the callbacks run before the call returns
 };
 
 // Whose transform moves: an object, a component, or a handle to one.
@@ -109,7 +108,6 @@ public:
     static Tween MoveY(const Moved& target, float to, float duration);
     // In the space of the parent.
     static Tween MoveLocal(const Moved& target, Vector3 to, float duration);
-    static Tween MoveLocalX(const Moved& target, float to, float duration);
     // From the anchors.
     static Tween MoveAnchored(const Moved& target, Vector2 to, float duration);
     static Tween MoveAnchoredX(const Moved& target, float to, float duration);
@@ -126,11 +124,8 @@ public:
     }
 
     static Tween SizeDelta(const Moved& target, Vector2 to, float duration);
-    static Tween Pivot(const Moved& target, Vector2 to, float duration);
     static Tween AnchorMin(const Moved& target, Vector2 to, float duration);
     static Tween AnchorMax(const Moved& target, Vector2 to, float duration);
-    static Tween OffsetMin(const Moved& target, Vector2 to, float duration);
-    static Tween OffsetMax(const Moved& target, Vector2 to, float duration);
 
     // The alpha of a canvas group or of a graphic.
     template <class T>
@@ -138,9 +133,6 @@ public:
     // The colour of a graphic.
     template <class T>
     static Tween Tint(T&& target, Color to, float duration);
-    // How much of an image is shown.
-    template <class T>
-    static Tween Fill(T&& target, float to, float duration);
     // Any property of a component: Tween::Property<&Slider::Value, &Slider::SetValue>(_slider, 1, 0.5f).
     template <auto Get, auto Set, class T, class V>
     static Tween Property(T&& target, const V& to, float duration);
@@ -172,7 +164,6 @@ public:
     // A number of them, or Endless.
     const Tween& SetLoops(int count, LoopType type = LoopType::Restart) const;
     const Tween& SetTimeScale(float scale) const;
-    const Tween& IgnoreTimeScale() const;
     // Starts now at the value that was given and ends at the present one.
     const Tween& From() const;
     // For tweens of plain values: the object or component that they end with.
@@ -257,13 +248,6 @@ Tween Tween::Tint(T&& target, Color to, float duration) {
     return MakeFor(
         detail::PointerTo(target), [](auto& tinted) { return tinted.GetColor(); },
         [](auto& tinted, Color color) { tinted.SetColor(color); }, to, duration);
-}
-
-template <class T>
-Tween Tween::Fill(T&& target, float to, float duration) {
-    return MakeFor(
-        detail::PointerTo(target), [](auto& filled) { return filled.FillAmount(); },
-        [](auto& filled, float amount) { filled.SetFillAmount(amount); }, to, duration);
 }
 
 template <auto Get, auto Set, class T, class V>

@@ -90,7 +90,6 @@ void TweenNode::Kill(TweenEnd end) {
         // Completed by a callback of its last step.
         if (IsActive() && _owesEnd) Finish();
     }
-    if (!IsEndless() && end == TweenEnd::JumpToEnd) SkipTo(Length());
     _isEnded = true;
 }
 

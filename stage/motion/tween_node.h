@@ -17,7 +17,6 @@ public:
     Ease TheEase = Ease::Unset;
     Curve TheCurve;
     bool FollowsCurve = false;
-    bool IgnoresTimeScale = false;
     bool IsPaused = false;
     // Driven by a sequence.
     bool IsNested = false;

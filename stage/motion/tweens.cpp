@@ -25,14 +25,13 @@ void Tweens::Add(std::shared_ptr<detail::TweenNode> node) {
 
 void Tweens::Step() {
     const double seconds = _clock.Time() - _time;
-    const double unscaledSeconds = _clock.UnscaledDeltaTime();
     _time = _clock.Time();
     // Callbacks add tweens, which wait for the next frame.
     for (std::size_t i = 0, count = _running.size(); i < count; ++i) {
         detail::TweenNode& node = *_running[i];
         if (node.IsPaused || node.IsNested) continue;
         const bool isNew = node.BornFrame == _clock.FrameCount();
-        node.Advance(isNew ? 0 : node.IgnoresTimeScale ? unscaledSeconds : seconds);
+        node.Advance(isNew ? 0 : seconds);
     }
     Sweep();
 }

@@ -22,7 +22,7 @@ public:
     void OnEnable() override { journal += "enable "; }
     void OnStart() override {
         journal += "start ";
-        Tween::MoveLocalX(GetTransform(), 100, 0.5f).SetEase(Ease::Linear).OnComplete([] { journal += "landed "; });
+        Tween::MoveAnchoredX(GetTransform(), 100, 0.5f).SetEase(Ease::Linear).OnComplete([] { journal += "landed "; });
         _waiting = StartRoutine(*this, Wait());
     }
     void OnUpdate() override { journal += "update "; }

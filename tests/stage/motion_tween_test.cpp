@@ -153,13 +153,13 @@ TEST_F(TweenTest, TurnsAndLoops) {
     EXPECT_EQ(_journal, "loop loop end ");
 }
 
-TEST_F(TweenTest, EndsInThreeWays) {
+TEST_F(TweenTest, EndsWithOrWithoutWhatWasToFollow) {
     struct Case {
         TweenEnd end;
         float scale;
         const char* journal;
     };
-    for (const Case& c : {Case{TweenEnd::Stop, 1, ""}, {TweenEnd::Complete, 2, "end "}, {TweenEnd::JumpToEnd, 2, ""}}) {
+    for (const Case& c : {Case{TweenEnd::Stop, 1, ""}, {TweenEnd::Complete, 2, "end "}}) {
         _journal.clear();
         _rect.SetLocalScale({1, 1, 1});
         const Tween tween = Tween::Scale(_object, 2, 1).OnComplete(Say("end"));
@@ -233,17 +233,15 @@ TEST_F(TweenTest, TargetsComeAndGo) {
 
 TEST_F(TweenTest, KeepsItsOwnTime) {
     Get<Clock>().SetTimeScale(2);
-    float plain = 0, unscaled = 0, slow = 0, paused = 0;
+    float plain = 0, slow = 0, paused = 0;
     const auto count = [](float& value) {
         return Tween::Value(0, 10, 10, [&value](float v) { value = v; }).SetEase(Ease::Linear);
     };
     count(plain);
-    count(unscaled).IgnoreTimeScale();
     count(slow).SetTimeScale(0.5f);
     const Tween waiting = count(paused).Pause();
     Run(2);
     EXPECT_NEAR(plain, 4, 1e-3f);
-    EXPECT_NEAR(unscaled, 2, 1e-3f);
     EXPECT_NEAR(slow, 2, 1e-3f);
     EXPECT_EQ(paused, 0);
     waiting.Play();
