@@ -56,12 +56,8 @@ void Loop::Step(double seconds) {
     _stage.Get<Clock>().BeginFrame(seconds);
     RunArrivals();
     for (const Phase phase : {Phase::Input, Phase::Update, Phase::Routines, Phase::Tweens, Phase::Animation,
-             Phase::LateUpdate, Phase::Layout})
+             Phase::LateUpdate, Phase::Layout, Phase::EndOfFrame, Phase::Layout, Phase::Draw, Phase::Destroy})
         Raise(phase);
-    RunEndOfFrame();
-    Raise(Phase::Layout);
-    Raise(Phase::Draw);
-    Raise(Phase::Destroy);
     // What was kept may end further objects when it goes, which are then kept for the next frame.
     std::exchange(_kept, {}).clear();
     _isInFrame = false;
@@ -96,7 +92,6 @@ void Loop::Post(std::function<void()> work) {
     _posted.push_back(std::move(work));
 }
 
-void Loop::AtEndOfFrame(std::function<void()> work) { _endOfFrame.push_back(std::move(work)); }
 void Loop::BetweenFrames(std::function<void()> work) { _betweenFrames.push_back(std::move(work)); }
 
 void Loop::InBackground(std::function<void()> work, std::function<void()> done) {
@@ -165,11 +160,6 @@ void Loop::RunArrivals() {
     }
     for (const auto& work : arrived) Guarded("posted work", work);
     Raise(Phase::Arrivals);
-}
-
-void Loop::RunEndOfFrame() {
-    for (const auto& work : std::exchange(_endOfFrame, {})) Guarded("end of frame", work);
-    Raise(Phase::EndOfFrame);
 }
 
 void Loop::RunBetweenFrames() {

@@ -52,8 +52,6 @@ public:
 
     // Runs at the start of the next frame. Post may be called from any thread.
     void Post(std::function<void()> work);
-    // Runs after the layout of this frame, or of the next one when it has passed.
-    void AtEndOfFrame(std::function<void()> work);
     // Carried out between frames, when no code of the game is on the stack.
     void BetweenFrames(std::function<void()> work);
 
@@ -84,14 +82,12 @@ public:
 private:
     void Raise(Phase phase) { At(phase).Raise(); }
     void RunArrivals();
-    void RunEndOfFrame();
     void RunBetweenFrames();
     void Work(std::stop_token stop);
     static void Guarded(const char* where, const std::function<void()>& work);
 
     Stage& _stage;
     std::array<Event<>, PhaseCount> _phases;
-    std::vector<std::function<void()>> _endOfFrame;
     std::vector<std::function<void()>> _betweenFrames;
     std::vector<std::shared_ptr<const void>> _kept;
     bool _isInFrame = false;

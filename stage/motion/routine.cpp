@@ -51,7 +51,6 @@ struct RoutineRun {
     Routine::Handle waiting;
     double time = 0;
     std::int64_t frame = 0;
-    bool untilEndOfFrame = false;
     bool isStopped = false;
     bool isResuming = false;
 };
@@ -65,9 +64,7 @@ using detail::RoutineRun;
 class Routines {
 public:
     explicit Routines(Stage& stage) : _clock(stage.Get<Clock>()) {
-        Loop& loop = stage.Get<Loop>();
-        _subscriptions += loop.At(Phase::Routines).Subscribe([this] { Step(false); });
-        _subscriptions += loop.At(Phase::EndOfFrame).Subscribe([this] { Step(true); });
+        _subscriptions += stage.Get<Loop>().At(Phase::Routines).Subscribe([this] { Step(); });
         Scene& scene = stage.Get<Scene>();
         _subscriptions += scene.OnObjectDeactivated.Subscribe([this](const Object& object) {
             End([&](const Component& owner) { return &owner.GetObject() == &object; });
@@ -79,12 +76,11 @@ public:
     void Add(std::shared_ptr<RoutineRun> run) { _running.push_back(std::move(run)); }
 
 private:
-    void Step(bool isEndOfFrame) {
+    void Step() {
         for (std::size_t i = 0, count = _running.size(); i < count; ++i) {
             const auto run = _running[i];
-            if (run->isStopped) continue;
             const bool isTimeUp = _clock.FrameCount() > run->frame && _clock.Time() + FrameTolerance >= run->time;
-            if (run->untilEndOfFrame == isEndOfFrame && (isEndOfFrame || isTimeUp)) run->Resume();
+            if (isTimeUp && !run->isStopped) run->Resume();
         }
         std::erase_if(_running, [](const auto& run) { return run->isStopped; });
     }
@@ -100,13 +96,12 @@ private:
     Subscriptions _subscriptions;
 };
 
-void Suspend(Routine::Handle waiting, double seconds, bool untilEndOfFrame) {
+void Suspend(Routine::Handle waiting, double seconds) {
     const Clock& clock = Get<Clock>();
     RoutineRun& run = *waiting.promise().run;
     run.waiting = waiting;
     run.time = clock.Time() + seconds;
     run.frame = clock.FrameCount();
-    run.untilEndOfFrame = untilEndOfFrame;
 }
 
 }  // namespace
@@ -121,9 +116,8 @@ void Routine::await_resume() const {
     if (_handle && _handle.promise().exception) std::rethrow_exception(_handle.promise().exception);
 }
 
-void WaitForSeconds::await_suspend(Routine::Handle waiting) const { Suspend(waiting, _seconds, false); }
-void WaitForFrame::await_suspend(Routine::Handle waiting) const { Suspend(waiting, 0, false); }
-void WaitForEndOfFrame::await_suspend(Routine::Handle waiting) const { Suspend(waiting, 0, true); }
+void WaitForSeconds::await_suspend(Routine::Handle waiting) const { Suspend(waiting, _seconds); }
+void WaitForFrame::await_suspend(Routine::Handle waiting) const { Suspend(waiting, 0); }
 
 void RoutineHandle::Stop() {
     if (const auto run = std::exchange(_run, {}).lock()) run->Stop();

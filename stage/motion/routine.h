@@ -97,13 +97,6 @@ struct WaitForFrame {
     void await_resume() const {}
 };
 
-// Goes on after the layout of this frame, or of the next one when it has passed.
-struct WaitForEndOfFrame {
-    bool await_ready() const { return false; }
-    void await_suspend(Routine::Handle waiting) const;
-    void await_resume() const {}
-};
-
 // Where a started routine can be stopped. It runs whether anybody keeps this or not.
 class RoutineHandle {
 public:

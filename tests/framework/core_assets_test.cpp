@@ -28,7 +28,8 @@ TEST_F(ClientTest, AssetsArriveInALaterFrame) {
     Step();
     EXPECT_EQ(journal, "parent/GreetingView(Clone) text no text ") << "a view that nobody authored shows all the same";
 
-    _loop.AtEndOfFrame([&] {
+    stage::Subscription once = _loop.At(stage::Phase::EndOfFrame).Subscribe([&] {
+        once.End();
         assets->LoadAsset<GreetingView>("GreetingView", shown, {.Parent = parent.Get()});
         parent->Destroy();
     });

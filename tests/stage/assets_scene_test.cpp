@@ -59,11 +59,11 @@ TEST_F(AssetsTest, ASceneFromAFileLivesThroughItsFrames) {
     Loop& loop = Get<Loop>();
     Subscriptions listening;
     listening += loop.At(Phase::Input).Subscribe([] { journal += "input "; });
+    listening += loop.At(Phase::EndOfFrame).Subscribe([] { journal += "end "; });
     listening += loop.At(Phase::Draw).Subscribe([] { journal += "draw "; });
     const auto frame = [&](double seconds) {
         journal.clear();
         loop.Post([] { journal += "arrival "; });
-        loop.AtEndOfFrame([] { journal += "end "; });
         loop.Step(seconds);
         return journal;
     };

@@ -27,8 +27,6 @@ public:
         co_await Blink("blink", 2);
         co_await WaitForFrame();
         journal += "frame ";
-        co_await WaitForEndOfFrame();
-        journal += "night ";
     }
     Routine Break() {
         co_await WaitForFrame();
@@ -66,7 +64,7 @@ TEST_F(RoutineTest, WaitsAndGoesOn) {
     EXPECT_EQ(After(1), "late ");
     EXPECT_EQ(After(1), "blink late ");
     EXPECT_EQ(After(2), "late out late ");
-    EXPECT_EQ(After(1), "frame late night ") << "updates come before the end of the frame";
+    EXPECT_EQ(After(1), "frame late ");
     EXPECT_FALSE(evening);
     EXPECT_EQ(After(2), "late late ");
 }
