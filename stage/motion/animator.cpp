@@ -42,7 +42,7 @@ void Animator::SetController(std::shared_ptr<const AnimatorController> controlle
 }
 
 template <class Answers>
-void Animator::Lead(AnimatorKey reason, bool mayRestart, Answers answers) {
+void Animator::Lead(bool mayRestart, Answers answers) {
     // Others on its object may be enabled before it, and fire at once.
     if (_layers.empty() && IsEnabled() && GetObject().IsActiveInHierarchy()) Reset();
     for (std::size_t i = 0; i < _layers.size(); ++i) {
@@ -52,23 +52,16 @@ void Animator::Lead(AnimatorKey reason, bool mayRestart, Answers answers) {
             if (!answers(state) || (&state == layer.state && (!mayRestart || found))) continue;
             if (!found || found == layer.state) found = &state;
         }
-        if (!found) continue;
-        layer.next = found;
-        layer.reason = reason;
+        if (found) layer.next = found;
     }
 }
 
 void Animator::SetTrigger(AnimatorKey name) {
-    Lead(name, true, [&](const AnimatorState& state) { return state.Answers(name); });
-}
-
-void Animator::ResetTrigger(AnimatorKey name) {
-    for (Layer& layer : _layers)
-        if (layer.reason == name) layer.next = nullptr;
+    Lead(true, [&](const AnimatorState& state) { return state.Answers(name); });
 }
 
 void Animator::SetBool(AnimatorKey name, bool value) {
-    Lead(name, false, [&](const AnimatorState& state) { return state.Answers(name, value); });
+    Lead(false, [&](const AnimatorState& state) { return state.Answers(name, value); });
 }
 
 void Animator::Play(AnimatorKey state, float normalizedTime, int layer) {
@@ -80,10 +73,6 @@ void Animator::Play(AnimatorKey state, float normalizedTime, int layer) {
         return Report(layer);
     }
     LogWarning("[Stage][Animation] " + GetObject().Path() + " has no such state to play");
-}
-
-void Animator::Rebind() {
-    for (Layer& layer : _layers) layer.run.Rebind();
 }
 
 int Animator::LayerCount() const { return _controller ? static_cast<int>(_controller->Layers.size()) : 0; }

@@ -95,12 +95,9 @@ public:
     // Acts at the next step of animations; until then the layer is in transition and still in its old state. What no
     // state answers does nothing.
     void SetTrigger(AnimatorKey name);
-    void ResetTrigger(AnimatorKey name);
     void SetBool(AnimatorKey name, bool value);
     // At once, from a part of its length: 1 shows its end.
     void Play(AnimatorKey state, float normalizedTime = 0, int layer = 0);
-    // Looks for the objects that clips move again, after some were added.
-    void Rebind();
 
     float Speed() const { return _speed; }
     void SetSpeed(float speed) { _speed = speed; }
@@ -111,8 +108,6 @@ public:
 
     // For wired events.
     void FireTrigger(const std::string& name) { SetTrigger(name); }
-    void SwitchOn(const std::string& name) { SetBool(name, true); }
-    void SwitchOff(const std::string& name) { SetBool(name, false); }
 
     void OnEnable() override;
     void OnDisable() override;
@@ -124,11 +119,10 @@ private:
         ClipRun run;
         // Where a trigger or bool leads at the next step.
         const AnimatorState* next = nullptr;
-        AnimatorKey reason = 0;
     };
 
     template <class Answers>
-    void Lead(AnimatorKey reason, bool mayRestart, Answers answers);
+    void Lead(bool mayRestart, Answers answers);
     void Reset();
     void Enter(Layer& layer, const AnimatorState& state, float normalizedTime);
     void Report(int layer);
@@ -139,8 +133,7 @@ private:
     std::vector<Layer> _layers;
     std::uint32_t _activity = 0;
 
-    STAGE_DESCRIBE(
-        Animator, (AnimatedComponent), FireTrigger, SwitchOn, SwitchOff, SetSpeed, Rebind, _controller, _speed)
+    STAGE_DESCRIBE(Animator, (AnimatedComponent), FireTrigger, SetSpeed, _controller, _speed)
 };
 
 STAGE_COMPILED_ONCE(Animator);

@@ -143,12 +143,7 @@ void ClipRun::Calls::Raise() const {
 }
 
 ClipRun::ClipRun(std::shared_ptr<const AnimationClip> clip, Object& object) : _clip(std::move(clip)), _object(&object) {
-    Rebind();
-}
-
-void ClipRun::Rebind() {
-    _targets.clear();
-    if (!_clip || !_object) return;
+    if (!_clip) return;
     for (const ClipTrack& track : _clip->Tracks)
         if (Object* moved = track.Path.empty() ? _object.Get() : _object->Descendant(track.Path))
             if (const auto place = track.Property->On(*moved)) _targets.push_back({&track, place});

@@ -110,8 +110,6 @@ public:
     bool Advance(float seconds, Calls& calls);
     // The pose where it stands.
     void Show() const;
-    // Looks for its objects again, after some were added.
-    void Rebind();
 
 private:
     struct Target {

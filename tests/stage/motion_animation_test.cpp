@@ -209,10 +209,6 @@ TEST_F(AnimatorTest, TriggersActAtTheNextStep) {
     _animator.SetTrigger(In.Hash());
     Run(0.1);
     EXPECT_EQ(_door.AnchoredPosition().x, 0);
-    _animator.SetTrigger("Leave");
-    _animator.ResetTrigger("Leave");
-    Run(0.1);
-    EXPECT_EQ(_animator.CurrentState().Name, "In");
 }
 
 TEST_F(AnimatorTest, BoolsLeadAwayFromOtherStatesOnly) {
