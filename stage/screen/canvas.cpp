@@ -109,7 +109,6 @@ GroupState GroupStateOf(const Object& object) {
         state.alpha *= group->Alpha();
         state.isInteractable &= group->IsInteractable();
         state.catchesPointer &= group->CatchesPointer();
-        if (group->IgnoresParentGroups()) break;
     }
     return state;
 }

@@ -70,8 +70,6 @@ public:
     void SetScaleMode(ScaleMode mode);
     void SetReferenceSize(Vector2 size);
     void SetScreenMatchMode(ScreenMatchMode mode);
-    // 0 follows the width, 1 the height. For MatchWidthOrHeight.
-    float MatchWidthOrHeight() const { return _matchWidthOrHeight; }
 
     float ScaleFor(Vector2 screen) const;
 
@@ -86,6 +84,7 @@ private:
     // On an upright screen the reference is upright too. For screens that fit into either.
     bool _turnsWithScreen = false;
     ScreenMatchMode _screenMatchMode = ScreenMatchMode::Expand;
+    // 0 follows the width, 1 the height.
     float _matchWidthOrHeight = 0.5f;
     float _scaleFactor = 1;
 
@@ -102,17 +101,14 @@ public:
     void SetInteractable(bool interactable) { _isInteractable = interactable; }
     bool CatchesPointer() const { return _catchesPointer; }
     void SetCatchesPointer(bool catches) { _catchesPointer = catches; }
-    bool IgnoresParentGroups() const { return _ignoresParentGroups; }
-    void SetIgnoresParentGroups(bool ignores) { _ignoresParentGroups = ignores; }
 
 private:
     float _alpha = 1;
     bool _isInteractable = true;
     bool _catchesPointer = true;
-    bool _ignoresParentGroups = false;
 
     STAGE_DESCRIBE(CanvasGroup, (Component), SetAlpha, SetInteractable, SetCatchesPointer, _alpha, _isInteractable,
-        _catchesPointer, _ignoresParentGroups)
+        _catchesPointer)
 };
 
 // What the groups above an object and on it say together.

@@ -96,7 +96,7 @@ std::span<const DrawList::Item> DrawList::Items() {
     groups.reserve(_groups.size());
     for (const auto& [group, outer] : _groups) {
         GroupState state;
-        if (outer >= 0 && !group->IgnoresParentGroups()) state = groups[static_cast<std::size_t>(outer)];
+        if (outer >= 0) state = groups[static_cast<std::size_t>(outer)];
         state.alpha *= group->Alpha();
         state.catchesPointer &= group->CatchesPointer();
         groups.push_back(state);

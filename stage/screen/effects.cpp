@@ -24,11 +24,6 @@ void Shadow::SetDistance(Vector2 distance) {
     MarkChanged();
 }
 
-void Shadow::SetUsesGraphicAlpha(bool uses) {
-    _usesGraphicAlpha = uses;
-    MarkChanged();
-}
-
 void Shadow::AddCopies(Mesh& mesh, const std::vector<Vector2>& offsets) const {
     const Mesh original = mesh;
     const Mesh::Snap snapping = mesh.Snapping;
@@ -48,7 +43,7 @@ void Shadow::AddCopies(Mesh& mesh, const std::vector<Vector2>& offsets) const {
             if (isShadow) {
                 const std::uint8_t alpha = vertex.color.a;
                 vertex.color = ToPixel(_color);
-                if (_usesGraphicAlpha) vertex.color.a = static_cast<std::uint8_t>(vertex.color.a * alpha / 255);
+                vertex.color.a = static_cast<std::uint8_t>(vertex.color.a * alpha / 255);
             }
             mesh.Vertices.push_back(vertex);
         }

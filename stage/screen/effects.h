@@ -26,7 +26,6 @@ public:
     void SetColor(Color color);
     Vector2 Distance() const { return _distance; }
     void SetDistance(Vector2 distance);
-    void SetUsesGraphicAlpha(bool uses);
 
     void Apply(Mesh& mesh) const override { AddCopies(mesh, {_distance}); }
 
@@ -37,9 +36,8 @@ protected:
 private:
     Color _color{0, 0, 0, 0.5f};
     Vector2 _distance{1, -1};
-    bool _usesGraphicAlpha = true;
 
-    STAGE_DESCRIBE(Shadow, (MeshEffect), SetColor, _color, _distance, _usesGraphicAlpha)
+    STAGE_DESCRIBE(Shadow, (MeshEffect), SetColor, _color, _distance)
 };
 
 // As wide as its distance is long, on all sides.

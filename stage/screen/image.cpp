@@ -181,26 +181,19 @@ void TextureImage::SetTexture(std::shared_ptr<const Texture> texture) {
     MarkWishChanged();
 }
 
-void TextureImage::SetPart(Rect part) {
-    _part = part;
-    MarkChanged();
-}
-
 void TextureImage::SetNativeSize() {
-    if (RectTransform* rect = GetRect(); rect && _texture) rect->SetSize(_texture->Size() * _part.Size());
+    if (RectTransform* rect = GetRect(); rect && _texture) rect->SetSize(_texture->Size());
 }
 
 float TextureImage::PreferredSize(Axis axis) const {
-    const Vector2 size = _texture ? _texture->Size() * _part.Size() : Vector2{};
+    const Vector2 size = _texture ? _texture->Size() : Vector2{};
     return axis == Axis::Horizontal ? size.x : size.y;
 }
 
 void TextureImage::Build(Mesh& mesh, float) const {
     if (!_texture || _texture->Width() == 0) return;
-    const Vector2 size = _texture->Size();
     mesh.Use(_texture);
-    mesh.AddQuad(GetRect()->LocalRect(),
-        {_part.x * size.x, _part.y * size.y, _part.width * size.x, _part.height * size.y}, ToPixel(ShownColor()));
+    mesh.AddQuad(GetRect()->LocalRect(), Rect::FromCorners({}, _texture->Size()), ToPixel(ShownColor()));
 }
 
 STAGE_COMPILE(Image);

@@ -66,11 +66,7 @@ public:
 // Shows a plain texture: a downloaded picture, a video.
 class TextureImage final : public Graphic {
 public:
-    const std::shared_ptr<const Texture>& GetTexture() const { return _texture; }
     void SetTexture(std::shared_ptr<const Texture> texture);
-    // The part that is shown, in fractions of the texture from its lower left corner.
-    Rect Part() const { return _part; }
-    void SetPart(Rect part);
     void SetNativeSize();
 
     float PreferredSize(Axis axis) const override;
@@ -81,9 +77,8 @@ protected:
 
 private:
     std::shared_ptr<const Texture> _texture;
-    Rect _part{0, 0, 1, 1};
 
-    STAGE_DESCRIBE(TextureImage, (Graphic), SetTexture, SetNativeSize, _texture, _part)
+    STAGE_DESCRIBE(TextureImage, (Graphic), SetTexture, SetNativeSize, _texture)
 };
 
 STAGE_COMPILED_ONCE(Image);

@@ -346,11 +346,6 @@ Sprite::Piece Sprite::PieceFor(float pixels) const {
     return place ? Piece{place->page, place->part, density} : Piece{};
 }
 
-void Sprite::Unload() {
-    _texture.reset();
-    _shape.reset();
-}
-
 void Sprite::Rest() const {
     if (_texture) _texture->Rest();
 }

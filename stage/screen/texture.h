@@ -169,7 +169,6 @@ public:
     // For drawing it with this many pixels of the screen to one of its own.
     Piece PieceFor(float pixels) const;
 
-    void Unload();
     void Rest() const override;
 
 private:
@@ -194,7 +193,6 @@ public:
     const std::vector<std::shared_ptr<const Sprite>>& Sprites() const { return _sprites; }
     // Nothing when there is none of this name.
     std::shared_ptr<const Sprite> Find(std::string_view name) const;
-    void Unload() { _sprites.clear(); }
 
     std::vector<std::shared_ptr<const Asset>> SubAssets() const override;
     void OnAfterDeserialize();

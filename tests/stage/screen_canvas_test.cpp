@@ -122,8 +122,4 @@ TEST_F(ScreenCanvas, GroupsAndMasksDecideWhatThePointerReaches) {
     EXPECT_EQ(HitsInTheMiddle(), "inside ") << "an invisible group still catches";
     group.SetCatchesPointer(false);
     EXPECT_EQ(HitsInTheMiddle(), "");
-    CanvasGroup& own = panel.Child("inside")->Add<CanvasGroup>();
-    own.SetIgnoresParentGroups(true);
-    EXPECT_EQ(HitsInTheMiddle(), "inside ");
-    EXPECT_EQ(GroupStateOf(own.GetObject()).alpha, 1);
 }

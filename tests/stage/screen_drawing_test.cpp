@@ -226,8 +226,7 @@ TEST_F(ScreenDrawing, ShadowsLieBelowAndFadeAlong) {
     EXPECT_EQ(At(TakePicture(), 25, 0), Blue);
     image.SetAlpha(0);
     EXPECT_EQ(At(TakePicture(), 25, 0), Black);
-    shadow.SetUsesGraphicAlpha(false);
-    EXPECT_EQ(At(TakePicture(), 25, 0), Blue);
+    image.SetAlpha(1);
     shadow.SetEnabled(false);
     EXPECT_EQ(At(TakePicture(), 25, 0), Black);
 }

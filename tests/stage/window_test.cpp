@@ -201,10 +201,10 @@ TEST_F(WindowTest, WhatIsComposedStandsBeforeTheKeyThatFinishesIt) {
 TEST_F(WindowTest, ShowsPicturesWhoseEdgeIsAHairBesideTheirTexture) {
     Object& canvas = Object::Create("Canvas");
     canvas.Add<Canvas>();
-    auto& image = Object::Create("Image", &canvas).Add<TextureImage>();
+    auto& image = Object::Create("Image", &canvas).Add<Image>();
     image.GetRect()->SetSize({400, 400});
-    image.SetTexture(std::make_shared<Texture>(8, 8, Pixel{255, 0, 0, 255}));
-    image.SetPart({-1e-7f, -1e-7f, 1 + 2e-7f, 1 + 2e-7f});
+    const auto texture = std::make_shared<Texture>(8, 8, Pixel{255, 0, 0, 255});
+    image.SetSprite(std::make_shared<Sprite>("all", texture, Rect{-1e-6f, -1e-6f, 8.000002f, 8.000002f}));
     NextFrame();
     EXPECT_EQ(PixelInTheMiddle(), (Pixel{255, 0, 0, 255}));
 }
