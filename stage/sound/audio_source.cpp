@@ -18,19 +18,19 @@ void AudioSource::SetClip(std::shared_ptr<const AudioClip> clip) {
     _clip = std::move(clip);
 }
 
-std::shared_ptr<Speaker::Sound> AudioSource::Sound(const std::shared_ptr<const AudioClip>& clip, bool loops) const {
+std::shared_ptr<Speaker::Sound> AudioSource::MakeSound() const {
     Speaker& speaker = Get<Speaker>();
     if (!speaker.HasDevice()) return nullptr;
     auto sound = std::make_shared<Speaker::Sound>();
     sound->volume = _isMuted ? 0 : _volume;
     sound->pitch = _pitch;
-    sound->loop = loops;
-    if (clip->IsLong()) {
+    sound->loop = _loops;
+    if (_clip->IsLong()) {
         sound->samples = std::make_shared<const std::vector<std::int16_t>>();
-        sound->music = std::make_shared<Music>(clip);
+        sound->music = std::make_shared<Music>(_clip);
         sound->music->Prepare();
     } else {
-        AudioClip::WithSamples(clip, [sound](const AudioClip::SampleData& samples) {
+        AudioClip::WithSamples(_clip, [sound](const AudioClip::SampleData& samples) {
             Get<Speaker>().Change([&] { sound->samples = samples; });
         });
     }
@@ -38,39 +38,26 @@ std::shared_ptr<Speaker::Sound> AudioSource::Sound(const std::shared_ptr<const A
     return sound;
 }
 
-bool AudioSource::CanPlay() const { return IsEnabled() && GetObject().IsActiveInHierarchy(); }
-
 void AudioSource::Play() {
-    if (!_clip || !CanPlay()) return;
+    // Switched off, it would never come to the end of a clip.
+    if (!_clip || !IsEnabled() || !GetObject().IsActiveInHierarchy()) return;
     if (_sound) Get<Speaker>().Change([this] { _sound->isStopped = true; });
-    _sound = Sound(_clip, _loops);
+    _sound = MakeSound();
     _isPlaying = true;
     _position = 0;
-}
-
-void AudioSource::PlayOnce(const std::shared_ptr<const AudioClip>& clip) {
-    if (clip && CanPlay()) _once.push_back({clip->Length(), Sound(clip, false)});
 }
 
 void AudioSource::Stop() {
     _isPlaying = false;
     _position = 0;
-    if (!IsHeard()) return;
-    Get<Speaker>().Change([this] {
-        if (_sound) _sound->isStopped = true;
-        for (const Playing& playing : _once)
-            if (playing.sound) playing.sound->isStopped = true;
-    });
+    if (!_sound) return;
+    Get<Speaker>().Change([this] { _sound->isStopped = true; });
     _sound.reset();
-    _once.clear();
 }
 
 void AudioSource::OnUpdate() {
-    const float passed = Get<Clock>().UnscaledDeltaTime() * _pitch;
-    for (Playing& playing : _once) playing.left -= passed;
-    std::erase_if(_once, [](const Playing& playing) { return playing.left <= 0; });
     if (!_isPlaying) return;
-    _position += passed;
+    _position += Get<Clock>().UnscaledDeltaTime() * _pitch;
     const float length = _clip->Length();
     if (_position < length) return;
     if (_loops && length > 0) {
@@ -83,16 +70,11 @@ void AudioSource::OnUpdate() {
 }
 
 void AudioSource::Follow() {
-    if (!IsHeard()) return;
+    if (!_sound) return;
     Get<Speaker>().Change([this] {
-        const auto follow = [this](Speaker::Sound* sound) {
-            if (!sound) return;
-            sound->volume = _isMuted ? 0 : _volume;
-            sound->pitch = _pitch;
-        };
-        follow(_sound.get());
-        if (_sound) _sound->loop = _loops;
-        for (const Playing& playing : _once) follow(playing.sound.get());
+        _sound->volume = _isMuted ? 0 : _volume;
+        _sound->pitch = _pitch;
+        _sound->loop = _loops;
     });
 }
 

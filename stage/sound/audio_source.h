@@ -17,10 +17,8 @@ public:
     void SetClip(std::shared_ptr<const AudioClip> clip);
 
     void Play();
-    // On top of whatever plays.
-    void PlayOnce(const std::shared_ptr<const AudioClip>& clip);
     void Stop();
-    bool IsPlaying() const { return _isPlaying || !_once.empty(); }
+    bool IsPlaying() const { return _isPlaying; }
     // Seconds into the clip.
     float Position() const { return _position; }
 
@@ -41,15 +39,7 @@ public:
     void OnDisable() override { Stop(); }
 
 private:
-    // Switched off, it would never come to the end of a clip.
-    bool CanPlay() const;
-    struct Playing {
-        float left = 0;
-        std::shared_ptr<Speaker::Sound> sound;
-    };
-    std::shared_ptr<Speaker::Sound> Sound(const std::shared_ptr<const AudioClip>& clip, bool loops) const;
-    // Until then nobody needs the sound device, which takes a while to open.
-    bool IsHeard() const { return _sound || !_once.empty(); }
+    std::shared_ptr<Speaker::Sound> MakeSound() const;
     void Follow();
 
     std::shared_ptr<const AudioClip> _clip;
@@ -62,8 +52,8 @@ private:
 
     bool _isPlaying = false;
     float _position = 0;
+    // Until there is one nobody needs the sound device, which takes a while to open.
     std::shared_ptr<Speaker::Sound> _sound;
-    std::vector<Playing> _once;
 
     STAGE_DESCRIBE(AudioSource, (Component), Play, Stop, SetVolume, _clip, _volume, _pitch, _priority, _isMuted, _loops,
         _playOnWake)

@@ -28,7 +28,6 @@ TEST(Sound, ClipsEndOnTimeWithoutADevice) {
     for (int i = 0; i < 3; ++i) Get<Loop>().Step(0.4);
     EXPECT_TRUE(source.IsPlaying());
     EXPECT_NEAR(source.Position(), 0.4f, 1e-5f);
-    source.PlayOnce(source.Clip());
     source.Stop();
     EXPECT_FALSE(source.IsPlaying());
 }
