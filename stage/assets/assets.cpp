@@ -57,12 +57,12 @@ const TypeInfo* ClassOf(const Json& json, const std::string& name, AssetContext&
 }
 
 // When the file does not tell its class, it is of the one that was asked for by name.
-std::shared_ptr<Asset> ReadData(const TypeInfo& wanted, bool isAskedByName, const AssetFile& file) {
+std::shared_ptr<Asset> ReadData(const TypeInfo& wanted, const AssetFile& file) {
     auto json = ParseJsonFile(file.bytes, file.FileName());
     if (!json) return nullptr;
     AssetContext context;
     const TypeInfo* type = ClassOf(*json, file.name, context);
-    if (!type && isAskedByName && context.Problems().empty()) type = &wanted;
+    if (!type && context.Problems().empty()) type = &wanted;
     auto asset = type ? type->MakeAsset() : nullptr;
     if (asset && !wanted.Fits(*asset)) return nullptr;
     if (asset) {
@@ -225,8 +225,7 @@ public:
 
     // Classes without a loader of their own are data, or bases of several kinds; those with fields may be data too.
     // On other threads it stops before the first file that needs the main thread.
-    Loaded Make(
-        const TypeInfo& type, const std::string& name, bool isMainThread, bool isAskedByName, Pictures pictures) const {
+    Loaded Make(const TypeInfo& type, const std::string& name, bool isMainThread, Pictures pictures) const {
         const auto& loaders = Loaders();
         const auto own = std::ranges::find(loaders, &type, [](auto* loader) { return &loader->_type; });
         const bool mayBeData =
@@ -235,7 +234,7 @@ public:
             const auto [file, origin] = Find(name, ".json");
             if (file && !isMainThread) return {};
             if (file)
-                if (auto asset = Guarded([&] { return ReadData(type, isAskedByName, *file); }, *file))
+                if (auto asset = Guarded([&] { return ReadData(type, *file); }, *file))
                     return {Named(asset, name), origin};
         }
         for (const AssetLoader* loader : loaders) {
@@ -275,7 +274,7 @@ public:
                 if (contents.loaded->Contains(word)) continue;
                 const std::string_view key = !fields && i >= 2 ? std::string_view(words[i - 2]) : "";
                 const bool isShown = key == "_sprite";
-                if (Loaded picture = Make(type, word, false, false, isShown ? Pictures::Unpacked : Pictures::Packed);
+                if (Loaded picture = Make(type, word, false, isShown ? Pictures::Unpacked : Pictures::Packed);
                     picture.asset) {
                     contents.pictures.push_back({word, &type, std::move(picture)});
                 } else {
@@ -349,10 +348,6 @@ Assets::Shelf Assets::CurrentShelf(Pictures pictures) const {
 }
 
 std::shared_ptr<const Asset> Assets::Load(const TypeInfo& type, const std::string& name) {
-    return Load(type, name, true);
-}
-
-std::shared_ptr<const Asset> Assets::Load(const TypeInfo& type, const std::string& name, bool isAskedByName) {
     if (const auto part = PartOf(name))
         return FindPart(Load(TypeInfo::Of<Asset>(), part->asset).get(), type, part->name);
     if (auto loaded = FindLoaded(type, name)) return loaded;
@@ -363,7 +358,7 @@ std::shared_ptr<const Asset> Assets::Load(const TypeInfo& type, const std::strin
     }
     const auto pictures = _loading.empty() ? Pictures::Unpacked : Pictures::Packed;
     const Mark loading(_loading, name);
-    return Keep(CurrentShelf().Make(type, name, true, isAskedByName, pictures), name);
+    return Keep(CurrentShelf().Make(type, name, true, pictures), name);
 }
 
 void Assets::LoadLater(const TypeInfo& type, const std::string& name, Found done, Pictures pictures) {
@@ -389,7 +384,7 @@ void Assets::LoadLater(const TypeInfo& type, const std::string& name, Found done
     if (!isScreen) AddPictureFields(type, fields);
     auto prepare = [shelf = CurrentShelf(pictures), early, &type, name, isScreen, fields = std::move(fields)] {
         if (!IsInside(name)) return;
-        early->asset = shelf.Make(type, name, false, true, Pictures::Unpacked);
+        early->asset = shelf.Make(type, name, false, Pictures::Unpacked);
         if (!early->asset.asset && (isScreen || !fields.empty()))
             shelf.MakePictures(name, early->contents, isScreen ? nullptr : &fields);
     };
@@ -408,21 +403,6 @@ void Assets::LoadLater(const TypeInfo& type, const std::string& name, Found done
         answers.Add(std::move(answer));
     };
     loop.InBackground(std::move(prepare), std::move(finish));
-}
-
-std::vector<std::shared_ptr<const Asset>> Assets::LoadAll(const TypeInfo& type, const std::string& folder) {
-    std::set<std::string> names;
-    const auto add = [&](const Bundle& bundle) {
-        for (const std::string& fileName : bundle.FileNames())
-            if (folder.empty() || fileName.starts_with(folder + "/")) names.insert(AssetNameOf(fileName));
-    };
-    if (folder.empty() || IsInside(folder)) add(*ListFolder(folder));
-    for (const auto& bundle : _bundles) add(*bundle);
-
-    std::vector<std::shared_ptr<const Asset>> result;
-    for (const std::string& name : names)
-        if (auto asset = Load(type, name, false)) result.push_back(std::move(asset));
-    return result;
 }
 
 std::shared_ptr<const Asset> Assets::FindLoaded(const TypeInfo& type, const std::string& name) const {

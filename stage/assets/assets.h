@@ -89,16 +89,6 @@ public:
     enum class Pictures { Unpacked, LargeOnesPacked, Packed };
     void LoadLater(const TypeInfo& type, const std::string& name, Found done, Pictures pictures = Pictures::Unpacked);
 
-    // All of one class in a folder and the folders in it, by name.
-    template <class T>
-    std::vector<std::shared_ptr<const T>> LoadAll(const std::string& folder) {
-        std::vector<std::shared_ptr<const T>> result;
-        for (const auto& asset : LoadAll(TypeInfo::Of<T>(), folder))
-            result.push_back(std::dynamic_pointer_cast<const T>(asset));
-        return result;
-    }
-    std::vector<std::shared_ptr<const Asset>> LoadAll(const TypeInfo& type, const std::string& folder);
-
     // The assets of an open bundle load like all others, and before those of the folder. Nothing, and a line in the
     // log, when it cannot be used.
     std::shared_ptr<const Bundle> OpenBundle(std::string bytes);
@@ -125,7 +115,6 @@ private:
     };
     class Shelf;
 
-    std::shared_ptr<const Asset> Load(const TypeInfo& type, const std::string& name, bool isAskedByName);
     std::shared_ptr<const Asset> FindLoaded(const TypeInfo& type, const std::string& name) const;
     std::shared_ptr<const Asset> Keep(Loaded loaded, const std::string& name);
     std::shared_ptr<const Bundle> Add(std::shared_ptr<const Bundle> bundle);

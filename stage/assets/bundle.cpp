@@ -31,9 +31,8 @@ struct PackedFile {
 
 struct Contents {
     std::string Name;
-    std::vector<std::string> Needs;
     std::vector<PackedFile> Files;
-    STAGE_DESCRIBE(Contents, (), Name, Needs, Files)
+    STAGE_DESCRIBE(Contents, (), Name, Files)
 };
 
 std::uint32_t ChecksumOf(std::string_view bytes) {
@@ -104,8 +103,8 @@ private:
     std::uint64_t _size = 0;
 };
 
-Bundle::Bundle(std::string name, std::vector<std::string> needs, std::vector<std::string> fileNames, Reader read)
-    : _name(std::move(name)), _needs(std::move(needs)), _fileNames(std::move(fileNames)), _read(std::move(read)) {
+Bundle::Bundle(std::string name, std::vector<std::string> fileNames, Reader read)
+    : _name(std::move(name)), _fileNames(std::move(fileNames)), _read(std::move(read)) {
     std::set<std::string> assetNames;
     for (const std::string& fileName : _fileNames) assetNames.insert(AssetNameOf(fileName));
     for (const std::string& assetName : assetNames)
@@ -137,7 +136,7 @@ std::shared_ptr<const Bundle> Bundle::FromFolder(
             if (isDrawn || !file.ends_with(".png")) fileNames.insert(std::move(file));
         });
     return std::shared_ptr<const Bundle>(
-        new Bundle(folder, {}, {fileNames.begin(), fileNames.end()}, [top, drawn](const std::string& fileName) {
+        new Bundle(folder, {fileNames.begin(), fileNames.end()}, [top, drawn](const std::string& fileName) {
             auto bytes = ReadFile(top / fileName);
             return bytes || drawn.empty() ? bytes : ReadFile(drawn / fileName);
         }));
@@ -181,8 +180,7 @@ std::shared_ptr<const Bundle> Bundle::Open(std::shared_ptr<const Packed> packed,
         if (!content) LogError("[Assets] " + fileName + " in the bundle " + origin + " is damaged");
         return content;
     };
-    return std::shared_ptr<const Bundle>(
-        new Bundle(std::move(contents.Name), std::move(contents.Needs), std::move(fileNames), std::move(read)));
+    return std::shared_ptr<const Bundle>(new Bundle(std::move(contents.Name), std::move(fileNames), std::move(read)));
 }
 
 std::optional<std::string> Bundle::Find(const std::string& assetName) const {
@@ -195,9 +193,8 @@ std::optional<std::string> Bundle::Find(const std::string& assetName) const {
 
 std::optional<std::string> Bundle::Read(const std::string& fileName) const { return _read(fileName); }
 
-std::string PackBundle(
-    const std::string& name, const std::vector<std::string>& needs, const std::map<std::string, std::string>& files) {
-    Contents contents{name, needs, {}};
+std::string PackBundle(const std::string& name, const std::map<std::string, std::string>& files) {
+    Contents contents{name, {}};
     std::string bytes;
     for (const auto& [fileName, content] : files) {
         std::string packed = Deflate(content);

@@ -25,8 +25,6 @@ public:
         const std::filesystem::path& top, const std::string& folder, const std::filesystem::path& drawn = {});
 
     const std::string& Name() const { return _name; }
-    // Names of the bundles that this one's assets refer to.
-    const std::vector<std::string>& Needs() const { return _needs; }
 
     // "buttons/green.png", in alphabetical order.
     const std::vector<std::string>& FileNames() const { return _fileNames; }
@@ -38,20 +36,18 @@ public:
 
 private:
     using Reader = std::function<std::optional<std::string>(const std::string&)>;
-    Bundle(std::string name, std::vector<std::string> needs, std::vector<std::string> fileNames, Reader read);
+    Bundle(std::string name, std::vector<std::string> fileNames, Reader read);
     class Packed;
     static std::shared_ptr<const Bundle> Open(std::shared_ptr<const Packed> packed, const std::string& origin);
 
     std::string _name;
-    std::vector<std::string> _needs;
     std::vector<std::string> _fileNames;
     std::multimap<std::string, std::string, std::less<>> _byLastPart;
     Reader _read;
 };
 
 // The bytes of a bundle's file. The same content always gives the same bytes.
-std::string PackBundle(
-    const std::string& name, const std::vector<std::string>& needs, const std::map<std::string, std::string>& files);
+std::string PackBundle(const std::string& name, const std::map<std::string, std::string>& files);
 
 // "buttons/green" of "buttons/green.png"
 std::string AssetNameOf(const std::string& fileName);

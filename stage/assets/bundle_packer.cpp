@@ -40,7 +40,7 @@ public:
         std::map<std::string, std::string> fullNames;
         for (auto& [name, bundle] : _bundles) {
             std::map<std::string, std::string> contents = Gather(name, bundle);
-            std::string bytes = PackBundle(name, {bundle.needs.begin(), bundle.needs.end()}, contents);
+            std::string bytes = PackBundle(name, contents);
             fullNames[name] = name + "~" + Md5(bytes);
             packed.files.emplace(fullNames[name], std::move(bytes));
         }

@@ -41,13 +41,13 @@ struct Sky : Asset {
 STAGE_REGISTER(Sky);
 
 std::string Packed() {
-    return PackBundle("night", {"day"},
-        {
-            {"night/North.json", R"({ "class": "Sky", "Stars": [5, 7], "Brightest": "night/Polaris" })"},
-            {"night/Polaris.json", R"({ "class": "Star", "Points": 9 })"},
-            {"night/Field.json", R"({ "children": [{ "name": "Tent" }] })"},
-            {"night/poem.txt", std::string(1000, 'z')},
-        });
+    return PackBundle(
+        "night", {
+                     {"night/North.json", R"({ "class": "Sky", "Stars": [5, 7], "Brightest": "night/Polaris" })"},
+                     {"night/Polaris.json", R"({ "class": "Star", "Points": 9 })"},
+                     {"night/Field.json", R"({ "children": [{ "name": "Tent" }] })"},
+                     {"night/poem.txt", std::string(1000, 'z')},
+                 });
 }
 
 TEST_F(AssetsTest, BundlesServeWhatWasPacked) {
@@ -57,7 +57,6 @@ TEST_F(AssetsTest, BundlesServeWhatWasPacked) {
     const auto bundle = assets.OpenBundle(Packed());
     ASSERT_TRUE(bundle);
     EXPECT_EQ(bundle->Name(), "night");
-    EXPECT_EQ(bundle->Needs(), std::vector<std::string>{"day"});
     EXPECT_EQ(bundle->Find("Polaris"), "night/Polaris");
     EXPECT_EQ(bundle->Find("Sirius"), std::nullopt);
 
@@ -68,7 +67,6 @@ TEST_F(AssetsTest, BundlesServeWhatWasPacked) {
     EXPECT_EQ(assets.Load<Star>("night/North"), nullptr) << "of another class";
     EXPECT_EQ(assets.Load<Star>("night/North:star7")->Points, 7);
     EXPECT_EQ(assets.Load<Star>("night/North:star8"), nullptr);
-    EXPECT_EQ(assets.LoadAll<Star>("night").size(), 1u);
     EXPECT_EQ(assets.Load<TextAsset>("night/poem")->Text(), std::string(1000, 'z'));
     EXPECT_TRUE(assets.Load<Template>("night/Field")->Root().Child("Tent"));
 
@@ -167,7 +165,6 @@ TEST_F(AssetsTest, FoldersArePackedWithWhatTheyNeed) {
                                        "sheets/cards.json", "sheets/cards.png"}));
     EXPECT_EQ(paris->FileNames(), (std::vector<std::string>{"lamps/red.json", "rooms/paris/Room.json",
                                       "rooms/paris/Room_tablet.json", "rooms/paris/info.txt"}));
-    EXPECT_EQ(paris->Needs(), std::vector<std::string>{"rooms_common"});
 
     const Json manifest = Json::parse(packed.manifest);
     const std::string commonName = packed.files.begin()->first, parisName = packed.files.rbegin()->first;

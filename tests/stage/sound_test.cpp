@@ -34,13 +34,15 @@ TEST(Sound, ClipsEndOnTimeWithoutADevice) {
 
 TEST(Sound, ShippedClipsAreHeardAndNeverTooLoud) {
     Stage stage{{.drivenClocks = true}};
-    const auto clips = Get<Assets>().LoadAll<AudioClip>("sounds");
-    ASSERT_GE(clips.size(), 5u);
-    for (const auto& clip : clips) {
+    const auto files = Get<Assets>().ListFolder("sounds")->FileNames();
+    ASSERT_GE(files.size(), 5u);
+    for (const std::string& file : files) {
+        const auto clip = Get<Assets>().Load<AudioClip>(AssetNameOf(file));
+        ASSERT_TRUE(clip) << file;
         float loudest = 0;
         for (const float sample : *clip->Samples()) loudest = std::max(loudest, std::abs(sample) / AudioClip::Loudest);
-        EXPECT_GT(loudest, 0.05f) << clip->Name();
-        EXPECT_LE(loudest, 0.95f) << clip->Name();
+        EXPECT_GT(loudest, 0.05f) << file;
+        EXPECT_LE(loudest, 0.95f) << file;
     }
 }
 
