@@ -38,9 +38,6 @@ struct Vector3 {
     float Length() const { return std::sqrt(SquaredLength()); }
 };
 
-// Two places count as one below this squared distance.
-inline bool IsSamePlace(Vector3 a, Vector3 b) { return (a - b).SquaredLength() < 9.99999944e-11f; }
-
 struct Color {
     float r = 1, g = 1, b = 1, a = 1;
 

@@ -6,12 +6,10 @@
 
 namespace stage {
 
-namespace {
-
-std::string HexDigest(std::string_view content, const EVP_MD* kind) {
+std::string Md5(std::string_view content) {
     unsigned char bytes[EVP_MAX_MD_SIZE];
     unsigned size = 0;
-    if (EVP_Digest(content.data(), content.size(), bytes, &size, kind, nullptr) != 1)
+    if (EVP_Digest(content.data(), content.size(), bytes, &size, EVP_md5(), nullptr) != 1)
         throw std::runtime_error("this kind of fingerprint is switched off in OpenSSL");
     std::string text;
     for (unsigned i = 0; i < size; ++i) {
@@ -20,10 +18,5 @@ std::string HexDigest(std::string_view content, const EVP_MD* kind) {
     }
     return text;
 }
-
-}  // namespace
-
-std::string Md5(std::string_view content) { return HexDigest(content, EVP_md5()); }
-std::string Sha256(std::string_view content) { return HexDigest(content, EVP_sha256()); }
 
 }  // namespace stage

@@ -8,7 +8,5 @@ namespace stage {
 
 // Tells things apart, and protects nothing.
 std::string Md5(std::string_view content);
-// For whatever somebody might want to forge.
-std::string Sha256(std::string_view content);
 
 }  // namespace stage

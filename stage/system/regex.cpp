@@ -39,10 +39,9 @@ struct Regex::Compiled {
     }
 };
 
-Regex::Regex(std::string_view expression, Case letterCase) : _compiled(std::make_unique<Compiled>()) {
+Regex::Regex(std::string_view expression) : _compiled(std::make_unique<Compiled>()) {
     UErrorCode error = U_ZERO_ERROR;
-    const std::uint32_t flags = letterCase == Case::Ignored ? UREGEX_CASE_INSENSITIVE : 0;
-    _compiled->pattern.reset(icu::RegexPattern::compile(ToUnicode(expression), flags, error));
+    _compiled->pattern.reset(icu::RegexPattern::compile(ToUnicode(expression), 0, error));
     if (U_FAILURE(error))
         throw std::invalid_argument("wrong regular expression " + std::string(expression) + ": " + u_errorName(error));
 }

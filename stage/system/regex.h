@@ -11,10 +11,8 @@ namespace stage {
 
 class Regex {
 public:
-    enum class Case { Matters, Ignored };
-
     // Throws when the expression itself is wrong.
-    explicit Regex(std::string_view expression, Case letterCase = Case::Matters);
+    explicit Regex(std::string_view expression);
     ~Regex();
     Regex(Regex&&) noexcept;
     Regex& operator=(Regex&&) noexcept;

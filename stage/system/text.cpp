@@ -113,14 +113,6 @@ std::string Trim(std::string_view text) {
     return begin ? std::string(begin, end) : std::string();
 }
 
-int CompareIgnoringCase(std::string_view a, std::string_view b) {
-    while (!a.empty() && !b.empty()) {
-        const UChar32 left = u_toupper(NextCharacter(a)), right = u_toupper(NextCharacter(b));
-        if (left != right) return left < right ? -1 : 1;
-    }
-    return static_cast<int>(!a.empty()) - static_cast<int>(!b.empty());
-}
-
 std::optional<std::size_t> FindIgnoringCase(std::string_view text, std::string_view part) {
     const icu::UnicodeString wanted = Plain(part);
     const std::int32_t place = wanted.isEmpty() ? 0 : Plain(text).indexOf(wanted);

@@ -29,8 +29,6 @@ std::string ToUpper(std::string_view text);
 // Without the white space at both ends.
 std::string Trim(std::string_view text);
 
-// Negative, zero or positive. The order of names in a list.
-int CompareIgnoringCase(std::string_view a, std::string_view b);
 // The place of the first occurrence. Accents count as little: "Zoe" finds Zoë.
 std::optional<std::size_t> FindIgnoringCase(std::string_view text, std::string_view part);
 

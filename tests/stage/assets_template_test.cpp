@@ -74,7 +74,7 @@ TEST_F(AssetsTest, TemplatesHoldTreesThatPointIntoThemselves) {
     ASSERT_TRUE(tower);
     Object& copy = tower->Instantiate(nullptr, {10, 20}, 90);
     EXPECT_EQ(copy.Name(), "tower(Clone)");
-    EXPECT_TRUE(IsSamePlace(copy.GetTransform().Position(), {10, 20}));
+    EXPECT_EQ(copy.GetTransform().Position(), Vector3(10, 20));
 
     const auto bells = copy.FindAll<Bell>();
     ASSERT_EQ(bells.size(), 2u);
