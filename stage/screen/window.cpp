@@ -1,7 +1,6 @@
 #include "stage/screen/window.h"
 
 #include <algorithm>
-#include <bit>
 #include <ranges>
 #include <span>
 
@@ -10,7 +9,7 @@
 #include "stage/core/log.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
-#include "stage/core/work_in_place.h"
+#include "stage/screen/card_copies.h"
 #include "stage/screen/painter.h"
 #include "stage/screen/picture_pages.h"
 #include "stage/screen/raster.h"
@@ -34,20 +33,6 @@ constexpr int SmallestWidth = 640, SmallestHeight = 320;
 constexpr int TitleHeight = 40;
 // In pixels, as desks show it at most.
 constexpr float IconSize = 128;
-// Pictures that were not shown for so long leave the graphics card.
-constexpr std::uint64_t PatientFrames = 300;
-// Earlier, if another one can have their place.
-constexpr std::uint64_t FramesUntilReuse = 30;
-// In pixels. Larger ones come onto the card in strips, as many in a frame as there is time for.
-constexpr int LargestAtOnce = 160 * 160;
-constexpr int StripPixels = 256 * 1024;
-constexpr auto TimeForStrips = std::chrono::milliseconds(3);
-// In seconds. A frame that has taken so long already leaves them to the next one.
-constexpr double FullFrame = 0.006;
-// Of what stands in for them, for one of its own: it is seen in a few frames at most, and less of smaller pictures.
-constexpr int SketchStep = 2, LargeSketchStep = 4;
-constexpr int LargestFineSketch = 512 * 512;
-constexpr int SketchedAtOnce = 16 * 1024;
 // A hurried loop has more frames than anybody can see. Without a graphics card each takes long, and the next one waits
 // so many times as long: what the player waits for goes first.
 constexpr std::chrono::nanoseconds ShortestPause = std::chrono::milliseconds(16);
@@ -111,10 +96,6 @@ void ReadFinger(const SDL_TouchFingerEvent& finger, Stage& stage) {
         static_cast<int>(finger.fingerId), phase, {finger.x * size.x, (1 - finger.y) * size.y});
 }
 
-// All four parts of two colours at once.
-std::uint32_t Mix(std::uint32_t a, std::uint32_t b) { return (a & b) + (((a ^ b) >> 1) & 0x7f7f7f7f); }
-std::uint32_t Mix(Pixel a, Pixel b) { return Mix(std::bit_cast<std::uint32_t>(a), std::bit_cast<std::uint32_t>(b)); }
-
 // Of a new window: all of it can be seen, beside the desk's own bars.
 SDL_Rect PlaceOnDesk(int width, int height) {
     SDL_Rect desk{};
@@ -154,47 +135,15 @@ void ShowIcon(SDL_Window* window, const Sprite& icon) {
 struct Window::Handles {
     SDL_Window* window = nullptr;
     SDL_Renderer* renderer = nullptr;
+    // None without a graphics card.
+    std::unique_ptr<CardCopies> copies;
     // Does not wait for the display.
     bool isHurried = false;
     std::chrono::steady_clock::time_point lastShown;
     std::chrono::nanoseconds hurriedPause = ShortestPause;
 
-    struct Copy {
-        std::weak_ptr<const Texture> original;
-        std::uint64_t version = 0;
-        // Of a page only the filled part is copied: the card would need memory for all of it.
-        int height = 0;
-        SDL_Texture* texture = nullptr;
-        // Of a large one, those that are on the card.
-        int rows = 0;
-        // Stands in for it until then.
-        SDL_Texture* sketch = nullptr;
-        std::uint64_t lastFrame = 0;
-
-        bool IsWhole() const { return texture && rows == height; }
-        // Nobody else has its pixels.
-        bool IsOnlyOne() const {
-            const auto page = original.lock();
-            return page && page->IsLeftToCard();
-        }
-        SDL_Texture* Shown() const { return IsWhole() ? texture : sketch; }
-        void Destroy() const {
-            for (SDL_Texture* const one : {texture, sketch})
-                if (one) SDL_DestroyTexture(one);
-        }
-    };
-    std::unordered_map<const Texture*, Copy> textures;
-    std::uint64_t frame = 0;
-    // In this frame.
-    using Clock = std::chrono::steady_clock;
-    Clock::time_point endOfCopying;
-    bool hasCopied = false, isFull = false;
-    // When the last picture was drawn, in time at work.
-    double drawn = 0;
     // In a texture, of the batch that is drawn.
     std::vector<Vector2> places;
-    // Of the sketch that is made.
-    std::vector<std::uint32_t> sketched;
     ScreenChanges changes;
     // The last frame, while only little of it changes. Each frame of the window itself begins empty.
     SDL_Texture* still = nullptr;
@@ -206,146 +155,9 @@ struct Window::Handles {
     SDL_Rect writingPlace{};
 
     ~Handles() {
-        for (const auto& [original, copy] : textures) copy.Destroy();
-        if (still) SDL_DestroyTexture(still);
         if (renderer) SDL_DestroyRenderer(renderer);
         if (window) SDL_DestroyWindow(window);
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
-    }
-
-    // New memory is dear, and one backdrop is as large as the next: a large picture takes the place of one that has
-    // gone.
-    SDL_Texture* TakeTexture(int width, int height) {
-        for (auto& [original, copy] : textures) {
-            if (copy.lastFrame + FramesUntilReuse > frame || copy.height != height || !copy.IsWhole()) continue;
-            if (copy.IsOnlyOne() && copy.original.use_count() > 1) continue;
-            int itsWidth = 0;
-            SDL_QueryTexture(copy.texture, nullptr, nullptr, &itsWidth, nullptr);
-            if (itsWidth != width) continue;
-            copy.rows = 0;
-            if (copy.IsOnlyOne()) Get<PicturePages>().Forget(*original);
-            return std::exchange(copy.texture, nullptr);
-        }
-        return MakeTexture(width, height);
-    }
-
-    SDL_Texture* MakeTexture(int width, int height) const {
-        SDL_Texture* const texture =
-            SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC, width, height);
-        if (!texture) return nullptr;
-        SDL_SetTextureBlendMode(texture, SDL_BLENDMODE_BLEND);
-        SDL_SetTextureScaleMode(texture, SDL_ScaleModeLinear);
-        return texture;
-    }
-
-    // Good enough for the first frames of a screen that fades in: soft, but without steps at its edges.
-    SDL_Texture* Sketch(const Texture& original) {
-        const auto pixels = original.Pixels();
-        const std::size_t width = original.Width();
-        const int step = original.Width() * original.Height() > LargestFineSketch ? LargeSketchStep : SketchStep;
-        const SDL_Rect whole{0, 0, original.Width() / step, original.Height() / step};
-        SDL_Texture* const texture = MakeTexture(whole.w, whole.h);
-        if (!texture) return nullptr;
-        // Line by line through the same little memory: new memory takes longer than all the rest.
-        const std::size_t right = step / 2, below = right * width;
-        for (SDL_Rect lines = whole; lines.y < whole.h; lines.y += lines.h) {
-            lines.h = std::min(std::max(1, SketchedAtOnce / whole.w), whole.h - lines.y);
-            sketched.clear();
-            for (int y = lines.y; y < lines.y + lines.h; ++y) {
-                const Pixel* from = &pixels[y * step * width];
-                for (int x = 0; x < whole.w; ++x, from += step)
-                    sketched.push_back(Mix(Mix(from[0], from[below + right]), Mix(from[right], from[below])));
-            }
-            SDL_UpdateTexture(texture, &lines, sketched.data(), lines.w * static_cast<int>(sizeof(Pixel)));
-        }
-        return texture;
-    }
-
-    static bool IsLarge(const Texture& original) {
-        return original.Width() * original.Height() > LargestAtOnce && !Get<PicturePages>().IsPage(original);
-    }
-
-    Copy& FindCopy(const std::shared_ptr<const Texture>& original) {
-        Copy& copy = textures[original.get()];
-        copy.lastFrame = frame;
-        if (copy.original.lock() == original) return copy;
-        copy.Destroy();
-        original->TakeChanges();
-        return copy = {.original = original,
-                   .version = original->Version(),
-                   .height = original->Height(),
-                   .lastFrame = frame};
-    }
-
-    void BeginCopying() {
-        // Every second frame brings something, however slow they are.
-        isFull = !isFull && SecondsAtWork() - drawn > FullFrame;
-        hasCopied = false;
-        endOfCopying = Clock::now() + TimeForStrips;
-    }
-
-    // As many strips of a large one as there is time for in this frame. True once it is whole.
-    bool Bring(Copy& copy, const Texture& original) {
-        const int most = std::max(1, StripPixels / original.Width());
-        while (!copy.IsWhole()) {
-            if (isFull || (std::exchange(hasCopied, true) && Clock::now() > endOfCopying)) return false;
-            if (!copy.texture) {
-                copy.texture = TakeTexture(original.Width(), original.Height());
-                if (!copy.texture) return true;
-                continue;
-            }
-            const SDL_Rect strip{0, copy.rows, original.Width(), std::min(most, copy.height - copy.rows)};
-            SDL_UpdateTexture(copy.texture, &strip,
-                &original.Pixels()[static_cast<std::size_t>(strip.y * original.Width())], original.Width() * 4);
-            copy.rows += strip.h;
-        }
-        if (copy.sketch) SDL_DestroyTexture(std::exchange(copy.sketch, nullptr));
-        return true;
-    }
-
-    bool Bring(const std::shared_ptr<const Texture>& original) {
-        if (!IsLarge(*original)) return true;
-        Copy& copy = FindCopy(original);
-        return copy.version != original->Version() || Bring(copy, *original);
-    }
-
-    // What the graphics card has of it, brought up to date.
-    const Copy& CopyOf(const std::shared_ptr<const Texture>& original) {
-        Copy& copy = FindCopy(original);
-        const bool hasChanged = copy.version != original->Version();
-        // A film shows another picture in each frame.
-        if (IsLarge(*original) && !hasChanged) {
-            const bool standsIn = Get<PicturePages>().StandsIn(*original);
-            if (copy.IsWhole() || (!standsIn && Bring(copy, *original))) return copy;
-            if (!copy.sketch) copy.sketch = Sketch(*original);
-            Get<PicturePages>().NoteStandIn(*original);
-            if (!standsIn) changes.Forget();
-            return copy;
-        }
-        const Texture::Area content = original->Filled();
-        // A page grows only once: each time, all of it is copied anew.
-        const int begun = original->Height() / 4;
-        const int height = content.y + content.height > begun ? original->Height() : begun;
-        int width = 0;
-        if (copy.texture) SDL_QueryTexture(copy.texture, nullptr, nullptr, &width, nullptr);
-        Texture::Area changed = original->TakeChanges();
-        if (!copy.IsWhole() || width != original->Width() || copy.height != height) {
-            copy.Destroy();
-            copy = {.original = original,
-                .height = height,
-                .texture = MakeTexture(original->Width(), height),
-                .rows = height,
-                .lastFrame = frame};
-            if (!copy.texture) return copy;
-            changed = content;
-        } else if (!hasChanged) {
-            return copy;
-        }
-        const SDL_Rect area{changed.x, changed.y, changed.width, changed.height};
-        SDL_UpdateTexture(copy.texture, &area,
-            &original->Pixels()[static_cast<std::size_t>(area.y * original->Width() + area.x)], original->Width() * 4);
-        copy.version = original->Version();
-        return copy;
     }
 
     // `areas` are those that differ from the last frame.
@@ -431,7 +243,7 @@ struct Window::Handles {
         for (const Painter::Batch& batch : batches) {
             if (batch.texture->Width() == 0) continue;
             // Also of one that lies elsewhere: it is still on the screen.
-            const Copy& copy = CopyOf(batch.texture);
+            const CardCopies::Copy& copy = copies->Update(batch.texture);
             if (copy.IsWhole() && copy.version == batch.texture->Version()) batch.texture->LeaveToCard();
             if (!copy.Shown() || !Touches(batch.bounds, area)) continue;
             const Rect clip = batch.clip ? Overlap(*batch.clip, area) : area;
@@ -441,7 +253,7 @@ struct Window::Handles {
         }
     }
 
-    void DrawBatch(const Painter::Batch& batch, const Copy& copy) {
+    void DrawBatch(const Painter::Batch& batch, const CardCopies::Copy& copy) {
         const float stretch = static_cast<float>(batch.texture->Height()) / static_cast<float>(copy.height);
         places.clear();
         // Reckoned with fractions, an edge may lie a hair outside, and then nothing of the whole batch would be drawn.
@@ -461,21 +273,10 @@ struct Window::Handles {
     }
     // The card has lost all that it had.
     void StartOver() {
-        for (const auto& [original, copy] : textures) copy.Destroy();
-        textures.clear();
+        if (copies) copies->StartOver();
         if (still) SDL_DestroyTexture(std::exchange(still, nullptr));
         Get<PicturePages>().StartOver();
         ForgetStill();
-    }
-
-    void DropUnused() {
-        ++frame;
-        std::erase_if(textures, [this](auto& entry) {
-            const bool isNew = !entry.second.original.expired() && entry.second.lastFrame + PatientFrames > frame;
-            if (isNew || entry.second.IsOnlyOne()) return false;
-            entry.second.Destroy();
-            return true;
-        });
     }
 
     // Events tell places in the window's own units, which are not pixels on every desk.
@@ -600,13 +401,10 @@ Window::Window(Stage& stage) : _stage(stage), _isFullScreen(stage.Get<Preference
     surface.Resize(width, height);
     stage.Get<Painter>();
     if (_handles->HasCard()) {
-        stage.Get<PicturePages>().BringOntoCard = [this](const std::shared_ptr<const Texture>& picture) {
-            return _handles->Bring(picture);
-        };
-        stage.Get<PicturePages>().IsOnCard = [this](const Texture& picture) {
-            const auto copy = _handles->textures.find(&picture);
-            return copy != _handles->textures.end() && copy->second.IsWhole();
-        };
+        _handles->copies = std::make_unique<CardCopies>(_handles->renderer);
+        CardCopies& copies = *_handles->copies;
+        stage.Get<PicturePages>().BringOntoCard = [&copies](const auto& picture) { return copies.Bring(picture); };
+        stage.Get<PicturePages>().IsOnCard = [&copies](const Texture& picture) { return copies.Has(picture); };
     }
     // Without it, nobody would hear a press.
     stage.Get<Pointers>();
@@ -631,9 +429,9 @@ Window::Window(Stage& stage) : _stage(stage), _isFullScreen(stage.Get<Preference
         }
     });
     _subscriptions += loop.At(Phase::Draw).Subscribe([this] {
-        _handles->BeginCopying();
+        if (_handles->copies) _handles->copies->BeginFrame();
         Draw();
-        _handles->drawn = SecondsAtWork();
+        if (_handles->copies) _handles->copies->EndFrame();
     });
 }
 
@@ -708,13 +506,16 @@ void Window::Draw() {
     const auto batches = _stage.Get<Painter>().Paint();
     const auto areas = _handles->changes.Compare(batches, _stage.Get<Surface>().Size());
     if (areas.empty()) return;
-    if (_handles->HasCard()) _handles->Show(batches, areas);
+    if (_handles->copies) _handles->Show(batches, areas);
     else _handles->ShowOwnPicture(batches, areas);
     if (std::exchange(_handles->isHurried, isHurried) != isHurried) SDL_RenderSetVSync(_handles->renderer, !isHurried);
     SDL_RenderPresent(_handles->renderer);
     _handles->hurriedPause =
         std::clamp((std::chrono::steady_clock::now() - now) * PauseForPicture, ShortestPause, LongestPause);
-    _handles->DropUnused();
+    if (!_handles->copies) return;
+    // The next frame shows more of what is still on its way.
+    if (_handles->copies->TakeUnfinished()) _handles->changes.Forget();
+    _handles->copies->DropUnused();
 }
 
 }  // namespace stage
