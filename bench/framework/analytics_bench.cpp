@@ -1,6 +1,4 @@
 // What reports cost a frame while nobody takes them.
-#include <ctime>
-
 #include <benchmark/benchmark.h>
 
 #include "framework/core/client.h"
@@ -12,17 +10,11 @@
 #include "stage/core/log.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
+#include "stage/core/work_in_place.h"
 #include "stage/system/preferences.h"
 
 namespace Foundation {
 namespace {
-
-// Of the processor: others may be busy as well.
-double UsedMilliseconds() {
-    timespec used{};
-    ::clock_gettime(CLOCK_THREAD_CPUTIME_ID, &used);
-    return static_cast<double>(used.tv_sec) * 1e3 + static_cast<double>(used.tv_nsec) / 1e6;
-}
 
 struct TemporaryFolder {
     const std::filesystem::path path = std::filesystem::temp_directory_path() / "pellavo-analytics-bench";
@@ -58,12 +50,12 @@ void FrameAfterADayWithoutServer(benchmark::State& state) {
     double longest = 0;
     int tooLong = 0, volume = 0;
     for (auto _ : state) {
-        const double begin = UsedMilliseconds();
+        const double begin = stage::SecondsAtWork();
         press();
         auto& preferences = stage.Get<stage::Preferences>();
         preferences.SetInt("volume", ++volume);
         preferences.Save();
-        const double used = UsedMilliseconds() - begin;
+        const double used = (stage::SecondsAtWork() - begin) * 1000;
         longest = std::max(longest, used);
         tooLong += used > 2;
     }

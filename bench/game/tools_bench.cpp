@@ -1,11 +1,10 @@
 // What the tools cost whoever plays with them: a round of four cards, with the panel closed.
 #include <benchmark/benchmark.h>
 
-#include <ctime>
-
 #include "bench/game/watch.h"
 #include "game/tools/tools.h"
 #include "stage/core/log.h"
+#include "stage/core/work_in_place.h"
 #include "stage/screen/surface.h"
 #include "tests/game/game.h"
 #include "tests/game/sample_round.h"
@@ -13,13 +12,7 @@
 namespace Engine {
 namespace {
 
-double ProcessorMilliseconds() {
-    timespec time{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
-}
-
-// Of an average frame, while balls come and squares are daubed.
+// In milliseconds, of an average frame, while balls come and squares are daubed.
 double FrameOfARound(bool hasTools) {
     Tools::AreWanted = hasTools;
     Game game(WithPictures);
@@ -32,12 +25,12 @@ double FrameOfARound(bool hasTools) {
     round.Begin();
     Watch(3);
     constexpr double Seconds = 15;
-    const double start = ProcessorMilliseconds();
+    const double start = stage::SecondsAtWork();
     for (int ball = 0; ball < 20; ++ball) {
         round.CallNextBall();
         Watch(Seconds / 20);
     }
-    const double spent = ProcessorMilliseconds() - start;
+    const double spent = (stage::SecondsAtWork() - start) * 1000;
     Tools::AreWanted = false;
     return spent / (Seconds * 60);
 }
