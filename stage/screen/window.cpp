@@ -10,6 +10,7 @@
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
 #include "stage/screen/card_copies.h"
+#include "stage/screen/input_method.h"
 #include "stage/screen/painter.h"
 #include "stage/screen/picture_pages.h"
 #include "stage/screen/raster.h"
@@ -150,8 +151,7 @@ struct Window::Handles {
     enum class Still { None, Wanted, Current } stillIs = Still::None;
     // The last frame, where there is no graphics card.
     Texture ownPicture;
-    // What an input method is composing, and what was finished in its place.
-    std::string composed, finished;
+    InputMethod inputMethod;
     SDL_Rect writingPlace{};
 
     ~Handles() {
@@ -287,34 +287,6 @@ struct Window::Handles {
         return {x * screen.x / static_cast<float>(width), screen.y - y * screen.y / static_cast<float>(height)};
     }
 
-    void Compose(const std::string& text, Input& input) {
-        composed = text;
-        if (!text.empty()) finished.clear();
-        input.FeedText(text, true);
-    }
-    void Write(const std::string& text, Input& input) {
-        composed.clear();
-        // Some input methods write it once more, a long one in pieces.
-        if (finished.starts_with(text)) return void(finished.erase(0, text.size()));
-        finished.clear();
-        input.FeedText(text);
-    }
-    // An input method leaves some keys alone, such as Return, and first writes what it was composing. SDL tells that
-    // after the key. What a key writes itself comes right behind it.
-    void PutComposedBeforeKey(std::span<SDL_Event> events) const {
-        if (composed.empty() || events.front().type != SDL_KEYDOWN) return;
-        const auto written =
-            std::ranges::adjacent_find(events, [this](const SDL_Event& before, const SDL_Event& event) {
-                return event.type == SDL_TEXTINPUT && (before.type != SDL_KEYDOWN || event.text.text == composed);
-            });
-        if (written != events.end()) std::rotate(events.begin(), written + 1, written + 2);
-    }
-    void FinishComposing() {
-        if (composed.empty()) return;
-        finished = std::exchange(composed, "");
-        SDL_StopTextInput();
-        SDL_StartTextInput();
-    }
     void ShowWritingPlace(const Rect& pixels) {
         int width = 1, height = 1;
         SDL_GetWindowSize(window, &width, &height);
@@ -342,9 +314,7 @@ struct Window::Handles {
             case SDL_WINDOWEVENT_EXPOSED: return stage.Get<Loop>().SetHidden(false);
             // The game goes on in view, so nobody hears of it: time away from it would count twice.
             case SDL_WINDOWEVENT_FOCUS_LOST:
-                // The input method forgets it.
-                if (!composed.empty()) stage.Get<Input>().FeedText(composed);
-                finished = std::exchange(composed, "");
+                inputMethod.Leave(stage.Get<Input>());
                 stage.Get<Rest>().Begin();
                 return stage.Get<Input>().FeedReleaseAll();
             default: return;
@@ -412,7 +382,7 @@ Window::Window(Stage& stage) : _stage(stage), _isFullScreen(stage.Get<Preference
 
     _subscriptions +=
         stage.Get<Input>().OnWritingPlace.Subscribe([this](const Rect& pixels) { _handles->ShowWritingPlace(pixels); });
-    _subscriptions += stage.Get<Input>().OnComposingEnded.Subscribe([this] { _handles->FinishComposing(); });
+    _subscriptions += stage.Get<Input>().OnComposingEnded.Subscribe([this] { _handles->inputMethod.Finish(); });
     Loop& loop = stage.Get<Loop>();
     _subscriptions += loop.At(Phase::Arrivals).Subscribe([this] { ReadEvents(); });
     // A hidden game has no other phase.
@@ -463,7 +433,7 @@ void Window::ReadEvents() {
     std::vector<SDL_Event> events;
     for (SDL_Event event; SDL_PollEvent(&event);) events.push_back(event);
     for (std::span<SDL_Event> left = events; !left.empty(); left = left.subspan(1)) {
-        _handles->PutComposedBeforeKey(left);
+        _handles->inputMethod.PutComposedBeforeKey(left);
         const SDL_Event& event = left.front();
         switch (event.type) {
             case SDL_QUIT: _stage.Get<Loop>().Quit(); break;
@@ -474,16 +444,16 @@ void Window::ReadEvents() {
             case SDL_KEYDOWN:
             case SDL_KEYUP:
                 isShortcut = IsShortcut(event.key.keysym);
-                if (event.type == SDL_KEYDOWN) _handles->finished.clear();
+                if (event.type == SDL_KEYDOWN) _handles->inputMethod.NoteKey();
                 if (const auto key = Keys.find(CodeOf(event.key.keysym)); key != Keys.end())
                     input.FeedKey(key->second, event.type == SDL_KEYDOWN);
                 break;
             case SDL_TEXTINPUT:
-                if (!isShortcut) _handles->Write(event.text.text, input);
+                if (!isShortcut) _handles->inputMethod.Write(event.text.text, input);
                 break;
-            case SDL_TEXTEDITING: _handles->Compose(event.edit.text, input); break;
+            case SDL_TEXTEDITING: _handles->inputMethod.Compose(event.edit.text, input); break;
             case SDL_TEXTEDITING_EXT:
-                _handles->Compose(event.editExt.text, input);
+                _handles->inputMethod.Compose(event.editExt.text, input);
                 SDL_free(event.editExt.text);
                 break;
             case SDL_MOUSEMOTION: _handles->Read(event.motion, input); break;
