@@ -1,24 +1,17 @@
 // What friends write to each other.
 #include <algorithm>
-#include <chrono>
 #include <set>
 #include <string>
 
-#include "content/gcMain.pb.h"
-#include "practice/catalogue.h"
 #include "practice/clock.h"
 #include "practice/company.h"
 #include "practice/features/friends.h"
 #include "practice/features/guests.h"
 #include "practice/features/mail.h"
-#include "practice/features/sagas.h"
 #include "practice/friends.pb.h"
 #include "practice/handlers.h"
-#include "practice/levels.h"
 #include "practice/player.h"
-#include "practice/rows.h"
 #include "practice/server.h"
-#include "practice/wallet.h"
 #include "practice/whereabouts.h"
 #include "protocol/cmdDataChatHistoryFetch.pb.h"
 #include "protocol/cmdDataChatMessage.pb.h"
@@ -35,7 +28,6 @@ constexpr std::ptrdiff_t LongestPrivateLine = 500;
 // The Messenger's. He remembers nothing.
 constexpr const char* MessengersSession = "-1";
 constexpr std::uint32_t SoonestReply = 3, LatestReply = 10;
-constexpr std::chrono::milliseconds BetweenInvitations = std::chrono::minutes{10};
 
 // The friend with whom the player has this session. Refuses when it is none of his.
 int CompanionIn(Player& player, const std::string& session) {
@@ -142,35 +134,7 @@ void MarkRead(Player& player, const pellavo::ChatMessageReadRequest& request, pe
     chat->second.set_unread(std::min(chat->second.unread(), static_cast<int>(left)));
 }
 
-std::string RoomName(int roomId) { return RowOf(Catalogue().c_continent_room(), roomId).name(); }
-
-// A friend who sits in a room writes to whoever stands about in the lobby.
-void InviteFromRooms(Player& player) {
-    Server& server = player.GetServer();
-    const auto& places = server.Part<Whereabouts>();
-    const std::int64_t lastInvitedAt = player.Recall<PrivateChats>().lastinvitedat();
-    if (player.IsInRoom() || Now(player) - lastInvitedAt < BetweenInvitations.count()) return;
-    const auto canCome = [&](int roomId) {
-        if (roomId == 0 || !HasTicket(player, roomId)) return false;
-        const auto& room = RowOf(Catalogue().c_continent_room(), roomId);
-        const int achievement = room.unlock_achievement_id();
-        return room.unlock_level_id() <= LevelOf(player) &&
-               (achievement == 0 || Held(player, "achievements/" + std::to_string(achievement)) > 0);
-    };
-    std::vector<int> seated = FriendsOf(player);
-    std::erase_if(
-        seated, [&](int id) { return !FindRegular(id) || !canCome(places.Of(id).roomId) || HasBlocked(player, id); });
-    if (seated.empty()) return;
-    player.Change<PrivateChats>().set_lastinvitedat(Now(player));
-    // Nobody is called the moment he comes in.
-    if (lastInvitedAt == 0) return;
-    const int writer = seated[server.Random() % seated.size()];
-    std::string line = FreshLine(server, TheCompany().invitations());
-    line.replace(line.find("{room}"), std::string_view("{room}").size(), RoomName(places.Of(writer).roomId));
-    DeliverLine(player, ChatSession(player.Id(), writer), writer, line);
-}
-
-const Postmen privateChatPostmen{InviteFromRooms, ReplyToForgottenLines};
+const Postmen privateChatPostmen{ReplyToForgottenLines};
 const Handlers privateChatHandlers{
     Command("ChatSessionsFetch", TellSessions),
     Command("ChatHistoryFetch", TellHistory),

@@ -28,12 +28,12 @@ TEST(CompanyTest, FriendsAnswerWhatWasWritten) {
 
 TEST(CompanyTest, NothingIsSaidTwiceBeforeAllWasSaid) {
     Server server({.seed = 1});
-    const Lines& invitations = TheCompany().invitations();
+    const Lines& errands = TheCompany().errands();
     std::string last;
     for (int evening = 0; evening < 30; ++evening) {
         std::set<std::string> said;
-        for (int i = 0; i < invitations.size(); ++i) {
-            const std::string& line = FreshLine(server, invitations);
+        for (int i = 0; i < errands.size(); ++i) {
+            const std::string& line = FreshLine(server, errands);
             EXPECT_NE(line, std::exchange(last, line));
             said.insert(line);
         }
