@@ -11,6 +11,12 @@ using std::chrono::milliseconds;
 std::int64_t Now(const Server& server) { return server.UtcNow().time_since_epoch().count(); }
 std::int64_t Now(const Player& player) { return Now(player.GetServer()); }
 
+std::int64_t NextMonday(const Server& server) {
+    const auto today = std::chrono::floor<days>(server.UtcNow());
+    const auto monday = today - (std::chrono::weekday(today) - std::chrono::Monday);
+    return milliseconds((monday + days(7)).time_since_epoch()).count();
+}
+
 void Later(Player& player, double seconds, std::function<void(Player& player)> action) {
     Server& server = player.GetServer();
     server.After(seconds, [&server, id = player.Id(), action = std::move(action)] {

@@ -14,6 +14,8 @@ constexpr std::int64_t Week = std::chrono::milliseconds(std::chrono::weeks(1)).c
 
 std::int64_t Now(const Server& server);
 std::int64_t Now(const Player& player);
+// Its first moment, with which a new week begins for everybody.
+std::int64_t NextMonday(const Server& server);
 // He may have closed the game by then.
 void Later(Player& player, double seconds, std::function<void(Player& player)> action);
 

@@ -22,15 +22,7 @@ namespace practice {
 
 namespace {
 
-using std::chrono::days;
-
 constexpr int LevelForCashback = 10, StampsToOpen = 5, PercentBack = 10, JarsPerWeek = 3;
-
-std::int64_t NextMonday(const Server& server) {
-    const auto today = std::chrono::floor<days>(server.UtcNow());
-    const auto monday = today - (std::chrono::weekday(today) - std::chrono::Monday) + days(7);
-    return std::chrono::milliseconds(monday.time_since_epoch()).count();
-}
 
 bool IsJarFull(const ChangeJar& jar) { return jar.stamps() >= StampsToOpen; }
 

@@ -8,7 +8,6 @@
 #include "practice/handlers.h"
 #include "practice/money_box.pb.h"
 #include "practice/player.h"
-#include "practice/server.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataPigBankFetch.pb.h"
@@ -18,19 +17,9 @@ namespace practice {
 
 namespace {
 
-using std::chrono::days;
-
 // It begins with what the shop gives for that money.
 constexpr int AtFirst = 100, ForABingo = 2, AtMost = 230;
 constexpr const char* Pack = "money_box";
-
-// Sunday's midnight.
-std::int64_t EndOfWeek(const Server& server) {
-    const auto today = std::chrono::floor<days>(server.UtcNow());
-    const auto monday = today + (std::chrono::Monday - std::chrono::weekday(today));
-    const auto next = monday > today ? monday : monday + days(7);
-    return std::chrono::milliseconds(next.time_since_epoch()).count();
-}
 
 void TellMoneyBox(const MoneyBox& box, pellavo::PigBank& told) {
     told.set_active(true);
@@ -43,7 +32,7 @@ void TellMoneyBox(const MoneyBox& box, pellavo::PigBank& told) {
 void BeginNext(Player& player) {
     auto& box = player.Change<MoneyBox>();
     box.set_credits(AtFirst);
-    box.set_endsat(EndOfWeek(player.GetServer()));
+    box.set_endsat(NextMonday(player.GetServer()));
     box.set_isbeingsold(false);
 }
 
@@ -52,7 +41,7 @@ void FetchMoneyBox(Player& player, const pellavo::PigBankFetchRequest&, pellavo:
     if (player.Recall<MoneyBox>().endsat() <= Now(player)) BeginNext(player);
     auto& box = player.Change<MoneyBox>();
     // No later than usual, also on a machine whose clock was ahead once.
-    box.set_endsat(EndOfWeek(player.GetServer()));
+    box.set_endsat(NextMonday(player.GetServer()));
     // One from an earlier version began with less.
     box.set_credits(std::max(box.credits(), AtFirst));
     TellMoneyBox(box, *answer.mutable_pigbank());
