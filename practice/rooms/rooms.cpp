@@ -13,6 +13,7 @@
 #include "practice/whereabouts.h"
 #include "protocol/bundles/items.h"
 #include "protocol/cmdDataBingo.pb.h"
+#include "protocol/cmdDataChatMsg.pb.h"
 #include "protocol/cmdDataDaub.pb.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataInstantBingo.pb.h"
@@ -122,6 +123,8 @@ const Handlers roomHandlers{
         [](Player& player, const pellavo::InstantBingoRequest& request, pellavo::InstantBingoResponse& answer) {
             InstanceOf(player).JudgeInstantBingo(player, request, answer);
         }),
+    Command("chat_msg", [](Player& player, const pellavo::ChatMsgRequest& request,
+                            pellavo::ChatMsgResponse&) { InstanceOf(player).Chat(player, request.msg()); }),
     Command("purchase_auto_daub",
         [](Player& player, const pellavo::PurchaseAutoDaubRequest& request, pellavo::PurchaseAutoDaubResponse& answer) {
             InstanceOf(player).SellAutoDaub(player, request, answer);
