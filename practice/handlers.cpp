@@ -25,9 +25,8 @@ const Answer* FindAnswer(const std::string& name) {
 }
 
 std::string ContentType(const stage::wire::Request& request) {
-    for (const auto& [name, value] : request.headers)
-        if (name.size() == 12 && strcasecmp(name.c_str(), "Content-Type") == 0) return value;
-    return "application/octet-stream";
+    const std::string type = stage::wire::FindHeader(request.headers, "Content-Type");
+    return type.empty() ? "application/octet-stream" : type;
 }
 
 bool IsJson(const std::string& contentType) { return contentType.starts_with("application/json"); }
