@@ -3,6 +3,8 @@
 #include <set>
 #include <string>
 
+#include <unicode/unistr.h>
+
 #include "practice/clock.h"
 #include "practice/company.h"
 #include "practice/features/friends.h"
@@ -24,7 +26,7 @@ namespace practice {
 namespace {
 
 constexpr int LinesKept = 100;
-constexpr std::ptrdiff_t LongestPrivateLine = 500;
+constexpr int LongestPrivateLine = 500;  // letters
 // The Messenger's. He remembers nothing.
 constexpr const char* MessengersSession = "-1";
 constexpr std::uint32_t SoonestReply = 3, LatestReply = 10;
@@ -91,7 +93,7 @@ void ReplyToForgottenLines(Player& player) {
 
 void SendLine(Player& player, const pellavo::ChatMessageSendRequest& request, pellavo::ChatMessageSendResponse&) {
     const std::string &session = request.sessionid(), &text = request.message();
-    const auto letters = std::ranges::count_if(text, [](char byte) { return (byte & 0xC0) != 0x80; });
+    const int letters = icu::UnicodeString::fromUTF8(text).countChar32();
     if (letters == 0 || letters > LongestPrivateLine) throw Refusal{};
     const int companion = session == MessengersSession ? MessengerId : CompanionIn(player, session);
     if (HasBlocked(player, companion)) throw Refusal{};

@@ -1,4 +1,6 @@
 // Instance: the regulars who play along, and what is said in the room.
+#include <unicode/unistr.h>
+
 #include "practice/company.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
@@ -20,7 +22,7 @@ constexpr int BotCards = 2;
 // In the tutorial. Then a newcomer has his bingo, or needs longer than most.
 constexpr int BotsInTutorial = 3, BallsBeforeTheirBingos = 20;
 constexpr double SecondsOfCompany = 45;
-constexpr std::ptrdiff_t LongestLine = 500;
+constexpr int LongestLine = 500;  // letters
 
 }  // namespace
 
@@ -89,9 +91,7 @@ void Instance::LetBotPlay(int userId, std::size_t index) {
 }
 
 void Instance::Chat(Player& player, const std::string& line) {
-    // Letters of other alphabets take several bytes.
-    const auto letters = std::ranges::count_if(line, [](char byte) { return (byte & 0xC0) != 0x80; });
-    if (letters > LongestLine) throw Refusal{1};
+    if (icu::UnicodeString::fromUTF8(line).countChar32() > LongestLine) throw Refusal{};
     Speak(IntroducePlayer(player), LevelOf(player), line);
 }
 
