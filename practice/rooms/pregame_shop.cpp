@@ -1,6 +1,7 @@
 #include "practice/rooms/pregame_shop.h"
 
 #include <algorithm>
+#include <numeric>
 
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
@@ -93,11 +94,43 @@ void Pick(const std::string& id, Hand& hand, pellavo::PregameShopPurchaseRespons
     }
 }
 
-template <class Prices>
-int Total(const Prices& prices, std::size_t from, std::size_t count) {
-    int total = 0;
-    for (std::size_t i = from; i < std::min(from + count, std::size(prices)); ++i) total += prices[i];
-    return total;
+void SellPick(
+    Player& player, Hand& hand, const std::string& id, pellavo::PregameShopPurchaseResponse& answer, Chance& chance) {
+    const auto* const picker = std::ranges::find(Pickers, id, [](const auto& offer) { return offer.id; });
+    if (picker == std::end(Pickers) || hand.extras.contains(id)) throw Refusal{};
+    *answer.mutable_removeditems() =
+        Charge(player, {{picker->currency, PriceFor(hand, picker->price, picker->currency)}});
+    hand.extras.insert(id);
+    Pick(id, hand, answer, chance);
+}
+
+// Each costs more than the one before.
+void SellSpark(Player& player, Hand& hand, pellavo::PregameShopPurchaseResponse& answer, Chance& chance) {
+    const auto bought = hand.extras.size();
+    *answer.mutable_removeditems() = Charge(player, {{"coins", SerialPrices[bought] * hand.tier}});
+    hand.extras.insert(std::to_string(bought));
+    const int cardNumber = static_cast<int>(chance() % hand.cards.size()) + 1;
+    PlayedCard& card = *hand.FindCard(cardNumber);
+    const int square = card.PlainSquare(chance);
+    if (!square) return;
+    auto& bonus = *answer.add_triggeredbonuses();
+    bonus.set_effect("bonusSquares");
+    bonus.set_assetname("PregameSparks");
+    *bonus.mutable_position() = PositionOf(card, cardNumber, square);
+    card.bonuses[square] = {"bonusSquares", 0};
+}
+
+void SellLuckyNumbers(Player& player, Hand& hand, const pellavo::PregameShopPurchaseRequest& request,
+    pellavo::PregameShopPurchaseResponse& answer, Chance& chance) {
+    const std::set<int> numbers(request.luckynumbers().begin(), request.luckynumbers().end());
+    const bool isValid = !numbers.empty() && numbers.size() <= MostLuckyNumbers && *numbers.begin() >= 1 &&
+                         *numbers.rbegin() <= HighestNumber;
+    if (!isValid) throw Refusal{};
+    const int price = std::accumulate(LuckyNumberPrices, LuckyNumberPrices + numbers.size(), 0);
+    *answer.mutable_removeditems() = Charge(player, {{"coins", PriceFor(hand, price)}});
+    hand.extras.insert("numbers");
+    AddLuckyNumbers(
+        hand, {request.luckynumbers().begin(), request.luckynumbers().end()}, *answer.add_triggeredbonuses(), chance);
 }
 
 // Prices name one piece of their currency.
@@ -143,41 +176,11 @@ bool IsShopOpen(int roomId, const Hand& hand) {
 
 void SellExtra(Player& player, int roomId, Hand& hand, const pellavo::PregameShopPurchaseRequest& request,
     pellavo::PregameShopPurchaseResponse& answer, Chance& chance) {
-    const auto charge = [&](const std::string& currency, int price) {
-        *answer.mutable_removeditems() = Charge(player, {{currency, price}});
-    };
     if (!IsShopOpen(roomId, hand)) throw Refusal{};
     const std::string_view kind = ShopOf(roomId);
-    const auto bought = hand.extras.size();
-    if (kind == PickerShop) {
-        const auto* const picker = std::find_if(
-            std::begin(Pickers), std::end(Pickers), [&](const auto& offer) { return offer.id == request.offerid(); });
-        if (picker == std::end(Pickers) || hand.extras.contains(picker->id)) throw Refusal{};
-        charge(picker->currency, PriceFor(hand, picker->price, picker->currency));
-        hand.extras.insert(picker->id);
-        Pick(picker->id, hand, answer, chance);
-    } else if (kind == SerialShop) {
-        charge("coins", SerialPrices[bought] * hand.tier);
-        hand.extras.insert(std::to_string(bought));
-        const int cardNumber = static_cast<int>(chance() % hand.cards.size()) + 1;
-        PlayedCard& card = *hand.FindCard(cardNumber);
-        const int square = card.PlainSquare(chance);
-        if (!square) return;
-        auto& bonus = *answer.add_triggeredbonuses();
-        bonus.set_effect("bonusSquares");
-        bonus.set_assetname("PregameSparks");
-        *bonus.mutable_position() = PositionOf(card, cardNumber, square);
-        card.bonuses[square] = {"bonusSquares", 0};
-    } else {
-        const std::set<int> numbers(request.luckynumbers().begin(), request.luckynumbers().end());
-        const bool isValid = !numbers.empty() && numbers.size() <= MostLuckyNumbers && *numbers.begin() >= 1 &&
-                             *numbers.rbegin() <= HighestNumber;
-        if (!isValid) throw Refusal{};
-        charge("coins", PriceFor(hand, Total(LuckyNumberPrices, 0, numbers.size())));
-        hand.extras.insert("numbers");
-        AddLuckyNumbers(hand, {request.luckynumbers().begin(), request.luckynumbers().end()},
-            *answer.add_triggeredbonuses(), chance);
-    }
+    if (kind == PickerShop) SellPick(player, hand, request.offerid(), answer, chance);
+    else if (kind == SerialShop) SellSpark(player, hand, answer, chance);
+    else SellLuckyNumbers(player, hand, request, answer, chance);
 }
 
 }  // namespace practice
