@@ -5,9 +5,6 @@
 #include <map>
 #include <vector>
 
-#include "content/gcMain.pb.h"
-#include "practice/accounts.pb.h"
-#include "practice/catalogue.h"
 #include "practice/company_text.h"
 #include "practice/features/garage.h"
 #include "practice/features/mail.h"

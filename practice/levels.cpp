@@ -8,7 +8,6 @@
 #include "practice/features/presents.h"
 #include "practice/player.h"
 #include "practice/rows.h"
-#include "practice/server.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataPlayerStateChange.pb.h"

@@ -1,7 +1,5 @@
-// What long evenings earn: points, badges, and prizes to claim. They live on deeds; achievements.json has them all.
-//
-// Each lives on a deed, and nothing else is needed for one more. A badge's picture is assets/badges/*.svg, its words
-// stand in the catalogue.
+// What long evenings earn: points, badges, and prizes to claim. Each lives on a deed; achievements.json has them all.
+// A badge's picture is assets/badges/*.svg, its words stand in the catalogue.
 #pragma once
 
 #include <cstdint>

@@ -9,7 +9,6 @@
 #include "practice/features/mail.h"
 #include "practice/features/seller.h"
 #include "practice/handlers.h"
-#include "practice/levels.h"
 #include "practice/option.h"
 #include "practice/player.h"
 #include "practice/wallet.h"

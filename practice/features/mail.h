@@ -5,13 +5,9 @@
 //     *letter.mutable_package()->mutable_items() = AtTier(player, {{"coins", 1000}});
 //     SendMail(player, letter);
 //
-//     // What a claim does before its package is granted; it may take the package out, or refuse.
-//     // And what "MailboxSend" does before its letter goes out; it may refuse.
 //     const MailClaims claims{{"buddy", AnswerFriendRequest}};
 //     const MailSends sends{{"buddy", AskToBeFriends}};
-//     // Who looks whether something is due to somebody: when he comes in, and every minute while he is here.
 //     const Postmen prizes{BringPrizes};
-//     // What opens a popup, and can wait, comes in the lobby only, and one at a time.
 //     const LobbyPostmen questions{AskForAddress};
 //
 // What opens for a letter of a type is a line in game/inbox/mail_kinds.cpp. News are rows of notices.json.
@@ -29,7 +25,6 @@ class Items;
 class MailboxClaimRequest_Payload;
 class MailboxClaimResponse_Result;
 class MailboxSendRequest;
-class NewPlayerJoin;
 }  // namespace pellavo
 
 namespace practice {
@@ -80,8 +75,6 @@ private:
 };
 
 // Before the package is granted. It may take the package out, or refuse: then the letter stays.
-//
-//     const MailClaims claims{{"buddy", AnswerFriendRequest}};
 using MailClaims = MailTable<void (*)(Player& player, const pellavo::MailboxClaimRequest_Payload& claim,
     pellavo::MailboxMessage& letter, pellavo::MailboxClaimResponse_Result& result)>;
 // Before a letter from player to player goes out, once for all its receivers. It may refuse, or clear the letter: then

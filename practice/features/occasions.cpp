@@ -1,7 +1,6 @@
 // Help from the hall itself for whoever has spent his last coins.
 #include "practice/clock.h"
 #include "practice/features/mail.h"
-#include "practice/handlers.h"
 #include "practice/player.h"
 #include "practice/rooms/instance.h"
 #include "practice/rooms/rooms.h"

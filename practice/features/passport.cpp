@@ -28,11 +28,9 @@
 #include "protocol/cmdDataPassportUpdateBirthday.pb.h"
 #include "protocol/cmdDataPassportUpdateCountry.pb.h"
 #include "protocol/cmdDataPassportUpdateDisplayName.pb.h"
-#include "protocol/cmdDataPassportUpdateEmail.pb.h"
 #include "protocol/cmdDataPassportUpdateGender.pb.h"
 #include "protocol/cmdDataPassportUpdatePermissionView.pb.h"
 #include "protocol/cmdDataPassportUpdateProfilePicture.pb.h"
-#include "protocol/cmdDataPassportVerifyEmail.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 
 namespace practice {

@@ -6,7 +6,6 @@
 
 #include "content/gcLoyaltyProgram.pb.h"
 #include "content/gcMain.pb.h"
-#include "practice/catalogue.h"
 #include "practice/clock.h"
 #include "practice/company.h"
 #include "practice/deeds.h"

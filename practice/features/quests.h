@@ -9,8 +9,6 @@
 
 namespace practice {
 
-class Player;
-
 constexpr int LevelForQuests = 6;
 
 }  // namespace practice

@@ -4,7 +4,6 @@
 namespace practice {
 
 class Player;
-class Server;
 
 // Not for whoever isn't far enough for the track that plays there, and for nobody while its saga doesn't run. Other
 // rooms need none.

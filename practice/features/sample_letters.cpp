@@ -1,7 +1,6 @@
 // Letters for whoever wants to see what they look like: the developer tools ask for one, and `--letters` brings all.
 #include <functional>
 
-#include "practice/catalogue.h"
 #include "practice/company.h"
 #include "practice/features/friends.h"
 #include "practice/features/lost_rounds.h"

@@ -139,7 +139,6 @@ TEST_F(CatalogueTest, EveryBundleHoldsThingsThatExist) {
         {"collectibles", Known("c_collectible.id")},
         {"minigameTokens", Known("minigameTokens.id")},
         {"profilePictures", Known("profilePictures.id")},
-        {"powerupRanks", {"1", "2", "3"}},
         {"powerups", {"1", "2", "3", "4", "5", "6", "7", "8", "9", "10", "11"}},
         {"powerupRanks", {"1", "2", "3"}},
     };

@@ -10,7 +10,6 @@
 #include "practice/features/mail.h"
 #include "practice/levels.h"
 #include "practice/mail.pb.h"
-#include "practice/option.h"
 #include "practice/player.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
