@@ -10,6 +10,8 @@ namespace practice {
 class Player;
 class Server;
 
+// From here on albums, seasons and stamp cards follow one another, so many weeks each.
+constexpr std::chrono::sys_days FirstMonday{std::chrono::January / 1 / 2024};
 constexpr std::int64_t Week = std::chrono::milliseconds(std::chrono::weeks(1)).count();
 
 std::int64_t Now(const Server& server);

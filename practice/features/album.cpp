@@ -73,8 +73,7 @@ constexpr milliseconds MainLasts = days{28}, SeasonLasts = days{14};
 constexpr milliseconds SendingLasts = hours{8}, EventLasts = hours{6}, EventEvery = SendingLasts + EventLasts;
 // As its line runs.
 constexpr milliseconds FridayNoon = days{4} + hours{12}, WeekendLasts = hours{60};
-// A Monday.
-constexpr milliseconds Epoch{1'704'067'200'000};
+constexpr milliseconds Epoch = FirstMonday.time_since_epoch();
 
 milliseconds TimeOf(const Player& player) { return player.GetServer().UtcNow().time_since_epoch(); }
 

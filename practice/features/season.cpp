@@ -8,6 +8,7 @@
 
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
+#include "practice/clock.h"
 #include "practice/deeds.h"
 #include "practice/features/accounts.h"
 #include "practice/features/mail.h"
@@ -34,7 +35,6 @@ namespace {
 using std::chrono::days;
 using Progress = Seasons::Progress;
 
-constexpr std::chrono::sys_days FirstSeason{std::chrono::January / 1 / 2024};
 constexpr days SeasonLasts{14};
 constexpr int SeasonLevels = 20, PointsForLevel = 50;
 // With the season's number behind it.
@@ -63,8 +63,8 @@ const Option givenLevel{"--season-level N", "lifts whoever comes in to this leve
 
 const Look& LookOf(int season) { return Looks[static_cast<std::size_t>(season) % std::size(Looks)]; }
 std::string IdOf(int season) { return IdBegins + std::to_string(season); }
-UtcTime StartOf(int season) { return FirstSeason + season * SeasonLasts; }
-int SeasonAt(const Server& server) { return static_cast<int>((server.UtcNow() - FirstSeason) / SeasonLasts); }
+UtcTime StartOf(int season) { return FirstMonday + season * SeasonLasts; }
+int SeasonAt(const Server& server) { return static_cast<int>((server.UtcNow() - FirstMonday) / SeasonLasts); }
 
 int LevelFor(std::int64_t points) {
     return static_cast<int>(std::min<std::int64_t>(1 + points / PointsForLevel, SeasonLevels));

@@ -29,8 +29,8 @@ constexpr const char* FullCard = "punchcardCompleted";
 
 // Two weeks each.
 std::int64_t EndOfPresentCard(const Player& player) {
-    constexpr std::int64_t First = 1704067200000, Lasting = std::chrono::milliseconds(std::chrono::weeks(2)).count();
-    return Now(player) - (Now(player) - First) % Lasting + Lasting;
+    constexpr std::int64_t First = std::chrono::milliseconds(FirstMonday.time_since_epoch()).count();
+    return Now(player) - (Now(player) - First) % (2 * Week) + 2 * Week;
 }
 
 pellavo::Items RewardForStamps() { return MakeItems({{"chests/velvet", 1}, {"bingoCredits", 50}}); }
