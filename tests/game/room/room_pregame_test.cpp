@@ -73,7 +73,7 @@ TEST(BoughtCardsTest, StayInSightUntilTheRound) {
         const stage::Object* const others[] = {shop.ChildCount() > 0 ? shop.Child(0) : root.Descendant("Tip"),
             root.Descendant("TokenMedal"), root.Descendant("Marquee")};
         for (const auto& [width, height] :
-            {std::pair(2400, 1080), {1920, 1080}, {2048, 1536}, {1536, 2048}, {1080, 2400}}) {
+            {std::pair(2400, 1080), {1920, 1080}, {2048, 1536}, {1536, 2048}, {1080, 2400}, {1080, 1920}}) {
             stage::Get<stage::Surface>().Resize(width, height);
             game.Pass(0.5);
             const stage::Rect own = cards.LocalRect();
