@@ -89,7 +89,7 @@ SampleRound::SampleRound(int roomId) : _roomId(roomId) {
         .ContentRoom = Get<GameContentFeature>()->GetGameContentModel().Rooms.Find(_roomId)});
 }
 
-void SampleRound::Buy(int cards, const std::function<void(pellavo::PurchaseCardsResponse&)>& change) {
+std::shared_ptr<const pellavo::PurchaseCardsResponse> SampleRound::Deal(int cards, const Change& change) const {
     practice::Chance chance(1);
     auto answer = std::make_shared<pellavo::PurchaseCardsResponse>();
     for (int i = 0; i < cards; ++i) *answer->add_cards() = practice::DealCard(_roomId, chance);
@@ -98,7 +98,11 @@ void SampleRound::Buy(int cards, const std::function<void(pellavo::PurchaseCards
     answer->set_usercoins(inventory->GetAmount(ItemType::Coins)->GetAmount());
     answer->set_userbingocredits(static_cast<int>(inventory->GetAmount(ItemType::BingoCredits)->GetAmount()));
     if (change) change(*answer);
-    Get<CardPurchaseFeature>()->OnCardPurchased(std::shared_ptr<const pellavo::PurchaseCardsResponse>(answer), cards);
+    return answer;
+}
+
+void SampleRound::Buy(int cards, const Change& change) {
+    Get<CardPurchaseFeature>()->OnCardPurchased(Deal(cards, change), cards);
 }
 
 void SampleRound::Buy(int cards, practice::Server& server) {

@@ -7,6 +7,7 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 
 #include "game/round/card_data.h"
 #include "game/round/power_ups_feature.h"
@@ -24,11 +25,16 @@ namespace Engine {
 
 class SampleRound {
 public:
+    // Puts something on the cards.
+    using Change = std::function<void(pellavo::PurchaseCardsResponse& purchase)>;
+
     // The game must be in a state from which it can go into a room.
     explicit SampleRound(int roomId = 1);
 
-    // What the server would answer to the purchase, and tell when the round begins and ends.
-    void Buy(int cards, const std::function<void(pellavo::PurchaseCardsResponse& purchase)>& change = {});
+    // What the server would answer to the purchase.
+    std::shared_ptr<const pellavo::PurchaseCardsResponse> Deal(int cards, const Change& change = {}) const;
+    // As if it had answered so. Begin and End stand for what it tells later.
+    void Buy(int cards, const Change& change = {});
     // With a server that plays the same cards, and says what power-ups do.
     void Buy(int cards, practice::Server& server);
     void Begin();

@@ -8,6 +8,7 @@
 #include "stage/scene/scene.h"
 #include "stage/screen/surface.h"
 #include "tests/game/game.h"
+#include "tests/game/room/press_buy.h"
 #include "tests/game/sample_round.h"
 
 namespace Engine {
@@ -54,7 +55,7 @@ protected:
 
 TEST_F(RoomLooksTest, BetweenRounds) {
     Look("purchase");
-    _round->Buy(2);
+    PressBuy(_game, *_round, 2);
     Film("choice-goes", 14);
     _game.Pass(1.5);
     Look("pregame");

@@ -17,6 +17,7 @@
 #include "stage/system/device.h"
 #include "stage/widgets/input.h"
 #include "tests/game/game.h"
+#include "tests/game/room/press_buy.h"
 #include "tests/game/sample_round.h"
 
 namespace Engine {
@@ -33,7 +34,7 @@ protected:
     }
     // Two cards, and the extras of another room.
     void BuyCards(int roomOfExtras) {
-        _round->Buy(2, [&](pellavo::PurchaseCardsResponse& purchase) {
+        PressBuy(_game, *_round, 2, [&](pellavo::PurchaseCardsResponse& purchase) {
             practice::Hand hand;
             for (const auto& card : purchase.cards()) hand.cards.push_back({.card = card});
             practice::Chance chance(1);
@@ -128,8 +129,6 @@ TEST_F(PregameTest, ARefusedPickerCostsNothing) {
 }
 
 TEST_F(PregameTest, AnAnswerThatComesLateActsAtOnce) {
-    BuyCards(9);
-    _game.Look("pregame-serials");
     BuyCards(8);
     pellavo::PregameShopPurchaseResponse answer;
     *answer.add_triggeredbonuses() = FreeDaub();
@@ -143,6 +142,7 @@ TEST_F(PregameTest, AnAnswerThatComesLateActsAtOnce) {
 
 TEST_F(PregameTest, ABoughtSparkFliesOffWithItsDaub) {
     BuyCards(9);
+    _game.Look("pregame-serials");
     pellavo::PregameShopPurchaseResponse answer;
     auto& spark = *answer.add_triggeredbonuses();
     spark.set_effect("bonusSquares");
@@ -206,8 +206,8 @@ TEST_F(PregameTest, WhoHasJustBoughtASparkMayLeave) {
 // The shop opens for whoever can't, and he comes back from there.
 TEST_F(PregameTest, APriceShowsWhetherItCanBePaid) {
     const auto inventory = Game::GetService<InventoryBingoService>();
-    inventory->SetBalance(ItemType::Coins, 0);
     BuyCards(9);
+    inventory->SetBalance(ItemType::Coins, 0);
     const auto color = [] {
         const PregamePriceView* price = nullptr;
         stage::Get<stage::Scene>().Root().ForEach([&](stage::Object& object) {

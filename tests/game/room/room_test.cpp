@@ -36,6 +36,7 @@
 #include "stage/system/device.h"
 #include "stage/system/preferences.h"
 #include "stage/widgets/toggle.h"
+#include "tests/game/room/press_buy.h"
 #include "tests/game/room_player.h"
 #include "tests/game/sample_round.h"
 
@@ -245,7 +246,7 @@ TEST(StakesTest, TheHighestCanBeSeen) {
     game.Press("Close");
     inventory->SetBalance(ItemType::Coins, coins);
     // What daubs by itself is offered before the first ball.
-    round.Buy(4);
+    PressBuy(game, round, 4);
     game.Pass(1.5);
     EXPECT_TRUE(game.CanPress(*scene.Find("AutoDaub")));
     game.Look("room-highest-pregame");

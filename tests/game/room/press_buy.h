@@ -1,0 +1,20 @@
+#pragma once
+
+#include <string>
+
+#include "game/round/room_feature.h"
+#include "protocol/cmdDataPurchaseCards.pb.h"
+#include "tests/game/game.h"
+#include "tests/game/sample_round.h"
+
+namespace Engine {
+
+// By the button, as a player does: it goes along with the cards, and shows them until the round begins.
+inline void PressBuy(Game& game, const SampleRound& round, int cards, const SampleRound::Change& change = {}) {
+    game.server.AnswerNext("purchase_cards", *round.Deal(cards, change));
+    game.Press("Buy " + std::to_string(cards));
+    game.WaitUntil(
+        [] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PreGame; }, "the cards");
+}
+
+}  // namespace Engine
