@@ -22,7 +22,9 @@
 #include "game/sagas/stops.h"
 #include "game/session/login_feature.h"
 #include "game/session/state_ids.h"
+#include "stage/core/stage.h"
 #include "stage/screen/text.h"
+#include "stage/widgets/double_tap.h"
 #include "stage/widgets/toggle.h"
 
 namespace Engine {
@@ -83,6 +85,8 @@ void EpisodePopupController::OnViewLoaded() {
 void EpisodePopupController::Go(int stops) {
     if (_set->IsMoving()) return;
     _selectedEpisodeIndex += stops;
+    // Both buttons stay, and lead to other stops now.
+    stage::Get<stage::DoubleTap>().NoteNewFront();
     ShowEpisode();
 }
 

@@ -8,9 +8,11 @@
 #include "game/sagas/saga_feature.h"
 #include "game/sagas/stops.h"
 #include "game/sagas/story/book.h"
+#include "stage/core/stage.h"
 #include "stage/screen/text.h"
 #include "stage/system/format.h"
 #include "stage/system/text.h"
+#include "stage/widgets/double_tap.h"
 
 namespace Engine {
 
@@ -81,6 +83,8 @@ void StoryPopupController::OnViewLoaded() {
 void StoryPopupController::Go(int stops) {
     if (_set->IsMoving()) return;
     Data()->SelectedEpisodeIndex += stops;
+    // Both buttons stay, and lead to other stops now.
+    stage::Get<stage::DoubleTap>().NoteNewFront();
     ShowEpisode();
 }
 

@@ -109,6 +109,31 @@ TEST_F(StoriesTest, TheBookTellsWhatHisPiecesKnow) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
+TEST_F(StoriesTest, ADoubleTapLeadsToTheNextStopOnly) {
+    std::vector<std::pair<std::string, std::int64_t>> pieces;
+    for (const int stop : {160100, 160200})
+        for (int piece = 1; piece <= 4; ++piece) pieces.emplace_back("collectibles/" + std::to_string(stop + piece), 1);
+    BoardWith(pieces);
+    const auto tapTwice = [this] {
+        _game.Pass(1);
+        _game.Press("After");
+        _game.TryPress("After");
+        _game.Pass(1);
+    };
+    OpenStop(0);
+    _game.WaitFor("EpisodeCollectionPopup");
+    tapTwice();
+    EXPECT_TRUE(_game.Shows("Complete!"));
+    _game.Press("Close");
+    _game.Pass(1);
+    const GameContentSagaTrack& track = *Sagas()->CurrentTrack();
+    Open<StoryPopupController>(StoryPopupData(track, track.Stories.front(), 0));
+    _game.WaitFor("DEPARTURE");
+    tapTwice();
+    EXPECT_TRUE(_game.Shows("DINING CAR"));
+    _game.Look("saga-story-between");
+}
+
 TEST_F(StoriesTest, TheLastPieceComesByATradeAndIsPaidOnce) {
     BoardWith({{"collectibles/160101", 1}, {"collectibles/160102", 1}, {"collectibles/160103", 4}});
     const auto coins = [] {
