@@ -1,0 +1,130 @@
+// The cards that chests and rounds bring.
+#include <algorithm>
+#include <set>
+
+#include "practice/features/album.h"
+#include "practice/features/album_parts.h"
+#include "practice/features/mail.h"
+#include "practice/mail.pb.h"
+#include "practice/player.h"
+#include "practice/server.h"
+#include "practice/wallet.h"
+
+namespace practice {
+
+namespace {
+
+constexpr int RarestRank = 5;
+// One in so many comes from the season.
+constexpr int CardsToSeason = 5;
+
+// The rarer a card, the seldomer it comes.
+pellavo::Items DrawOneOf(Player& player, const std::vector<const AlbumCard*>& cards) {
+    std::vector<const AlbumCard*> pack;
+    for (const AlbumCard* const card : cards) pack.insert(pack.end(), RarestRank + 1 - card->rank, card);
+    if (pack.empty()) return {};
+    return MakeItems({{pack[player.GetServer().Random() % pack.size()]->Item(), 1}});
+}
+
+pellavo::Items DrawFrom(Player& player, const Album& album) {
+    std::vector<const AlbumCard*> cards;
+    for (const Set& set : album.sets)
+        for (const AlbumCard& card : set.cards)
+            if (IsSetOpen(player, set) && !card.room) cards.push_back(&card);
+    return DrawOneOf(player, cards);
+}
+
+// Never the last card of a set: that one is found, chosen or traded for.
+pellavo::Items DrawMissing(Player& player, const Album& album) {
+    std::vector<const AlbumCard*> cards;
+    for (const Set& set : album.sets)
+        if (const auto missing = MissingOf(player, set); missing.size() > 1)
+            cards.insert(cards.end(), missing.begin(), missing.end());
+    return DrawOneOf(player, cards);
+}
+
+// Empty when there was none to draw.
+std::string IdOfCard(const pellavo::Items& drawn) {
+    const auto& cards = drawn.container().artifacts().globalcollectibles().data();
+    return cards.empty() ? "" : cards[0].id();
+}
+
+// The game takes no cards that are merely counted: each has to be unlocked for it.
+void Unlock(Player&, pellavo::Items& items) {
+    auto& container = *items.mutable_container();
+    for (const auto& cards : container.artifacts().globalcollectibles().data())
+        for (std::int64_t i = 0; i < cards.amount(); ++i)
+            container.mutable_unlockedglobalcollectibles()->add_data()->set_hri(cards.id());
+    container.mutable_artifacts()->clear_globalcollectibles();
+}
+
+const Granting cards{"globalCollectibles", {.Before = Unlock}};
+
+}  // namespace
+
+std::vector<const AlbumCard*> MissingOf(Player& player, const Set& set) {
+    std::vector<const AlbumCard*> missing;
+    for (const AlbumCard& card : set.cards)
+        if (IsSetOpen(player, set) && !card.room && Held(player, card.Item()) == 0) missing.push_back(&card);
+    return missing;
+}
+
+void WinTrophy(Player& player, int roomId) {
+    for (const Album& album : Albums())
+        for (const Set& set : album.sets) {
+            const AlbumCard& card = set.cards.back();
+            if (card.room != roomId || !IsFilled(player, album) || !IsSetOpen(player, set)) continue;
+            // It may still be in its envelope.
+            const bool isSent = std::ranges::any_of(player.Recall<PostBox>().letters(),
+                [&](const auto& letter) { return IdOfCard(letter.package().items()) == card.hri; });
+            if (isSent || Held(player, card.Item()) > 0) continue;
+            pellavo::MailboxMessage letter;
+            letter.set_type("globalCollectible");
+            // A friend's present goes after a week. This one he has won: it waits as long as an album lasts.
+            letter.set_expiresat((TimeOf(player) + MainLasts).count());
+            Sign(player.GetServer(), MessengerId, letter);
+            *letter.mutable_package()->mutable_items() = MakeItems({{card.Item(), 1}});
+            SendMail(player, letter);
+        }
+}
+
+pellavo::Items DrawCards(Player& player, int count) {
+    pellavo::Items drawn;
+    const Album *season = nullptr, *weekend = nullptr, *event = nullptr;
+    for (const Album& album : Albums()) {
+        if (!IsFilled(player, album)) continue;
+        if (album.kind == Album::Kind::Season) season = &album;
+        if (album.kind == Album::Kind::Weekend) weekend = &album;
+        if (album.kind == Album::Kind::Event) event = &album;
+    }
+    std::set<std::string> ids;
+    const auto isNew = [&](const std::string& id) {
+        return !id.empty() && Held(player, "globalCollectibles/" + id) == 0;
+    };
+    for (int i = 0; i < count && IsFilled(player, Albums().front()); ++i) {
+        const bool isOfSeason = season && player.GetServer().Random() % CardsToSeason == 0;
+        const bool isOfWeekend = weekend && !isOfSeason && player.GetServer().Random() % CardsToSeason == 0;
+        const Album& album = isOfSeason ? *season : isOfWeekend ? *weekend : Albums().front();
+        pellavo::Items card = DrawFrom(player, album);
+        // Six times the same would be no fun.
+        if (ids.contains(IdOfCard(card))) card = DrawFrom(player, album);
+        ids.insert(IdOfCard(card));
+        // Nor would doubles only.
+        if (i + 1 == count && std::ranges::none_of(ids, isNew))
+            if (const pellavo::Items missing = DrawMissing(player, Albums().front()); missing.has_container())
+                card = missing;
+        drawn.MergeFrom(card);
+    }
+    if (event) drawn.MergeFrom(DrawFrom(player, *event));
+    return drawn;
+}
+
+pellavo::Items FindLastCardOfSet(Player& player) {
+    if (!IsFilled(player, Albums().front())) return {};
+    for (const Set& set : Albums().front().sets)
+        if (const auto missing = MissingOf(player, set); missing.size() == 1)
+            return MakeItems({{missing.front()->Item(), 1}});
+    return {};
+}
+
+}  // namespace practice
