@@ -96,8 +96,8 @@ void SendSample(Player& player, const Sample& sample) {
 }
 
 void SendSamples(Player& player) {
-    if (!option.Of(player.GetServer()) || player.Recall<Occasions>().hassamples()) return;
-    player.Change<Occasions>().set_hassamples(true);
+    if (!option.Of(player.GetServer()) || player.Recall<SampleLetters>().aresent()) return;
+    player.Change<SampleLetters>().set_aresent(true);
     for (const Sample& sample : Samples()) SendSample(player, sample);
 }
 

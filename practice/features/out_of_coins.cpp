@@ -32,7 +32,7 @@ void Help(Player& player) {
     SendMail(player, letter);
 }
 
-const Postmen occasionPostmen{Help};
+const Postmen outOfCoinsPostmen{Help};
 
 }  // namespace
 
