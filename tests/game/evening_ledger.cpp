@@ -15,7 +15,10 @@
 #include "protocol/cmdDataInstanceStateChange.pb.h"
 #include "protocol/cmdDataMailboxClaim.pb.h"
 #include "protocol/cmdDataPurchaseCards.pb.h"
+#include "protocol/cmdDataRollingSaleClaimFreeOffer.pb.h"
 #include "protocol/cmdDataShopPurchase.pb.h"
+#include "protocol/cmdDataTreasureIslandClaimBonusChest.pb.h"
+#include "protocol/cmdDataTreasureIslandUnlockChest.pb.h"
 
 namespace Engine {
 
@@ -81,6 +84,16 @@ bool IsRefused(const std::string& request, const practice::Traffic& answer) {
     return Read<pellavo::MailboxClaimResponse>(answer).dismissed_size() < claim.payload_size();
 }
 
+// The island may have sunk meanwhile, and the train have left. Then the command succeeds, and its answer says no.
+bool IsTurnedDown(const practice::Traffic& answer) {
+    return (answer.name == "TreasureIslandUnlockChest" &&
+               Read<pellavo::TreasureIslandUnlockChestResponse>(answer).error() != 0) ||
+           (answer.name == "TreasureIslandClaimBonusChest" &&
+               Read<pellavo::TreasureIslandClaimBonusChestResponse>(answer).error() != 0) ||
+           (answer.name == "RollingSaleClaimFreeOffer" &&
+               Read<pellavo::RollingSaleClaimFreeOfferResponse>(answer).error() != 0);
+}
+
 // The letters that he opens.
 bool HoldsPresent(practice::Player& player, const pellavo::MailboxClaimRequest& request) {
     const auto& letters = player.Recall<practice::PostBox>().letters();
@@ -128,6 +141,7 @@ void EveningLedger::Hear(const practice::Traffic& traffic) {
     if (traffic.kind == practice::Traffic::Response)
         if (const auto claim = _claims.extract(traffic.msgId); claim && !IsRefused(claim.mapped(), traffic))
             _lastPaid = _server.Now();
+    if (traffic.kind == practice::Traffic::Response && IsTurnedDown(traffic)) _lastTurnedDown = _server.Now();
     if (traffic.kind == practice::Traffic::Request) Begin(*player, traffic);
     if (traffic.kind == practice::Traffic::Response && _command && _command->id == traffic.msgId)
         End(*player, *std::exchange(_command, std::nullopt), traffic);

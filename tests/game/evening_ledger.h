@@ -29,6 +29,8 @@ public:
     void Promise(Held prize);
     // When a claim has last brought something.
     double LastPaid() const { return _lastPaid; }
+    // When an answer has last told him no. That is no fault, and stands in no log.
+    double LastTurnedDown() const { return _lastTurnedDown; }
     // Nothing that the game has asked for is on its way.
     bool IsAllAnswered() const { return _unanswered.empty(); }
 
@@ -58,7 +60,7 @@ private:
     // That is carried out right now. What others have changed meanwhile is theirs.
     std::optional<Command> _command;
     Held _promised;
-    double _promisedAt = -10, _answeredAt = -10, _lastPaid = -10;
+    double _promisedAt = -10, _answeredAt = -10, _lastPaid = -10, _lastTurnedDown = -10;
     std::set<std::string> _unanswered;
     // What was asked, by its id.
     std::map<std::string, std::string> _claims;

@@ -168,7 +168,9 @@ void EveningReader::ReadAlert() {
     if (now > *_alertedAt + UntilRead || !_game.Shows(*alerts->GenericError.Title)) return;
     _refusedAt = now;
     const bool isPaid = *_alertedAt < _ledger.LastPaid() + UntilAnswered;
-    if (isPaid && *_alertedAt > _lastFault + UntilTold) _complain("he was paid, and reads that it did not work");
+    // He may read of something else, which was turned down.
+    const double reason = std::max(_lastFault, _ledger.LastTurnedDown());
+    if (isPaid && *_alertedAt > reason + UntilTold) _complain("he was paid, and reads that it did not work");
 }
 
 void EveningReader::Meet(const std::string& name) {
