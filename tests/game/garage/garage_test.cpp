@@ -16,6 +16,7 @@
 #include "practice/wallet.h"
 #include "practice/wallet.pb.h"
 #include "protocol/cmdDataChestUnlock.pb.h"
+#include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataGarageUpdateCosmetics.pb.h"
 #include "protocol/cmdDataNewPlayerJoin.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
