@@ -128,7 +128,7 @@ void PregameShopLuckyController::ShowOffer() {
     SetShown(View()->_purchasingContent, !hasRoom);
 }
 
-// The panel grows with it, and the cards beside it give way.
+// The panel grows with it, and the medals above it give way.
 void PregameShopLuckyController::ShowChoice(bool isShown) {
     if (!View()->_choice) return;
     // Whenever it comes, it takes the size that suits the screen.
