@@ -43,12 +43,13 @@ void JokerChoice::ShowHint() const {
     const auto square = _board->GetSquare(hint->CardPosition, hint->SquarePosition);
     if (!square) return;
     Debugger::Log("##Guide: Showing guide powerup_joker on view " + square->View()->GetObject().Name());
-    GetFeature<TooltipFeature>()->ShowCursorGuide("powerup_joker", square->View()->GetRect());
+    GetFeature<TooltipFeature>()->ShowCursorGuide("powerup_joker", square->View()->GetRect(), "joker");
 }
 
 void JokerChoice::Stop() {
     _selections.End();
     _board->ActivateSelectSquareState(false);
+    GetFeature<TooltipFeature>()->StopCursorGuide("joker");
 }
 
 void JokerChoice::Choose(int cardPosition, int position) {

@@ -12,6 +12,7 @@
 #include "practice/player.h"
 #include "practice/rooms/rooms.h"
 #include "practice/wallet.h"
+#include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "protocol/cmdDataUsePowerupJoker.pb.h"
 #include "protocol/sharedDaub.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
@@ -127,13 +128,20 @@ TEST_F(PowerUpsTest, TheJokerTakesTheChosenSquareAndTheShufflerTurnsACard) {
             return 0;
         };
     const auto board = Game::GetFeature<BoardFeature>();
+    pellavo::PlayerStateChange push;
+    push.mutable_guides()->add_guides("powerup_joker");
+    _game.OnServer().Push(push);
     ChargePowerUp(PowerUpType::Joker, _game.server);
     _game.Press("PowerUp");
     _game.Pass(0.3);
     if (std::getenv("PICTURES")) _game.TakePicture("power-up-joker-choice");
     // He would rather not; then he does.
+    constexpr const char* Hint = "Tap any number: it counts as called. Choose well.";
+    EXPECT_TRUE(_game.Shows(Hint));
     _game.Press("PowerUp");
     EXPECT_EQ(PowerUps().Data()->State, PowerUpState::Ready);
+    _game.Pass(0.5);
+    EXPECT_FALSE(_game.Shows(Hint));
     _game.Press("PowerUp");
     const int number = board->FindCard(2)->FindSquare(1)->Number;
     _game.Press("2:" + std::to_string(number));
