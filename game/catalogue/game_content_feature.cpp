@@ -1,5 +1,7 @@
 #include "game/catalogue/game_content_feature.h"
 
+#include <stdexcept>
+
 #include "content/gcMain.pb.h"
 #include "framework/core/feature_resolver.h"
 #include "framework/logs/debugger.h"
@@ -52,7 +54,10 @@ void GameContentFeature::Build(std::shared_ptr<const pellavo::GameContent> catal
     const auto& clock = stage::Get<stage::Clock>();
     const auto build = [work, catalogue = std::move(catalogue), now = clock.UtcNow()] {
         try {
-            work->Made = std::make_shared<const Content>(catalogue, now);
+            const auto made = std::make_shared<const Content>(catalogue, now);
+            // Damaged bytes can be read as a message that ends at once.
+            if (made->Model.Rooms.IsEmpty()) throw std::runtime_error("there are no rooms");
+            work->Made = made;
         } catch (...) {
             work->Error = stage::DescribeCurrentException();
         }

@@ -116,10 +116,17 @@ TEST_F(ContentTest, WhatIsWrongWithItIsOverAtTheNextStart) {
         _game.WaitFor("The Other Light");
     }
 
-    stage::WriteFile(stage::Get<stage::Folders>().Data() / "gameContent.bin", "no catalogue");
+    const std::filesystem::path file = stage::Get<stage::Folders>().Data() / "gameContent.bin";
+    stage::WriteFile(file, "no catalogue");
     _game.StartAgain();
     _game.WaitFor("The Harbour Light");
     _game.StartAgain();
+    _game.WaitFor("The Other Light");
+
+    // Its first byte ends the message.
+    stage::WriteFile(file, "\x0C" + whole);
+    _game.StartAgain();
+    _game.Press("Ok");
     _game.WaitFor("The Other Light");
 }
 
