@@ -5,12 +5,15 @@
 #include "game/daily/wheel_of_fortune.h"
 #include "game/loyalty/loyalty_feature.h"
 #include "game/round/room_feature.h"
+#include "practice/features/mail.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataDailyClaimFetch.pb.h"
 #include "protocol/cmdDataInstanceAboutToClose.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
+#include "protocol/sharedMailboxMessage.pb.h"
 #include "stage/scene/scene.h"
+#include "stage/screen/text.h"
 #include "tests/game/game.h"
 
 namespace Engine {
@@ -188,6 +191,34 @@ TEST_F(EveryDayTest, ARefusedTurnOfTheGoldenWheelIsStillHis) {
     _game.WaitFor("SpinPrize");
     _game.Pass(5);
     ExpectTheServersItems("after the second try");
+}
+
+TEST_F(EveryDayTest, AGiftCardThatComesOverItTakesNothingAway) {
+    const auto coverForAMoment = [this] {
+        pellavo::MailboxMessage card;
+        card.set_type("pvBucksGift");
+        *card.mutable_package()->mutable_items() = practice::MakeItems({{"voucherCents", 500}});
+        practice::SendMail(_game.OnServer(), card);
+        _game.WaitFor("PVBucksRedeemPopup");
+        _game.Press("Claim");
+        _game.WaitUntil([this] { return !_game.Shows("PVBucksRedeemPopup"); }, "what lies below it");
+        _game.Pass(1);
+    };
+    _game.EnterLobby();
+    OpenDay();
+    _game.Press("DailyRewards");
+    _game.WaitFor("ClaimDaily");
+    _game.Pass(1);
+    coverForAMoment();
+    for (const char* const amount : {"CoinAmount", "CreditAmount"})
+        EXPECT_EQ(stage::Get<stage::Scene>().Find(amount)->Find<stage::Text>()->ShownColor().a, 1) << amount;
+
+    _game.Press("ClaimDaily");
+    _game.WaitFor("SpinDaily");
+    _game.Pass(1);
+    coverForAMoment();
+    EXPECT_FALSE(_game.Shows("Clouds")) << "they hide the arrow that says what he wins";
+    EXPECT_TRUE(_game.TryPress("Info"));
 }
 
 TEST_F(EveryDayTest, ARunThatIsLostBeginsAnewWhileTheCalendarIsOpen) {
