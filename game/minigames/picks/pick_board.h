@@ -48,7 +48,7 @@ private:
 
     std::vector<stage::Ref<MinigameItemCellView>> _cells;
     // Seconds: after the last cell, and before each that was not picked.
-    float _closePopupDelay = 1;
+    float _closePopupDelay = 2;
     float _jackpotEndDelayPerActiveCell = 0.1f, _failEndDelayPerActiveCell = 0.2f, _noRollsEndDelayPerActiveCell = 0.2f;
     InternalEvents _events;
 
