@@ -39,7 +39,9 @@ void ToasterService::InitToasterCanvas() {
 
 void ToasterService::Show(Toaster toaster) {
     if (!IsEnabled() || !EnableNotification || IsDisposed()) return;
-    _pending.push_back(std::move(toaster));
+    // A countdown means nothing later. Ten others may wait after a round.
+    const bool isTimed = toaster.Config.OutDelay != ToasterConfig::UseDisplayDuration;
+    _pending.insert(isTimed ? _pending.begin() : _pending.end(), std::move(toaster));
     ProcessPendingToasters();
 }
 

@@ -61,7 +61,8 @@ public:
     // While it is off, new notes are dropped.
     bool EnableNotification = true;
 
-    // One after the other. `onToasterShown` hears that it is seen, or that it could not be loaded.
+    // One after the other; one with a time of its own is the next. `onToasterShown` hears that it is seen, or that it
+    // could not be loaded.
     template <std::derived_from<BaseToasterView> TView = BaseToasterView>
     void ShowToaster(std::string toasterAssetName, std::string message,
         std::function<void(TView&)> onToasterLoaded = {}, ResultCallback onToasterShown = {},
@@ -100,7 +101,7 @@ private:
     void Display(const Toaster& toaster, BaseToasterView& view);
     void ShowNext();
 
-    // In the order in which they were asked for.
+    // In the order in which they come.
     std::deque<Toaster> _pending;
     stage::Ref<stage::Object> _canvas;
     bool _isToasterShown = false;

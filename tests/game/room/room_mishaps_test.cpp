@@ -325,7 +325,7 @@ TEST(RoomMishaps, TheBackKeyLeavesNoRoomFromBehindAPopup) {
     EXPECT_TRUE(Game::GetFeature<RoomFeature>()->IsActiveRoom());
 }
 
-// Other notes go before it.
+// It waits for the note that shows, and not for all that a round has brought.
 TEST(RoomMishaps, ACountdownEndsWithTheRoundsBeginning) {
     Game game;
     game.EnterLobby(1);
@@ -334,8 +334,9 @@ TEST(RoomMishaps, ACountdownEndsWithTheRoundsBeginning) {
     game.Press("Shop");
     const auto room = Game::GetFeature<RoomFeature>();
     game.WaitUntil([&] { return room->Data()->IntermissionTimer == 6; }, "the last seconds");
-    Game::GetService<ToasterService>()->ShowToaster("DefaultToaster", "Ada is online");
+    for (int i = 0; i < 5; ++i) Game::GetService<ToasterService>()->ShowToaster("DefaultToaster", "Ada is online");
     game.WaitFor("Round starts in");
+    EXPECT_GT(room->Data()->IntermissionTimer, 0);
     game.WaitUntil([&] { return room->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
     for (int frame = 0; frame < 100; ++frame, game.Pass(0.1)) ASSERT_FALSE(game.Shows("Round starts in")) << frame;
 }
