@@ -28,7 +28,7 @@ REGISTER_SCREEN(GoldenSpinView, GoldenSpinController);
 namespace {
 
 void TellThatNothingTurned(ToasterService& toasters) {
-    toasters.ShowToaster("DefaultToaster", "The wheel did not turn. You still have your spin. Please try again.");
+    toasters.ShowToaster("DefaultToaster", "You still have your spin. Please try again.");
 }
 
 }  // namespace

@@ -195,8 +195,7 @@ void DauberFeature::TellChoice(std::function<void()> answered) {
                     OnDauberUpdated.Raise();
                 } else if (isStillChosen) {
                     SelectFormerChoice();
-                    GetService<ToasterService>()->ShowToaster(
-                        "DefaultToaster", "Your new dauber did not arrive. You keep the one before.");
+                    GetService<ToasterService>()->ShowToaster("DefaultToaster", "Your new dauber did not arrive.");
                     OnDauberUpdated.Raise();
                 }
                 answered();
