@@ -39,6 +39,7 @@ void LeaderBoardPlayerView::OnDataInjected() {
     _background->SetSprite(row.IsPlayerHimself ? _ownRow : _usualRow);
     _botMarker->SetActive(row.IsBot);
     _profilePicture->GetObject().SetActive(row.Player != nullptr);
+    _trophy->SetActive(!row.Player);
     if (row.IsPlayerHimself) _profilePicture->ShowOwn();
     else if (row.Player) _profilePicture->Show(PlayerPicture::Of(*row.Player));
     SetPrize(_coinsText, _coinsPrize, row.Coins);

@@ -35,7 +35,9 @@ private:
     stage::Ref<stage::Button> _addUserButton;
     stage::Ref<stage::Object> _pendingBuddyImage, _buddyImage;
     stage::Ref<stage::Object> _prizeContent, _coinsPrize, _creditsPrize, _placeIconContainer, _botMarker;
+    // His face, or a trophy where nobody has won yet.
     stage::Ref<ProfilePictureView> _profilePicture;
+    stage::Ref<stage::Object> _trophy;
     stage::Ref<stage::RectTransform> _carAvatarContainer;
     stage::Ref<stage::Image> _background;
     std::shared_ptr<const stage::Sprite> _usualRow, _ownRow;
@@ -46,7 +48,7 @@ private:
 
     STAGE_DESCRIBE(LeaderBoardPlayerView, (BaseView<const LeaderBoardRow>), _addUserButton, _pendingBuddyImage,
         _buddyImage, _playerName, _placeNumber, _coinsText, _creditsText, _prizeContent, _coinsPrize, _creditsPrize,
-        _placeIconContainer, _botMarker, _profilePicture, _carAvatarContainer, _background, _usualRow, _ownRow,
+        _placeIconContainer, _botMarker, _profilePicture, _trophy, _carAvatarContainer, _background, _usualRow, _ownRow,
         _placeIcon, _placeIcons, _defaultPlaceIcon)
 };
 
