@@ -26,7 +26,6 @@ std::vector<std::string> BookView::PagesOf(const std::string& story) const {
 void BookView::ShowPages(const std::vector<std::string>& pages, std::size_t left) {
     _leftPage->Words()->SetText(pages[left]);
     _rightPage->Words()->SetText(pages[left + 1]);
-    _line->SetActive(!pages[left + 1].empty());
     const bool isFirst = left == 0, isLast = left + 2 == pages.size();
     _leftNumber->SetText(stage::Format("{0}/{1}", left + 1, pages.size()));
     _rightNumber->SetText(stage::Format("{0}/{1}", left + 2, pages.size()));

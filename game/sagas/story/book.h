@@ -43,13 +43,10 @@ public:
 
 private:
     stage::Ref<BookPageView> _leftPage, _rightPage;
-    // Between two pages side by side.
-    stage::Ref<stage::Object> _line;
     stage::Ref<stage::Text> _leftNumber, _rightNumber;
     stage::Ref<ExtendedButton> _backBtn, _nextBtn;
 
-    STAGE_DESCRIBE(
-        BookView, (BaseView<BookData>), _leftPage, _rightPage, _line, _leftNumber, _rightNumber, _backBtn, _nextBtn)
+    STAGE_DESCRIBE(BookView, (BaseView<BookData>), _leftPage, _rightPage, _leftNumber, _rightNumber, _backBtn, _nextBtn)
 };
 
 class BookController final : public BaseViewController<BookView, BookData> {
