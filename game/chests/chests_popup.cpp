@@ -58,7 +58,7 @@ constexpr std::int16_t Priority = 100;
 // What tells a newcomer how to leave.
 constexpr const char* WayOut = "gc_claim_end";
 // Seconds in which the player sees that it is a mystery chest, and until it goes when its prizes have flown.
-constexpr float ChestRevealDelay = 1, AfterRevealDelay = 2;
+constexpr float ChestRevealDelay = 1, AfterRevealDelay = 0.4f;
 // Seconds until a mystery chest that has shown what it is opens.
 constexpr float Surprise = 0.7f;
 // How far a chest leans to either side while it trembles, in degrees, and how fast.
