@@ -228,7 +228,7 @@ TEST_F(RotationTest, EachGameIsAnnounced) {
     Game::GetFeature<RoomFeature>()->ForceJoinRoom(Track("fairytalesaga").Room->Id);
     _game.WaitFor("Got it");
     _game.Press("Got it");
-    _game.WaitFor("The next game in");
+    _game.WaitFor("Changes in");
     _game.Pass(1);
     _game.Look("saga-game-announced");
 }
