@@ -50,7 +50,9 @@ void GlobalCollectionCollectiblePopupController::ShowButtons() {
 void GlobalCollectionCollectiblePopupController::ShowTrophy() {
     const auto view = View();
     const bool isSought = Data()->IsTrophy && Data()->Count == 0;
-    view->_descriptionText->SetText(isSought ? Data()->Description : "This one can't be sent now.");
+    const char* const isKept =
+        Data()->Count > 0 ? "This one can't be sent now." : "Friends can't send you this one now.";
+    view->_descriptionText->SetText(isSought ? Data()->Description : isKept);
     view->_description->SetActive(isSought || view->_collectibleView->IsUnsendable());
     Keep(OfferTrophyRoom(isSought ? Data()->GotoRoom : 0, *view->_playBtn, *view->_disabledPlayBtn));
 }
