@@ -10,8 +10,11 @@
 #include "game/room/hud/balls_line.h"
 #include "game/room/play/power_up_controllers.h"
 #include "game/room/play/power_up_view.h"
+#include "game/round/bingo_feature.h"
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
+#include "stage/core/clock.h"
+#include "stage/core/stage.h"
 
 namespace Engine {
 
@@ -19,6 +22,8 @@ namespace {
 
 // In place of a callout that is missing: time for the voice.
 constexpr double Pause = 1.5;
+// A bingo is looked at for so long before the round is over.
+constexpr double MomentOfABingo = 2;
 
 }  // namespace
 
@@ -30,6 +35,8 @@ void RoundAnimController::OnInitialize(ResultCallback operationComplete) {
     Load("DoubleXp", _doubleXpAnim);
     Load("DoublePayout", _doublePayoutAnim);
     Load("NitroCallout", _nitro);
+    Keep(GetFeature<BingoFeature>()->OnBingoAchieved.Subscribe(
+        [this](int, int) { _roundLastsUntil = stage::Get<stage::Clock>().Time() + MomentOfABingo; }));
     operationComplete({});
 }
 
@@ -72,9 +79,12 @@ void RoundAnimController::ShowRoundStartAnimation() {
 }
 
 void RoundAnimController::ShowRoundOverAnimation(ResultCallback onComplete) {
-    GetSoundService()->LoadAndPlayVoice("_voice_roundOver");
-    FadeBanners();
-    Show(_roundOverAnim, std::move(onComplete));
+    GetTimerService()->StartTimer(std::max(0.0, _roundLastsUntil - stage::Get<stage::Clock>().Time()),
+        [this, self = shared_from_this(), onComplete = std::move(onComplete)] {
+            GetSoundService()->LoadAndPlayVoice("_voice_roundOver");
+            FadeBanners();
+            Show(_roundOverAnim, onComplete);
+        });
 }
 
 // The sign stands where they do.

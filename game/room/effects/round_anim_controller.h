@@ -36,6 +36,7 @@ private:
 
     Callout _roundStartAnim, _roundOverAnim, _doubleXpAnim, _doublePayoutAnim, _nitro;
     bool _isRoundStarting = false;
+    double _roundLastsUntil = 0;
 };
 
 }  // namespace Engine

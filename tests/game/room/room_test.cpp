@@ -391,7 +391,7 @@ TEST_F(RoomTest, EveryAnswerToAClaimLeavesTheRoundPlayable) {
     EXPECT_TRUE(_game.Shows("1st"));
 }
 
-TEST_F(RoomTest, WithHisLastBingoTheRoundIsOver) {
+TEST_F(RoomTest, TheLastBingoIsSeenBeforeTheRoundIsOver) {
     EnterRound(1);
     DaubColumn(1);
     _game.network->SetFaults({.shortestDelay = 60, .longestDelay = 60});
@@ -401,9 +401,10 @@ TEST_F(RoomTest, WithHisLastBingoTheRoundIsOver) {
     _round->AnswerBingo(1);
     EXPECT_FALSE(autoDaub->IsInteractable()) << "nothing is sold for a round that is over";
     _round->End();
-    _game.Pass(0.5);
-    EXPECT_TRUE(_game.Shows("RoundOverAnim"));
-    _game.Look("room-last-bingo");
+    _game.Pass(1.5);
+    EXPECT_TRUE(_game.Shows("1st"));
+    EXPECT_FALSE(_game.Shows("RoundOverAnim"));
+    _game.WaitFor("RoundOverAnim");
 }
 
 // The sizes that fingers and eyes need.
