@@ -1,6 +1,7 @@
 #include "game/album/completion_popups.h"
 
 #include "framework/texts/text_formatter.h"
+#include "framework/ui/popups/system_alerts_service.h"
 #include "framework/ui/sound_service.h"
 #include "game/album/album_stamp.h"
 #include "game/album/global_collection_feature.h"
@@ -56,10 +57,14 @@ void AlbumPrizePopupController::ShowReward() {
 
 void AlbumPrizePopupController::Claim(const RewardCallback& onAnswer) {
     const InboxFeature::ClaimCallback show = WhileAlive([this, onAnswer](const Result<ClaimedMail>& claimed) {
-        if (claimed.Data().Reward) GetSoundService()->LoadAndPlaySound("sfx_Claim_click");
-        onAnswer(claimed.Data().Reward);
-        // Refused, the letter stays, and is shown again another time.
-        if (!claimed.Data().Reward) View()->Close();
+        if (claimed.Data().Reward) {
+            GetSoundService()->LoadAndPlaySound("sfx_Claim_click");
+            return onAnswer(claimed.Data().Reward);
+        }
+        // The letter stays, and is shown again another time.
+        GetService<ISystemAlertsService>()->ShowSmartAlertMessage(
+            AlertInfo{.Message = "Your prize is safe. It comes again later."});
+        View()->Close();
     });
     GetFeature<InboxFeature>()->ClaimRequest(
         Data()->id, "", [show, afterClaim = AfterClaim()](const Result<ClaimedMail>& claimed) {
