@@ -103,7 +103,7 @@ void MinigameRiskPopupController::Count(const RiskPick& pick) {
     if (pick.IsBlownOff) {
         view->TiersView->Slide(_ropeTier);
         events.OnLose.Raise();
-        return End(view->_closePopupDelay);
+        return End(view->_fallDelay);
     }
     view->TiersView->Climb(pick.Tier);
     view->_stealButton->GetObject().Show();

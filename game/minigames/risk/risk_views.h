@@ -72,12 +72,12 @@ public:
     // The way down, and what it brings.
     stage::Ref<stage::Button> _stealButton;
     stage::Ref<stage::Text> _stealPrize;
-    // Seconds.
-    float _closePopupDelay = 1.6f;
+    // Seconds. Whoever is blown off has more to read.
+    float _closePopupDelay = 2, _fallDelay = 2.8f;
     InternalEvents _events;
 
     STAGE_DESCRIBE(MinigameRiskPopupView, (BaseMinigamePopupView), _cells, TiersView, _threats, _stealButton,
-        _stealPrize, _closePopupDelay, _events)
+        _stealPrize, _closePopupDelay, _fallDelay, _events)
 };
 
 }  // namespace Engine
