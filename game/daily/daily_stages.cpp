@@ -27,8 +27,8 @@ REGISTER_SCREEN(GoldenSpinView, GoldenSpinController);
 
 namespace {
 
-void TellThatNothingTurned(ToasterService& toasters) {
-    toasters.ShowToaster("DefaultToaster", "You still have your spin. Please try again.");
+void TellThatNothingTurned(ToasterService& toasters, const char* wheel) {
+    toasters.ShowToaster("DefaultToaster", stage::Format("You still have your {0} spin.", wheel));
 }
 
 }  // namespace
@@ -95,7 +95,7 @@ void DailySpinController::Spin() {
     _wheel->Spin(
         [feature = GetFeature<DailyClaimFeature>()](SpinCallback done) { feature->ClaimDailySpin(std::move(done)); },
         [this](const Result<>& result) {
-            if (result.Failed()) TellThatNothingTurned(*GetService<ToasterService>());
+            if (result.Failed()) TellThatNothingTurned(*GetService<ToasterService>(), "daily");
             else GetSoundService()->LoadAndPlaySound("sfx_goldenSpin_new");
             View()->_wheelOfFortuneView->HidePrizes();
             Leave();
@@ -136,7 +136,7 @@ void GoldenSpinController::Spin() {
         [feature = GetFeature<DailyClaimFeature>()](SpinCallback done) { feature->ClaimGoldenSpin(std::move(done)); },
         [this](const Result<>& result) {
             if (result.Failed()) {
-                TellThatNothingTurned(*GetService<ToasterService>());
+                TellThatNothingTurned(*GetService<ToasterService>(), "golden");
                 return Leave();
             }
             _isSpinning = false;
