@@ -58,7 +58,7 @@ void TournamentFeature::InitTournaments() {
     StopTimers();
     _tournaments.clear();
     _fetched.clear();
-    _knownRank = -1;
+    RankShown = _knownRank = -1;
     _isHallOfFameFetched = false;
     const auto content = GetFeature<GameContentFeature>();
     const int userId = GetFeature<UserStateFeature>()->GetUserId();
@@ -81,7 +81,7 @@ void TournamentFeature::AwaitNextPeriod(const std::shared_ptr<TournamentData>& t
     std::erase_if(_timers, [](const TimerPtr& timer) { return !timer || !timer->IsActive(); });
     _timers.push_back(GetTimerService()->StartTimerMs(left, WhileAlive([this, tournament] {
         _fetched.erase(tournament->DisplayType());
-        if (tournament->DisplayType() == TournamentDisplay::Daily) _knownRank = -1;
+        if (tournament->DisplayType() == TournamentDisplay::Daily) RankShown = _knownRank = -1;
         _isHallOfFameFetched = false;
         OnTournamentUpdated.Raise(*tournament);
         FetchHOFLeaderboard();

@@ -53,6 +53,8 @@ public:
     void UpdateRanks();
     // What that has told last in this period. -1 when he has no place, or nobody has asked.
     int KnownRank() const { return _knownRank; }
+    // Where the lobby has last shown him in this period: from there his place rises or falls. -1 when it has not.
+    int RankShown = -1;
     void LoadTournamentsPopup(ResultCallback onComplete = {});
 
     // What stands after a place: "ST", "ND", "RD", "TH".

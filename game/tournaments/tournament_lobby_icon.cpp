@@ -67,32 +67,32 @@ void TournamentLobbyIconController::OnViewLoaded() {
     Keep(tournaments->OnTournamentUpdated.Subscribe([this](const TournamentData& tournament) {
         ShowLevel();
         // His place was that of the last period.
-        if (tournament.DisplayType() == TournamentDisplay::Daily) ShowRank(-1);
+        if (tournament.DisplayType() == TournamentDisplay::Daily) OnRankChanged(-1);
     }));
     Keep(GetFeature<UserLevelFeature>()->OnUserLevelChanged.Subscribe([this](auto&&...) { ShowLevel(); }));
-    Keep(tournaments->OnRankChanged.Subscribe([this](int before, int now) {
-        if (View()->ShowsUserRank()) _change = {before, now};
-        OnNoMorePopupsToShow();
-    }));
-    Keep(tournaments->OnResetRank.Subscribe([this] { ShowRank(-1); }));
+    Keep(tournaments->OnRankChanged.Subscribe([this](int, int rank) { OnRankChanged(rank); }));
+    Keep(tournaments->OnResetRank.Subscribe([this] { OnRankChanged(-1); }));
     Keep(GetPopupService()->OnNoMorePopupsToShow.Subscribe([this] { OnNoMorePopupsToShow(); }));
     ShowLevel();
-    ShowRank(tournaments->KnownRank());
+    View()->ShowRank(tournaments->RankShown, tournaments->RankShown);
+    // He may come from a round.
+    OnRankChanged(tournaments->KnownRank());
 }
 
 void TournamentLobbyIconController::ShowLevel() {
     View()->ShowLevel(GetFeature<UserLevelFeature>()->Userlevel(), GetFeature<TournamentFeature>()->GetMinimumLevel());
 }
 
-void TournamentLobbyIconController::ShowRank(int rank) {
-    _change.reset();
-    View()->ShowRank(rank, rank);
+void TournamentLobbyIconController::OnRankChanged(int rank) {
+    if (!View()->ShowsUserRank()) return;
+    _newRank = rank;
+    OnNoMorePopupsToShow();
 }
 
 void TournamentLobbyIconController::OnNoMorePopupsToShow() {
-    if (!_change || GetPopupService()->IsActiveAnyPopup()) return;
-    const auto [before, now] = *std::exchange(_change, {});
-    View()->ShowRank(before, now);
+    if (!_newRank || GetPopupService()->IsActiveAnyPopup()) return;
+    View()->ShowRank(std::exchange(GetFeature<TournamentFeature>()->RankShown, *_newRank), *_newRank);
+    _newRank.reset();
 }
 
 }  // namespace Engine

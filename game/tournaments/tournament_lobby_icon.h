@@ -2,7 +2,6 @@
 #pragma once
 
 #include <optional>
-#include <utility>
 
 #include "framework/engine.h"
 #include "framework/ui/view_controller.h"
@@ -55,11 +54,11 @@ private:
 class TournamentLobbyIconController final : public BaseViewController<TournamentLobbyIcon> {
     void OnViewLoaded() override;
     void ShowLevel();
-    void ShowRank(int rank);
+    void OnRankChanged(int rank);
     void OnNoMorePopupsToShow();
 
-    // From one place to another, until nothing lies over it.
-    std::optional<std::pair<int, int>> _change;
+    // Until nothing lies over it.
+    std::optional<int> _newRank;
 };
 
 }  // namespace Engine

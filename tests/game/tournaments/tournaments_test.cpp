@@ -202,6 +202,7 @@ TEST_F(TournamentsTest, TheLobbyShowsHisPlace) {
     _game.Press("Leave");
     _game.WaitFor("WorldTour");
     _game.Pass(1);
+    EXPECT_EQ(reads("OldRank"), second) << "he sees how far the round has lifted him";
     EXPECT_EQ(reads("Rank"), third);
 
     Tournaments().OnTournamentUpdated.Raise(*Tournaments().GetTournament(TournamentDisplay::Daily));
