@@ -11,7 +11,7 @@ class OvertakenCarView final : public SubView<> {
 public:
     stage::Ref<stage::RectTransform> firstOvertakenCar, secondOvertakenCar;
     // Seconds.
-    float _duration = 1.4f;
+    float _duration = 3;
 
     STAGE_DESCRIBE(OvertakenCarView, (SubView<>), firstOvertakenCar, secondOvertakenCar, _duration)
 };
