@@ -202,6 +202,27 @@ TEST(HallSounds, TheCallerEndsWithTheRound) {
     EXPECT_EQ(lastCall, "voices/male_voice_roundOver");
 }
 
+// A bingo is looked at before the round is called over.
+TEST(HallSounds, TheCallerStaysInTheRoom) {
+    Game game;
+    game.EnterLobby(1);
+    SampleRound round;
+    game.WaitFor("Buy 1");
+    round.Buy(2);
+    round.Begin();
+    game.WaitFor("1:" + std::to_string(round.NumberAt(1, 1)));
+    round.AnswerBingo(1);
+    game.Press("Back");
+    game.Pass(0.4);
+    round.End();
+    game.Press("Leave");
+    game.WaitFor("WorldTour");
+    std::set<std::string> heard;
+    game.afterFrame = [&] { heard.merge(Heard()); };
+    game.Pass(3);
+    EXPECT_FALSE(heard.contains("voices/male_voice_roundOver"));
+}
+
 TEST(HallSounds, PaperIsHeardWhereverItLies) {
     Game game;
     game.EnterLobby(1);

@@ -80,11 +80,11 @@ void RoundAnimController::ShowRoundStartAnimation() {
 
 void RoundAnimController::ShowRoundOverAnimation(ResultCallback onComplete) {
     GetTimerService()->StartTimer(std::max(0.0, _roundLastsUntil - stage::Get<stage::Clock>().Time()),
-        [this, self = shared_from_this(), onComplete = std::move(onComplete)] {
+        WhileAlive([this, onComplete = std::move(onComplete)] {
             GetSoundService()->LoadAndPlayVoice("_voice_roundOver");
             FadeBanners();
             Show(_roundOverAnim, onComplete);
-        });
+        }));
 }
 
 // The sign stands where they do.
