@@ -136,7 +136,7 @@ TEST_F(PowerUpsTest, TheJokerTakesTheChosenSquareAndTheShufflerTurnsACard) {
     _game.Pass(0.3);
     if (std::getenv("PICTURES")) _game.TakePicture("power-up-joker-choice");
     // He would rather not; then he does.
-    constexpr const char* Hint = "Tap the joker, then any number: it counts as called.";
+    constexpr const char* Hint = "With the joker, any number you tap counts as called.";
     EXPECT_TRUE(_game.Shows(Hint));
     _game.Press("PowerUp");
     EXPECT_EQ(PowerUps().Data()->State, PowerUpState::Ready);
