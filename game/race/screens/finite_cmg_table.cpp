@@ -177,12 +177,20 @@ void FiniteCmgTableController::LightLamps(const std::shared_ptr<CardMinigameClai
 }
 
 void FiniteCmgTableController::End(const std::shared_ptr<CardMinigameClaim>& claim) {
+    if (!Data()->IsFinished()) return View()->closeBtn->SetInteractable(true);
+    // He sees the last lamp, and where its prize flies, before the bonus lies on them.
+    constexpr float SecondsToSee = 1.5f;
+    GetTimerService()->StartTimer(SecondsToSee, WhileAlive([this, claim] {
+        if (View()) ShowBonus(*claim);
+    }));
+}
+
+// What comes on top of the last stop.
+void FiniteCmgTableController::ShowBonus(const CardMinigameClaim& claim) {
     View()->closeBtn->SetInteractable(true);
-    if (!Data()->IsFinished()) return;
-    // What comes on top of the last stop.
     const auto summary = GetControllerFactory()->Create<FiniteCmgSummaryPopupController>(
         FiniteCmgSummary{.AssetName = Data()->Config->AssetName,
-            .Reward = claim->Rewards.empty() ? nullptr : claim->Rewards.back(),
+            .Reward = claim.Rewards.empty() ? nullptr : claim.Rewards.back(),
             .Bonus = Data()->GetCurrentTier().LastMilestone().BonusPackage});
     _summary = summary->Id();
     Keep(summary->OnClose.Subscribe([this](const PopupControllerBase&) {

@@ -29,6 +29,7 @@ private:
     void Claim();
     void LightLamps(const std::shared_ptr<CardMinigameClaim>& claim);
     void End(const std::shared_ptr<CardMinigameClaim>& claim);
+    void ShowBonus(const CardMinigameClaim& claim);
 
     // Lies in front of it, and goes with it.
     int _summary = 0;

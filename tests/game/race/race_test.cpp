@@ -325,6 +325,9 @@ TEST_F(RaceTest, ThePierEndsAndPaysItsBonusOnce) {
     const std::int64_t chests = Game::Held(ItemType::Chest), credits = Game::Held(ItemType::BingoCredits);
     _game->Press("Race");
     _game->WaitFor("LanternPier");
+    _game->WaitFor("x400");
+    _game->Pass(1);
+    EXPECT_FALSE(_game->Shows("PierDone")) << "he sees the last lamp first";
     _game->WaitFor("PierDone");
     _game->Press("Claim");
     _game->Pass(3);
