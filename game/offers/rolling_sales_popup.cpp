@@ -155,7 +155,7 @@ void RollingSalesPopupController::OnTaken() {
 bool RollingSalesPopupController::IsInFront() { return GetPopupService()->GetTopActivePopupId() == Id(); }
 
 void RollingSalesPopupController::Refresh() {
-    if (_isBusy) return;
+    if (_isBusy || _isLeaving) return;
     const auto view = View();
     const std::string& first = view->_items.front()->OfferId();
     const auto& offers = GetFeature<RollingSalesFeature>()->CurrentRollingSale().availableoffers();
@@ -209,6 +209,11 @@ void RollingSalesPopupController::LeaveIfOver() {
     _isLeaving = true;
     const auto view = View();
     const bool isTimeUp = !sales->CurrentRollingSale().availableoffers().empty();
+    // Nothing on it can be had any more.
+    for (const auto& wagon : view->_items) {
+        wagon->_claimOfferButton->GetObject().Hide();
+        wagon->_purchaseButtonView->GetObject().Hide();
+    }
     (isTimeUp ? view->_onSaleTimerEnded : view->_onNoMoreSalesAvailable).Raise();
     GetTimerService()->StartTimer(isTimeUp ? view->_popupTimeOverCloseDelay : view->_popupNoMoreSalesCloseDelay,
         WhileAlive([this] { View()->Close(); }), TimeMode::RealTime);
