@@ -51,16 +51,14 @@ void LoyaltyFeature::Initialize() {
     Keep(GetSocketService()->Register<pellavo::GameSummaryResponse>([this](const auto& summary) {
         if (summary.Success()) ShowAfterRound(summary.Data());
     }));
-    const auto count = [this](int newPoints) {
-        StatusPoints = std::max(StatusPoints, newPoints);
-        OnChanged.Raise();
-    };
-    // A round that came by mail is celebrated on its ride only.
+    // One that he left comes by mail.
     Keep(GetFeature<InboxFeature>()->OnGameSummaryReceive.Subscribe(
-        [count](const pellavo::GameSummaryResponse& summary, int) { count(summary.loyalty().newlsp()); }));
+        [this](const pellavo::GameSummaryResponse& summary, int) { ShowAfterRound(summary); }));
     // His at once, though he hears of a new tier only when he has opened the parcel.
-    Keep(GetService<PaymentsService>()->OnPurchaseCompleted.Subscribe(
-        [count](const PurchaseResult& purchase) { count(purchase.Data().loyalty().newlsp()); }));
+    Keep(GetService<PaymentsService>()->OnPurchaseCompleted.Subscribe([this](const PurchaseResult& purchase) {
+        StatusPoints = std::max(StatusPoints, purchase.Data().loyalty().newlsp());
+        OnChanged.Raise();
+    }));
     Keep(GetFeature<InboxFeature>()->OnFeatureFlagReceived.Subscribe([this](const MailMessage& message) {
         if (message.featureType == "userLoyaltyPopup") ShowInfoPopup(PopupDisplayMode::OnTopShowPrevious, true);
     }));

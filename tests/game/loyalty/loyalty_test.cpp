@@ -99,9 +99,13 @@ TEST_F(LoyaltyTest, TwoRoundsBringLinenAndMoreForMoney) {
 TEST_F(LoyaltyTest, ARoundThatHeLeftCountsWhenItsPrizesHaveCome) {
     pellavo::GameSummaryResponse summary;
     *summary.mutable_finalitems() = practice::MakeItems({{"coins", 500}});
-    practice::MailSummary(_game.OnServer(), 1, summary);
-    _game.Press("GotIt");
-    _game.WaitUntil([] { return Loyalty().StatusPoints == 495; }, "the points");
+    for (const int points : {495, 500}) {
+        practice::MailSummary(_game.OnServer(), 1, summary);
+        _game.Press("GotIt");
+        _game.WaitUntil([&] { return Loyalty().StatusPoints == points; }, "the points");
+        _game.Press("ClaimButton");
+    }
+    _game.WaitFor("LoyaltyReachTierPopup");
 }
 
 TEST(NewcomersLoyaltyTest, ItIsExplainedWhenItOpens) {
