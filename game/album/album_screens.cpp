@@ -61,6 +61,7 @@ void GlobalCollectionFeature::OnPurchased(const PurchaseResult& result) {
 void GlobalCollectionFeature::ShowFound(const AlbumCollectiblePtr& collectible) {
     const auto popup = Create<GlobalCollectibleFoundPopupController>(collectible);
     popup->SetConfigAssetName("GlobalCollectibleFoundPopup_" + collectible->Collection().Hri);
+    popup->Hold = HoldRewards();
     GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.WaitsForBreak = true});
 }
 

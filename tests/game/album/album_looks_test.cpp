@@ -25,12 +25,12 @@ TEST_F(AlbumLooksTest, EveryPageFindsRoom) {
     Give({{"fog_bell", 3}, {"the_good_teapot", 4}, {"windsock", 41}, {"odd_button", 12}, {"pink_umbrella", 1},
         {"lanterns_reflected", 2}});
     _game.Pass(3);
+    Look("found");
+    _game.Press("Got it");
+    _game.Pass(3);
     Look("set-complete");
     _game.Press("Claim");
     _game.Pass(3);
-    Look("found");
-    _game.Press("Got it");
-    _game.Pass(1);
     Look("page");
     _game.Press("Harbour Tea");
     _game.Pass(1);
