@@ -229,7 +229,7 @@ public:
     // Until then the chest trembles.
     stage::WiredEvent<> _onRewardsLoaded;
     // Seconds in which he sees that it is all his.
-    float _anticipation = 1.2f;
+    float _anticipation = 2;
 
     STAGE_DESCRIBE(TreasureIslandMegaRewardView, (BasePopupView<>), _chest, _rewards, _onRewardsLoaded, _anticipation)
 };
