@@ -30,6 +30,7 @@ void TournamentLobbyIcon::ShowRank(int previous, int current) {
     if (_prevRank) _prevRank->SetText(TextOf(previous));
     if (_newRank) _newRank->SetText(TextOf(current));
     SetShown(_rank, current > 0);
+    SetShown(_noRank, current < 1);
     if (!_animator || previous < 1 || current < 1 || previous == current) return;
     _animator->SetTrigger(current < previous ? _rankUpTrigger : _rankDownTrigger);
 }

@@ -32,8 +32,8 @@ private:
     stage::Ref<stage::Text> MinLevelTxt;
     stage::Ref<stage::Animator> _animator;
     stage::Ref<stage::Text> _prevRank, _newRank;
-    // Seen with a place only.
-    stage::Ref<stage::Object> _rank;
+    // Seen with a place only, and without one.
+    stage::Ref<stage::Object> _rank, _noRank;
     std::string _rankUpTrigger = "RankUp";
     std::string _rankDownTrigger = "RankDown";
 
@@ -47,7 +47,7 @@ private:
     stage::Curve _animeCurveX, _animeCurveY;
 
     STAGE_DESCRIBE(TournamentLobbyIcon, (SubView<>), ShowUserRank, Button, MinLevelTxt, _animator, _prevRank, _newRank,
-        _rank, _rankUpTrigger, _rankDownTrigger, _animeDelayMin, _animeDelayMax, _icon, _targetX, _targetY,
+        _rank, _noRank, _rankUpTrigger, _rankDownTrigger, _animeDelayMin, _animeDelayMax, _icon, _targetX, _targetY,
         _animeBreathDuration, _animeCurveX, _animeCurveY)
 };
 
