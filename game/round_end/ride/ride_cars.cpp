@@ -53,7 +53,8 @@ void OvertakenCarController::PlayAnimation() {
     stage::RectTransform& cars = *View()->GetRect();
     const float way = cars.GetObject().Parent()->GetRect()->Width() + 2 * cars.Width();
     Tweens().Register(stage::Tween::MoveAnchoredX(
-        &cars, cars.AnchoredPosition().x - way, RideSpeed::Of(*View()).Seconds(View()->_duration)));
+        &cars, cars.AnchoredPosition().x - way, RideSpeed::Of(*View()).Seconds(View()->_duration))
+                          .SetEase(stage::Ease::Linear));
 }
 
 void PolePositionController::OnViewLoaded() {
