@@ -125,7 +125,7 @@ public:
     // Before the view is loaded.
     int InitialTabIndex = 0;
 
-    virtual void Select(int index) { _tabs.Select(index); }
+    void Select(int index) { _tabs.Select(index); }
     int CurrentTab() const { return _tabs.Current(); }
     int TotalTabs() const { return _tabs.Count(); }
 

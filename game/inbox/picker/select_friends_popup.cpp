@@ -59,11 +59,6 @@ void SelectFriendsPopupController::FollowLimits() {
     _nextFreed = GetTimerService()->StartTimer(seconds, WhileAlive([this] { FollowLimits(); }), TimeMode::RealTime);
 }
 
-void SelectFriendsPopupController::Select(int tab) {
-    BaseTabViewController::Select(tab);
-    SelectOnly({});
-}
-
 bool SelectFriendsPopupController::IsSelected(int userId) const {
     return std::ranges::count(_selected, userId, &BuddyUser::UserId) > 0;
 }

@@ -44,7 +44,6 @@ public:
     // In place of those chosen before: as many of these as the limit allows.
     void SelectOnly(const std::vector<std::shared_ptr<const BuddyUser>>& users);
 
-    void Select(int tab) override;
     std::string DefaultAssetName() const override { return "SelectFriendsPopup"; }
 
 private:

@@ -72,6 +72,11 @@ public:
 
 class SelectTabController final : public BaseTabController<SelectTabView> {
     void OnTabInitialized() override;
+    // Each begins with nobody.
+    void ShowTab() override {
+        BaseTabController::ShowTab();
+        Popup().SelectOnly({});
+    }
     bool IsListed(const BuddyUser& user) const;
     void Search(const std::string& text);
     void ShowState(SelectBuddyBoxView& box);

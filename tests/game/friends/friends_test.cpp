@@ -774,10 +774,13 @@ TEST(FacebookFriendsTest, HaveATabOfTheirOwnWhereFriendsAreChosen) {
     Game::GetFeature<InboxFeature>()->ShowSelectFriendsPopup(ItemType::Coins, 5, {});
     game.WaitFor("Otto");
     EXPECT_FALSE(game.Shows("Wanda"));
+    game.Press("All");
+    game.WaitFor("1/5");
     game.Press("FacebookTab");
     game.WaitFor("Wanda");
     game.Pass(0.5);
     EXPECT_FALSE(game.Shows("Otto"));
+    EXPECT_TRUE(game.Shows("0/5")) << "whoever he sees no longer isn't chosen";
     game.Look("who-gets-it-facebook");
 }
 
