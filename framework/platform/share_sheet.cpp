@@ -3,6 +3,7 @@
 #include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_controller.h"
 #include "framework/ui/popups/popup_service.h"
+#include "framework/ui/popups/toaster_service.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "stage/core/stage.h"
 #include "stage/screen/text.h"
@@ -38,6 +39,7 @@ private:
         Keep(view->_copyButton->OnClick.Subscribe([this] {
             stage::Get<stage::Device>().SetClipboard(Data()->Link.empty() ? Data()->Text : Data()->Link);
             Finish(ShareTarget::Clipboard);
+            GetService<ToasterService>()->ShowToaster("ToasterInbox", "Copied. Send it to a friend!");
         }));
         const auto& give = GetService<ShareSheet>()->GiveToMessenger;
         view->_messengerButton->GetObject().SetActive(static_cast<bool>(give));

@@ -202,7 +202,7 @@ void InviteFeature::SendInvite(ResultCallback onShared) {
     if (!GetService<ABTestingService>()->FlagEnabled("kube")) return GenerateInviteLink();
 
     const ShareWords words{_config->InviteTitle, InviteText(), _config->InviteIconUrl};
-    const auto onAnswer = WhileAlive([this](const Result<>& result) { EndInvite(result.Success()); });
+    const auto onAnswer = WhileAlive([this](const Result<>& result) { EndInvite(result.Success(), result.Success()); });
     const auto sharing = GetFeature<ShareFeature>();
     if (GetService<DeviceService>()->CurrentPlatform() == PlatformType::WebGL)
         sharing->ShareFacebook("", "invite", "", onAnswer, words);
@@ -228,15 +228,15 @@ void InviteFeature::ShareLink(const std::string& link) {
     GetService<ShareSheet>()->Share(
         {.Title = _config->InviteTitle, .Text = InviteText(), .Link = link}, WhileAlive([this](ShareTarget target) {
             Debugger::Log("[Feature][Invite] OnNativeInviteShared", stage::Format("shareTarget: {0}", target));
-            EndInvite(target != ShareTarget::None);
+            EndInvite(target != ShareTarget::None, target == ShareTarget::Messenger);
         }));
 }
 
-void InviteFeature::EndInvite(bool isShared) {
+void InviteFeature::EndInvite(bool isShared, bool isSent) {
     const auto onShared = std::exchange(_onShared, {});
     if (!onShared) return;
     onShared(isShared ? Result<>() : Result<>::Failure("Invite not shared"));
-    if (isShared) GetService<ToasterService>()->ShowToaster("ToasterInbox", "Invite sent!");
+    if (isSent) GetService<ToasterService>()->ShowToaster("ToasterInbox", "Invite sent!");
 }
 
 }  // namespace Engine

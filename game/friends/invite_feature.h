@@ -83,7 +83,8 @@ private:
     std::string InviteText() const;
     void GenerateInviteLink();
     void ShareLink(const std::string& link);
-    void EndInvite(bool isShared);
+    // A link that he has copied is shared; he has still to send it.
+    void EndInvite(bool isShared, bool isSent = false);
 
     std::shared_ptr<const InviteFeatureConfig> _config;
     bool _isInitialized = false;

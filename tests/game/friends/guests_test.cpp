@@ -150,7 +150,7 @@ TEST(GuestsTest, AnInvitationIsSharedOnceAndTheTrueAnswerComes) {
 
     invitations->SendInvite(remember);
     game.Press("Copy");
-    game.WaitFor("Invite sent!");
+    game.WaitFor("Copied. Send it to a friend!");
     EXPECT_EQ(answers, (std::vector{false, true}));
 
     const std::string link = stage::Get<stage::Device>().Clipboard();
