@@ -32,7 +32,8 @@ std::vector<Joining::Join>& Joinings() {
     return joinings;
 }
 
-// Has played before anybody came, so that each guest can try what becomes of two accounts.
+// Whoever says that he has played before. When nobody has come from there, he has an account all the same: each guest
+// can try what becomes of two.
 constexpr const char* OldFriend = "facebook:old-friend";
 
 // Nothing for a guest. A name without its network's token proves nothing.
@@ -43,7 +44,10 @@ std::string SocialId(const pellavo::LoginRequest& request) {
 }
 
 Player* FindBySocialId(const Server& server, const std::string& socialId) {
-    return server.FindPlayer([&](const Account& account) { return account.socialid() == socialId; });
+    Player* const player = server.FindPlayer([&](const Account& account) { return account.socialid() == socialId; });
+    if (player || socialId != OldFriend) return player;
+    // On another device, the first who has come from there finds his account again.
+    return server.FindPlayer([](const Account& account) { return account.socialid().starts_with("facebook:"); });
 }
 
 Player* FindByKey(const Server& server, const std::string& key) {
