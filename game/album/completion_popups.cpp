@@ -61,9 +61,9 @@ void AlbumPrizePopupController::Claim(const RewardCallback& onAnswer) {
             GetSoundService()->LoadAndPlaySound("sfx_Claim_click");
             return onAnswer(claimed.Data().Reward);
         }
-        // The letter stays, and is shown again another time.
+        // The letter stays, and is shown again at the next start.
         GetService<ISystemAlertsService>()->ShowSmartAlertMessage(
-            AlertInfo{.Message = "Your prize is safe. It comes again later."});
+            AlertInfo{.Message = "Your prize is safe. It comes when you next start the game."});
         View()->Close();
     });
     GetFeature<InboxFeature>()->ClaimRequest(
