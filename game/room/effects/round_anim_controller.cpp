@@ -89,7 +89,7 @@ void RoundAnimController::ShowRoundOverAnimation(ResultCallback onComplete) {
 
 // The sign stands where they do.
 void RoundAnimController::FadeBanners() const {
-    if (IsDisposed() || !ParentState()) return;
+    if (!ParentState()) return;
     if (const auto board = FindInRoom<BoardController>(*this))
         for (const auto& card : board->CardControllers())
             if (auto* const banner = card->GetCardBaseView()->GetObject().FindInChildren<BingoAnimationView>())
