@@ -143,7 +143,7 @@ void ChestRewardsController::OnDispose() {
 std::vector<stage::Ref<stage::RectTransform>> ChestRewardsController::MakeSlots(
     std::size_t count, const stage::Ref<stage::RectTransform>& slot) {
     const auto view = View();
-    view->_room->SetAnchors({0, 0}, {1, 1});
+    view->_room->SetOffsetMin({0, 0});
     for (const auto& row : view->_rows)
         for (std::size_t i = row->GetObject().ChildCount(); i-- > 0;) row->GetObject().Child(i)->Destroy();
     std::vector<stage::Ref<stage::RectTransform>> slots;
@@ -347,7 +347,7 @@ void ChestRewardsController::ShowAlbumCards(const Done& done) {
 }
 
 void ChestRewardsController::GrowCards() {
-    const auto grow = [room = View()->_room](float share) { room->SetAnchors({0, -share}, {1, 1}); };
+    const auto grow = [room = View()->_room](float further) { room->SetOffsetMin({0, -further}); };
     Tweens().Register(stage::Tween::Value(0.f, View()->_roomOfTheChest, View()->RewardAppearDuration / 2, grow)
                           .SetEase(stage::Ease::OutSine)
                           .SetTarget(View()->_room));

@@ -72,8 +72,8 @@ public:
     stage::Ref<stage::Object> _tapText;
 
     int _mostInARow = 5, _mostInARowUpright = 3;
-    // By so much of its height the room of the rows grows when the chest has left.
-    float _roomOfTheChest = 0.72f;
+    // So much further down the room of the rows reaches when the chest has left: to the line about the tap.
+    float _roomOfTheChest = 466;
     // Seconds.
     float DelayBetweenRewards = 0.2f;
     float RewardAppearDuration = 0.8f;
