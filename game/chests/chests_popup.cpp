@@ -297,11 +297,10 @@ void ChestsPopupController::FinishChestUnlocking() {
     const auto guides = GetFeature<TooltipFeature>();
     if (_request.Mode == ChestPopupDisplayMode::Inventory && GetFeature<ChestFeature>()->GetAmount() > 0) {
         ShowInventoryState();
-        // Most want to open the next one.
-        return guides->ShowTooltip(
-            {.TooltipId = WayOut,
-                .HighlightedElements = {View()->_closeButton->GetRect(), View()->_claimBtn->GetRect()}},
-            std::exchange(_isFirstVisit, false));
+        TooltipQueueData guide{.TooltipId = WayOut, .HighlightedElements = {View()->_closeButton->GetRect()}};
+        // Most want to open the next one, if they can.
+        if (View()->_claimBtn->IsInteractable()) guide.HighlightedElements.push_back(View()->_claimBtn->GetRect());
+        return guides->ShowTooltip(std::move(guide), std::exchange(_isFirstVisit, false));
     }
     if (_isFirstVisit) guides->MarkGuideCompleted(WayOut);
     View()->Close();
