@@ -451,7 +451,7 @@ void CollectionPopupController::Celebrate() {
     view->_feast->Show();
     view->_prizePaper->GetObject().Hide();
     const bool isOnlySet = Data()->Collection->Collectibles.Size() < 2;
-    view->_feastTitle->SetText(isOnlySet ? "Collection complete" : "Tier complete");
+    view->_feastTitle->SetText(isOnlySet ? "Collection complete" : "Set complete");
     view->_feastName->SetText(Data()->Collection->Name + (isOnlySet ? "" : ", set " + std::to_string(_completed.Tier)));
     _completed.Reward->ShowIn(*view->_won);
     const auto* const achievement =
