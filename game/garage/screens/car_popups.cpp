@@ -1,6 +1,7 @@
 #include "game/garage/screens/car_popups.h"
 
 #include "framework/core/mono_service.h"
+#include "framework/ui/first_look.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/sound_service.h"
 #include "game/catalogue/package.h"
@@ -19,7 +20,6 @@
 #include "game/shop/view/purchase_button.h"
 #include "protocol/cmdDataShopGet.pb.h"
 #include "protocol/cmdDataShopPurchaseConsume.pb.h"
-#include "stage/screen/canvas.h"
 
 namespace Engine {
 
@@ -59,7 +59,8 @@ REGISTER_SCREEN(CarPurchaseCompletePopupView, CarPurchaseCompletePopupController
 void CarPurchasePopupController::OnViewLoaded() {
     if (!_pack) return;
     const auto view = View();
-    LetHimLook();
+    // His finger may still be tapping on the shelf, and the button comes to that place.
+    LetHimLook(view->_buyBtn->GetObject());
     view->_buyBtn->InjectShopPack(*_pack->PackModel->ShopPack, _pack->PackModel);
     Keep(view->_buyBtn->OnPurchaseCompleted.Subscribe([this](PurchaseResult& result) {
         if (result.Failed()) return;
@@ -88,15 +89,6 @@ void CarPurchasePopupController::OnViewLoaded() {
             .Priority = 9,
             .HighlightedElements = {view->_buyBtn->GetRect()},
             .GhostGuide = true});
-}
-
-// His finger may still be tapping on the shelf, and the button comes to that place.
-void CarPurchasePopupController::LetHimLook() {
-    constexpr double FirstLook = 0.8;
-    auto& button = View()->_buyBtn->GetObject().FindOrAdd<stage::CanvasGroup>();
-    button.SetCatchesPointer(false);
-    GetTimerService()->StartTimer(
-        FirstLook, WhileAlive([&button] { button.SetCatchesPointer(true); }), TimeMode::RealTime);
 }
 
 void CarPurchasePopupController::ShowOffer() {

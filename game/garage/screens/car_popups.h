@@ -29,7 +29,6 @@ private:
     void OnViewLoaded() override;
     void OnPostLoadAssets(ResultCallback onComplete) override;
     void OnChildrenDisposed() override;
-    void LetHimLook();
     void ShowOffer();
     void OnPurchased();
     // What he would like beside the car, and has to buy after it.

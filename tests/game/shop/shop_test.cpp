@@ -9,6 +9,7 @@
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/player/user_level_feature.h"
 #include "game/shop/context_fields.h"
+#include "game/shop/payments/payments_service.h"
 #include "game/shop/shop_feature.h"
 #include "game/shop/shop_model.h"
 #include "game/shop/view/parcel_popup.h"
@@ -190,6 +191,29 @@ TEST_F(ShopTest, WhoRunsOutOfCreditsStandsWhereTheyAreSold) {
     EXPECT_EQ(practice::Held(_game->OnServer(), "powerups/1"),
         dynamic_cast<BaseItemMapFeature&>(*Game::GetService<InventoryBingoService>()->GetItemFeature(ItemType::PowerUp))
             .GetAmount("1"));
+}
+
+// He buys one after the other, and at the place of what he can't pay any more gems are sold for money.
+TEST_F(ShopTest, WhoTapsOnWithoutGemsBuysNone) {
+    Enter(18);
+    stage::Get<stage::Surface>().Resize(540, 1170);
+    _game->Pass(1);
+    _game->Press("Coins");
+    _game->Press("BoostersTab");
+    _game->WaitFor("Half price");
+    const stage::Object& button = *stage::Get<stage::Scene>().Find("Buy hour_at_half_price");
+    const stage::Vector2 place = stage::Camera::WorldToScreen(button.GetTransform().Position());
+    _game->Press(button);
+    _game->WaitFor("Barrow of gems");
+    _game->Pass(0.45);
+    auto& input = stage::Get<stage::Input>();
+    for (const auto phase : {stage::TouchPhase::Began, stage::TouchPhase::Ended}) {
+        input.FeedTouch(1, phase, place);
+        _game->Pass(0.1);
+    }
+    EXPECT_FALSE(Game::GetService<PaymentsService>()->IsBuying());
+    _game->Press("Buy barrow_of_gems");
+    EXPECT_TRUE(Game::GetService<PaymentsService>()->IsBuying());
 }
 
 pellavo::MailboxMessage Offer(const char* key, const char* type, const char* value) {
