@@ -478,8 +478,10 @@ TEST_F(GarageScreensTest, FromAllSides) {
         Give(std::string("carAvatars/") + car);
     _game->Press("velvet_comet");
     look("all-cars");
+    // The longest bill: one thing for each currency.
+    _game->Press("velvet_comet_skin2");
     _game->Press("ExtrasTab");
-    _game->Press("wheels_gilded");
+    _game->Press("wheels_whitewall");
     _game->Press("confetti_trail");
     look("extras");
     _game->Press("BuyParts");
