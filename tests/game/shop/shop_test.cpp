@@ -200,7 +200,7 @@ TEST_F(ShopTest, WhoTapsOnWithoutGemsBuysNone) {
     _game->Pass(1);
     _game->Press("Coins");
     _game->Press("BoostersTab");
-    _game->WaitFor("Half price");
+    _game->WaitFor("Half price on tour");
     const stage::Object& button = *stage::Get<stage::Scene>().Find("Buy hour_at_half_price");
     const stage::Vector2 place = stage::Camera::WorldToScreen(button.GetTransform().Position());
     _game->Press(button);
