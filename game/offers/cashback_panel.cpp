@@ -217,6 +217,12 @@ void CashbackPanelController::ShowStamp() {
             View()->_expandedState->ShowPot(jar.VoucherCents);
             View()->_expandedState->AddStamps(jar.StampCount, done);
         })
+        .Then([this](const ResultCallback& done) {
+            // He reads how much has come together before it pours out.
+            constexpr double StandsFull = 1.2;
+            if (!GetFeature<CashbackFeature>()->Data().CanClaim) return done({});
+            GetTimerService()->StartTimer(StandsFull, [done] { done({}); });
+        })
         .Then([this](const ResultCallback& done) { Claim(done); })
         .Then([this](const ResultCallback& done) {
             GetTimerService()->StartTimer(std::trunc(View()->_autoCloseTime), [done] { done({}); });
