@@ -59,7 +59,7 @@ struct Bonus {
     const char* item;
     int amount;
 };
-constexpr Bonus ChestBonuses[] = {{4, "bingoCredits", 3}, {8, "gems", 1}};
+constexpr Bonus ChestBonuses[] = {{4, "bingoCredits", 3}, {8, "gems", 2}};
 constexpr int PaidTimes = 5;
 // An open bonus chest stays a little longer than the island.
 constexpr std::int64_t ChestStaysMs = 60'000;
