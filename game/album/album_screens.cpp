@@ -62,7 +62,13 @@ void GlobalCollectionFeature::ShowFound(const AlbumCollectiblePtr& collectible) 
     const auto popup = Create<GlobalCollectibleFoundPopupController>(collectible);
     popup->SetConfigAssetName("GlobalCollectibleFoundPopup_" + collectible->Collection().Hri);
     popup->Hold = HoldRewards();
-    GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.WaitsForBreak = true});
+    const auto show = [popup, popups = GetPopupService()] {
+        popups->Show(popup, PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.WaitsForBreak = true});
+    };
+    // On top of the one before, he would see it first.
+    const auto before = std::exchange(_latestFound, popup).lock();
+    if (!before || before->State() == PopupState::Closed) return show();
+    Keep(before->OnClose.Subscribe([show](const PopupControllerBase&) { show(); }));
 }
 
 // Doubles for friends

@@ -397,6 +397,16 @@ TEST_F(AlbumTest, WhoIsInATrophysRoomIsShownIt) {
     _game.Press("Buy 1");
 }
 
+TEST_F(AlbumTest, AnEventsNewCardsShowInTheOrderInWhichTheyCame) {
+    for (const char* const card : {"pink_umbrella", "blue_umbrella"}) Give({{card, 1}});
+    _game.WaitFor("Pink One");
+    _game.Pass(1);
+    EXPECT_FALSE(_game.Shows("Blue One"));
+    _game.Press("Keep");
+    _game.WaitFor("Blue One");
+    _game.Press("Keep");
+}
+
 TEST_F(AlbumTest, AnEventsMissingTrophySaysWhereItIsWon) {
     Feature()->ShowPopupAtCollection(Feature()->TryGetCollection("lost_umbrellas"));
     _game.WaitFor("For the first bingo of a round in Lemon Steps.");
