@@ -43,7 +43,7 @@ public:
     float _countingAnimationTime = 0.8f;
     float _scalePackageValue = 1.2f;
     float _scalePackageAnimTime = 0.4f;
-    float _rest = 0.5f;
+    float _rest = 1;
     STAGE_DESCRIBE(DailySpinRewardPopupView, (BasePopupView<const SpinReward>), _packageView, _levelBonus,
         _loyaltyBonus, _curtain, _loyaltyFeatureAssets, _delayBeforeBonuses, _delayBetweenBonuses,
         _countingAnimationTime, _scalePackageValue, _scalePackageAnimTime, _rest)
