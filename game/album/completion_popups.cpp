@@ -1,7 +1,6 @@
 #include "game/album/completion_popups.h"
 
 #include "framework/texts/text_formatter.h"
-#include "framework/ui/popups/system_alerts_service.h"
 #include "framework/ui/sound_service.h"
 #include "game/album/album_stamp.h"
 #include "game/album/global_collection_feature.h"
@@ -61,9 +60,7 @@ void AlbumPrizePopupController::Claim(const RewardCallback& onAnswer) {
             GetSoundService()->LoadAndPlaySound("sfx_Claim_click");
             return onAnswer(claimed.Data().Reward);
         }
-        // The letter stays, and is shown again at the next start.
-        GetService<ISystemAlertsService>()->ShowSmartAlertMessage(
-            AlertInfo{.Message = "Your prize is safe. It comes when you next start the game."});
+        GetFeature<InboxFeature>()->TellWhereItWaits(*Data());
         View()->Close();
     });
     GetFeature<InboxFeature>()->ClaimRequest(

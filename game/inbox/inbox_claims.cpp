@@ -4,11 +4,13 @@
 #include "framework/core/socket_service.h"
 #include "framework/logs/debugger.h"
 #include "framework/ui/popups/popup_service.h"
+#include "framework/ui/popups/system_alerts_service.h"
 #include "framework/ui/popups/toaster_service.h"
 #include "game/friends/buddy_feature.h"
 #include "game/friends/buddy_toaster.h"
 #include "game/inbox/gift_types.h"
 #include "game/inbox/inbox_feature.h"
+#include "game/inbox/mail_kinds.h"
 #include "game/inbox/picker/select_friends_popup.h"
 #include "game/inventory/pending_reward.h"
 #include "game/inventory/trade_feature.h"
@@ -114,6 +116,12 @@ void InboxFeature::Claim(const pellavo::MailboxClaimRequest& request, ClaimCallb
             for (const std::string& id : data.dismissed()) RemoveMessageFromList(id);
             finish(ClaimedMail{answer.SharedData(), reward});
         }));
+}
+
+void InboxFeature::TellWhereItWaits(const MailMessage& letter) const {
+    GetService<ISystemAlertsService>()->ShowSmartAlertMessage(AlertInfo{
+        .Message = KindOf(letter.type).IsListed ? "Your prize is safe. It waits in your inbox."
+                                                : "Your prize is safe. It comes when you next start the game."});
 }
 
 void InboxFeature::SendRequest(const MailRequest& mail, ResultCallback onMessageSent) {

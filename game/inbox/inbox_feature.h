@@ -103,6 +103,8 @@ public:
     void ClaimRequest(
         const std::string& id, const std::string& action, ClaimCallback onClaimed, int friendId = NoFriend);
     void ClaimMessagesRequest(const std::vector<std::string>& ids, const std::string& action, ClaimCallback onClaimed);
+    // For whoever was refused what a letter brings, when its popup closes.
+    void TellWhereItWaits(const MailMessage& letter) const;
     // Away with them, unclaimed.
     void Dismiss(const std::vector<std::string>& ids, ResultCallback onComplete = {});
 

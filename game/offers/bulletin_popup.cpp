@@ -6,7 +6,6 @@
 #include "framework/core/operations_queue.h"
 #include "framework/platform/device_service.h"
 #include "framework/ui/into_image.h"
-#include "framework/ui/popups/system_alerts_service.h"
 #include "game/inbox/inbox_feature.h"
 #include "game/inventory/pending_reward.h"
 #include "protocol/sharedMailboxMessage.pb.h"
@@ -88,7 +87,7 @@ void BulletinPopupControllerBase::MessageClaimed(const Result<>& answer) {
     const Result<ClaimedMail> claimed(answer);
     if (claimed.Failed() || !claimed.HasData()) {
         view->Close();
-        return GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
+        return GetFeature<InboxFeature>()->TellWhereItWaits(*Message());
     }
     _awaitsPresent = false;
     const auto reward = claimed.Data().Reward;

@@ -56,9 +56,8 @@ void LetterPopupController::OnViewLoaded() {
 void LetterPopupController::Claim(const RewardCallback& onAnswer) {
     // Who waits for the answer holds this popup.
     GetFeature<InboxFeature>()->ClaimRequest(Data()->id, "", [this, onAnswer](const Result<ClaimedMail>& claimed) {
-        const auto reward = claimed.Data().Reward;
-        onAnswer(reward);
-        if (!reward && !IsDisposed()) OnRefused();
+        if (const auto reward = claimed.Data().Reward) onAnswer(reward);
+        else OnRefused(onAnswer);
     });
 }
 
@@ -71,7 +70,10 @@ void PrizePopupController::OnBackPressedInternal() {
     if (View()->_claim->IsInteractable()) View()->_claim->OnClick.Raise();
 }
 
-void PrizePopupController::OnRefused() { View()->Close(); }
+void PrizePopupController::OnRefused(const RewardCallback&) {
+    GetFeature<InboxFeature>()->TellWhereItWaits(*Data());
+    if (!IsDisposed()) View()->Close();
+}
 
 void SupportMessagePopupController::OnViewLoaded() {
     LetterPopupController::OnViewLoaded();

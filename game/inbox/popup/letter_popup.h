@@ -18,7 +18,7 @@ protected:
     // What the sentence of its template is about: {0}, …
     virtual std::vector<std::string> Words() const;
     // He may try again.
-    virtual void OnRefused() {}
+    virtual void OnRefused(const RewardCallback& onAnswer) { onAnswer({}); }
     // He has read it.
     void DismissAndClose();
 
@@ -38,7 +38,7 @@ protected:
     void OnBackPressedInternal() override;
 
 private:
-    void OnRefused() override;
+    void OnRefused(const RewardCallback& onAnswer) override;
 };
 
 // The place shows large. Most places win nothing: then there is only something to read.

@@ -83,7 +83,8 @@ void SagaMinigameClaimPopupController::ClaimNext() {
 // What was granted flies together. What was refused is offered again after the next round.
 void SagaMinigameClaimPopupController::Collect() {
     if (_rewards.empty()) {
-        GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
+        GetService<ISystemAlertsService>()->ShowSmartAlertMessage(
+            AlertInfo{.Message = "Your prize is safe. It comes after your next round in a story room."});
         return View()->Close();
     }
     pellavo::Items all;
