@@ -62,7 +62,8 @@ void ShopTabView::OnEnable() {
     _following += stage::Get<stage::Input>().OnRead.Subscribe([this] {
         if (_sliding) stage::Get<stage::Input>().Touches().empty() ? _sliding.Play() : _sliding.Pause();
     });
-    Arrange();
+    // He may have been at another tab for long.
+    BeginTurns();
 }
 
 void ShopTabView::OnBaseMonoDestroy() {

@@ -290,6 +290,10 @@ TEST_F(ShopTest, WhoeverPressesFreeSeesWhatIsFreeAndThenFindsItInHisBag) {
     _game->Press(*stage::Get<stage::Scene>().Find("PowerUps")->Descendant("Free"));
     _game->WaitFor("A few power-ups");
     EXPECT_TRUE(_game->Shows("ShopOffer"));
+    _game->Press("CoinsTab");
+    _game->Pass(15);
+    _game->Press("PowerUpsTab");
+    EXPECT_TRUE(_game->Shows("ShopOffer")) << "however long he was elsewhere";
     _game->Press("Take");
     _game->WaitFor("BasicRow");
     EXPECT_EQ(DaubsInTheBag(), practice::Held(_game->OnServer(), "powerups/1"));
@@ -304,7 +308,7 @@ TEST_F(ShopTest, WhatHopsInWhileTheBagTakesItsTurnIsCountedOnce) {
     _game->WaitUntil([&] { return shop->HasFreeClaim(ShopType::Powerups); }, "the present");
     shop->ShowShopPopup(ShopType::Powerups);
     _game->WaitFor("ShopOffer");
-    _game->Pass(4);
+    _game->Pass(11);
     _game->Press("Buy power_ups_fifteen");
     _game->Pass(5);
     EXPECT_EQ(DaubsInTheBag(), practice::Held(_game->OnServer(), "powerups/1"));
