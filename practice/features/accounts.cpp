@@ -32,8 +32,7 @@ std::vector<Joining::Join>& Joinings() {
     return joinings;
 }
 
-// Whoever says that he has played before. When nobody has come from there, he has an account all the same: each guest
-// can try what becomes of two.
+// Has played before anybody came, so that each guest can try what becomes of two accounts.
 constexpr const char* OldFriend = "facebook:old-friend";
 
 // Nothing for a guest. A name without its network's token proves nothing.
@@ -44,10 +43,7 @@ std::string SocialId(const pellavo::LoginRequest& request) {
 }
 
 Player* FindBySocialId(const Server& server, const std::string& socialId) {
-    Player* const player = server.FindPlayer([&](const Account& account) { return account.socialid() == socialId; });
-    if (player || socialId != OldFriend) return player;
-    // On another device, the first who has come from there finds his account again.
-    return server.FindPlayer([](const Account& account) { return account.socialid().starts_with("facebook:"); });
+    return server.FindPlayer([&](const Account& account) { return account.socialid() == socialId; });
 }
 
 Player* FindByKey(const Server& server, const std::string& key) {

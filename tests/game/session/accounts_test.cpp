@@ -1,5 +1,4 @@
 // Guests and members of a social network: how they come, become one, and go.
-#include "practice/features/accounts.h"
 #include "framework/assets/asset_folder_service.h"
 #include "game/round/room_feature.h"
 #include "game/session/login_feature.h"
@@ -21,7 +20,6 @@
 #include "practice/tournaments.pb.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataGarageFetchCosmetics.pb.h"
-#include "protocol/cmdDataLogin.pb.h"
 #include "protocol/cmdDataUserStateGetAfter.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "stage/core/clock.h"
@@ -84,17 +82,15 @@ protected:
     int _friendId = 0;
 };
 
-TEST_F(AccountsTest, WhoeverCameWithANewFacebookAccountFindsItOnAnotherDevice) {
+TEST_F(AccountsTest, OnlyHisDeviceFindsANewFacebookAccountAgain) {
     _game.Press("Facebook");
-    _game.WaitFor("Newcomer");
     _game.Press("Newcomer");
     const int userId = WaitForLobby();
-    pellavo::LoginRequest request;
-    request.set_fbuid("old-friend");
-    request.set_access_token("token");
-    pellavo::LoginResponse answer;
-    practice::SignIn(_game.server, request, answer);
-    EXPECT_EQ(answer.userid(), userId);
+    SignOut();
+    _game.Press("Facebook");
+    EXPECT_EQ(WaitForLobby(), userId);
+    _game.Kill(1);
+    EXPECT_NE(SignIn("Facebook"), userId) << "anybody could say that he has played before";
 }
 
 TEST_F(AccountsTest, AGuestTakesAllHeOwnsIntoHisOtherAccount) {
