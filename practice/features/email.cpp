@@ -92,21 +92,23 @@ void AskForAddress(Player& player) {
     Signal(player, "confirmEmail");
 }
 
-// While he is glad.
+// While he is glad: on the day of a first place.
 void AskForRating(Player& player) {
     const auto now = player.GetServer().UtcNow().time_since_epoch();
     const auto& check = player.Recall<AddressCheck>();
     const auto& guides = player.Recall<State>().guides();
-    if (check.firstplaces() == TimesDone(player, "first_places") || LevelOf(player) < LevelForRating ||
+    if (check.lastfirstplace() != Today(player) || LevelOf(player) < LevelForRating ||
         now - std::chrono::milliseconds(check.askedforratingat()) < BetweenRatings ||
         std::count(guides.begin(), guides.end(), "rate_us") == 0)
         return;
-    player.Change<AddressCheck>().set_firstplaces(TimesDone(player, "first_places"));
     player.Change<AddressCheck>().set_askedforratingat(now.count());
     Signal(player, "rateUsPopup");
 }
 
 const LobbyPostmen emailPostmen{AskForAddress, AskForRating};
+const DeedListener emailFirstPlaces([](Player& player, const std::string& deed, std::int64_t) {
+    if (deed == "first_places") player.Change<AddressCheck>().set_lastfirstplace(Today(player));
+});
 
 const Handlers emailHandlers{
     Command("PassportUpdateEmail", UpdateEmail),

@@ -64,5 +64,26 @@ TEST(NoticesTest, WhoeverOnlyLooksInWhenHisAlbumHasGoneReadsOfItAfterHisNextRoun
     EXPECT_FALSE(lookIn(37, true)) << "he has read it";
 }
 
+TEST(NoticesTest, HeIsAskedHowHeLikesItHereOnADayOnWhichHeWasFirst) {
+    Server server{{.seed = 1}};
+    Player& player = server.SignIn("", 0);
+    LiftToLevel(player, 20);
+    Ask(player, "UserStateGetBefore");
+    const auto isAsked = [&](int day, bool isFirst) {
+        server.Poll(day * 24 * 3600);
+        if (isFirst) Count(player, "first_places");
+        CallPostmen(player);
+        const auto letters = player.Recall<PostBox>().letters();
+        const auto question = std::ranges::find(letters, "rateUsPopup", &pellavo::MailboxMessage::featuretype);
+        if (question == letters.end()) return false;
+        ThrowAway(player, question->id());
+        return true;
+    };
+    EXPECT_TRUE(isAsked(0, true));
+    EXPECT_FALSE(isAsked(3, true)) << "again so soon";
+    EXPECT_FALSE(isAsked(35, false)) << "he has only just come back";
+    EXPECT_TRUE(isAsked(36, true));
+}
+
 }  // namespace
 }  // namespace practice
