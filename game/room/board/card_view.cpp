@@ -201,6 +201,7 @@ void CardBaseView::AnimateCollectible(
 
 void CardBaseView::ShowCollectible(const stage::Template& badge, const std::shared_ptr<const stage::Sprite>& picture) {
     if (_silhouetteContent) AddSilhouette(badge, picture, *_silhouetteContent, _silhouetteScale, _silhouetteColor);
+    SetShown(_silhouetteDisc, true);
     _hasCollectible = true;
     ShowFace();
 }

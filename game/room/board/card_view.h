@@ -124,6 +124,8 @@ private:
     stage::Color _silhouetteColor{1, 1, 1, 1};
     float _silhouetteScale = 2.35f;
     stage::Ref<stage::CanvasGroup> _silhouetteGroup;
+    // It lies on this.
+    stage::Ref<stage::Object> _silhouetteDisc;
     float _bingoAlertDelayPerSquare = 0.1f;
     stage::Ref<stage::ClipPlayer> _bingoButtonAlertAnim;
     std::shared_ptr<const SquareSpritesPerNeighboursConfig> _squareSpritesPerNeighbours;
@@ -144,9 +146,9 @@ private:
         _chestContainer, _chest, _buttonChestTitle, _cardButton, _bingoAnimationPrefab, _bingoAnimationDelay,
         _coolDownBg, _blockedBg, _cooldownButtonColor, _disabledBingoBtnColor, _chestAppear, _contentAnimator,
         _shakeSmallTrigger, _shakeBigTrigger, _chestLandsClip, _chestRestsClip, _cooldownTimerClip, _stockingPrize,
-        _silhouetteContent, _silhouetteColor, _silhouetteScale, _silhouetteGroup, _bingoAlertDelayPerSquare,
-        _bingoButtonAlertAnim, _squareSpritesPerNeighbours, _bingoAnimAlert, _bingoPatternReady, _xPatternAlert,
-        _xPatternAlertParent)
+        _silhouetteContent, _silhouetteColor, _silhouetteScale, _silhouetteGroup, _silhouetteDisc,
+        _bingoAlertDelayPerSquare, _bingoButtonAlertAnim, _squareSpritesPerNeighbours, _bingoAnimAlert,
+        _bingoPatternReady, _xPatternAlert, _xPatternAlertParent)
 };
 
 }  // namespace Engine

@@ -144,9 +144,11 @@ TEST_F(RoomTest, ACardShowsTheCollectibleThatItBrings) {
         ->Animate(0, 0, 1);
     _game.Pass(1.5);
     const stage::Object& place = Board()->GetCard(1)->GetCardBaseView()->CollectibleAnimTarget()->GetObject();
-    const auto* const picture = place.FindInChildren<stage::Image>();
-    ASSERT_TRUE(picture);
-    EXPECT_TRUE(picture->GetSprite()->AssetName().ends_with("log_of_calm_days")) << picture->GetSprite()->AssetName();
+    // The last one: it lies on a disc.
+    const auto pictures = place.FindAllInChildren<stage::Image>();
+    ASSERT_FALSE(pictures.empty());
+    const std::string name = pictures.back()->GetSprite()->AssetName();
+    EXPECT_TRUE(name.ends_with("log_of_calm_days")) << name;
 }
 
 TEST_F(RoomTest, TheColumnOfACalledBallSaysSo) {
