@@ -127,9 +127,12 @@ private:
         const auto href = attributes.extract("href");
         if (href.empty()) Fail(user, "<use-file names no file");
         const std::string svg = Expand((user.parent_path() / href.mapped()).lexically_normal(), attributes);
+        // What its first tag says of all its lines holds there, too.
+        std::string look;
+        for (const auto& [name, value] : AttributesOf(RootTag(svg)))
+            if (name != "xmlns" && !name.starts_with("data-")) look += " " + name + "=\"" + value + "\"";
         const std::size_t begin = svg.find('>', svg.find("<svg")) + 1;
-        return group + "<svg" + place + " viewBox=\"" + AttributesOf(RootTag(svg)).at("viewBox") + "\">" +
-               svg.substr(begin, svg.rfind("</svg>") - begin) + "</svg></g>";
+        return group + "<svg" + place + look + ">" + svg.substr(begin, svg.rfind("</svg>") - begin) + "</svg></g>";
     }
 
     std::string WithBodies(std::string svg, const fs::path& file) {
