@@ -4,6 +4,7 @@
 
 #include "framework/states/fsm.h"
 #include "framework/ui/into_image.h"
+#include "framework/ui/lists/copies.h"
 #include "game/catalogue/collection.h"
 #include "game/catalogue/room.h"
 #include "game/collections/achievement_feature.h"
@@ -65,7 +66,8 @@ void PassportCollectionTabController::InitCollections(
 }
 
 void PassportCollectionTabController::OnTabInitialized() {
-    Keep(View()->SearchBox->OnValueChanged.Subscribe([this](const std::string& text) { Search(text); }));
+    Keep(View()->SearchBox->OnValueChanged.Subscribe(
+        [this](const std::string&) { View()->PooledGrid->Initialize(FindCollections()); }));
     View()->PooledGrid->OnNewElement = [this](PassportCollectionItemView& item) {
         Keep(item.Button()->OnClick.Subscribe([this, &item] { Open(*item.Data()); }));
     };
@@ -87,10 +89,11 @@ void PassportCollectionTabController::ShowAces() {
 void PassportCollectionTabController::ShowTab() {
     BaseTabController::ShowTab();
     if (!std::exchange(_isCollectionsInitialized, true)) {
-        ListCollections();
-        ShowProgress();
-        ShowHottest();
-        Search({});
+        ShowCollections();
+        // He may trade, or use an ace, in the collections that he opens from here.
+        if (_isMine)
+            Keep(
+                GetFeature<CollectibleItemFeature>()->OnCollectibleAdded.Subscribe([this](int) { ShowCollections(); }));
     }
     const bool isInLobby = Fsm()->CurrentState()->Is(StateId::Lobby);
     const auto guides = GetFeature<TooltipFeature>();
@@ -100,7 +103,16 @@ void PassportCollectionTabController::ShowTab() {
             _isMine && isInLobby);
 }
 
+void PassportCollectionTabController::ShowCollections() {
+    if (_isMine) _userCollectibles = GetFeature<CollectibleItemFeature>()->UserCollectibles();
+    ListCollections();
+    ShowProgress();
+    ShowHottest();
+    View()->PooledGrid->Replace(FindCollections());
+}
+
 void PassportCollectionTabController::ListCollections() {
+    _collections.clear();
     const auto collectibles = GetFeature<CollectibleItemFeature>();
     const auto achievements = GetFeature<AchievementFeature>();
     for (const GameContentCollection* const collection : GetFeature<CollectionFeature>()->Collections()) {
@@ -142,28 +154,24 @@ void PassportCollectionTabController::ShowHottest() {
         [](const Collection& entry) { return entry->CurrentTier.Achieved > 0 && !entry->CurrentTier.Completed(); });
     std::ranges::stable_sort(begun, std::greater(), [](const Collection& entry) { return ShareOf(*entry); });
     begun.resize(std::min(begun.size(), static_cast<std::size_t>(View()->MaxHottestCount)));
-    stage::Object& first = View()->_hottest->GetObject();
-    first.Hide();
-    for (const Collection& entry : begun) {
-        stage::Object& copy = first.Clone(first.Parent());
-        copy.Show();
-        auto* const view = copy.Find<PassportCollectionItemView>();
-        view->InjectData(entry);
-        Keep(view->Button()->OnClick.Subscribe([this, entry] { Open(*entry); }));
+    ShowCopies(View()->_hottest, _hottest, begun.size());
+    _hottestChoices.End();
+    for (std::size_t i = 0; i < begun.size(); ++i) {
+        _hottest[i]->InjectData(begun[i]);
+        _hottestChoices += _hottest[i]->Button()->OnClick.Subscribe([this, entry = begun[i]] { Open(*entry); });
     }
 }
 
-void PassportCollectionTabController::Search(const std::string& text) {
+std::vector<PassportCollectionTabController::Collection> PassportCollectionTabController::FindCollections() const {
+    const std::string& text = View()->SearchBox->GetText();
     std::vector<Collection> found;
     std::ranges::copy_if(_collections, std::back_inserter(found),
         [&](const Collection& entry) { return stage::FindIgnoringCase(entry->Collection->Name, text).has_value(); });
-    View()->PooledGrid->Initialize(std::move(found));
+    return found;
 }
 
 void PassportCollectionTabController::Open(const PassportCollectionData& collection) const {
-    // He may have traded, or used an ace, since the passport was opened.
-    const auto& held = _isMine ? GetFeature<CollectibleItemFeature>()->UserCollectibles() : _userCollectibles;
-    GetFeature<CollectionFeature>()->ShowCollectionPopup(*collection.Collection, held, _isMine);
+    GetFeature<CollectionFeature>()->ShowCollectionPopup(*collection.Collection, _userCollectibles, _isMine);
 }
 
 void PassportCollectionTabController::OnChildrenDisposed() {

@@ -86,10 +86,12 @@ private:
 
     void OnTabInitialized() override;
     void OnChildrenDisposed() override;
+    void ShowCollections();
     void ListCollections();
     void ShowProgress() const;
     void ShowHottest();
-    void Search(const std::string& text);
+    // Those whose names have what he searches for.
+    std::vector<Collection> FindCollections() const;
     void Open(const PassportCollectionData& collection) const;
     void ShowAces();
 
@@ -97,6 +99,8 @@ private:
     stage::Ref<stage::RectTransform> _nextTab;
     bool _isMine = false, _isCollectionsInitialized = false;
     std::vector<Collection> _collections;
+    std::vector<stage::Ref<PassportCollectionItemView>> _hottest;
+    stage::Subscriptions _hottestChoices;
 };
 
 }  // namespace Engine

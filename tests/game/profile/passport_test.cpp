@@ -4,6 +4,8 @@
 #include "content/gcLevel.pb.h"
 #include "content/gcMain.pb.h"
 #include "game/friends/buddy_feature.h"
+#include "game/inventory/inventory_bingo_service.h"
+#include "game/inventory/item_kinds.h"
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/profile/edit_profile_feature.h"
@@ -22,6 +24,15 @@
 
 namespace Engine {
 namespace {
+
+// Found, and all there are, as a bar of the third tab says.
+std::pair<int, int> SouvenirsOf(const std::string& bar) {
+    std::pair<int, int> souvenirs;
+    for (const auto* const text : stage::Get<stage::Scene>().Root().FindAllInChildren<stage::Text>())
+        if (text->GetObject().Parent()->Name() == bar)
+            std::sscanf(text->GetText().c_str(), "%d/%d", &souvenirs.first, &souvenirs.second);
+    return souvenirs;
+}
 
 class PassportTest : public testing::Test {
 protected:
@@ -84,16 +95,26 @@ TEST_F(PassportTest, WhoeverHasFoundAllSouvenirsReadsThatNoneIsMissing) {
     _game.WaitFor("PassportPopup");
     _game.Press("CollectionsTab");
     _game.Pass(2);
-    int bars = 0;
-    for (const auto* const text : stage::Get<stage::Scene>().Root().FindAllInChildren<stage::Text>()) {
-        const std::string bar = text->GetObject().Parent()->Name();
-        int found = 0, all = 0;
-        if (bar != "WorldTour" && bar != "Tours") continue;
-        if (std::sscanf(text->GetText().c_str(), "%d/%d", &found, &all) < 2) continue;
+    for (const char* const bar : {"WorldTour", "Tours"}) {
+        const auto [found, all] = SouvenirsOf(bar);
         EXPECT_EQ(found, all) << bar;
-        ++bars;
+        EXPECT_GT(all, 0) << bar;
     }
-    EXPECT_EQ(bars, 2);
+}
+
+// An ace, or a trade, in a collection that he has opened from there.
+TEST_F(PassportTest, WhatHeGetsWhileHisSouvenirsShowIsCountedAtOnce) {
+    constexpr const char* PieceOfLanternCoast = "201101";
+    _game.Press("Player");
+    _game.WaitFor("PassportPopup");
+    _game.Press("CollectionsTab");
+    _game.Pass(2);
+    const int before = SouvenirsOf("WorldTour").first;
+    pellavo::Items piece;
+    AddEntry(piece, ItemType::Collectible, 1, PieceOfLanternCoast);
+    Game::GetService<InventoryBingoService>()->Deposit(piece);
+    _game.Pass(1);
+    EXPECT_EQ(SouvenirsOf("WorldTour").first, before + 1);
 }
 
 // Level 10, 30 and 60 bring four things each.
