@@ -332,16 +332,19 @@ void CollectionPopupController::ShowTour() {
     ShowCopies(View()->_stop, _stops, _tour.size());
     _stopChoices.End();
     const auto lobby = GetFeature<LobbyRoomFeature>();
+    const auto collectibles = GetFeature<CollectibleItemFeature>();
     for (std::size_t i = 0; i < _tour.size(); ++i) {
         CollectionData other = *Data();
         other.Collection = _tour[i];
         other.Tier = std::min(Data()->Tier, std::prev(_tour[i]->Collectibles.end())->first);
+        // Some keep their last sets for later.
+        while (!collectibles->IsTierOpen(*_tour[i], other.Tier)) --other.Tier;
         _stops[i]->GetObject().SetName("Stop " + std::to_string(i + 1));
         _stops[i]->Show(_tour[i] == Data()->Collection, other.IsComplete());
         _stopChoices += _stops[i]->_button->OnClick.Subscribe([this, collection = _tour[i]] { Open(*collection); });
         const auto room = lobby->RoomConfigs().find(_tour[i]->Room ? _tour[i]->Room->Id : 0);
         if (room == lobby->RoomConfigs().end())
-            GetFeature<CollectibleItemFeature>()->LoadPostcard(*_tour[i], 1, IntoImage(_stops[i]->_picture));
+            collectibles->LoadPostcard(*_tour[i], 1, IntoImage(_stops[i]->_picture));
         else GetAssetBundlesService()->LoadAsset<stage::Sprite>(room->second->Postcard, IntoImage(_stops[i]->_picture));
     }
 }
