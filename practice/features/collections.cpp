@@ -24,6 +24,7 @@
 #include "protocol/cmdDataCollectibleTradeUp.pb.h"
 #include "protocol/cmdDataCollectionComplete.pb.h"
 #include "protocol/cmdDataUserStateGetAfter.pb.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
 
 namespace practice {
 
@@ -133,11 +134,13 @@ void TellInfo(
         }
 }
 
-// Its end pays for those.
-bool IsFromTutorial(int collectionId) {
+// The end of the tutorial pays for those. Whoever came without one collects them as he does all others.
+bool IsPaidByTutorial(Player& player, int collectionId) {
     const auto& rooms = Catalogue().c_continent_room();
-    return std::any_of(rooms.begin(), rooms.end(),
-        [collectionId](const auto& room) { return room.collection_id() == collectionId && IsTutorialRoom(room.id()); });
+    return player.Recall<pellavo::UserStateGetBeforeResponse>().has_tutorialv2() &&
+           std::any_of(rooms.begin(), rooms.end(), [collectionId](const auto& room) {
+               return room.collection_id() == collectionId && IsTutorialRoom(room.id());
+           });
 }
 
 // What else is in it comes once.
@@ -269,7 +272,7 @@ std::string MuseumPieceOf(Player& player, int roomId) {
 void RewardCompletedTiers(Player& player) {
     if (player.GetServer().Part<Rooms>().rigging.isPlain) return;
     for (const auto& collection : Catalogue().c_collection()) {
-        if (IsFromTutorial(collection.id())) continue;
+        if (IsPaidByTutorial(player, collection.id())) continue;
         for (const auto& [number, tier] : TiersOf(collection.id())) {
             const std::string achievement = AchievementOf(collection, number);
             if (!achievement.empty() && HasAll(player, tier) && Achieve(player, std::stoi(achievement)))

@@ -118,6 +118,17 @@ TEST_F(PurseTest, AnAceIsSpentOnceAndOnlyInTheSetThatIsNext) {
     EXPECT_EQ(Held(_player, "collectibles/101101"), before + 1);
 }
 
+// The end of the tutorial pays everybody else for them.
+TEST_F(PurseTest, TheSouvenirsOfTheRehearsalPayWhoeverCameWithoutATutorial) {
+    Player& newcomer = _server.SignIn("", 0);
+    newcomer.Change<pellavo::UserStateGetBeforeResponse>().mutable_tutorialv2();
+    for (Player* const player : {&_player, &newcomer}) {
+        const std::int64_t before = Held(*player, "coins");
+        Grant(*player, {{"collectibles/116101", 1}, {"collectibles/116102", 1}, {"collectibles/116103", 1}});
+        EXPECT_EQ(Held(*player, "coins") > before, player == &_player);
+    }
+}
+
 TEST_F(PurseTest, ABoosterRunsOnFromTheEndOfTheSame) {
     const auto begin = _server.UtcNow().time_since_epoch().count();
     const auto minutesWith = [&](const pellavo::Items& items) {
