@@ -21,8 +21,8 @@ using Fetched = pellavo::GlobalCollectionsFetchResponse;
 
 void TellTrophy(const AlbumCard& card, Fetched::GlobalCollectible& told) {
     told.set_istrophy(true);
-    told.set_description(
-        "For the first bingo of a round in " + RowOf(Catalogue().c_continent_room(), card.room).name() + ".");
+    told.set_description("By letter, for the first bingo of a round in " +
+                         RowOf(Catalogue().c_continent_room(), card.room).name() + ".");
     told.mutable_trophyaction()->set_roomid(card.room);
 }
 

@@ -409,7 +409,7 @@ TEST_F(AlbumTest, AnEventsNewCardsShowInTheOrderInWhichTheyCame) {
 
 TEST_F(AlbumTest, AnEventsMissingTrophySaysWhereItIsWon) {
     Feature()->ShowPopupAtCollection(Feature()->TryGetCollection("lost_umbrellas"));
-    _game.WaitFor("For the first bingo of a round in Lemon Steps.");
+    _game.WaitFor("By letter, for the first bingo of a round in Lemon Steps.");
     _game.Pass(1);
     _game.Look("album-event");
     _game.Press("Go there");
