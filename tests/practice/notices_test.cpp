@@ -67,12 +67,13 @@ TEST(NoticesTest, WhoeverOnlyLooksInWhenHisAlbumHasGoneReadsOfItAfterHisNextRoun
 TEST(NoticesTest, HeIsAskedHowHeLikesItHereOnADayOnWhichHeWasFirst) {
     Server server{{.seed = 1}};
     Player& player = server.SignIn("", 0);
-    LiftToLevel(player, 20);
     Ask(player, "UserStateGetBefore");
+    LiftToLevel(player, 20);
     const auto isAsked = [&](int day, bool isFirst) {
         server.Poll(day * 24 * 3600);
         if (isFirst) Count(player, "first_places");
         CallPostmen(player);
+        server.Poll(day * 24 * 3600 + 1);
         const auto letters = player.Recall<PostBox>().letters();
         const auto question = std::ranges::find(letters, "rateUsPopup", &pellavo::MailboxMessage::featuretype);
         if (question == letters.end()) return false;
