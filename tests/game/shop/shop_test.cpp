@@ -216,6 +216,18 @@ TEST_F(ShopTest, WhoTapsOnWithoutGemsBuysNone) {
     EXPECT_TRUE(Game::GetService<PaymentsService>()->IsBuying());
 }
 
+TEST_F(ShopTest, WhoTapsOnForACarThatHeCantPayBuysNoCredits) {
+    Enter();
+    _game->Press("MyCar");
+    _game->Press("Pack velvet_comet");
+    _game->Pass(1);
+    _game->Press("Buy");
+    _game->Pass(0.6);
+    EXPECT_TRUE(_game->Shows("Buy strip_of_credits"));
+    EXPECT_FALSE(_game->TryPress("Buy strip_of_credits"));
+    _game->Press("Buy strip_of_credits");
+}
+
 pellavo::MailboxMessage Offer(const char* key, const char* type, const char* value) {
     pellavo::MailboxMessage letter;
     letter.set_type("bulletin");
