@@ -291,7 +291,7 @@ TEST_F(RaceTest, TheCupRanksWhoeverIsOldEnough) {
     Begin("cup", 8, 60);
     _game->Press("Race");
     _game->WaitFor("LanternCup");
-    EXPECT_FALSE(_game->Shows("Tonight")) << "nobody ranks newcomers";
+    EXPECT_FALSE(_game->Shows("Standings")) << "nobody ranks newcomers";
     _game->Press("BurnThem");
     _game->WaitUntil([] { return Lanterns() == 0; }, "the answer");
     _game->WaitFor("10/50");
@@ -302,14 +302,14 @@ TEST_F(RaceTest, TheCupRanksWhoeverIsOldEnough) {
     Begin("cup", 12, 60);
     _game->Press("Race");
     _game->WaitFor("ClaimWon");
-    EXPECT_FALSE(_game->Shows("Tonight")) << "he has lit none tonight";
+    EXPECT_FALSE(_game->Shows("Standings")) << "he has lit none tonight";
     _game->Press("Close");
     ExpectSameAsServer();
 
     Begin("cup", 12, 60);
     ScoreInCup(60);
     _game->Press("Race");
-    _game->WaitFor("Tonight");
+    _game->WaitFor("Standings");
     _game->WaitFor("10/50");
     _game->Press("ClaimWon");
     _game->WaitUntil([&] { return !_game->Shows("Won"); }, "the list");
