@@ -3,6 +3,7 @@
 #include <array>
 
 #include "framework/assets/asset_bundles_service.h"
+#include "framework/core/timer_service.h"
 #include "framework/core/utilities.h"
 #include "framework/logs/debugger.h"
 #include "framework/ui/into_image.h"
@@ -104,8 +105,14 @@ void QuestCardController::Claim(RewardCallback onAnswer) {
     GetFeature<QuestFeature>()->CompleteQuest(
         *Data(), [this, self = shared_from_this(), onAnswer = std::move(onAnswer)](const auto& reward) {
             if (!reward) _isClaiming = false;
-            onAnswer(reward);
-            if (reward && View()) View()->ShowPaying();
+            const auto pay = [this, self, onAnswer, reward] {
+                onAnswer(reward);
+                if (reward && View()) View()->ShowPaying();
+            };
+            // He reads what the gift hid before it flies off.
+            constexpr double GiftStaysOpen = 0.8;
+            if (!reward || !View() || !View()->OpenGift()) return pay();
+            GetTimerService()->StartTimer(GiftStaysOpen, pay);
         });
 }
 

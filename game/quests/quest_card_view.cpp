@@ -38,10 +38,13 @@ void QuestCardView::ShowQuest(std::int64_t now, int userRank) {
     if (isResting) ShowCoolDown();
 }
 
-void QuestCardView::ShowPaying() {
-    _claim->SetInteractable(false);
+void QuestCardView::ShowPaying() { _claim->SetInteractable(false); }
+
+bool QuestCardView::OpenGift() {
+    const bool isGift = _giftReward->IsActive();
     _giftReward->Hide();
     _packageView->GetObject().Show();
+    return isGift;
 }
 
 void QuestCardView::ShowTimeLeft(std::int64_t endsAt, std::function<void()> onTimeEnd) {

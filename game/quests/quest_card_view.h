@@ -30,6 +30,8 @@ public:
     void ShowQuest(std::int64_t now, int userRank);
     // What it brings is on its way, and can't be claimed again.
     void ShowPaying();
+    // Shows what it held. False without one.
+    bool OpenGift();
     // 0 for one that doesn't run out.
     void ShowTimeLeft(std::int64_t endsAt, std::function<void()> onTimeEnd);
     void ShowForfeitButton(bool isShown, float delay);
