@@ -17,6 +17,11 @@ void AddTriggered(Hand& hand, int cardNumber, int square, pellavo::SharedBonus& 
     } else if (bonus->second.effect == "daubs" && hand.hasComplementaryBonuses) {
         for (const int hit : card.NeighboursOf(square))
             if (!card.IsCovered(hit)) CoverForFree(hand, cardNumber, hit, *confirmed.add_triggeredbonuses(), chance);
+    } else if (bonus->second.effect == "treasureIslandKeyFragments") {
+        // It flies to the medal when the game hears of it.
+        pellavo::SharedBonus& fragments = *confirmed.add_triggeredbonuses();
+        fragments.set_effect(bonus->second.effect);
+        fragments.set_amount(bonus->second.amount);
     }
     if (!confirmed.triggeredbonuses().empty()) *confirmed.mutable_position() = PositionOf(card, cardNumber, square);
 }

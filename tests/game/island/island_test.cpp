@@ -7,6 +7,7 @@
 #include "game/inventory/flights/currency_targets.h"
 #include "game/island/treasure_island_feature.h"
 #include "game/player/user_level_feature.h"
+#include "game/round/daub_feature.h"
 #include "game/round/room_feature.h"
 #include "practice/island.pb.h"
 #include "practice/player.h"
@@ -16,6 +17,7 @@
 #include "protocol/cmdDataShopPurchase.pb.h"
 #include "protocol/cmdDataTreasureIslandGet.pb.h"
 #include "protocol/cmdDataTreasureIslandUnlockChest.pb.h"
+#include "protocol/sharedBonus.pb.h"
 #include "protocol/sharedTreasureIsland.pb.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
@@ -166,13 +168,20 @@ TEST_F(IslandTest, PartsOfKeysFlyFromTheCards) {
     _game.server.manner = Stranger();
     EnterRoom(1);
     RoomPlayer player(_game, 3);
+    int parts = 0;
+    const auto flying =
+        Game::GetFeature<DaubFeature>()->OnBonusTriggered.Subscribe([&](int, int, const DaubFeature::Bonuses& bonuses) {
+            for (const pellavo::SharedBonus& bonus : bonuses)
+                if (bonus.effect() == "treasureIslandKeyFragments") parts += bonus.amount();
+        });
     for (int round = 0; round < 3; ++round) {
         player.Buy(4);
         player.PlayRound();
         player.ClaimRewards();
         ExpectTheServersItems("after round " + std::to_string(round));
     }
-    EXPECT_GT(Island()->GetTreasureIslandKeysAmount() * 6 + Island()->GetTreasureIslandKeyFragmentsAmount(), 0);
+    EXPECT_GT(parts, 0);
+    EXPECT_EQ(Island()->GetTreasureIslandKeysAmount() * 6 + Island()->GetTreasureIslandKeyFragmentsAmount(), parts);
     EXPECT_EQ(player.Faults(), "");
 }
 
