@@ -201,7 +201,8 @@ void CardBaseView::AnimateCollectible(
 
 void CardBaseView::ShowCollectible(const stage::Template& badge, const std::shared_ptr<const stage::Sprite>& picture) {
     if (_silhouetteContent) AddSilhouette(badge, picture, *_silhouetteContent, _silhouetteScale, _silhouetteColor);
-    SetShown(_silhouetteDisc, true);
+    // Several at once are in a bag, which is seen without it.
+    SetShown(_silhouetteDisc, !Data()->HasStockingCard());
     _hasCollectible = true;
     ShowFace();
 }
