@@ -91,8 +91,8 @@ const Doings doings{{"counts what he owns", 0.4, StateId::Lobby, [](Evening& eve
 
 const Comparisons comparisons{
     {"items", Inventory, Wallet,
-        {"ShopPurchaseConsume", "PowerupAddInGame", "CollectionComplete", "GiftAccepted", "TreasureIslandGet",
-            "UserStateGetAfter"}},
+        {"ShopPurchaseConsume", "PowerupAddInGame", "CardMinigameProgress", "CollectionComplete", "GiftAccepted",
+            "TreasureIslandGet", "UserStateGetAfter"}},
     {"xp", [] { return AfterRides(Game::GetFeature<UserLevelFeature>()->UserExp()); },
         [](practice::Player& player) { return Profile(player).xp(); }, {"PlayerStateChange"}},
     {"level", [] { return AfterRides(Game::GetFeature<UserLevelFeature>()->Userlevel()); },
