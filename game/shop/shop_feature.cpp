@@ -240,11 +240,7 @@ void ShopFeature::Unpack(const PurchaseResult& result, bool isScreenThere) const
 void ShopFeature::HandleOutOfMoney(ShopType type) {
     if (OutOfMoneyErrorHandler) return OutOfMoneyErrorHandler(type);
     // Credits buy most things, so whoever has too little of anything begins there.
-    if (TryGetShopModel(type))
-        return ShowShopPopup(ShopType::BingoCredits, WhileAlive([this](const Result<>&) {
-            // His finger may still be tapping, as in the open shop.
-            if (OutOfMoneyErrorHandler) OutOfMoneyErrorHandler(ShopType::BingoCredits);
-        }));
+    if (TryGetShopModel(type)) return ShowShopPopup(ShopType::BingoCredits);
     const auto popup = Create<GenericInfoPopupController>();
     popup->Init("OutOfMoneyErrorPopup");
     popup->SetupFailedPopup(

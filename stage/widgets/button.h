@@ -12,14 +12,16 @@ public:
     Event<> OnClick;
 
     void OnPointerClick(const PointerEvent& event) override;
+    bool WantsRestedFinger() const override { return _wantsRestedFinger; }
     void OnSubmit() override;
 
 private:
     void Press();
 
     WiredEvent<> _onClick;
+    bool _wantsRestedFinger = false;
 
-    STAGE_DESCRIBE(Button, (Selectable), _onClick)
+    STAGE_DESCRIBE(Button, (Selectable), _onClick, _wantsRestedFinger)
 };
 
 STAGE_COMPILED_ONCE(Button);

@@ -15,6 +15,8 @@ namespace {
 constexpr float DragThreshold = 18;
 // So far apart, two presses are still one double tap.
 constexpr float DoubleTapReach = 30;
+// Seconds, from when something comes below a finger until nobody presses it unseen.
+constexpr double FirstLook = 0.8;
 
 float ToPixels(float distance, Stage& stage) {
     return distance * static_cast<float>(stage.Get<Surface>().Height()) / 1000;
@@ -52,6 +54,7 @@ void Pointers::Select(Object* object) {
 
 void Pointers::Read() {
     const Input& input = _stage.Get<Input>();
+    WatchLastTap();
     for (const Input::PointerChange& change : std::vector(input.PointerChanges())) {
         Pointer& pointer = _pointers[change.pointer];
         PointerEvent& event = pointer.event;
@@ -114,10 +117,21 @@ Object* Pointers::DraggedBy(const PointerEvent& event) {
     return object;
 }
 
+void Pointers::WatchLastTap() {
+    if (_lastTap.time < 0) return;
+    Object* const there = Nearest<PointerClickHandler>(ObjectAt(_lastTap.place));
+    if (_lastTap.next == there) return;
+    _lastTap.next = there;
+    _lastTap.nextTime = _stage.Get<Clock>().RealTime();
+}
+
 bool Pointers::IsMeantForAnother(Vector2 pixels) const {
-    const bool isDoubleTap = _stage.Get<Clock>().RealTime() - _lastTap.time < DoubleTap::Apart &&
-                             (pixels - _lastTap.place).Length() < ToPixels(DoubleTapReach, _stage);
-    if (!isDoubleTap || !_lastTap.hasButton) return false;
+    if (_lastTap.time < 0 || (pixels - _lastTap.place).Length() >= ToPixels(DoubleTapReach, _stage)) return false;
+    const double now = _stage.Get<Clock>().RealTime();
+    const Object* const there = Nearest<PointerClickHandler>(ObjectAt(pixels));
+    const auto wantsRest = [](auto& handler) { return handler.WantsRestedFinger(); };
+    if (now - _lastTap.nextTime < FirstLook && there && AnyAnswers<PointerClickHandler>(*there, wantsRest)) return true;
+    if (now - _lastTap.time >= DoubleTap::Apart || !_lastTap.hasButton) return false;
     const auto isThere = [&](Vector2 place) {
         return _lastTap.button && _lastTap.button == Nearest<PointerClickHandler>(ObjectAt(place));
     };
@@ -139,9 +153,15 @@ void Pointers::Press(Pointer& pointer) {
     pointer.dragged = DraggedBy(event);
     const bool isStop =
         pointer.dragged && AnyAnswers<DragHandler>(*pointer.dragged, [](auto& handler) { return handler.IsRolling(); });
-    if (!isStop && !IsMeantForAnother(event.position)) {
+    if (IsMeantForAnother(event.position)) {
+        _lastTap.nextTime = _stage.Get<Clock>().RealTime();
+    } else if (!isStop) {
         pointer.clickable = event.button == MouseButton::Left ? Nearest<PointerClickHandler>(target) : nullptr;
-        _lastTap = {_stage.Get<Clock>().RealTime(), event.position, pointer.clickable, pointer.clickable != nullptr};
+        _lastTap = {.time = _stage.Get<Clock>().RealTime(),
+            .place = event.position,
+            .button = pointer.clickable,
+            .hasButton = pointer.clickable != nullptr,
+            .next = Nearest<PointerClickHandler>(target)};
         pointer.pressed = Send<PointerDownHandler>(target, [&](auto& handler) { handler.OnPointerDown(event); });
     }
     if (pointer.dragged) Call<DragHandler>(*pointer.dragged, [&](auto& handler) { handler.OnPressBeforeDrag(event); });
@@ -158,6 +178,7 @@ void Pointers::Move(Pointer& pointer) {
         const bool mayBeClick = pointer.clickable || pointer.pressed != pointer.dragged;
         if (mayBeClick && (event.position - event.pressPosition).Length() < ToPixels(DragThreshold, _stage)) return;
         event.isDragging = true;
+        _lastTap = {};
         // Whoever was pressed learns that this becomes a drag of somebody else, and no click.
         if (pointer.pressed && pointer.pressed != pointer.dragged)
             Call<PointerUpHandler>(*pointer.pressed, [&](auto& handler) { handler.OnPointerUp(event); });

@@ -44,6 +44,9 @@ struct PointerHoverHandler {
 struct PointerClickHandler {
     virtual ~PointerClickHandler() = default;
     virtual void OnPointerClick(const PointerEvent& event) = 0;
+    // True for what costs money or can't be undone: where it comes to a place on which he has tapped, his finger has to
+    // rest before it can press it.
+    virtual bool WantsRestedFinger() const { return false; }
 };
 struct DragHandler {
     virtual ~DragHandler() = default;
@@ -86,7 +89,8 @@ public:
 
     // What the player would touch here; nothing where no graphic catches the pointer.
     Object* ObjectAt(Vector2 pixels) const;
-    // A press here would be the second one of a double tap, whose button has gone from here. It presses nothing.
+    // A press here would be the second one of a double tap, whose button has gone from here, or he would go on tapping
+    // where something has come that wants a rested finger. It presses nothing.
     bool IsMeantForAnother(Vector2 pixels) const;
 
     // Calls every enabled handler on the nearest object upwards that has one. Returns that object.
@@ -113,6 +117,9 @@ private:
         Ref<Object> button;
         // Also when it is no more.
         bool hasButton = false;
+        // What can be pressed there now, and when that came or he tapped on it too soon.
+        Ref<Object> next;
+        double nextTime = -1;
     };
 
     template <class Handler>
@@ -136,6 +143,7 @@ private:
 
     void Read();
     void ReadKeys();
+    void WatchLastTap();
     void Press(Pointer& pointer);
     void Move(Pointer& pointer);
     void Release(Pointer& pointer, bool isCancelled);

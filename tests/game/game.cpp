@@ -297,13 +297,26 @@ bool Game::TryPress(const std::string& name) {
 bool Game::TryPress(const stage::Object& object) {
     if (!CanPress(object)) return false;
     _lastPress = stage::Get<stage::Clock>().RealTime();
-    const stage::Vector2 place = PlaceOf(object);
+    _lastPlace = PlaceOf(object);
+    Touch(_lastPlace);
+    return true;
+}
+
+void Game::Touch(stage::Vector2 place) {
     auto& input = stage::Get<stage::Input>();
     input.FeedTouch(1, stage::TouchPhase::Began, place);
     Pass(UsualFrame);
     input.FeedTouch(1, stage::TouchPhase::Ended, place);
     Pass(UsualFrame);
-    return true;
+}
+
+void Game::TapOn(const std::string& name) {
+    constexpr double BetweenTaps = 0.4;
+    Press(name);
+    for (int tap = 0; tap < 25; ++tap) {
+        Pass(BetweenTaps);
+        Touch(_lastPlace);
+    }
 }
 
 void Game::Swipe(stage::Vector2 from, float up) {

@@ -73,6 +73,8 @@ public:
     // Now. False when there is nothing of this name, or something else lies over it.
     bool TryPress(const std::string& name);
     bool TryPress(const stage::Object& object);
+    // Presses it, and goes on tapping at its place for ten seconds, as whoever is impatient.
+    void TapOn(const std::string& name);
     // A finger that touches there, and moves so many points up; down when they are negative.
     void Swipe(stage::Vector2 from, float up);
     // A key of the keyboard, or of the device: back is Escape.
@@ -130,6 +132,7 @@ private:
     void Stop();
     void RunFrame(double seconds);
     std::filesystem::path DeviceFolder() const;
+    void Touch(stage::Vector2 place);
     const stage::Object* FindPressable(const std::string& name) const;
     std::string WhyNotPressed(const std::string& name) const;
     bool ComesTrue(const std::function<bool()>& isTrue);
@@ -145,6 +148,7 @@ private:
     // Seconds.
     double _earlierStarts = 0;
     double _lastPress = 0;
+    stage::Vector2 _lastPlace;
     std::optional<stage::Stage> _stage;
     stage::Subscriptions _subscriptions;
     std::vector<std::string> _errors;

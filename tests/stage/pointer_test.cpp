@@ -21,8 +21,11 @@ class Clickable : public Component, public PointerDownHandler, public PointerCli
 public:
     void OnPointerDown(const PointerEvent&) override { journal += "down "; }
     void OnPointerClick(const PointerEvent&) override { journal += "click "; }
+    bool WantsRestedFinger() const override { return sells; }
     void OnPointerEnter(const PointerEvent&) override { journal += "enter "; }
     void OnPointerExit(const PointerEvent&) override { journal += "exit "; }
+
+    bool sells = false;
 };
 
 class Listener : public Component, public PointerDownHandler {
@@ -132,6 +135,30 @@ TEST_F(PointerTest, ADoubleTapPressesNothingThatComesToItsPlace) {
     Get<Clock>().Pass(DoubleTap::Apart);
     Do({MoveTo({1, 1})});
     EXPECT_EQ(Do({Button(true), Button(false)}), "down click ") << "he has seen what is there";
+}
+
+TEST_F(PointerTest, WhatCostsMoneyIsPressedByAFingerThatHasRested) {
+    Object& offer = Object::Create("offer", &_list);
+    offer.GetRect()->SetSize({400, 400});
+    offer.Add<Clickable>().sells = true;
+    offer.Add<Image>().SetCatchesPointer(true);
+    offer.Hide();
+    const auto tapAfter = [&](double seconds) {
+        Get<Clock>().Pass(seconds);
+        return Do({Button(true), Button(false)});
+    };
+
+    Do({MoveTo({})});
+    tapAfter(0);
+    Do({[] { Get<Clock>().Pass(3); }, [&] { offer.Show(); }});
+    for (int tap = 0; tap < 4; ++tap) EXPECT_EQ(tapAfter(0.5), "") << "it has come below his finger, " << tap;
+    EXPECT_EQ(tapAfter(0.9), "down click ") << "he has seen it";
+    EXPECT_EQ(tapAfter(0.1), "down click ") << "it is what he taps on";
+
+    Do({[&] { offer.Hide(); }});
+    tapAfter(1);
+    Do({[&] { offer.Show(); }, MoveTo({60, 0})});
+    EXPECT_EQ(tapAfter(0.1), "down click ") << "he has aimed anew";
 }
 
 TEST_F(PointerTest, NothingStaysLitUnderAFingerThatHasGone) {

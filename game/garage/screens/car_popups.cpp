@@ -1,7 +1,6 @@
 #include "game/garage/screens/car_popups.h"
 
 #include "framework/core/mono_service.h"
-#include "framework/ui/first_look.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/sound_service.h"
 #include "game/catalogue/package.h"
@@ -59,8 +58,6 @@ REGISTER_SCREEN(CarPurchaseCompletePopupView, CarPurchaseCompletePopupController
 void CarPurchasePopupController::OnViewLoaded() {
     if (!_pack) return;
     const auto view = View();
-    // His finger may still be tapping on the shelf, and the button comes to that place.
-    LetHimLook(view->_buyBtn->GetObject());
     view->_buyBtn->InjectShopPack(*_pack->PackModel->ShopPack, _pack->PackModel);
     Keep(view->_buyBtn->OnPurchaseCompleted.Subscribe([this](PurchaseResult& result) {
         if (result.Failed()) return;

@@ -3,7 +3,6 @@
 #include "content/gcLoyaltyProgram.pb.h"
 #include "framework/states/fsm.h"
 #include "framework/texts/text_formatter.h"
-#include "framework/ui/first_look.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/widgets/extended_button.h"
@@ -73,11 +72,7 @@ void ShopPopupController::Init(ShopType firstTab) {
 void ShopPopupController::OnViewLoaded() {
     const auto shop = GetFeature<ShopFeature>();
     shop->TrackOpenShopPopup();
-    shop->OutOfMoneyErrorHandler = [this](ShopType type) {
-        Select(static_cast<int>(type));
-        // Whoever buys one after the other taps on, and would pay with money there.
-        LetHimLook(Container().GetChildren<ShopTabController>()[CurrentTab()]->GetView()->GetObject());
-    };
+    shop->OutOfMoneyErrorHandler = [this](ShopType type) { Select(static_cast<int>(type)); };
     Keep(shop->OnShopsUpdated.Subscribe([this] { UpdateShopBonus(); }));
     const auto view = View();
     Keep(view->_infoBtn->OnClick.Subscribe([this] {

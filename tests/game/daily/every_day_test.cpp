@@ -103,9 +103,9 @@ TEST_F(EveryDayTest, BringsADayCoinsAndTurnsOfTwoWheels) {
     _game.Look("golden-wheel");
 
     while (!_game.Shows("BuyTurn")) {
-        _game.Press("SpinGolden");
-        _game.WaitFor("SpinPrize");
-        _game.WaitUntil([&] { return !_game.Shows("SpinPrize"); }, "the end of the prize");
+        // A price comes to that place.
+        _game.TapOn("SpinGolden");
+        EXPECT_FALSE(_game.Shows("VoucherPopup"));
         _game.Pass(1);
     }
     _game.Look("golden-wheel-without-turns");

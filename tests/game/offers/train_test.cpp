@@ -99,6 +99,17 @@ TEST(TrainTest, EachParcelIsHisOnceAndTheLastOneEndsTheTrain) {
     EXPECT_EQ(practice::Held(player, "bingoCredits"), Game::Held(ItemType::BingoCredits));
 }
 
+// Its price comes to the place of "Claim".
+TEST(TrainTest, WhoTapsOnBuysNoParcel) {
+    Game game({}, "assets", WithTrain());
+    game.EnterLobby();
+    game.TapOn("Claim");
+    EXPECT_EQ(ParcelsLeft(), 3u);
+    EXPECT_FALSE(game.Shows("VoucherPopup"));
+    game.Press("Buy");
+    game.WaitFor("VoucherPopup");
+}
+
 // At the next start he has it, once, and the train has moved on.
 TEST(TrainTest, WhoQuitsWhileHePaysHasHisParcelAtTheNextStart) {
     for (const double seconds : {0.2, 0.6}) {

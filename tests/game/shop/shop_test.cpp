@@ -193,39 +193,33 @@ TEST_F(ShopTest, WhoRunsOutOfCreditsStandsWhereTheyAreSold) {
             .GetAmount("1"));
 }
 
-// He buys one after the other, and at the place of what he can't pay any more gems are sold for money.
-TEST_F(ShopTest, WhoTapsOnWithoutGemsBuysNone) {
+// Something that costs money comes to the place on which he taps.
+TEST_F(ShopTest, WhoGoesOnTappingForWhatHeCantPayBuysNothingForMoney) {
+    const auto tapOn = [&](const char* button, const char* comes) {
+        _game->TapOn(button);
+        EXPECT_FALSE(Game::GetService<PaymentsService>()->IsBuying()) << button;
+        _game->Press(comes);
+    };
     Enter(18);
     stage::Get<stage::Surface>().Resize(540, 1170);
     _game->Pass(1);
     _game->Press("Coins");
     _game->Press("BoostersTab");
     _game->WaitFor("Half price on tour");
-    const stage::Object& button = *stage::Get<stage::Scene>().Find("Buy hour_at_half_price");
-    const stage::Vector2 place = stage::Camera::WorldToScreen(button.GetTransform().Position());
-    _game->Press(button);
-    _game->WaitFor("Barrow of gems");
-    _game->Pass(0.45);
-    auto& input = stage::Get<stage::Input>();
-    for (const auto phase : {stage::TouchPhase::Began, stage::TouchPhase::Ended}) {
-        input.FeedTouch(1, phase, place);
-        _game->Pass(0.1);
-    }
-    EXPECT_FALSE(Game::GetService<PaymentsService>()->IsBuying());
-    _game->Press("Buy barrow_of_gems");
-    EXPECT_TRUE(Game::GetService<PaymentsService>()->IsBuying());
-}
+    tapOn("Buy hour_at_half_price", "Buy barrow_of_gems");
 
-TEST_F(ShopTest, WhoTapsOnForACarThatHeCantPayBuysNoCredits) {
     Enter();
     _game->Press("MyCar");
     _game->Press("Pack velvet_comet");
-    _game->Pass(1);
-    _game->Press("Buy");
-    _game->Pass(0.6);
-    EXPECT_TRUE(_game->Shows("Buy strip_of_credits"));
-    EXPECT_FALSE(_game->TryPress("Buy strip_of_credits"));
-    _game->Press("Buy strip_of_credits");
+    _game->WaitFor("CarPurchasePopup");
+    tapOn("Buy", "Buy strip_of_credits");
+
+    Enter();
+    // Enough for two cards.
+    const std::int64_t coins = practice::Held(_game->OnServer(), "coins") - 500;
+    Game::GetService<InventoryBingoService>()->Deposit(practice::Charge(_game->OnServer(), {{"coins", coins}}));
+    _game->Press("Play");
+    tapOn("Buy 3", "Buy purse_of_coins");
 }
 
 pellavo::MailboxMessage Offer(const char* key, const char* type, const char* value) {
