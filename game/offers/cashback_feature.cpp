@@ -87,6 +87,7 @@ void CashbackFeature::Claim(RewardCallback onComplete) {
                 _data.CanClaim = _data.IsActive;
             } else if (answer.Data().has_cashback()) {
                 Update(answer.Data().cashback());
+                OnClaimed.Raise();
             }
             onComplete(reward);
         });

@@ -39,6 +39,8 @@ public:
     stage::Event<> OnInitialized;
     // With whether it brought no parcel: then its stamp can be shown at once.
     stage::Event<const CashbackData&, bool> OnPurchase;
+    // It has paid out what it held.
+    stage::Event<> OnClaimed;
     stage::Event<> OnDeactivateFeature;
 
     const CashbackData& Data() const { return _data; }

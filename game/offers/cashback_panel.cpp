@@ -152,6 +152,10 @@ void CashbackPanelController::OnViewLoaded() {
     const auto jar = GetFeature<CashbackFeature>();
     const auto view = View();
     Keep(jar->OnInitialized.Subscribe([this] { Refresh(); }));
+    // The open one shows how it empties itself.
+    Keep(jar->OnClaimed.Subscribe([this] {
+        if (!_isExpanded) Refresh();
+    }));
     Keep(jar->OnDeactivateFeature.Subscribe([this] {
         Collapse();
         Refresh();

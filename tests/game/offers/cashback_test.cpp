@@ -144,6 +144,12 @@ TEST_F(CashbackTest, OfTwoJarsTheForemostGetsTheStamp) {
     _game->Pass(5);
     EXPECT_FALSE(_game->Shows("OpenJar"));
     EXPECT_TRUE(_game->Shows("1/5"));
+
+    // What it has paid out no longer lies in the lobby's.
+    _game->OnServer().Change<practice::ChangeJar>().set_stamps(4);
+    Game::GetFeature<CashbackFeature>()->CreateCashbackPanel(false);
+    Buy("strip_of_credits");
+    _game->WaitFor("0/5");
 }
 
 // Boosters for credits bring neither parcel nor stamp.
