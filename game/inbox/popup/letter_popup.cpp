@@ -112,7 +112,8 @@ void LostGamePopupController::OnViewLoaded() {
     LetterPopupController::OnViewLoaded();
     Keep(View()->_gotIt->WhenPressed([this](const ResultCallback& onAnswer) {
         GetFeature<InboxFeature>()->ClaimRequest(Data()->id, "", WhileAlive([this, onAnswer](const auto& claimed) {
-            onAnswer(claimed);
+            if (claimed.Success()) onAnswer(claimed);
+            else GetFeature<InboxFeature>()->TellWhereItWaits(*Data());
             View()->Close();
         }));
     }));

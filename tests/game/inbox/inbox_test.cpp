@@ -469,6 +469,18 @@ TEST_F(InboxTest, ARideThatHeClaimsInTheListBeginsAtOnce) {
     EXPECT_TRUE(IsIn(StateId::EndGame));
 }
 
+TEST_F(InboxTest, WhoIsRefusedARideReadsWhereItWaits) {
+    practice::MailSummary(game.OnServer(), 1, {});
+    game.WaitFor("LostGamePopup");
+    game.Pass(1);
+    game.server.RefuseNext("MailboxClaim", 1);
+    game.Press("GotIt");
+    game.WaitFor("It waits in your inbox.");
+    game.Press("Ok");
+    Open();
+    EXPECT_TRUE(game.Shows("MessageLostGame"));
+}
+
 // He has asked for the next room when a round of before takes him home.
 TEST_F(InboxTest, ARideFromTheMailIsOverBeforeTheNextCards) {
     practice::MailSummary(game.OnServer(), 1, {});
