@@ -3,7 +3,6 @@
 #include <array>
 
 #include "framework/assets/asset_bundles_service.h"
-#include "framework/core/timer_service.h"
 #include "framework/core/utilities.h"
 #include "framework/logs/debugger.h"
 #include "framework/ui/into_image.h"
@@ -110,9 +109,9 @@ void QuestCardController::Claim(RewardCallback onAnswer) {
                 if (reward && View()) View()->ShowPaying();
             };
             // He reads what the gift hid before it flies off.
-            constexpr double GiftStaysOpen = 0.8;
+            constexpr float GiftStaysOpen = 0.8f;
             if (!reward || !View() || !View()->OpenGift()) return pay();
-            GetTimerService()->StartTimer(GiftStaysOpen, pay);
+            stage::Tween::Sequence().Wait(GiftStaysOpen).Call(pay).SetTarget(View());
         });
 }
 
