@@ -5,8 +5,7 @@
 //   - "{caption}" is the name of the field that points at the part, in words; "{class}" is the part's class,
 //   - an object called "Parts" takes the parts of the part; otherwise they go below its topmost object,
 //   - the first button is drawn like MainButton.json, those that destroy like DestroyButton.json, and the one that
-//   closes
-//     like CloseButton.json, in an object called "Corner",
+//     closes like CloseButton.json, in an object called "Corner",
 //   - "whole" instead of a template puts the component on the view itself, "none" leaves the field unset.
 // Screen.json is the whole view, RectTransform.json whatever holds other parts.
 #pragma once
