@@ -23,6 +23,7 @@
 #include "protocol/cmdDataUserStateGetAfter.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "tests/game/guest.h"
+#include "tests/own_folder.h"
 #include "tests/practice/ask.h"
 
 namespace practice {
@@ -65,8 +66,8 @@ TEST(FriendsTest, ANewcomerStandsInTheRanksOfWhoeverHasInvitedHim) {
 }
 
 TEST(FriendsTest, AnswerAndThankAlsoWhoeverClosesTheGameBefore) {
-    const std::filesystem::path file = std::filesystem::path(testing::TempDir()) / "practice-players-friends";
-    std::filesystem::remove(file);
+    const OwnFolder folder;
+    const std::filesystem::path file = folder / "players";
     const int regular = RegularId(0);
     std::string key;
     {

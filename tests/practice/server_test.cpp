@@ -25,6 +25,7 @@
 #include "stage/wire/address.h"
 #include "stage/wire/memory_network.h"
 #include "tests/full_disk.h"
+#include "tests/own_folder.h"
 
 namespace practice {
 
@@ -305,8 +306,8 @@ TEST_F(ServerTest, ACrowdThatComesAtOnceMeetsOnce) {
 }
 
 TEST_F(ServerTest, KeepsPlayersInAFile) {
-    const std::filesystem::path file = std::filesystem::path(testing::TempDir()) / "practice-players";
-    std::filesystem::remove(file);
+    const OwnFolder folder;
+    const std::filesystem::path file = folder / "players";
     std::string serverKey;
     {
         Server server({.file = file});
@@ -337,9 +338,8 @@ TEST_F(ServerTest, KeepsPlayersInAFile) {
 }
 
 TEST_F(ServerTest, PlayersOfTheFormerFileKeepEverything) {
-    const std::filesystem::path former = std::filesystem::path(testing::TempDir()) / "practice-players-former";
-    const std::filesystem::path file = former.string() + ".sqlite";
-    std::filesystem::remove(file);
+    const OwnFolder folder;
+    const std::filesystem::path former = folder / "players", file = folder / "players.sqlite";
     Account account;
     account.set_userid(1'000'005);
     account.set_serverkey("key");
@@ -363,8 +363,8 @@ TEST_F(ServerTest, PlayersOfTheFormerFileKeepEverything) {
 }
 
 TEST_F(ServerTest, AKillLosesNothingThatWasConfirmed) {
-    const std::filesystem::path file = std::filesystem::path(testing::TempDir()) / "practice-players-killed";
-    std::filesystem::remove(file);
+    const OwnFolder folder;
+    const std::filesystem::path file = folder / "players";
     const Options options{.file = file, .trustsUserId = true};
     int confirmed = 0;
     for (int kill = 0; kill < 10; ++kill) {
@@ -400,12 +400,11 @@ TEST_F(ServerTest, AKillLosesNothingThatWasConfirmed) {
             << "what changed together is kept together";
         confirmed = stored;
     }
-    std::filesystem::remove(file);
 }
 
 TEST_F(ServerTest, ConfirmsNothingThatItCannotStore) {
-    const std::filesystem::path file = std::filesystem::path(testing::TempDir()) / "practice-players-full";
-    std::filesystem::remove(file);
+    const OwnFolder folder;
+    const std::filesystem::path file = folder / "players";
     Server server({.file = file});
     MemoryNetwork network;
     network.Listen("practice", server);
@@ -425,7 +424,7 @@ TEST_F(ServerTest, ConfirmsNothingThatItCannotStore) {
     ASSERT_EQ(visitor.responses.size(), 2u);
     EXPECT_EQ(visitor.responses[0].errorcode(), 500);
     EXPECT_TRUE(visitor.responses[1].success()) << "this changes nothing";
-    EXPECT_THROW(Server({.file = testing::TempDir()}), std::runtime_error) << "others' players are not written over";
+    EXPECT_THROW(Server({.file = folder / ""}), std::runtime_error) << "others' players are not written over";
 
     disk.reset();
     visitor.Ask("Earn", "a");
@@ -435,8 +434,8 @@ TEST_F(ServerTest, ConfirmsNothingThatItCannotStore) {
 }
 
 TEST_F(ServerTest, KnowsItsPlayersWhenTheDiskWasFullAtItsStart) {
-    const std::filesystem::path file = std::filesystem::path(testing::TempDir()) / "practice-players-start";
-    std::filesystem::remove(file);
+    const OwnFolder folder;
+    const std::filesystem::path file = folder / "players";
     std::string serverKey;
     {
         Server server({.file = file});
