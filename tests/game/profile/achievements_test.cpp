@@ -151,7 +151,7 @@ TEST_F(AchievementsTest, ABadgeRisesBeforeHim) {
     _game.Press("Player");
     _game.WaitFor("PassportPopup");
     for (int moment = 0; moment < 24; ++moment) {
-        _game.TakePicture("badge-" + std::to_string(moment));
+        if (std::getenv("PICTURES")) _game.TakePicture("badge-" + std::to_string(moment));
         _game.Pass(0.1);
     }
     _game.Press("Close");

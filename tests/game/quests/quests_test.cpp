@@ -121,7 +121,7 @@ TEST_F(QuestsTest, WhateverHasMovedIsTold) {
     practice::Count(_game.OnServer(), "chests", 2);
     for (int moment = 0; moment < 20; ++moment) {
         _game.Pass(0.1);
-        _game.TakePicture("quests-note-" + std::to_string(moment));
+        if (std::getenv("PICTURES")) _game.TakePicture("quests-note-" + std::to_string(moment));
     }
     _game.WaitFor("ToasterQuest");
     _game.Pass(0.5);
