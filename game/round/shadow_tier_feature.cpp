@@ -4,17 +4,12 @@
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/room.h"
 #include "game/player/level_tier_feature.h"
+#include "game/player/user_state_feature.h"
 #include "game/round/room_feature.h"
 #include "stage/core/stage.h"
 #include "stage/system/preferences.h"
 
 namespace Engine {
-
-namespace {
-
-constexpr const char* LastShadowTier = "LastShadowTier";
-
-}  // namespace
 
 int ShadowTierFeature::GetCurrentTier() const { return GetFeature<RoomFeature>()->Data()->ShadowTier; }
 
@@ -31,11 +26,16 @@ int ShadowTierFeature::MaxShadowTier(int roomId) const {
 }
 
 int ShadowTierFeature::GetLastShadowTier(int roomId) const {
-    return std::max(1, std::min(stage::Get<stage::Preferences>().GetInt(LastShadowTier, 1), MaxShadowTier(roomId)));
+    return std::max(1, std::min(stage::Get<stage::Preferences>().GetInt(LastTierKey(), 1), MaxShadowTier(roomId)));
 }
 
 void ShadowTierFeature::SetLastShadowTier(int lastTier) {
-    stage::Get<stage::Preferences>().SetInt(LastShadowTier, lastTier);
+    stage::Get<stage::Preferences>().SetInt(LastTierKey(), lastTier);
+}
+
+// Nobody pays the stake that somebody else has chosen on this device.
+std::string ShadowTierFeature::LastTierKey() const {
+    return "LastShadowTier" + std::to_string(GetFeature<UserStateFeature>()->GetUserId());
 }
 
 void ShadowTierFeature::ChangeTier(int by, const std::string& sound) {

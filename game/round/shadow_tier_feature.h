@@ -26,6 +26,7 @@ public:
     void SetLastShadowTier(int lastTier);
 
 private:
+    std::string LastTierKey() const;
     void ChangeTier(int by, const std::string& sound);
 };
 

@@ -297,6 +297,31 @@ TEST_F(AccountsTest, ARefusalIsForTheGuestWhomHeWasAskedAbout) {
     EXPECT_EQ(WaitForLobby(), _friendId);
 }
 
+TEST(AccountsStakeTest, NobodyPaysTheStakeOfWhoPlayedBeforeHim) {
+    Game game({}, "assets", {.seed = 1, .level = 12});
+    const auto enterRoom = [&] {
+        game.WaitFor("WorldTour");
+        game.Pass(2);
+        Game::GetFeature<RoomFeature>()->ForceJoinRoom(1);
+        game.WaitFor("Buy 1");
+        return Game::GetFeature<RoomFeature>()->Data()->ShadowTier;
+    };
+    game.Press("Facebook");
+    game.Press("OldFriend");
+    EXPECT_EQ(enterRoom(), 1);
+    game.Press("Plus");
+    game.Press("Settings");
+    game.Press("SignOut");
+    game.Press("Out");
+    game.Pass(5);
+    game.Press("Guest");
+    EXPECT_EQ(enterRoom(), 1);
+    game.Press("Settings");
+    game.Press("SignIn");
+    game.Press("Keep");
+    EXPECT_EQ(enterRoom(), 2) << "his own waits for him";
+}
+
 TEST(AccountsLaterTest, WhoHasOnlyHisNetworkFindsHisAccountAfterMonths) {
     std::chrono::days away{0};
     Game game([&](Game&) { stage::Get<stage::Clock>().SetUtc(stage::Get<stage::Clock>().UtcNow() + away); });
