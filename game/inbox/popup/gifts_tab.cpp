@@ -75,7 +75,10 @@ class GiftMenuController final : public BaseViewController<GiftMenuView> {
     void ForgetCooldown(const std::string& key) const;
 
     ItemType Gift() const { return InboxUtils::GetGiftType(View()->_giftType); }
-    std::string CooldownKey() const { return stage::EnumName(Gift()) + "Timer"; }
+    // Whoever plays next on this device need not wait.
+    std::string CooldownKey() const {
+        return stage::EnumName(Gift()) + "Timer" + std::to_string(GetFeature<UserStateFeature>()->GetUserId());
+    }
 
     bool _isClaiming = false;
 };

@@ -300,13 +300,24 @@ TEST_F(InboxTest, HeGivesUntilFriendsHaveThankedFiveTimes) {
     game.Press("Claim");
     game.Press("Close");
     game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == credits + 4; }, "the second reward");
-    EXPECT_TRUE(stage::Get<stage::Preferences>().Has("BingoCreditsTimer"));
+    EXPECT_TRUE(stage::Get<stage::Preferences>().Has("BingoCreditsTimer" + std::to_string(game.OnServer().Id())));
     game.StartAgain();
     game.WaitFor("WorldTour");
     Open();
     game.Press("GiftsTab");
     game.Pass(1);
     EXPECT_TRUE(game.Shows("29m"));
+    CloseAll();
+    game.Press("Settings");
+    game.Press("SignIn");
+    game.Press("Facebook");
+    game.Press("OldFriend");
+    game.Press("Keep");
+    game.WaitFor("WorldTour");
+    Open();
+    game.Press("GiftsTab");
+    game.Pass(1);
+    EXPECT_FALSE(game.Shows("29m")) << "it is not his";
 }
 
 TEST_F(InboxTest, AWordFromTheHallComesAgainUntilHeHasGotIt) {
