@@ -34,7 +34,7 @@ using std::chrono::days;
 using std::chrono::milliseconds;
 using std::chrono::minutes;
 
-// Whole days left of the shield, when he was last reminded of it.
+// Whole days left of the shield, when he was last reminded of it; each player of this device for himself.
 constexpr const char* RemindedKey = "LoyaltyRemindedAtDay";
 constexpr std::int32_t NotReminded = std::numeric_limits<std::int32_t>::min();
 constexpr int RemindedDays = 14;
@@ -134,13 +134,14 @@ void LoyaltyFeature::WatchShield() {
     const std::int64_t left = Milliseconds(GetService<ServerTimeService>()->TimeLeft(_statusShieldExpiresAt));
     RefreshIn(left, _timer);
     auto& preferences = stage::Get<stage::Preferences>();
+    const std::string reminded = RemindedKey + std::to_string(GetFeature<UserStateFeature>()->GetUserId());
     const auto daysLeft = static_cast<std::int32_t>(left / milliseconds(days{1}).count());
     if (daysLeft > RemindedDays) {
-        preferences.SetInt(RemindedKey, NotReminded);
+        preferences.SetInt(reminded, NotReminded);
         return RefreshIn(left - milliseconds(days{RemindedDays + 1}).count(), _reminderTimer);
     }
-    if (preferences.GetInt(RemindedKey, NotReminded) == daysLeft) return;
-    preferences.SetInt(RemindedKey, daysLeft);
+    if (preferences.GetInt(reminded, NotReminded) == daysLeft) return;
+    preferences.SetInt(reminded, daysLeft);
     ShowProgress(LoyaltyRemindPopup, CurrentStatusData().PointsMin, StatusPoints, PopupDisplayMode::OnTopShowPrevious);
 }
 

@@ -5,6 +5,7 @@
 #include "practice/accounts.pb.h"
 #include "practice/album.pb.h"
 #include "practice/cashback.pb.h"
+#include "practice/clock.h"
 #include "practice/daily.pb.h"
 #include "practice/features/maintenance.h"
 #include "practice/features/tournaments.h"
@@ -320,6 +321,30 @@ TEST(AccountsStakeTest, NobodyPaysTheStakeOfWhoPlayedBeforeHim) {
     game.Press("SignIn");
     game.Press("Keep");
     EXPECT_EQ(enterRoom(), 2) << "his own waits for him";
+}
+
+TEST(AccountsStatusTest, EachIsWarnedBeforeItRunsOut) {
+    Game game({}, "assets", {.seed = 1, .level = 16});
+    const auto isWarned = [&] {
+        game.WaitFor("WorldTour");
+        practice::Player& player = game.OnServer();
+        constexpr std::int64_t TenDays = 10 * 24 * 3600 * 1000;
+        player.Change<practice::StatusPoints>().set_points(1500);
+        player.Change<practice::StatusPoints>().set_shieldendsat(practice::Now(player) + TenDays);
+        game.StartAgain();
+        game.WaitFor("WorldTour");
+        game.Pass(2);
+        return game.Shows("LoyaltyRemindPopup");
+    };
+    game.Press("Guest");
+    EXPECT_TRUE(isWarned());
+    game.Press("Close");
+    game.Press("Settings");
+    game.Press("SignIn");
+    game.Press("Facebook");
+    game.Press("OldFriend");
+    game.Press("Keep");
+    EXPECT_TRUE(isWarned()) << "whoever plays on the same device has as many days left";
 }
 
 TEST(AccountsLaterTest, WhoHasOnlyHisNetworkFindsHisAccountAfterMonths) {
