@@ -101,7 +101,7 @@ void GlobalCollectionFeature::SendTo(const AlbumCollectiblePtr& collectible, con
             }
             const std::string to =
                 friends.size() == 1 ? friends.front().Name : std::to_string(friends.size()) + " friends";
-            GetService<ToasterService>()->ShowToaster(
+            GetService<ToasterService>()->ShowAnswer(
                 "ToasterInbox", collectible->Name + " has been sent to " + to + "!");
         }));
 }

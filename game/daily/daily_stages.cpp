@@ -28,7 +28,7 @@ REGISTER_SCREEN(GoldenSpinView, GoldenSpinController);
 namespace {
 
 void TellThatNothingTurned(ToasterService& toasters, const char* wheel) {
-    toasters.ShowToaster("DefaultToaster", stage::Format("You still have your {0} spin.", wheel));
+    toasters.ShowAnswer("DefaultToaster", stage::Format("You still have your {0} spin.", wheel));
 }
 
 }  // namespace

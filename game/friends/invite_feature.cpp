@@ -236,7 +236,7 @@ void InviteFeature::EndInvite(bool isShared, bool isSent) {
     const auto onShared = std::exchange(_onShared, {});
     if (!onShared) return;
     onShared(isShared ? Result<>() : Result<>::Failure("Invite not shared"));
-    if (isSent) GetService<ToasterService>()->ShowToaster("ToasterInbox", "Invite sent!");
+    if (isSent) GetService<ToasterService>()->ShowAnswer("ToasterInbox", "Invite sent!");
 }
 
 }  // namespace Engine

@@ -130,8 +130,11 @@ TEST_F(OverlaysTest, NotesComeInTheirOrderWhereTheyMay) {
     EXPECT_EQ(told, "abdc");
     toasters->EnableNotification = false;
     show("DefaultToaster", "e");
+    toasters->ShowAnswer("DefaultToaster", "Copied.");
     toasters->EnableNotification = true;
-    Step(0.1, 60);
+    Step(0.1, 10);
+    EXPECT_EQ(TextOf("Toaster Service Canvas"), "Copied.") << "he has asked for it";
+    Step(0.1, 50);
     EXPECT_EQ(told, "abdc");
     toasters->Block();
     show("DefaultToaster", "f");

@@ -38,7 +38,8 @@ void ToasterService::InitToasterCanvas() {
 }
 
 void ToasterService::Show(Toaster toaster) {
-    if (!IsEnabled() || !EnableNotification || IsDisposed()) return;
+    if (!IsEnabled() || IsDisposed()) return;
+    if (!EnableNotification && !toaster.Config.IsAnswer) return;
     // A countdown means nothing later. Ten others may wait after a round.
     const bool isTimed = toaster.Config.OutDelay != ToasterConfig::UseDisplayDuration;
     _pending.insert(isTimed ? _pending.begin() : _pending.end(), std::move(toaster));

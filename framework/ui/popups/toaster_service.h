@@ -49,6 +49,7 @@ struct ToasterConfig {
     static constexpr int UseDisplayDuration = -1;
     // Seconds.
     int OutDelay = UseDisplayDuration;
+    bool IsAnswer = false;
 
     template <stage::DescribedEnum TState>
     static ToasterConfig AllowOnlyOnState(TState state) {
@@ -58,7 +59,7 @@ struct ToasterConfig {
 
 class ToasterService final : public BaseService<ToasterServiceConfig> {
 public:
-    // While it is off, new notes are dropped.
+    // While it is off, new notes are dropped. Answers come all the same.
     bool EnableNotification = true;
 
     // One after the other; one with a time of its own is the next. `onToasterShown` hears that it is seen, or that it
@@ -74,6 +75,11 @@ public:
             };
         Show({std::move(toasterAssetName), std::move(message), &stage::TypeInfo::Of<TView>(), std::move(loaded),
             std::move(onToasterShown), std::move(config)});
+    }
+
+    // What became of something that the player has just done.
+    void ShowAnswer(std::string toasterAssetName, std::string message) {
+        ShowToaster(std::move(toasterAssetName), std::move(message), {}, {}, {.IsAnswer = true});
     }
 
     // Once, when all services have started: notes asked for earlier wait for it.

@@ -145,7 +145,7 @@ void LostGameMessageController::Claim(const ResultCallback& onAnswer) {
                 // The ride waits until the screen is free.
                 if (claimed.Success() && !IsDisposed()) popups->CloseAllPopups(PopupCloseCommand::CloseIfActive);
             });
-    GetService<ToasterService>()->ShowToaster(
+    GetService<ToasterService>()->ShowAnswer(
         "ToasterInboxMessage", "End game summary can be claimed only in the lobby");
     onAnswer({});
     GetTimerService()->StartTimer(
