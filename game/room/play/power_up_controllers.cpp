@@ -11,6 +11,9 @@
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
 #include "game/shop/shop_feature.h"
+#include "stage/core/clock.h"
+#include "stage/core/stage.h"
+#include "stage/widgets/double_tap.h"
 
 namespace Engine {
 
@@ -75,19 +78,24 @@ void PowerUpStandardController::OnPowerUpClicked() {
     const auto powerUps = GetFeature<PowerUpsFeature>();
     const auto sounds = GetSoundService();
     const PowerUpState state = powerUps->Data()->State;
+    const double now = stage::Get<stage::Clock>().RealTime();
     const bool hasPowerUp = state == PowerUpState::Ready || state == PowerUpState::Using;
     sounds->LoadAndPlaySound(hasPowerUp ? "sfx_activatePowerUpGeneral" : "sfx_Game_PU_no_PU");
     switch (state) {
         case PowerUpState::Charging:
         case PowerUpState::Cooldown: return sounds->LoadAndPlaySound("powerUp_ui_menu_button_error");
         case PowerUpState::NoPowerUps: return GetFeature<ShopFeature>()->ShowShopPopup(ShopType::Powerups);
-        case PowerUpState::Using: return StopChoosing();
+        case PowerUpState::Using:
+            // A double tap takes it, and doesn't put it back.
+            if (now - _takenAt >= stage::DoubleTap::Apart) StopChoosing();
+            return;
         case PowerUpState::Ready: break;
     }
     if (powerUps->CurrentPowerUp() == PowerUpType::None) return;
     const auto guides = GetFeature<TooltipFeature>();
     guides->MarkGuideCompleted("powerup");
     guides->StopCursorGuide("powerup");
+    _takenAt = now;
     _use->StartUsing(powerUps->CurrentPowerUp());
 }
 

@@ -21,6 +21,8 @@ class PowerUpStandardController final : public BaseViewController<PowerUpBaseVie
     void EndUse();
 
     std::shared_ptr<UsePowerUpController> _use;
+    // Seconds.
+    double _takenAt = 0;
 };
 
 // Takes the button's place in rooms without power-ups.

@@ -132,8 +132,9 @@ TEST_F(PowerUpsTest, TheJokerTakesTheChosenSquareAndTheShufflerTurnsACard) {
     push.mutable_guides()->add_guides("powerup_joker");
     _game.OnServer().Push(push);
     ChargePowerUp(PowerUpType::Joker, _game.server);
-    _game.Press("PowerUp");
-    _game.Pass(0.3);
+    // A double tap lets him choose as well.
+    for (int tap = 0; tap < 2; ++tap) _game.Press("PowerUp");
+    _game.Pass(0.4);
     if (std::getenv("PICTURES")) _game.TakePicture("power-up-joker-choice");
     // He would rather not; then he does.
     constexpr const char* Hint = "With the joker, any number you tap counts as called.";
