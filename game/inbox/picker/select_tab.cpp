@@ -1,5 +1,6 @@
 // A tab of the friend picker: a list of friends with a search field. The three of them differ in whom they list.
 #include "framework/ui/blocks/state_blocks.h"
+#include "framework/ui/by_turns.h"
 #include "framework/ui/lists/pooled_list.h"
 #include "framework/ui/widgets/tabs.h"
 #include "game/friends/buddy_feature.h"
@@ -100,10 +101,10 @@ void SelectTabController::OnTabInitialized() {
     const auto view = View();
     view->_friends->OnNewElement = [this](SelectBuddyBoxView& box) {
         box.OnViewDataUpdated = [this](SelectBuddyBoxView& shown) { ShowState(shown); };
-        Keep(box.OnClick().Subscribe([this, &box] {
+        Keep(box.OnClick().Subscribe(ByTurns([this, &box] {
             Popup().Toggle(*box.Data());
             View()->_selectAll->SetOnSilently(Popup().IsFull());
-        }));
+        })));
     };
     Keep(Popup().OnSelectionChanged.Subscribe([this] {
         const auto boxes = View()->_friends->ActiveElements();

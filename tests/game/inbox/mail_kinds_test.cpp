@@ -109,8 +109,12 @@ TEST(MailKindsTest, ThePickerKnowsWhoHasHadHisShare) {
     game.Pass(1);
     EXPECT_TRUE(game.Shows("0/3"));
     game.Press("The Messenger");
+    game.Press("The Messenger");
+    game.Pass(0.5);
+    EXPECT_TRUE(game.Shows("1/3")) << "a double tap leaves him chosen";
+    game.Press("The Messenger");
     game.Pass(0.2);
-    EXPECT_TRUE(game.Shows("1/3"));
+    EXPECT_TRUE(game.Shows("0/3"));
 }
 
 TEST(MailKindsTest, NobodyBlockedIsOfferedAmongThoseOnline) {

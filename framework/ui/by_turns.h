@@ -1,0 +1,25 @@
+// For a button that does something and takes it back by turns, such as one that opens and closes: a double tap counts
+// once.
+//
+//     Keep(button->OnClick.Subscribe(ByTurns([panel] { panel->SetActive(!panel->IsActive()); })));
+#pragma once
+
+#include <utility>
+
+#include "stage/core/clock.h"
+#include "stage/core/stage.h"
+#include "stage/widgets/double_tap.h"
+
+namespace Foundation {
+
+template <class TChange>
+auto ByTurns(TChange change) {
+    return [change = std::move(change), last = -stage::DoubleTap::Apart]() mutable {
+        const double now = stage::Get<stage::Clock>().RealTime();
+        if (now - last < stage::DoubleTap::Apart) return;
+        last = now;
+        change();
+    };
+}
+
+}  // namespace Foundation
