@@ -3,6 +3,7 @@
 #include "framework/core/mono_service.h"
 #include "framework/core/socket_service.h"
 #include "framework/texts/player_texts.h"
+#include "framework/ui/by_turns.h"
 #include "framework/ui/chat/chat_service.h"
 #include "framework/ui/popups/toaster_service.h"
 #include "game/catalogue/room.h"
@@ -93,7 +94,8 @@ void RoomChatController::InitHeader() {
         View()->InitRoomChatInfo(
             room->GcContinentRoom ? room->GcContinentRoom->Name : "", isLive ? "" : room->InstanceId);
     View()->SetChatVisibility(chat->IsVisibilityOn);
-    if (View()->VisibilityButton()) Keep(View()->VisibilityButton()->OnClick.Subscribe([this] { ToggleVisibility(); }));
+    if (View()->VisibilityButton())
+        Keep(View()->VisibilityButton()->OnClick.Subscribe(ByTurns([this] { ToggleVisibility(); })));
     Keep(View()->OnCloseFilter.Subscribe([this] { OnCloseUserFilterMode(); }));
 }
 

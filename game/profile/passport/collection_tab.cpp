@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "framework/states/fsm.h"
+#include "framework/ui/by_turns.h"
 #include "framework/ui/into_image.h"
 #include "framework/ui/lists/copies.h"
 #include "game/catalogue/collection.h"
@@ -82,7 +83,8 @@ void PassportCollectionTabController::ShowAces() {
         View()->_aceAmountTxt->SetText(std::to_string(feature.GetAmount()));
     };
     if (aces) show(*aces);
-    Keep(View()->_aceButton->OnClick.Subscribe([info = View()->_aceInfo] { info->SetActive(!info->IsActive()); }));
+    Keep(View()->_aceButton->OnClick.Subscribe(
+        ByTurns([info = View()->_aceInfo] { info->SetActive(!info->IsActive()); })));
     Keep(inventory->Subscribe(ItemType::Ace, show));
 }
 

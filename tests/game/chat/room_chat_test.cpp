@@ -95,6 +95,15 @@ TEST_F(RoomChatTest, CanBeTwiceAsWide) {
     EXPECT_NEAR(width(), usual, 1);
 }
 
+TEST_F(RoomChatTest, ADoubleTapOnTheEyeBringsHiddenLinesBack) {
+    EnterRoom(0);
+    _game.Press("Cover");
+    _game.Pass(0.5);
+    EXPECT_TRUE(_game.Shows("The chat is hidden"));
+    for (int tap = 0; tap < 2; ++tap) _game.Press("Cover");
+    EXPECT_FALSE(_game.Shows("The chat is hidden"));
+}
+
 TEST_F(RoomChatTest, HasNoEmojiButtonWithoutEmojisAndGifs) {
     _game.EnterLobby();
     const auto configs = Client::BaseInstance()->GetConfigResolver();

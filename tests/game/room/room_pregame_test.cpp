@@ -226,7 +226,9 @@ TEST_F(PregameTest, LuckyNumbersAreMarkedAndDaubed) {
     _game.Press("Choose");
     _game.WaitFor("Lucky 75");
     _game.Pass(1);
-    for (const int number : {5, 40, 12, 5, 71}) _game.Press("Lucky " + std::to_string(number));
+    for (const int number : {5, 40, 40, 12, 71}) _game.Press("Lucky " + std::to_string(number));
+    _game.Pass(0.4);
+    _game.Press("Lucky 5");
     _game.Look("pregame-lucky-popup");
     pellavo::PregameShopPurchaseResponse answer;
     auto& lucky = *answer.add_triggeredbonuses();
