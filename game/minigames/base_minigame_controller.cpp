@@ -74,8 +74,12 @@ void BaseMinigameController::TryOpenInfoPopup() {
     if (_infoPopup || !_config || !isAllowed) return;
     const auto info = GetControllerFactory()->Create<MinigameInfoPopupController>();
     info->SetDefaultAssetName(_config->InfoPopupAssetName());
-    _infoClosed = info->OnClose.Subscribe([this](const auto&) { _infoPopup = 0; });
+    _infoClosed = info->OnClose.Subscribe([this](const auto&) {
+        _infoPopup = 0;
+        OnInfoPopup.Raise();
+    });
     _infoPopup = info->Id();
+    OnInfoPopup.Raise();
     GetPopupService()->Show(info, PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.CloseOnBlockerClick = false});
 }
 

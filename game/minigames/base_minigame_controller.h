@@ -64,6 +64,9 @@ public:
     void TryShowTutorial(const ResultCallback& onComplete);
     // Not while it starts or ends.
     void TryOpenInfoPopup();
+    bool IsInfoPopupOpen() const { return _infoPopup != 0; }
+    // It opens or closes.
+    stage::Event<> OnInfoPopup;
 
     // Pays for it. Calls back when the server has begun the game, or has refused.
     void StartMinigame(ResultCallback onComplete = {});

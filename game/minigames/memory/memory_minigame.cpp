@@ -59,6 +59,15 @@ std::vector<MinigameItemData> MinigameMemoryController::RewardsLeft() const {
     return left;
 }
 
+void MinigameMemoryController::Run(TimerPtr timer) {
+    // One of no length is over by now, and has run the next.
+    if (!timer || !timer->IsActive()) return;
+    _timer = std::move(timer);
+    const auto wait = [this] { IsInfoPopupOpen() ? _timer->PauseTimer() : _timer->UnpauseTimer(); };
+    wait();
+    _rules = OnInfoPopup.Subscribe(wait);
+}
+
 void MinigameMemoryController::ClaimSession(RewardCallback onClaimed) {
     pellavo::AbstractMinigameClaimRequest request;
     request.set_sessionid(std::exchange(_sessionId, {}));

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "framework/core/timer_service.h"
 #include "game/minigames/base_minigame_controller.h"
 
 namespace Engine {
@@ -22,6 +23,9 @@ public:
     // What he has not found, in the order in which it would have come.
     std::vector<MinigameItemData> RewardsLeft() const;
 
+    // The step that runs now, or the clock. It waits while he reads the rules.
+    void Run(TimerPtr timer);
+
 private:
     struct Reward {
         int Id;
@@ -36,6 +40,8 @@ private:
     std::vector<Reward> _rewards;
     std::size_t _found = 0;
     int _durationSeconds = 0;
+    TimerPtr _timer;
+    stage::Subscription _rules;
 };
 
 }  // namespace Engine

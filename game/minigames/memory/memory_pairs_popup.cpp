@@ -39,9 +39,9 @@ public:
 REGISTER_SCREEN(MinigameMemoryPopupView, MinigameMemoryPopupController);
 
 void MinigameMemoryPopupController::After(float seconds, void (MinigameMemoryPopupController::*next)()) {
-    GetTimerService()->StartTimer(seconds, WhileAlive([this, next] {
+    Data()->Minigame->Run(GetTimerService()->StartTimer(seconds, WhileAlive([this, next] {
         if (View()) (this->*next)();
-    }));
+    })));
 }
 
 void MinigameMemoryPopupController::OnViewLoaded() {
@@ -94,6 +94,7 @@ void MinigameMemoryPopupController::StartPlaying() {
             RevealNext();
         }),
             false, WhileAlive([this](double left) { OnTick(left); }));
+        Data()->Minigame->Run(_timer);
     }));
 }
 

@@ -67,13 +67,13 @@ std::shared_ptr<const stage::Sprite> PictureOf(const MinigameMemoryPrimePopupVie
 
 }  // namespace
 
-void MinigameMemoryPrimePopupController::After(float seconds, std::function<void()> next) {
-    GetTimerService()->StartTimer(seconds, WhileAlive([this, next = std::move(next)] {
+TimerPtr MinigameMemoryPrimePopupController::After(float seconds, std::function<void()> next) {
+    return GetTimerService()->StartTimer(seconds, WhileAlive([this, next = std::move(next)] {
         if (View()) next();
     }));
 }
 void MinigameMemoryPrimePopupController::After(float seconds, Next next) {
-    After(seconds, [this, next] { (this->*next)(); });
+    Data()->Minigame->Run(After(seconds, [this, next] { (this->*next)(); }));
 }
 
 void MinigameMemoryPrimePopupController::SetSkin(MinigameMemoryCell& cell, int skin) {
@@ -134,6 +134,7 @@ void MinigameMemoryPrimePopupController::StartPlaying() {
         TryEndGame();
     }),
         false, WhileAlive([this](double left) { OnTick(left); }));
+    Data()->Minigame->Run(_timer);
 }
 
 void MinigameMemoryPrimePopupController::AskForNext() {

@@ -38,7 +38,7 @@ class MinigameMemoryPrimePopupController final
 
     void SetSkin(MinigameMemoryCell& cell, int skin);
     // Unless the popup has gone.
-    void After(float seconds, std::function<void()> next);
+    TimerPtr After(float seconds, std::function<void()> next);
     void After(float seconds, Next next);
 
     SkinCollection _skins;

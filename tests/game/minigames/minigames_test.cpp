@@ -353,13 +353,39 @@ TEST_F(MinigameMishapsTest, ARefusalInTheGameEndsIt) {
     }
 }
 
-TEST_F(MinigameMishapsTest, TheDrawersAreClaimedWhenTimeIsUpAlsoBelowTheirRules) {
+// He has paid for his time, and for a look at all that there is.
+TEST_F(MinigameMishapsTest, TheDrawersWaitWhileHeReadsTheirRules) {
+    constexpr int Cellar = 8;
+    for (const int room : {Drawers, Cellar}) {
+        SCOPED_TRACE(room);
+        Begin(room);
+        bool isClaimed = false;
+        _game.server.onTraffic = [&](const practice::Traffic& traffic) {
+            isClaimed = isClaimed || traffic.name == "AbstractMinigameClaim";
+        };
+        // Before play begins, and in the middle of it.
+        for (const double played : {0, 15}) {
+            _game.Pass(played);
+            _game.Press("Rules");
+            _game.Pass(60);
+            EXPECT_FALSE(isClaimed) << "after " << played << " seconds";
+            _game.Press("Close");
+        }
+        _game.Pass(5);
+        EXPECT_FALSE(isClaimed) << "before time is up";
+        _game.WaitUntil([&] { return isClaimed; }, "the end of his time");
+        _game.server.onTraffic = {};
+        PlayToTheEnd();
+        ExpectTheServersItems("after the game");
+    }
+}
+
+TEST_F(MinigameMishapsTest, TheDrawersAreClaimedWhenTimeIsUp) {
     Begin(Drawers);
     bool isClaimed = false;
     _game.server.onTraffic = [&](const practice::Traffic& traffic) {
         isClaimed = isClaimed || traffic.name == "AbstractMinigameClaim";
     };
-    _game.Press("Rules");
     _game.WaitFor("Missed");
     _game.Pass(0.3);
     EXPECT_TRUE(isClaimed) << "before he has seen all that is left";
