@@ -141,6 +141,7 @@ void FillOffer(Player& player, const std::string& shop, Offer& offer) {
         added = sale.sale();
         added.set_hri(sale.name());
         added.set_id(sale.name() + "-" + shop);
+        offer.mutable_signature()->append("-" + sale.name());
         SetTimeRange(player.GetServer(), sale, *added.mutable_timerange());
     }
     if (pack->pricepackage().empty()) SetFinalPackage(player, PackageItems(pack->package()), offer);
@@ -209,21 +210,23 @@ void FetchPacks(Player&, const pellavo::ShopPackFetchRequest& request, pellavo::
 
 // What a purchase brings
 
-std::optional<Offer> FindOffer(Player& player, const std::string& pack) {
+// With a signature, only as he has seen it: a sale may have ended since.
+std::optional<Offer> FindOffer(Player& player, const std::string& pack, const std::string& signature = {}) {
     pellavo::ShopGetResponse shown = ShowShop(player);
     std::optional<Offer> found;
     const auto look = [&](const Shelf& shop) {
         for (const auto& offer : shop.segment().items())
-            if (offer.shoppack() == pack && !found) found = offer;
+            if (offer.shoppack() == pack && (signature.empty() || offer.signature() == signature) && !found)
+                found = offer;
     };
     VisitShops(shown, [&](const std::string&, const Shelf& shop) { look(shop); });
     for (const auto& category : shown.garage()) look(category.shop());
     return found;
 }
 
-bool IsSold(Player& player, const std::string& pack) {
+bool IsSold(Player& player, const std::string& pack, const std::string& signature) {
     if (HasCarOrPart(player, PackageItems(FindPack(pack)->package()))) return false;
-    return FindOffer(player, pack).has_value() || std::ranges::any_of(Sellers(), [&](const Seller* seller) {
+    return FindOffer(player, pack, signature).has_value() || std::ranges::any_of(Sellers(), [&](const Seller* seller) {
         return seller->Sells && seller->Sells(player, pack);
     });
 }
@@ -275,7 +278,8 @@ std::optional<ShopMemory::Intent> TakeIntent(Player& player, const TMatch& match
 void AgreeToSell(
     Player& player, const pellavo::PurchaseIntentRequest& request, pellavo::PurchaseIntentResponse& answer) {
     const pellavo::ShopPack* const pack = FindPack(request.shoppackid());
-    if (!pack || !pack->pricepackage().empty() || !IsSold(player, pack->id())) throw Refusal{NotSoldError};
+    if (!pack || !pack->pricepackage().empty() || !IsSold(player, pack->id(), request.meta().signature()))
+        throw Refusal{NotSoldError};
     auto& memory = player.Change<ShopMemory>();
     memory.set_lastintent(memory.lastintent() + 1);
     if (memory.intents_size() >= OpenIntents) memory.mutable_intents()->DeleteSubrange(0, 1);
@@ -335,7 +339,7 @@ void Purchase(Player& player, const pellavo::ShopPurchaseRequest& request, pella
     if (!pack || request.isfake() || (request.usevc() && isRealMoney)) throw Refusal{NotSoldError};
     answer.set_cri(request.cri());
     if (isRealMoney && !request.usevoucher()) return SellForReceipt(player, request, *pack);
-    if (!IsSold(player, pack->id())) throw Refusal{NotSoldError};
+    if (!IsSold(player, pack->id(), request.signature())) throw Refusal{NotSoldError};
     const pellavo::Items price = isRealMoney ? MakeItems({{"voucherCents", pack->pricetag().priceincents()}})
                                              : PackageItems(pack->pricepackage());
     const pellavo::Items goods = GoodsOf(player, *pack);

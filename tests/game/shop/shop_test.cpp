@@ -421,6 +421,28 @@ TEST_F(ShopTest, ASaleThatEndsWhileHePaysStillCounts) {
     EXPECT_EQ(practice::Held(_game->OnServer(), "coins"), Game::Held(ItemType::Coins));
 }
 
+// A question about vouchers lay over the shelf meanwhile.
+TEST_F(ShopTest, NobodyPaysForLessThanHeSaw) {
+    using namespace std::chrono;
+    const practice::UtcTime sunday = sys_days(2025y / January / 5) + 23h + 59min + 30s;
+    for (const auto& [way, answer] : {std::pair{"Pay", "Not for sale"}, {"Use", "Purchase not completed"}}) {
+        _game.emplace([](Game&) {}, "assets", practice::Options{.start = sunday, .seed = 1, .level = 1});
+        _game->EnterLobby(2);
+        Game::GetService<InventoryBingoService>()->Deposit(
+            practice::Grant(_game->OnServer(), practice::Amounts{{"voucherCents", 499}}));
+        const std::int64_t coins = Game::Held(ItemType::Coins), vouchers = Game::Held(ItemType::Voucher);
+        _game->Press("Coins");
+        _game->WaitFor("ShopSaleNightFair");
+        _game->Press("Buy purse_of_coins");
+        _game->WaitFor("VoucherPopup");
+        _game->WaitUntil([&] { return !_game->Shows("ShopSaleNightFair"); }, "a Monday");
+        _game->Press(way);
+        _game->WaitFor(answer);
+        EXPECT_EQ(practice::Held(_game->OnServer(), "coins"), coins) << way;
+        EXPECT_EQ(practice::Held(_game->OnServer(), "voucherCents"), vouchers) << way;
+    }
+}
+
 // He reads first why amounts are crossed out.
 TEST_F(ShopTest, TheSaleOfTheDayStandsBeforeTheIslands) {
     for (const std::string slow : {"", "ShopSaleNightFair", "ShopSaleIsland"}) {
