@@ -42,6 +42,18 @@ void BingoAlertBaseController::PlayAgain() {
 CardController& BingoAlertBaseController::Card() const { return static_cast<CardController&>(*Parent()); }
 stage::Ref<CardBaseView> BingoAlertBaseController::View() const { return Card().GetCardBaseView(); }
 
+void BingoAlertButtonController::OnInitialize(ResultCallback operationComplete) {
+    const auto bingo = GetFeature<BingoFeature>();
+    // A claim may wait long for its answer: a button that still shines looks as if nobody had pressed it.
+    Keep(View()->OnBingoClicked.Subscribe([this, bingo] {
+        if (bingo->CheckBingo(Data()->CardPosition)) Stop();
+    }));
+    Keep(bingo->OnBingoRequestFailed.Subscribe([this](int card) {
+        if (card == Data()->CardPosition) PlayAgain();
+    }));
+    BingoAlertBaseController::OnInitialize(std::move(operationComplete));
+}
+
 void BingoAlertButtonController::TryPlay(const std::vector<PatternResult>&, bool) {
     if (!IsAvailable()) return;
     if (const auto& animation = View()->BingoButtonAlertAnim()) animation->Play();

@@ -30,8 +30,6 @@ protected:
     bool IsAvailable() const;
     CardController& Card() const;
     stage::Ref<CardBaseView> View() const;
-
-private:
     void PlayAgain();
 };
 
@@ -39,6 +37,9 @@ class BingoAlertButtonController final : public BingoAlertBaseController {
 public:
     void TryPlay(const std::vector<PatternResult>& patterns, bool forcePlay) override;
     void Stop() override;
+
+private:
+    void OnInitialize(ResultCallback operationComplete) override;
 };
 
 // The squares of each pattern, one after the other.

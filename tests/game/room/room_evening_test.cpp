@@ -6,6 +6,7 @@
 
 #include "framework/core/mono_service.h"
 #include "game/player/user_state_feature.h"
+#include "game/room/board/card_view.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"
 #include "game/round/board_feature.h"
@@ -16,6 +17,8 @@
 #include "practice/wallet.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
+#include "stage/motion/clip_player.h"
+#include "stage/scene/scene.h"
 #include "stage/screen/surface.h"
 #include "tests/game/room_player.h"
 
@@ -193,9 +196,19 @@ TEST(RoomEvening, TheAnswerToAClaimMayTakeItsTime) {
     RoomPlayer(game, 1).Buy(2);
     game.WaitUntil([&] { return isCalled(1, 5); }, "a column");
     for (int position = 1; position <= 5; ++position) daub(1, position);
+    const auto shines = [] {
+        const auto card = stage::Get<stage::Scene>().Find("Bingo 1")->FindInParents<CardBaseView>();
+        return card->BingoButtonAlertAnim()->IsPlaying();
+    };
+    game.server.RefuseNext("bingo", 7);
+    game.Press("Bingo 1");
+    game.Pass(0.5);
+    EXPECT_TRUE(shines()) << "he can press it once more";
     game.server.DelayNext("bingo", 8);
     game.Press("Bingo 1");
-    game.Pass(8.5);
+    game.Pass(0.5);
+    EXPECT_FALSE(shines()) << "it looks as if nobody had pressed it";
+    game.Pass(8);
     EXPECT_FALSE(RoomPlayer::Look().BingoButtons.contains(1));
     ASSERT_TRUE(isCalled(2, 7));
     daub(2, 6);
