@@ -223,7 +223,7 @@ void PurchaseCardsNumberController::ShowLanterns() {
     const auto race = assets ? GetFeature<CardPurchaseFeature>()->TryGetCardMinigameGameConfig(_cardsNumber) : nullptr;
     if (!race) return View()->SetLanterns(nullptr, 0);
     if (assets->GameType() == CardMinigameGameType::ProgressBar)
-        return View()->SetLanterns(assets->Token(), race->TokensPerCard);
+        return View()->SetLanterns(assets->Token(), race->TokensPerCard * _cardsNumber);
     View()->SetLanterns(assets->GetFullTokenSprite(room->ShadowTier), 0);
 }
 

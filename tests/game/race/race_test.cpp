@@ -166,7 +166,9 @@ TEST_F(RaceTest, RoundsLightLanterns) {
         _game->Press("Play");
         RoomPlayer player(*_game, 3);
         _game->WaitFor("Buy 4");
-        EXPECT_TRUE(stage::Get<stage::Scene>().Find("Buy 4")->Descendant("Lanterns")->IsActiveInHierarchy());
+        const stage::Object& lanterns = *stage::Get<stage::Scene>().Find("Buy 4")->Descendant("Lanterns");
+        EXPECT_TRUE(lanterns.IsActiveInHierarchy());
+        EXPECT_EQ(lanterns.FindInChildren<stage::Text>()->GetText(), race == "race" ? "" : "40") << "10 for each card";
         const auto races = Game::GetFeature<CardMinigameFeature>();
         const auto hasCome = [&] { return races->TryGetActiveCardMinigame()->Progress > 0; };
         for (int round = 0; round < 3 && Lanterns() == 0 && !hasCome(); ++round) {
