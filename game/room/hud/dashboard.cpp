@@ -1,6 +1,7 @@
 #include "game/room/hud/dashboard.h"
 
 #include "framework/texts/currency_utils.h"
+#include "framework/ui/by_turns.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
 #include "game/inventory/trade_feature.h"
@@ -11,10 +12,7 @@
 #include "game/round/auto_daub_feature.h"
 #include "game/round/card_purchase_feature.h"
 #include "game/round/room_feature.h"
-#include "stage/core/clock.h"
-#include "stage/core/stage.h"
 #include "stage/motion/tween.h"
-#include "stage/widgets/double_tap.h"
 
 namespace Engine {
 
@@ -114,7 +112,7 @@ void DashboardController::OnViewLoaded() {
     Keep(autoDaub->OnAutoDaubValueChanged.Subscribe([this](const AutoDaubData&) { ShowAutoDaub(); }));
     Keep(autoDaub->OnPurchaseFailed.Subscribe([this] { ShowAutoDaub(); }));
     if (const auto& button = View()->AutoDaubButton()) {
-        Keep(button->OnClick.Subscribe([this] { OnAutoDaubed(); }));
+        Keep(button->OnClick.Subscribe(ByTurns([this] { OnAutoDaubed(); })));
         // The server may play on with others.
         Keep(room->OnGameSubStateChanged.Subscribe([button](GameSubState state) {
             if (state == GameSubState::RoundOver) button->SetInteractable(false);
@@ -151,11 +149,7 @@ void DashboardController::OnChangeBingoCompleted(const RoomData& room) {
 
 void DashboardController::OnAutoDaubed() {
     const auto autoDaub = GetFeature<AutoDaubFeature>();
-    const double now = stage::Get<stage::Clock>().RealTime();
-    // A double tap buys it, and leaves it on.
-    if (now - _lastPurchase < stage::DoubleTap::Apart) return;
     if (autoDaub->Data().IsAutoDaubBought) return autoDaub->AutoDaub(!autoDaub->Data().IsAutoDaub);
-    _lastPurchase = now;
     const int price = GetFeature<RoomFeature>()->Data()->AutoDaubPrice;
     if (GetFeature<TradeFeature>()->CanPayOrShop(ItemType::Coins, price)) autoDaub->BuyAutoDaub();
 }

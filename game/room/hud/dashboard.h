@@ -22,8 +22,6 @@ private:
     void ShowAutoDaub();
 
     bool _hasCards = false;
-    // Seconds.
-    double _lastPurchase = -1;
 };
 
 }  // namespace Engine

@@ -257,7 +257,7 @@ TEST(StakesTest, TheHighestCanBeSeen) {
     game.Pass(1);
     EXPECT_TRUE(scene.Find("AlertTag")->IsActiveInHierarchy());
     game.Look("room-highest-round");
-    // A double tap buys it, and leaves it on.
+    // A double tap is one press: it buys it, and switches it off later.
     game.server.AnswerNext("purchase_auto_daub", pellavo::PurchaseAutoDaubResponse());
     game.Press("AutoDaub");
     const auto autoDaub = Game::GetFeature<AutoDaubFeature>();
@@ -265,7 +265,7 @@ TEST(StakesTest, TheHighestCanBeSeen) {
     game.Press("AutoDaub");
     EXPECT_TRUE(autoDaub->Data().IsAutoDaub);
     game.Pass(0.5);
-    game.Press("AutoDaub");
+    for (int tap = 0; tap < 2; ++tap) game.Press("AutoDaub");
     EXPECT_FALSE(autoDaub->Data().IsAutoDaub);
 }
 
