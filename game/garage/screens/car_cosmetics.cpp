@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "framework/assets/asset_bundles_service.h"
+#include "framework/ui/by_turns.h"
 #include "framework/ui/into_image.h"
 #include "framework/ui/lists/copies.h"
 #include "framework/ui/popups/popup_service.h"
@@ -14,10 +15,7 @@
 #include "game/garage/garage_feature.h"
 #include "game/garage/screens/car_cosmetics_view.h"
 #include "game/inventory/inventory_bingo_service.h"
-#include "stage/core/clock.h"
-#include "stage/core/stage.h"
 #include "stage/screen/surface.h"
-#include "stage/widgets/double_tap.h"
 
 namespace Engine {
 
@@ -136,7 +134,7 @@ stage::Ref<CarAddonButtonView> CarCosmeticsController::AddChoice(
     if (!assets->AssetExists(addon.AssetName) || !assets->AssetExists(addon.IconAssetName())) return {};
     auto button = ShowCopy(original);
     button->Show(addon);
-    _clicks += button->_button->OnClick.Subscribe([this, slotId, &addon] { OnClick(slotId, addon); });
+    _clicks += button->_button->OnClick.Subscribe(ByTurns([this, slotId, &addon] { OnClick(slotId, addon); }));
     _choices.push_back({slotId, &addon, button});
     return button;
 }
@@ -219,11 +217,6 @@ void CarCosmeticsController::SelectAddon(const std::string& slotId, const GameCo
 }
 
 void CarCosmeticsController::OnClick(const std::string& slotId, const GameContentCarAddon& addon) {
-    // A double tap puts it on, and leaves it there.
-    const double now = stage::Get<stage::Clock>().RealTime();
-    if (_lastClicked == &addon && now - _lastClick < stage::DoubleTap::Apart) return;
-    _lastClicked = &addon;
-    _lastClick = now;
     // Effects have a button that takes them off.
     const bool comesOff = _cosmetics->GetAddon(slotId) == &addon && slotId != CarAvatarSlot::ParticlesSlot;
     SelectAddon(slotId, comesOff ? nullptr : &addon);

@@ -84,9 +84,6 @@ private:
     std::vector<std::pair<const CarAvatarSlot*, stage::Ref<CarAddonButtonView>>> _switches;
     // End with the buttons.
     stage::Subscriptions _clicks;
-    const GameContentCarAddon* _lastClicked = nullptr;
-    // Seconds.
-    double _lastClick = 0;
     bool _hasMarkers = false;
     // Of the car that stands here.
     stage::Subscriptions _markers;
