@@ -11,10 +11,12 @@
 #include "game/room/room_screen_feature.h"
 #include "game/session/login_feature.h"
 #include "game/settings/settings_feature.h"
+#include "stage/core/stage.h"
 #include "stage/screen/text.h"
 #include "stage/system/format.h"
 #include "stage/system/preferences.h"
 #include "stage/widgets/button.h"
+#include "stage/widgets/double_tap.h"
 #include "stage/widgets/toggle.h"
 
 namespace Engine {
@@ -119,7 +121,11 @@ void SettingsPopupController::ShowGame() {
                 screens->SetRoomTheme(isOn ? theme->_roomThemeNameToggleOn : theme->_roomThemeNameToggleOff);
             }));
 
-    Keep(Bind(View()->_fullscreen, [settings] { settings->FullScreenMode(); }));
+    Keep(Bind(View()->_fullscreen, [settings] {
+        settings->FullScreenMode();
+        // The second press of a double tap would take it back, or press what lies there now.
+        stage::Get<stage::DoubleTap>().NoteNewFront();
+    }));
     Keep(settings->FullScreenChanged.Subscribe([this] { ShowFullScreen(); }));
     // The window's own buttons change it as well.
     Keep(GetMonoService()->OnSlowUpdate.Subscribe([this](double) { ShowFullScreen(); }));

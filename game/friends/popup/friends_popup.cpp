@@ -6,8 +6,10 @@
 #include "game/friends/quibb_buddy_feature.h"
 #include "game/player/user_state_feature.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
+#include "stage/core/stage.h"
 #include "stage/screen/text.h"
 #include "stage/system/format.h"
+#include "stage/widgets/double_tap.h"
 
 namespace Engine {
 
@@ -40,6 +42,8 @@ void FriendsPopupController::OnViewLoaded() {
         return WhileAlive([this, onAnswer = std::move(onAnswer)](const Result<>& answer) {
             onAnswer(answer);
             ShowSwitches();
+            // The second press of a double tap would take it back.
+            stage::Get<stage::DoubleTap>().NoteNewFront();
         });
     };
     Keep(View()->_toggleInvisible->WhenPressed([=](ResultCallback onAnswer) {

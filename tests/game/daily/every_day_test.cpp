@@ -87,8 +87,9 @@ TEST_F(EveryDayTest, BringsADayCoinsAndTurnsOfTwoWheels) {
     _game.Press("ClaimDaily");
     _game.WaitFor("SpinDaily");
     _game.Pass(1);
-    _game.Press("Unfold");
+    for (int tap = 0; tap < 2; ++tap) _game.Press("Unfold");
     _game.Pass(0.5);
+    EXPECT_TRUE(_game.Shows("NextTier")) << "a double tap leaves them open";
     _game.Look("daily-wheel");
     _game.Press("Unfold");
     ExpectTheServersItems("after the box office");

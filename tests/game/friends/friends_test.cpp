@@ -517,6 +517,15 @@ TEST_F(FriendsTest, OfTwoChoicesTheLastOneCountsThoughTheServerIsSlow) {
     }
 }
 
+TEST_F(FriendsTest, ADoubleTapHidesHimAndDoesNotShowHimAgain) {
+    game.Press("Friends");
+    game.Press("Invisible");
+    game.Pass(0.1);
+    game.TryPress("Invisible");
+    game.Pass(1);
+    EXPECT_TRUE(game.OnServer().Recall<pellavo::UserStateGetBeforeResponse>().base_info().isinvisible());
+}
+
 TEST_F(FriendsTest, AChoiceWithoutAnswerKeepsNothingOfAGameThatIsOver) {
     const std::weak_ptr<FriendsFeature> feature = Game::GetFeature<FriendsFeature>();
     for (const bool isInvisible : {true, false}) feature.lock()->SetInvisible(isInvisible);

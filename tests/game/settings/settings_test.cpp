@@ -33,6 +33,8 @@ TEST(SettingsTest, ChoicesAreHeardAtOnceAndLast) {
     game.Look("settings");
     for (const char* const choice : {"Music", "Gender", "Notes", "ManyCards", "Cars", "BrightRooms", "FullScreen"})
         game.Press(choice);
+    // The second press of a double tap.
+    game.TryPress("FullScreen");
     EXPECT_TRUE(game.Shows("Leave"));
     game.Press(*stage::Get<stage::Scene>().Root().Descendant("MusicVolume")->Descendant("Less"));
     EXPECT_FLOAT_EQ(Game::GetService<SoundService>()->MusicUserModifier(), 0.9f);
