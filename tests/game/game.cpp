@@ -102,9 +102,8 @@ bool RunsOverItsToggle(const stage::Text& words) {
     return words.GetRect()->BoundsIn(*toggle->GetRect()).Max().x > toggle->GetRect()->LocalRect().Max().x + Tolerance;
 }
 
-// What a finger touches that points at this object. Beside the screen there is nothing.
-const stage::Object* TouchedAt(const stage::Object& object) {
-    const stage::Vector2 place = PlaceOf(object);
+// What a finger touches there. Beside the screen there is nothing.
+const stage::Object* TouchedAt(stage::Vector2 place) {
     const bool isOnScreen = stage::Rect::FromCorners({}, stage::Get<stage::Surface>().Size()).Contains(place);
     return isOnScreen ? stage::Get<stage::Pointers>().ObjectAt(place) : nullptr;
 }
@@ -112,6 +111,18 @@ const stage::Object* TouchedAt(const stage::Object& object) {
 bool Contains(const stage::Object& top, const stage::Object* object) {
     while (object && object != &top) object = object->Parent();
     return object != nullptr;
+}
+
+// Whoever points at its lower edge would press something else. One below another popup is out of reach anyway.
+bool IsPartlyCovered(const stage::Object& button) {
+    constexpr float ToTheEdge = 0.22f;
+    const stage::RectTransform& rect = *button.GetRect();
+    const stage::Vector2 size = rect.LocalRect().Size();
+    const auto isReached = [&](float right, float up) {
+        const stage::Vector2 point = rect.LocalRect().Center() + stage::Vector2{right * size.x, up * size.y};
+        return Contains(button, TouchedAt(stage::Camera::WorldToScreen(rect.PointToWorld(point))));
+    };
+    return isReached(0, 0) && !(isReached(-ToTheEdge, -ToTheEdge) && isReached(ToTheEdge, -ToTheEdge));
 }
 
 // Everybody has had his daily rewards, and no parcel train waits, unless the test names a day: calendar and train would
@@ -258,14 +269,14 @@ void Game::Strike(stage::Key key) {
 }
 
 bool Game::CanPress(const stage::Object& object) const {
-    return !stage::Get<stage::DoubleTap>().IsIgnored() && Contains(object, TouchedAt(object)) &&
+    return !stage::Get<stage::DoubleTap>().IsIgnored() && Contains(object, TouchedAt(PlaceOf(object))) &&
            !stage::Get<stage::Pointers>().IsMeantForAnother(PlaceOf(object));
 }
 
 std::string Game::WhyNotPressed(const std::string& name) const {
     const stage::Object* const object = Find([&](const stage::Object& any) { return any.Name() == name; });
     if (!object) return "there is no " + name + " to press";
-    const stage::Object* const touched = TouchedAt(*object);
+    const stage::Object* const touched = TouchedAt(PlaceOf(*object));
     return name + " is covered by " + (touched ? touched->Path() : "nothing that can be touched");
 }
 
@@ -412,6 +423,8 @@ std::vector<std::string> Game::LookAtSize(const std::string& name, const std::st
         const bool isLink = text && text->GetText().find("://") != std::string::npos;
         if (text && !isLink && text->IsOverflowing()) faults.push_back(device + ": " + text->GetText());
         if (text && RunsOverItsToggle(*text)) faults.push_back(device + ": beside its switch, " + text->GetText());
+        if (IsSeen(object) && object.Name() == "Close" && object.Find<stage::Button>() && IsPartlyCovered(object))
+            faults.push_back(device + ": below something else, " + object.Path());
         const auto* const pair = IsSeen(object) ? object.Find<ItemPair>() : nullptr;
         if (pair && RunsOverItsSign(*pair)) faults.push_back(device + ": beside its sign, " + object.Path());
     });

@@ -12,6 +12,8 @@ namespace Foundation {
 // On a button of a popup's template: closes the popup, whatever its code does, and those below it if it `_closesAll`.
 class PopupCross final : public BaseEngineBehaviour {
     void OnStart() override {
+        // Tabs reach higher than they look.
+        GetObject().SetAsLastSibling();
         const stage::Ref<stage::Button> button = Find<stage::Button>();
         _click = button->OnClick.Subscribe([this] {
             if (_closesAll) return GetPopupService()->CloseAllPopups(PopupCloseCommand::CloseIfActive);
