@@ -15,6 +15,9 @@ namespace {
 constexpr float DragThreshold = 18;
 // So far apart, two presses are still one double tap.
 constexpr float DoubleTapReach = 30;
+// A finger that taps on hits now here, now there. It is equally wide however the phone is held, so this is pixels on a
+// screen whose shorter side has 1,000.
+constexpr float FingerReach = 100;
 // Seconds, from when something comes below a finger until nobody presses it unseen.
 constexpr double FirstLook = 0.8;
 
@@ -125,13 +128,20 @@ void Pointers::WatchLastTap() {
     _lastTap.nextTime = _stage.Get<Clock>().RealTime();
 }
 
+bool Pointers::IsAtLastTap(Vector2 pixels) const {
+    const Vector2 screen = _stage.Get<Surface>().Size();
+    return _lastTap.time >= 0 && (pixels - _lastTap.place).Length() < FingerReach * std::min(screen.x, screen.y) / 1000;
+}
+
 bool Pointers::IsMeantForAnother(Vector2 pixels) const {
-    if (_lastTap.time < 0 || (pixels - _lastTap.place).Length() >= ToPixels(DoubleTapReach, _stage)) return false;
+    if (!IsAtLastTap(pixels)) return false;
     const double now = _stage.Get<Clock>().RealTime();
     const Object* const there = Nearest<PointerClickHandler>(ObjectAt(pixels));
     const auto wantsRest = [](auto& handler) { return handler.WantsRestedFinger(); };
     if (now - _lastTap.nextTime < FirstLook && there && AnyAnswers<PointerClickHandler>(*there, wantsRest)) return true;
-    if (now - _lastTap.time >= DoubleTap::Apart || !_lastTap.hasButton) return false;
+    const bool isDoubleTap =
+        now - _lastTap.time < DoubleTap::Apart && (pixels - _lastTap.place).Length() < ToPixels(DoubleTapReach, _stage);
+    if (!isDoubleTap || !_lastTap.hasButton) return false;
     const auto isThere = [&](Vector2 place) {
         return _lastTap.button && _lastTap.button == Nearest<PointerClickHandler>(ObjectAt(place));
     };
@@ -153,15 +163,19 @@ void Pointers::Press(Pointer& pointer) {
     pointer.dragged = DraggedBy(event);
     const bool isStop =
         pointer.dragged && AnyAnswers<DragHandler>(*pointer.dragged, [](auto& handler) { return handler.IsRolling(); });
+    const double now = _stage.Get<Clock>().RealTime();
+    const bool isUnrested = IsAtLastTap(event.position) && now - _lastTap.nextTime < FirstLook;
     if (IsMeantForAnother(event.position)) {
-        _lastTap.nextTime = _stage.Get<Clock>().RealTime();
+        _lastTap.nextTime = now;
     } else if (!isStop) {
         pointer.clickable = event.button == MouseButton::Left ? Nearest<PointerClickHandler>(target) : nullptr;
-        _lastTap = {.time = _stage.Get<Clock>().RealTime(),
+        _lastTap = {.time = now,
             .place = event.position,
             .button = pointer.clickable,
             .hasButton = pointer.clickable != nullptr,
-            .next = Nearest<PointerClickHandler>(target)};
+            .next = Nearest<PointerClickHandler>(target),
+            // This one may have fallen beside what has come, and the next one would hit it.
+            .nextTime = isUnrested ? now : -1};
         pointer.pressed = Send<PointerDownHandler>(target, [&](auto& handler) { handler.OnPointerDown(event); });
     }
     if (pointer.dragged) Call<DragHandler>(*pointer.dragged, [&](auto& handler) { handler.OnPressBeforeDrag(event); });

@@ -144,6 +144,7 @@ private:
     void Read();
     void ReadKeys();
     void WatchLastTap();
+    bool IsAtLastTap(Vector2 pixels) const;
     void Press(Pointer& pointer);
     void Move(Pointer& pointer);
     void Release(Pointer& pointer, bool isCancelled);

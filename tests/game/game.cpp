@@ -323,10 +323,13 @@ void Game::Touch(stage::Vector2 place) {
 
 void Game::TapOn(const std::string& name) {
     constexpr double BetweenTaps = 0.4;
+    // No finger hits the same point again. In parts of the screen's shorter side.
+    constexpr stage::Vector2 Offsets[] = {{0.02f, 0.01f}, {-0.01f, -0.03f}, {0, 0}, {-0.02f, 0.03f}, {0.03f, -0.01f}};
     Press(name);
+    const stage::Vector2 screen = stage::Get<stage::Surface>().Size();
     for (int tap = 0; tap < 25; ++tap) {
         Pass(BetweenTaps);
-        Touch(_lastPlace);
+        Touch(_lastPlace + Offsets[tap % std::size(Offsets)] * std::min(screen.x, screen.y));
     }
 }
 

@@ -155,9 +155,22 @@ TEST_F(PointerTest, WhatCostsMoneyIsPressedByAFingerThatHasRested) {
     EXPECT_EQ(tapAfter(0.9), "down click ") << "he has seen it";
     EXPECT_EQ(tapAfter(0.1), "down click ") << "it is what he taps on";
 
-    Do({[&] { offer.Hide(); }});
-    tapAfter(1);
-    Do({[&] { offer.Show(); }, MoveTo({60, 0})});
+    // No finger that taps on hits the same point again, and some taps fall beside what has come.
+    offer.GetRect()->SetAnchoredPosition({200, 0});
+    const auto comeAgain = [&] {
+        Do({[&] { offer.Hide(); }, MoveTo({10, 0})});
+        tapAfter(1);
+        Do({[&] { offer.Show(); }});
+    };
+    comeAgain();
+    for (int tap = 0; tap < 4; ++tap) {
+        const bool isBeside = tap % 2 == 0;
+        Do({MoveTo({isBeside ? -20.0f : 20.0f, 0})});
+        EXPECT_EQ(tapAfter(0.5), isBeside ? "down click " : "") << tap;
+    }
+
+    comeAgain();
+    Do({MoveTo({100, 0})});
     EXPECT_EQ(tapAfter(0.1), "down click ") << "he has aimed anew";
 }
 
