@@ -397,8 +397,8 @@ TEST_F(FriendsTest, WhomHeBlocksIsNeitherCountedNorListedUntilHeLetsHimIn) {
     game.Press("Friends");
     game.WaitFor("Odile");
     Game::GetFeature<PassportFeature>()->ShowFriendPassport(odile);
-    game.Press("Block");
-    game.WaitFor("Unblock");
+    game.TapOn("Block");
+    EXPECT_TRUE(game.Shows("Unblock")) << "it comes to that place";
     EXPECT_EQ(onButton(), 0);
     game.Press("Close");
     game.Press("Blocked");

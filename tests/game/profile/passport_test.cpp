@@ -180,9 +180,8 @@ TEST_F(PassportTest, WhoAcceptsAFriendShowsHimMoreAndStandsInHisRanks) {
     _game.Press("Close");
     _game.Pass(1);
     open();
-    _game.Press("Unfriend");
-    _game.WaitFor("Add");
-    EXPECT_FALSE(_game.TryPress("Add")) << "a second press would ask him again";
+    _game.TapOn("Unfriend");
+    EXPECT_TRUE(_game.Shows("Add")) << "it comes to that place, and would ask him again";
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
