@@ -76,8 +76,10 @@ bool IsOver(Player& player) { return player.Recall<Island>().endsat() <= Now(pla
 // The one that he has not settled, or else the one that is there now. False when there is none.
 bool FindIsland(Player& player) {
     if (LevelOf(player) < LevelToHear) return false;
-    if (player.Recall<Island>().endsat() > 0) return true;
     const Visit tide = LatestTide(player);
+    // No later than usual, also on a machine whose clock was ahead once.
+    if (player.Recall<Island>().endsat() > tide.endsAt) player.Change<Island>().set_endsat(tide.endsAt);
+    if (player.Recall<Island>().endsat() > 0) return true;
     const std::int64_t now = Now(player);
     if (tide.endsAt <= now) return false;
     // On the cards there is room for one of the two.

@@ -1,6 +1,7 @@
 // The treasure island: its chests, its end, and what may be done when.
 #include <gtest/gtest.h>
 
+#include "practice/island.pb.h"
 #include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/server.h"
@@ -50,6 +51,17 @@ TEST_F(IslandTest, RisesForFiftyMinutesInAHundredAndFifty) {
     Pass(99 * Minute);
     EXPECT_FALSE(Get().has_treasureisland());
     Pass(Minute);
+    EXPECT_FALSE(Get().treasureisland().isended());
+    EXPECT_TRUE(Get().has_treasureisland());
+}
+
+TEST_F(IslandTest, ComesAgainAfterTheClockWasAheadOnce) {
+    _player.Change<Island>().set_level(1);
+    _player.Change<Island>().set_endsat((_server.UtcNow() + std::chrono::days(365)).time_since_epoch().count());
+    EXPECT_EQ(Get().treasureisland().endsat(), (_server.UtcNow() + minutes(50)).time_since_epoch().count());
+    Pass(50 * Minute);
+    Settle();
+    Pass(100 * Minute);
     EXPECT_FALSE(Get().treasureisland().isended());
     EXPECT_TRUE(Get().has_treasureisland());
 }
