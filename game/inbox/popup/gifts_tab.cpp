@@ -135,7 +135,9 @@ void GiftMenuController::ClaimReward(const RewardCallback& onAnswer) {
 std::int64_t GiftMenuController::CooldownEnd(const std::string& key) const {
     const auto stored = stage::ReadNumber<std::int64_t>(stage::Get<stage::Preferences>().GetString(key, "0"));
     const stage::UtcTime end = stage::YearOne + stage::Ticks(stored.value_or(0) & ~stage::UtcMark);
-    if (end <= GetService<ServerTimeService>()->GetUtcTime()) return 0;
+    const auto left = end - GetService<ServerTimeService>()->GetUtcTime();
+    // One that is further away was set by a clock that was ahead.
+    if (left <= left.zero() || left > Cooldown) return 0;
     return std::chrono::ceil<milliseconds>(end.time_since_epoch()).count();
 }
 

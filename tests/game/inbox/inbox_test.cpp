@@ -23,6 +23,7 @@
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/surface.h"
+#include "stage/system/dates.h"
 #include "stage/system/preferences.h"
 #include "stage/widgets/input.h"
 #include "stage/widgets/scroll_view.h"
@@ -307,6 +308,15 @@ TEST_F(InboxTest, HeGivesUntilFriendsHaveThankedFiveTimes) {
     game.Press("GiftsTab");
     game.Pass(1);
     EXPECT_TRUE(game.Shows("29m"));
+    CloseAll();
+    // The clock was a year ahead when he claimed it.
+    const stage::UtcTime nextYear = game.server.UtcNow() + std::chrono::days(365);
+    stage::Get<stage::Preferences>().SetString("BingoCreditsTimer" + std::to_string(game.OnServer().Id()),
+        std::to_string(stage::TicksSinceYearOne(nextYear) | stage::UtcMark));
+    Open();
+    game.Press("GiftsTab");
+    game.Pass(1);
+    EXPECT_FALSE(game.Shows("365d") || game.Shows("364d"));
     CloseAll();
     game.Press("Settings");
     game.Press("SignIn");
