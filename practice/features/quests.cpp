@@ -159,8 +159,8 @@ void DrawQuest(Player& player, QuestBoards& boards, Quests& board, int rounds) {
 QuestBoards& BoardsOf(Player& player) {
     auto& boards = player.Change<QuestBoards>();
     // Where he travels, or summer time ends, midnight moves by some hours, and the day is still the same.
-    const bool isNewDay =
-        LevelOf(player) >= LevelForQuests && std::abs(boards.endsat() - NextMidnight(player)) > HalfADay;
+    const std::int64_t later = NextMidnight(player) - boards.endsat();
+    const bool isNewDay = LevelOf(player) >= LevelForQuests && (later >= HalfADay || later < -HalfADay);
     const auto goes = [&](const Quest& quest) { return !FindPlanned(quest.name()) || (isNewDay && !IsDone(quest)); };
     for (Quests* const board : {boards.mutable_daily(), boards.mutable_repeatable()})
         board->erase(std::remove_if(board->begin(), board->end(), goes), board->end());

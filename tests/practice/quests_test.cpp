@@ -88,7 +88,8 @@ TEST_F(QuestsTest, EachDayAsksForThreeThingsAndTwoMoreAgainAndAgain) {
 
 TEST_F(QuestsTest, StayWhenMidnightMovesByAFewHours) {
     const std::string first = Board("daily").quests(0).playerquestid();
-    for (const int hours : {-9, 9}) {
+    // The last is the way from New York to Bangkok.
+    for (const int hours : {-9, 9, 12}) {
         auto& boards = _player.Change<QuestBoards>();
         boards.set_endsat(Board("daily").endsat() + std::chrono::milliseconds(std::chrono::hours(hours)).count());
         EXPECT_EQ(Board("daily").quests(0).playerquestid(), first);
