@@ -97,6 +97,8 @@ LocalTime ToLocalTime(UtcTime time) {
     const bool isDriven = Stage::Exists() && Stage::Current().Options().drivenClocks;
     const std::time_t seconds = floor<std::chrono::seconds>(time).time_since_epoch().count();
     std::tm local{};
+    // He may have travelled since the start.
+    ::tzset();
     const bool isKnown = !isDriven && ::localtime_r(&seconds, &local);
     return LocalTime(time.time_since_epoch() + std::chrono::seconds(isKnown ? local.tm_gmtoff : 0));
 }

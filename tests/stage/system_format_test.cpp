@@ -1,6 +1,9 @@
 #include "stage/system/format.h"
 
+#include <cstdlib>
 #include <limits>
+#include <optional>
+#include <string>
 
 #include <gtest/gtest.h>
 
@@ -94,6 +97,15 @@ TEST(Dates, ReadBackWhatTheyWrite) {
     EXPECT_EQ(TicksSinceYearOne(YearOne), 0);
     EXPECT_EQ(TicksSinceYearOne(UtcTime{}), 621'355'968'000'000'000);
     EXPECT_EQ(IsoText(YearOne), "0001-01-01T00:00:00.0000000Z");
+}
+
+TEST(Dates, AreLocalWhereHeIsNow) {
+    const std::optional<std::string> before = std::getenv("TZ") ? std::optional(std::getenv("TZ")) : std::nullopt;
+    for (const auto& [zone, offset] : {std::pair("JST-9", 9h), std::pair("EST5", -5h)}) {
+        ::setenv("TZ", zone, 1);
+        EXPECT_EQ(ToLocalTime(UtcTime{}).time_since_epoch(), offset) << zone;
+    }
+    before ? ::setenv("TZ", before->c_str(), 1) : ::unsetenv("TZ");
 }
 
 }  // namespace
