@@ -52,8 +52,14 @@ void Empty(Player& player, const Album& album) {
 
 void Renew(Player& player, const Album& album) {
     const std::int64_t begun = RunOf(album, TimeOf(player)).since.count();
-    std::int64_t& since = (*player.Change<AlbumProgress>().mutable_since())[album.plan.hri()];
-    if (std::exchange(since, begun) != begun) Empty(player, album);
+    auto& progress = player.Change<AlbumProgress>();
+    const std::int64_t former = std::exchange((*progress.mutable_since())[album.plan.hri()], begun);
+    if (begun == former) return;
+    std::int64_t& left = (*progress.mutable_left())[album.plan.hri()];
+    const bool isBack = begun < former, isRightAgain = begun == left;
+    left = isBack ? std::max(left, former) : 0;
+    // A clock that is wrong for an evening takes no cards away. One that goes on from there does.
+    if (!isBack && !isRightAgain) Empty(player, album);
 }
 
 int DayOfNewAlbum(Player& player) { return player.Recall<AlbumProgress>().renewedon(); }

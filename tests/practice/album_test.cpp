@@ -8,7 +8,9 @@
 #include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/server.h"
+#include "practice/wallet.h"
 #include "protocol/cmdDataGlobalCollectionsFetch.pb.h"
+#include "tests/own_folder.h"
 #include "tests/practice/ask.h"
 
 namespace practice {
@@ -48,6 +50,29 @@ TEST(AlbumTrophyTest, WaitsForWhoeverStaysAwayForWeeks) {
     constexpr double Day = 24 * 3600;
     server.Poll(20 * Day);
     EXPECT_TRUE(HasMail(player, "globalCollectible"));
+}
+
+TEST(AlbumCardsTest, OutliveAnEveningWithAWrongClock) {
+    constexpr const char* Card = "globalCollectibles/the_good_teapot";
+    const OwnFolder folder;
+    Options options{.start = std::chrono::sys_days{std::chrono::January / 20 / 2027}, .seed = 1};
+    options.file = folder / "players.sqlite";
+    options.trustsUserId = true;
+    int id = 0;
+    // The second evening's clock has lost a year, and the fourth one's is a year ahead.
+    for (const auto& [days, cards] : {std::pair(0, 0), {-365, 1}, {1, 1}, {366, 0}, {2, 1}, {3, 1}, {30, 0}}) {
+        options.start += std::chrono::days(days);
+        Server server(options);
+        options.start -= std::chrono::days(days);
+        Player& player = server.SignIn("", id);
+        id = player.Id();
+        LiftToLevel(player, 30);
+        Ask(player, "GlobalCollectionsFetch");
+        EXPECT_EQ(Held(player, Card), cards) << "on day " << days;
+        EXPECT_TRUE(DrawCards(player, 1).has_container()) << "and there are more to find on day " << days;
+        if (cards == 0) Grant(player, {{Card, 1}});
+        server.Poll(60);
+    }
 }
 
 }  // namespace
