@@ -1,4 +1,7 @@
 // The way to the daily rewards, first of the tiles beside the lobby's deck.
+#include <algorithm>
+#include <cstdint>
+
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/view_controller.h"
 #include "game/daily/daily_claim_feature.h"
@@ -37,12 +40,15 @@ class DailyClaimBtnController final : public BaseViewController<DailyClaimBtnVie
 
     void Show(const DailyClaimData& data) {
         const auto feature = GetFeature<DailyClaimFeature>();
-        const bool isDue = feature->MillisecondsUntil(data.NextVcClaimAt) < 1;
+        const bool hasWheel = !feature->DailyWheel().Spins.empty();
+        // Whoever has closed the game between his coins and his turn still has the turn.
+        const std::int64_t dueAt = hasWheel ? std::min(data.NextVcClaimAt, data.NextSpinAt) : data.NextVcClaimAt;
+        const bool isDue = feature->MillisecondsUntil(dueAt) < 1;
         // Until the next coins it leads to the wheels, which come with a later level.
-        View()->_tile->SetShown(isDue || !feature->DailyWheel().Spins.empty());
+        View()->_tile->SetShown(isDue || hasWheel);
         if (isDue) return View()->_tile->Call(LobbyCall::DailyClaim);
         View()->_tile->EndCall();
-        View()->_tile->CountDownTo(data.NextVcClaimAt, WhileAlive([this] {
+        View()->_tile->CountDownTo(dueAt, WhileAlive([this] {
             View()->_tile->SetShown(true);
             View()->_tile->Call(LobbyCall::DailyClaim);
         }));

@@ -3,6 +3,7 @@
 #include "game/daily/daily_claim_feature.h"
 #include "game/daily/reward_calendar_popup.h"
 #include "game/daily/wheel_of_fortune.h"
+#include "game/lobby/lobby_tile.h"
 #include "game/loyalty/loyalty_feature.h"
 #include "game/round/room_feature.h"
 #include "practice/features/mail.h"
@@ -173,6 +174,24 @@ TEST_F(EveryDayTest, RefusalsAreToldAndCostNothing) {
     _game.Press("ClaimDaily");
     _game.WaitFor("SpinDaily");
     ExpectTheServersItems("after the second try");
+}
+
+TEST_F(EveryDayTest, WhoClosesTheGameBeforeHisTurnIsCalledToIt) {
+    const auto isCalled = [] {
+        return stage::Get<stage::Scene>().Find("DailyRewards")->Find<LobbyTile>()->CallsFor().has_value();
+    };
+    _game.EnterLobby();
+    OpenDay();
+    _game.Press("DailyRewards");
+    _game.Press("ClaimDaily");
+    _game.WaitFor("SpinDaily");
+    _game.StartAgain();
+    _game.WaitFor("WorldTour");
+    EXPECT_TRUE(isCalled());
+    _game.Press("DailyRewards");
+    _game.Press("SpinDaily");
+    _game.WaitFor("SpinGolden");
+    EXPECT_FALSE(isCalled());
 }
 
 TEST_F(EveryDayTest, ARefusedTurnOfTheGoldenWheelIsStillHis) {
