@@ -1,6 +1,7 @@
 // Help from the hall itself for whoever has spent his last coins.
 #include "practice/clock.h"
 #include "practice/features/mail.h"
+#include "practice/mail.pb.h"
 #include "practice/player.h"
 #include "practice/rooms/instance.h"
 #include "practice/rooms/rooms.h"
@@ -22,8 +23,20 @@ bool MayStillWin(Player& player) {
     return seat && seat->FindOpen(player);
 }
 
+// What a letter brings back is his already.
+std::int64_t CoinsThatComeBack(Player& player) {
+    std::int64_t coins = 0;
+    for (const auto& letter : player.Recall<PostBox>().letters())
+        if (letter.type() == "refund")
+            for (const auto& entry : letter.package().items().container().currencies().coins().data())
+                coins += entry.amount();
+    return coins;
+}
+
 void Help(Player& player) {
-    if (Held(player, "coins") >= CoinsForCards || MayStillWin(player) || HasMail(player, "deposit")) return;
+    if (Held(player, "coins") + CoinsThatComeBack(player) >= CoinsForCards || MayStillWin(player) ||
+        HasMail(player, "deposit"))
+        return;
     pellavo::MailboxMessage letter;
     letter.set_type("deposit");
     letter.set_body("Coins from us, so that you can play on.");

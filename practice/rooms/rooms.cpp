@@ -82,6 +82,19 @@ void GiveUpCards(Player& player) {
 
 namespace {
 
+// Whoever plays on has it back in a letter: his game hears of it in no other way before it starts again.
+void MailPricesOfUnplayedCards(Player& player) {
+    const auto purchases = std::exchange(*player.Change<BoughtCards>().mutable_purchases(), {});
+    if (purchases.empty()) return;
+    pellavo::MailboxMessage letter;
+    letter.set_type("refund");
+    letter.set_body("You did not play this round. Its price is yours again.");
+    auto& prices = *letter.mutable_package()->mutable_items();
+    for (const auto& purchase : purchases) prices.MergeFrom(AmountMultiply(purchase.price(), -1));
+    Aggregate(*prices.mutable_container()->mutable_currencies());
+    SendMail(player, letter);
+}
+
 Instance& InstanceOf(Player& player) {
     player.TellIfSeatIsLost();
     return player.GetServer().Part<Rooms>().Of(player);
@@ -105,6 +118,7 @@ const Handlers roomHandlers{
         [](Player& player, const pellavo::LeaveRoomRequest&, pellavo::LeaveRoomResponse&) {
             if (player.IsInRoom()) InstanceOf(player).GiveUpGame(player);
             player.LeaveByHimself();
+            MailPricesOfUnplayedCards(player);
             if (BeginLesson(player)) TellGuides(player);
             CallPostmen(player);
         }),

@@ -134,7 +134,8 @@ void EveningLedger::Hear(const practice::Traffic& traffic) {
     practice::Player* const player = _server.FindPlayer(traffic.userId);
     if (!player) return;
     if (traffic.kind == practice::Traffic::Request) _unanswered.insert(traffic.msgId);
-    if (traffic.kind == practice::Traffic::Request && traffic.name == "leave_room") _leaving = traffic.msgId;
+    // What he leaves behind unplayed comes back in a letter.
+    if (traffic.kind == practice::Traffic::Request && traffic.name == "leave_room") _unplayed.erase(traffic.userId);
     if (traffic.kind == practice::Traffic::Response && _unanswered.erase(traffic.msgId) > 0)
         _answeredAt = _server.Now();
     // An answer that was lost comes after those to later commands.
@@ -156,8 +157,6 @@ void EveningLedger::Begin(practice::Player& player, const practice::Traffic& req
     if (_command && _command->id == request.msgId && _command->bargain.brings) return;
     _command.reset();
     if (request.name == "UserStateGetBefore") {
-        // A round may have begun before he was heard leaving: then he has given his cards up.
-        if (_unanswered.contains(_leaving)) _unplayed.erase(request.userId);
         // What had not come before the game was closed never will.
         _unanswered = {request.msgId};
         _promised.clear();

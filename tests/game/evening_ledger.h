@@ -64,8 +64,6 @@ private:
     std::set<std::string> _unanswered;
     // What was asked, by its id.
     std::map<std::string, std::string> _claims;
-    // The latest that asked to leave a room.
-    std::string _leaving;
     // Claims that have had their prize.
     std::set<std::string> _paid;
     // By player, until their round begins.

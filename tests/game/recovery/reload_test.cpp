@@ -37,6 +37,12 @@ protected:
         _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
     }
     void ExpectSameCoins() { EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(_game.OnServer(), "coins")); }
+    void ExpectRefund(std::int64_t coins) {
+        _game.WaitFor("DepositPopup");
+        _game.Press("Claim");
+        _game.WaitUntil([&] { return Game::Held(ItemType::Coins) == coins; }, "what he has paid");
+        ExpectSameCoins();
+    }
 
     Game _game;
 };
@@ -134,9 +140,9 @@ TEST_F(ReloadTest, CardsOfALaterRoundArePaidBack) {
     RoomPlayer(_game, 1).Buy(2);
     EXPECT_LT(practice::Held(_game.OnServer(), "coins"), before);
     Announce();
+    ExpectRefund(before);
     Restart();
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "his room");
-    EXPECT_EQ(practice::Held(_game.OnServer(), "coins"), before);
     ExpectSameCoins();
 }
 
@@ -182,17 +188,16 @@ TEST_F(ReloadTest, ARoundThatWasCutShortIsPaidBack) {
     ExpectSameCoins();
 }
 
-TEST_F(ReloadTest, ARoundThatHeLeftBeforeItBeganIsPaidBack) {
+TEST_F(ReloadTest, ARoundThatHeLeavesBeforeItBeginsIsPaidBackAtOnce) {
     GoToRoom();
     const std::int64_t before = practice::Held(_game.OnServer(), "coins");
     RoomPlayer(_game, 1).Buy(2);
     _game.Pass(1);
     Game::GetFeature<RoomFeature>()->LeaveRoom();
-    _game.WaitFor("WorldTour");
+    ExpectRefund(before);
     _game.StartAgain();
     _game.WaitFor("WorldTour");
-    EXPECT_EQ(practice::Held(_game.OnServer(), "coins"), before);
-    ExpectSameCoins();
+    EXPECT_EQ(practice::Held(_game.OnServer(), "coins"), before) << "once";
 }
 
 TEST_F(ReloadTest, ARoundThatHeLeftHimselfIsNotPaidBack) {

@@ -119,7 +119,9 @@ TEST_F(MishapsTest, CardsThatNobodyCanPlayLeadNowhere) {
     _game.Pass(1);
     EXPECT_TRUE(_game.Shows("Buy 2"));
     Game::GetFeature<RoomFeature>()->LeaveRoom();
-    _game.WaitFor("WorldTour");
+    // What they have cost.
+    _game.Press("Claim");
+    _game.Pass(2);
 
     deal = [](std::vector<practice::Card>& cards) {
         for (practice::Card& card : cards)
@@ -272,6 +274,8 @@ TEST(RoomMishaps, WhoLeavesHisLastCoinsInARoomIsHelped) {
     game.Press("Play");
     game.Press("Buy 1");
     game.WaitUntil([&] { return practice::Held(game.OnServer(), "coins") == 275; }, "his card");
+    game.WaitUntil(
+        [] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
     game.Pass(2);
     EXPECT_FALSE(practice::HasMail(game.OnServer(), "deposit"));
     Game::GetFeature<RoomFeature>()->LeaveRoom();

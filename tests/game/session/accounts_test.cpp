@@ -161,6 +161,9 @@ TEST_F(AccountsTest, AGuestTakesAllHeOwnsIntoHisOtherAccount) {
     _game.Press("Leave");
     _game.Press("Leave");
     WaitForLobby();
+    _game.Press("Claim");
+    _game.WaitUntil([&] { return Coins(friendId) + Coins(guestId) == both; }, "that he has it back");
+    _game.Pass(2);
 
     PressInSettings("SignIn");
     // The network still knows him.

@@ -34,6 +34,8 @@ protected:
         Game::GetFeature<RoomFeature>()->LeaveRoom();
         _game.WaitFor("WorldTour");
         _game.Pass(1);
+        // Before the round his card comes back.
+        if (_game.TryPress("Claim")) _game.Pass(2);
     }
     void ExpectSameAsServer() {
         const auto held = [](ItemType type) { return Game::Held(type); };
@@ -79,7 +81,8 @@ TEST(NewcomersSlotsTest, TheMachineComesWithALaterRoom) {
     EXPECT_TRUE(game.Shows("BallsTab"));
     practice::LiftToLevel(game.OnServer(), 8);
     Game::GetFeature<RoomFeature>()->LeaveRoom();
-    game.WaitFor("WorldTour");
+    game.Press("Claim");
+    game.Pass(2);
     waitForRound();
     game.WaitFor("PayTable");
 }
