@@ -151,6 +151,21 @@ TEST_F(InboxTest, ARowThatGoesTakesNoMorePresses) {
     EXPECT_FALSE(game.Shows("DefaultSystemAlert"));
 }
 
+// The next one comes to the place of the one that he refuses.
+TEST_F(InboxTest, WhoTapsOnRefusesOneCardOnly) {
+    for (int i = 0; i < 3; ++i) {
+        pellavo::MailboxMessage letter;
+        letter.set_type("collectible");
+        practice::Sign(game.server, practice::RegularId(i), letter);
+        *letter.mutable_package()->mutable_items() = practice::MakeItems({{"collectibles/101102", 1}});
+        practice::SendMail(game.OnServer(), letter);
+    }
+    game.WaitUntil([&] { return Inbox()->GetInboxMessagesCount() == 3; }, "three cards");
+    Open();
+    game.TapOn("Cross");
+    EXPECT_EQ(Inbox()->GetInboxMessagesCount(), 2);
+}
+
 TEST_F(InboxTest, WhatHeHasClaimedStandsAloneBesideNewGifts) {
     const auto sendOneOfEachKind = [&] {
         SendPresents(1, "coin", {{"coins", 200}});
