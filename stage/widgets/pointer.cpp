@@ -20,6 +20,8 @@ constexpr float DoubleTapReach = 30;
 constexpr float FingerReach = 100;
 // Seconds, from when something comes below a finger until nobody presses it unseen.
 constexpr double FirstLook = 0.8;
+// Seconds, from a tap until its thumb has gone elsewhere, if there was another tap since.
+constexpr double BetweenThumbs = 1;
 
 float ToPixels(float distance, Stage& stage) {
     return distance * static_cast<float>(stage.Get<Surface>().Height()) / 1000;
@@ -57,7 +59,7 @@ void Pointers::Select(Object* object) {
 
 void Pointers::Read() {
     const Input& input = _stage.Get<Input>();
-    WatchLastTap();
+    WatchLastTaps();
     for (const Input::PointerChange& change : std::vector(input.PointerChanges())) {
         Pointer& pointer = _pointers[change.pointer];
         PointerEvent& event = pointer.event;
@@ -120,32 +122,41 @@ Object* Pointers::DraggedBy(const PointerEvent& event) {
     return object;
 }
 
-void Pointers::WatchLastTap() {
-    if (_lastTap.time < 0) return;
-    Object* const there = Nearest<PointerClickHandler>(ObjectAt(_lastTap.place));
-    if (_lastTap.next == there) return;
-    _lastTap.next = there;
-    _lastTap.nextTime = _stage.Get<Clock>().RealTime();
+void Pointers::WatchLastTaps() {
+    const double now = _stage.Get<Clock>().RealTime();
+    std::erase_if(_lastTaps, [&, latest = _lastTaps.empty() ? 0 : _lastTaps.back().time](const Tap& tap) {
+        return tap.time < latest && now - std::max(tap.time, tap.nextTime) > BetweenThumbs;
+    });
+    for (Tap& tap : _lastTaps) {
+        Object* const there = Nearest<PointerClickHandler>(ObjectAt(tap.place));
+        if (tap.next == there) continue;
+        tap.next = there;
+        tap.nextTime = now;
+    }
 }
 
-bool Pointers::IsAtLastTap(Vector2 pixels) const {
+bool Pointers::IsAt(const Tap& tap, Vector2 pixels) const {
     const Vector2 screen = _stage.Get<Surface>().Size();
-    return _lastTap.time >= 0 && (pixels - _lastTap.place).Length() < FingerReach * std::min(screen.x, screen.y) / 1000;
+    return (pixels - tap.place).Length() < FingerReach * std::min(screen.x, screen.y) / 1000;
 }
 
 bool Pointers::IsMeantForAnother(Vector2 pixels) const {
-    if (!IsAtLastTap(pixels)) return false;
+    return std::ranges::any_of(_lastTaps, [&](const Tap& last) { return IsMeantForAnother(last, pixels); });
+}
+
+bool Pointers::IsMeantForAnother(const Tap& last, Vector2 pixels) const {
+    if (!IsAt(last, pixels)) return false;
     const double now = _stage.Get<Clock>().RealTime();
     const Object* const there = Nearest<PointerClickHandler>(ObjectAt(pixels));
     const auto wantsRest = [](auto& handler) { return handler.WantsRestedFinger(); };
-    if (now - _lastTap.nextTime < FirstLook && there && AnyAnswers<PointerClickHandler>(*there, wantsRest)) return true;
+    if (now - last.nextTime < FirstLook && there && AnyAnswers<PointerClickHandler>(*there, wantsRest)) return true;
     const bool isDoubleTap =
-        now - _lastTap.time < DoubleTap::Apart && (pixels - _lastTap.place).Length() < ToPixels(DoubleTapReach, _stage);
-    if (!isDoubleTap || !_lastTap.hasButton) return false;
+        now - last.time < DoubleTap::Apart && (pixels - last.place).Length() < ToPixels(DoubleTapReach, _stage);
+    if (!isDoubleTap || !last.hasButton) return false;
     const auto isThere = [&](Vector2 place) {
-        return _lastTap.button && _lastTap.button == Nearest<PointerClickHandler>(ObjectAt(place));
+        return last.button && last.button == Nearest<PointerClickHandler>(ObjectAt(place));
     };
-    return !isThere(_lastTap.place) && !isThere(pixels);
+    return !isThere(last.place) && !isThere(pixels);
 }
 
 void Pointers::Press(Pointer& pointer) {
@@ -164,18 +175,22 @@ void Pointers::Press(Pointer& pointer) {
     const bool isStop =
         pointer.dragged && AnyAnswers<DragHandler>(*pointer.dragged, [](auto& handler) { return handler.IsRolling(); });
     const double now = _stage.Get<Clock>().RealTime();
-    const bool isUnrested = IsAtLastTap(event.position) && now - _lastTap.nextTime < FirstLook;
+    const auto isHere = [&](const Tap& tap) { return IsAt(tap, event.position); };
     if (IsMeantForAnother(event.position)) {
-        _lastTap.nextTime = now;
+        for (Tap& tap : _lastTaps)
+            if (isHere(tap)) tap.nextTime = now;
     } else if (!isStop) {
         pointer.clickable = event.button == MouseButton::Left ? Nearest<PointerClickHandler>(target) : nullptr;
-        _lastTap = {.time = now,
+        const bool isUnrested = std::ranges::any_of(
+            _lastTaps, [&](const Tap& tap) { return isHere(tap) && now - tap.nextTime < FirstLook; });
+        std::erase_if(_lastTaps, isHere);
+        _lastTaps.push_back({.time = now,
             .place = event.position,
             .button = pointer.clickable,
             .hasButton = pointer.clickable != nullptr,
             .next = Nearest<PointerClickHandler>(target),
             // This one may have fallen beside what has come, and the next one would hit it.
-            .nextTime = isUnrested ? now : -1};
+            .nextTime = isUnrested ? now : -1});
         pointer.pressed = Send<PointerDownHandler>(target, [&](auto& handler) { handler.OnPointerDown(event); });
     }
     if (pointer.dragged) Call<DragHandler>(*pointer.dragged, [&](auto& handler) { handler.OnPressBeforeDrag(event); });
@@ -192,7 +207,7 @@ void Pointers::Move(Pointer& pointer) {
         const bool mayBeClick = pointer.clickable || pointer.pressed != pointer.dragged;
         if (mayBeClick && (event.position - event.pressPosition).Length() < ToPixels(DragThreshold, _stage)) return;
         event.isDragging = true;
-        _lastTap = {};
+        _lastTaps.clear();
         // Whoever was pressed learns that this becomes a drag of somebody else, and no click.
         if (pointer.pressed && pointer.pressed != pointer.dragged)
             Call<PointerUpHandler>(*pointer.pressed, [&](auto& handler) { handler.OnPointerUp(event); });

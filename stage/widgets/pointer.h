@@ -143,8 +143,9 @@ private:
 
     void Read();
     void ReadKeys();
-    void WatchLastTap();
-    bool IsAtLastTap(Vector2 pixels) const;
+    void WatchLastTaps();
+    bool IsAt(const Tap& tap, Vector2 pixels) const;
+    bool IsMeantForAnother(const Tap& last, Vector2 pixels) const;
     void Press(Pointer& pointer);
     void Move(Pointer& pointer);
     void Release(Pointer& pointer, bool isCancelled);
@@ -153,7 +154,8 @@ private:
 
     Stage& _stage;
     std::map<int, Pointer> _pointers;
-    Tap _lastTap;
+    // The latest, and those of the last moment: each thumb taps on at its own place.
+    std::vector<Tap> _lastTaps;
     Ref<Object> _selected;
     Subscription _reading;
 };

@@ -170,6 +170,14 @@ TEST_F(PointerTest, WhatCostsMoneyIsPressedByAFingerThatHasRested) {
     }
 
     comeAgain();
+    for (int tap = 0; tap < 4; ++tap) {
+        Do({MoveTo({-250, 0})});
+        tapAfter(0.25);
+        Do({MoveTo({10, 0})});
+        EXPECT_EQ(tapAfter(0.25), "") << "his thumbs tap in turn, " << tap;
+    }
+
+    comeAgain();
     Do({MoveTo({100, 0})});
     EXPECT_EQ(tapAfter(0.1), "down click ") << "he has aimed anew";
 }
