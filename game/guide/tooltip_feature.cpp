@@ -19,6 +19,7 @@
 #include "protocol/cmdDataPlayerGuidesSet.pb.h"
 #include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
+#include "stage/core/clock.h"
 #include "stage/core/stage.h"
 #include "stage/scene/object.h"
 #include "stage/system/preferences.h"
@@ -32,6 +33,8 @@ STAGE_REGISTER(TooltipFeatureConfig);
 namespace {
 
 constexpr const char* SkippedKey = "SkipLobbyTutorialOnce";
+// Seconds. A finger that stays longer rests on the screen.
+constexpr double LongestPress = 1;
 
 bool IsThere(const stage::Ref<stage::RectTransform>& element) {
     return element && element->GetObject().IsActiveInHierarchy();
@@ -224,11 +227,14 @@ void TooltipFeature::NextInQueue() {
 
 // What has just ended may still be on its way out, and whoever ended it may want to say something first. A bubble that
 // came below a finger would take away its press.
-void TooltipFeature::NextInQueueSoon() {
+void TooltipFeature::NextInQueueSoon() { NextInQueueAfterPress(stage::Get<stage::Clock>().RealTime() + LongestPress); }
+
+void TooltipFeature::NextInQueueAfterPress(double latest) {
     const auto mono = GetMonoService();
     if (!mono) return;
-    mono->WaitForUpdateFrames(1, WhileAlive([this] {
-        if (!stage::Get<stage::Input>().Touches().empty()) return NextInQueueSoon();
+    mono->WaitForUpdateFrames(1, WhileAlive([this, latest] {
+        const bool isPressed = !stage::Get<stage::Input>().Touches().empty();
+        if (isPressed && stage::Get<stage::Clock>().RealTime() < latest) return NextInQueueAfterPress(latest);
         NextInQueue();
         if (!_currentTooltip) stage::Get<Shade>().Lift();
     }));

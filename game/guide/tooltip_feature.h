@@ -78,6 +78,7 @@ private:
     // The best of those that may come now, if nothing else is shown.
     void NextInQueue();
     void NextInQueueSoon();
+    void NextInQueueAfterPress(double latest);
     void StartTooltipFlow(TooltipQueueData tooltip);
     void OnGuideFinished(const GuideControllerBase& guide);
     void OnGuideEnded(const GuideControllerBase& guide);

@@ -88,6 +88,18 @@ TEST_F(GuidesTest, EachIsReadOnceAndTheMostUrgentFirst) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
+TEST_F(GuidesTest, APalmOnTheScreenHoldsNothingUp) {
+    stage::Get<stage::Input>().FeedTouch(2, stage::TouchPhase::Began, {5, 5});
+    for (const char* const guide : {"newlobby_tutorial", "newlobby_tutorial2"})
+        Guides().ShowTooltip({.TooltipId = guide});
+    for (const char* const words : {"guide.newlobby_tutorial", "guide.newlobby_tutorial2"}) {
+        _game.WaitFor(words);
+        _game.Press("GoOn");
+    }
+    _game.Press("Shop");
+    _game.WaitFor("ShopPopup");
+}
+
 TEST_F(GuidesTest, AllTheirWordsFindRoom) {
     const auto wordsOf = [](const char* look) -> stage::Text& {
         const auto bubble = stage::Get<stage::Assets>().Load<stage::Template>(look);
