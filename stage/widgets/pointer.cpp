@@ -131,7 +131,10 @@ void Pointers::WatchLastTaps() {
         Object* const there = Nearest<PointerClickHandler>(ObjectAt(tap.place));
         if (tap.next == there) continue;
         tap.next = there;
-        tap.nextTime = now;
+        // What he pressed himself is no news to him when only the wait for its answer lay over it. It takes no double
+        // tap.
+        const bool isHisOwn = there && there == tap.button;
+        tap.nextTime = isHisOwn ? tap.time + DoubleTap::Apart - FirstLook : now;
     }
 }
 

@@ -154,6 +154,11 @@ TEST_F(PointerTest, WhatCostsMoneyIsPressedByAFingerThatHasRested) {
     for (int tap = 0; tap < 4; ++tap) EXPECT_EQ(tapAfter(0.5), "") << "it has come below his finger, " << tap;
     EXPECT_EQ(tapAfter(0.9), "down click ") << "he has seen it";
     EXPECT_EQ(tapAfter(0.1), "down click ") << "it is what he taps on";
+    const auto coverForAMoment = [&] { Do({[&] { offer.Hide(); }, [&] { offer.Show(); }}); };
+    coverForAMoment();
+    EXPECT_EQ(tapAfter(0.5), "down click ") << "he buys one after the other";
+    coverForAMoment();
+    EXPECT_EQ(tapAfter(0.1), "") << "a double tap buys once";
 
     // No finger that taps on hits the same point again, and some taps fall beside what has come.
     offer.GetRect()->SetAnchoredPosition({200, 0});
