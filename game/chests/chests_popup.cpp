@@ -1,5 +1,6 @@
 #include "game/chests/chests_popup.h"
 
+#include "framework/core/mono_service.h"
 #include "framework/states/loading_screen.h"
 #include "framework/ui/lists/copies.h"
 #include "framework/ui/popups/popup_service.h"
@@ -294,16 +295,23 @@ void ChestsPopupController::OnFailure(const Result<>&) {
 }
 
 void ChestsPopupController::FinishChestUnlocking() {
-    const auto guides = GetFeature<TooltipFeature>();
     if (_request.Mode == ChestPopupDisplayMode::Inventory && GetFeature<ChestFeature>()->GetAmount() > 0) {
         ShowInventoryState();
-        TooltipQueueData guide{.TooltipId = WayOut, .HighlightedElements = {View()->_closeButton->GetRect()}};
-        // Most want to open the next one, if they can.
-        if (View()->_claimBtn->IsInteractable()) guide.HighlightedElements.push_back(View()->_claimBtn->GetRect());
-        return guides->ShowTooltip(std::move(guide), std::exchange(_isFirstVisit, false));
+        return TellWayOut();
     }
-    if (_isFirstVisit) guides->MarkGuideCompleted(WayOut);
+    if (_isFirstVisit) GetFeature<TooltipFeature>()->MarkGuideCompleted(WayOut);
     View()->Close();
+}
+
+void ChestsPopupController::TellWayOut() {
+    if (!_isFirstVisit || _isOpening) return;
+    if (GetPopupService()->GetTopActivePopupId() != Id())
+        return GetMonoService()->WaitForUpdateFrames(1, WhileAlive([this] { TellWayOut(); }));
+    _isFirstVisit = false;
+    TooltipQueueData guide{.TooltipId = WayOut, .HighlightedElements = {View()->_closeButton->GetRect()}};
+    // Most want to open the next one, if they can.
+    if (View()->_claimBtn->IsInteractable()) guide.HighlightedElements.push_back(View()->_claimBtn->GetRect());
+    GetFeature<TooltipFeature>()->ShowTooltip(std::move(guide));
 }
 
 void ChestsPopupController::ShowInventoryState() {

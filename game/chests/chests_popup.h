@@ -71,6 +71,8 @@ private:
     void Open(std::shared_ptr<PendingReward> loot);
     void OnFailure(const Result<>& result);
     void FinishChestUnlocking();
+    // Once he has read whatever lies over the chests, such as what came out of this one.
+    void TellWayOut();
     void ShowInventoryState();
 
     ChestsPopupRequest _request;

@@ -16,6 +16,7 @@
 #include "practice/deeds.h"
 #include "practice/features/mail.h"
 #include "practice/levels.h"
+#include "protocol/cmdDataChestUnlock.pb.h"
 #include "protocol/cmdDataGlobalCollectionsFetch.pb.h"
 #include "protocol/cmdDataMailboxSend.pb.h"
 #include "protocol/cmdDataPlayerStateChange.pb.h"
@@ -405,6 +406,43 @@ TEST_F(AlbumTest, AnEventsNewCardsShowInTheOrderInWhichTheyCame) {
     _game.Press("Keep");
     _game.WaitFor("Blue One");
     _game.Press("Keep");
+}
+
+// Escape, too, closes what he sees, and not what lies below words about something else.
+TEST_F(AlbumTest, WhoOpensHisFirstChestSeesWhatHeHasFoundBeforeHeIsToldHowToLeave) {
+    pellavo::PlayerStateChange push;
+    push.mutable_guides()->add_guides("gc_claim_end");
+    _game.OnServer().Push(push);
+    Game::GetService<InventoryBingoService>()->Deposit(practice::MakeItems({{"chests/oak", 2}}));
+    pellavo::ChestUnlockResponse answer;
+    auto& chest = *answer.mutable_receiveditems()->mutable_container()->mutable_unlockedchests()->add_data();
+    pellavo::ItemsContainer& found = *chest.mutable_items()->mutable_container();
+    for (const char* const card : {"pink_umbrella", "blue_umbrella"})
+        found.mutable_unlockedglobalcollectibles()->add_data()->set_hri(card);
+    auto& choice = *found.mutable_activatedwildcards()->add_data();
+    choice.set_uid("found");
+    choice.set_variety("any_rare");
+    choice.add_globalcollectibles("fog_bell");
+    _game.server.AnswerNext("ChestUnlock", answer);
+    _game.Pass(0.2);
+    Game::GetFeature<ChestFeature>()->ShowMyChests();
+    _game.Press("OpenButton");
+    _game.WaitFor("TapText");
+    _game.Press("Tap");
+    const auto expectInPeace = [&](const char* popup, const char* card) {
+        _game.WaitFor(popup);
+        _game.Pass(2);
+        EXPECT_TRUE(_game.Shows(card)) << _game.ReadScreen();
+        EXPECT_FALSE(_game.Shows("guide.gc_claim_end")) << "it lies over " << card;
+    };
+    for (const char* const card : {"Pink One", "Blue One"}) {
+        expectInPeace("GlobalCollectibleFoundPopup", card);
+        _game.Strike(stage::Key::Escape);
+    }
+    expectInPeace("GlobalCollectionWildcardSelectPopup", "Fog Bell");
+    _game.Press("Close");
+    _game.WaitFor("guide.gc_claim_end");
+    EXPECT_TRUE(Game::GetFeature<ChestFeature>()->IsChestsInventoryPopupOpen());
 }
 
 TEST_F(AlbumTest, AnEventsMissingTrophySaysWhereItIsWon) {
