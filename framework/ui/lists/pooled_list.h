@@ -50,6 +50,7 @@ protected:
     void ShowFromStart();
     // Shows it anew where the list is.
     void ShowChanged();
+    void Drop(int index) { _window.Drop(index); }
     const RowWindow& Window() const { return _window; }
 
     void OnBaseMonoDestroy() override;
@@ -107,8 +108,10 @@ public:
         const auto found = std::find(_data.begin(), _data.end(), item);
         if (found != _data.end()) RemoveAt(static_cast<int>(found - _data.begin()));
     }
+    // Its view goes, too: a finger that taps on there is on another one.
     void RemoveAt(int index) {
         _data.erase(_data.begin() + index);
+        Drop(index);
         ShowChanged();
     }
     void Clear() { Replace({}); }

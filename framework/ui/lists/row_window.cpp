@@ -39,6 +39,14 @@ void RowWindow::Cover(int first, int last, Rebinding rebinding) {
     MoveTo(std::clamp(_first, std::min(lowest, first), std::max(lowest, first)), rebinding);
 }
 
+void RowWindow::Drop(int row) {
+    const View view = ViewOf(row);
+    if (row < _first) --_first;
+    if (!view) return;
+    _views.erase(_views.begin() + (row - _first));
+    GiveBack(*view);
+}
+
 void RowWindow::MoveTo(int first, Rebinding rebinding) {
     const int count = Count(), before = std::exchange(_first, first);
     if (count == 0 || (first == before && rebinding == Rebinding::New)) return;

@@ -39,6 +39,8 @@ public:
     // Moves the views that are there as little as it takes to have these rows among theirs.
     void Cover(int first, int last, Rebinding rebinding = Rebinding::New);
     void Refresh() { MoveTo(_first, Rebinding::All); }
+    // This row has gone, and its view with it. Those behind it move up with theirs.
+    void Drop(int row);
 
 private:
     void MoveTo(int first, Rebinding rebinding);

@@ -124,6 +124,14 @@ void FriendsListController::UpdateAll() {
                                                .Now = GetService<ServerTimeService>()->Timestamp(),
                                                .IsMascotFirst = GetFeature<QuibbBuddyFeature>()->IsTutorialActive()});
     View()->_empty->SetActive(friends.empty());
+    // Whoever was answered takes his row along. The next one's buttons are others, so whoever taps on doesn't press
+    // them.
+    const auto rows = View()->_friends->Data();
+    for (int row = static_cast<int>(rows.size()) - 1; row >= 0; --row) {
+        const std::string& question = rows[static_cast<std::size_t>(row)]->MailMessageId;
+        const auto isIt = [&](const auto& buddy) { return buddy->MailMessageId == question; };
+        if (!question.empty() && std::ranges::none_of(friends, isIt)) View()->_friends->RemoveAt(row);
+    }
     View()->_friends->Replace({friends.begin(), friends.end()});
 }
 

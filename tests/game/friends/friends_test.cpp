@@ -567,6 +567,24 @@ TEST_F(FriendsTest, AreKnownBeforeTheFirstDoorOpens) {
     EXPECT_FALSE(Game::GetFeature<AccomplishmentFeature>()->AccomplishmentsCategories().empty());
 }
 
+// The next one comes to the place of the one whom he refuses.
+TEST_F(FriendsTest, WhoTapsOnRefusesOneOnly) {
+    const auto inbox = Game::GetFeature<InboxFeature>();
+    for (int i = 0; i < 3; ++i) {
+        pellavo::MailboxMessage question;
+        question.set_type("buddy");
+        practice::Sign(game.server, practice::RegularId(i), question);
+        practice::SendMail(game.OnServer(), question);
+    }
+    game.WaitUntil([&] { return inbox->GetMessages("buddy").size() == 3; }, "three questions");
+    game.Press("Friends");
+    game.TapOn("Remove");
+    EXPECT_EQ(inbox->GetMessages("buddy").size(), 2u);
+    game.Pass(1);
+    game.Press("Remove");
+    game.WaitUntil([&] { return inbox->GetMessages("buddy").size() == 1; }, "the second answer");
+}
+
 // Two people who know of each other only through the server.
 TEST_F(FriendsTest, FriendshipsBeginAndEndForBoth) {
     Guest ann(game.server, "<b>Ann");
