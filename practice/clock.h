@@ -12,6 +12,8 @@ class Server;
 
 // From here on albums, seasons and stamp cards follow one another, so many weeks each.
 constexpr std::chrono::sys_days FirstMonday{std::chrono::January / 1 / 2024};
+// A machine that has lost the time says 1970. This is what the server takes it for.
+constexpr std::chrono::sys_days LostClock{std::chrono::February / 1 / 2024};
 constexpr std::int64_t Week = std::chrono::milliseconds(std::chrono::weeks(1)).count();
 
 std::int64_t Now(const Server& server);

@@ -12,6 +12,7 @@
 #include <unistd.h>
 
 #include "practice/catalogue.h"
+#include "practice/clock.h"
 #include "practice/features/maintenance.h"
 #include "practice/option.h"
 #include "practice/server.h"
@@ -158,9 +159,7 @@ int main(int count, char** texts) try {
     using namespace std::chrono;
     Arguments arguments;
     arguments.server.formerFile = PlayersFile();
-    // A machine that has lost the time says 1970. What comes by the calendar begins in January 2024.
-    arguments.server.start =
-        std::max<practice::UtcTime>(floor<milliseconds>(system_clock::now()), sys_days(2024y / 2 / 1));
+    arguments.server.start = std::max<practice::UtcTime>(floor<milliseconds>(system_clock::now()), practice::LostClock);
     // Who plays lives here.
     const std::time_t now = system_clock::to_time_t(arguments.server.start);
     if (std::tm local{}; ::localtime_r(&now, &local)) arguments.server.zone = minutes(local.tm_gmtoff / 60);

@@ -4,11 +4,57 @@
 #include "practice/clock.h"
 #include "practice/features/album.h"
 #include "practice/features/album_parts.h"
+#include "practice/former.h"
 #include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
 
 namespace practice {
+
+namespace {
+
+using std::chrono::milliseconds;
+using Filling = FormerAlbums::Filling;
+
+// All that goes when it begins anew.
+std::vector<std::string> ItemsOf(const Album& album) {
+    std::vector<std::string> items;
+    for (const Set& set : album.sets)
+        for (const AlbumCard& card : set.cards) items.push_back(card.Item());
+    if (album.kind == Album::Kind::Main) items.emplace_back("megaRewardTokens");
+    return items;
+}
+
+// By set or album.
+bool IsOfAlbum(const Album& album, const std::string& hri) {
+    return hri == album.plan.hri() || std::ranges::find(album.sets, hri, &Set::hri) != album.sets.end();
+}
+
+void WriteDown(Player& player, const Album& album, Filling& filling) {
+    const AlbumProgress& progress = player.Recall<AlbumProgress>();
+    for (const std::string& item : ItemsOf(album))
+        if (const std::int64_t held = Held(player, item); held > 0) (*filling.mutable_held())[item] = held;
+    for (const std::string& hri : progress.completed())
+        if (IsOfAlbum(album, hri)) filling.add_completed(hri);
+    filling.set_grandprizes(progress.grandprizes());
+    filling.set_renewedon(progress.renewedon());
+}
+
+// Beside what he has found since.
+void RestoreCards(Player& player, const Album& album, const Filling& former) {
+    auto& progress = player.Change<AlbumProgress>();
+    // First: what has paid doesn't pay again.
+    for (const std::string& hri : former.completed())
+        if (!HasPaid(player, hri)) progress.add_completed(hri);
+    if (album.kind == Album::Kind::Main) {
+        progress.set_grandprizes(std::max(progress.grandprizes(), former.grandprizes()));
+        progress.set_renewedon(former.renewedon());
+    }
+    for (const auto& [item, held] : former.held())
+        if (const std::int64_t missing = held - Held(player, item); missing > 0) Grant(player, {{item, missing}});
+}
+
+}  // namespace
 
 bool IsSetOpen(Player& player, const Set& set) { return LevelOf(player) >= set.level; }
 
@@ -30,36 +76,43 @@ bool HasPaid(Player& player, const std::string& hri) {
 
 void Empty(Player& player, const Album& album) {
     auto& completed = *player.Change<AlbumProgress>().mutable_completed();
-    const auto forget = [&](const std::string& hri) {
-        completed.erase(std::remove(completed.begin(), completed.end(), hri), completed.end());
-    };
-    forget(album.plan.hri());
+    completed.erase(
+        std::remove_if(completed.begin(), completed.end(), [&](const auto& hri) { return IsOfAlbum(album, hri); }),
+        completed.end());
     bool hadCards = false;
-    const auto remove = [&](const std::string& item) {
+    for (const std::string& item : ItemsOf(album)) {
         const std::int64_t held = Held(player, item);
         if (held > 0) Charge(player, {{item, held}});
         hadCards |= held > 0;
-    };
-    for (const Set& set : album.sets) {
-        forget(set.hri);
-        for (const AlbumCard& card : set.cards) remove(card.Item());
     }
     if (album.kind != Album::Kind::Main) return;
-    remove("megaRewardTokens");
     player.Change<AlbumProgress>().set_grandprizes(0);
     if (hadCards) player.Change<AlbumProgress>().set_renewedon(Today(player));
 }
 
 void Renew(Player& player, const Album& album) {
     const std::int64_t begun = RunOf(album, TimeOf(player)).since.count();
-    auto& progress = player.Change<AlbumProgress>();
-    const std::int64_t former = std::exchange((*progress.mutable_since())[album.plan.hri()], begun);
-    if (begun == former) return;
-    std::int64_t& left = (*progress.mutable_left())[album.plan.hri()];
-    const bool isBack = begun < former, isRightAgain = begun == left;
-    left = isBack ? std::max(left, former) : 0;
+    const std::int64_t since =
+        std::exchange((*player.Change<AlbumProgress>().mutable_since())[album.plan.hri()], begun);
+    if (begun == since) return;
+    if (since == 0) return Empty(player, album);
     // A clock that is wrong for an evening takes no cards away. One that goes on from there does.
-    if (!isBack && !isRightAgain) Empty(player, album);
+    Filling& filling = (*player.Change<FormerAlbums>().mutable_fillings())[album.plan.hri()];
+    const auto former =
+        TakeBack(filling, [begun](const Filling& other) { return other.since() == begun || other.left() == begun; });
+    const bool isBack = begun < since, isRightAgain = begun == filling.left();
+    const bool beganLost =
+        filling.left() == 0 && since == RunOf(album, milliseconds(LostClock.time_since_epoch())).since.count();
+    if (!former && (isBack || isRightAgain || beganLost))
+        return filling.set_left(isBack ? std::max(filling.left(), since) : 0);
+    WriteDown(player, album, filling);
+    filling.set_since(since);
+    PutAside(filling);
+    filling.set_left(former ? former->left() : 0);
+    filling.clear_held();
+    filling.clear_completed();
+    if (!isBack) Empty(player, album);
+    if (former) RestoreCards(player, album, *former);
 }
 
 int DayOfNewAlbum(Player& player) { return player.Recall<AlbumProgress>().renewedon(); }

@@ -1,8 +1,10 @@
 // The albums, as the server keeps them.
 #include <set>
+#include <vector>
 
 #include <gtest/gtest.h>
 
+#include "practice/clock.h"
 #include "practice/features/album.h"
 #include "practice/features/mail.h"
 #include "practice/levels.h"
@@ -54,24 +56,39 @@ TEST(AlbumTrophyTest, WaitsForWhoeverStaysAwayForWeeks) {
 
 TEST(AlbumCardsTest, OutliveAnEveningWithAWrongClock) {
     constexpr const char* Card = "globalCollectibles/the_good_teapot";
-    const OwnFolder folder;
-    Options options{.start = std::chrono::sys_days{std::chrono::January / 20 / 2027}, .seed = 1};
-    options.file = folder / "players.sqlite";
-    options.trustsUserId = true;
-    int id = 0;
-    // The second evening's clock has lost a year, and the fourth one's is a year ahead.
-    for (const auto& [days, cards] : {std::pair(0, 0), {-365, 1}, {1, 1}, {366, 0}, {2, 1}, {3, 1}, {30, 0}}) {
-        options.start += std::chrono::days(days);
-        Server server(options);
-        options.start -= std::chrono::days(days);
-        Player& player = server.SignIn("", id);
-        id = player.Id();
-        LiftToLevel(player, 30);
-        Ask(player, "GlobalCollectionsFetch");
-        EXPECT_EQ(Held(player, Card), cards) << "on day " << days;
-        EXPECT_TRUE(DrawCards(player, 1).has_container()) << "and there are more to find on day " << days;
-        if (cards == 0) Grant(player, {{Card, 1}});
-        server.Poll(60);
+    const std::chrono::sys_days first{std::chrono::January / 20 / 2027};
+    struct Evening {
+        int day, cards;
+    };
+    // He finds one wherever he has none.
+    const std::vector<Evening> stories[] = {
+        // The second evening's clock has lost a year, and the fourth one's is a year ahead.
+        {{0, 0}, {-365, 1}, {1, 1}, {366, 0}, {2, 1}, {3, 1}, {30, 0}},
+        {{0, 0}, {366, 0}, {460, 0}, {366, 1}, {-365, 1}, {1, 1}, {30, 0}, {1, 1}, {31, 1}},
+        // Once it is right again, the next album has begun.
+        {{0, 0}, {-365, 1}, {30, 0}},
+        {{0, 0}, {366, 0}, {30, 1}, {60, 0}},
+        // It was wrong when he first came.
+        {{static_cast<int>((LostClock - first).count()), 0}, {0, 1}, {30, 0}},
+        {{365, 0}, {0, 1}, {30, 0}},
+    };
+    for (const auto& evenings : stories) {
+        const OwnFolder folder;
+        int id = 0;
+        for (const auto& [day, cards] : evenings) {
+            Server server({.file = folder / "players.sqlite",
+                .start = first + std::chrono::days(day),
+                .seed = 1,
+                .trustsUserId = true});
+            Player& player = server.SignIn("", id);
+            id = player.Id();
+            LiftToLevel(player, 30);
+            Ask(player, "GlobalCollectionsFetch");
+            EXPECT_EQ(Held(player, Card), cards) << "on day " << day << " of story " << &evenings - stories;
+            EXPECT_TRUE(DrawCards(player, 1).has_container()) << "and there are more to find on day " << day;
+            if (cards == 0) Grant(player, {{Card, 1}});
+            server.Poll(60);
+        }
     }
 }
 
