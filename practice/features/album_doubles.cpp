@@ -29,17 +29,20 @@ constexpr struct {
     int creditsToWake;
 } Trades[] = {{"copper", 50, hours{2}, 3}, {"silver", 100, hours{8}, 10}, {"golden", 250, hours{24}, 25}};
 
-std::int64_t RestsUntil(Player& player, const std::string& chest) {
-    const auto& resting = player.Recall<AlbumProgress>().resting();
-    const auto until = resting.find(chest);
-    return until == resting.end() || until->second <= TimeOf(player).count() ? 0 : until->second;
-}
-
 const auto& FindTrade(const std::string& chest) {
     const auto* const found =
         std::ranges::find(Trades, chest, [](const auto& trade) { return std::string(trade.chest); });
     if (found == std::end(Trades)) throw Refusal{};
     return *found;
+}
+
+std::int64_t RestsUntil(Player& player, const std::string& chest) {
+    const auto& resting = player.Recall<AlbumProgress>().resting();
+    const auto until = resting.find(chest);
+    if (until == resting.end()) return 0;
+    const milliseconds left = milliseconds{until->second} - TimeOf(player);
+    // One that is further away was set by a clock that was ahead.
+    return left > left.zero() && left <= FindTrade(chest).rest ? until->second : 0;
 }
 
 void TradeForChest(

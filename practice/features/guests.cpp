@@ -193,10 +193,17 @@ pellavo::SharedInvitee TellInvitee(Player& inviter, const Guest& guest, const pe
 
 // How they come
 
+// 0 when the row doesn't rest.
+std::int64_t RowRestsUntil(Player& player) {
+    const std::int64_t until = player.Recall<Guests>().rowrestsuntil(), left = until - Now(player);
+    // One that is further away was set by a clock that was ahead.
+    return left > 0 && left <= RowRests.count() ? until : 0;
+}
+
 // 0 when all are taken, or the row rests. Nobody sits there any more once he has closed his account, unless his prize
 // was claimed.
 int FreeSeat(Player& inviter) {
-    if (Now(inviter) < inviter.Recall<Guests>().rowrestsuntil()) return 0;
+    if (RowRestsUntil(inviter) > 0) return 0;
     std::set<int> taken;
     for (const Guest& guest : inviter.Recall<Guests>().guests())
         if (guest.isseatclaimed() || IntroduceGuest(inviter.GetServer(), guest.userid())) taken.insert(guest.seat());
@@ -318,11 +325,11 @@ void ClaimTier(Player& player, const pellavo::KinLeaderClaimRequest& request, pe
 
 void TellRow(Player& player, const pellavo::InviterBoardRequest&, pellavo::InviterBoardResponse& answer) {
     // Whoever found no seat when he came has waited for one. Once guests sat down while it rested: they wait, too.
-    const bool isResting = Now(player) < player.Recall<Guests>().rowrestsuntil();
+    const bool isResting = RowRestsUntil(player) > 0;
     for (Guest& guest : *player.Change<Guests>().mutable_guests())
         if (!guest.isseatclaimed() && (guest.seat() == 0 || isResting)) guest.set_seat(FreeSeat(player));
     const Guests& guests = player.Recall<Guests>();
-    answer.set_cooldownexpiresat(guests.rowrestsuntil());
+    answer.set_cooldownexpiresat(RowRestsUntil(player));
     for (int seat = 1; seat <= Seats; ++seat) {
         auto& slot = *answer.mutable_board()->add_slots();
         slot.set_slot(seat);

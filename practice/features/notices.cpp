@@ -52,7 +52,10 @@ bool HasPlayed(Player& player, const Notices::Notice& notice) {
 int LastDayOf(Player& player, const std::string& what) {
     const auto& had = player.Recall<NoticesHad>().days();
     const auto last = had.find(what);
-    return last == had.end() ? 0 : last->second;
+    if (last == had.end()) return 0;
+    // Or the clock was ahead then.
+    const int today = Today(player);
+    return last->second > today ? today - 1 : last->second;
 }
 
 // Each piece of news comes once, and no two on a day.

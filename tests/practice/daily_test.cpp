@@ -4,10 +4,12 @@
 #include <gtest/gtest.h>
 
 #include "content/gcLoyaltyProgram.pb.h"
+#include "practice/album.pb.h"
 #include "practice/daily.pb.h"
 #include "practice/deeds.h"
 #include "practice/features/daily.h"
 #include "practice/features/loyalty.h"
+#include "practice/guests.pb.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/player.h"
@@ -18,8 +20,10 @@
 #include "protocol/cmdDataDailyClaimClaimSpin.pb.h"
 #include "protocol/cmdDataDailyClaimClaimVc.pb.h"
 #include "protocol/cmdDataDailyClaimFetch.pb.h"
+#include "protocol/cmdDataGlobalCollectionsFetch.pb.h"
 #include "protocol/cmdDataGoldenSpinClaim.pb.h"
 #include "protocol/cmdDataGoldenSpinFetch.pb.h"
+#include "protocol/cmdDataInviterBoard.pb.h"
 #include "protocol/cmdDataLoyaltyProgramFetch.pb.h"
 #include "tests/practice/ask.h"
 
@@ -101,6 +105,11 @@ TEST_F(DailyTest, AClockThatWasAheadOnceKeepsNobodyWaiting) {
     rewards.set_nextspinat(farAhead);
     rewards.set_nextdayat(farAhead);
     _player.Change<OpenedChests>().set_nextfreechestat(farAhead);
+    (*_player.Change<AlbumProgress>().mutable_resting())["copper"] = farAhead;
+    EXPECT_TRUE(
+        Ask<pellavo::GlobalCollectionsFetchResponse>("GlobalCollectionsFetch").tradeshop().chests(0).canclaim());
+    _player.Change<Guests>().set_rowrestsuntil(farAhead);
+    EXPECT_EQ(Ask<pellavo::InviterBoardResponse>("InviterBoard").cooldownexpiresat(), 0);
     for (const int error : {1, 0}) {
         for (const char* const command : {"DailyClaimClaimVc", "DailyClaimClaimSpin", "DailyClaimClaimDaily"})
             EXPECT_EQ(ErrorOf(command), error) << command;
