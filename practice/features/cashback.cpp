@@ -8,6 +8,7 @@
 #include "practice/features/accounts.h"
 #include "practice/features/loyalty.h"
 #include "practice/features/seller.h"
+#include "practice/former.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/player.h"
@@ -38,8 +39,17 @@ ChangeJar& JarOf(Player& player) {
         jar.set_cents(std::min(jar.cents(), MostVouchers(player) - left));
     const std::int64_t end = NextMonday(player.GetServer());
     if (jar.endsat() == end) return jar;
-    if (!IsJarFull(jar)) jar.Clear();
-    jar.set_claims(0);
+    const auto former = TakeBack(jar, [end](const ChangeJar& other) { return other.endsat() == end; });
+    PutAside(jar);
+    if (!former && !IsJarFull(jar) && end > jar.endsat()) {
+        jar.set_stamps(0);
+        jar.set_cents(0);
+    }
+    if (former) {
+        jar.set_stamps(std::max(jar.stamps(), former->stamps()));
+        jar.set_cents(std::max(jar.cents(), former->cents()));
+    }
+    jar.set_claims(former ? former->claims() : 0);
     jar.set_endsat(end);
     return jar;
 }

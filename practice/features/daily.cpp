@@ -13,6 +13,7 @@
 #include "practice/features/accounts.h"
 #include "practice/features/loyalty.h"
 #include "practice/features/seller.h"
+#include "practice/former.h"
 #include "practice/handlers.h"
 #include "practice/json_table.h"
 #include "practice/levels.h"
@@ -116,9 +117,23 @@ DailyRewards& RewardsOf(Player& player) {
     // No later than usual, also on a machine whose clock was ahead once.
     rewards.set_nextcoinsat(std::min(rewards.nextcoinsat(), Now(player) + BetweenCoins));
     rewards.set_nextspinat(std::min(rewards.nextspinat(), Now(player) + BetweenCoins));
-    rewards.set_nextdayat(std::min(rewards.nextdayat(), NextMidnight(player)));
-    // Nobody came: the calendar begins anew.
-    if (rewards.days() > 0 && rewards.nextdayat() + DayWaits <= Now(player)) {
+    // Where he travels, midnight moves by some hours.
+    const std::int64_t midnight = NextMidnight(player);
+    if (rewards.nextdayat() <= midnight + milliseconds(days{1}).count())
+        rewards.set_nextdayat(std::min(rewards.nextdayat(), midnight));
+    const auto isInARow = [midnight, now = Now(player)](const DailyRewards& run) {
+        return run.nextdayat() <= midnight && run.nextdayat() + DayWaits > now;
+    };
+    if (isInARow(rewards)) return rewards;
+    const auto former = TakeBack(rewards, isInARow);
+    if (rewards.days() > 0) PutAside(rewards);
+    if (former) {
+        rewards.set_days(std::max(rewards.days(), former->days()));
+        rewards.set_nextdayat(former->nextdayat());
+    } else if (rewards.nextdayat() > midnight) {
+        rewards.set_nextdayat(midnight);
+    } else {
+        // Nobody came: the calendar begins anew.
         rewards.set_days(0);
         rewards.set_nextdayat(0);
     }

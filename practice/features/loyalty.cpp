@@ -11,6 +11,7 @@
 #include "practice/features/mail.h"
 #include "practice/features/presents.h"
 #include "practice/features/seller.h"
+#include "practice/former.h"
 #include "practice/handlers.h"
 #include "practice/levels.h"
 #include "practice/option.h"
@@ -62,6 +63,19 @@ StatusPoints& StatusOf(Player& player) {
         status.set_highest(given);
         status.set_shieldendsat(now + ShieldLasts);
     }
+    const auto isShielded = [now](const StatusPoints& other) {
+        return other.shieldendsat() > now && other.shieldendsat() <= now + ShieldLasts;
+    };
+    if (isShielded(status)) return status;
+    const auto former = TakeBack(status, isShielded);
+    if (status.points() > 0) PutAside(status);
+    if (former) {
+        status.set_isheld(former->isheld() && status.points() <= former->points());
+        status.set_points(std::max(status.points(), former->points()));
+        status.set_shieldendsat(former->shieldendsat());
+    }
+    // No later than usual, also on a machine whose clock was ahead once.
+    status.set_shieldendsat(std::min(status.shieldendsat(), now + ShieldLasts));
     while (status.points() > 0 && status.shieldendsat() <= now) {
         const int fallen = FallFrom(status.points());
         status.set_isheld(fallen == SafetyPoint(status.points()));

@@ -5,6 +5,7 @@
 #include "practice/clock.h"
 #include "practice/features/accounts.h"
 #include "practice/features/seller.h"
+#include "practice/former.h"
 #include "practice/handlers.h"
 #include "practice/money_box.pb.h"
 #include "practice/player.h"
@@ -38,10 +39,15 @@ void BeginNext(Player& player) {
 
 // The next one begins here, so that none changes while he looks at it.
 void FetchMoneyBox(Player& player, const pellavo::PigBankFetchRequest&, pellavo::PigBankFetchResponse& answer) {
-    if (player.Recall<MoneyBox>().endsat() <= Now(player)) BeginNext(player);
+    if (const std::int64_t end = NextMonday(player.GetServer()); player.Recall<MoneyBox>().endsat() != end) {
+        auto& box = player.Change<MoneyBox>();
+        const auto former = TakeBack(box, [end](const MoneyBox& other) { return other.endsat() == end; });
+        PutAside(box);
+        if (former) box.set_credits(std::max(box.credits(), former->credits()));
+        else if (end > box.endsat()) BeginNext(player);
+        box.set_endsat(end);
+    }
     auto& box = player.Change<MoneyBox>();
-    // No later than usual, also on a machine whose clock was ahead once.
-    box.set_endsat(NextMonday(player.GetServer()));
     // One from an earlier version began with less.
     box.set_credits(std::max(box.credits(), AtFirst));
     TellMoneyBox(box, *answer.mutable_pigbank());

@@ -79,6 +79,15 @@ Progress* FindProgress(Player& player, const std::string& id) {
 Progress& ProgressIn(Player& player, int season) {
     if (Progress* const known = FindProgress(player, IdOf(season))) return *known;
     Progress& progress = *player.Change<Seasons>().add_progress();
+    auto& settled = *player.Change<Seasons>().mutable_settled();
+    const auto former = std::ranges::find(settled, season, &Progress::season);
+    if (former != settled.end()) {
+        // Only the clock was ahead.
+        progress = *former;
+        progress.set_istold(false);
+        settled.erase(former);
+        return progress;
+    }
     progress.set_season(season);
     progress.set_ownlanes(Everybodys);
     return progress;
@@ -188,10 +197,17 @@ struct Bell {
 
 void Forget(Player& player, const pellavo::MailboxClaimRequest_Payload&, pellavo::MailboxMessage& letter,
     pellavo::MailboxClaimResponse_Result&) {
-    auto& all = *player.Change<Seasons>().mutable_progress();
-    all.erase(std::remove_if(all.begin(), all.end(),
-                  [&](const Progress& progress) { return IdOf(progress.season()) == letter.highwaypassid(); }),
-        all.end());
+    constexpr int Most = 3;
+    auto& seasons = player.Change<Seasons>();
+    auto& all = *seasons.mutable_progress();
+    const auto season = std::ranges::find(
+        all, letter.highwaypassid(), [](const Progress& progress) { return IdOf(progress.season()); });
+    if (season == all.end()) return;
+    // It runs again: the letter came when the clock was ahead.
+    if (season->season() >= SeasonAt(player.GetServer())) return season->set_istold(false);
+    *seasons.add_settled() = *season;
+    all.erase(season);
+    if (seasons.settled_size() > Most) seasons.mutable_settled()->DeleteSubrange(0, 1);
 }
 
 void TellAgain(Player& player, const pellavo::MailboxMessage& letter) {

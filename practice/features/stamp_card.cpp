@@ -10,6 +10,7 @@
 #include "practice/features/accounts.h"
 #include "practice/features/mail.h"
 #include "practice/features/seller.h"
+#include "practice/former.h"
 #include "practice/levels.h"
 #include "practice/player.h"
 #include "practice/rows.h"
@@ -82,8 +83,11 @@ void TellStampCard(Player& player, pellavo::UserStateGetAfterResponse& state) {
     if (const std::int64_t end = EndOfPresentCard(player);
         !isOwed && LevelOf(player) >= LevelForStamps && player.Recall<StampCard>().endsat() != end) {
         StampCard& card = player.Change<StampCard>();
+        const auto former = TakeBack(card, [end](const StampCard& other) { return other.endsat() == end; });
+        PutAside(card);
+        if (former) card.set_stamps(std::max(card.stamps(), former->stamps()));
+        else if (end > card.endsat()) card.set_stamps(0);
         card.set_endsat(end);
-        card.set_stamps(0);
     }
     const StampCard& card = player.Recall<StampCard>();
     if (!isOwed && (card.endsat() <= Now(player) || card.stamps() == StampPlaces)) return;

@@ -1,0 +1,119 @@
+// A machine whose clock was wrong for an evening.
+#include <map>
+#include <vector>
+
+#include <gtest/gtest.h>
+
+#include "practice/cashback.pb.h"
+#include "practice/clock.h"
+#include "practice/daily.pb.h"
+#include "practice/deeds.h"
+#include "practice/features/loyalty.h"
+#include "practice/features/season.h"
+#include "practice/handlers.h"
+#include "practice/levels.h"
+#include "practice/mail.pb.h"
+#include "practice/money_box.pb.h"
+#include "practice/player.h"
+#include "practice/server.h"
+#include "practice/stamp_card.pb.h"
+#include "practice/wallet.h"
+#include "protocol/cmdDataDailyClaimFetch.pb.h"
+#include "protocol/cmdDataLoyaltyProgramFetch.pb.h"
+#include "protocol/cmdDataMailboxClaim.pb.h"
+#include "protocol/cmdDataPigBankFetch.pb.h"
+#include "protocol/cmdDataShopGet.pb.h"
+#include "protocol/cmdDataUserStateGetAfter.pb.h"
+#include "protocol/cmdHighwayPassIntro.pb.h"
+#include "tests/own_folder.h"
+#include "tests/practice/ask.h"
+
+namespace practice {
+namespace {
+
+constexpr const char* Card = "globalCollectibles/the_good_teapot";
+
+using Owned = std::map<std::string, std::int64_t>;
+
+Owned Look(Player& player) {
+    Ask(player, "GlobalCollectionsFetch");
+    return {{"card", Held(player, Card)},
+        {"stamps",
+            Ask<pellavo::UserStateGetAfterResponse>(player, "UserStateGetAfter").punchcard().currentpunchcount()},
+        {"change", Ask<pellavo::ShopGetResponse>(player, "ShopGet").cashback().pot()},
+        {"money box", Ask<pellavo::PigBankFetchResponse>(player, "PigBankFetch").pigbank().currentbingocredits()},
+        {"day", Ask<pellavo::DailyClaimFetchResponse>(player, "DailyClaimFetch").dailyclaim().nextdailyclaimday()},
+        {"status", Ask<pellavo::LoyaltyProgramFetchResponse>(player, "LoyaltyProgramFetch").lsp()},
+        {"pass", Ask<pellavo::HighwayPassIntroResponse>(player, "HighwayPassIntro").userhighwaypass().ispurchased()}};
+}
+
+// All that an evening does with what comes by the calendar.
+void Play(Player& player) {
+    try {
+        Ask(player, "DailyClaimClaimDaily");
+    } catch (const Refusal&) {
+        // Not before midnight.
+    }
+    GainPoints(player, 5);
+    Count(player, "rounds");
+    const auto letters = player.Recall<PostBox>().letters();
+    for (const auto& letter : letters) {
+        if (letter.highwaypassid().empty()) continue;
+        pellavo::MailboxClaimRequest claim;
+        claim.add_payload()->set_id(letter.id());
+        Ask(player, "MailboxClaim", claim);
+    }
+}
+
+TEST(JumpingClockTest, TakesNothingFromWhoeverPlaysByIt) {
+    const std::chrono::sys_days wednesday{std::chrono::January / 20 / 2027};
+    for (const std::vector<int>& wrongDays :
+        {std::vector{-365}, {365}, {-365, 365, -365}, {365, 365, 365}, {365, 400}, {-365, -300}, {-1081}}) {
+        SCOPED_TRACE(testing::PrintToString(wrongDays));
+        const OwnFolder folder;
+        int id = 0;
+        const auto onDay = [&](int day, const auto& visit) {
+            Server server({.file = folder / "players.sqlite",
+                .start = wednesday + std::chrono::days(day) + std::chrono::hours(19),
+                .seed = 1,
+                .trustsUserId = true});
+            Player& player = server.SignIn("", id);
+            id = player.Id();
+            LiftToLevel(player, 30);
+            visit(player);
+            server.Poll(60);
+        };
+        Owned before;
+        onDay(0, [&](Player& player) {
+            Look(player);
+            Grant(player, {{Card, 2}, {"highwayPassTokens/" + SeasonId(player.GetServer()), 1}});
+            player.Change<StampCard>().set_stamps(7);
+            player.Change<ChangeJar>().set_stamps(3);
+            player.Change<ChangeJar>().set_cents(90);
+            player.Change<MoneyBox>().set_credits(200);
+            player.Change<DailyRewards>().set_days(9);
+            player.Change<DailyRewards>().set_nextdayat(Now(player));
+            GainPoints(player, 15'000);
+            Play(player);
+            before = Look(player);
+        });
+        EXPECT_EQ(before["day"], 11);
+        for (const int day : wrongDays)
+            onDay(day, [](Player& player) {
+                Look(player);
+                Play(player);
+            });
+        onDay(1, [&](Player& player) {
+            for (const auto& [what, amount] : Look(player)) EXPECT_GE(amount, before[what]) << what;
+        });
+        // And begins anew when it is time.
+        onDay(1 + 28, [&](Player& player) {
+            const Owned after = Look(player);
+            for (const char* const what : {"card", "stamps", "change", "pass"}) EXPECT_EQ(after.at(what), 0) << what;
+            EXPECT_EQ(after.at("day"), 1);
+        });
+    }
+}
+
+}  // namespace
+}  // namespace practice
