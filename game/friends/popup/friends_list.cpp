@@ -48,6 +48,14 @@ std::string WithCapitals(std::string_view name) {
     return text;
 }
 
+// Whoever was answered takes his row along. The next one's buttons are others, so whoever taps on doesn't press them.
+template <class TPool, class TIsThere>
+void DropGone(TPool& pool, const TIsThere& isThere) {
+    const auto rows = pool.Data();
+    for (int row = static_cast<int>(rows.size()) - 1; row >= 0; --row)
+        if (!isThere(*rows[static_cast<std::size_t>(row)])) pool.RemoveAt(row);
+}
+
 }  // namespace
 
 void FriendBoxView::OnDataInjected() {
@@ -124,14 +132,10 @@ void FriendsListController::UpdateAll() {
                                                .Now = GetService<ServerTimeService>()->Timestamp(),
                                                .IsMascotFirst = GetFeature<QuibbBuddyFeature>()->IsTutorialActive()});
     View()->_empty->SetActive(friends.empty());
-    // Whoever was answered takes his row along. The next one's buttons are others, so whoever taps on doesn't press
-    // them.
-    const auto rows = View()->_friends->Data();
-    for (int row = static_cast<int>(rows.size()) - 1; row >= 0; --row) {
-        const std::string& question = rows[static_cast<std::size_t>(row)]->MailMessageId;
-        const auto isIt = [&](const auto& buddy) { return buddy->MailMessageId == question; };
-        if (!question.empty() && std::ranges::none_of(friends, isIt)) View()->_friends->RemoveAt(row);
-    }
+    DropGone(*View()->_friends, [&](const BuddyUser& shown) {
+        return shown.MailMessageId.empty() ||
+               std::ranges::count(friends, shown.MailMessageId, [](const auto& buddy) { return buddy->MailMessageId; });
+    });
     View()->_friends->Replace({friends.begin(), friends.end()});
 }
 
@@ -233,6 +237,9 @@ void BlockedListController::UpdateAll() {
     std::erase_if(found, [&](const auto& user) { return !place(user); });
     std::ranges::stable_sort(found, {}, [&](const auto& user) { return std::pair(place(user), user->Name); });
     View()->_empty->SetActive(found.empty());
+    DropGone(*View()->_blocked, [&](const BlockedUser& shown) {
+        return std::ranges::count(found, shown.UserId, [](const auto& user) { return user->UserId; });
+    });
     View()->_blocked->Replace(std::move(found));
 }
 

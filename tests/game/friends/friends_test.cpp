@@ -11,6 +11,7 @@
 #include "game/inbox/inbox_feature.h"
 #include "game/inbox/mail_message.h"
 #include "game/lobby/button_counts.h"
+#include "game/player/blocked_user.h"
 #include "game/player/user_state_feature.h"
 #include "game/profile/achievements/accomplishment_feature.h"
 #include "game/profile/edit_profile_feature.h"
@@ -567,8 +568,8 @@ TEST_F(FriendsTest, AreKnownBeforeTheFirstDoorOpens) {
     EXPECT_FALSE(Game::GetFeature<AccomplishmentFeature>()->AccomplishmentsCategories().empty());
 }
 
-// The next one comes to the place of the one whom he refuses.
-TEST_F(FriendsTest, WhoTapsOnRefusesOneOnly) {
+// The next one comes to the place of the one who goes.
+TEST_F(FriendsTest, WhoTapsOnRefusesAndUnblocksOneOnly) {
     const auto inbox = Game::GetFeature<InboxFeature>();
     for (int i = 0; i < 3; ++i) {
         pellavo::MailboxMessage question;
@@ -583,6 +584,10 @@ TEST_F(FriendsTest, WhoTapsOnRefusesOneOnly) {
     game.Pass(1);
     game.Press("Remove");
     game.WaitUntil([&] { return inbox->GetMessages("buddy").size() == 1; }, "the second answer");
+    for (int i = 0; i < 3; ++i) Friends()->AddBlockedUser({"", "", "Ann", practice::RegularId(i), "", ""});
+    game.Press("Blocked");
+    game.TapOn("Unblock");
+    EXPECT_EQ(Game::GetFeature<UserStateFeature>()->GetBlockedList().size(), 2u);
 }
 
 // Two people who know of each other only through the server.
