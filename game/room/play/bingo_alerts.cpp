@@ -9,6 +9,7 @@
 #include "game/room/find_in_room.h"
 #include "game/room/play/alert_boost_controller.h"
 #include "game/round/bingo_feature.h"
+#include "game/round/board_feature.h"
 #include "game/round/room_config.h"
 #include "game/round/room_feature.h"
 
@@ -48,9 +49,12 @@ void BingoAlertButtonController::OnInitialize(ResultCallback operationComplete) 
     Keep(View()->OnBingoClicked.Subscribe([this, bingo] {
         if (bingo->CheckBingo(Data()->CardPosition)) Stop();
     }));
-    Keep(bingo->OnBingoRequestFailed.Subscribe([this](int card) {
+    const auto playAgain = [this](int card) {
         if (card == Data()->CardPosition) PlayAgain();
-    }));
+    };
+    Keep(bingo->OnBingoRequestFailed.Subscribe(playAgain));
+    // After a claim that the server took for none.
+    Keep(GetFeature<BoardFeature>()->OnCoolDownFinished.Subscribe(playAgain));
     BingoAlertBaseController::OnInitialize(std::move(operationComplete));
 }
 

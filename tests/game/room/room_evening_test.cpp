@@ -204,6 +204,10 @@ TEST(RoomEvening, TheAnswerToAClaimMayTakeItsTime) {
     game.Press("Bingo 1");
     game.Pass(0.5);
     EXPECT_TRUE(shines()) << "he can press it once more";
+    game.server.Part<practice::Rooms>().rigging.falseClaims = 1;
+    game.Press("Bingo 1");
+    game.Pass(4);
+    EXPECT_TRUE(shines()) << "and after a wrong no";
     game.server.DelayNext("bingo", 8);
     game.Press("Bingo 1");
     game.Pass(0.5);
