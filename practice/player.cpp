@@ -102,6 +102,7 @@ void Player::Arrive(std::shared_ptr<stage::wire::Session> session, std::optional
     reload.set_force(true);
     if (_session) Push(reload);
     _session = std::move(session);
+    _connectedAt = _server.Now();
 
     if (!lastPlayed) LeaveByHimself();
     else MeetAtTheDoor(*this);

@@ -53,6 +53,8 @@ public:
     }
 
     bool IsConnected() const { return _session != nullptr; }
+    // When he connected last, by the server's clock.
+    double ConnectedAt() const { return _connectedAt; }
     // Named like its type. Lost while the player is away.
     void Push(const google::protobuf::Message& push) { Push(push, 0); }
     // When the command that runs has been answered.
@@ -109,6 +111,7 @@ private:
     int _answered = 0;
 
     std::shared_ptr<stage::wire::Session> _session;
+    double _connectedAt = 0;
     // Commands whose answer is still to come, by their ids: how to finish them at once.
     std::map<std::string, std::function<void()>> _running;
 

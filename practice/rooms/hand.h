@@ -73,6 +73,8 @@ struct Hand {
     int userId = 0;
     int gameId = 0;
     int tier = 1;
+    // By the server's clock.
+    double boughtAt = 0;
     std::vector<PlayedCard> cards;
     std::vector<int> ranks;
     bool isPaidDouble = false, learnsDouble = false, findsTwinChests = false;

@@ -289,7 +289,11 @@ void Instance::ListPlayers(pellavo::JoinRoomResponse_LeaderBoardInfo& board) con
 }
 
 void Instance::GiveUpGame(Player& player) {
-    if (_state == State::Game) ForgetPurchases(player, _game);
+    const Hand* const hand = FindPlayed(player);
+    if (!hand) return;
+    // Whose line has broken is heard leaving late: he may have gone before the round began.
+    const bool hasBegun = BallsDue() > 0 && player.ConnectedAt() <= hand->boughtAt;
+    if (hasBegun) ForgetPurchases(player, _game);
 }
 
 void Instance::MailRound(Player& player, const Hand& hand) {
@@ -350,6 +354,7 @@ void Instance::SellCards(
     Hand& hand = _hands.emplace_back(Hand{.userId = player.Id(),
         .gameId = gameId,
         .tier = tier,
+        .boughtAt = _server.Now(),
         .learnsDouble = HasBooster(player, "double_xp"),
         .findsTwinChests = HasBooster(player, "double_chests") || HasTwinChests(_rules.id)});
     for (const Card& card : cards) {
@@ -404,7 +409,7 @@ void Instance::Daub(Player& player, const pellavo::DaubRequest& request, pellavo
 
 void Instance::Deal(const Player& player, const std::vector<Card>& cards) {
     std::erase_if(_hands, [&](const Hand& hand) { return hand.userId == player.Id(); });
-    Hand& hand = _hands.emplace_back(Hand{.userId = player.Id(), .gameId = _game});
+    Hand& hand = _hands.emplace_back(Hand{.userId = player.Id(), .gameId = _game, .boughtAt = _server.Now()});
     for (const Card& card : cards) LayDown(hand, card, _rules);
 }
 

@@ -3,6 +3,7 @@
 #include "game/recovery/reload_feature.h"
 #include "game/round/room_feature.h"
 #include "practice/accounts.pb.h"
+#include "practice/features/mail.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataReload.pb.h"
@@ -200,13 +201,29 @@ TEST_F(ReloadTest, ARoundThatHeLeavesBeforeItBeginsIsPaidBackAtOnce) {
     EXPECT_EQ(practice::Held(_game.OnServer(), "coins"), before) << "once";
 }
 
+// The server hears it when balls are called already.
+TEST_F(ReloadTest, ARoundThatHeLeavesInTimeOnABadLineIsPaidBackToo) {
+    GoToRoom();
+    const std::int64_t before = practice::Held(_game.OnServer(), "coins");
+    RoomPlayer(_game, 1).Buy(2);
+    const auto room = Game::GetFeature<RoomFeature>();
+    _game.WaitUntil([&] { return room->Data()->IntermissionTimer <= 4; }, "the last call");
+    room->LeaveRoom();
+    _game.network->SetReachable(false);
+    _game.Pass(1.5);
+    _game.network->SetReachable(true);
+    ExpectRefund(before);
+}
+
 TEST_F(ReloadTest, ARoundThatHeLeftHimselfIsNotPaidBack) {
     GoToRoom();
     RoomPlayer(_game, 1).Buy(2);
     _game.WaitUntil([] { return RoomPlayer::Look().NewestBall > 0; }, "the first ball");
+    _game.Pass(1);
     const std::int64_t paid = practice::Held(_game.OnServer(), "coins");
     Game::GetFeature<RoomFeature>()->LeaveRoom();
     _game.WaitFor("WorldTour");
+    EXPECT_FALSE(practice::HasMail(_game.OnServer(), "refund"));
     _game.StartAgain();
     _game.WaitFor("WorldTour");
     EXPECT_EQ(practice::Held(_game.OnServer(), "coins"), paid);

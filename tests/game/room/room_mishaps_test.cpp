@@ -274,9 +274,8 @@ TEST(RoomMishaps, WhoLeavesHisLastCoinsInARoomIsHelped) {
     game.Press("Play");
     game.Press("Buy 1");
     game.WaitUntil([&] { return practice::Held(game.OnServer(), "coins") == 275; }, "his card");
-    game.WaitUntil(
-        [] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
-    game.Pass(2);
+    game.WaitUntil([] { return RoomPlayer::Look().NewestBall > 0; }, "the first ball");
+    game.Pass(1);
     EXPECT_FALSE(practice::HasMail(game.OnServer(), "deposit"));
     Game::GetFeature<RoomFeature>()->LeaveRoom();
     game.Press("Claim");
