@@ -16,6 +16,7 @@
 #include "game/minigames/reward_popups.h"
 #include "game/minigames/square_minigame_feature.h"
 #include "game/minigames/tokens/token_items.h"
+#include "game/player/user_state_feature.h"
 #include "game/session/state_ids.h"
 #include "protocol/bundles/items.h"
 #include "protocol/cmdDataSquareMinigameRewardClaim.pb.h"
@@ -61,12 +62,17 @@ void BaseMinigameController::TryLoadConfig(ResultCallback onComplete) {
 
 void BaseMinigameController::TryShowTutorial(const ResultCallback& onComplete) {
     const bool isFirst = !IsDisposed() && GetFeature<SquareMinigameFeature>()->TakeTutorial(_roomId);
-    if (isFirst && _config && !_config->TutorialPopupAssetName().empty() && WantsTutorial()) {
-        const auto tutorial = GetControllerFactory()->Create<MinigameTutorialPopupController>();
-        tutorial->SetDefaultAssetName(_config->TutorialPopupAssetName());
-        GetPopupService()->Show(tutorial, {.AllowedStates = {StateId::Room}, .CloseOnBlockerClick = false});
-    }
+    if (isFirst && _config && !HasClock())
+        ShowTutorial({.AllowedStates = {StateId::Room}, .CloseOnBlockerClick = false});
     onComplete({});
+}
+
+void BaseMinigameController::ShowTutorial(PopupOptions options) {
+    // Nothing is better than a paper with nothing on it.
+    if (!GetAssetBundlesService()->AssetExists(_config->TutorialPopupAssetName()) || !WantsTutorial()) return;
+    const auto tutorial = GetControllerFactory()->Create<MinigameTutorialPopupController>();
+    tutorial->SetDefaultAssetName(_config->TutorialPopupAssetName());
+    GetPopupService()->Show(tutorial, std::move(options));
 }
 
 void BaseMinigameController::TryOpenInfoPopup() {
@@ -142,13 +148,15 @@ void BaseMinigameController::Begin(const Answer& answer, std::shared_ptr<Pending
         }));
     };
     _gameClosed = game->OnClose.Subscribe([close](const auto&) { close(); });
+    const PopupOptions options{.AllowedStates = {StateId::Room, StateId::Lobby},
+        .AllowedClosingByHotkey = false,
+        .CloseOnBlockerClick = false,
+        .WaitsForBreak = true};
+    if (HasClock()) ShowTutorial(options);
     GetPopupService()->Show(game, PopupDisplayMode::Regular, WhileAlive([close](const Result<>& shown) {
         if (shown.Failed()) close();
     }),
-        PopupOptions{.AllowedStates = {StateId::Room, StateId::Lobby},
-            .AllowedClosingByHotkey = false,
-            .CloseOnBlockerClick = false,
-            .WaitsForBreak = true});
+        options);
 }
 
 void BaseMinigameController::OnMinigameEnd() {
@@ -207,7 +215,8 @@ void BaseMinigameController::Count(const MinigameItemData& item) {
 }
 
 std::string BaseMinigameController::TutorialKey(const std::string& step) const {
-    return "MG_TUTOR_" + std::to_string(_roomId) + "_" + step;
+    const int player = GetFeature<UserStateFeature>()->GetUserId();
+    return "MG_TUTOR_" + std::to_string(_roomId) + "_" + step + "_" + std::to_string(player);
 }
 
 bool BaseMinigameController::IsTutorialComplete(const std::string& step) const {

@@ -21,7 +21,8 @@
 
 namespace Foundation {
 class PopupControllerBase;
-}
+struct PopupOptions;
+}  // namespace Foundation
 namespace pellavo {
 class SquareMinigameRewardClaimResponse;
 }
@@ -60,7 +61,7 @@ public:
     bool CanStart() const { return !IsMinigameWorking(); }
 
     void TryLoadConfig(ResultCallback onComplete = {});
-    // Where it needs one, and once in each start of the game. Always succeeds.
+    // When the room is entered: where it needs one, and once in each start of the game. Always succeeds.
     void TryShowTutorial(const ResultCallback& onComplete);
     // Not while it starts or ends.
     void TryOpenInfoPopup();
@@ -90,12 +91,15 @@ protected:
     virtual void ClaimSession(RewardCallback) {}
     // How the reward is shown.
     virtual std::string RewardPopupName() const;
-    // Remembered on this device, for each room.
+    // Remembered on this device, for each of its players and each room.
     bool IsTutorialComplete(const std::string& step) const;
     void SetTutorialComplete(const std::string& step) const;
     virtual bool WantsTutorial() const { return true; }
+    // Then its tutorial comes right before the game, which waits until he has read it.
+    virtual bool HasClock() const { return false; }
 
 private:
+    void ShowTutorial(PopupOptions options);
     void SendStart(ResultCallback onComplete);
     void Begin(const Answer& answer, std::shared_ptr<PendingReward> reward);
     void WithdrawProgressTokens();

@@ -88,6 +88,7 @@ public:
     void PlayMinigame(int room) {
         EnterRoom(room);
         _game.Press("PlayMinigame");
+        _game.WaitUntil([&] { return _game.TryPress("Start") || _game.Shows("Rules"); }, "the game");
         _game.WaitFor("Rules");
         _game.Pass(4);
         std::size_t taps = 0;

@@ -50,6 +50,7 @@ void MinigameMemoryController::RequestStartGameplay(std::function<void()> onComp
 const MinigameItemData& MinigameMemoryController::MatchFound() {
     const MinigameItemData& reward = _rewards[_found++].Item;
     Count(reward);
+    SetTutorialComplete("match");
     return reward;
 }
 

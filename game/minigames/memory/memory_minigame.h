@@ -35,6 +35,9 @@ private:
     std::shared_ptr<PopupControllerBase> CreateGame(const Answer& answer) override;
     bool HasOpenSession() const override { return !_sessionId.empty(); }
     void ClaimSession(RewardCallback onClaimed) override;
+    // Whoever has found something knows how to play.
+    bool WantsTutorial() const override { return !IsTutorialComplete("match"); }
+    bool HasClock() const override { return true; }
 
     std::string _sessionId;
     std::vector<Reward> _rewards;

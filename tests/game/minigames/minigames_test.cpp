@@ -17,6 +17,7 @@
 #include "protocol/cmdDataRiskMinigameClaim.pb.h"
 #include "protocol/cmdDataRiskMinigameRoll.pb.h"
 #include "protocol/cmdDataSquareMinigameRewardClaim.pb.h"
+#include "stage/core/clock.h"
 #include "stage/core/json.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/surface.h"
@@ -64,6 +65,12 @@ protected:
         Game::GetService<InventoryBingoService>()->Deposit(practice::MakeItems({{token, missing}}));
     }
 
+    // Whoever hasn't played it yet reads first how.
+    void Play() {
+        _game.Press("PlayMinigame");
+        _game.WaitUntil([&] { return _game.TryPress("Start") || _game.Shows("Rules"); }, "the game");
+        _game.WaitFor("Rules");
+    }
     // Whatever the popup in front has to press, without its rules and its way out.
     bool PressSomething() {
         auto buttons = PopupButtons(_game);
@@ -118,8 +125,7 @@ TEST_P(EachMinigameTest, BringsWhatTheServerSays) {
     const auto [room, name] = GetParam();
     Enter(room);
     _game.Look(std::string(name) + "-medal");
-    _game.Press("PlayMinigame");
-    _game.WaitFor("Rules");
+    Play();
     _game.Pass(1.5);
     _game.Look(std::string(name) + "-begins");
     PlayToTheEnd(name);
@@ -181,7 +187,7 @@ TEST_F(MinigamesTest, ABoosterIsShownAsWhatItIs) {
     }
 }
 
-constexpr int Beach = 1, Drawers = 2, Mast = 3;
+constexpr int Beach = 1, Drawers = 2, Mast = 3, Cellar = 8;
 
 TEST_F(MinigamesTest, TheMedalSaysWhatItWaitsFor) {
     Enter(Beach);
@@ -257,15 +263,13 @@ INSTANTIATE_TEST_SUITE_P(Ways, PiecesTest, testing::Values("Simple", "CommonAnim
 
 // Its template says which.
 TEST_F(MinigamesTest, ADrawerMayHaveToCloseBeforeTheNextOneOpens) {
-    constexpr int Cellar = 8;
     Enter(Cellar);
     for (const auto& [popup, opensBoth] : {std::pair("CellarPopup", true), {"OneDrawerAtATime", false}}) {
         SCOPED_TRACE(popup);
         auto& config = const_cast<MinigameConfig&>(*Minigame()->MinigameConfig());
         ASSERT_TRUE(stage::FromJsonText(R"({ "_minigamePopupAssetName": ")" + std::string(popup) + "\" }", config));
         FillMedal();
-        _game.Press("PlayMinigame");
-        _game.WaitFor("Rules");
+        Play();
         stage::Object& root = stage::Get<stage::Scene>().Root();
         const auto drawers = root.FindAllInChildren<MinigameMemoryCell>();
         ASSERT_GE(drawers.size(), 4);
@@ -292,8 +296,7 @@ protected:
     void Begin(int room) {
         Enter(room);
         FillMedal();
-        _game.Press("PlayMinigame");
-        _game.WaitFor("Rules");
+        Play();
         _game.Pass(1.5);
     }
     // Nothing is left of the last game: the next one can be played, and the room can be left.
@@ -303,8 +306,7 @@ protected:
         _game.Pass(1);
         EXPECT_FALSE(Minigame()->IsMinigameWorking()) << when;
         FillMedal();
-        _game.Press("PlayMinigame");
-        _game.WaitFor("Rules");
+        Play();
         PlayToTheEnd();
         ExpectTheServersItems(when);
         Game::GetFeature<RoomFeature>()->LeaveRoom();
@@ -355,7 +357,6 @@ TEST_F(MinigameMishapsTest, ARefusalInTheGameEndsIt) {
 
 // He has paid for his time, and for a look at all that there is.
 TEST_F(MinigameMishapsTest, TheDrawersWaitWhileHeReadsTheirRules) {
-    constexpr int Cellar = 8;
     for (const int room : {Drawers, Cellar}) {
         SCOPED_TRACE(room);
         Begin(room);
@@ -378,6 +379,56 @@ TEST_F(MinigameMishapsTest, TheDrawersWaitWhileHeReadsTheirRules) {
         PlayToTheEnd();
         ExpectTheServersItems("after the game");
     }
+}
+
+// However long he reads. Whoever has found something need not read it again, and a lost template keeps nobody from
+// playing.
+TEST_F(MinigameMishapsTest, NobodysTimeRunsBeforeHeKnowsHowToPlay) {
+    const struct {
+        int Room;
+        const char* Name;
+        double Seconds;
+    } Games[] = {{Drawers, "drawers", 45}, {Cellar, "cellar", 25}};
+    std::map<std::string, double> sentAt;
+    _game.server.onTraffic = [&](const practice::Traffic& traffic) {
+        sentAt.emplace(traffic.name, stage::Get<stage::Clock>().Time());
+    };
+    const auto begin = [&] {
+        FillMedal();
+        sentAt.clear();
+        _game.Press("PlayMinigame");
+    };
+    for (const auto& [room, name, seconds] : Games) {
+        SCOPED_TRACE(name);
+        Enter(room);
+        begin();
+        _game.WaitFor("Start");
+        _game.Pass(1);
+        _game.Look(std::string(name) + "-tutorial");
+        _game.Pass(300);
+        EXPECT_FALSE(sentAt.contains("AbstractMinigameStart"));
+        _game.Press("Start");
+        _game.WaitUntil([&] { return sentAt.contains("AbstractMinigameClaim"); }, "the end of his time");
+        EXPECT_GE(sentAt["AbstractMinigameClaim"] - sentAt["AbstractMinigameStart"], seconds);
+        PlayToTheEnd();
+
+        // He has found nothing, and would read it again. In the drawers he finds some pairs now.
+        if (room == Cellar) {
+            auto& config = const_cast<MinigameConfig&>(*Minigame()->MinigameConfig());
+            ASSERT_TRUE(stage::FromJsonText(R"({ "_tutorialPopupAssetName": "Lost" })", config));
+        } else {
+            begin();
+            _game.Press("Start");
+            PlayToTheEnd();
+        }
+        begin();
+        _game.WaitFor("Rules");
+        PlayToTheEnd();
+        ExpectTheServersItems("after the games");
+        Game::GetFeature<RoomFeature>()->LeaveRoom();
+        _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+    }
+    _game.server.onTraffic = {};
 }
 
 TEST_F(MinigameMishapsTest, TheDrawersAreClaimedWhenTimeIsUp) {
