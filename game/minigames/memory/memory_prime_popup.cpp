@@ -97,6 +97,10 @@ void MinigameMemoryPrimePopupController::OnViewLoaded() {
     Keep(view->_infoButton->OnClick.Subscribe([this] {
         if (!_isOver) Data()->Minigame->TryOpenInfoPopup();
     }));
+    // Nobody studies them beside the rules, while time stands still.
+    Keep(Data()->Minigame->OnInfoPopup.Subscribe([this] {
+        if (_isShowingAll && View()) OpenAll(!Data()->Minigame->IsInfoPopupOpen());
+    }));
     OnTick(Data()->Minigame->DurationSeconds());
     Data()->Minigame->RequestStartGameplay(WhileAlive([this] {
         if (View()) After(View()->_startGameTimings.ShowReadyDelay, &MinigameMemoryPrimePopupController::ShowReady);
@@ -110,12 +114,18 @@ void MinigameMemoryPrimePopupController::ShowReady() {
 
 void MinigameMemoryPrimePopupController::ShowAll() {
     View()->_ready->Hide();
-    for (const auto& cell : View()->_playCards) cell->Select();
+    _isShowingAll = true;
+    OpenAll(true);
     After(View()->_startGameTimings.ShowAllCardsTime, &MinigameMemoryPrimePopupController::HideAll);
 }
 
+void MinigameMemoryPrimePopupController::OpenAll(bool areOpen) {
+    for (const auto& cell : View()->_playCards) areOpen ? cell->Select() : cell->Unselect();
+}
+
 void MinigameMemoryPrimePopupController::HideAll() {
-    for (const auto& cell : View()->_playCards) cell->Unselect();
+    _isShowingAll = false;
+    OpenAll(false);
     After(View()->_startGameTimings.ShowGoDelay, &MinigameMemoryPrimePopupController::ShowGo);
 }
 

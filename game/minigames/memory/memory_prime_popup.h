@@ -25,6 +25,7 @@ class MinigameMemoryPrimePopupController final
 
     void ShowReady();
     void ShowAll();
+    void OpenAll(bool areOpen);
     void HideAll();
     void ShowGo();
     void StartPlaying();
@@ -49,7 +50,7 @@ class MinigameMemoryPrimePopupController final
     std::map<MinigameItemType, std::int64_t> _sums;
     int _found = 0, _lastSecond = 0;
     TimerPtr _timer;
-    bool _isAsking = false, _isOver = false, _hasEnded = false;
+    bool _isShowingAll = false, _isAsking = false, _isOver = false, _hasEnded = false;
 };
 
 }  // namespace Engine

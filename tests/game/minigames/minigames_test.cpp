@@ -431,6 +431,22 @@ TEST_F(MinigameMishapsTest, NobodysTimeRunsBeforeHeKnowsHowToPlay) {
     _game.server.onTraffic = {};
 }
 
+TEST_F(MinigameMishapsTest, NobodyStudiesTheDrawersBesideTheRules) {
+    Begin(Cellar);
+    const auto areOpen = [] {
+        return std::ranges::any_of(stage::Get<stage::Scene>().Root().FindAllInChildren<MinigameMemoryCell>(),
+            [](const MinigameMemoryCell* drawer) { return drawer->IsOpen(); });
+    };
+    _game.WaitUntil(areOpen, "his look at them");
+    _game.Press("Rules");
+    EXPECT_FALSE(areOpen());
+    _game.Press("Close");
+    _game.WaitUntil(areOpen, "the rest of his look");
+    _game.Pass(2);
+    EXPECT_FALSE(areOpen());
+    PlayToTheEnd();
+}
+
 TEST_F(MinigameMishapsTest, TheDrawersAreClaimedWhenTimeIsUp) {
     Begin(Drawers);
     bool isClaimed = false;
