@@ -46,7 +46,11 @@ void Close(Player& player, const std::string& session) {
 
 void StartDrawers(Player& player, const pellavo::AbstractMinigameStartRequest& request,
     pellavo::AbstractMinigameStartResponse& answer) {
-    *answer.mutable_abstractminigame() = FindOpen(player, request.sessionid()).drawers();
+    OpenMinigame& game = FindOpen(player, request.sessionid());
+    if (!game.has_drawers()) throw Refusal{};
+    // However long he has read before.
+    game.mutable_drawers()->set_expiresat(Now(player) + game.drawers().timelimitinms());
+    *answer.mutable_abstractminigame() = game.drawers();
 }
 
 void ClaimDrawers(Player& player, const pellavo::AbstractMinigameClaimRequest& request,
@@ -154,7 +158,6 @@ void OpenDrawers(Player& player, const Reward& reward, const pellavo::Items& pri
     const bool isInTheCellar = visited.continent_room_id() == DiceCellar;
     const int seconds = isInTheCellar ? DrawerSecondsInTheCellar : DrawerSeconds;
     drawers.set_timelimitinms(seconds * 1000);
-    drawers.set_expiresat(Now(player) + seconds * 1000);
     for (const Cell& cell : cells) {
         auto& prize = *drawers.add_availablerewards();
         prize.set_id(drawers.availablerewards_size());
