@@ -152,7 +152,7 @@ CarAddonSlotView& CarCosmeticsController::AddSlot(const CarAvatarSlot& slot) {
 void CarCosmeticsController::AddSwitch(const CarAvatarSlot& slot) {
     if (!View()->_switchButton || slot.Addons.empty()) return;
     const auto button = ShowCopy(*View()->_switchButton);
-    _clicks += button->_button->OnClick.Subscribe([this, &slot] { OnSwitch(slot); });
+    _clicks += button->_button->OnClick.Subscribe(ByTurns([this, &slot] { OnSwitch(slot); }));
     _switches.emplace_back(&slot, button);
 }
 
