@@ -1,11 +1,11 @@
 #include "stage/widgets/pointer.h"
 
-#include "stage/core/clock.h"
 #include "stage/core/log.h"
 #include "stage/core/stage.h"
 #include "stage/screen/graphic.h"
 #include "stage/screen/surface.h"
 #include "stage/widgets/double_tap.h"
+#include "stage/widgets/last_taps.h"
 
 namespace stage {
 
@@ -13,19 +13,6 @@ namespace {
 
 // A finger is never quite still: below this many pixels on a screen 1,000 high, a press is no drag.
 constexpr float DragThreshold = 18;
-// So far apart, two presses are still one double tap.
-constexpr float DoubleTapReach = 30;
-// A finger that taps on hits now here, now there. It is equally wide however the phone is held, so this is pixels on a
-// screen whose shorter side has 1,000.
-constexpr float FingerReach = 100;
-// Seconds, from when something comes below a finger until nobody presses it unseen.
-constexpr double FirstLook = 0.8;
-// Seconds, from a tap until its thumb has gone elsewhere, if there was another tap since.
-constexpr double BetweenThumbs = 1;
-
-float ToPixels(float distance, Stage& stage) {
-    return distance * static_cast<float>(stage.Get<Surface>().Height()) / 1000;
-}
 
 template <class Handler, class Question>
 bool AnyAnswers(const Object& object, Question question) {
@@ -44,6 +31,8 @@ Object* Pointers::ObjectAt(Vector2 pixels) const {
     return graphics.empty() ? nullptr : &graphics.front()->GetObject();
 }
 
+Object* Pointers::ClickableAt(Vector2 pixels) const { return Nearest<PointerClickHandler>(ObjectAt(pixels)); }
+
 bool Pointers::Click(Object& object) {
     PointerEvent event;
     event.target = &object;
@@ -59,7 +48,7 @@ void Pointers::Select(Object* object) {
 
 void Pointers::Read() {
     const Input& input = _stage.Get<Input>();
-    WatchLastTaps();
+    _stage.Get<LastTaps>().Watch();
     for (const Input::PointerChange& change : std::vector(input.PointerChanges())) {
         Pointer& pointer = _pointers[change.pointer];
         PointerEvent& event = pointer.event;
@@ -122,46 +111,6 @@ Object* Pointers::DraggedBy(const PointerEvent& event) {
     return object;
 }
 
-void Pointers::WatchLastTaps() {
-    const double now = _stage.Get<Clock>().RealTime();
-    std::erase_if(_lastTaps, [&, latest = _lastTaps.empty() ? 0 : _lastTaps.back().time](const Tap& tap) {
-        return tap.time < latest && now - std::max(tap.time, tap.nextTime) > BetweenThumbs;
-    });
-    for (Tap& tap : _lastTaps) {
-        Object* const there = Nearest<PointerClickHandler>(ObjectAt(tap.place));
-        if (tap.next == there) continue;
-        tap.next = there;
-        // What he pressed himself is no news to him when only the wait for its answer lay over it. It takes no double
-        // tap.
-        const bool isHisOwn = there && there == tap.button;
-        tap.nextTime = isHisOwn ? tap.time + DoubleTap::Apart - FirstLook : now;
-    }
-}
-
-bool Pointers::IsAt(const Tap& tap, Vector2 pixels) const {
-    const Vector2 screen = _stage.Get<Surface>().Size();
-    return (pixels - tap.place).Length() < FingerReach * std::min(screen.x, screen.y) / 1000;
-}
-
-bool Pointers::IsMeantForAnother(Vector2 pixels) const {
-    return std::ranges::any_of(_lastTaps, [&](const Tap& last) { return IsMeantForAnother(last, pixels); });
-}
-
-bool Pointers::IsMeantForAnother(const Tap& last, Vector2 pixels) const {
-    if (!IsAt(last, pixels)) return false;
-    const double now = _stage.Get<Clock>().RealTime();
-    const Object* const there = Nearest<PointerClickHandler>(ObjectAt(pixels));
-    const auto wantsRest = [](auto& handler) { return handler.WantsRestedFinger(); };
-    if (now - last.nextTime < FirstLook && there && AnyAnswers<PointerClickHandler>(*there, wantsRest)) return true;
-    const bool isDoubleTap =
-        now - last.time < DoubleTap::Apart && (pixels - last.place).Length() < ToPixels(DoubleTapReach, _stage);
-    if (!isDoubleTap || !last.hasButton) return false;
-    const auto isThere = [&](Vector2 place) {
-        return last.button && last.button == Nearest<PointerClickHandler>(ObjectAt(place));
-    };
-    return !isThere(last.place) && !isThere(pixels);
-}
-
 void Pointers::Press(Pointer& pointer) {
     if (!_stage.Get<DoubleTap>().TakesPress()) return;
     PointerEvent& event = pointer.event;
@@ -177,23 +126,8 @@ void Pointers::Press(Pointer& pointer) {
     pointer.dragged = DraggedBy(event);
     const bool isStop =
         pointer.dragged && AnyAnswers<DragHandler>(*pointer.dragged, [](auto& handler) { return handler.IsRolling(); });
-    const double now = _stage.Get<Clock>().RealTime();
-    const auto isHere = [&](const Tap& tap) { return IsAt(tap, event.position); };
-    if (IsMeantForAnother(event.position)) {
-        for (Tap& tap : _lastTaps)
-            if (isHere(tap)) tap.nextTime = now;
-    } else if (!isStop) {
+    if (!isStop && _stage.Get<LastTaps>().TakesPress(event.position)) {
         pointer.clickable = event.button == MouseButton::Left ? Nearest<PointerClickHandler>(target) : nullptr;
-        const bool isUnrested = std::ranges::any_of(
-            _lastTaps, [&](const Tap& tap) { return isHere(tap) && now - tap.nextTime < FirstLook; });
-        std::erase_if(_lastTaps, isHere);
-        _lastTaps.push_back({.time = now,
-            .place = event.position,
-            .button = pointer.clickable,
-            .hasButton = pointer.clickable != nullptr,
-            .next = Nearest<PointerClickHandler>(target),
-            // This one may have fallen beside what has come, and the next one would hit it.
-            .nextTime = isUnrested ? now : -1});
         pointer.pressed = Send<PointerDownHandler>(target, [&](auto& handler) { handler.OnPointerDown(event); });
     }
     if (pointer.dragged) Call<DragHandler>(*pointer.dragged, [&](auto& handler) { handler.OnPressBeforeDrag(event); });
@@ -208,9 +142,10 @@ void Pointers::Move(Pointer& pointer) {
     if (!event.isDragging) {
         // Nobody waits to see whether a slider is clicked.
         const bool mayBeClick = pointer.clickable || pointer.pressed != pointer.dragged;
-        if (mayBeClick && (event.position - event.pressPosition).Length() < ToPixels(DragThreshold, _stage)) return;
+        const float threshold = DragThreshold * static_cast<float>(_stage.Get<Surface>().Height()) / 1000;
+        if (mayBeClick && (event.position - event.pressPosition).Length() < threshold) return;
         event.isDragging = true;
-        _lastTaps.clear();
+        _stage.Get<LastTaps>().Forget();
         // Whoever was pressed learns that this becomes a drag of somebody else, and no click.
         if (pointer.pressed && pointer.pressed != pointer.dragged)
             Call<PointerUpHandler>(*pointer.pressed, [&](auto& handler) { handler.OnPointerUp(event); });

@@ -89,9 +89,8 @@ public:
 
     // What the player would touch here; nothing where no graphic catches the pointer.
     Object* ObjectAt(Vector2 pixels) const;
-    // A press here would be the second one of a double tap, whose button has gone from here, or he would go on tapping
-    // where something has come that wants a rested finger. It presses nothing.
-    bool IsMeantForAnother(Vector2 pixels) const;
+    // What his click here would reach; nothing where nobody handles it.
+    Object* ClickableAt(Vector2 pixels) const;
 
     // Calls every enabled handler on the nearest object upwards that has one. Returns that object.
     template <class Handler>
@@ -108,18 +107,6 @@ private:
         std::vector<Ref<Object>> hovered;
         Ref<Object> pressed, clickable, dragged;
         bool isDown = false;
-    };
-
-    struct Tap {
-        // Seconds.
-        double time = -1;
-        Vector2 place;
-        Ref<Object> button;
-        // Also when it is no more.
-        bool hasButton = false;
-        // What can be pressed there now, and when that came or he tapped on it too soon.
-        Ref<Object> next;
-        double nextTime = -1;
     };
 
     template <class Handler>
@@ -143,9 +130,6 @@ private:
 
     void Read();
     void ReadKeys();
-    void WatchLastTaps();
-    bool IsAt(const Tap& tap, Vector2 pixels) const;
-    bool IsMeantForAnother(const Tap& last, Vector2 pixels) const;
     void Press(Pointer& pointer);
     void Move(Pointer& pointer);
     void Release(Pointer& pointer, bool isCancelled);
@@ -154,8 +138,6 @@ private:
 
     Stage& _stage;
     std::map<int, Pointer> _pointers;
-    // The latest, and those of the last moment: each thumb taps on at its own place.
-    std::vector<Tap> _lastTaps;
     Ref<Object> _selected;
     Subscription _reading;
 };

@@ -28,6 +28,7 @@
 #include "stage/widgets/button.h"
 #include "stage/widgets/double_tap.h"
 #include "stage/widgets/input.h"
+#include "stage/widgets/last_taps.h"
 #include "stage/widgets/pointer.h"
 #include "stage/widgets/toggle.h"
 #include "tests/game/practice_servers.h"
@@ -270,7 +271,7 @@ void Game::Strike(stage::Key key) {
 
 bool Game::CanPress(const stage::Object& object) const {
     return !stage::Get<stage::DoubleTap>().IsIgnored() && Contains(object, TouchedAt(PlaceOf(object))) &&
-           !stage::Get<stage::Pointers>().IsMeantForAnother(PlaceOf(object));
+           !stage::Get<stage::LastTaps>().IsMeantForAnother(PlaceOf(object));
 }
 
 std::string Game::WhyNotPressed(const std::string& name) const {
@@ -283,7 +284,7 @@ std::string Game::WhyNotPressed(const std::string& name) const {
 void Game::Press(const stage::Object& object) {
     const auto isTooSoon = [&] {
         return stage::Get<stage::DoubleTap>().IsIgnored() ||
-               stage::Get<stage::Pointers>().IsMeantForAnother(PlaceOf(object));
+               stage::Get<stage::LastTaps>().IsMeantForAnother(PlaceOf(object));
     };
     while (isTooSoon()) Pass(UsualFrame);
     if (!TryPress(object)) Fail(WhyNotPressed(object.Name()));

@@ -1,0 +1,51 @@
+// Where the player has tapped of late, and what has come to those places since. Whoever taps on presses nothing there
+// that he can't have seen.
+#pragma once
+
+#include <vector>
+
+#include "stage/core/ref.h"
+#include "stage/scene/object.h"
+
+namespace stage {
+
+class LastTaps {
+public:
+    explicit LastTaps(Stage& stage) : _stage(stage) {}
+
+    // Notices what has come below his fingers. Called in each frame, before its presses.
+    void Watch();
+
+    // A press here is the second one of a double tap, whose button has gone from here; or it would hit what wants a
+    // rested finger, and has only just come to a place on which he taps. It presses nothing.
+    bool IsMeantForAnother(Vector2 pixels) const;
+    // For whoever hands presses on: false for one that does nothing.
+    bool TakesPress(Vector2 pixels);
+
+    // He drags, and looks at what he does.
+    void Forget() { _taps.clear(); }
+
+private:
+    // Times are in seconds.
+    struct Tap {
+        double time = -1;
+        Vector2 place;
+        Ref<Object> button;
+        // Also when it is no more.
+        bool hadButton = false;
+        // What can be pressed there now, and when that came or he tapped on it too soon.
+        Ref<Object> current;
+        double currentSince = -1;
+    };
+
+    // So near that the same finger may have hit both.
+    bool IsNear(const Tap& tap, Vector2 pixels) const;
+    bool IsUnrested(const Tap& tap) const;
+    bool IsSecondOfDoubleTap(const Tap& first, Vector2 pixels) const;
+
+    Stage& _stage;
+    // The latest, and those of the last moment: each thumb taps on at its own place.
+    std::vector<Tap> _taps;
+};
+
+}  // namespace stage
