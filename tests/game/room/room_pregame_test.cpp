@@ -88,6 +88,25 @@ TEST(BoughtCardsTest, StayInSightUntilTheRound) {
     }
 }
 
+// What else is sold for the round comes to the place of the button that sold him his cards.
+TEST(BoughtCardsTest, WhoTapsOnBuysNothingElse) {
+    for (const int room : {8, 9}) {
+        Game game([](Game&) {}, "assets", {.seed = 1, .level = 60});
+        stage::Get<stage::Surface>().Resize(1080, 2400);
+        int extras = 0;
+        game.server.onTraffic = [&](const practice::Traffic& traffic) {
+            extras += traffic.kind == practice::Traffic::Request && traffic.name == "PregameShopPurchase";
+        };
+        game.EnterLobby(1);
+        Game::GetFeature<RoomFeature>()->ForceJoinRoom(room);
+        game.WaitFor("Buy 3");
+        game.Pass(1);
+        game.TryPress("Got it");
+        game.TapOn("Buy 3");
+        EXPECT_EQ(extras, 0) << "in room " << room;
+    }
+}
+
 TEST_F(PregameTest, WithoutAShopThereAreTips) {
     _round->Buy(2);
     _game.Pass(1);
