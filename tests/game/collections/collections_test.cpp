@@ -30,6 +30,7 @@
 #include "stage/scene/scene.h"
 #include "stage/scene/transform.h"
 #include "stage/screen/canvas.h"
+#include "stage/screen/surface.h"
 #include "stage/widgets/input.h"
 #include "tests/game/guest.h"
 #include "tests/game/room_player.h"
@@ -55,6 +56,21 @@ protected:
     std::shared_ptr<CollectibleItemFeature> collectibles = Game::GetFeature<CollectibleItemFeature>();
     std::shared_ptr<InventoryBingoService> inventory = Game::GetService<InventoryBingoService>();
 };
+
+// The sign that opens the shelf hangs where an arrow comes.
+TEST_F(CollectionsTest, WhoTapsOnTradesNothing) {
+    stage::Get<stage::Surface>().Resize(2400, 1080);
+    Give(101101, 12);
+    const std::int64_t buttons = practice::Held(game.OnServer(), "collectibles/101101");
+    game.Press("Play");
+    game.WaitFor("Buy 1");
+    game.Pass(1);
+    game.TapOn("Collection");
+    EXPECT_EQ(practice::Held(game.OnServer(), "collectibles/101101"), buttons);
+    game.Press("Trade Brass Button");
+    game.Pass(1);
+    EXPECT_LT(practice::Held(game.OnServer(), "collectibles/101101"), buttons);
+}
 
 TEST_F(CollectionsTest, DoublesAreTradedUntilTheSetIsComplete) {
     practice::Player& player = game.OnServer();
