@@ -89,7 +89,7 @@ void RoomWheelController::UpdateWheelPrice() {
     const auto wheels = GetFeature<RoomWheelFeature>();
     const int freeSpins = wheels->FreeSpins(_wheelType);
     const auto icon = freeSpins > 0 ? _currencyIcons.find(_wheelType) : _currencyIcons.end();
-    View()->UpdatePrice(std::to_string(freeSpins > 0 ? freeSpins : wheels->GetSpinCost(_wheelType)),
+    View()->UpdatePrice(std::to_string(freeSpins > 0 ? freeSpins : wheels->GetSpinCost(_wheelType)), freeSpins > 0,
         icon == _currencyIcons.end() ? _defaultCurrencyIcon : icon->second);
     // Free spins wait on the other wheel.
     const bool isHigh = _wheelType == wheels->WheelTypeHigh();

@@ -18,6 +18,8 @@ namespace {
 constexpr float FullTurn = 360;
 // Where the pointer is: above.
 constexpr float PointerAngle = 90;
+// Seconds, from one press to the next.
+constexpr double RestedAfter = 0.8;
 
 }  // namespace
 
@@ -29,12 +31,18 @@ void SpinBtnView::Click() {
 void SpinBtnView::OnPointerDown(const stage::PointerEvent& event) {
     if (event.button != stage::MouseButton::Left) return;
     if (_isAutoSpinning) return StopSpinningByItself();
-    Click();
+    const double now = stage::Get<stage::Clock>().RealTime();
+    const bool hasRested = now - std::exchange(_lastPress, now) >= RestedAfter;
+    _isTappingOn = !_isFree && !hasRested;
+    if (_isTappingOn) _isPressed = true;
+    else Click();
     StopHolding();
     _holdingBtnTimer = GetTimerService()->StartTimer(
         _holdingDelay,
         [button = stage::Ref<SpinBtnView>(this)] {
-            if (button && button->_isPressed) button->Show(true);
+            if (!button || !button->_isPressed) return;
+            button->Show(true);
+            button->Click();
         },
         TimeMode::RealTime);
 }
@@ -104,7 +112,9 @@ void RoomWheelView::SetInteractable(bool isInteractable) {
     _spinBtn->SetInteractable(isInteractable);
 }
 
-void RoomWheelView::UpdatePrice(const std::string& price, const std::shared_ptr<const stage::Sprite>& icon) {
+void RoomWheelView::UpdatePrice(
+    const std::string& price, bool isFree, const std::shared_ptr<const stage::Sprite>& icon) {
+    _spinBtn->SetFree(isFree);
     _spinBtnTxt->SetText(price);
     if (icon) _currencyIcon->SetSprite(icon);
 }

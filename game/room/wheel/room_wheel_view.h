@@ -37,8 +37,10 @@ class SpinBtnView final : public BaseView<>, public stage::PointerDownHandler, p
 public:
     stage::Event<> OnClick;
 
-    // Also while it spins by itself.
-    bool IsPressed() const { return _isPressed; }
+    // Also while it spins by itself. A finger that taps on only happens to be there.
+    bool IsPressed() const { return _isPressed && (_isAutoSpinning || !_isTappingOn); }
+    // Whoever taps on until his free spins are gone pays for none.
+    void SetFree(bool isFree) { _isFree = isFree; }
     // While it spins by itself, the button stops it at any time.
     void SetInteractable(bool isInteractable);
     void Click();
@@ -60,6 +62,10 @@ private:
     bool _isInteractable = true;
     bool _isPressed = false;
     bool _isAutoSpinning = false;
+    bool _isFree = false;
+    bool _isTappingOn = false;
+    // Seconds.
+    double _lastPress = -1;
     TimerPtr _holdingBtnTimer;
 
     STAGE_DESCRIBE(SpinBtnView, (BaseView<>), _holdForAutoView, _clickToStopView, _button, _holdingDelay)
@@ -87,7 +93,7 @@ public:
         return _transformPositionForCurrencyAnimation;
     }
 
-    void UpdatePrice(const std::string& price, const std::shared_ptr<const stage::Sprite>& icon);
+    void UpdatePrice(const std::string& price, bool isFree, const std::shared_ptr<const stage::Sprite>& icon);
     void SetCurrencyAmountWithId(std::int64_t amount, const std::string& id) override;
 
     // Until the slice is under the pointer.

@@ -181,6 +181,17 @@ TEST_F(RoomWheelTest, CardsThatAreBoughtMeanwhileCountNoSpinTwice) {
     }
 }
 
+TEST_F(RoomWheelTest, WhoTapsOnPaysNothingOnceHisFreeSpinsAreGone) {
+    _game.Press("WheelSwitch");
+    _game.server.AnswerNext("WheelSpin", pellavo::WheelSpinResponse());
+    _game.TapOn("Spin");
+    EXPECT_EQ(_answers, 1);
+    _game.Pass(1);
+    _game.Press("Spin");
+    _game.Pass(1);
+    EXPECT_EQ(_answers, 2) << "he has seen the price";
+}
+
 TEST_F(RoomWheelTest, HeldItSpinsUntilTheCreditsEnd) {
     const int credits = 60;
     practice::Charge(_game.OnServer(), practice::MakeItems({{"bingoCredits", credits}}));
