@@ -21,6 +21,9 @@ constexpr float SpeedFollows = 16, EndsSwing = 12;
 // Of a bar: the longest list still has a handle that can be seen and held.
 constexpr float ShortestHandle = 0.12f;
 
+// Units. Closer to its end no list can come: a sum of two numbers is not that exact, and it would never rest.
+constexpr float Rounding = 0.01f;
+
 // One step of a list beyond its end, by `offset`: it slows down softly, and comes back without swinging over.
 float SwingBack(float offset, float& speed, float seconds) {
     if (std::abs(offset) < 0.1f && std::abs(speed) < RestingSpeed) {
@@ -66,8 +69,9 @@ Vector2 ScrollView::Overshoot(Vector2 move) const {
         return 0.0f;
     };
     const Vector2 min = content.Min() + move, max = content.Max() + move;
-    return {_horizontal ? along(view.Min().x, view.Max().x, min.x, max.x, false) : 0,
+    const Vector2 overshoot{_horizontal ? along(view.Min().x, view.Max().x, min.x, max.x, false) : 0,
         _vertical ? along(view.Min().y, view.Max().y, min.y, max.y, true) : 0};
+    return {std::abs(overshoot.x) < Rounding ? 0 : overshoot.x, std::abs(overshoot.y) < Rounding ? 0 : overshoot.y};
 }
 
 Vector2 ScrollView::NormalizedPosition() const {
