@@ -569,21 +569,24 @@ TEST_F(FriendsTest, AreKnownBeforeTheFirstDoorOpens) {
 }
 
 // The next one comes to the place of the one who goes.
-TEST_F(FriendsTest, WhoTapsOnRefusesAndUnblocksOneOnly) {
+TEST_F(FriendsTest, WhoTapsOnRefusesAcceptsAndUnblocksOneOnly) {
     const auto inbox = Game::GetFeature<InboxFeature>();
-    for (int i = 0; i < 3; ++i) {
+    const auto asking = [&] { return inbox->GetMessages("buddy").size(); };
+    for (int i = 0; i < 4; ++i) {
         pellavo::MailboxMessage question;
         question.set_type("buddy");
         practice::Sign(game.server, practice::RegularId(i), question);
         practice::SendMail(game.OnServer(), question);
     }
-    game.WaitUntil([&] { return inbox->GetMessages("buddy").size() == 3; }, "three questions");
+    game.WaitUntil([&] { return asking() == 4; }, "four questions");
     game.Press("Friends");
     game.TapOn("Remove");
-    EXPECT_EQ(inbox->GetMessages("buddy").size(), 2u);
+    EXPECT_EQ(asking(), 3u);
     game.Pass(1);
     game.Press("Remove");
-    game.WaitUntil([&] { return inbox->GetMessages("buddy").size() == 1; }, "the second answer");
+    game.WaitUntil([&] { return asking() == 2; }, "the second answer");
+    game.TapOn("Add");
+    EXPECT_EQ(asking(), 1u);
     for (int i = 0; i < 3; ++i) Friends()->AddBlockedUser({"", "", "Ann", practice::RegularId(i), "", ""});
     game.Press("Blocked");
     game.TapOn("Unblock");
