@@ -587,6 +587,11 @@ TEST_F(FriendsTest, WhoTapsOnRefusesAcceptsAndUnblocksOneOnly) {
     game.WaitUntil([&] { return asking() == 2; }, "the second answer");
     game.TapOn("Add");
     EXPECT_EQ(asking(), 1u);
+    // After the last one, the way to a friend's room comes there.
+    game.Pass(1);
+    game.TapOn("Add");
+    EXPECT_EQ(asking(), 0u);
+    EXPECT_TRUE(IsIn(StateId::Lobby)) << game.ReadScreen();
     for (int i = 0; i < 3; ++i) Friends()->AddBlockedUser({"", "", "Ann", practice::RegularId(i), "", ""});
     game.Press("Blocked");
     game.TapOn("Unblock");
