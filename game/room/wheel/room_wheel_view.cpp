@@ -31,11 +31,11 @@ void SpinBtnView::Click() {
 void SpinBtnView::OnPointerDown(const stage::PointerEvent& event) {
     if (event.button != stage::MouseButton::Left) return;
     if (_isAutoSpinning) return StopSpinningByItself();
-    const double now = stage::Get<stage::Clock>().RealTime();
-    const bool hasRested = now - std::exchange(_lastPress, now) >= RestedAfter;
-    _isTappingOn = !_isFree && !hasRested;
+    _isTappingOn = SecondsToRest() > 0;
+    _lastPress = stage::Get<stage::Clock>().RealTime();
     if (_isTappingOn) _isPressed = true;
     else Click();
+    ShowInteractable();
     StopHolding();
     _holdingBtnTimer = GetTimerService()->StartTimer(
         _holdingDelay,
@@ -56,6 +56,10 @@ void SpinBtnView::OnDisable() {
     StopHolding();
 }
 
+double SpinBtnView::SecondsToRest() const {
+    return _isFree ? 0 : _lastPress + RestedAfter - stage::Get<stage::Clock>().RealTime();
+}
+
 void SpinBtnView::StopHolding() {
     if (_holdingBtnTimer) std::exchange(_holdingBtnTimer, nullptr)->StopTimer();
 }
@@ -65,9 +69,27 @@ void SpinBtnView::StopSpinningByItself() {
     Show(false);
 }
 
+void SpinBtnView::SetFree(bool isFree) {
+    _isFree = isFree;
+    ShowInteractable();
+}
+
 void SpinBtnView::SetInteractable(bool isInteractable) {
     _isInteractable = isInteractable;
-    if (_button) _button->SetInteractable(_isInteractable || _isAutoSpinning);
+    ShowInteractable();
+}
+
+void SpinBtnView::ShowInteractable() {
+    if (_restTimer) std::exchange(_restTimer, nullptr)->StopTimer();
+    const double toRest = SecondsToRest();
+    if (_button) _button->SetInteractable(_isAutoSpinning || (_isInteractable && toRest <= 0));
+    if (!_isInteractable || toRest <= 0) return;
+    _restTimer = GetTimerService()->StartTimer(
+        toRest,
+        [button = stage::Ref<SpinBtnView>(this)] {
+            if (button) button->ShowInteractable();
+        },
+        TimeMode::RealTime);
 }
 
 void SpinBtnView::Show(bool isAutomatic) {

@@ -40,7 +40,7 @@ public:
     // Also while it spins by itself. A finger that taps on only happens to be there.
     bool IsPressed() const { return _isPressed && (_isAutoSpinning || !_isTappingOn); }
     // Whoever taps on until his free spins are gone pays for none.
-    void SetFree(bool isFree) { _isFree = isFree; }
+    void SetFree(bool isFree);
     // While it spins by itself, the button stops it at any time.
     void SetInteractable(bool isInteractable);
     void Click();
@@ -54,6 +54,10 @@ public:
 private:
     void Show(bool isAutomatic);
     void StopHolding();
+    // Until a press pays for a spin. None where it is free.
+    double SecondsToRest() const;
+    // It looks as if it could be pressed only when a press would spin.
+    void ShowInteractable();
 
     stage::Ref<stage::Object> _holdForAutoView, _clickToStopView;
     stage::Ref<stage::Button> _button;
@@ -66,7 +70,7 @@ private:
     bool _isTappingOn = false;
     // Seconds.
     double _lastPress = -1;
-    TimerPtr _holdingBtnTimer;
+    TimerPtr _holdingBtnTimer, _restTimer;
 
     STAGE_DESCRIBE(SpinBtnView, (BaseView<>), _holdForAutoView, _clickToStopView, _button, _holdingDelay)
 };

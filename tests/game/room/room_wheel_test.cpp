@@ -14,6 +14,7 @@
 #include "practice/wallet.h"
 #include "protocol/cmdDataWheelSpin.pb.h"
 #include "stage/scene/scene.h"
+#include "stage/widgets/button.h"
 #include "tests/game/game.h"
 
 namespace Engine {
@@ -186,7 +187,11 @@ TEST_F(RoomWheelTest, WhoTapsOnPaysNothingOnceHisFreeSpinsAreGone) {
     _game.server.AnswerNext("WheelSpin", pellavo::WheelSpinResponse());
     _game.TapOn("Spin");
     EXPECT_EQ(_answers, 1);
+    const auto& button =
+        *stage::Get<stage::Scene>().Root().FindInChildren<SpinBtnView>()->GetObject().Find<stage::Button>();
+    EXPECT_FALSE(button.CanBeUsed()) << "he sees that he has to wait";
     _game.Pass(1);
+    EXPECT_TRUE(button.CanBeUsed());
     _game.Press("Spin");
     _game.Pass(1);
     EXPECT_EQ(_answers, 2) << "he has seen the price";
