@@ -81,8 +81,8 @@ Progress& ProgressIn(Player& player, int season) {
     Progress& progress = *player.Change<Seasons>().add_progress();
     auto& settled = *player.Change<Seasons>().mutable_settled();
     const auto former = std::ranges::find(settled, season, &Progress::season);
-    if (former != settled.end()) {
-        // Only the clock was ahead.
+    // It runs again: the clock was ahead.
+    if (former != settled.end() && season >= SeasonAt(player.GetServer())) {
         progress = *former;
         progress.set_istold(false);
         settled.erase(former);

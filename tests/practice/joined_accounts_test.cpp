@@ -36,6 +36,7 @@
 #include "protocol/cmdDataQuestFetch.pb.h"
 #include "protocol/cmdDataUserStateGetAfter.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
+#include "protocol/cmdHighwayPassIntro.pb.h"
 #include "tests/game/guest.h"
 #include "tests/practice/ask.h"
 
@@ -273,6 +274,27 @@ TEST(JoinedAccountsTest, KeepWhatIsStillToCome) {
     EXPECT_EQ(joined.Recall<Friendships>().asked_size(), 1) << "who thinks about it";
     const auto& letters = joined.Recall<PostBox>().letters();
     EXPECT_EQ(std::ranges::count(letters, "highwayPassSeasonEndWithRewards", &pellavo::MailboxMessage::type), 1);
+}
+
+TEST(JoinedAccountsTest, HearNothingMoreOfASeasonThatOneHasDoneWith) {
+    Server server{{.seed = 1, .level = 20}};
+    Guest ann(server, "Ann"), other(server, "Ann");
+    Player& joined = *server.FindPlayer(other.Id());
+    Grant(joined, {{"highwayPassPoints", 120}});
+    // She has only looked at it.
+    ann.Ask<pellavo::HighwayPassIntroResponse>("HighwayPassIntro", pellavo::HighwayPassIntroRequest());
+    server.Poll(std::chrono::duration<double>(std::chrono::weeks(2)).count());
+    const auto letterOfSeason = [&] {
+        Count(joined, "rounds");
+        const auto& letters = joined.Recall<PostBox>().letters();
+        const auto found = std::ranges::find(letters, "season26", &pellavo::MailboxMessage::highwaypassid);
+        return found == letters.end() ? "" : found->id();
+    };
+    pellavo::MailboxClaimRequest claim;
+    claim.add_payload()->set_id(letterOfSeason());
+    other.Ask<pellavo::MailboxClaimResponse>("MailboxClaim", claim);
+    Join(server, ann, joined);
+    EXPECT_EQ(letterOfSeason(), "");
 }
 
 // An earlier server let players make friends with somebody who had gone.
