@@ -53,9 +53,9 @@ int LastDayOf(Player& player, const std::string& what) {
     const auto& had = player.Recall<NoticesHad>().days();
     const auto last = had.find(what);
     if (last == had.end()) return 0;
-    // Or the clock was ahead then.
+    // Or the clock was ahead then. Where he travels, it may be yesterday again.
     const int today = Today(player);
-    return last->second > today ? today - 1 : last->second;
+    return last->second > today + 1 ? today - 1 : last->second;
 }
 
 // Each piece of news comes once, and no two on a day.

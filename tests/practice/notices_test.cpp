@@ -5,6 +5,7 @@
 
 #include <gtest/gtest.h>
 
+#include "practice/clock.h"
 #include "practice/deeds.h"
 #include "practice/features/album.h"
 #include "practice/features/mail.h"
@@ -13,6 +14,7 @@
 #include "practice/player.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
+#include "tests/own_folder.h"
 #include "tests/practice/ask.h"
 
 namespace practice {
@@ -62,6 +64,34 @@ TEST(NoticesTest, WhoeverOnlyLooksInWhenHisAlbumHasGoneReadsOfItAfterHisNextRoun
     EXPECT_FALSE(lookIn(35, false)) << "first he shall play";
     EXPECT_TRUE(lookIn(36, true));
     EXPECT_FALSE(lookIn(37, true)) << "he has read it";
+}
+
+TEST(NoticesTest, WhoeverTravelsWestReadsOfHisNewAlbumOnce) {
+    const OwnFolder folder;
+    int id = 0, times = 0;
+    // Where he lands it is the evening before.
+    for (const auto& [hour, zone] : {std::pair(-24, 10), {1, 10}, {3, -10}, {24, -10}, {48, -10}}) {
+        Server server({.file = folder / "players.sqlite",
+            .start = FirstMonday + std::chrono::days(28) + std::chrono::hours(hour),
+            .zone = std::chrono::hours(zone),
+            .seed = 1,
+            .trustsUserId = true});
+        Player& player = server.SignIn("", id);
+        id = player.Id();
+        LiftToLevel(player, 5);
+        Ask(player, "GlobalCollectionsFetch");
+        Grant(player, DrawCards(player, 1));
+        Count(player, "rounds");
+        CallPostmen(player);
+        server.Poll(1);
+        const auto letters = player.Recall<PostBox>().letters();
+        for (const auto& letter : letters) {
+            times += letter.hri() == "new_album";
+            ThrowAway(player, letter.id());
+        }
+        server.Poll(2);
+    }
+    EXPECT_EQ(times, 1);
 }
 
 TEST(NoticesTest, HeIsAskedHowHeLikesItHereOnADayOnWhichHeWasFirst) {
