@@ -292,8 +292,9 @@ void Instance::GiveUpGame(Player& player) {
     const Hand* const hand = FindPlayed(player);
     if (!hand) return;
     // Whose line has broken is heard leaving late: he may have gone before the round began.
-    const bool hasBegun = BallsDue() > 0 && player.ConnectedAt() <= hand->boughtAt;
-    if (hasBegun) ForgetPurchases(player, _game);
+    const bool mayBeLate = player.ConnectedAt() > hand->boughtAt &&
+                           std::ranges::all_of(hand->cards, [](const auto& card) { return card.daubed.empty(); });
+    if (BallsDue() > 0 && !mayBeLate) ForgetPurchases(player, _game);
 }
 
 void Instance::MailRound(Player& player, const Hand& hand) {

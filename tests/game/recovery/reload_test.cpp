@@ -230,6 +230,25 @@ TEST_F(ReloadTest, ARoundThatHeLeftHimselfIsNotPaidBack) {
     ExpectSameCoins();
 }
 
+// His line broke, but he was back when the round began.
+TEST_F(ReloadTest, ARoundThatHeHasPlayedIsNotPaidBack) {
+    GoToRoom();
+    RoomPlayer player(_game, 1);
+    player.Buy(2);
+    _game.OnServer().Drop();
+    const auto covered = [] {
+        return std::ranges::count_if(
+            RoomPlayer::Look().Squares, [](const auto& square) { return square.second.IsCovered; });
+    };
+    const auto before = covered();
+    _game.WaitUntil([&] { return player.PlayOn() && covered() > before; }, "his first daub");
+    _game.Pass(1);
+    Game::GetFeature<RoomFeature>()->LeaveRoom();
+    _game.WaitFor("WorldTour");
+    _game.Pass(1);
+    EXPECT_FALSE(practice::HasMail(_game.OnServer(), "refund"));
+}
+
 TEST_F(ReloadTest, SomebodyElsesPlaceMeansNothing) {
     auto& preferences = stage::Get<stage::Preferences>();
     GoToRoom();
