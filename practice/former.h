@@ -33,4 +33,12 @@ void PutAside(T& present) {
     if (all.size() > Most) all.DeleteSubrange(0, 1);
 }
 
+// While the clock is behind, he goes on with what lies aside for later: what he uses up is gone there, too.
+template <class T, class TEmpty>
+void UseUp(T& present, const TEmpty& empty) {
+    empty(present);
+    for (T& other : *present.mutable_former())
+        if (other.endsat() > present.endsat()) empty(other);
+}
+
 }  // namespace practice

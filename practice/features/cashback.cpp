@@ -27,6 +27,11 @@ constexpr int LevelForCashback = 10, StampsToOpen = 5, PercentBack = 10, JarsPer
 
 bool IsJarFull(const ChangeJar& jar) { return jar.stamps() >= StampsToOpen; }
 
+void EmptyJar(ChangeJar& jar) {
+    jar.set_stamps(0);
+    jar.set_cents(0);
+}
+
 // No tier may hold more vouchers than it says.
 std::int64_t MostVouchers(Player& player) { return LoyaltyTierOf(player).bonuses().vouchercentcap(); }
 
@@ -41,10 +46,9 @@ ChangeJar& JarOf(Player& player) {
     if (jar.endsat() == end) return jar;
     const auto former = TakeBack(jar, [end](const ChangeJar& other) { return other.endsat() == end; });
     PutAside(jar);
-    if (!former && !IsJarFull(jar) && end > jar.endsat()) {
-        jar.set_stamps(0);
-        jar.set_cents(0);
-    }
+    // A full one comes along, and opens only once.
+    if (IsJarFull(jar)) EmptyJar(*jar.mutable_former()->rbegin());
+    else if (!former && end > jar.endsat()) EmptyJar(jar);
     if (former) {
         jar.set_stamps(std::max(jar.stamps(), former->stamps()));
         jar.set_cents(std::max(jar.cents(), former->cents()));
@@ -98,8 +102,7 @@ void ClaimJar(Player& player, const pellavo::CashbackClaimRequest&, pellavo::Cas
     ChangeJar& jar = JarOf(player);
     if (!CanOpen(player, jar)) throw Refusal{};
     const std::int64_t cents = jar.cents();
-    jar.set_stamps(0);
-    jar.set_cents(0);
+    UseUp(jar, EmptyJar);
     jar.set_claims(jar.claims() + 1);
     *answer.mutable_receiveditems() = Grant(player, {{"voucherCents", cents}});
     TellJar(player, *answer.mutable_cashback());

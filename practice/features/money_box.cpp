@@ -30,10 +30,8 @@ void TellMoneyBox(const MoneyBox& box, pellavo::PigBank& told) {
     told.set_shoppack(Pack);
 }
 
-void BeginNext(Player& player) {
-    auto& box = player.Change<MoneyBox>();
+void BeginNext(MoneyBox& box) {
     box.set_credits(AtFirst);
-    box.set_endsat(NextMonday(player.GetServer()));
     box.set_isbeingsold(false);
 }
 
@@ -44,7 +42,7 @@ void FetchMoneyBox(Player& player, const pellavo::PigBankFetchRequest&, pellavo:
         const auto former = TakeBack(box, [end](const MoneyBox& other) { return other.endsat() == end; });
         PutAside(box);
         if (former) box.set_credits(std::max(box.credits(), former->credits()));
-        else if (end > box.endsat()) BeginNext(player);
+        else if (end > box.endsat()) BeginNext(box);
         box.set_endsat(end);
     }
     auto& box = player.Change<MoneyBox>();
@@ -73,7 +71,8 @@ const Seller moneyBoxSeller{
             if (box.isbeingsold()) {
                 // With what has come into it since.
                 *push.mutable_receiveditems() = MakeItems({{"bingoCredits", box.credits()}});
-                BeginNext(player);
+                player.Change<MoneyBox>().set_endsat(NextMonday(player.GetServer()));
+                UseUp(player.Change<MoneyBox>(), BeginNext);
             }
             TellMoneyBox(player.Recall<MoneyBox>(), *push.mutable_pigbank());
         }};

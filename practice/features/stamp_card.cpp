@@ -85,7 +85,8 @@ void TellStampCard(Player& player, pellavo::UserStateGetAfterResponse& state) {
         StampCard& card = player.Change<StampCard>();
         const auto former = TakeBack(card, [end](const StampCard& other) { return other.endsat() == end; });
         PutAside(card);
-        if (former) card.set_stamps(std::max(card.stamps(), former->stamps()));
+        // A full one has paid.
+        if (former) card.set_stamps(std::max(card.stamps() % StampPlaces, former->stamps()));
         else if (end > card.endsat()) card.set_stamps(0);
         card.set_endsat(end);
     }

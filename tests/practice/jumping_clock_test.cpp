@@ -22,6 +22,7 @@
 #include "protocol/cmdDataLoyaltyProgramFetch.pb.h"
 #include "protocol/cmdDataMailboxClaim.pb.h"
 #include "protocol/cmdDataPigBankFetch.pb.h"
+#include "protocol/cmdDataPurchaseIntent.pb.h"
 #include "protocol/cmdDataShopGet.pb.h"
 #include "protocol/cmdDataUserStateGetAfter.pb.h"
 #include "protocol/cmdHighwayPassIntro.pb.h"
@@ -47,6 +48,13 @@ Owned Look(Player& player) {
         {"pass", Ask<pellavo::HighwayPassIntroResponse>(player, "HighwayPassIntro").userhighwaypass().ispurchased()}};
 }
 
+void Buy(Player& player, const char* pack) {
+    pellavo::PurchaseIntentRequest purchase;
+    purchase.set_shoppackid(pack);
+    purchase.set_provider("bt");
+    Ask(player, "PurchaseIntent", purchase);
+}
+
 // All that an evening does with what comes by the calendar.
 void Play(Player& player) {
     try {
@@ -65,26 +73,35 @@ void Play(Player& player) {
     }
 }
 
+// One machine, evening after evening.
+class Evenings {
+public:
+    template <class TVisit>
+    void On(int day, const TVisit& visit) {
+        const std::chrono::sys_days wednesday{std::chrono::January / 20 / 2027};
+        Server server({.file = _folder / "players.sqlite",
+            .start = wednesday + std::chrono::days(day) + std::chrono::hours(19),
+            .seed = 1,
+            .trustsUserId = true});
+        Player& player = server.SignIn("", _id);
+        _id = player.Id();
+        LiftToLevel(player, 30);
+        visit(player);
+        server.Poll(60);
+    }
+
+private:
+    const OwnFolder _folder;
+    int _id = 0;
+};
+
 TEST(JumpingClockTest, TakesNothingFromWhoeverPlaysByIt) {
-    const std::chrono::sys_days wednesday{std::chrono::January / 20 / 2027};
     for (const std::vector<int>& wrongDays :
         {std::vector{-365}, {365}, {-365, 365, -365}, {365, 365, 365}, {365, 400}, {-365, -300}, {-1081}}) {
         SCOPED_TRACE(testing::PrintToString(wrongDays));
-        const OwnFolder folder;
-        int id = 0;
-        const auto onDay = [&](int day, const auto& visit) {
-            Server server({.file = folder / "players.sqlite",
-                .start = wednesday + std::chrono::days(day) + std::chrono::hours(19),
-                .seed = 1,
-                .trustsUserId = true});
-            Player& player = server.SignIn("", id);
-            id = player.Id();
-            LiftToLevel(player, 30);
-            visit(player);
-            server.Poll(60);
-        };
+        Evenings evenings;
         Owned before;
-        onDay(0, [&](Player& player) {
+        evenings.On(0, [&](Player& player) {
             Look(player);
             Grant(player, {{Card, 2}, {"highwayPassTokens/" + SeasonId(player.GetServer()), 1}});
             player.Change<StampCard>().set_stamps(7);
@@ -99,20 +116,60 @@ TEST(JumpingClockTest, TakesNothingFromWhoeverPlaysByIt) {
         });
         EXPECT_EQ(before["day"], 11);
         for (const int day : wrongDays)
-            onDay(day, [](Player& player) {
+            evenings.On(day, [](Player& player) {
                 Look(player);
                 Play(player);
             });
-        onDay(1, [&](Player& player) {
+        evenings.On(1, [&](Player& player) {
             for (const auto& [what, amount] : Look(player)) EXPECT_GE(amount, before[what]) << what;
         });
         // And begins anew when it is time.
-        onDay(1 + 28, [&](Player& player) {
+        evenings.On(1 + 28, [&](Player& player) {
             const Owned after = Look(player);
             for (const char* const what : {"card", "stamps", "change", "pass"}) EXPECT_EQ(after.at(what), 0) << what;
             EXPECT_EQ(after.at("day"), 1);
         });
     }
+}
+
+TEST(JumpingClockTest, GivesNothingTwice) {
+    for (const int wrongDay : {-365, 365}) {
+        SCOPED_TRACE(wrongDay);
+        Evenings evenings;
+        for (const int stamps : {5, 4}) {
+            evenings.On(0, [&](Player& player) {
+                Look(player);
+                player.Change<ChangeJar>().set_stamps(stamps);
+                player.Change<ChangeJar>().set_cents(90);
+                player.Change<MoneyBox>().set_credits(200);
+            });
+            evenings.On(wrongDay, [](Player& player) {
+                Look(player);
+                Buy(player, "money_box");
+                if (player.Recall<ChangeJar>().stamps() == 5) Ask(player, "CashbackClaim");
+            });
+            evenings.On(0, [&](Player& player) {
+                const Owned after = Look(player);
+                // A year ahead he has bought another box, and his own jar waits unless it was full.
+                EXPECT_EQ(after.at("money box"), wrongDay < 0 ? 100 : 200);
+                EXPECT_EQ(after.at("change"), wrongDay < 0 || stamps == 5 ? 0 : 90);
+            });
+        }
+    }
+}
+
+TEST(JumpingClockTest, LeavesNobodyWithoutAStampCard) {
+    Evenings evenings;
+    evenings.On(0, [](Player& player) {
+        Look(player);
+        player.Change<StampCard>().set_stamps(10);
+    });
+    // The next card begins on the fifth day.
+    for (const int day : {5, 1, 5})
+        evenings.On(day, [&](Player& player) {
+            const auto state = Ask<pellavo::UserStateGetAfterResponse>(player, "UserStateGetAfter");
+            EXPECT_EQ(state.has_punchcard(), day == 5);
+        });
 }
 
 }  // namespace
