@@ -117,26 +117,25 @@ DailyRewards& RewardsOf(Player& player) {
     // No later than usual, also on a machine whose clock was ahead once.
     rewards.set_nextcoinsat(std::min(rewards.nextcoinsat(), Now(player) + BetweenCoins));
     rewards.set_nextspinat(std::min(rewards.nextspinat(), Now(player) + BetweenCoins));
-    // Where he travels, midnight moves by some hours.
     const std::int64_t midnight = NextMidnight(player);
-    if (rewards.nextdayat() <= midnight + milliseconds(days{1}).count())
-        rewards.set_nextdayat(std::min(rewards.nextdayat(), midnight));
-    const auto isInARow = [midnight, now = Now(player)](const DailyRewards& run) {
-        return run.nextdayat() <= midnight && run.nextdayat() + DayWaits > now;
+    // With a clock that is ahead by as much as the calendar waits, he may have gone on.
+    const auto isInARow = [latest = midnight + DayWaits, now = Now(player)](const DailyRewards& run) {
+        return run.nextdayat() <= latest && run.nextdayat() + DayWaits > now;
     };
-    if (isInARow(rewards)) return rewards;
-    const auto former = TakeBack(rewards, isInARow);
-    if (rewards.days() > 0) PutAside(rewards);
-    if (former) {
-        rewards.set_days(std::max(rewards.days(), former->days()));
-        rewards.set_nextdayat(former->nextdayat());
-    } else if (rewards.nextdayat() > midnight) {
-        rewards.set_nextdayat(midnight);
-    } else {
-        // Nobody came: the calendar begins anew.
-        rewards.set_days(0);
-        rewards.set_nextdayat(0);
+    if (!isInARow(rewards)) {
+        const auto former = TakeBack(rewards, isInARow);
+        if (rewards.days() > 0) PutAside(rewards);
+        if (former) {
+            rewards.set_days(std::max(rewards.days(), former->days()));
+            rewards.set_nextdayat(former->nextdayat());
+        } else if (rewards.nextdayat() <= midnight) {
+            // Nobody came: the calendar begins anew.
+            rewards.set_days(0);
+            rewards.set_nextdayat(0);
+        }
     }
+    // Where he travels, midnight moves by some hours.
+    rewards.set_nextdayat(std::min(rewards.nextdayat(), midnight));
     return rewards;
 }
 

@@ -63,11 +63,15 @@ StatusPoints& StatusOf(Player& player) {
         status.set_highest(given);
         status.set_shieldendsat(now + ShieldLasts);
     }
-    const auto isShielded = [now](const StatusPoints& other) {
-        return other.shieldendsat() > now && other.shieldendsat() <= now + ShieldLasts;
+    const auto endsWithin = [now](std::int64_t time) {
+        return [now, time](const StatusPoints& other) {
+            return other.shieldendsat() > now && other.shieldendsat() <= now + time;
+        };
     };
-    if (isShielded(status)) return status;
-    const auto former = TakeBack(status, isShielded);
+    if (endsWithin(ShieldLasts)(status)) return status;
+    auto former = TakeBack(status, endsWithin(ShieldLasts));
+    // Or one that he has renewed while the clock was ahead.
+    if (!former) former = TakeBack(status, endsWithin(2 * ShieldLasts));
     if (status.points() > 0) PutAside(status);
     if (former) {
         status.set_isheld(former->isheld() && status.points() <= former->points());

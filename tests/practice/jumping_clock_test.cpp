@@ -97,7 +97,7 @@ private:
 
 TEST(JumpingClockTest, TakesNothingFromWhoeverPlaysByIt) {
     for (const std::vector<int>& wrongDays :
-        {std::vector{-365}, {365}, {-365, 365, -365}, {365, 365, 365}, {365, 400}, {-365, -300}, {-1081}}) {
+        {std::vector{-365}, {365}, {-365, 365, -365}, {365, 365, 365}, {365, 400}, {-365, -300}, {2, -69}, {-1081}}) {
         SCOPED_TRACE(testing::PrintToString(wrongDays));
         Evenings evenings;
         Owned before;
