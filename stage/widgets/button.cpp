@@ -1,5 +1,8 @@
 #include "stage/widgets/button.h"
 
+#include "stage/core/stage.h"
+#include "stage/widgets/last_taps.h"
+
 namespace stage {
 
 STAGE_REGISTER(Button);
@@ -9,6 +12,10 @@ void Button::OnPointerClick(const PointerEvent& event) {
 }
 
 void Button::OnSubmit() { Press(); }
+
+bool Button::LooksUsable() const {
+    return CanBeUsed() && !(_wantsRestedFinger && Get<LastTaps>().HasRefused(GetObject()));
+}
 
 void Button::Press() {
     if (!CanBeUsed()) return;

@@ -15,6 +15,9 @@ public:
     bool WantsRestedFinger() const override { return _wantsRestedFinger; }
     void OnSubmit() override;
 
+protected:
+    bool LooksUsable() const override;
+
 private:
     void Press();
 

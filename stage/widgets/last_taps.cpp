@@ -55,16 +55,19 @@ bool LastTaps::IsMeantForAnother(Vector2 pixels) const {
 
 bool LastTaps::TakesPress(Vector2 pixels) {
     const double now = _stage.Get<Clock>().RealTime();
+    Object* const button = _stage.Get<Pointers>().ClickableAt(pixels);
     const auto isNear = [&](const Tap& tap) { return IsNear(tap, pixels); };
     if (IsMeantForAnother(pixels)) {
-        for (Tap& tap : _taps)
-            if (isNear(tap)) tap.currentSince = now;
+        for (Tap& tap : _taps) {
+            if (!isNear(tap)) continue;
+            tap.currentSince = now;
+            tap.refused = button;
+        }
         return false;
     }
     // This one may have fallen beside what has come, and the next one would hit it.
     const bool isUnrested = std::ranges::any_of(_taps, [&](const Tap& tap) { return isNear(tap) && IsUnrested(tap); });
     std::erase_if(_taps, isNear);
-    Object* const button = _stage.Get<Pointers>().ClickableAt(pixels);
     _taps.push_back({.time = now,
         .place = pixels,
         .button = button,
@@ -72,6 +75,10 @@ bool LastTaps::TakesPress(Vector2 pixels) {
         .current = button,
         .currentSince = isUnrested ? now : -1});
     return true;
+}
+
+bool LastTaps::HasRefused(const Object& button) const {
+    return std::ranges::any_of(_taps, [&](const Tap& tap) { return tap.refused == &button && IsUnrested(tap); });
 }
 
 bool LastTaps::IsNear(const Tap& tap, Vector2 pixels) const {

@@ -22,6 +22,9 @@ public:
     // For whoever hands presses on: false for one that does nothing.
     bool TakesPress(Vector2 pixels);
 
+    // He has pressed it before his finger had rested, and has to wait.
+    bool HasRefused(const Object& button) const;
+
     // He drags, and looks at what he does.
     void Forget() { _taps.clear(); }
 
@@ -36,6 +39,8 @@ private:
         // What can be pressed there now, and when that came or he tapped on it too soon.
         Ref<Object> current;
         double currentSince = -1;
+        // What he has pressed too soon.
+        Ref<Object> refused;
     };
 
     // So near that the same finger may have hit both.

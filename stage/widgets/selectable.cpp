@@ -57,7 +57,7 @@ WidgetState Selectable::StateNow() const {
     const auto keepsColours = [this] {
         return _isInteractable && _state != WidgetState::Disabled && GroupStateOf(GetObject()).alpha < 1;
     };
-    if (IsEnabledAndActive() && !CanBeUsed() && !keepsColours()) return WidgetState::Disabled;
+    if (IsEnabledAndActive() && !LooksUsable() && !keepsColours()) return WidgetState::Disabled;
     if (_isPressed) return WidgetState::Pressed;
     return _isHovered ? WidgetState::Hovered : WidgetState::Normal;
 }

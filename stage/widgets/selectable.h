@@ -62,6 +62,8 @@ public:
 protected:
     // Called whenever the state changes. `immediately` when nobody has seen the old one.
     virtual void ShowState(WidgetState state, bool immediately);
+    // Whoever presses it too soon sees that it takes no press yet.
+    virtual bool LooksUsable() const { return CanBeUsed(); }
     bool IsPressed() const { return _isPressed; }
 
 private:

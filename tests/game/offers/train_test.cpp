@@ -4,6 +4,8 @@
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "protocol/sharedRollingSale.pb.h"
+#include "stage/scene/scene.h"
+#include "stage/widgets/button.h"
 #include "tests/game/game.h"
 
 namespace Engine {
@@ -106,6 +108,10 @@ TEST(TrainTest, WhoTapsOnBuysNoParcel) {
     game.TapOn("Claim");
     EXPECT_EQ(ParcelsLeft(), 3u);
     EXPECT_FALSE(game.Shows("VoucherPopup"));
+    const auto* const buy = stage::Get<stage::Scene>().Root().Descendant("Buy")->Find<stage::Button>();
+    EXPECT_EQ(buy->State(), stage::WidgetState::Disabled) << "he sees that it waits";
+    game.Pass(0.9);
+    EXPECT_EQ(buy->State(), stage::WidgetState::Normal);
     game.Press("Buy");
     game.WaitFor("VoucherPopup");
 }
