@@ -36,6 +36,8 @@ void LastTaps::Watch() {
         return tap.time < latest && now - std::max(tap.time, tap.currentSince) > BetweenThumbs;
     });
     for (Tap& tap : _taps) {
+        // It is ready now. Whatever covers it later is no press.
+        if (!IsUnrested(tap)) tap.refused = {};
         Object* const current = _stage.Get<Pointers>().ClickableAt(tap.place);
         if (tap.current == current) continue;
         tap.current = current;
@@ -66,14 +68,17 @@ bool LastTaps::TakesPress(Vector2 pixels) {
         return false;
     }
     // This one may have fallen beside what has come, and the next one would hit it.
-    const bool isUnrested = std::ranges::any_of(_taps, [&](const Tap& tap) { return isNear(tap) && IsUnrested(tap); });
+    const auto unrested = std::ranges::find_if(_taps, [&](const Tap& tap) { return isNear(tap) && IsUnrested(tap); });
+    const bool isUnrested = unrested != _taps.end();
+    const Ref<Object> refused = isUnrested ? unrested->refused : Ref<Object>();
     std::erase_if(_taps, isNear);
     _taps.push_back({.time = now,
         .place = pixels,
         .button = button,
         .hadButton = button != nullptr,
         .current = button,
-        .currentSince = isUnrested ? now : -1});
+        .currentSince = isUnrested ? now : -1,
+        .refused = refused});
     return true;
 }
 

@@ -5,7 +5,10 @@
 #include "practice/wallet.h"
 #include "protocol/sharedRollingSale.pb.h"
 #include "stage/scene/scene.h"
+#include "stage/scene/transform.h"
+#include "stage/screen/surface.h"
 #include "stage/widgets/button.h"
+#include "stage/widgets/input.h"
 #include "tests/game/game.h"
 
 namespace Engine {
@@ -112,8 +115,27 @@ TEST(TrainTest, WhoTapsOnBuysNoParcel) {
     EXPECT_EQ(buy->State(), stage::WidgetState::Disabled) << "he sees that it waits";
     game.Pass(0.9);
     EXPECT_EQ(buy->State(), stage::WidgetState::Normal);
+    stage::Get<stage::Surface>().Resize(1080, 2400);
+    game.Pass(0.1);
+    EXPECT_EQ(buy->State(), stage::WidgetState::Normal) << "he turned his phone, and pressed nothing";
     game.Press("Buy");
     game.WaitFor("VoucherPopup");
+}
+
+TEST(TrainTest, APriceThatWaitsStaysGreyWhenHeTapsBesideIt) {
+    Game game({}, "assets", WithTrain());
+    game.EnterLobby();
+    game.TapOn("Claim");
+    const auto* const buy = stage::Get<stage::Scene>().Root().Descendant("Buy")->Find<stage::Button>();
+    const stage::RectTransform& rect = *buy->GetObject().GetRect();
+    const stage::Rect local = rect.LocalRect();
+    const stage::Vector2 below = stage::Camera::WorldToScreen(rect.PointToWorld({local.Center().x, local.y - 5}));
+    for (const auto phase : {stage::TouchPhase::Began, stage::TouchPhase::Ended})
+        stage::Get<stage::Input>().FeedTouch(1, phase, below);
+    game.Pass(0.1);
+    EXPECT_EQ(buy->State(), stage::WidgetState::Disabled);
+    game.Pass(0.9);
+    EXPECT_EQ(buy->State(), stage::WidgetState::Normal);
 }
 
 // At the next start he has it, once, and the train has moved on.
