@@ -17,8 +17,6 @@ constexpr float DoubleTapReach = 30;
 // A finger that taps on hits now here, now there. It is equally wide however the phone is held, so this is pixels on a
 // screen whose shorter side has 1,000.
 constexpr float FingerReach = 100;
-// Seconds, from when something comes below a finger until nobody presses it unseen.
-constexpr double FirstLook = 0.8;
 // Seconds, from a tap until its thumb has gone elsewhere, if there was another tap since.
 constexpr double BetweenThumbs = 1;
 

@@ -13,6 +13,9 @@ class LastTaps {
 public:
     explicit LastTaps(Stage& stage) : _stage(stage) {}
 
+    // Seconds, from when something comes below a finger until nobody presses it unseen.
+    static constexpr double FirstLook = 0.8;
+
     // Notices what has come below his fingers. Called in each frame, before its presses.
     void Watch();
 

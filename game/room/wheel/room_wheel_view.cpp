@@ -6,6 +6,7 @@
 #include "framework/ui/sound_service.h"
 #include "stage/core/clock.h"
 #include "stage/core/stage.h"
+#include "stage/widgets/last_taps.h"
 
 namespace Engine {
 
@@ -18,8 +19,6 @@ namespace {
 constexpr float FullTurn = 360;
 // Where the pointer is: above.
 constexpr float PointerAngle = 90;
-// Seconds, from one press to the next.
-constexpr double RestedAfter = 0.8;
 
 }  // namespace
 
@@ -57,7 +56,7 @@ void SpinBtnView::OnDisable() {
 }
 
 double SpinBtnView::SecondsToRest() const {
-    return _isFree ? 0 : _lastPress + RestedAfter - stage::Get<stage::Clock>().RealTime();
+    return _isFree ? 0 : _lastPress + stage::LastTaps::FirstLook - stage::Get<stage::Clock>().RealTime();
 }
 
 void SpinBtnView::StopHolding() {
