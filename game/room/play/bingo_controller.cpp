@@ -36,9 +36,10 @@ void BingoController::ShowOnCard(int cardPosition, Show show) const {
     if (const auto card = _board->GetCard(cardPosition)) ShowSafely([&] { show(*card); });
 }
 
-void BingoController::ClaimAndWait(int cardPosition) {
+bool BingoController::ClaimAndWait(int cardPosition) {
     const auto claim = GetFeature<BingoFeature>()->TryRequestBingo(cardPosition);
     if (claim.Successful && !claim.HasDisqualifying()) CoverScreen(true);
+    return claim.Successful;
 }
 
 void BingoController::CoverScreen(bool covered) {
@@ -51,7 +52,7 @@ void BingoController::CheckAutoBingo(int cardPosition, bool forcePlayBingoAlert)
     const auto room = GetFeature<RoomFeature>();
     // A shuffle may end after the round.
     if (bingo->CheckBingo(cardPosition) || room->CurrentGameSubState() == GameSubState::RoundOver) return;
-    if (room->Data()->RoomIdConfig->AutoBingo) return ClaimAndWait(cardPosition);
+    if (room->Data()->RoomIdConfig->AutoBingo) return void(ClaimAndWait(cardPosition));
 
     const auto card = _board->GetCard(cardPosition);
     if (!card || card->IsShuffling()) return;
@@ -79,14 +80,7 @@ bool BingoController::TryRequestInstantBingo(int cardPosition, int position) {
 
 void BingoController::OnBingoButton(int cardPosition, bool cooldown) {
     const auto board = GetFeature<BoardFeature>();
-    const auto bingo = GetFeature<BingoFeature>();
-    if (!bingo->IsOpen(cardPosition)) return;
-    const auto claim = bingo->TryRequestBingo(cardPosition);
-    if (claim.Successful) {
-        if (!claim.HasDisqualifying()) CoverScreen(true);
-        return;
-    }
-    if (!cooldown) return;
+    if (!GetFeature<BingoFeature>()->IsOpen(cardPosition) || ClaimAndWait(cardPosition) || !cooldown) return;
     if (board->CheckCooldownLimit(cardPosition)) {
         board->LockCard(cardPosition);
         ShowOnCard(cardPosition, [](ICardController& shown) { shown.BlockCard(true); });

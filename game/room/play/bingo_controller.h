@@ -26,7 +26,8 @@ private:
     // Runs for the card, if there is one.
     template <class Show>
     void ShowOnCard(int cardPosition, Show show) const;
-    void ClaimAndWait(int cardPosition);
+    // False where nothing was complete.
+    bool ClaimAndWait(int cardPosition);
     // Nothing can be pressed until a claim is answered.
     void CoverScreen(bool covered);
     void CoolDown(int cardPosition);
