@@ -30,29 +30,23 @@ void SpinBtnView::Click() {
 void SpinBtnView::OnPointerDown(const stage::PointerEvent& event) {
     if (event.button != stage::MouseButton::Left) return;
     if (_isAutoSpinning) return StopSpinningByItself();
-    _isTappingOn = SecondsToRest() > 0;
-    _lastPress = stage::Get<stage::Clock>().RealTime();
-    if (_isTappingOn) _isPressed = true;
-    else Click();
-    ShowInteractable();
     StopHolding();
     _holdingBtnTimer = GetTimerService()->StartTimer(
         _holdingDelay,
         [button = stage::Ref<SpinBtnView>(this)] {
-            if (!button || !button->_isPressed) return;
+            if (!button) return;
             button->Show(true);
             button->Click();
         },
         TimeMode::RealTime);
+    const bool isTappingOn = SecondsToRest() > 0;
+    _lastPress = stage::Get<stage::Clock>().RealTime();
+    if (!isTappingOn) Click();
+    ShowInteractable();
 }
 
 void SpinBtnView::OnPointerUp(const stage::PointerEvent& event) {
-    if (event.button == stage::MouseButton::Left && !_isAutoSpinning) _isPressed = false;
-}
-
-void SpinBtnView::OnDisable() {
-    StopSpinningByItself();
-    StopHolding();
+    if (event.button == stage::MouseButton::Left && !_isAutoSpinning) StopHolding();
 }
 
 double SpinBtnView::SecondsToRest() const {
@@ -60,11 +54,12 @@ double SpinBtnView::SecondsToRest() const {
 }
 
 void SpinBtnView::StopHolding() {
+    _isPressed = false;
     if (_holdingBtnTimer) std::exchange(_holdingBtnTimer, nullptr)->StopTimer();
 }
 
 void SpinBtnView::StopSpinningByItself() {
-    _isPressed = false;
+    StopHolding();
     Show(false);
 }
 

@@ -37,8 +37,8 @@ class SpinBtnView final : public BaseView<>, public stage::PointerDownHandler, p
 public:
     stage::Event<> OnClick;
 
-    // Also while it spins by itself. A finger that taps on only happens to be there.
-    bool IsPressed() const { return _isPressed && (_isAutoSpinning || !_isTappingOn); }
+    // Also while it spins by itself.
+    bool IsPressed() const { return _isPressed; }
     // Whoever taps on until his free spins are gone pays for none.
     void SetFree(bool isFree);
     // While it spins by itself, the button stops it at any time.
@@ -49,7 +49,7 @@ public:
     void OnPointerDown(const stage::PointerEvent& event) override;
     void OnPointerUp(const stage::PointerEvent& event) override;
     // Out of sight nobody spends his credits.
-    void OnDisable() override;
+    void OnDisable() override { StopSpinningByItself(); }
 
 private:
     void Show(bool isAutomatic);
@@ -67,7 +67,6 @@ private:
     bool _isPressed = false;
     bool _isAutoSpinning = false;
     bool _isFree = false;
-    bool _isTappingOn = false;
     // Seconds.
     double _lastPress = -1;
     TimerPtr _holdingBtnTimer, _restTimer;
