@@ -34,7 +34,8 @@ using std::chrono::days;
 using std::chrono::milliseconds;
 using std::chrono::minutes;
 
-// Whole days left of the shield, when he was last reminded of it; each player of this device for himself.
+constexpr const char* LastPointsKey = "loyaltyLastPoints";
+// Whole days left of the shield, when he was last reminded of it.
 constexpr const char* RemindedKey = "LoyaltyRemindedAtDay";
 constexpr std::int32_t NotReminded = std::numeric_limits<std::int32_t>::min();
 constexpr int RemindedDays = 14;
@@ -93,8 +94,7 @@ int LoyaltyFeature::LspByShopPack(const IShopPack& shopPack) const {
 // What the server says
 
 void LoyaltyFeature::FetchLoyalty(ResultCallback onComplete) {
-    const std::string key = "loyaltyLastPoints" + std::to_string(GetFeature<UserStateFeature>()->GetUserId());
-    _lastPoints = stage::Get<stage::Preferences>().GetInt(key);
+    _lastPoints = stage::Get<stage::Preferences>().GetInt(GetFeature<UserStateFeature>()->OwnKey(LastPointsKey));
     Fetch(std::move(onComplete));
 }
 
@@ -134,7 +134,7 @@ void LoyaltyFeature::WatchShield() {
     const std::int64_t left = Milliseconds(GetService<ServerTimeService>()->TimeLeft(_statusShieldExpiresAt));
     RefreshIn(left, _timer);
     auto& preferences = stage::Get<stage::Preferences>();
-    const std::string reminded = RemindedKey + std::to_string(GetFeature<UserStateFeature>()->GetUserId());
+    const std::string reminded = GetFeature<UserStateFeature>()->OwnKey(RemindedKey);
     const auto daysLeft = static_cast<std::int32_t>(left / milliseconds(days{1}).count());
     if (daysLeft > RemindedDays) {
         preferences.SetInt(reminded, NotReminded);
@@ -159,8 +159,7 @@ void LoyaltyFeature::StopTimers() {
 
 void LoyaltyFeature::SetLastState(int points) {
     _lastPoints = points;
-    stage::Get<stage::Preferences>().SetInt(
-        "loyaltyLastPoints" + std::to_string(GetFeature<UserStateFeature>()->GetUserId()), points);
+    stage::Get<stage::Preferences>().SetInt(GetFeature<UserStateFeature>()->OwnKey(LastPointsKey), points);
 }
 
 // What the player sees of it

@@ -215,8 +215,7 @@ void BaseMinigameController::Count(const MinigameItemData& item) {
 }
 
 std::string BaseMinigameController::TutorialKey(const std::string& step) const {
-    const int player = GetFeature<UserStateFeature>()->GetUserId();
-    return "MG_TUTOR_" + std::to_string(_roomId) + "_" + step + "_" + std::to_string(player);
+    return GetFeature<UserStateFeature>()->OwnKey("MG_TUTOR_" + std::to_string(_roomId) + "_" + step + "_");
 }
 
 bool BaseMinigameController::IsTutorialComplete(const std::string& step) const {

@@ -51,6 +51,8 @@ public:
     const pellavo::UserStateGetAfterResponse& UserStateAfter() const { return *_after; }
 
     int GetUserId() const;
+    // For what the device remembers of him, and not of whoever plays on it next.
+    std::string OwnKey(const std::string& name) const { return name + std::to_string(GetUserId()); }
     std::string GetFullName() const;
     // The network's id. A guest has none, and an empty one is his.
     bool IsLocalUser(const std::string& fbuid) const;

@@ -33,10 +33,7 @@ void ShadowTierFeature::SetLastShadowTier(int lastTier) {
     stage::Get<stage::Preferences>().SetInt(LastTierKey(), lastTier);
 }
 
-// Nobody pays the stake that somebody else has chosen on this device.
-std::string ShadowTierFeature::LastTierKey() const {
-    return "LastShadowTier" + std::to_string(GetFeature<UserStateFeature>()->GetUserId());
-}
+std::string ShadowTierFeature::LastTierKey() const { return GetFeature<UserStateFeature>()->OwnKey("LastShadowTier"); }
 
 void ShadowTierFeature::ChangeTier(int by, const std::string& sound) {
     const auto room = GetFeature<RoomFeature>()->Data();

@@ -75,9 +75,8 @@ class GiftMenuController final : public BaseViewController<GiftMenuView> {
     void ForgetCooldown(const std::string& key) const;
 
     ItemType Gift() const { return InboxUtils::GetGiftType(View()->_giftType); }
-    // Whoever plays next on this device need not wait.
     std::string CooldownKey() const {
-        return stage::EnumName(Gift()) + "Timer" + std::to_string(GetFeature<UserStateFeature>()->GetUserId());
+        return GetFeature<UserStateFeature>()->OwnKey(stage::EnumName(Gift()) + "Timer");
     }
 
     bool _isClaiming = false;
