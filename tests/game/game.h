@@ -73,6 +73,8 @@ public:
     // Now. False when there is nothing of this name, or something else lies over it.
     bool TryPress(const std::string& name);
     bool TryPress(const stage::Object& object);
+    // Once more where he has pressed last, whatever lies there now.
+    void TapThereAgain() { Touch(_lastPlace); }
     // Presses it, and goes on tapping at its place for ten seconds, as whoever is impatient.
     void TapOn(const std::string& name);
     // A finger that touches there, and moves so many points up; down when they are negative.

@@ -481,12 +481,8 @@ TEST_F(RoomChatTest, AMenuTellsWhatCanBeDoneAboutSomebody) {
     for (int line = 0; line < 6; ++line) Hear(200, "Ann", "One more round?");
     _game.Pass(1);
     openMenu();
-    const stage::RectTransform& report = *Chat().PlayerMenuView()->_reportUserBtn->GetObject().GetRect();
-    const stage::Vector2 place = stage::Camera::WorldToScreen(report.PointToWorld(report.LocalRect().Center()));
     _game.Press("Report");
-    stage::Get<stage::Input>().FeedTouch(1, stage::TouchPhase::Began, place);
-    stage::Get<stage::Input>().FeedTouch(1, stage::TouchPhase::Ended, place);
-    _game.Pass(0.1);
+    _game.TapThereAgain();
     EXPECT_FALSE(_game.Shows("OnlyHim")) << "a double tap opens the menu of somebody below";
     _game.WaitFor("DefaultToaster");
     openMenu();

@@ -9,7 +9,6 @@
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/profile/edit_profile_feature.h"
-#include "game/profile/passport/buddy_tab.h"
 #include "game/profile/passport/passport_feature.h"
 #include "practice/catalogue.h"
 #include "practice/company.h"
@@ -19,7 +18,6 @@
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/text.h"
-#include "stage/widgets/input.h"
 #include "tests/game/game.h"
 
 namespace Engine {
@@ -137,15 +135,11 @@ TEST_F(PassportTest, WhoeverStandsInTheRanksHasOneAndMayBeAsked) {
     const std::string name = practice::FindStranger(SomebodyElsewhere)->name;
     Game::GetFeature<PassportFeature>()->ShowFriendPassport(SomebodyElsewhere);
     _game.WaitFor(name);
-    const auto& tab = *stage::Get<stage::Scene>().Root().FindInChildren<PassportBuddyProfileTabView>();
-    const stage::RectTransform& add = *tab._addFriend->GetObject().GetRect();
-    const stage::Vector2 place = stage::Camera::WorldToScreen(add.PointToWorld(add.LocalRect().Center()));
     _game.Press("Add");
     _game.WaitUntil(
         [] { return Game::GetFeature<BuddyFeature>()->IsPendingToAddBuddy(SomebodyElsewhere); }, "a question");
     _game.Pass(2);
-    stage::Get<stage::Input>().FeedTouch(1, stage::TouchPhase::Began, place);
-    stage::Get<stage::Input>().FeedTouch(1, stage::TouchPhase::Ended, place);
+    _game.TapThereAgain();
     _game.Pass(1);
     EXPECT_FALSE(Game::GetFeature<UserStateFeature>()->IsUserBlocked(SomebodyElsewhere)) << "a second press blocks him";
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
