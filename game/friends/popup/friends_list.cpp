@@ -18,9 +18,7 @@
 #include "game/round/room_feature.h"
 #include "game/session/server_time_service.h"
 #include "game/session/state_ids.h"
-#include "stage/core/stage.h"
 #include "stage/system/text.h"
-#include "stage/widgets/double_tap.h"
 
 namespace Engine {
 
@@ -202,8 +200,6 @@ ResultCallback FriendsListController::WhenAnswered(const std::string& messageId)
     return WhileAlive([this, messageId](const Result<>& answer) {
         _waiting.erase(messageId);
         Refresh();
-        // The same buttons may be about somebody else now.
-        stage::Get<stage::DoubleTap>().NoteNewFront();
         if (answer.Failed()) GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
     });
 }
@@ -211,11 +207,7 @@ ResultCallback FriendsListController::WhenAnswered(const std::string& messageId)
 void BlockedListController::OnViewLoaded() {
     View()->_blocked->OnNewElement = [this](BlockedBoxView& box) {
         Keep(box._removeButton->WhenPressed([this, &box](ResultCallback onAnswer) {
-            GetFeature<BuddyFeature>()->RequestToUnblockBuddy(
-                box.Data()->UserId, [onAnswer = std::move(onAnswer)](const Result<>& answer) {
-                    onAnswer(answer);
-                    stage::Get<stage::DoubleTap>().NoteNewFront();
-                });
+            GetFeature<BuddyFeature>()->RequestToUnblockBuddy(box.Data()->UserId, std::move(onAnswer));
         }));
     };
     const auto update = [this](auto&&...) { UpdateAll(); };

@@ -35,7 +35,6 @@
 #include "protocol/cmdDataMailboxSend.pb.h"
 #include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "stage/core/stage.h"
-#include "stage/widgets/double_tap.h"
 #include "stage/widgets/input.h"
 #include "tests/game/console_player.h"
 #include "tests/game/game.h"
@@ -107,7 +106,8 @@ TEST_F(FriendsTest, WhoSaysYesTwiceStaysWithHisList) {
     game.WaitFor("Odile");
     game.Press("Accept");
     game.WaitUntil([&] { return Friends()->IsYourBuddy(practice::RegularId(Odile)); }, "a friend");
-    EXPECT_TRUE(stage::Get<stage::DoubleTap>().IsIgnored());
+    game.TapThereAgain();
+    EXPECT_NE(Game::GetFeature<PrivateChatFeature>()->Companion(), practice::RegularId(Odile));
 }
 
 TEST_F(FriendsTest, AYesThatComesToNothingMakesNoFriend) {
