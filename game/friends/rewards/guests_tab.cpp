@@ -12,11 +12,9 @@
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/rows/package_view.h"
 #include "game/player/profile_picture.h"
-#include "stage/core/stage.h"
 #include "stage/motion/tween.h"
 #include "stage/screen/canvas.h"
 #include "stage/system/numbers.h"
-#include "stage/widgets/double_tap.h"
 #include "stage/widgets/layout.h"
 #include "stage/widgets/scroll_view.h"
 
@@ -114,11 +112,7 @@ private:
     void OnViewLoaded() override {
         const auto view = View();
         if (Data()) Refresh();
-        Keep(view->_buttonShowMore->OnClick.Subscribe([this] {
-            View()->_detailsView->OpenClose();
-            // The second press of a double tap would undo it.
-            stage::Get<stage::DoubleTap>().NoteNewFront();
-        }));
+        Keep(view->_buttonShowMore->OnClick.Subscribe([this] { View()->_detailsView->OpenClose(); }));
         Keep(view->_buttonCollect->WhenPressed(
             *this, *view->_rewardPackage,
             [this](const RewardCallback& onAnswer) {
