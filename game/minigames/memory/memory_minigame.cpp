@@ -26,15 +26,13 @@ std::shared_ptr<PopupControllerBase> MinigameMemoryController::CreateGame(const 
     Shuffle(_rewards);
     if (_sessionId.empty() || _rewards.empty()) return nullptr;
     const MemoryGame game{std::static_pointer_cast<MinigameMemoryController>(shared_from_this())};
+    const auto factory = GetControllerFactory();
     std::shared_ptr<PopupControllerBase> popup;
-    const auto make = [&]<class T>(std::type_identity<T>) {
-        auto controller = GetControllerFactory()->Create<T>(game);
-        controller->SetDefaultAssetName(MinigameConfig()->MinigamePopupAssetName());
-        return controller;
-    };
     if (MinigameConfig()->MinigameSubType() == MinigameSubtype::MemoryPrime)
-        return make(std::type_identity<MinigameMemoryPrimePopupController>());
-    return make(std::type_identity<MinigameMemoryPopupController>());
+        popup = factory->Create<MinigameMemoryPrimePopupController>(game);
+    else popup = factory->Create<MinigameMemoryPopupController>(game);
+    popup->SetDefaultAssetName(MinigameConfig()->MinigamePopupAssetName());
+    return popup;
 }
 
 void MinigameMemoryController::RequestStartGameplay(std::function<void()> onComplete) {
