@@ -25,14 +25,6 @@ REGISTER_SCREEN(DailyClaimVcView, DailyClaimVcController);
 REGISTER_SCREEN(DailySpinView, DailySpinController);
 REGISTER_SCREEN(GoldenSpinView, GoldenSpinController);
 
-namespace {
-
-void TellThatNothingTurned(ToasterService& toasters, const char* wheel) {
-    toasters.ShowAnswer("DefaultToaster", stage::Format("You still have your {0} spin.", wheel));
-}
-
-}  // namespace
-
 // The box office
 
 void DailyClaimVcView::CountTo(std::int64_t coins, std::int64_t credits) {
@@ -95,7 +87,8 @@ void DailySpinController::Spin() {
     _wheel->Spin(
         [feature = GetFeature<DailyClaimFeature>()](SpinCallback done) { feature->ClaimDailySpin(std::move(done)); },
         [this](const Result<>& result) {
-            if (result.Failed()) TellThatNothingTurned(*GetService<ToasterService>(), "daily");
+            if (result.Failed())
+                GetService<ToasterService>()->ShowAnswer("DefaultToaster", "You still have your daily spin.");
             else GetSoundService()->LoadAndPlaySound("sfx_goldenSpin_new");
             View()->_wheelOfFortuneView->HidePrizes();
             Leave();
@@ -136,7 +129,7 @@ void GoldenSpinController::Spin() {
         [feature = GetFeature<DailyClaimFeature>()](SpinCallback done) { feature->ClaimGoldenSpin(std::move(done)); },
         [this](const Result<>& result) {
             if (result.Failed()) {
-                TellThatNothingTurned(*GetService<ToasterService>(), "golden");
+                GetService<ToasterService>()->ShowAnswer("DefaultToaster", "You still have your golden spin.");
                 return Leave();
             }
             _isSpinning = false;
