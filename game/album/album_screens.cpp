@@ -59,16 +59,12 @@ void GlobalCollectionFeature::OnPurchased(const PurchaseResult& result) {
 }
 
 void GlobalCollectionFeature::ShowFound(const AlbumCollectiblePtr& collectible) {
-    const auto popup = Create<GlobalCollectibleFoundPopupController>(collectible);
-    popup->SetConfigAssetName("GlobalCollectibleFoundPopup_" + collectible->Collection().Hri);
-    popup->Hold = HoldRewards();
-    const auto show = [popup, popups = GetPopupService()] {
-        popups->Show(popup, PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.WaitsForBreak = true});
+    const auto make = [this, collectible] {
+        auto popup = Create<GlobalCollectibleFoundPopupController>(collectible);
+        popup->SetConfigAssetName("GlobalCollectibleFoundPopup_" + collectible->Collection().Hri);
+        return popup;
     };
-    // On top of the one before, he would see it first.
-    const auto before = std::exchange(_latestFound, popup).lock();
-    if (!before || before->State() == PopupState::Closed) return show();
-    Keep(before->OnClose.Subscribe([show](const PopupControllerBase&) { show(); }));
+    _rewards->Add(collectible->Hri, make, true);
 }
 
 // Doubles for friends

@@ -1,8 +1,6 @@
 // One card, looked at closely; and the first card of its kind from an event.
 #pragma once
 
-#include <memory>
-
 #include "framework/engine.h"
 #include "framework/ui/popups/popup_controller.h"
 #include "game/album/global_collection_model.h"
@@ -28,12 +26,8 @@ class GlobalCollectibleFoundPopupController final
 public:
     std::string DefaultAssetName() const override { return "GlobalCollectibleFoundPopup"; }
 
-    // The feast for a set that it fills waits until he has seen it.
-    std::shared_ptr<void> Hold;
-
 private:
     void OnViewLoaded() override;
-    void OnChildrenDisposed() override { Hold.reset(); }
 };
 
 }  // namespace Engine

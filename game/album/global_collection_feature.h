@@ -184,7 +184,6 @@ private:
     JointClaims<Result<std::string>> _trades;
     std::vector<pellavo::ItemActivatedWildcard> _activatedWildcards;
     std::shared_ptr<RewardQueue> _rewards;
-    std::weak_ptr<PopupControllerBase> _latestFound;
     bool _isPopupOpen = false;
     stage::Subscription _popupClosing, _wildcardClosing;
     std::set<std::string> _usedWildcards;

@@ -15,8 +15,6 @@ constexpr double TimeForALetter = 5;
 
 const PopupOptions Options{
     .AllowedStates = {StateId::Lobby, StateId::Saga, StateId::Room, StateId::EndGame, StateId::TreasureIsland},
-    .AllowedClosingByHotkey = false,
-    .CloseOnBlockerClick = false,
     .WaitsForBreak = true,
     .CloseReaction = PopupCloseReaction::None,
 };
@@ -29,10 +27,11 @@ RewardQueue::RewardQueue(
     _otherPopupsEnd = popups->OnNoMorePopupsToShow.Subscribe([this] { Run(); });
 }
 
-void RewardQueue::Add(const std::string& id, MakePopup make) {
+void RewardQueue::Add(const std::string& id, MakePopup make, bool isNews) {
     _expected.erase(id);
     const bool isKnown = _running == id || std::ranges::find(_waiting, id, &Entry::Id) != _waiting.end();
-    if (!isKnown) _waiting.push_back({id, std::move(make)});
+    const auto place = isNews ? std::ranges::find(_waiting, false, &Entry::IsNews) : _waiting.end();
+    if (!isKnown) _waiting.insert(place, {id, std::move(make), isNews});
     Run();
 }
 
@@ -87,7 +86,9 @@ void RewardQueue::Run() {
     const auto finishFailed = [finish](const Result<>& shown) {
         if (shown.Failed()) finish();
     };
-    popups->Show(popup, PopupDisplayMode::OnTopShowPrevious, finishFailed, Options);
+    PopupOptions options = Options;
+    options.AllowedClosingByHotkey = options.CloseOnBlockerClick = next.IsNews;
+    popups->Show(popup, PopupDisplayMode::OnTopShowPrevious, finishFailed, std::move(options));
 }
 
 void RewardQueue::Finish(const Entry& entry) {

@@ -1,5 +1,5 @@
-// What the albums give by themselves, one after the other: a choice among cards, a full set, a full album. Each is a
-// popup that waits for a break, and for whoever shows rewards of his own.
+// What the albums give by themselves, one after the other: an event's new card, a choice among cards, a full set, a
+// full album. Each is a popup that waits for a break, and for whoever shows rewards of his own.
 #pragma once
 
 #include <deque>
@@ -24,8 +24,8 @@ public:
     RewardQueue(const stage::Disposable& owner, const std::shared_ptr<IPopupService>& popups,
         std::weak_ptr<ITimerService> timers);
 
-    // Each id once, for as long as it waits or is shown.
-    void Add(const std::string& id, MakePopup make);
+    // Each id once, for as long as it waits or is shown. News come first, and close like any other popup.
+    void Add(const std::string& id, MakePopup make, bool isNews = false);
     // Nothing begins while somebody keeps one of these.
     std::shared_ptr<void> Hold();
     // Once, when nothing waits or shows; at once when that is so now.
@@ -37,6 +37,7 @@ private:
     struct Entry {
         std::string Id;
         MakePopup Make;
+        bool IsNews;
     };
 
     void Run();
