@@ -3,6 +3,7 @@
 #include "content/gcMain.pb.h"
 #include "framework/core/mono_service.h"
 #include "framework/logs/debugger.h"
+#include "framework/states/loading_screen.h"
 #include "framework/ui/popups/popup_controller.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/system_alerts_service.h"
@@ -144,6 +145,11 @@ void BaseMinigameController::Begin(const Answer& answer, std::shared_ptr<Pending
         if (!std::exchange(_game, nullptr)) return;
         GetMonoService()->WaitForUpdateFrames(1, WhileAlive([this] {
             OnMinigameEnd();
+            if (!_isSettled) {
+                // The room lies open meanwhile, and whoever still taps where the game was would buy cards.
+                _pause = GetService<LoadingScreenService>()->CreateLoadingScreen();
+                _pause->ShowLoadingScreen();
+            }
             TryShowReward();
         }));
     };
@@ -166,6 +172,7 @@ void BaseMinigameController::OnMinigameEnd() {
     const auto settle = [this, self = shared_from_this()](const std::shared_ptr<PendingReward>& reward) {
         _reward = reward;
         _isSettled = true;
+        _pause.reset();
         if (IsDisposed()) _reward.reset();
         else TryShowReward();
     };
@@ -228,6 +235,7 @@ void BaseMinigameController::SetTutorialComplete(const std::string& step) const 
 
 void BaseMinigameController::OnDispose() {
     TryCloseInfoPopup();
+    _pause.reset();
     _gameClosed.End();
     // The two hold each other.
     if (const auto game = std::exchange(_game, nullptr)) GetPopupService()->Close(game->Id());

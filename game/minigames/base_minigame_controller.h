@@ -20,6 +20,7 @@
 #include "game/minigames/minigame_data.h"
 
 namespace Foundation {
+class LoadingScreenController;
 class PopupControllerBase;
 struct PopupOptions;
 }  // namespace Foundation
@@ -117,6 +118,8 @@ private:
     // Of the run, until the player has claimed it.
     std::shared_ptr<PendingReward> _reward;
     std::shared_ptr<PopupControllerBase> _game;
+    // From the end of its popup until the server's answer.
+    std::shared_ptr<LoadingScreenController> _pause;
     stage::Subscription _gameClosed, _infoClosed, _rewardClosed;
     // The server has said what the run brings.
     bool _isSettled = false;

@@ -355,6 +355,21 @@ TEST_F(MinigameMishapsTest, ARefusalInTheGameEndsIt) {
     }
 }
 
+// On a slow line the room comes before his prize, and its prices stand where he has just tapped.
+TEST_F(MinigameMishapsTest, NobodyBuysCardsBeforeHeSeesWhatAGameHasBrought) {
+    Begin(Cellar);
+    _game.server.DelayNext("AbstractMinigameClaim", 4);
+    _game.WaitUntil([&] { return !_game.Shows("Rules"); }, "the end of the game");
+    const std::int64_t coins = Game::Held(ItemType::Coins);
+    for (int tap = 0; tap < 8; ++tap) {
+        _game.TryPress("Buy 2");
+        _game.Pass(0.3);
+    }
+    PlayToTheEnd();
+    EXPECT_EQ(Game::Held(ItemType::Coins), coins);
+    ExpectThatHeCanGoOn("after a late answer");
+}
+
 // He has paid for his time, and for a look at all that there is.
 TEST_F(MinigameMishapsTest, TheDrawersWaitWhileHeReadsTheirRules) {
     for (const int room : {Drawers, Cellar}) {
