@@ -14,6 +14,7 @@
 #include "game/shop/shop_model.h"
 #include "protocol/cmdCashbackModifierGet.pb.h"
 #include "protocol/cmdDataShopGet.pb.h"
+#include "stage/widgets/double_tap.h"
 
 namespace Engine {
 
@@ -76,7 +77,7 @@ class PurchaseButtonController final : public BaseViewController<PurchaseButtonV
 
     void OnClick();
 
-    // The last one, until he has seen what became of it.
+    // The last one, for as long as a press may still be meant for it.
     std::weak_ptr<void> _purchase;
 };
 REGISTER_SCREEN(PurchaseButtonView, PurchaseButtonController);
@@ -183,11 +184,12 @@ void PurchaseButtonController::OnClick() {
     // The shelf may be filled anew meanwhile.
     const auto onPurchase = [view, pack, purchase, timers = GetTimerService(), inbox = GetFeature<InboxFeature>(),
                                 letter = view->MessageId()](PurchaseResult& result) {
-        // Parcels lie over the button. Other goods fly to where he keeps them.
-        constexpr double GoodsHaveLanded = 1;
+        // What he pays for with money comes in a parcel, which lies over the button. Of other goods a double tap buys
+        // one.
+        constexpr double ParcelHasCome = 1;
         if (result.Success())
             timers->StartTimer(
-                GoodsHaveLanded, [purchase] {}, TimeMode::RealTime);
+                pack->IsRealMoney() ? ParcelHasCome : stage::DoubleTap::Apart, [purchase] {}, TimeMode::RealTime);
         result.Pack = pack;
         if (view) view->OnPurchaseCompleted.Raise(result);
         // He has closed the offer while he paid: it is sold all the same.

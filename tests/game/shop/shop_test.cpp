@@ -179,6 +179,21 @@ TEST_F(ShopTest, PowerUpsOfAllKindsComeInOneSack) {
     _game->Press("Claim");
 }
 
+TEST_F(ShopTest, WhoBuysOneAfterTheOtherGetsOneForEachPress) {
+    Enter();
+    _game->Press("PowerUps");
+    _game->WaitFor("Buy power_ups_fifteen");
+    _game->Pass(1);
+    for (const int left : {16, 2}) {
+        for (int tap = 0; tap < 2; ++tap) {
+            _game->TryPress("Buy power_ups_fifteen");
+            _game->Pass(0.1);
+        }
+        _game->Pass(0.4);
+        EXPECT_EQ(Game::Held(ItemType::BingoCredits), left) << "a double tap buys one";
+    }
+}
+
 TEST_F(ShopTest, WhoRunsOutOfCreditsStandsWhereTheyAreSold) {
     Enter();
     _game->Press("PowerUps");
