@@ -29,13 +29,13 @@ bool WantsRestedFinger(const Object* button) {
 
 void LastTaps::Watch() {
     if (_taps.empty()) return;
+    // It is ready now. Whatever covers it later is no press.
+    if (!IsUnrestedAt(_refusedAt)) _refused = {};
     const double now = _stage.Get<Clock>().RealTime();
     std::erase_if(_taps, [&, latest = _taps.back().time](const Tap& tap) {
         return tap.time < latest && now - std::max(tap.time, tap.currentSince) > BetweenThumbs;
     });
     for (Tap& tap : _taps) {
-        // It is ready now. Whatever covers it later is no press.
-        if (!IsUnrested(tap)) tap.refused = {};
         Object* const current = _stage.Get<Pointers>().ClickableAt(tap.place);
         if (tap.current == current) continue;
         tap.current = current;
@@ -47,10 +47,8 @@ void LastTaps::Watch() {
 }
 
 bool LastTaps::IsMeantForAnother(Vector2 pixels) const {
-    const bool wantsRest = WantsRestedFinger(_stage.Get<Pointers>().ClickableAt(pixels));
-    return std::ranges::any_of(_taps, [&](const Tap& tap) {
-        return IsNear(tap, pixels) && ((wantsRest && IsUnrested(tap)) || IsSecondOfDoubleTap(tap, pixels));
-    });
+    if (IsUnrestedAt(pixels) && WantsRestedFinger(_stage.Get<Pointers>().ClickableAt(pixels))) return true;
+    return std::ranges::any_of(_taps, [&](const Tap& tap) { return IsSecondOfDoubleTap(tap, pixels); });
 }
 
 bool LastTaps::TakesPress(Vector2 pixels) {
@@ -58,30 +56,27 @@ bool LastTaps::TakesPress(Vector2 pixels) {
     Object* const button = _stage.Get<Pointers>().ClickableAt(pixels);
     const auto isNear = [&](const Tap& tap) { return IsNear(tap, pixels); };
     if (IsMeantForAnother(pixels)) {
-        for (Tap& tap : _taps) {
-            if (!isNear(tap)) continue;
-            tap.currentSince = now;
-            tap.refused = button;
-        }
+        for (Tap& tap : _taps)
+            if (isNear(tap)) tap.currentSince = now;
+        _refused = button;
+        _refusedAt = pixels;
         return false;
     }
     // This one may have fallen beside what has come, and the next one would hit it.
-    const auto unrested = std::ranges::find_if(_taps, [&](const Tap& tap) { return isNear(tap) && IsUnrested(tap); });
-    const bool isUnrested = unrested != _taps.end();
-    const Ref<Object> refused = isUnrested ? unrested->refused : Ref<Object>();
+    const bool isUnrested = IsUnrestedAt(pixels);
     std::erase_if(_taps, isNear);
     _taps.push_back({.time = now,
         .place = pixels,
         .button = button,
         .hadButton = button != nullptr,
         .current = button,
-        .currentSince = isUnrested ? now : -1,
-        .refused = refused});
+        .currentSince = isUnrested ? now : -1});
     return true;
 }
 
-bool LastTaps::HasRefused(const Object& button) const {
-    return std::ranges::any_of(_taps, [&](const Tap& tap) { return tap.refused == &button && IsUnrested(tap); });
+void LastTaps::Forget() {
+    _taps.clear();
+    _refused = {};
 }
 
 bool LastTaps::IsNear(const Tap& tap, Vector2 pixels) const {
@@ -89,8 +84,10 @@ bool LastTaps::IsNear(const Tap& tap, Vector2 pixels) const {
     return (pixels - tap.place).Length() < FingerReach * std::min(screen.x, screen.y) / 1000;
 }
 
-bool LastTaps::IsUnrested(const Tap& tap) const {
-    return _stage.Get<Clock>().RealTime() - tap.currentSince < FirstLook;
+bool LastTaps::IsUnrestedAt(Vector2 pixels) const {
+    const double now = _stage.Get<Clock>().RealTime();
+    return std::ranges::any_of(
+        _taps, [&](const Tap& tap) { return IsNear(tap, pixels) && now - tap.currentSince < FirstLook; });
 }
 
 bool LastTaps::IsSecondOfDoubleTap(const Tap& first, Vector2 pixels) const {

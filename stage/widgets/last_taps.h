@@ -26,10 +26,10 @@ public:
     bool TakesPress(Vector2 pixels);
 
     // He has pressed it before his finger had rested, and has to wait.
-    bool HasRefused(const Object& button) const;
+    bool HasRefused(const Object& button) const { return _refused == &button; }
 
     // He drags, and looks at what he does.
-    void Forget() { _taps.clear(); }
+    void Forget();
 
 private:
     // Times are in seconds.
@@ -42,18 +42,20 @@ private:
         // What can be pressed there now, and when that came or he tapped on it too soon.
         Ref<Object> current;
         double currentSince = -1;
-        // What he has pressed too soon.
-        Ref<Object> refused;
     };
 
     // So near that the same finger may have hit both.
     bool IsNear(const Tap& tap, Vector2 pixels) const;
-    bool IsUnrested(const Tap& tap) const;
+    // A finger that taps there has not rested yet.
+    bool IsUnrestedAt(Vector2 pixels) const;
     bool IsSecondOfDoubleTap(const Tap& first, Vector2 pixels) const;
 
     Stage& _stage;
     // The latest, and those of the last moment: each thumb taps on at its own place.
     std::vector<Tap> _taps;
+    // What he has pressed too soon, until it is ready, and where.
+    Ref<Object> _refused;
+    Vector2 _refusedAt;
 };
 
 }  // namespace stage
