@@ -88,6 +88,22 @@ TEST(BoughtCardsTest, StayInSightUntilTheRound) {
     }
 }
 
+// Their prices lie where he has pressed "Got it", and where he taps his chests open.
+TEST(BoughtCardsTest, WhoTapsOnWhereAPopupWasBuysNone) {
+    Game game([](Game&) {}, "assets", {.seed = 1, .level = 40});
+    stage::Get<stage::Surface>().Resize(1600, 900);
+    game.EnterLobby(1);
+    Game::GetFeature<RoomFeature>()->ForceJoinRoom(8);
+    game.WaitFor("Got it");
+    const std::int64_t coins = Game::Held(ItemType::Coins);
+    game.TapOn("Got it");
+    EXPECT_EQ(Game::Held(ItemType::Coins), coins) << "after the rules";
+    game.Press("Chests");
+    game.TapOn("OpenButton");
+    EXPECT_GE(Game::Held(ItemType::Coins), coins) << "after the last chest";
+    EXPECT_TRUE(game.Shows("Buy 3"));
+}
+
 // What else is sold for the round comes to the place of the button that sold him his cards.
 TEST(BoughtCardsTest, WhoTapsOnBuysNothingElse) {
     for (const int room : {8, 9}) {
