@@ -1,5 +1,7 @@
 // Wildcards, each of which becomes one of the cards that it offers.
 #include <algorithm>
+#include <set>
+#include <string>
 
 #include "practice/features/album.h"
 #include "practice/features/album_parts.h"
@@ -21,11 +23,14 @@ constexpr std::size_t CardsOfAWildcard = 3;
 
 // The finer it is, the rarer the cards that it offers.
 pellavo::Items DrawWildcard(Player& player, int fineness, const pellavo::Items& beside) {
-    const auto& found = beside.container().artifacts().globalcollectibles().data();
+    std::set<std::string> onTheirWay;
+    for (const auto& found : beside.container().artifacts().globalcollectibles().data()) onTheirWay.insert(found.id());
+    for (const auto& waiting : player.Recall<AlbumProgress>().wildcards())
+        onTheirWay.insert(waiting.globalcollectibles().begin(), waiting.globalcollectibles().end());
     std::vector<const AlbumCard*> missing;
     for (const Set& set : Albums().front().sets)
         for (const AlbumCard* const card : MissingOf(player, set))
-            if (std::ranges::count(found, card->hri, &pellavo::Item::id) == 0) missing.push_back(card);
+            if (!onTheirWay.contains(card->hri)) missing.push_back(card);
     if (missing.empty() || !IsFilled(player, Albums().front())) return {};
     const std::string variety = Wildcards[fineness];
     pellavo::Items items = MakeItems({{"wildcards/" + variety, 1}});

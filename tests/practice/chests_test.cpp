@@ -120,6 +120,23 @@ TEST_F(ChestTest, AWildcardOffersNoCardThatLiesBesideIt) {
     EXPECT_GT(offers, 100);
 }
 
+TEST_F(ChestTest, WildcardsThatWaitOfferDifferentCards) {
+    std::set<std::string> offered;
+    std::size_t waiting = 0;
+    for (int i = 0; i < 100 && waiting < 3; ++i) {
+        const pellavo::Items loot = OpenChest(_player, Catalogue().chests(Catalogue().chests_size() - 1).hri());
+        pellavo::Items wildcards;
+        *wildcards.mutable_container()->mutable_activatedwildcards() = loot.container().activatedwildcards();
+        Grant(_player, wildcards);
+        for (const auto& wildcard : loot.container().activatedwildcards().data()) {
+            ++waiting;
+            for (const std::string& card : wildcard.globalcollectibles())
+                EXPECT_TRUE(offered.insert(card).second) << card << " would come twice";
+        }
+    }
+    EXPECT_EQ(waiting, 3);
+}
+
 TEST_F(ChestTest, AFinerWildcardOffersRarerCards) {
     const auto album = OpenAlbum(_player);
     std::map<std::string, int> ranks;
