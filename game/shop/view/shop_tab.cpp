@@ -27,6 +27,7 @@ void ShopTabController::OnTabInitialized() {
         if (_isOutdated) OnShopsUpdated();
     }));
     UpdateButton();
+    View()->IsCovered = [guides = GetFeature<TooltipFeature>()] { return guides->IsTooltipPlaying(); };
     AddOwnWidget();
     // Beginners have what is sold here for nothing.
     if (View()->Shop() == ShopType::Boosters)

@@ -60,7 +60,9 @@ void ShopTabView::OnEnable() {
     _following += _further->OnClick.Subscribe([this] { Turn(1); });
     // What a finger presses stays below it.
     _following += stage::Get<stage::Input>().OnRead.Subscribe([this] {
-        if (_sliding) stage::Get<stage::Input>().Touches().empty() ? _sliding.Play() : _sliding.Pause();
+        if (!_sliding) return;
+        const bool waits = !stage::Get<stage::Input>().Touches().empty() || (IsCovered && IsCovered());
+        waits ? _sliding.Pause() : _sliding.Play();
     });
     // He may have been at another tab for long.
     BeginTurns();

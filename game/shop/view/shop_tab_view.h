@@ -42,6 +42,8 @@ public:
     void AddGoods(stage::Object& card) { card.SetParent(&_goods->GetObject(), stage::Reparent::KeepLocal); }
     // Several take turns, the one in place 0 first.
     void AddWidget(stage::Object& widget, std::size_t place);
+    // While it says so he can't press them, and their time stands still.
+    std::function<bool()> IsCovered;
     void RemoveWidget(const stage::Object& widget);
     // There are more goods than find room.
     bool CanScroll() const;

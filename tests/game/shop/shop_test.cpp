@@ -6,6 +6,7 @@
 #include "game/album/global_collection_feature.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/garage/garage_feature.h"
+#include "game/guide/tooltip_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/player/user_level_feature.h"
 #include "game/shop/context_fields.h"
@@ -356,6 +357,24 @@ TEST_F(ShopTest, AnOfferThatBeginsToSlideWaitsForTheFingerOnIt) {
     _game->Pass(1);
     input.FeedTouch(1, stage::TouchPhase::Ended, seen);
     _game->WaitUntil([&] { return Game::Held(ItemType::Coins) == before + 500; }, "the present");
+}
+
+TEST_F(ShopTest, WhatIsFreeStaysWhileATipCoversIt) {
+    Enter();
+    auto gift = Offer("goods", "claim", "handful_of_power_ups");
+    gift.set_shop("powerups");
+    practice::SendMail(_game->OnServer(), gift);
+    const auto shop = Game::GetFeature<ShopFeature>();
+    _game->WaitUntil([&] { return shop->HasFreeClaim(ShopType::Powerups); }, "the present");
+    shop->ShowShopPopup(ShopType::Powerups);
+    _game->WaitFor("ShopOffer");
+    const auto guides = Game::GetFeature<TooltipFeature>();
+    guides->ShowTooltip({.TooltipId = "newlobby_shop", .GhostGuide = true});
+    _game->WaitUntil([&] { return guides->IsTooltipPlaying(); }, "the tip");
+    _game->Pass(20);
+    EXPECT_TRUE(_game->Shows("ShopOffer"));
+    guides->ForcefullyStop();
+    _game->WaitUntil([&] { return !_game->Shows("ShopOffer"); }, "the bag's turn");
 }
 
 TEST_F(ShopTest, AnOfferGoesWithItsTime) {
