@@ -36,7 +36,8 @@ void TournamentCardView::Show(const TournamentData* tournament, const Recurrence
     SetShown(_beginsIn, !isActive);
     timer->SetTime(status.Time);
     const int rank = tournament->GetMyRank();
-    SetShown(rankContainer, rank > 0);
+    // Until the next one begins, this is his place in the one that is over.
+    SetShown(rankContainer, isActive && rank > 0);
     rankTxt->SetText(std::to_string(rank));
     rankTitleTxt->SetText(TournamentFeature::GetRankTitle(rank));
 }

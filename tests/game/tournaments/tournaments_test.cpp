@@ -237,6 +237,9 @@ TEST_F(TournamentsTest, EachPageShowsWhatTheServerSays) {
     _game.Press("Claim");
     _game.Pass(1);
     Open();
+    stage::Object* const card = stage::Get<stage::Scene>().Root().Descendant("Daily");
+    ASSERT_TRUE(card);
+    EXPECT_FALSE(card->Descendant("Place")->IsActive()) << "in the next one nobody has a place yet";
     _game.Press("DailyTab");
     _game.Pass(1);
     EXPECT_TRUE(_game.Shows("Pause"));
