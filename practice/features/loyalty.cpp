@@ -29,7 +29,7 @@ namespace practice {
 namespace {
 
 constexpr int PointsForRound = 5, PointsForDollar = 10;
-constexpr std::int64_t ShieldLasts = std::chrono::milliseconds(std::chrono::days{30}).count();
+constexpr std::int64_t Day = std::chrono::milliseconds(std::chrono::days{1}).count(), ShieldLasts = 30 * Day;
 
 const Option givenPoints{"--points N", "gives whoever comes in at least so many status points"};
 
@@ -68,7 +68,11 @@ StatusPoints& StatusOf(Player& player) {
             return other.shieldendsat() > now && other.shieldendsat() <= now + time;
         };
     };
-    if (endsWithin(ShieldLasts)(status)) return status;
+    // The clock may have been put right by some hours since it began.
+    if (endsWithin(ShieldLasts + Day)(status)) {
+        status.set_shieldendsat(std::min(status.shieldendsat(), now + ShieldLasts));
+        return status;
+    }
     auto former = TakeBack(status, endsWithin(ShieldLasts));
     // Or one that he has renewed while the clock was ahead.
     if (!former) former = TakeBack(status, endsWithin(2 * ShieldLasts));

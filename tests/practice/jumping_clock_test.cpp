@@ -77,10 +77,10 @@ void Play(Player& player) {
 class Evenings {
 public:
     template <class TVisit>
-    void On(int day, const TVisit& visit) {
+    void On(int day, const TVisit& visit, int hour = 19) {
         const std::chrono::sys_days wednesday{std::chrono::January / 20 / 2027};
         Server server({.file = _folder / "players.sqlite",
-            .start = wednesday + std::chrono::days(day) + std::chrono::hours(19),
+            .start = wednesday + std::chrono::days(day) + std::chrono::hours(hour),
             .seed = 1,
             .trustsUserId = true});
         Player& player = server.SignIn("", _id);
@@ -155,6 +155,19 @@ TEST(JumpingClockTest, GivesNothingTwice) {
                 EXPECT_EQ(after.at("change"), wrongDay < 0 || stamps == 5 ? 0 : 90);
             });
         }
+    }
+}
+
+TEST(JumpingClockTest, ShortensNoShieldWhenItIsPutRightByHours) {
+    Evenings evenings;
+    for (const int day : {0, 25}) {
+        evenings.On(
+            day, [](Player& player) { GainPoints(player, 2000); }, 21);
+        evenings.On(day, [](Player& player) {
+            const auto status = Ask<pellavo::LoyaltyProgramFetchResponse>(player, "LoyaltyProgramFetch");
+            EXPECT_EQ(
+                status.statusshieldexpiresat(), Now(player) + std::chrono::milliseconds(std::chrono::days(30)).count());
+        });
     }
 }
 
