@@ -25,8 +25,10 @@ constexpr std::size_t CardsOfAWildcard = 3;
 pellavo::Items DrawWildcard(Player& player, int fineness, const pellavo::Items& beside) {
     std::set<std::string> onTheirWay;
     for (const auto& found : beside.container().artifacts().globalcollectibles().data()) onTheirWay.insert(found.id());
-    for (const auto& waiting : player.Recall<AlbumProgress>().wildcards())
-        onTheirWay.insert(waiting.globalcollectibles().begin(), waiting.globalcollectibles().end());
+    for (const auto* const wildcards :
+        {&beside.container().activatedwildcards().data(), &player.Recall<AlbumProgress>().wildcards()})
+        for (const auto& waiting : *wildcards)
+            onTheirWay.insert(waiting.globalcollectibles().begin(), waiting.globalcollectibles().end());
     std::vector<const AlbumCard*> missing;
     for (const Set& set : Albums().front().sets)
         for (const AlbumCard* const card : MissingOf(player, set))

@@ -108,13 +108,14 @@ TEST_F(ChestTest, WhateverIsSoldForHisCarIsFoundSometime) {
 TEST_F(ChestTest, AWildcardOffersNoCardThatLiesBesideIt) {
     const std::string finest = Catalogue().chests(Catalogue().chests_size() - 1).hri();
     int offers = 0;
-    for (int i = 0; i < 300; ++i) {
+    for (int i = 0; i < 1000; ++i) {
         const pellavo::Items loot = OpenChest(_player, finest);
-        const auto& cards = loot.container().artifacts().globalcollectibles().data();
+        std::set<std::string> beside;
+        for (const auto& card : loot.container().artifacts().globalcollectibles().data()) beside.insert(card.id());
         for (const auto& wildcard : loot.container().activatedwildcards().data())
             for (const std::string& offered : wildcard.globalcollectibles()) {
                 ++offers;
-                EXPECT_EQ(std::ranges::count(cards, offered, &pellavo::Item::id), 0) << offered;
+                EXPECT_TRUE(beside.insert(offered).second) << offered;
             }
     }
     EXPECT_GT(offers, 100);
