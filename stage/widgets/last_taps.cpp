@@ -39,9 +39,9 @@ void LastTaps::Watch() {
         Object* const current = _stage.Get<Pointers>().ClickableAt(tap.place);
         if (tap.current == current) continue;
         tap.current = current;
-        // What he pressed himself is no news to him when only the wait for its answer lay over it. It takes no double
-        // tap.
-        const bool isHisOwn = current && current == tap.button;
+        // What he pressed himself is no news to him when only the wait for its answer lay over it, unless he went on
+        // tapping meanwhile. It takes no double tap.
+        const bool isHisOwn = current && current == tap.button && !tap.goesOn;
         tap.currentSince = isHisOwn ? tap.time + DoubleTap::Apart - FirstLook : now;
     }
 }
@@ -56,8 +56,11 @@ bool LastTaps::TakesPress(Vector2 pixels) {
     Object* const button = _stage.Get<Pointers>().ClickableAt(pixels);
     const auto isNear = [&](const Tap& tap) { return IsNear(tap, pixels); };
     if (IsMeantForAnother(pixels)) {
-        for (Tap& tap : _taps)
-            if (isNear(tap)) tap.currentSince = now;
+        for (Tap& tap : _taps) {
+            if (!isNear(tap)) continue;
+            tap.currentSince = now;
+            tap.goesOn = true;
+        }
         _refused = button;
         _refusedAt = pixels;
         return false;

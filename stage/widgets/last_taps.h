@@ -42,6 +42,8 @@ private:
         // What can be pressed there now, and when that came or he tapped on it too soon.
         Ref<Object> current;
         double currentSince = -1;
+        // He has tapped there again, too soon.
+        bool goesOn = false;
     };
 
     // So near that the same finger may have hit both.

@@ -195,6 +195,21 @@ TEST_F(ShopTest, WhoBuysOneAfterTheOtherGetsOneForEachPress) {
     }
 }
 
+TEST_F(ShopTest, WhoTapsOnUntilTheAnswerComesGetsOne) {
+    Enter();
+    _game->Press("PowerUps");
+    _game->WaitFor("Buy power_ups_fifteen");
+    _game->Pass(1);
+    for (int answer = 0; answer < 3; ++answer) _game->server.DelayNext("ShopPurchase", 0.3);
+    _game->Press("Buy power_ups_fifteen");
+    for (int tap = 0; tap < 8; ++tap) {
+        _game->Pass(0.15);
+        _game->TapThereAgain();
+    }
+    _game->Pass(1);
+    EXPECT_EQ(Game::Held(ItemType::BingoCredits), 16);
+}
+
 TEST_F(ShopTest, WhoRunsOutOfCreditsStandsWhereTheyAreSold) {
     Enter();
     _game->Press("PowerUps");
