@@ -8,6 +8,8 @@
 #include "framework/ui/popups/system_alerts_service.h"
 #include "framework/ui/popups/ui_blocker.h"
 #include "stage/core/log.h"
+#include "stage/core/stage.h"
+#include "stage/widgets/last_taps.h"
 
 namespace Foundation {
 
@@ -70,6 +72,8 @@ void FSM::PerformTransition(int transitionId) {
     _transitionActive = true;
     _activeTransition = transitionId;
     _uiBlocker->EnableBlocker(true);
+    // What he has pressed here has led him on, and is no reason to wait there. Whoever taps on meanwhile does wait.
+    stage::Get<stage::LastTaps>().Forget();
     try {
         const auto popups = GetPopupService();
         if (popups) popups->ChangeBlockState(true);

@@ -104,6 +104,26 @@ TEST(BoughtCardsTest, WhoTapsOnWhereAPopupWasBuysNone) {
     EXPECT_TRUE(game.Shows("Buy 3"));
 }
 
+// On a phone that lies, four cards are sold where "Play" was.
+TEST(BoughtCardsTest, CanBeBoughtAtOnceByWhoPressesPlayOnce) {
+    for (const bool tapsOn : {false, true}) {
+        Game game([](Game&) {}, "assets", {.seed = 1, .level = 40});
+        stage::Get<stage::Surface>().Resize(2400, 1080);
+        game.EnterLobby(1);
+        const std::int64_t coins = Game::Held(ItemType::Coins);
+        if (tapsOn) {
+            game.TapOn("Play");
+        } else {
+            game.Press("Play");
+            game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+            game.Pass(0.6);
+            game.TryPress("Buy 4");
+            game.Pass(1);
+        }
+        EXPECT_EQ(Game::Held(ItemType::Coins) < coins, !tapsOn);
+    }
+}
+
 // What else is sold for the round comes to the place of the button that sold him his cards.
 TEST(BoughtCardsTest, WhoTapsOnBuysNothingElse) {
     for (const int room : {8, 9}) {
