@@ -88,8 +88,11 @@ public:
     void PlayMinigame(int room) {
         EnterRoom(room);
         _game.Press("PlayMinigame");
-        _game.WaitUntil([&] { return _game.TryPress("Start") || _game.Shows("Rules"); }, "the game");
-        _game.WaitFor("Rules");
+        const auto hasBegun = [&] {
+            _game.TryPress("Start");
+            return _game.Shows("Rules");
+        };
+        _game.WaitUntil(hasBegun, "the game");
         _game.Pass(4);
         std::size_t taps = 0;
         for (Place here = Look(); here.name != "Room" && !here.buttons.empty() && taps < 40; here = Look()) {

@@ -5,7 +5,9 @@
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/popup_view.h"
 #include "stage/assets/plain_template.h"
+#include "stage/core/stage.h"
 #include "stage/widgets/button.h"
+#include "stage/widgets/double_tap.h"
 
 namespace Foundation {
 
@@ -15,7 +17,9 @@ class PopupCross final : public BaseEngineBehaviour {
         // Tabs reach higher than they look.
         GetObject().SetAsLastSibling();
         const stage::Ref<stage::Button> button = Find<stage::Button>();
-        _click = button->OnClick.Subscribe([this] {
+        _click = button->OnClick.Subscribe([this, button] {
+            // It was meant for what lay there before the popup came.
+            if (button->WantsRestedFinger() && stage::Get<stage::DoubleTap>().WasOnItsWay()) return;
             if (_closesAll) return GetPopupService()->CloseAllPopups(PopupCloseCommand::CloseIfActive);
             if (auto* popup = GetObject().FindInParents<PopupViewBase>()) popup->Close();
         });

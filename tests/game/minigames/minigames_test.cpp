@@ -68,8 +68,11 @@ protected:
     // Whoever hasn't played it yet reads first how.
     void Play() {
         _game.Press("PlayMinigame");
-        _game.WaitUntil([&] { return _game.TryPress("Start") || _game.Shows("Rules"); }, "the game");
-        _game.WaitFor("Rules");
+        const auto hasBegun = [&] {
+            _game.TryPress("Start");
+            return _game.Shows("Rules");
+        };
+        _game.WaitUntil(hasBegun, "the game");
     }
     // Whatever the popup in front has to press, without its rules and its way out.
     bool PressSomething() {
@@ -460,6 +463,18 @@ TEST_F(MinigameMishapsTest, NobodyStudiesTheDrawersBesideTheRules) {
     _game.Pass(2);
     EXPECT_FALSE(areOpen());
     PlayToTheEnd();
+}
+
+// After a round it comes by itself, over the prices of the next cards.
+TEST_F(MinigameMishapsTest, WhoBuysCardsAsTheDrawersComeStillReadsHowToPlay) {
+    Enter(Drawers);
+    FillMedal();
+    Minigame()->StartMinigame();
+    _game.WaitUntil([&] { return _game.TryPress("Start"); }, "how to play");
+    _game.Pass(2);
+    EXPECT_TRUE(_game.Shows("Start"));
+    _game.Press("Start");
+    _game.WaitFor("Rules");
 }
 
 TEST_F(MinigameMishapsTest, TheDrawersAreClaimedWhenTimeIsUp) {
