@@ -409,6 +409,21 @@ TEST_F(RoomTest, TheLastBingoIsSeenBeforeTheRoundIsOver) {
     _game.WaitFor("RoundOverAnim");
 }
 
+TEST_F(RoomTest, NoButtonShinesOnceTheRoundIsOver) {
+    EnterRound(1);
+    DaubColumn(1);
+    const auto& alert = *Board()->GetCard(1)->GetCardBaseView()->BingoButtonAlertAnim();
+    EXPECT_TRUE(alert.IsPlaying());
+    _game.network->SetFaults({.shortestDelay = 60, .longestDelay = 60});
+    _game.Press("Bingo 1");
+    _round->AnswerBingo(1, false);
+    _round->End();
+    for (int look = 0; look < 40; ++look) {
+        _game.Pass(0.1);
+        EXPECT_FALSE(alert.IsPlaying());
+    }
+}
+
 // The sizes that fingers and eyes need.
 TEST_F(RoomTest, SquaresAreLargeEnoughOnEveryScreen) {
     constexpr struct {
