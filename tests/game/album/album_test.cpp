@@ -25,6 +25,7 @@
 #include "protocol/cmdDataTradeShopClaimChest.pb.h"
 #include "protocol/cmdDataWildcardClaim.pb.h"
 #include "stage/scene/scene.h"
+#include "stage/scene/transform.h"
 #include "tests/game/album/album_fixture.h"
 #include "tests/game/guest.h"
 
@@ -182,6 +183,24 @@ TEST_F(AlbumAfterNoonTest, ADoubleThatHeSendsIsNotOfferedForAChest) {
     _game.Pass(1);
     EXPECT_FALSE(_game.Shows("Send a double")) << "they are on their way to the stall";
     _game.WaitFor("TapText");
+}
+
+// A few more are added in each frame, and on a slow device he is already choosing.
+TEST_F(AlbumAfterNoonTest, DoublesStayInTheirPlacesWhileOthersAreAdded) {
+    for (const auto& set : Feature()->Albums().front()->Collections)
+        for (int i = 0; i < 3; ++i) Give({{set.Collectibles[static_cast<std::size_t>(i)].Hri, 4}});
+    _game.Press("Albums");
+    _game.Press("TradeDoubles");
+    std::set<float> places;
+    _game.afterFrame = [&] {
+        const stage::Object* const first = stage::Get<stage::Scene>().Find("Cell(Clone)");
+        const bool isRowFull = first && first->Parent()->ChildCount() > 8;
+        if (isRowFull) places.insert(first->GetRect()->AnchoredPosition().x);
+    };
+    _game.Press("Trade");
+    _game.Pass(1);
+    _game.afterFrame = {};
+    EXPECT_EQ(places.size(), 1u);
 }
 
 TEST_F(AlbumTest, AMysteryChestSaysWhichComesNext) {
