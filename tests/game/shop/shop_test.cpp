@@ -27,6 +27,7 @@
 #include "stage/assets/template.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
+#include "stage/screen/canvas.h"
 #include "stage/screen/image.h"
 #include "stage/screen/surface.h"
 #include "stage/screen/text.h"
@@ -169,6 +170,17 @@ TEST_F(ShopTest, CountersTellTheExactAmountWithItsCommas) {
         const auto* const exact = stage::Get<stage::Scene>().Find("GemsCounter")->Descendant("Exact");
         EXPECT_EQ(exact->FindInChildren<stage::Text>()->VisibleText(), text);
     }
+}
+
+TEST_F(ShopTest, ACounterTellsTheExactAmountAlsoWhileSomethingFliesToIt) {
+    Enter();
+    Game::GetFeature<ShopFeature>()->ShowShopPopup(ShopType::Chests);
+    _game->Press("Buy oak_chest");
+    _game->Pass(0.6);
+    stage::Object* const counter = stage::Get<stage::Scene>().Find("ChestsCounter");
+    ASSERT_TRUE(counter->Find<stage::Canvas>()) << "it is raised";
+    EXPECT_TRUE(_game->TryPress(*counter));
+    EXPECT_TRUE(counter->Descendant("Exact")->IsActive());
 }
 
 TEST_F(ShopTest, PowerUpsOfAllKindsComeInOneSack) {
