@@ -14,6 +14,8 @@
 #include "game/shop/shop_model.h"
 #include "protocol/cmdCashbackModifierGet.pb.h"
 #include "protocol/cmdDataShopGet.pb.h"
+#include "stage/core/clock.h"
+#include "stage/core/stage.h"
 #include "stage/widgets/double_tap.h"
 
 namespace Engine {
@@ -77,8 +79,10 @@ class PurchaseButtonController final : public BaseViewController<PurchaseButtonV
 
     void OnClick();
 
-    // The last one, for as long as a press may still be meant for it.
+    // The last one, until its answer, or until its parcel has come.
     std::weak_ptr<void> _purchase;
+    // Seconds.
+    double _lastPress = -1;
 };
 REGISTER_SCREEN(PurchaseButtonView, PurchaseButtonController);
 
@@ -173,7 +177,10 @@ void PurchaseButtonController::ShowCashback() {
 void PurchaseButtonController::OnClick() {
     const auto view = View();
     const auto& pack = view->ShopPack();
-    if (!pack || !_purchase.expired()) return;
+    const double now = stage::Get<stage::Clock>().RealTime();
+    // A double tap buys one, also when the answer comes at once.
+    const bool isDoubleTap = now - std::exchange(_lastPress, now) < stage::DoubleTap::Apart;
+    if (!pack || isDoubleTap || !_purchase.expired()) return;
     const auto purchase = std::make_shared<bool>();
     _purchase = purchase;
     PurchasePlace place{.MessageId = view->MessageId()};
@@ -184,12 +191,11 @@ void PurchaseButtonController::OnClick() {
     // The shelf may be filled anew meanwhile.
     const auto onPurchase = [view, pack, purchase, timers = GetTimerService(), inbox = GetFeature<InboxFeature>(),
                                 letter = view->MessageId()](PurchaseResult& result) {
-        // What he pays for with money comes in a parcel, which lies over the button. Of other goods a double tap buys
-        // one.
+        // What he pays for with money comes in a parcel, which lies over the button.
         constexpr double ParcelHasCome = 1;
-        if (result.Success())
+        if (result.Success() && pack->IsRealMoney())
             timers->StartTimer(
-                pack->IsRealMoney() ? ParcelHasCome : stage::DoubleTap::Apart, [purchase] {}, TimeMode::RealTime);
+                ParcelHasCome, [purchase] {}, TimeMode::RealTime);
         result.Pack = pack;
         if (view) view->OnPurchaseCompleted.Raise(result);
         // He has closed the offer while he paid: it is sold all the same.

@@ -197,12 +197,13 @@ TEST_F(ShopTest, WhoBuysOneAfterTheOtherGetsOneForEachPress) {
     _game->Press("PowerUps");
     _game->WaitFor("Buy power_ups_fifteen");
     _game->Pass(1);
+    _game->server.DelayNext("ShopPurchase", 0.3);
     for (const int left : {16, 2}) {
         for (int tap = 0; tap < 2; ++tap) {
             _game->TryPress("Buy power_ups_fifteen");
             _game->Pass(0.1);
         }
-        _game->Pass(0.4);
+        _game->Pass(0.3);
         EXPECT_EQ(Game::Held(ItemType::BingoCredits), left) << "a double tap buys one";
     }
 }
