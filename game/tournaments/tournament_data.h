@@ -58,6 +58,11 @@ public:
     RecurrenceStatus Status(stage::UtcTime now) const { return _recurrence.GetRecurrenceStatus(now); }
 
     void ParseLeaderboard(const std::shared_ptr<const pellavo::TournamentLeaderboardResponse>& answer);
+    // That of the last period.
+    void ForgetLeaderboard() {
+        _players.clear();
+        _groupScore = 0;
+    }
 
     // Of the player's own group, which is the first. Empty before the leaderboard was fetched.
     const TournamentPlayers& GetTopPlayers() const { return _players; }

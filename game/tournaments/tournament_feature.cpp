@@ -81,6 +81,7 @@ void TournamentFeature::AwaitNextPeriod(const std::shared_ptr<TournamentData>& t
     std::erase_if(_timers, [](const TimerPtr& timer) { return !timer || !timer->IsActive(); });
     _timers.push_back(GetTimerService()->StartTimerMs(left, WhileAlive([this, tournament] {
         _fetched.erase(tournament->DisplayType());
+        if (StatusOf(*tournament).State == RecurrenceState::Active) tournament->ForgetLeaderboard();
         if (tournament->DisplayType() == TournamentDisplay::Daily) RankShown = _knownRank = -1;
         _isHallOfFameFetched = false;
         OnTournamentUpdated.Raise(*tournament);

@@ -236,14 +236,19 @@ TEST_F(TournamentsTest, EachPageShowsWhatTheServerSays) {
     _game.WaitFor("You came 50th");
     _game.Press("Claim");
     _game.Pass(1);
+    const auto showsPlace = [] {
+        return stage::Get<stage::Scene>().Root().Descendant("Daily")->Descendant("Place")->IsActive();
+    };
     Open();
-    stage::Object* const card = stage::Get<stage::Scene>().Root().Descendant("Daily");
-    ASSERT_TRUE(card);
-    EXPECT_FALSE(card->Descendant("Place")->IsActive()) << "in the next one nobody has a place yet";
+    EXPECT_FALSE(showsPlace()) << "in the next one nobody has a place yet";
     _game.Press("DailyTab");
     _game.Pass(1);
     EXPECT_TRUE(_game.Shows("Pause"));
     _game.Look("tournaments-pause");
+    Wait(std::chrono::duration<double>(Status(TournamentDisplay::Daily).Time).count() + 2, "DailyTab");
+    _game.network->SetFaults({.shortestDelay = 3, .longestDelay = 3});
+    Open();
+    EXPECT_FALSE(showsPlace()) << "also before the answer comes";
 }
 
 TEST_F(TournamentsTest, AChangedPictureIsSeenInTheRanksAtOnce) {
