@@ -99,12 +99,12 @@ void BaseMinigameController::StartMinigame(ResultCallback onComplete) {
         if (onComplete) onComplete(result);
     };
     if (!CanStart()) return report(Result<>::Failure("the game runs already"));
-    _state = State::RequestedToStartMinigame;
+    Enter(State::RequestedToStartMinigame);
     TryCloseInfoPopup();
     // Tokens are only paid for a game that can be shown.
     TryLoadConfig(WhileAlive([this, report](const Result<>& config) {
         if (config.Success()) return SendStart(report);
-        _state = State::PendingToStartMinigame;
+        Enter(State::PendingToStartMinigame);
         report(config);
     }));
 }
@@ -117,9 +117,14 @@ void BaseMinigameController::SendStart(ResultCallback onComplete) {
     GetFeature<TradeFeature>()->Claim<Answer>(request,
         [this, self = shared_from_this(), onComplete = std::move(onComplete)](const auto& answer, const auto& reward) {
             if (reward) Begin(answer.Data(), reward);
-            else _state = State::PendingToStartMinigame;
+            else Enter(State::PendingToStartMinigame);
             if (!IsDisposed()) onComplete(answer);
         });
+}
+
+void BaseMinigameController::Enter(State state) {
+    _state = state;
+    OnStateChanged.Raise();
 }
 
 void BaseMinigameController::WithdrawProgressTokens() {
@@ -132,7 +137,7 @@ void BaseMinigameController::WithdrawProgressTokens() {
 
 void BaseMinigameController::Begin(const Answer& answer, std::shared_ptr<PendingReward> reward) {
     WithdrawProgressTokens();
-    _state = State::InMinigame;
+    Enter(State::InMinigame);
     _reward = std::move(reward);
     _isSettled = false;
     _bonusTokens = 0;
@@ -167,7 +172,7 @@ void BaseMinigameController::Begin(const Answer& answer, std::shared_ptr<Pending
 
 void BaseMinigameController::OnMinigameEnd() {
     if (_state != State::InMinigame) return;
-    _state = State::InMinigameEnd;
+    Enter(State::InMinigameEnd);
     TryCloseInfoPopup();
     const auto settle = [this, self = shared_from_this()](const std::shared_ptr<PendingReward>& reward) {
         _reward = reward;
@@ -185,7 +190,7 @@ void BaseMinigameController::TryShowReward() {
         GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
         return EndRun();
     }
-    _state = State::InRewardView;
+    Enter(State::InRewardView);
     auto collected = GetCollectedItems();
     if (_bonusTokens > 0) collected[MinigameItemType::Bonus] = _bonusTokens;
     const auto popup = GetControllerFactory()->Create<MinigameRewardPopupController>(
@@ -209,7 +214,7 @@ std::string BaseMinigameController::RewardPopupName() const {
 // He may have claimed it, or the popup has gone before he could.
 void BaseMinigameController::EndRun() {
     if (!IsMinigameWorking()) return;
-    _state = State::PendingToStartMinigame;
+    Enter(State::PendingToStartMinigame);
     if (const auto reward = std::exchange(_reward, nullptr)) reward->Deposit();
     if (!_megaTokens) return;
     _megaTokens->ClearNewTokenAmount();

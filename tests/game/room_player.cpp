@@ -111,7 +111,7 @@ void RoomPlayer::Buy(int cards) {
     const std::string button = "Buy " + std::to_string(cards);
     _called = {0};
     ClaimRewards();
-    _game.WaitFor(button);
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
     const auto room = Game::GetFeature<RoomFeature>();
     // The room may still be on its way in.
     _game.WaitUntil(

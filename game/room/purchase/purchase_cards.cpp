@@ -4,6 +4,7 @@
 #include "game/catalogue/room.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/guide/tutorial_feature.h"
+#include "game/minigames/square_minigame_feature.h"
 #include "game/room/purchase/pregame.h"
 #include "game/room/purchase/purchase_cards_number.h"
 #include "game/room/purchase/purchase_cards_view.h"
@@ -44,6 +45,7 @@ void PurchaseCardsController::OnViewLoaded() {
     Create<ShadowTierController>()->Initialize(*View()->GetShadowTierView());
     Create<RoomHeadLineController>()->Initialize(*View()->GetRoomHeadLineView());
     CreateButtons();
+    OfferNoneDuringMinigame();
     const auto tournaments = GetFeature<TournamentFeature>();
     Keep(GetPopupService()->OnNoMorePopupsToShow.Subscribe([tournaments] { tournaments->UpdateRanks(); }));
     tournaments->UpdateRanks();
@@ -77,6 +79,25 @@ void PurchaseCardsController::OpenTutorialButtons(std::size_t offered) {
         if (best) GetFeature<TooltipFeature>()->ShowCursorGuide("buy_card", best->BuyButton()->GetRect());
     };
     GetTimerService()->StartTimer(UntilTheyStand, WhileAlive(showBest), TimeMode::RealTime);
+}
+
+void PurchaseCardsController::OfferNoneDuringMinigame() {
+    // Seconds. On a bad line he may buy cards meanwhile.
+    constexpr double LongestWait = 3;
+    const auto& minigame = GetFeature<SquareMinigameFeature>()->ActiveMinigame();
+    if (!minigame || !View()->Choice()) return;
+    Keep(minigame->OnStateChanged.Subscribe([this, &game = *minigame] { Offer(!game.IsMinigameWorking()); }));
+    _isOffered = !minigame->IsMinigameWorking();
+    if (_isOffered) return;
+    View()->Choice()->GetObject().Hide();
+    GetTimerService()->StartTimer(LongestWait, WhileAlive([this, minigame] {
+        if (minigame->IsOnItsWay()) Offer(true);
+    }));
+}
+
+void PurchaseCardsController::Offer(bool isOffered) {
+    if (std::exchange(_isOffered, isOffered) == isOffered) return;
+    View()->Choice()->StartTransition(isOffered ? Transition::TransitionType::In : Transition::TransitionType::Out, {});
 }
 
 void PurchaseCardsController::ShowPreGame() {

@@ -19,6 +19,9 @@ public:
     const stage::Ref<RoomHeadLineView>& GetRoomHeadLineView() const { return _roomHeadLineView; }
     const stage::Ref<PreGamePanelView>& GetPreGamePanelView() const { return _preGamePanelView; }
 
+    // All that there is to choose.
+    const stage::Ref<Transition>& Choice() const { return _choice; }
+
     // The cards are bought. What was there to choose goes, and the panel that waits comes.
     void ShowPreGame();
 
@@ -28,11 +31,12 @@ private:
     stage::Ref<ShadowTierView> _shadowTierView;
     stage::Ref<RoomHeadLineView> _roomHeadLineView;
     stage::Ref<PreGamePanelView> _preGamePanelView;
+    stage::Ref<Transition> _choice;
     stage::Ref<stage::Animator> _toPregameAnimator;
     stage::Ref<stage::Object> _numbersContent;
 
     STAGE_DESCRIBE(PurchaseCardsView, (BaseView<>), _cardSelectionViews, _shadowTierView, _roomHeadLineView,
-        _preGamePanelView, _toPregameAnimator, _numbersContent)
+        _preGamePanelView, _choice, _toPregameAnimator, _numbersContent)
 };
 
 }  // namespace Engine

@@ -3,6 +3,7 @@
 #include "framework/core/feature_resolver.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/inventory/inventory_bingo_service.h"
+#include "game/minigames/item_views.h"
 #include "game/minigames/memory/memory_cell.h"
 #include "game/minigames/minigame_config.h"
 #include "game/minigames/minigame_items.h"
@@ -465,7 +466,34 @@ TEST_F(MinigameMishapsTest, NobodyStudiesTheDrawersBesideTheRules) {
     PlayToTheEnd();
 }
 
-// After a round it comes by itself, over the prices of the next cards.
+// After a round it comes by itself, and lies where the prices of the next cards would be. Only on a bad line he may buy
+// some until then.
+TEST_F(MinigameMishapsTest, NobodyOpensABottleWhoWantsToBuyCards) {
+    Enter(Beach);
+    RoomPlayer player(_game, 1);
+    for (const double delay : {0, 6}) {
+        SCOPED_TRACE(delay);
+        FillMedal();
+        player.Buy(1);
+        player.PlayRound();
+        if (delay > 0) _game.server.DelayNext("SquareMinigameRewardClaim", delay);
+        player.ClaimRewards();
+        bool hasSeenPrices = false;
+        const auto hasCome = [&] {
+            hasSeenPrices = hasSeenPrices || _game.Shows("Buy 1");
+            return _game.TryPress("Cell1");
+        };
+        _game.WaitUntil(hasCome, "the bottles");
+        EXPECT_EQ(hasSeenPrices, delay > 0);
+        const auto bottles = stage::Get<stage::Scene>().Root().FindAllInChildren<MinigameItemCellView>();
+        EXPECT_TRUE(std::ranges::all_of(bottles, [](const MinigameItemCellView* bottle) {
+            return bottle->GetObject().Find<stage::Button>()->IsInteractable();
+        }));
+        PlayToTheEnd();
+        _game.WaitFor("Buy 1");
+    }
+}
+
 TEST_F(MinigameMishapsTest, WhoBuysCardsAsTheDrawersComeStillReadsHowToPlay) {
     Enter(Drawers);
     FillMedal();
