@@ -605,8 +605,9 @@ TEST_F(MinigameMishapsTest, TheWindMayBlowBeforeTheFirstPick) {
     _game.StartAgain();
     _game.WaitFor("WorldTour");
     Begin(Mast);
-    EXPECT_TRUE(_game.Shows("Blows2"));
-    EXPECT_FALSE(_game.Shows("Blows3"));
+    stage::Scene& scene = stage::Get<stage::Scene>();
+    EXPECT_TRUE(scene.Find("Wind2/Blows")->IsActiveInHierarchy());
+    EXPECT_FALSE(scene.Find("Wind3/Blows")->IsActiveInHierarchy());
 }
 
 TEST_F(MinigameMishapsTest, HePicksAsOftenAsTheAnswerHasFinds) {
