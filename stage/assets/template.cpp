@@ -144,6 +144,7 @@ private:
         for (const auto& [path, changes] : json.items()) {
             At at(*this, path);
             Object* target = object.Descendant(path);
+            _lacksObjects |= !target;
             if (!target) Report("there is no such object in the template");
             else if (std::find(changed.begin(), changed.end(), target) != changed.end())
                 Report("this object is changed twice");

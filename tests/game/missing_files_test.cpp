@@ -281,7 +281,8 @@ TEST(MissingFiles, APlainRaceClosesByItsCross) {
 
 TEST(MissingFiles, LeaveNobodyOnTheIsland) {
     using namespace std::chrono;
-    for (const char* const name : {"island/VizuzIdarivMegaRewardPopup", "chests/ChestRewards", "island/IslandRules"}) {
+    for (const char* const name :
+        {"island/VizuzIdarivMegaRewardPopup", "chests/ChestRewards", "island/IslandRules", "ui/Popup"}) {
         SCOPED_TRACE(name);
         const FaultyFolder folder(name, Fault::IsNotThere);
         Game game(
