@@ -44,6 +44,7 @@ protected:
         _game.emplace([](Game&) {}, "assets", practice::Options{.seed = 1, .level = level, .more = std::move(options)});
         _game->EnterLobby(2);
     }
+    void OpenPowerUpsWithAPresent();
 
     std::optional<Game> _game;
 };
@@ -349,7 +350,7 @@ TEST_F(ShopTest, WhoeverPressesFreeSeesWhatIsFreeAndThenFindsItInHisBag) {
     EXPECT_EQ(DaubsInTheBag(), practice::Held(_game->OnServer(), "powerups/1"));
 }
 
-TEST_F(ShopTest, WhatHopsInWhileTheBagTakesItsTurnIsCountedOnce) {
+void ShopTest::OpenPowerUpsWithAPresent() {
     Enter();
     auto gift = Offer("goods", "claim", "handful_of_power_ups");
     gift.set_shop("powerups");
@@ -358,6 +359,10 @@ TEST_F(ShopTest, WhatHopsInWhileTheBagTakesItsTurnIsCountedOnce) {
     _game->WaitUntil([&] { return shop->HasFreeClaim(ShopType::Powerups); }, "the present");
     shop->ShowShopPopup(ShopType::Powerups);
     _game->WaitFor("ShopOffer");
+}
+
+TEST_F(ShopTest, WhatHopsInWhileTheBagTakesItsTurnIsCountedOnce) {
+    OpenPowerUpsWithAPresent();
     _game->Pass(11);
     _game->Press("Buy power_ups_fifteen");
     _game->Pass(5);
@@ -388,14 +393,7 @@ TEST_F(ShopTest, AnOfferThatBeginsToSlideWaitsForTheFingerOnIt) {
 }
 
 TEST_F(ShopTest, WhatIsFreeStaysWhileATipCoversIt) {
-    Enter();
-    auto gift = Offer("goods", "claim", "handful_of_power_ups");
-    gift.set_shop("powerups");
-    practice::SendMail(_game->OnServer(), gift);
-    const auto shop = Game::GetFeature<ShopFeature>();
-    _game->WaitUntil([&] { return shop->HasFreeClaim(ShopType::Powerups); }, "the present");
-    shop->ShowShopPopup(ShopType::Powerups);
-    _game->WaitFor("ShopOffer");
+    OpenPowerUpsWithAPresent();
     const auto guides = Game::GetFeature<TooltipFeature>();
     guides->ShowTooltip({.TooltipId = "newlobby_shop", .GhostGuide = true});
     _game->WaitUntil([&] { return guides->IsTooltipPlaying(); }, "the tip");
