@@ -29,7 +29,7 @@ namespace practice {
 namespace {
 
 constexpr int PointsForRound = 5, PointsForDollar = 10;
-constexpr std::int64_t Day = std::chrono::milliseconds(std::chrono::days{1}).count(), ShieldLasts = 30 * Day;
+constexpr std::int64_t ShieldLasts = std::chrono::milliseconds(std::chrono::days{30}).count();
 
 const Option givenPoints{"--points N", "gives whoever comes in at least so many status points"};
 
@@ -53,7 +53,18 @@ int SafetyPoint(int points) {
 
 int FallFrom(int points) { return std::max(points * Programme().falltopointinpct() / 100, SafetyPoint(points)); }
 
-// As he is now: an absence has cost what it costs.
+// What is left of it now: an absence has cost what it costs. No shield lasts longer than one that begins now.
+StatusPoints AsOf(std::int64_t now, StatusPoints status) {
+    status.set_shieldendsat(std::min(status.shieldendsat(), now + ShieldLasts));
+    while (status.points() > 0 && status.shieldendsat() <= now) {
+        const int fallen = FallFrom(status.points());
+        status.set_isheld(fallen == SafetyPoint(status.points()));
+        status.set_points(fallen);
+        status.set_shieldendsat(status.shieldendsat() + ShieldLasts);
+    }
+    return status;
+}
+
 StatusPoints& StatusOf(Player& player) {
     auto& status = player.Change<StatusPoints>();
     const std::int64_t now = Now(player);
@@ -63,33 +74,16 @@ StatusPoints& StatusOf(Player& player) {
         status.set_highest(given);
         status.set_shieldendsat(now + ShieldLasts);
     }
-    const auto endsWithin = [now](std::int64_t time) {
-        return [now, time](const StatusPoints& other) {
-            return other.shieldendsat() > now && other.shieldendsat() <= now + time;
-        };
-    };
-    // The clock may have been put right by some hours since it began.
-    if (endsWithin(ShieldLasts + Day)(status)) {
-        status.set_shieldendsat(std::min(status.shieldendsat(), now + ShieldLasts));
-        return status;
-    }
-    auto former = TakeBack(status, endsWithin(ShieldLasts));
-    // Or one that he has renewed while the clock was ahead.
-    if (!former) former = TakeBack(status, endsWithin(2 * ShieldLasts));
+    const auto worth = [](const StatusPoints& one) { return std::pair(one.points(), one.shieldendsat()); };
+    StatusPoints best = AsOf(now, status);
+    // What he had before is worth more only where a wrong clock has taken it.
+    for (const StatusPoints& former : status.former())
+        if (StatusPoints other = AsOf(now, former); worth(other) > worth(best)) best = std::move(other);
+    if (worth(best) == worth(status)) return status;
     if (status.points() > 0) PutAside(status);
-    if (former) {
-        status.set_isheld(former->isheld() && status.points() <= former->points());
-        status.set_points(std::max(status.points(), former->points()));
-        status.set_shieldendsat(former->shieldendsat());
-    }
-    // No later than usual, also on a machine whose clock was ahead once.
-    status.set_shieldendsat(std::min(status.shieldendsat(), now + ShieldLasts));
-    while (status.points() > 0 && status.shieldendsat() <= now) {
-        const int fallen = FallFrom(status.points());
-        status.set_isheld(fallen == SafetyPoint(status.points()));
-        status.set_points(fallen);
-        status.set_shieldendsat(status.shieldendsat() + ShieldLasts);
-    }
+    status.set_points(best.points());
+    status.set_shieldendsat(best.shieldendsat());
+    status.set_isheld(best.isheld());
     return status;
 }
 

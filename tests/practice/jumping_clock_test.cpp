@@ -158,17 +158,31 @@ TEST(JumpingClockTest, GivesNothingTwice) {
     }
 }
 
-TEST(JumpingClockTest, ShortensNoShieldWhenItIsPutRightByHours) {
-    Evenings evenings;
-    for (const int day : {0, 25}) {
-        evenings.On(
-            day, [](Player& player) { GainPoints(player, 2000); }, 21);
-        evenings.On(day, [](Player& player) {
-            const auto status = Ask<pellavo::LoyaltyProgramFetchResponse>(player, "LoyaltyProgramFetch");
-            EXPECT_EQ(
-                status.statusshieldexpiresat(), Now(player) + std::chrono::milliseconds(std::chrono::days(30)).count());
-        });
+TEST(JumpingClockTest, CostsNoStatusWhateverComesAfterIt) {
+    const auto look = [](Player& player) {
+        return Ask<pellavo::LoyaltyProgramFetchResponse>(player, "LoyaltyProgramFetch");
+    };
+    for (const int hoursAhead : {2, 25, 24 * 29}) {
+        SCOPED_TRACE(hoursAhead);
+        Evenings evenings;
+        for (const int day : {0, 25}) {
+            evenings.On(
+                day, [](Player& player) { GainPoints(player, 2000); }, 19 + hoursAhead);
+            evenings.On(day, [&](Player& player) {
+                EXPECT_EQ(look(player).statusshieldexpiresat(),
+                    Now(player) + std::chrono::milliseconds(std::chrono::days(30)).count());
+            });
+        }
     }
+    // Then he stays away for longer than his shield lasts.
+    std::vector<int> points;
+    for (const int wrongDay : {0, -365, -29, 365}) {
+        Evenings evenings;
+        evenings.On(0, [](Player& player) { GainPoints(player, 14'000); });
+        evenings.On(wrongDay, look);
+        evenings.On(33, [&](Player& player) { points.push_back(look(player).lsp()); });
+    }
+    EXPECT_EQ(points, std::vector(4, 11'200));
 }
 
 TEST(JumpingClockTest, LeavesNobodyWithoutAStampCard) {
