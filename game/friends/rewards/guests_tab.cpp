@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "framework/texts/player_texts.h"
+#include "framework/ui/by_turns.h"
 #include "framework/ui/lists/copies.h"
 #include "framework/ui/view_controller.h"
 #include "framework/ui/widgets/progress_view.h"
@@ -46,10 +47,7 @@ public:
             if (isUsed) _kinQuestViews[i]->Show(tier.KinQuests[i], user.HasDone(tier.KinQuests[i]));
         }
     }
-    // Not while it moves.
-    void OpenClose() {
-        if (!_opening) Move(!_isOpened);
-    }
+    void OpenClose() { Move(!_isOpened); }
     void ClosePanel() {
         if (_isOpened) Move(false);
     }
@@ -112,7 +110,7 @@ private:
     void OnViewLoaded() override {
         const auto view = View();
         if (Data()) Refresh();
-        Keep(view->_buttonShowMore->OnClick.Subscribe([this] { View()->_detailsView->OpenClose(); }));
+        Keep(view->_buttonShowMore->OnClick.Subscribe(ByTurns([this] { View()->_detailsView->OpenClose(); })));
         Keep(view->_buttonCollect->WhenPressed(
             *this, *view->_rewardPackage,
             [this](const RewardCallback& onAnswer) {

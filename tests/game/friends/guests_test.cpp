@@ -96,7 +96,10 @@ TEST(GuestsTest, WhoFollowsAnInvitationTakesASeatAndBringsPresentsByPlayingOn) {
     // Then the next tier shows.
     game.WaitFor("0/3");
     game.Press("More");
-    game.WaitFor("Plays 20 rounds");
+    game.Pass(0.3);
+    game.TapThereAgain();
+    game.Pass(1);
+    EXPECT_TRUE(game.Shows("Plays 20 rounds")) << "a double tap closes it again";
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
