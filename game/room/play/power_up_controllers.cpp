@@ -87,9 +87,13 @@ void PowerUpStandardController::OnPowerUpClicked() {
         case PowerUpState::NoPowerUps: return GetFeature<ShopFeature>()->ShowShopPopup(ShopType::Powerups);
         case PowerUpState::Using:
             // A double tap takes it, and doesn't put it back.
-            if (now - _takenAt >= stage::DoubleTap::Apart) StopChoosing();
-            return;
-        case PowerUpState::Ready: break;
+            if (now - _takenAt < stage::DoubleTap::Apart) return;
+            _putBackAt = now;
+            return StopChoosing();
+        case PowerUpState::Ready:
+            // Or puts it back, and doesn't take it again.
+            if (now - _putBackAt < stage::DoubleTap::Apart) return;
+            break;
     }
     if (powerUps->CurrentPowerUp() == PowerUpType::None) return;
     const auto guides = GetFeature<TooltipFeature>();

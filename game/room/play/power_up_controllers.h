@@ -22,7 +22,7 @@ class PowerUpStandardController final : public BaseViewController<PowerUpBaseVie
 
     std::shared_ptr<UsePowerUpController> _use;
     // Seconds.
-    double _takenAt = 0;
+    double _takenAt = 0, _putBackAt = 0;
 };
 
 // Takes the button's place in rooms without power-ups.

@@ -132,14 +132,14 @@ TEST_F(PowerUpsTest, TheJokerTakesTheChosenSquareAndTheShufflerTurnsACard) {
     push.mutable_guides()->add_guides("powerup_joker");
     _game.OnServer().Push(push);
     ChargePowerUp(PowerUpType::Joker, _game.server);
-    // A double tap lets him choose as well.
+    // A double tap lets him choose, or puts it back, as a single one does.
     for (int tap = 0; tap < 2; ++tap) _game.Press("PowerUp");
     _game.Pass(0.4);
     if (std::getenv("PICTURES")) _game.TakePicture("power-up-joker-choice");
     // He would rather not; then he does.
     constexpr const char* Hint = "With the joker, any number you tap counts as called.";
     EXPECT_TRUE(_game.Shows(Hint));
-    _game.Press("PowerUp");
+    for (int tap = 0; tap < 2; ++tap) _game.Press("PowerUp");
     EXPECT_EQ(PowerUps().Data()->State, PowerUpState::Ready);
     _game.Pass(0.5);
     EXPECT_FALSE(_game.Shows(Hint));
