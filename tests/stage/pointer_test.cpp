@@ -152,11 +152,11 @@ TEST_F(PointerTest, WhatCostsMoneyIsPressedByAFingerThatHasRested) {
     tapAfter(0);
     Do({[] { Get<Clock>().Pass(3); }, [&] { offer.Show(); }});
     for (int tap = 0; tap < 4; ++tap) EXPECT_EQ(tapAfter(0.5), "") << "it has come below his finger, " << tap;
-    EXPECT_EQ(tapAfter(0.9), "down click ") << "he has seen it";
-    EXPECT_EQ(tapAfter(0.1), "down click ") << "it is what he taps on";
+    EXPECT_EQ(tapAfter(0.81), "down click ") << "he has seen it";
     const auto coverForAMoment = [&] { Do({[&] { offer.Hide(); }, [&] { offer.Show(); }}); };
     coverForAMoment();
     EXPECT_EQ(tapAfter(0.5), "down click ") << "he buys one after the other";
+    EXPECT_EQ(tapAfter(0.1), "down click ") << "it is what he taps on";
     coverForAMoment();
     EXPECT_EQ(tapAfter(0.1), "") << "a double tap buys once";
 
@@ -182,9 +182,54 @@ TEST_F(PointerTest, WhatCostsMoneyIsPressedByAFingerThatHasRested) {
         EXPECT_EQ(tapAfter(0.25), "") << "his thumbs tap in turn, " << tap;
     }
 
-    comeAgain();
-    Do({MoveTo({100, 0})});
-    EXPECT_EQ(tapAfter(0.1), "down click ") << "he has aimed anew";
+    for (const bool isUpright : {false, true}) {
+        if (isUpright) Get<Surface>().Resize(720, 1600);
+        _middle = Get<Surface>().Size() * 0.5f;
+        comeAgain();
+        Do({MoveTo({100, 0})});
+        EXPECT_EQ(tapAfter(0.1), "down click ") << "he has aimed anew, " << isUpright;
+    }
+}
+
+// Each of these presses looks like one that would be refused.
+TEST_F(PointerTest, QuickFingersPressWhatTheyAimAt) {
+    const auto tap = [&](float x) { return Do({MoveTo({x, 0}), Button(true), Button(false)}); };
+    const float edge = Camera::WorldToScreen(_button.GetRect()->PointToWorld({100, 0})).x - _middle.x;
+    Object& neighbour = Object::Create("neighbour", &_list);
+    neighbour.GetRect()->SetSize({200, 100});
+    neighbour.GetRect()->SetAnchoredPosition({200, 0});
+    neighbour.Add<Listener>();
+    neighbour.Add<Image>().SetCatchesPointer(true);
+    tap(edge + 5);
+    EXPECT_EQ(tap(edge + 5), "heard ") << "nothing can be clicked there, so nothing has gone";
+    Clickable& offer = neighbour.Add<Clickable>();
+    Get<Clock>().Pass(1);
+    tap(edge - 5);
+    EXPECT_EQ(tap(edge + 5), "exit enter heard down click ") << "the first button is still beside it";
+    Get<Clock>().Pass(1);
+    tap(edge - 5);
+    _button.GetRect()->SetAnchoredPosition({-20, 0});
+    EXPECT_EQ(tap(edge - 20), "down click ") << "it has only moved";
+    _button.GetRect()->SetAnchoredPosition({});
+
+    offer.sells = true;
+    const auto comeAfter = [&](const std::function<void()>& act) {
+        neighbour.Hide();
+        tap(edge + 10);
+        act();
+        neighbour.Show();
+        Do({MoveTo({edge + 10, 0})});
+        return Do({Button(true), Button(false)});
+    };
+    const auto wait = [&] { Get<Clock>().Pass(2); };
+    const auto tapElsewhere = [&] {
+        tap(edge - 150);
+        wait();
+    };
+    const auto scroll = [&] { Do({Button(true), MoveTo({0, 100}), Button(false)}); };
+    EXPECT_EQ(comeAfter(wait), "") << "his finger is still there";
+    EXPECT_EQ(comeAfter(tapElsewhere), "heard down click ");
+    EXPECT_EQ(comeAfter(scroll), "heard down click ");
 }
 
 TEST_F(PointerTest, NothingStaysLitUnderAFingerThatHasGone) {
