@@ -28,9 +28,9 @@ bool WantsRestedFinger(const Object* button) {
 }  // namespace
 
 void LastTaps::Watch() {
-    if (_taps.empty()) return;
     // It is ready now. Whatever covers it later is no press.
     if (!IsUnrestedAt(_refusedAt)) _refused = {};
+    if (_taps.empty()) return;
     const double now = _stage.Get<Clock>().RealTime();
     std::erase_if(_taps, [&, latest = _taps.back().time](const Tap& tap) {
         return tap.time < latest && now - std::max(tap.time, tap.currentSince) > BetweenThumbs;
@@ -75,11 +75,6 @@ bool LastTaps::TakesPress(Vector2 pixels) {
         .current = button,
         .currentSince = isUnrested ? now : -1});
     return true;
-}
-
-void LastTaps::Forget() {
-    _taps.clear();
-    _refused = {};
 }
 
 bool LastTaps::IsNear(const Tap& tap, Vector2 pixels) const {

@@ -28,8 +28,8 @@ public:
     // He has pressed it before his finger had rested, and has to wait.
     bool HasRefused(const Object& button) const { return _refused == &button; }
 
-    // He drags, and looks at what he does.
-    void Forget();
+    // He drags, and looks at what he does, or has been led to another place.
+    void Forget() { _taps.clear(); }
 
 private:
     // Times are in seconds.
