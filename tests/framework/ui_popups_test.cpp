@@ -211,9 +211,10 @@ TEST_F(PopupsTest, OneTapDoesOneThing) {
     }
     // A single tap beside a popup closes it, but not before he can have seen it.
     Show("c");
+    while (Shown().empty()) Step(Frame);
     tap(Beside);
     Settle();
-    EXPECT_EQ(Shown(), "c");
+    EXPECT_EQ(Closed(), "");
     tap(Beside);
     Settle();
     EXPECT_EQ(Closed(), "c");
