@@ -122,19 +122,19 @@ DailyRewards& RewardsOf(Player& player) {
     const auto isInARow = [latest = midnight + DayWaits, now = Now(player)](const DailyRewards& run) {
         return run.nextdayat() <= latest && run.nextdayat() + DayWaits > now;
     };
-    if (!isInARow(rewards)) {
-        const auto former = TakeBack(rewards, isInARow);
-        if (rewards.days() > 0) PutAside(rewards);
-        if (former) {
-            rewards.set_days(std::max(rewards.days(), former->days()));
-            rewards.set_nextdayat(former->nextdayat());
-        } else if (rewards.nextdayat() <= midnight) {
-            // Nobody came: the calendar begins anew.
-            rewards.set_days(0);
-            rewards.set_nextdayat(0);
-        }
+    const bool goesOn = isInARow(rewards);
+    if (goesOn && rewards.nextdayat() <= midnight) return rewards;
+    const auto former = goesOn ? std::nullopt : TakeBack(rewards, isInARow);
+    if (rewards.days() > 0) PutAside(rewards);
+    if (former) {
+        rewards.set_days(std::max(rewards.days(), former->days()));
+        rewards.set_nextdayat(former->nextdayat());
+    } else if (rewards.nextdayat() <= midnight) {
+        // Nobody came: the calendar begins anew.
+        rewards.set_days(0);
+        rewards.set_nextdayat(0);
     }
-    // Where he travels, midnight moves by some hours.
+    // Where he travels, midnight moves by some hours. Where only the clock is behind, he has his own back later.
     rewards.set_nextdayat(std::min(rewards.nextdayat(), midnight));
     return rewards;
 }

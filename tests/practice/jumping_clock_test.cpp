@@ -96,8 +96,8 @@ private:
 };
 
 TEST(JumpingClockTest, TakesNothingFromWhoeverPlaysByIt) {
-    for (const std::vector<int>& wrongDays :
-        {std::vector{-365}, {365}, {-365, 365, -365}, {365, 365, 365}, {365, 400}, {-365, -300}, {2, -69}, {-1081}}) {
+    for (const std::vector<int>& wrongDays : {std::vector{-365}, {-1}, {365}, {-365, 365, -365}, {365, 365, 365},
+             {365, 400}, {-365, -300}, {2, -69}, {-1081}}) {
         SCOPED_TRACE(testing::PrintToString(wrongDays));
         Evenings evenings;
         Owned before;
@@ -120,7 +120,8 @@ TEST(JumpingClockTest, TakesNothingFromWhoeverPlaysByIt) {
                 Look(player);
                 Play(player);
             });
-        evenings.On(1, [&](Player& player) {
+        // He has left out a day, which the calendar forgives.
+        evenings.On(2, [&](Player& player) {
             for (const auto& [what, amount] : Look(player)) EXPECT_GE(amount, before[what]) << what;
         });
         // And begins anew when it is time.
