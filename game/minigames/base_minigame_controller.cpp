@@ -99,12 +99,12 @@ void BaseMinigameController::StartMinigame(ResultCallback onComplete) {
         if (onComplete) onComplete(result);
     };
     if (!CanStart()) return report(Result<>::Failure("the game runs already"));
-    Enter(State::RequestedToStartMinigame);
+    _state = State::RequestedToStartMinigame;
     TryCloseInfoPopup();
     // Tokens are only paid for a game that can be shown.
     TryLoadConfig(WhileAlive([this, report](const Result<>& config) {
         if (config.Success()) return SendStart(report);
-        Enter(State::PendingToStartMinigame);
+        _state = State::PendingToStartMinigame;
         report(config);
     }));
 }
@@ -117,14 +117,9 @@ void BaseMinigameController::SendStart(ResultCallback onComplete) {
     GetFeature<TradeFeature>()->Claim<Answer>(request,
         [this, self = shared_from_this(), onComplete = std::move(onComplete)](const auto& answer, const auto& reward) {
             if (reward) Begin(answer.Data(), reward);
-            else Enter(State::PendingToStartMinigame);
+            else _state = State::PendingToStartMinigame;
             if (!IsDisposed()) onComplete(answer);
         });
-}
-
-void BaseMinigameController::Enter(State state) {
-    _state = state;
-    OnStateChanged.Raise();
 }
 
 void BaseMinigameController::WithdrawProgressTokens() {
@@ -137,7 +132,7 @@ void BaseMinigameController::WithdrawProgressTokens() {
 
 void BaseMinigameController::Begin(const Answer& answer, std::shared_ptr<PendingReward> reward) {
     WithdrawProgressTokens();
-    Enter(State::InMinigame);
+    _state = State::InMinigame;
     _reward = std::move(reward);
     _isSettled = false;
     _bonusTokens = 0;
@@ -172,7 +167,7 @@ void BaseMinigameController::Begin(const Answer& answer, std::shared_ptr<Pending
 
 void BaseMinigameController::OnMinigameEnd() {
     if (_state != State::InMinigame) return;
-    Enter(State::InMinigameEnd);
+    _state = State::InMinigameEnd;
     TryCloseInfoPopup();
     const auto settle = [this, self = shared_from_this()](const std::shared_ptr<PendingReward>& reward) {
         _reward = reward;
@@ -190,7 +185,7 @@ void BaseMinigameController::TryShowReward() {
         GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
         return EndRun();
     }
-    Enter(State::InRewardView);
+    _state = State::InRewardView;
     auto collected = GetCollectedItems();
     if (_bonusTokens > 0) collected[MinigameItemType::Bonus] = _bonusTokens;
     const auto popup = GetControllerFactory()->Create<MinigameRewardPopupController>(
@@ -214,7 +209,7 @@ std::string BaseMinigameController::RewardPopupName() const {
 // He may have claimed it, or the popup has gone before he could.
 void BaseMinigameController::EndRun() {
     if (!IsMinigameWorking()) return;
-    Enter(State::PendingToStartMinigame);
+    _state = State::PendingToStartMinigame;
     if (const auto reward = std::exchange(_reward, nullptr)) reward->Deposit();
     if (!_megaTokens) return;
     _megaTokens->ClearNewTokenAmount();

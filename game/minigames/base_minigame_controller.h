@@ -59,10 +59,7 @@ public:
     bool IsCompleteProgress() const { return GetProgress().IsCompleted(); }
     // Nobody leaves the room meanwhile.
     bool IsMinigameWorking() const { return _state != State::PendingToStartMinigame; }
-    // The server has not answered yet.
-    bool IsOnItsWay() const { return _state == State::RequestedToStartMinigame; }
     bool CanStart() const { return !IsMinigameWorking(); }
-    stage::Event<> OnStateChanged;
 
     void TryLoadConfig(ResultCallback onComplete = {});
     // When the room is entered: where it needs one, and once in each start of the game. Always succeeds.
@@ -104,7 +101,6 @@ protected:
 
 private:
     void ShowTutorial(PopupOptions options);
-    void Enter(State state);
     void SendStart(ResultCallback onComplete);
     void Begin(const Answer& answer, std::shared_ptr<PendingReward> reward);
     void WithdrawProgressTokens();

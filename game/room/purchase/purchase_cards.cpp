@@ -45,7 +45,7 @@ void PurchaseCardsController::OnViewLoaded() {
     Create<ShadowTierController>()->Initialize(*View()->GetShadowTierView());
     Create<RoomHeadLineController>()->Initialize(*View()->GetRoomHeadLineView());
     CreateButtons();
-    OfferNoneDuringMinigame();
+    WaitForMinigame();
     const auto tournaments = GetFeature<TournamentFeature>();
     Keep(GetPopupService()->OnNoMorePopupsToShow.Subscribe([tournaments] { tournaments->UpdateRanks(); }));
     tournaments->UpdateRanks();
@@ -81,23 +81,13 @@ void PurchaseCardsController::OpenTutorialButtons(std::size_t offered) {
     GetTimerService()->StartTimer(UntilTheyStand, WhileAlive(showBest), TimeMode::RealTime);
 }
 
-void PurchaseCardsController::OfferNoneDuringMinigame() {
-    // Seconds. On a bad line he may buy cards meanwhile.
+void PurchaseCardsController::WaitForMinigame() {
+    // Seconds. By then it lies over them. On a bad line he may buy cards meanwhile.
     constexpr double LongestWait = 3;
-    const auto& minigame = GetFeature<SquareMinigameFeature>()->ActiveMinigame();
-    if (!minigame || !View()->Choice()) return;
-    Keep(minigame->OnStateChanged.Subscribe([this, &game = *minigame] { Offer(!game.IsMinigameWorking()); }));
-    _isOffered = !minigame->IsMinigameWorking();
-    if (_isOffered) return;
+    if (!GetFeature<SquareMinigameFeature>()->IsMinigameWorking()) return;
     View()->Choice()->GetObject().Hide();
-    GetTimerService()->StartTimer(LongestWait, WhileAlive([this, minigame] {
-        if (minigame->IsOnItsWay()) Offer(true);
-    }));
-}
-
-void PurchaseCardsController::Offer(bool isOffered) {
-    if (std::exchange(_isOffered, isOffered) == isOffered) return;
-    View()->Choice()->StartTransition(isOffered ? Transition::TransitionType::In : Transition::TransitionType::Out, {});
+    GetTimerService()->StartTimer(
+        LongestWait, WhileAlive([this] { View()->Choice()->StartTransition(Transition::TransitionType::In, {}); }));
 }
 
 void PurchaseCardsController::ShowPreGame() {

@@ -17,11 +17,8 @@ private:
     void CreateButtons();
     void OpenTutorialButtons(std::size_t offered);
     // A quick press on a price would fall into the small game that comes over it.
-    void OfferNoneDuringMinigame();
-    void Offer(bool isOffered);
+    void WaitForMinigame();
     void ShowPreGame();
-
-    bool _isOffered = true;
 };
 
 }  // namespace Engine
