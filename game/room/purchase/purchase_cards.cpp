@@ -84,10 +84,11 @@ void PurchaseCardsController::OpenTutorialButtons(std::size_t offered) {
 void PurchaseCardsController::WaitForMinigame() {
     // Seconds. By then it lies over them. On a bad line he may buy cards meanwhile.
     constexpr double LongestWait = 3;
-    if (!GetFeature<SquareMinigameFeature>()->IsMinigameWorking()) return;
-    View()->Choice()->GetObject().Hide();
+    const auto choice = View()->Choice();
+    if (!choice || !GetFeature<SquareMinigameFeature>()->IsMinigameWorking()) return;
+    choice->GetObject().Hide();
     GetTimerService()->StartTimer(
-        LongestWait, WhileAlive([this] { View()->Choice()->StartTransition(Transition::TransitionType::In, {}); }));
+        LongestWait, WhileAlive([choice] { choice->StartTransition(Transition::TransitionType::In, {}); }));
 }
 
 void PurchaseCardsController::ShowPreGame() {
