@@ -74,12 +74,15 @@ StatusPoints& StatusOf(Player& player) {
         status.set_highest(given);
         status.set_shieldendsat(now + ShieldLasts);
     }
-    const auto worth = [](const StatusPoints& one) { return std::pair(one.points(), one.shieldendsat()); };
+    // Where a safety point holds him, his shield keeps nothing.
+    const auto worth = [](const StatusPoints& one) {
+        return std::pair(one.points(), one.isheld() ? 0 : one.shieldendsat());
+    };
     StatusPoints best = AsOf(now, status);
     // What he had before is worth more only where a wrong clock has taken it.
     for (const StatusPoints& former : status.former())
         if (StatusPoints other = AsOf(now, former); worth(other) > worth(best)) best = std::move(other);
-    if (worth(best) == worth(status)) return status;
+    if (best.points() == status.points() && best.shieldendsat() == status.shieldendsat()) return status;
     if (status.points() > 0) PutAside(status);
     status.set_points(best.points());
     status.set_shieldendsat(best.shieldendsat());

@@ -5,6 +5,7 @@
 
 #include "content/gcLoyaltyProgram.pb.h"
 #include "practice/album.pb.h"
+#include "practice/clock.h"
 #include "practice/daily.pb.h"
 #include "practice/deeds.h"
 #include "practice/features/daily.h"
@@ -203,6 +204,11 @@ TEST_F(StatusPointsTest, GatherQuietlyAndFallToTheLastSafetyPointOnly) {
     EXPECT_TRUE(Status().safetypointexhausted());
     Pass(300 * Day);
     EXPECT_EQ(Status().lsp(), 1000);
+    // From his next round on it counts anew.
+    GainPoints(_player, 5);
+    const std::int64_t played = Now(_player);
+    Pass(59 * Day);
+    EXPECT_EQ(Status().statusshieldexpiresat(), played + std::chrono::milliseconds(std::chrono::days(60)).count());
 }
 
 }  // namespace
