@@ -54,6 +54,8 @@ void PurchaseCardsState::OnInitialize(ResultCallback operationComplete) {
     }));
     Keep(room->OnInstanceClosingStateChange.Subscribe(
         [this](InstanceClosingState state) { OnInstanceClosingStateChange(state); }));
+    // A small game may have kept him.
+    Keep(GetPopupService()->OnPopupClosed.Subscribe([this](const PopupControllerBase&) { LeaveClosingInstance(); }));
     _serverState = room->OnChangeStateCompleted.Subscribe([room, purchases](RoomData& data) {
         if (data.ServerRoomState == ServerRoomState::Game && purchases->CanJoinRoomAfterInstanceStateChange())
             room->ChangeRoomState(RoomSubState::Game);
@@ -67,8 +69,7 @@ void PurchaseCardsState::OnInitialize(ResultCallback operationComplete) {
         .ThenOptional([this](ResultCallback done) { GetFeature<DauberFeature>()->LoadConfigurations(std::move(done)); })
         .And([purchase](ResultCallback done) { purchase->Initialize(std::move(done)); })
         .Then([this](const ResultCallback& done) {
-            if (GetFeature<RoomFeature>()->InstanceClosingState() == InstanceClosingState::InstanceAboutToClose)
-                LeaveClosingInstance();
+            LeaveClosingInstance();
             done({});
         })
         .Finally(std::move(operationComplete))
@@ -81,8 +82,12 @@ void PurchaseCardsState::HandleBackButton() {
 }
 
 void PurchaseCardsState::LeaveClosingInstance() {
+    const auto room = GetFeature<RoomFeature>();
+    if (room->InstanceClosingState() != InstanceClosingState::InstanceAboutToClose ||
+        GetFeature<ReloadFeature>()->IsForbiddenReloadState(StateId::Room))
+        return;
     ShowLoadingScreen();
-    GetFeature<RoomFeature>()->LeaveInstance();
+    room->LeaveInstance();
 }
 
 void PurchaseCardsState::OnInstanceClosingStateChange(InstanceClosingState state) {
@@ -90,8 +95,7 @@ void PurchaseCardsState::OnInstanceClosingStateChange(InstanceClosingState state
     if (state == InstanceClosingState::Idle) {
         HideLoadingScreen();
         GetFeature<RoomFeature>()->ChangeRoomState(RoomSubState::PurchaseCards);
-    } else if (state == InstanceClosingState::InstanceAboutToClose &&
-               !GetFeature<ReloadFeature>()->IsForbiddenReloadState(StateId::Room)) {
+    } else {
         LeaveClosingInstance();
     }
 }

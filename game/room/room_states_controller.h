@@ -43,6 +43,7 @@ public:
 
 private:
     void OnInitialize(ResultCallback operationComplete) override;
+    // Not from a small game.
     void LeaveClosingInstance();
     void OnInstanceClosingStateChange(InstanceClosingState state);
 

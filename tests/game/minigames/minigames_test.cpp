@@ -15,6 +15,7 @@
 #include "practice/rooms/hand.h"
 #include "practice/rooms/rooms.h"
 #include "practice/wallet.h"
+#include "protocol/cmdDataInstanceAboutToClose.pb.h"
 #include "protocol/cmdDataRiskMinigameClaim.pb.h"
 #include "protocol/cmdDataRiskMinigameRoll.pb.h"
 #include "protocol/cmdDataSquareMinigameRewardClaim.pb.h"
@@ -492,6 +493,24 @@ TEST_F(MinigameMishapsTest, NobodyOpensABottleWhoWantsToBuyCards) {
         PlayToTheEnd();
         _game.WaitFor("Buy 1");
     }
+}
+
+// He is led to a fresh one when he has his prize.
+TEST_F(MinigameMishapsTest, ARoomThatClosesAfterTheRoundLeavesHimHisGame) {
+    Enter(Mast);
+    RoomPlayer player(_game, 1);
+    FillMedal();
+    player.Buy(2);
+    player.PlayRound();
+    _game.OnServer().PushInRoom(pellavo::InstanceAboutToClose());
+    player.ClaimRewards();
+    _game.WaitFor("Rules");
+    _game.Pass(5);
+    EXPECT_TRUE(_game.Shows("Rules"));
+    PlayToTheEnd();
+    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the way to a fresh room");
+    _game.WaitFor("Buy 2");
+    ExpectTheServersItems("in the fresh room");
 }
 
 TEST_F(MinigameMishapsTest, WhoBuysCardsAsTheDrawersComeStillReadsHowToPlay) {
