@@ -6,6 +6,8 @@
 #include "framework/texts/currency_utils.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
+#include "stage/core/stage.h"
+#include "stage/widgets/double_tap.h"
 
 namespace Engine {
 
@@ -32,7 +34,10 @@ void MinigameItemView::Init(const MinigameItemData& item) {
 }
 
 void MinigameItemCellView::Init() {
-    _clicks = _btn->OnClick.Subscribe([this] { OnClick.Raise(*this); });
+    _clicks = _btn->OnClick.Subscribe([this] {
+        // It was meant for what lay there before the game came.
+        if (!stage::Get<stage::DoubleTap>().WasOnItsWay()) OnClick.Raise(*this);
+    });
     _events.OnInit.Raise();
 }
 

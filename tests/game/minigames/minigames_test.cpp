@@ -482,10 +482,13 @@ TEST_F(MinigameMishapsTest, NobodyOpensABottleWhoWantsToBuyCards) {
         bool hasSeenPrices = false;
         const auto hasCome = [&] {
             hasSeenPrices = hasSeenPrices || _game.Shows("Buy 1");
-            return _game.TryPress("Cell1");
+            return _game.Shows("Cell1");
         };
         _game.WaitUntil(hasCome, "the bottles");
         EXPECT_EQ(hasSeenPrices, delay > 0);
+        // They stand there, but he can't have seen them.
+        _game.Pass(0.2);
+        EXPECT_TRUE(_game.TryPress("Cell1"));
         const auto bottles = stage::Get<stage::Scene>().Root().FindAllInChildren<MinigameItemCellView>();
         EXPECT_TRUE(std::ranges::all_of(bottles, [](const MinigameItemCellView* bottle) {
             return bottle->GetObject().Find<stage::Button>()->IsInteractable();
