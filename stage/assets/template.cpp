@@ -74,6 +74,7 @@ private:
 
     std::unique_ptr<Object> MakeRoot(const Json& json, const std::string& name) {
         const auto included = Included(json);
+        _lacksObjects |= !included && json.is_object() && json.contains("template");
         auto root = included ? included->Root().CloneDetached() : Object::CreateDetached(name, ShapeOf(json));
         root->SetName(NameOf(json, name));
         return root;

@@ -279,6 +279,18 @@ TEST(MissingFiles, APlainRaceClosesByItsCross) {
     EXPECT_FALSE(Game::GetService<IPopupService>()->IsActiveAnyPopup());
 }
 
+// They open by themselves, and take all that they show from another template.
+TEST(MissingFiles, LostRulesOfASmallGameKeepNobodyFromItsRoom) {
+    const FaultyFolder folder("minigames/mast/MastRules", Fault::IsNotThere);
+    Game game({}, folder.path, {.seed = 1, .level = 60});
+    game.EnterLobby(1);
+    Game::GetFeature<RoomFeature>()->JoinRoom(3);
+    game.WaitFor("Buy 1");
+    game.WaitUntil([] { return Game::GetService<IPopupService>()->IsActiveAnyPopup(); }, "the rules");
+    PressBeside(game);
+    EXPECT_FALSE(Game::GetService<IPopupService>()->IsActiveAnyPopup());
+}
+
 TEST(MissingFiles, LeaveNobodyOnTheIsland) {
     using namespace std::chrono;
     for (const char* const name :
