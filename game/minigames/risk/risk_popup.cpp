@@ -72,8 +72,9 @@ void MinigameRiskPopupController::OnViewLoaded() {
 }
 
 void MinigameRiskPopupController::ShowThreat(int threat) {
+    // One that has lost its template shows nothing.
     for (std::size_t i = 0; i < View()->_threats.size(); ++i)
-        View()->_threats[i]->SetActive(static_cast<int>(i) < threat);
+        if (const auto& wind = View()->_threats[i]) wind->SetActive(static_cast<int>(i) < threat);
 }
 
 void MinigameRiskPopupController::Allow(bool isAllowed) {
