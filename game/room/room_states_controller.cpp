@@ -87,6 +87,8 @@ void PurchaseCardsState::LeaveClosingInstance() {
         GetFeature<ReloadFeature>()->IsForbiddenReloadState(StateId::Room))
         return;
     ShowLoadingScreen();
+    // What comes only now, such as a small game's next prize, waits until he is back.
+    Keep(GetPopupService()->NoBreak());
     room->LeaveInstance();
 }
 

@@ -59,13 +59,14 @@ protected:
         return Game::GetFeature<MinigameTokenFeature>()->GetAmount(id);
     }
 
-    void FillMedal() {
-        const std::string token = "minigameTokens/" + Minigame()->ProgressTokenId();
-        const std::int64_t missing =
-            Minigame()->BaseData().ProgressTokensAmountRequired - Tokens(Minigame()->ProgressTokenId());
+    // So that he has as many.
+    void FillUp(const std::string& id, std::int64_t amount) {
+        const std::string token = "minigameTokens/" + id;
+        const std::int64_t missing = amount - Tokens(id);
         practice::Grant(_game.OnServer(), {{token, missing}});
         Game::GetService<InventoryBingoService>()->Deposit(practice::MakeItems({{token, missing}}));
     }
+    void FillMedal() { FillUp(Minigame()->ProgressTokenId(), Minigame()->BaseData().ProgressTokensAmountRequired); }
 
     // Whoever hasn't played it yet reads first how.
     void Play() {
@@ -498,11 +499,13 @@ TEST_F(MinigameMishapsTest, NobodyOpensABottleWhoWantsToBuyCards) {
     }
 }
 
-// He is led to a fresh one when he has his prize.
+// He is led to a fresh one when he has his prize, and finds there what all his games together have brought.
 TEST_F(MinigameMishapsTest, ARoomThatClosesAfterTheRoundLeavesHimHisGame) {
     Enter(Mast);
     RoomPlayer player(_game, 1);
     FillMedal();
+    const MinigameBaseData& data = Minigame()->BaseData();
+    FillUp(data.MegaTokenId, data.MegaRewardTiersTable.front().AmountRequired);
     player.Buy(2);
     player.PlayRound();
     _game.OnServer().PushInRoom(pellavo::InstanceAboutToClose());
@@ -512,6 +515,9 @@ TEST_F(MinigameMishapsTest, ARoomThatClosesAfterTheRoundLeavesHimHisGame) {
     EXPECT_TRUE(_game.Shows("Rules"));
     PlayToTheEnd();
     _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the way to a fresh room");
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "the fresh room");
+    _game.WaitFor("Claim");
+    PlayToTheEnd();
     _game.WaitFor("Buy 2");
     ExpectTheServersItems("in the fresh room");
 }
