@@ -54,8 +54,10 @@ void PurchaseCardsState::OnInitialize(ResultCallback operationComplete) {
     }));
     Keep(room->OnInstanceClosingStateChange.Subscribe(
         [this](InstanceClosingState state) { OnInstanceClosingStateChange(state); }));
-    // A small game may have kept him.
-    Keep(GetPopupService()->OnPopupClosed.Subscribe([this](const PopupControllerBase&) { LeaveClosingInstance(); }));
+    // A small game may have kept him. Who has bought cards until it came plays them first.
+    Keep(GetPopupService()->OnPopupClosed.Subscribe([this, room](const PopupControllerBase&) {
+        if (room->CurrentRoomSubState() == RoomSubState::PurchaseCards) LeaveClosingInstance();
+    }));
     _serverState = room->OnChangeStateCompleted.Subscribe([room, purchases](RoomData& data) {
         if (data.ServerRoomState == ServerRoomState::Game && purchases->CanJoinRoomAfterInstanceStateChange())
             room->ChangeRoomState(RoomSubState::Game);

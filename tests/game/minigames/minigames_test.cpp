@@ -522,6 +522,24 @@ TEST_F(MinigameMishapsTest, ARoomThatClosesAfterTheRoundLeavesHimHisGame) {
     ExpectTheServersItems("in the fresh room");
 }
 
+// The game comes late on a bad line. Each popup that closes may be the end of it.
+TEST_F(MinigameMishapsTest, ARoomThatClosesLeavesHimTheCardsThatHeBoughtBeforeHisGame) {
+    Enter(Cellar);
+    RoomPlayer player(_game, 1);
+    FillMedal();
+    player.Buy(2);
+    player.PlayRound();
+    _game.OnServer().PushInRoom(pellavo::InstanceAboutToClose());
+    _game.server.DelayNext("SquareMinigameRewardClaim", 10);
+    player.ClaimRewards();
+    _game.Press("Buy 2");
+    _game.Press("Settings");
+    _game.Press("Close");
+    player.PlayRound();
+    player.ClaimRewards();
+    _game.WaitFor("Start");
+}
+
 TEST_F(MinigameMishapsTest, WhoBuysCardsAsTheDrawersComeStillReadsHowToPlay) {
     Enter(Drawers);
     FillMedal();
