@@ -6,8 +6,10 @@
 #include "framework/texts/currency_utils.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
+#include "stage/core/clock.h"
 #include "stage/core/stage.h"
 #include "stage/widgets/double_tap.h"
+#include "stage/widgets/last_taps.h"
 
 namespace Engine {
 
@@ -34,9 +36,11 @@ void MinigameItemView::Init(const MinigameItemData& item) {
 }
 
 void MinigameItemCellView::Init() {
-    _clicks = _btn->OnClick.Subscribe([this] {
-        // It was meant for what lay there before the game came.
-        if (!stage::Get<stage::DoubleTap>().WasOnItsWay()) OnClick.Raise(*this);
+    const auto& clock = stage::Get<stage::Clock>();
+    _clicks = _btn->OnClick.Subscribe([this, &clock, cameAt = clock.RealTime()] {
+        // It was meant for what lay there before the game came. Below its rules he finds what he knows.
+        const bool isNew = clock.RealTime() - cameAt < stage::LastTaps::FirstLook;
+        if (!isNew || !stage::Get<stage::DoubleTap>().WasOnItsWay()) OnClick.Raise(*this);
     });
     _events.OnInit.Raise();
 }

@@ -540,6 +540,16 @@ TEST_F(MinigameMishapsTest, ARoomThatClosesLeavesHimTheCardsThatHeBoughtBeforeHi
     _game.WaitFor("Start");
 }
 
+TEST_F(MinigameMishapsTest, WhoeverClosesTheRulesPicksAtOnce) {
+    Begin(Beach);
+    _game.Press("Rules");
+    _game.Pass(1);
+    _game.Press("Close");
+    _game.Press("Cell1");
+    EXPECT_FALSE(stage::Get<stage::Scene>().Find("Cell1")->Find<stage::Button>()->IsInteractable());
+    PlayToTheEnd();
+}
+
 TEST_F(MinigameMishapsTest, WhoBuysCardsAsTheDrawersComeStillReadsHowToPlay) {
     Enter(Drawers);
     FillMedal();
