@@ -464,6 +464,8 @@ void CollectionPopupController::Celebrate() {
 }
 
 void CollectionPopupController::Claim() {
+    // A plain popup shows this button without a feast.
+    if (!_completed.Reward) return View()->Close();
     View()->_claimButton->SetInteractable(false);
     ShareIfWanted(View()->_shareTgl, "achievement", _completed.AchievementId);
     std::exchange(_completed.Reward, nullptr)->Collect(*this, [this] {

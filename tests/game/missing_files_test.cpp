@@ -245,6 +245,7 @@ TEST(MissingFiles, SpoilNoRound) {
             {"lobby/TopPanel", Fault::IsNotThere, 1}, {"lobby/LobbyBottomBarView", Fault::IsNotThere, 1},
             {"lobby/PostcardNavigationWidget", Fault::IsDamaged, 1}, {"room/BoardPanel", Fault::LacksParts, 1},
             {"ui/BigButton", Fault::IsDamaged, 1}, {"progression/LoyaltyTiers", Fault::IsNotThere, 1},
+            {"collections/CollectionPopupView", Fault::IsNotThere, 1},
             {"room/rules/PatchworkRules", Fault::IsDamaged, 10}, {"room/PopcornPot", Fault::IsNotThere, 15},
             {"room/SquareDice", Fault::LacksParts, 8}, {"room/SquareWater", Fault::LacksParts, 9}})
         EXPECT_EQ(PlayWithout(name, fault, room, {4}), "") << name;
