@@ -65,36 +65,30 @@ StatusPoints AsOf(std::int64_t now, StatusPoints status) {
     return status;
 }
 
-StatusPoints& StatusOf(Player& player) {
-    auto& status = player.Change<StatusPoints>();
+// What he has now. Only his next gain writes it down, so that whoever looks while the clock is wrong loses nothing.
+StatusPoints StatusOf(Player& player) {
     const std::int64_t now = Now(player);
     const int given = stage::ReadNumber(givenPoints.Of(player.GetServer()).value_or("0")).value_or(0);
-    if (status.highest() < given) {
+    if (player.Recall<StatusPoints>().highest() < given) {
+        auto& status = player.Change<StatusPoints>();
         status.set_points(given);
         status.set_highest(given);
         status.set_shieldendsat(now + ShieldLasts);
     }
-    // Where a safety point holds him, his shield keeps nothing.
-    const auto worth = [](const StatusPoints& one) {
-        return std::pair(one.points(), one.isheld() ? 0 : one.shieldendsat());
-    };
+    const auto& status = player.Recall<StatusPoints>();
     StatusPoints best = AsOf(now, status);
     // What he had before is worth more only where a wrong clock has taken it.
     for (const StatusPoints& former : status.former())
-        if (StatusPoints other = AsOf(now, former); worth(other) > worth(best)) best = std::move(other);
-    if (best.points() == status.points() && best.shieldendsat() == status.shieldendsat()) return status;
-    if (status.points() > 0) PutAside(status);
-    status.set_points(best.points());
-    status.set_shieldendsat(best.shieldendsat());
-    status.set_isheld(best.isheld());
-    return status;
+        if (StatusPoints other = AsOf(now, former); other.points() > best.points()) best = std::move(other);
+    best.set_highest(status.highest());
+    return best;
 }
 
 void FetchProgramme(
     Player& player, const pellavo::LoyaltyProgramFetchRequest&, pellavo::LoyaltyProgramFetchResponse& answer) {
-    auto& status = StatusOf(player);
     if (!IsOpenFor(player)) return;
-    status.set_isopen(true);
+    player.Change<StatusPoints>().set_isopen(true);
+    const StatusPoints status = StatusOf(player);
     answer.set_lsp(status.points());
     answer.set_highestlspgained(status.highest());
     answer.set_safetypointexhausted(status.isheld());
@@ -146,12 +140,19 @@ const pellavo::LoyaltyProgram_Tier& LoyaltyTierOf(Player& player) {
 }
 
 StatusChange GainPoints(Player& player, int points) {
-    auto& status = StatusOf(player);
-    const int before = status.isopen() ? status.points() : 0;
-    status.set_points(status.points() + points * (TierLevel(status.points()) + 1));
+    const StatusPoints held = StatusOf(player);
+    auto& status = player.Change<StatusPoints>();
+    const int before = status.isopen() ? held.points() : 0;
+    // He was away for long, or the clock is or was wrong.
+    if (held.points() != status.points() || held.shieldendsat() != status.shieldendsat()) PutAside(status);
+    status.set_points(held.points() + points * (TierLevel(held.points()) + 1));
     status.set_highest(std::max(status.highest(), status.points()));
     status.set_shieldendsat(Now(player) + ShieldLasts);
     status.set_isheld(false);
+    // While the clock is behind, he gains them for later, too.
+    for (StatusPoints& later : *status.mutable_former())
+        if (later.points() == held.points() && later.shieldendsat() > status.shieldendsat())
+            later.set_points(status.points());
     if (!IsOpenFor(player)) return {};
     status.set_isopen(true);
     if (TierLevel(status.points()) != TierLevel(before)) {
@@ -174,10 +175,11 @@ void GainPointsForRound(Player& player, pellavo::GameSummaryResponse& summary) {
 
 void TakeOverStatus(Player& from, Player& to) {
     const StatusPoints owned = StatusOf(from);
-    auto& status = StatusOf(to);
+    const int before = StatusOf(to).points();
+    auto& status = to.Change<StatusPoints>();
     status.set_highest(std::max(status.highest(), owned.highest()));
     status.set_isintroduced(status.isintroduced() || owned.isintroduced());
-    if (status.points() >= owned.points()) return;
+    if (before >= owned.points()) return;
     status.set_points(owned.points());
     status.set_shieldendsat(owned.shieldendsat());
     status.set_isheld(owned.isheld());

@@ -177,13 +177,35 @@ TEST(JumpingClockTest, CostsNoStatusWhateverComesAfterIt) {
     }
     // Then he stays away for longer than his shield lasts.
     std::vector<int> points;
+    // An evening asks for his status again and again.
+    const auto lookOften = [&](Player& player) {
+        for (int minute = 0; minute < 5; ++minute) {
+            player.GetServer().Poll(60 * minute);
+            look(player);
+        }
+    };
     for (const int wrongDay : {0, -365, -29, 365}) {
         Evenings evenings;
         evenings.On(0, [](Player& player) { GainPoints(player, 14'000); });
-        evenings.On(wrongDay, look);
+        evenings.On(wrongDay, lookOften);
         evenings.On(33, [&](Player& player) { points.push_back(look(player).lsp()); });
     }
     EXPECT_EQ(points, std::vector(4, 11'200));
+    // What he gains while the clock is behind is his later, too.
+    Evenings evenings;
+    int gained = 0;
+    for (const int day : {0, -365, 1})
+        evenings.On(day, [&](Player& player) {
+            lookOften(player);
+            GainPoints(player, 5);
+            gained = look(player).lsp();
+        });
+    EXPECT_EQ(gained, 15);
+    // A shield from a year ahead keeps nothing that he gains now.
+    Evenings ahead;
+    for (const auto& [day, points] : {std::pair{0, 100}, {365, 5}, {1, 14'000}})
+        ahead.On(day, [points](Player& player) { GainPoints(player, points); });
+    ahead.On(33, [&](Player& player) { EXPECT_EQ(look(player).lsp(), 11'280); });
 }
 
 TEST(JumpingClockTest, LeavesNobodyWithoutAStampCard) {
