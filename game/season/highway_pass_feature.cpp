@@ -187,7 +187,9 @@ void HighwayPassFeature::HandleSeasonEnd(const MailMessage& letter, bool hasRewa
 // Points and prizes
 
 void HighwayPassFeature::OnDepositedHighwayPassPoints(const pellavo::ItemCurrency& points) {
-    if (!_season || !IsEnabled()) return;
+    if (!IsEnabled()) return;
+    // The server's answer counts these.
+    if (!_season) return FetchActiveSeason();
     const bool isLastLevel = _season->AddPoints(points.amount());
     if (isLastLevel && IsCurrentSeasonLoaded() && _season->HasPassForSale()) InviteToBuyLanes();
     OnActiveSeasonUpdated.Raise();

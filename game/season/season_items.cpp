@@ -21,8 +21,7 @@ bool HighwayPassPointsFeature::ShowsRows() const {
 
 void HighwayPassPointsFeature::Deposit(const pellavo::ItemCurrency& item) {
     const auto pass = GetFeature<HighwayPassFeature>();
-    if (!pass->CurrentSeason()) return;
-    BaseItemCurrencyFeature::Deposit(item);
+    if (pass->CurrentSeason()) BaseItemCurrencyFeature::Deposit(item);
     if (item.amount() != 0) pass->OnDepositedHighwayPassPoints(item);
 }
 

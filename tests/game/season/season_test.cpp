@@ -65,6 +65,18 @@ TEST(SeasonTest, NobodyWaitsForARoadOrAnIslandThatStaysAway) {
     EXPECT_TRUE(isMyTurn);
 }
 
+TEST(SeasonTest, PointsAskForTheRoadThatWasNotThereYet) {
+    Game game({}, "assets", At(3));
+    game.server.AnswerNext("HighwayPassIntro", pellavo::HighwayPassIntroResponse());
+    game.EnterLobby(2);
+    const auto feature = Game::GetFeature<HighwayPassFeature>();
+    ASSERT_FALSE(feature->CurrentSeason());
+    Game::GetService<InventoryBingoService>()->Deposit(
+        practice::Grant(OnServer(game), practice::MakeItems({{"highwayPassPoints", 10}})));
+    game.WaitFor("HwpIntroPopup");
+    EXPECT_EQ(feature->CurrentSeason()->PointsOnLevel(), 10) << "once";
+}
+
 TEST(SeasonTest, WhoHasComeFarEnoughDrivesClaimsAndBuys) {
     practice::Options options = At(3);
     // A letter waits behind the curtain, but he has asked for the road.
