@@ -13,10 +13,8 @@ SlotMachineData::SlotMachineData(std::shared_ptr<pellavo::PregameSlotsFetchRespo
 }
 
 bool SlotMachineData::IsComplete() const {
-    constexpr int Reels = 3;
-    return std::ranges::all_of(std::array{ItemType::Coins, ItemType::BingoCredits}, [this](ItemType type) {
-        return MachineOf(type).numreels() == Reels && !MachineOf(type).betmultipliers().empty();
-    });
+    return std::ranges::all_of(std::array{ItemType::Coins, ItemType::BingoCredits},
+        [this](ItemType type) { return !MachineOf(type).betmultipliers().empty(); });
 }
 
 const SlotMachineData::Machine& SlotMachineData::MachineOf(ItemType type) const {

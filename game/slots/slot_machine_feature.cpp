@@ -38,6 +38,11 @@ SlotMachineFeature::FeatureState SlotMachineFeature::TakeIn(const Result<pellavo
     if (!slots.has_slotmachinecoins() && !slots.has_slotmachinebingocredits()) return FeatureState::NotInitialized;
     _lockThresholdInMs = slots.lockthresholdinms();
     _data = std::make_shared<SlotMachineData>(std::make_shared<pellavo::PregameSlotsFetchResponse>(slots));
+    // It turns all the same.
+    constexpr int Reels = 3;
+    for (const auto* const machine : {&slots.slotmachinecoins(), &slots.slotmachinebingocredits()})
+        if (machine->numreels() != Reels)
+            Debugger::LogError("[Feature][Slot] incorrect reels count from server", machine->hri());
     return _data->IsComplete() ? FeatureState::Configured : FeatureState::Disabled;
 }
 

@@ -5,6 +5,7 @@
 #include "game/slots/slot_machine_view.h"
 #include "practice/levels.h"
 #include "practice/wallet.h"
+#include "protocol/cmdDataPregameSlotsFetch.pb.h"
 #include "protocol/cmdDataSlotMachineSpin.pb.h"
 #include "stage/scene/scene.h"
 #include "tests/game/game.h"
@@ -85,6 +86,18 @@ TEST(NewcomersSlotsTest, TheMachineComesWithALaterRoom) {
     game.Pass(2);
     waitForRound();
     game.WaitFor("PayTable");
+}
+
+TEST(MiscountedSlotsTest, TheMachineTurnsAllTheSame) {
+    Game game({}, "assets", {.seed = 1, .level = 8});
+    game.server.manner.change = [](google::protobuf::Message& message) {
+        if (auto* const slots = dynamic_cast<pellavo::PregameSlotsFetchResponse*>(&message))
+            slots->mutable_slotmachinecoins()->clear_numreels();
+    };
+    game.EnterLobby();
+    game.Press("Play");
+    game.Press("Buy 1");
+    game.Press("Spin");
 }
 
 TEST_F(SlotsTest, TheReelsRestOnWhatTheServerWants) {
