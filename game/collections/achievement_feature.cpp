@@ -1,5 +1,7 @@
 #include "game/collections/achievement_feature.h"
 
+#include <ranges>
+
 #include "content/gcAchievementPayouts.pb.h"
 #include "content/gcMain.pb.h"
 #include "framework/logs/debugger.h"
@@ -61,8 +63,9 @@ const pellavo::Package* AchievementFeature::TryGetPackageByAchievementId(int ach
         GetFeature<GameContentFeature>()->GetGameContentModel().Achievements.Find(achievementId);
     if (!achievement) return nullptr;
     const int tier = GetFeature<LevelTierFeature>()->CurrentTierId();
+    // A later row replaces an earlier one.
     if (_achievementPayouts)
-        for (const auto& entry : _achievementPayouts->achievements())
+        for (const auto& entry : _achievementPayouts->achievements() | std::views::reverse)
             for (const auto& payout : entry.leveltiers())
                 if (entry.id() == achievementId && payout.leveltier() == tier) return &payout.payout();
     return achievement->Package;

@@ -97,6 +97,23 @@ TEST_F(ContentTest, RewardsForEverybodyServeWhereTiersHaveNone) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
+TEST(PayoutsTest, OfTwoRowsForOneAchievementTheLaterCounts) {
+    int id = 0;
+    Game game([&](Game& game) {
+        game.server.manner.change = [&](google::protobuf::Message& message) {
+            auto* const payouts = dynamic_cast<pellavo::AchievementPayouts*>(&message);
+            if (!payouts) return;
+            pellavo::AchievementPayouts::Achievement later = payouts->achievements(0);
+            later.mutable_leveltiers(0)->mutable_payout()->set_hri("later");
+            *payouts->add_achievements() = later;
+            id = later.id();
+        };
+    });
+    game.Press("Guest");
+    game.WaitFor("The Harbour Light");
+    EXPECT_EQ(Game::GetFeature<AchievementFeature>()->TryGetPackageByAchievementId(id)->hri(), "later");
+}
+
 TEST_F(ContentTest, WhatIsWrongWithItIsOverAtTheNextStart) {
     pellavo::GameContent contradicting = practice::Catalogue();
     *contradicting.add_c_continent_room() = contradicting.c_continent_room(0);
