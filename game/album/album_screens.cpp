@@ -59,9 +59,11 @@ void GlobalCollectionFeature::OnPurchased(const PurchaseResult& result) {
 }
 
 void GlobalCollectionFeature::ShowFound(const AlbumCollectiblePtr& collectible) {
-    const auto make = [this, collectible] {
+    std::string look = "GlobalCollectibleFoundPopup_" + collectible->Collection().Name;
+    std::erase(look, ' ');
+    const auto make = [this, collectible, look = std::move(look)] {
         auto popup = Create<GlobalCollectibleFoundPopupController>(collectible);
-        popup->SetConfigAssetName("GlobalCollectibleFoundPopup_" + collectible->Collection().Hri);
+        popup->SetConfigAssetName(look);
         return popup;
     };
     _rewards->Add(collectible->Hri, make, true);

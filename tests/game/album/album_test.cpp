@@ -418,6 +418,9 @@ TEST_F(AlbumTest, WhoIsInATrophysRoomIsShownIt) {
 }
 
 TEST_F(AlbumTest, AnEventsNewCardsShowInTheOrderInWhichTheyCame) {
+    const auto look = Game::GetService<IPopupService>()->OnPopupShown.Subscribe([](const PopupControllerBase& popup) {
+        EXPECT_EQ(popup.ConfigAssetName(), "GlobalCollectibleFoundPopup_LostUmbrellas") << "if there is one";
+    });
     for (const char* const card : {"pink_umbrella", "blue_umbrella"}) Give({{card, 1}});
     _game.WaitFor("Pink One");
     _game.Pass(1);
