@@ -90,6 +90,7 @@ public:
         flying.SetLocalPosition({});
         flying.SetLocalScale({0, 0, 1});
         const float size = badge.View->BadgeIcon()->GetRect()->Width() / _badge->GetRect()->Width();
+        const float light = _badgeHighlight->GetColor().a;
         Tweens().Register(
             stage::Tween::Sequence()
                 .Append(stage::Tween::Scale(flying, 1, _appearDuration).SetEase(stage::Ease::OutBack))
@@ -97,8 +98,9 @@ public:
                 .Append(stage::Tween::Move(flying, badge.View->BadgeIcon()->GetTransform().Position(), _flyDuration)
                             .SetEase(_flyEase))
                 .Join(stage::Tween::Scale(flying, size, _flyDuration).SetEase(stage::Ease::InQuad))
-                .Call([this, badge] {
+                .Call([this, badge, light] {
                     _badgeContainer->Hide();
+                    _badgeHighlight->SetAlpha(light);
                     if (badge.View) badge.View->AnimateGain(badge.Tier);
                 }));
     }

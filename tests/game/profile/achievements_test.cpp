@@ -13,6 +13,9 @@
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataGameSummary.pb.h"
+#include "stage/core/stage.h"
+#include "stage/scene/scene.h"
+#include "stage/screen/image.h"
 #include "tests/game/game.h"
 
 namespace Engine {
@@ -163,6 +166,22 @@ TEST_F(AchievementsTest, ABadgeRisesBeforeHim) {
     _game.Pass(0.5);
     EXPECT_TRUE(_game.Shows("OnTheWay"));
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(AchievementsTest, EachOfSeveralBadgesLightsUp) {
+    practice::Count(_game.OnServer(), "bingos", 20);
+    practice::Count(_game.OnServer(), "gifts", 5);
+    _game.Pass(6);
+    _game.Press("Player");
+    for (const char* const badge : {"the first", "the second"}) {
+        const auto isBright = [] {
+            stage::Object* const flying = stage::Get<stage::Scene>().Find("Flying");
+            return flying && flying->IsActive() &&
+                   flying->Descendant("Light")->Find<stage::Image>()->GetColor().a > 0.3f;
+        };
+        _game.WaitUntil(isBright, badge);
+        _game.Pass(1);
+    }
 }
 
 // A restart tells a newcomer no more than he has heard.
