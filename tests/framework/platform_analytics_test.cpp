@@ -9,6 +9,7 @@
 #include "framework/net/proto_serializer.h"
 #include "framework/platform/analytics/analytic_service.h"
 #include "protocol/cmdDataBiEvent.pb.h"
+#include "stage/core/clock.h"
 #include "stage/core/json.h"
 #include "stage/net/network.h"
 #include "stage/system/digest.h"
@@ -113,6 +114,16 @@ TEST_F(AnalyticsTest, TheFirstEventsGoAloneAndLaterOnesTogether) {
     Step(1, 30);
     EXPECT_EQ(_gate.sizes, "1 1 1 3 1 ") << "where there is nothing to tell, nothing is sent";
     EXPECT_EQ(_gate.events.back().at("event_id"), "7");
+}
+
+TEST_F(AnalyticsTest, EventsCountTheTimeInWhichTheGameRan) {
+    Press(1);
+    const auto elapsed = [&] { return std::stod(_gate.events.back().at("event_elapsed_time").get<std::string>()); };
+    const double before = elapsed();
+    // The device sleeps.
+    stage::Get<stage::Clock>().Pass(3600);
+    Press(1);
+    EXPECT_NEAR(elapsed(), before + 0.1, 0.01);
 }
 
 TEST_F(AnalyticsTest, DurationsLastFromTheIntentToTheEnd) {
