@@ -43,6 +43,8 @@ public:
             nullptr, &Track::Move);
         _format = avformat_alloc_context();
         _format->pb = _io;
+        // Playlists and the like name other addresses. A film reads nothing beside its own bytes.
+        _format->protocol_whitelist = av_strdup("");
         if (const int error = avformat_open_input(&_format, nullptr, nullptr, nullptr); error < 0) return error;
         if (const int error = avformat_find_stream_info(_format, nullptr); error < 0) return error;
         const AVCodec* decoder = nullptr;

@@ -3,8 +3,10 @@
 #include "framework/ui/sound_service.h"
 #include "framework/ui/widgets/video_play_service.h"
 #include "stage/assets/template.h"
+#include "stage/film/film.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/canvas.h"
+#include "stage/system/parts.h"
 #include "tests/framework/practice_fixture.h"
 
 namespace Foundation {
@@ -86,6 +88,15 @@ TEST_F(FilmTest, WhatIsNoFilmIsReported) {
         EXPECT_NE(std::exchange(_told, ""), "") << file;
         _films->DisposeVideoChannel({.ChannelUniqueId = "broken"}, {});
     }
+}
+
+// Else whoever delivers one could have this machine fetch what he likes.
+TEST_F(FilmTest, AFilmReadsNothingBesideItself) {
+    std::string error;
+    const auto open = stage::FindInPart<decltype(stage::OpenFilm)>("film_decoder.so", "OpenFilm", error);
+    ASSERT_TRUE(open) << error;
+    EXPECT_FALSE(open("ffconcat version 1.0\nfile assets/videos/welcome.mp4", error));
+    EXPECT_NE(error, "");
 }
 
 TEST_F(FilmTest, AFilmWithoutAPlaceBringsItsOwn) {
