@@ -111,6 +111,12 @@ TEST_F(SoundTest, MusicMakesRoomForTheVoice) {
     EXPECT_EQ(Music().Volume(), lowered) << "of a round, whose music stays quiet between the numbers called";
 }
 
+TEST_F(SoundTest, HisVolumeIsAShareOfTheConfiguredOne) {
+    const float full = Voice().Volume();
+    _sounds->ChangeVoiceVolume(0.5f);
+    EXPECT_EQ(Voice().Volume(), full / 2);
+}
+
 TEST_F(SoundTest, ThePieceAskedForLastPlaysWhateverLoadsLonger) {
     _sounds->PlayMusic(Clip("lobby", 30));
     Step(0.1, 25);

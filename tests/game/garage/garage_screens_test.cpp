@@ -422,8 +422,9 @@ TEST_F(GarageScreensTest, OldPartsHaveBecomeGems) {
 // What came by mail, or was won: the car itself, and one that wears the part.
 TEST_F(GarageScreensTest, CarsStandInTheirParcel) {
     Enter();
-    const auto reward = Game::GetService<InventoryBingoService>()->Grant(practice::Grant(
-        _game->OnServer(), {{"carAvatars/velvet_comet", 1}, {"carAddons/flag_pennant", 1}, {"coins", 500}}));
+    const auto reward = Game::GetService<InventoryBingoService>()->Grant(
+        practice::Grant(_game->OnServer(), {{"carAvatars/velvet_comet", 1}, {"carAddons/flag_pennant", 1},
+                                               {"carAddons/confetti_trail", 1}, {"coins", 500}}));
     const auto parcel =
         Game::GetService<IControllerFactory>()->Create<ShopPurchaseConsumePopupController>(Parcel{.Reward = reward});
     Game::GetService<IPopupService>()->Show(parcel);
@@ -431,9 +432,14 @@ TEST_F(GarageScreensTest, CarsStandInTheirParcel) {
     _game->Pass(1);
     std::multiset<std::string> cars;
     for (const auto* const row : stage::Get<stage::Scene>().Root().FindAllInChildren<ItemPair>())
-        if (const auto* const car = row->GetObject().FindInChildren<CarAvatarView>())
-            cars.insert(car->GetObject().Name());
-    EXPECT_EQ(cars, (std::multiset<std::string>{"TinRunabout", "VelvetComet"}));
+        if (const auto* const car = row->GetObject().FindInChildren<CarAvatarView>()) {
+            std::string look = car->GetObject().Name();
+            for (const CarViewAddonSlot& slot : car->Addons())
+                if (slot.Addon) look += " " + slot.AssetName;
+            cars.insert(look);
+        }
+    EXPECT_EQ(cars, (std::multiset<std::string>{"TinRunabout ConfettiTrail TinRunaboutSkin1",
+                        "TinRunabout FlagPennant TinRunaboutSkin1", "VelvetComet VelvetCometSkin1"}));
     _game->Look("garage-parcel");
     _game->Press("Claim");
     _game->WaitUntil([] { return Game::GetFeature<GarageFeature>()->HasCar("velvet_comet"); }, "the car");

@@ -4,6 +4,7 @@
 #include "framework/states/fsm.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/sagas/road/carousel_view.h"
+#include "game/sagas/road/parallax_scroll_view.h"
 #include "game/sagas/road/track_configuration.h"
 #include "game/sagas/weekend_race_popup.h"
 #include "stage/assets/assets.h"
@@ -295,6 +296,16 @@ TEST_F(LastTrainTest, WhoeverPlaysMayPlayToTheEnd) {
     for (int minutes = 0; minutes < 8 && IsIn(StateId::Room); ++minutes) _game.Pass(60);
     for (int i = 0; i < 20 && !IsIn(StateId::Lobby); ++i) CloseAll(), _game.Pass(10);
     EXPECT_TRUE(IsIn(StateId::Lobby));
+}
+
+TEST_F(RoadTest, EndsWhereItsStoryDoes) {
+    Show("fairytalesaga^2");
+    auto& road = *stage::Get<stage::Scene>().Root().FindInChildren<ParallaxScrollView>();
+    for (const float speed : {-1e5f, 1e5f}) {
+        road.SetVelocity({speed, 0});
+        _game.Pass(1);
+        EXPECT_EQ(road.Offset(), speed < 0 ? road.MostOffset() : road.LeastOffset());
+    }
 }
 
 // The row at the bottom goes round and round.
