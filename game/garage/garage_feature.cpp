@@ -99,9 +99,9 @@ bool GarageFeature::HasAddon(const std::string& carAddonId) const {
 }
 
 std::vector<const GameContentCarAvatar*> GarageFeature::GetOwnedCarAvatars() const {
-    std::vector<const GameContentCarAvatar*> cars;
-    if (const auto first = GetFirstCarCosmetics()) cars.push_back(first->Avatar);
     const auto& known = GetFeature<GameContentFeature>()->GetGameContentModel().CarAvatars;
+    std::vector<const GameContentCarAvatar*> cars;
+    if (const auto* const first = known.Find(_cosmetics->defaultcaravatar())) cars.push_back(first);
     for (const auto& [hri, amount] : GetFeature<CarAvatarItemFeature>()->Inventory())
         if (const auto* const car = known.Find(hri); car && amount > 0 && std::ranges::find(cars, car) == cars.end())
             cars.push_back(car);

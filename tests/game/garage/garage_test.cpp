@@ -1,6 +1,9 @@
 // The garage: what players drive, and who sees it.
 #include "game/garage/garage_feature.h"
 
+#include <algorithm>
+
+#include "content/gcMain.pb.h"
 #include "framework/assets/asset_folder_service.h"
 #include "framework/ui/controller_factory.h"
 #include "game/catalogue/game_content_feature.h"
@@ -104,6 +107,17 @@ TEST_F(GarageTest, TheServerLetsNobodyDriveWhatIsNotHis) {
     EXPECT_EQ(garage->GetCurrentCarCosmetics()->GetAddon("flag")->Hri, "flag_pennant");
     EXPECT_EQ(garage->GetSavedCarConfiguration(*Content().CarAvatars.Find("velvet_comet")).GetAddon("wheels")->Hri,
         "wheels_gilded");
+}
+
+TEST_F(GarageTest, WithoutTheCarThatEverybodyHasOnlyHisOwnAreListed) {
+    pellavo::GameContent content = Game::GetFeature<GameContentFeature>()->GameContent();
+    auto& cars = *content.mutable_caravatars();
+    cars.erase(std::ranges::find(cars, "tin_runabout", [](const auto& car) { return car.hri(); }));
+    Game::GetFeature<GameContentFeature>()->Install(content);
+    Give("carAvatars/velvet_comet");
+    std::vector<std::string> listed;
+    for (const auto* const car : Game::GetFeature<GarageFeature>()->GetOwnedCarAvatars()) listed.push_back(car->Hri);
+    EXPECT_EQ(listed, std::vector<std::string>{"velvet_comet"});
 }
 
 TEST_F(GarageTest, PricesOfMixedListsNameEachCurrencyOnce) {
