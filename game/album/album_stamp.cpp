@@ -55,7 +55,7 @@ void GlobalCollectionIconView::ShowHours() {
         [feature = GetFeature<GlobalCollectionFeature>()](const auto& card) { return feature->IsNowTradable(card); });
     const bool isAny = tradable != _collection->Collectibles.end();
     _nowTradable->SetActive(isAny);
-    if (isAny) CountDownTo(_nowTradableTimer, tradable->TradableAt.To, [this] { ShowHours(); });
+    if (isAny) CountDownTo(_nowTradableTimer, tradable->TradableAt->To, [this] { ShowHours(); });
 }
 
 }  // namespace Engine

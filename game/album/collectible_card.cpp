@@ -76,7 +76,7 @@ void GlobalCollectionCollectibleView::ShowHours() {
     const bool isNow = isMarked && GetFeature<GlobalCollectionFeature>()->IsNowTradable(*_collectible);
     _nowTradable->SetActive(isNow);
     _unsendable->SetActive(isMarked && !isNow && !_collectible->Sendable && !_collectible->IsTrophy);
-    if (isNow) CountDownTo(_nowTradableTimer, _collectible->TradableAt.To, [this] { ShowHours(); });
+    if (isNow) CountDownTo(_nowTradableTimer, _collectible->TradableAt->To, [this] { ShowHours(); });
 }
 
 }  // namespace Engine

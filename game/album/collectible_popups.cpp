@@ -44,7 +44,7 @@ void GlobalCollectionCollectiblePopupController::ShowButtons() {
     View()->_sendBtn->GetObject().SetActive(canSend);
     View()->_chests->SetActive(Data()->Count == 0 && !Data()->IsTrophy);
     CountDownTo(
-        View()->_sendableFor, canSend && isNow ? Data()->TradableAt.To : 0, WhileAlive([this] { ShowButtons(); }));
+        View()->_sendableFor, canSend && isNow ? Data()->TradableAt->To : 0, WhileAlive([this] { ShowButtons(); }));
 }
 
 void GlobalCollectionCollectiblePopupController::ShowTrophy() {

@@ -245,8 +245,8 @@ void GlobalCollectionFeature::UpdateCollectionViewed(GlobalCollectionModel& coll
 }
 
 bool GlobalCollectionFeature::IsNowTradable(const GlobalCollectionCollectibleModel& collectible) const {
-    const DateRange& hours = collectible.TradableAt;
-    return hours && GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(hours.From, hours.To);
+    const auto& hours = collectible.TradableAt;
+    return hours && GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(hours->From, hours->To);
 }
 
 std::vector<AlbumCollectiblePtr> GlobalCollectionFeature::GetNowTradableCollectibles() const {
@@ -258,8 +258,9 @@ std::optional<DateRange> GlobalCollectionFeature::TryGetNowTradableTime() const 
     const auto time = GetService<ServerTimeService>();
     std::optional<DateRange> next;
     for (const auto& [hri, collectible] : _collectibles) {
-        const DateRange& hours = collectible->TradableAt;
-        if (time->TimeLeft(hours.From) > stage::Ticks::zero() && (!next || hours.From < next->From)) next = hours;
+        const auto& hours = collectible->TradableAt;
+        if (hours && time->TimeLeft(hours->From) > stage::Ticks::zero() && (!next || hours->From < next->From))
+            next = hours;
     }
     return next;
 }

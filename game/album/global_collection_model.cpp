@@ -14,7 +14,9 @@ GlobalCollectionCollectibleModel::GlobalCollectionCollectibleModel(
       Rarity(std::max(1, record.rank())),
       Sendable(record.tradable()),
       IsTrophy(record.istrophy()),
-      TradableAt{record.tradableat().from(), record.tradableat().to()},
+      TradableAt(record.has_tradableat()
+                     ? std::optional(DateRange{record.tradableat().from(), record.tradableat().to()})
+                     : std::nullopt),
       GotoRoom(record.trophyaction().roomid()),
       Count(record.count()),
       _collection(&collection) {}

@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 #include <utility>
 #include <vector>
@@ -28,9 +29,6 @@ class GlobalCollectionModel;
 // Milliseconds since 1970, by the server's clock. 0 stands for no start or no end.
 struct DateRange {
     std::int64_t From = 0, To = 0;
-
-    explicit operator bool() const { return From != 0 || To != 0; }
-    bool operator==(const DateRange&) const = default;
 };
 
 class GlobalCollectionCollectibleModel final {
@@ -42,8 +40,8 @@ public:
     // From 1 to 5: as many stars is a double worth.
     int Rarity = 1;
     bool Sendable = false, IsTrophy = false;
-    // When it can be sent though others of its rank can't.
-    DateRange TradableAt;
+    // When it can be sent though others of its rank can't. Nothing for never.
+    std::optional<DateRange> TradableAt;
     // Where a trophy is won. 0 when nobody says.
     int GotoRoom = 0;
 

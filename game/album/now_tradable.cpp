@@ -51,7 +51,7 @@ void NowTradablePopupController::OnViewLoaded() {
     ShowCopies(view->_collectible, view->Collectibles, isOneCollection ? 0 : tradable.size());
     view->_collection->GetObject().SetActive(isOneCollection);
     if (tradable.empty()) return;
-    CountDownTo(view->_timerText, tradable.front()->TradableAt.To, WhileAlive([this] { View()->Close(); }));
+    CountDownTo(view->_timerText, tradable.front()->TradableAt->To, WhileAlive([this] { View()->Close(); }));
     for (std::size_t i = 0; i < view->Collectibles.size(); ++i) ShowCollectible(*view->Collectibles[i], tradable[i]);
     if (!isOneCollection) return;
     const auto& collection = tradable.front()->Collection();

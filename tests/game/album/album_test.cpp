@@ -551,6 +551,20 @@ TEST_F(AlbumTest, ACardIsNewUntilHeHasSeenIt) {
     EXPECT_EQ(fetch(), 0);
 }
 
+TEST_F(AlbumTest, ACardWhoseHoursNeitherBeginNorEndCanAlwaysBeSent) {
+    EXPECT_TRUE(Feature()->GetNowTradableCollectibles().empty());
+    _game.server.manner.change = [](google::protobuf::Message& message) {
+        if (auto* const answer = dynamic_cast<pellavo::GlobalCollectionsFetchResponse*>(&message))
+            answer->mutable_globalcollectionalbums(0)
+                ->mutable_globalcollections(0)
+                ->mutable_globalcollectibles(0)
+                ->mutable_tradableat();
+    };
+    Feature()->FetchGlobalCollectionAlbums({});
+    _game.Pass(1);
+    EXPECT_EQ(Feature()->GetNowTradableCollectibles().size(), 1u);
+}
+
 // The lobby asks for the albums when he comes in, and he may be faster than the answer.
 TEST_F(AlbumTest, AnOpenAlbumFollowsWhatTheServerSays) {
     Give({{"fog_bell", 400}});
