@@ -25,6 +25,7 @@ BOOST_DESCRIBE_ENUM(RollingSaleType, SnakeAnimated, Replace)
 class RollingSalesItemView final : public BaseEngineBehaviour {
 public:
     const std::string& OfferId() const { return _offerId; }
+    void Unload() { _offerId.clear(); }
     void Show(const WagonLoad& load, const RollingSalesFeature& sales, InventoryBingoService& inventory);
 
     stage::Ref<ClaimButton> _claimOfferButton;
@@ -158,7 +159,9 @@ void RollingSalesPopupController::Refresh() {
     if (_isBusy || _isLeaving) return;
     const auto view = View();
     const std::string& first = view->_items.front()->OfferId();
-    const auto& offers = GetFeature<RollingSalesFeature>()->CurrentRollingSale().availableoffers();
+    const auto& sale = GetFeature<RollingSalesFeature>()->CurrentRollingSale();
+    // While none can be taken, the next one waits in front.
+    const auto& offers = sale.availableoffers().empty() ? sale.extravisibleoffers() : sale.availableoffers();
     const bool isEmpty =
         !first.empty() && std::ranges::none_of(offers, [&](const auto& offer) { return offer.id() == first; });
     if (!isEmpty || view->_saleType == RollingSaleType::Replace) return Load();
@@ -181,6 +184,7 @@ stage::Routine RollingSalesPopupController::MoveUp() {
     stage::Tween::MoveAnchored(wagons.front(), {-OutOfSight, 0}, Rolling).SetEase(stage::Ease::InOutQuad);
     co_await stage::WaitForSeconds(Rolling);
     // The empty one is coupled on behind.
+    wagons.front()->Unload();
     wagons.front()->GetObject().SetParent(last, stage::Reparent::KeepLocal);
     wagons.front()->GetRect()->SetAnchoredPosition({0, 0});
     std::ranges::rotate(wagons, wagons.begin() + 1);

@@ -3,6 +3,7 @@
 #include "game/offers/wagons.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
+#include "protocol/cmdDataRollingSaleClaimFreeOffer.pb.h"
 #include "protocol/sharedRollingSale.pb.h"
 #include "stage/scene/scene.h"
 #include "stage/scene/transform.h"
@@ -102,6 +103,49 @@ TEST(TrainTest, EachParcelIsHisOnceAndTheLastOneEndsTheTrain) {
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 10 + 125);
     EXPECT_EQ(Game::Held(ItemType::Gems), gems + 50);
     EXPECT_EQ(practice::Held(player, "bingoCredits"), Game::Held(ItemType::BingoCredits));
+}
+
+// Until the server opens the next one, or when it sends another train.
+TEST(TrainTest, ItStopsAlsoWhereNothingThatStoodOnItCanBeHad) {
+    for (const bool isAnother : {false, true}) {
+        Game game({}, "assets", WithTrain());
+        game.EnterLobby();
+        game.WaitFor("ParcelTrainPopup");
+        pellavo::RollingSaleClaimFreeOfferResponse answer;
+        pellavo::RollingSale& sale = *answer.mutable_rollingsale();
+        sale = Game::GetFeature<RollingSalesFeature>()->CurrentRollingSale();
+        sale.clear_availableoffers();
+        if (isAnother) {
+            sale.clear_extravisibleoffers();
+            auto& offer = *sale.add_availableoffers();
+            offer.set_id("another");
+            offer.set_isfree(true);
+            *offer.mutable_package()->mutable_items() = practice::MakeItems({{"coins", 777}});
+        }
+        game.server.AnswerNext("RollingSaleClaimFreeOffer", answer);
+        game.Press("Claim");
+        game.Pass(12);
+        EXPECT_EQ(game.Shows("777"), isAnother);
+        const auto place = [] { return stage::Get<stage::Scene>().Find("Wagon2")->GetTransform().Position().x; };
+        const float before = place();
+        game.Pass(0.5);
+        EXPECT_EQ(place(), before) << "it stands";
+    }
+}
+
+// It can be had several times, though not at once.
+TEST(TrainTest, AParcelThatIsLockedAgainMakesWayForTheNext) {
+    Game game({}, "assets", WithTrain());
+    game.EnterLobby();
+    game.WaitFor("ParcelTrainPopup");
+    pellavo::RollingSaleClaimFreeOfferResponse answer;
+    pellavo::RollingSale& sale = *answer.mutable_rollingsale();
+    sale = Game::GetFeature<RollingSalesFeature>()->CurrentRollingSale();
+    sale.mutable_availableoffers(0)->Swap(sale.mutable_extravisibleoffers(0));
+    game.server.AnswerNext("RollingSaleClaimFreeOffer", answer);
+    game.Press("Claim");
+    game.Pass(5);
+    EXPECT_TRUE(stage::Get<stage::Scene>().Find("Place1")->Child("Wagon2"));
 }
 
 // Its price comes to the place of "Claim".
