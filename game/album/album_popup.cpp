@@ -322,7 +322,8 @@ void GlobalCollectionPopupController::ShowTimedCollection() {
     const GlobalCollectionModel& collection = timed->Collections.front();
     widget->_title->SetText(timed->Name);
     widget->_pays->SetText(collection.IsCompleted ? "You have won this" : "Prize for the set");
-    ShowSoon(widget->_icon, "collectibles/" + collection.Collectibles.front().Hri);
+    if (!collection.Collectibles.empty())
+        ShowSoon(widget->_icon, "collectibles/" + collection.Collectibles.front().Hri);
     pellavo::Items reward = collection.Reward;
     widget->_icon->GetObject().SetActive(!ShowCar(_timedCar, reward, widget->_carContainer));
     GetService<InventoryBingoService>()->Display(reward, *widget->_packageView);

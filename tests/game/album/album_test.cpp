@@ -584,6 +584,21 @@ TEST_F(AlbumTest, AnOpenAlbumFollowsWhatTheServerSays) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
+// One that is announced may say nothing of its cards yet.
+TEST_F(AlbumTest, AnEventWithoutCardsKeepsNobodyFromHisAlbum) {
+    _game.server.manner.change = [](google::protobuf::Message& message) {
+        auto* const answer = dynamic_cast<pellavo::GlobalCollectionsFetchResponse*>(&message);
+        if (!answer) return;
+        for (auto& album : *answer->mutable_globalcollectionalbums())
+            if (album.type() == "event") album.mutable_globalcollections(0)->clear_globalcollectibles();
+    };
+    Feature()->FetchGlobalCollectionAlbums({});
+    _game.Pass(1);
+    ASSERT_TRUE(Feature()->TimedCollection());
+    _game.Press("Albums");
+    _game.WaitFor("Lost Umbrellas");
+}
+
 // The way into another room closes whatever is open.
 TEST_F(AlbumTest, PrizesThatHeHasNotClaimedAreOfferedAgainInTheNextRoom) {
     Cards cards = CardsOf("harbour_tea");
