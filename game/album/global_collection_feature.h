@@ -62,6 +62,8 @@ public:
     void FetchGlobalCollectionAlbums(ResultCallback onComplete);
 
     bool IsActive() const { return _isActive; }
+    // The server has said whether there are albums.
+    bool IsKnown() const { return _isKnown; }
     // There is none, or the player's level is too low. Chests are locked, too.
     bool IsLocked() const;
     int UnlockLevel() const { return _unlockLevel; }

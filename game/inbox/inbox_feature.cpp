@@ -145,9 +145,13 @@ void InboxFeature::ReceiveIntro(const pellavo::MailboxIntroResponse& intro) {
 
 bool InboxFeature::IsWanted(const pellavo::MailboxMessage& record) {
     if (record.type() == "gift" && !InboxUtils::FindGiftKind(record.gifttype())) return false;
-    // Nothing can be said about a card of an album that has gone, or is still to come.
-    if (record.type() == "globalCollectible" &&
-        !GetFeature<GlobalCollectionFeature>()->GetCollectible(MailMessage(record))) {
+    // Nothing can be said about a card of an album that has gone, or is still to come. What he has filled is celebrated
+    // when the albums are there.
+    const auto albums = GetFeature<GlobalCollectionFeature>();
+    const bool isFull =
+        record.type() == "globalCollectionCompleted" || record.type() == "globalCollectionAlbumCompleted";
+    if (isFull ? !albums->IsKnown()
+               : record.type() == "globalCollectible" && !albums->GetCollectible(MailMessage(record))) {
         _ofUnknownAlbums.push_back(record.id());
         return false;
     }

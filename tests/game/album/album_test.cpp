@@ -537,6 +537,14 @@ TEST_F(AlbumTest, WhatWasLostAtTheStartComesWithTheLobby) {
         [] { return !stage::Get<stage::Scene>().Find("Haul")->Find<PackageView>()->Pairs().empty(); }, "the card");
 }
 
+TEST_F(AlbumTest, AFullSetIsCelebratedAlsoWhenTheAlbumWasLostAtTheStart) {
+    Give(CardsOf("lost_buttons"));
+    _game.WaitFor("Claim");
+    _game.server.RefuseNext("GlobalCollectionsFetch", 5);
+    _game.StartAgain();
+    _game.WaitFor("GlobalCollectionCompletePopup");
+}
+
 // Each new level has the albums fetched anew.
 TEST_F(AlbumTest, ACardIsNewUntilHeHasSeenIt) {
     const auto fetch = [&] {
