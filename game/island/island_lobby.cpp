@@ -290,7 +290,10 @@ void TreasureIslandGameplayLobbyController::PlayChest(
     }
     After(View()->_chestOpenTime, [this, chest] {
         PlayBonusChest(*chest, [this, chest] {
-            chest->Answer->islevelcompleted() ? PlayLevelEnd(*chest) : EnterPendingPlayerActionState();
+            if (chest->Answer->islevelcompleted()) return PlayLevelEnd(*chest);
+            // The last chest may end the island without a word about its level.
+            if (chest->Answer->istreasureislandcompleted()) return ShowMegaReward(chest->IslandReward);
+            EnterPendingPlayerActionState();
         });
     });
 }

@@ -321,6 +321,23 @@ TEST_F(IslandTest, AChestIsOpenWhenTheServerSaysSo) {
     _game.WaitUntil([&] { return Island()->GetTreasureIslandKeysAmount() == 1; }, "an open chest");
 }
 
+// Some servers say nothing of the level then.
+TEST_F(IslandTest, TheLastChestIsOpenedWheneverTheServerSaysThatAllIsDone) {
+    GiveKeys(1);
+    GoFrom("Island");
+    ChangeChests([&](auto& answer) {
+        answer.set_istreasureislandcompleted(true);
+        *answer.mutable_receivedtreasureislandcompleteditems() =
+            practice::Grant(_game.OnServer(), {{"chests/silver", 1}});
+    });
+    _game.Press("Chest1");
+    _game.WaitFor("VizuzIdarivMegaRewardPopup");
+    _game.Pass(4);
+    _game.Strike(stage::Key::Escape);
+    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+    ExpectTheServersItems("after the last chest");
+}
+
 // Neither time is there a bar that could fill.
 TEST_F(IslandTest, GoesOnWhenABonusChestWithOneTierOpensOrCloses) {
     GiveKeys(3);
