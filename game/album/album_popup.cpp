@@ -135,10 +135,12 @@ public:
 };
 REGISTER_SCREEN(GlobalCollectionPopupView, GlobalCollectionPopupController);
 
-std::vector<AlbumPtr> OrderOfTabs(const std::vector<AlbumPtr>& albums, const std::string& main,
-    const std::function<bool(const GlobalCollectionAlbumModel&)>& isOver) {
+std::vector<AlbumPtr> OrderOfTabs(
+    const std::vector<AlbumPtr>& albums, const std::function<bool(const GlobalCollectionAlbumModel&)>& isOver) {
     std::vector<AlbumPtr> ordered = albums;
-    const auto rank = [&](const AlbumPtr& album) { return album->Hri == main ? 0 : isOver(*album) ? 2 : 1; };
+    const auto rank = [&](const AlbumPtr& album) {
+        return album->Name == "My Collections" ? 0 : isOver(*album) ? 2 : 1;
+    };
     std::ranges::stable_sort(ordered, {}, rank);
     return ordered;
 }
@@ -177,8 +179,7 @@ void GlobalCollectionPopupController::OnViewLoaded() {
     }));
     Keep(feature->OnReplayAlbumPurchased.Subscribe([this](const GlobalCollectionAlbumModel&) { Refresh(); }));
 
-    _albums = OrderOfTabs(
-        feature->Albums(), GlobalCollectionFeature::MainAlbum, [this](const auto& album) { return IsOver(album); });
+    _albums = OrderOfTabs(feature->Albums(), [this](const auto& album) { return IsOver(album); });
     ShowPage(Page::Album);
     ShowTabs();
     if (_albums.empty()) return;
@@ -244,8 +245,7 @@ void GlobalCollectionPopupController::ShowTabs() {
 // The server has said anew what there is. He stays where he is.
 void GlobalCollectionPopupController::Follow() {
     const auto feature = GetFeature<GlobalCollectionFeature>();
-    _albums = OrderOfTabs(
-        feature->Albums(), GlobalCollectionFeature::MainAlbum, [this](const auto& album) { return IsOver(album); });
+    _albums = OrderOfTabs(feature->Albums(), [this](const auto& album) { return IsOver(album); });
     if (_albums.empty()) return View()->Close();
     ShowTabs();
     const auto same =

@@ -24,9 +24,9 @@ struct AlbumVisit {
     AlbumCollectionPtr Collection;
 };
 
-// Running ones as the server has them, the main one first, and those that are over last.
-std::vector<AlbumPtr> OrderOfTabs(const std::vector<AlbumPtr>& albums, const std::string& main,
-    const std::function<bool(const GlobalCollectionAlbumModel&)>& isOver);
+// Running ones as the server has them, "My Collections" first, and those that are over last.
+std::vector<AlbumPtr> OrderOfTabs(
+    const std::vector<AlbumPtr>& albums, const std::function<bool(const GlobalCollectionAlbumModel&)>& isOver);
 
 class GlobalCollectionPopupController final : public BasePopupController<GlobalCollectionPopupView, const AlbumVisit> {
 public:

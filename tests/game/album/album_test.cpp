@@ -65,17 +65,17 @@ TEST(AlbumRulesTest, CardsLieInAFan) {
     EXPECT_EQ(fan(5), (std::vector<FanPlace>{{10, 40}, {5, 20}, {0, 0}, {-5, 20}, {-10, 40}}));
 }
 
-TEST(AlbumRulesTest, TheMainTabIsFirstAndWhatIsOverLast) {
+TEST(AlbumRulesTest, MyCollectionsAreFirstAndWhatIsOverLast) {
     std::vector<AlbumPtr> albums;
-    for (const char* hri : {"over 1", "main", "over 2", "runs"}) {
+    for (const char* name : {"over 1", "runs", "My Collections", "over 2"}) {
         pellavo::GlobalCollectionsFetchResponse::GlobalCollectionAlbum record;
-        record.set_hri(hri);
+        record.set_name(name);
         albums.push_back(std::make_shared<GlobalCollectionAlbumModel>(record));
     }
     std::string order;
-    for (const auto& album : OrderOfTabs(albums, "main", [](const auto& one) { return one.Hri.starts_with("over"); }))
-        order += album->Hri + ", ";
-    EXPECT_EQ(order, "main, runs, over 1, over 2, ");
+    for (const auto& album : OrderOfTabs(albums, [](const auto& one) { return one.Name.starts_with("over"); }))
+        order += album->Name + ", ";
+    EXPECT_EQ(order, "My Collections, runs, over 1, over 2, ");
 }
 
 // While no event adds cards of its own.
