@@ -38,7 +38,7 @@ public:
         _album = album;
         for (const auto& title : _titles) title->SetText(album->Name);
         for (const auto& picture : _pictures)
-            ShowSoon(picture, "album/tabs/" + (album->Asset.empty() ? "Main" : album->Asset));
+            ShowSoon(picture, "album/tabs/" + (album->Asset.empty() ? "Main" : album->Asset) + "_Tab");
         Refresh();
     }
     void SetSelected(bool isSelected) {

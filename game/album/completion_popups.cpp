@@ -97,7 +97,7 @@ void GlobalCollectionCompletePopupController::OnViewLoaded() {
 
 void AlbumCompletePopupController::Init(AlbumPtr album) {
     _album = std::move(album);
-    SetConfigAssetName(DefaultAssetName() + "_" + _album->Asset);
+    SetConfigAssetName(_album->Asset);
 }
 
 std::function<void()> MegaRewardCompletePopupController::AfterClaim() const {

@@ -644,6 +644,15 @@ TEST_F(AlbumTest, ASeasonThatEndsIsNotFilledOnceMore) {
     EXPECT_FALSE(_game.Shows("Again"));
 }
 
+TEST_F(AlbumTest, AFullSeasonMayHaveAFeastOfItsOwn) {
+    std::vector<std::string> looks;
+    const auto shown = Game::GetService<IPopupService>()->OnPopupShown.Subscribe(
+        [&](const PopupControllerBase& popup) { looks.push_back(popup.ConfigAssetName()); });
+    Give(CardsOf("spring_tour"));
+    _game.Press("Claim");
+    _game.WaitUntil([&] { return std::ranges::count(looks, "SeasonSpring") == 1; }, "the season's feast");
+}
+
 TEST_F(AlbumTest, ASeasonWithoutDoublesBeginsAnewWithoutAPresent) {
     Give(CardsOf("spring_tour"));
     for (int i = 0; i < 2; ++i) _game.Press("Claim"), _game.Pass(4);
