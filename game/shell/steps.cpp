@@ -145,11 +145,12 @@ const Steps FetchFeatures{
     Then("InitTutorial", &TutorialFeature::CheckTutorial),
     Then("LoadRoomConfigs", &LobbyRoomFeature::LoadRoomConfigs),
     Then("InitLobbyRoomFeature", &LobbyRoomFeature::Init),
+    // The question may lie in his mail.
+    Then("InitRateUs", &RateUsFeature::Init),
     // A lost round can be looked at only while the lobby has its room.
     Then("GetInitialMail", &InboxFeature::FetchInitialMail),
     And("GetGiftCenter", Unawaited(&GiftCenterFeature::FetchGiftCenter)),
     Then("InitTournaments", InitTournaments),
-    Then("InitRateUs", &RateUsFeature::Init),
     Then("FetchHallOfFame", Unawaited(&TournamentFeature::FetchHOFLeaderboard)),
 };
 

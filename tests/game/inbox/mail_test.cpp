@@ -374,12 +374,14 @@ TEST(PrizesTest, WhoWasAmongTheBestHearsOfItWhenTheRaceIsOver) {
 }
 
 TEST_F(MailTest, WhatTheHallAskedAsHeLeftItAsksOnce) {
-    practice::Signal(game.OnServer(), "confirmEmail");
-    for (const bool isFirst : {true, false}) {
-        game.StartAgain();
-        game.WaitFor("WorldTour");
-        game.Pass(5);
-        EXPECT_EQ(Game::GetService<IPopupService>()->IsActiveAnyPopup(), isFirst);
+    for (const char* const question : {"confirmEmail", "rateUsPopup"}) {
+        practice::Signal(game.OnServer(), question);
+        for (const bool isFirst : {true, false}) {
+            game.StartAgain();
+            game.WaitFor("WorldTour");
+            game.Pass(5);
+            EXPECT_EQ(Game::GetService<IPopupService>()->IsActiveAnyPopup(), isFirst) << question;
+        }
     }
 }
 
