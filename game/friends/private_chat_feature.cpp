@@ -103,6 +103,9 @@ void PrivateChatFeature::FetchHistory(const std::string& sessionId, ResultCallba
             if (answer.Success())
                 for (const auto& message : answer.Data().messages()) Cache(PrivateMessage::Of(message));
             else Debugger::Log("[Feature][PrivateChat] Chat history fetch failed", "Session:" + sessionId);
+            // Lines that are gone can't be read.
+            if (answer.Success() && GetSessionMessages(sessionId).empty() && std::exchange(_unread[sessionId], 0) > 0)
+                CountUnread();
             if (onComplete) onComplete(answer);
         }));
 }

@@ -311,6 +311,19 @@ TEST_F(FriendsTest, ALineCountsOnceWhateverBringsItFirst) {
     }
 }
 
+// The hall keeps no line for ever.
+TEST_F(FriendsTest, LinesThatAreGoneAreNotUnread) {
+    const int odile = practice::RegularId(Odile);
+    practice::Befriend(game.OnServer(), odile);
+    auto& chats = *game.OnServer().Change<practice::PrivateChats>().mutable_chats();
+    chats[practice::ChatSession(game.OnServer().Id(), odile)].set_unread(2);
+    game.StartAgain();
+    game.WaitFor("WorldTour");
+    game.WaitUntil([&] { return Friends()->IsYourBuddy(odile); }, "Odile");
+    game.Pass(1);
+    EXPECT_EQ(Friends()->TryGetBuddy(odile)->UnreadCount, 0);
+}
+
 TEST_F(FriendsTest, WhatAFriendWroteIsStillUnreadWhenHeComesBack) {
     const int odile = practice::RegularId(Odile);
     const auto befriend = [&] {
