@@ -24,7 +24,6 @@
 #include "game/session/state_ids.h"
 #include "protocol/cmdDataQuestComplete.pb.h"
 #include "protocol/cmdDataQuestForfeit.pb.h"
-#include "protocol/cmdDataQuestProgress.pb.h"
 #include "stage/core/stage.h"
 #include "stage/system/dates.h"
 #include "stage/system/numbers.h"
@@ -45,6 +44,12 @@ int DayOfTheYear(stage::UtcTime time) {
     const auto day = std::chrono::floor<days>(time);
     const std::chrono::year_month_day date(day);
     return static_cast<int>((day - std::chrono::sys_days(date.year() / 1 / 1)).count());
+}
+
+// How far he is, and what it pays by now.
+void Follow(QuestModel& quest, const pellavo::QuestProgress::Progress& told) {
+    quest.Message.set_currentprogress(told.currentprogress());
+    if (told.has_rewarditems()) *quest.Message.mutable_rewarditems() = told.rewarditems().items();
 }
 
 }  // namespace
@@ -160,11 +165,10 @@ void QuestFeature::OnQuestProgress(const pellavo::QuestProgress& push) {
     for (const auto& progress : push.progress()) {
         const QuestPtr quest = Find(progress.playerquestid());
         // Its board is on the way, and may tell of an earlier state.
-        if (!quest || _isAsking) _progressToCome[progress.playerquestid()] = progress.currentprogress();
+        if (!quest || _isAsking) _progressToCome[progress.playerquestid()] = progress;
         if (!quest) continue;
-        if (progress.has_rewarditems()) *quest->Message.mutable_rewarditems() = progress.rewarditems().items();
         const std::int64_t before = quest->CurrentProgress();
-        quest->Message.set_currentprogress(progress.currentprogress());
+        Follow(*quest, progress);
         ShowQuestProgress(*GetService<ToasterService>(), *quest, before);
     }
     QuestsChanged();
@@ -176,7 +180,7 @@ void QuestFeature::ApplyProgressToCome() {
     std::erase_if(_progressToCome, [this](const auto& told) {
         const auto& [id, progress] = told;
         const QuestPtr quest = Find(id);
-        if (quest && quest->CurrentProgress() < progress) quest->Message.set_currentprogress(progress);
+        if (quest && quest->CurrentProgress() < progress.currentprogress()) Follow(*quest, progress);
         return quest != nullptr;
     });
 }

@@ -16,6 +16,7 @@
 #include "framework/ui/popups/popup_options.h"
 #include "game/inventory/joint_claims.h"
 #include "game/quests/quest_models.h"
+#include "protocol/cmdDataQuestProgress.pb.h"
 #include "stage/core/event.h"
 
 namespace Foundation {
@@ -23,7 +24,6 @@ class LoadingScreenController;
 }
 namespace pellavo {
 class QuestCompleteResponse;
-class QuestProgress;
 }  // namespace pellavo
 
 namespace Engine {
@@ -102,7 +102,7 @@ private:
     TimerPtr _timer;
     stage::Subscription _levels;
     // Told before the quest has come, or while a board is on its way.
-    std::map<std::string, std::int64_t> _progressToCome;
+    std::map<std::string, pellavo::QuestProgress::Progress> _progressToCome;
     std::weak_ptr<QuestBoardPopupController> _currentBoard;
     std::shared_ptr<LoadingScreenController> _joining;
     stage::Subscriptions _untilJoined;

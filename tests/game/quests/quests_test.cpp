@@ -251,6 +251,23 @@ TEST_F(QuestsTest, ANewQuestShowsWhatWasDoneBeforeItHungThere) {
         EXPECT_TRUE(quest->IsComplete()) << quest->Message.title();
 }
 
+// As on servers that pay more for whoever has come further.
+TEST_F(QuestsTest, WhatOnePaysByNowStaysThoughAnOlderBoardComes) {
+    const std::string id = Quests().DailyBoard().Quests.at(0)->PlayerQuestId();
+    for (int board = 0; board < 2; ++board) _game.server.DelayNext("QuestFetch", 4);
+    Game::GetFeature<QuestFeature>()->FetchAllQuests();
+    _game.Pass(1);
+    pellavo::QuestProgress push;
+    auto& progress = *push.add_progress();
+    progress.set_playerquestid(id);
+    progress.set_currentprogress(1);
+    *progress.mutable_rewarditems()->mutable_items() = practice::MakeItems({{"coins", 777}});
+    _game.OnServer().Push(push);
+    _game.Pass(5);
+    const auto& reward = Quests().DailyBoard().Find(id)->Message.rewarditems();
+    EXPECT_EQ(reward.container().currencies().coins().data(0).amount(), 777);
+}
+
 // As on servers whose quests come in stages.
 TEST_F(QuestsTest, WhatFollowsARepeatableOneHangsFirst) {
     DoAll();
