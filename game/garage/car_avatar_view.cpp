@@ -54,6 +54,8 @@ void CarAvatarView::AttachAddon(const std::string& slotId, CarAddonView& addon) 
 
 void CarAvatarView::ClearSlot(const std::string& slotId) {
     CarViewAddonSlot& slot = *Find(slotId);
+    // What could not be loaded is asked for again.
+    slot.AssetName.clear();
     if (slot.Addon) slot.Addon->GetObject().Destroy();
     slot.Addon = {};
     if (slot.Default) slot.Default->GetObject().Show();

@@ -217,6 +217,24 @@ TEST_F(GarageTest, FlagAndTrailAreSeenWholeInHisPassport) {
         EXPECT_GE(left(*image), left(*road)) << image->GetObject().Name();
 }
 
+TEST_F(GarageTest, APaintThatCouldNotComeIsFetchedWithTheNextLook) {
+    Give("carAvatars/velvet_comet");
+    const auto assets = std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>());
+    const struct {
+        std::function<std::optional<double>(const std::string&)> delivery;
+        const char* seen;
+    } looks[] = {
+        {[](const std::string& file) { return file.ends_with("Skin1") ? std::nullopt : std::optional<double>(0); },
+            "VelvetComet"},
+        {{}, "VelvetComet VelvetCometSkin1"}};
+    for (const auto& look : looks) {
+        assets->DebugDelivery = look.delivery;
+        Game::GetFeature<GarageFeature>()->SaveCarConfiguration(Car("velvet_comet", {}));
+        _game.Pass(1);
+        EXPECT_EQ(CarsInSight(), std::set<std::string>{look.seen});
+    }
+}
+
 TEST_F(GarageTest, OneChestIn1500HoldsACarThatHeLacks) {
     Guest ann(_game.server, "Ann");
     practice::Player& player = *_game.server.FindPlayer(ann.Id());
