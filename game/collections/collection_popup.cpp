@@ -336,9 +336,9 @@ void CollectionPopupController::ShowTour() {
     for (std::size_t i = 0; i < _tour.size(); ++i) {
         CollectionData other = *Data();
         other.Collection = _tour[i];
-        other.Tier = std::min(Data()->Tier, std::prev(_tour[i]->Collectibles.end())->first);
-        // Some keep their last sets for later.
-        while (!collectibles->IsTierOpen(*_tour[i], other.Tier)) --other.Tier;
+        // Some have fewer sets, or keep their last ones for later.
+        while (other.Tier > 1 && (other.Set().empty() || !collectibles->IsTierOpen(*_tour[i], other.Tier)))
+            --other.Tier;
         _stops[i]->GetObject().SetName("Stop " + std::to_string(i + 1));
         _stops[i]->Show(_tour[i] == Data()->Collection, other.IsComplete());
         _stopChoices += _stops[i]->_button->OnClick.Subscribe([this, collection = _tour[i]] { Open(*collection); });

@@ -1,6 +1,7 @@
 // Doubles become what is missing, and a complete set pays.
 #include <set>
 
+#include "content/gcMain.pb.h"
 #include "framework/assets/asset_folder_service.h"
 #include "framework/core/ab_testing_service.h"
 #include "framework/ui/controller_factory.h"
@@ -515,6 +516,19 @@ TEST_F(CollectionsTest, ASetIsCelebratedBeforeItCanBeSeen) {
     game.WaitUntil(
         [&] { return inventory->GetAmount(ItemType::Coins)->GetAmount() == practice::Held(game.OnServer(), "coins"); },
         "the prize");
+}
+
+// The tour shows every collection of a continent beside the others.
+TEST_F(CollectionsTest, AContinentsTourPassesACollectionWithoutPieces) {
+    const auto catalogue = Game::GetFeature<GameContentFeature>();
+    pellavo::GameContent content = catalogue->GameContent();
+    for (auto& collection : *content.mutable_c_collection())
+        if (collection.id() == 103) collection.clear_collectible_ids();
+    catalogue->Install(content);
+    game.Press("Continent");
+    game.WaitFor("Lantern Coast by Heart");
+    game.Press("Stop 2");
+    game.WaitFor("Coil of Rope");
 }
 
 TEST_F(CollectionsTest, APresentLeavesAtOnceAndComesBackWhenItIsRefused) {
