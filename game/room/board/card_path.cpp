@@ -53,6 +53,8 @@ void CardPathController::Redraw() {
     for (MovingObject& object : _movingObjects) {
         object.Walk.Kill();
         object.Object->Hide();
+        // Whoever has won meanwhile has grown.
+        object.Object->GetTransform().SetLocalScale({1, 1, 1});
         object.CurrentPosition = object.OriginPosition;
         object.CurrentSteps.clear();
         object.IsMoving = object.IsStartPosDaubed = false;

@@ -113,12 +113,16 @@ void ShufflerChoice::Choose(int cardPosition) {
 void ShufflerChoice::Shuffle(int cardPosition, const pellavo::UsePowerupShuffleResponse& answer) {
     const auto card = _board->GetCard(cardPosition);
     const auto use = _use.lock();
-    if (!card || !use || GetFeature<BingoFeature>()->CheckBingo(cardPosition)) return;
+    if (!card || !use) return;
     GetFeature<TooltipFeature>()->StopCursorGuide(GuideOf(cardPosition));
     const auto alerts = FindInRoom<SquareAlertController>(*this);
     if (alerts) alerts->StopAlert(cardPosition);
     ShowSafely([&] { card->StopAlerts(); });
     GetFeature<BoardFeature>()->Shuffle(cardPosition, {answer.shifts().begin(), answer.shifts().end()});
+    // Nothing flies to a card whose bingo is judged.
+    if (!GetFeature<BingoFeature>()->IsOpen(cardPosition))
+        for (const pellavo::Daub& daub : answer.daubs())
+            if (const auto square = card->GetSquareByNumber(daub.number())) square->Data()->SetFreeDaub();
     _shuffleFinished = card->OnShuffleFinished.Subscribe([this, cardPosition] { FinishShuffle(cardPosition); });
     ShowSafely([&] { card->Shuffle(); });
 

@@ -135,7 +135,10 @@ TEST_F(CardKindsTest, TheBannerWaitsForTheWalkerWhoWins) {
     _round->AnswerBingo(1);
     const stage::Object& card = Board()->GetCard(1)->GetCardBaseView()->GetObject();
     _game.WaitUntil([&] { return card.FindInChildren<BingoAnimationView>(); }, "the banner");
-    EXPECT_GT(card.Find<CardPathView>()->MovingObjects().front()->GetTransform().LocalScale().x, 2) << "he has flown";
+    const stage::Transform& winner = card.Find<CardPathView>()->MovingObjects().front()->GetTransform();
+    EXPECT_GT(winner.LocalScale().x, 2) << "he has flown";
+    Board()->GetCard(1)->Redraw();
+    EXPECT_EQ(winner.LocalScale().x, 1) << "the card has turned";
 }
 
 TEST_F(CardKindsTest, SquaresOfAColumnMeltOneAfterTheOther) {

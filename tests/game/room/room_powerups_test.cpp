@@ -5,6 +5,7 @@
 #include "framework/assets/asset_folder_service.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/round/balls_line_feature.h"
+#include "game/round/bingo_feature.h"
 #include "game/round/board_feature.h"
 #include "game/round/power_ups_feature.h"
 #include "game/round/room_feature.h"
@@ -177,6 +178,21 @@ TEST_F(PowerUpsTest, AJokerDaubsEveryCardThatItsAnswerNames) {
     _game.Pass(2);
     EXPECT_TRUE(first(1)->IsFreeDaub && first(2)->IsFreeDaub);
     EXPECT_EQ(CoveredSquares(), covered + 2);
+}
+
+// Whoever presses "Bingo" before the answer would play on with another card than the server's.
+TEST_F(PowerUpsTest, ACardTurnsAlsoWhileItsBingoIsJudged) {
+    EnterRound(1);
+    ChargePowerUp(PowerUpType::Shuffler, _game.server);
+    for (const char* const command : {"UsePowerupShuffle", "InstantBingo"}) _game.server.DelayNext(command, 1);
+    _game.Press("PowerUp");
+    _game.Press("Choose");
+    Game::GetFeature<BingoFeature>()->RequestInstantBingo(1, 1);
+    _game.Pass(5);
+    practice::Player& player = _game.OnServer();
+    EXPECT_EQ(Game::GetFeature<BoardFeature>()->FindCard(1)->Shifts(),
+        _game.server.Part<practice::Rooms>().Of(player).FindPlayed(player)->cards[0].shifts);
+    ExpectTheServersSquares();
 }
 
 class IslandPowerUpsTest : public PowerUpsTest {
