@@ -9,6 +9,8 @@ STAGE_REGISTER(MinigamePickerViewHub);
 
 void MinigamePickerView::StartGame(MinigameStepData step) {
     _step = std::move(step);
+    // What no cell is left for comes with the reward.
+    _step.Rolls.resize(std::min(_step.Rolls.size(), _cells.size()));
     _activeCells = _cells;
     for (const auto& cell : _cells) {
         cell->Init();

@@ -23,7 +23,7 @@ void RiskRungView::SetReached(bool isHere, bool isPassed) {
 void RiskTiersView::Move(int tier, float duration, stage::Ease ease) {
     for (int i = 0; i < static_cast<int>(_rungs.size()); ++i)
         _rungs[static_cast<std::size_t>(i)]->SetReached(i + 1 == tier, i + 1 < tier);
-    const auto& stand = tier > 0 ? _rungs[static_cast<std::size_t>(tier) - 1]->Stand() : _deck;
+    const auto& stand = tier > 0 ? RungOf(tier)->Stand() : _deck;
     _climber->GetObject().SetParent(&stand->GetObject(), stage::Reparent::KeepWorld);
     Tweens().Register(stage::Tween::MoveAnchored(_climber, {0, 0}, duration).SetEase(ease));
 }
@@ -33,7 +33,7 @@ void RiskTiersView::Slide(int tier) { Move(tier, _slideTime, stage::Ease::InQuad
 
 void RiskTiersView::TieRope(int tier) {
     _rope->GetObject().Show();
-    _rope->GetObject().SetParent(&_rungs[static_cast<std::size_t>(tier) - 1]->GetObject(), stage::Reparent::KeepLocal);
+    _rope->GetObject().SetParent(&RungOf(tier)->GetObject(), stage::Reparent::KeepLocal);
 }
 
 }  // namespace Engine

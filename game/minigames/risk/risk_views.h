@@ -1,6 +1,8 @@
 // The mast and its rungs, and the wind that shakes whoever climbs it.
 #pragma once
 
+#include <algorithm>
+#include <cstddef>
 #include <cstdint>
 #include <vector>
 
@@ -39,6 +41,10 @@ public:
     void TieRope(int tier);
 
 private:
+    // The server's ladder may be longer than the mast: then he stays at its top.
+    const stage::Ref<RiskRungView>& RungOf(int tier) const {
+        return _rungs[std::min(static_cast<std::size_t>(tier), _rungs.size()) - 1];
+    }
     void Move(int tier, float duration, stage::Ease ease);
 
     std::vector<stage::Ref<RiskRungView>> _rungs;

@@ -666,6 +666,25 @@ TEST_F(MinigameMishapsTest, TheWindMayBlowBeforeTheFirstPick) {
     EXPECT_FALSE(scene.Find("Wind3/Blows")->IsActiveInHierarchy());
 }
 
+TEST_F(MinigameMishapsTest, TheServersLadderMayBeLongerThanTheMast) {
+    constexpr int Rungs = 7;
+    _game.server.manner.change = [](google::protobuf::Message& message) {
+        if (auto* const content = dynamic_cast<pellavo::GameContent*>(&message))
+            for (auto& climb : *content->mutable_riskminigames())
+                while (climb.tiers_size() < Rungs) climb.add_tiers()->set_bingocredits(77);
+    };
+    _game.StartAgain();
+    _game.WaitFor("WorldTour");
+    Begin(Mast);
+    pellavo::RiskMinigameRollResponse roll;
+    auto& rung = *roll.mutable_riskminigame()->add_tiers();
+    rung.set_tier(Rungs);
+    rung.set_safetynet(true);
+    _game.server.AnswerNext("RiskMinigameRoll", roll);
+    _game.Press("Porthole1");
+    _game.WaitFor("77");
+}
+
 TEST_F(MinigameMishapsTest, HePicksAsOftenAsTheAnswerHasFinds) {
     Enter(Beach);
     FillMedal();
@@ -681,6 +700,18 @@ TEST_F(MinigameMishapsTest, HePicksAsOftenAsTheAnswerHasFinds) {
     _game.Pass(0.1);
     EXPECT_FALSE(_game.Shows("That was the last one.")) << "nobody has seen yet what was in it";
     _game.WaitFor("That was the last one.");
+}
+
+TEST_F(MinigameMishapsTest, ABoardEndsWithItsLastCellWhateverWasStillToBeFound) {
+    Enter(Beach);
+    FillMedal();
+    pellavo::SquareMinigameRewardClaimResponse answer;
+    auto& step = *answer.add_steps();
+    for (int i = 0; i < 50; ++i)
+        *step.add_rolls()->mutable_package()->mutable_items() = practice::MakeItems({{"coins", 1}});
+    _game.server.AnswerNext("SquareMinigameRewardClaim", answer);
+    _game.Press("PlayMinigame");
+    PlayToTheEnd();
 }
 
 TEST_F(MinigameMishapsTest, WhoeverStartsAgainInTheMiddleLosesNothing) {
