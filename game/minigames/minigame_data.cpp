@@ -63,8 +63,6 @@ void ReadSequence(const pellavo::RpgSequence& sequence, const GameContentModel& 
             data.BonusTiersTable[tier.amountrequired()] = model.Packages.Find(tier.package());
     }
     for (MinigameTokenRoles& step : data.Steps) step.Bonus = data.BonusTokenId;
-    // The first step wins the picks of the second.
-    if (data.Steps.size() > 1) data.Steps[0].Roll = sequence.steps(1).numrolls().minigametoken();
 }
 
 }  // namespace
@@ -105,6 +103,9 @@ MinigameBaseData::MinigameBaseData(
     const auto sequence =
         std::find_if(sequences.begin(), sequences.end(), [&](const auto& row) { return row.id() == sequenceId; });
     if (!sequenceId.empty() && sequence != sequences.end()) ReadSequence(*sequence, model, *this);
+    // Dice win the picks of the second step. Elsewhere the token that opens it ends the first one.
+    if (row.type() == static_cast<int>(SquareMinigameType::SquarePicker) && Steps.size() > 1)
+        Steps[0].Roll = sequence->steps(1).numrolls().minigametoken();
 }
 
 }  // namespace Engine

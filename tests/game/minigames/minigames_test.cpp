@@ -2,6 +2,7 @@
 #include "content/gcMain.pb.h"
 #include "framework/core/feature_resolver.h"
 #include "framework/ui/popups/popup_service.h"
+#include "game/catalogue/game_content_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/minigames/item_views.h"
 #include "game/minigames/memory/memory_cell.h"
@@ -178,6 +179,21 @@ TEST_F(MinigamesTest, EachBundleIsShownAsOneThing) {
             ToMinigameItem(practice::MakeItems(bundle), roles, *Game::GetService<FeatureResolver>());
         EXPECT_EQ(item.Type, type) << (bundle.size() ? bundle.begin()->first : "nothing");
         EXPECT_EQ(item.Amount, amount) << (bundle.size() ? bundle.begin()->first : "nothing");
+    }
+}
+
+// In one game the first board rolls dice for the second. In another it has to open it.
+TEST_F(MinigamesTest, WhatTheSecondBoardWaitsForIsReadByTheGameItIsIn) {
+    const auto catalogue = Game::GetFeature<GameContentFeature>();
+    auto content = catalogue->GameContent();
+    for (auto& sequence : *content.mutable_rpgsequences())
+        if (sequence.id() == "mushroom_rings")
+            sequence.mutable_steps(1)->mutable_numrolls()->set_minigametoken("ring_lantern");
+    const std::tuple<int, const char*, MinigameItemType> cases[] = {
+        {4, "tent_peek", MinigameItemType::RollToken}, {5, "ring_lantern", MinigameItemType::Jackpot}};
+    for (const auto& [room, token, meaning] : cases) {
+        const MinigameBaseData data(*FindMinigameOfRoom(content, room), content, catalogue->GetGameContentModel());
+        EXPECT_EQ(data.Steps[0].Of(token), meaning) << token;
     }
 }
 
