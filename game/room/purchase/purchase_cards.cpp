@@ -11,6 +11,7 @@
 #include "game/room/purchase/room_head_line.h"
 #include "game/room/purchase/shadow_tier.h"
 #include "game/room/room_screen_feature.h"
+#include "game/round/card_purchase_feature.h"
 #include "game/round/room_feature.h"
 #include "game/round/room_tables.h"
 #include "game/tournaments/tournament_feature.h"
@@ -76,7 +77,9 @@ void PurchaseCardsController::OpenTutorialButtons(std::size_t offered) {
     const auto& views = View()->CardSelectionViews();
     for (std::size_t i = 0; i < offered; ++i) views[i]->EnableButton(i < open);
     const auto showBest = [this, best = views[open - 1]] {
-        if (best) GetFeature<TooltipFeature>()->ShowCursorGuide("buy_card", best->BuyButton()->GetRect());
+        // Whoever has skipped the lobby gets his first card by himself.
+        if (!best || GetFeature<CardPurchaseFeature>()->IsPurchasingCards()) return;
+        GetFeature<TooltipFeature>()->ShowCursorGuide("buy_card", best->BuyButton()->GetRect());
     };
     GetTimerService()->StartTimer(UntilTheyStand, WhileAlive(showBest), TimeMode::RealTime);
 }

@@ -271,9 +271,12 @@ TEST(TutorialTest, AnAceForTheLastSouvenirOpensTheLobby) {
 
 TEST(TutorialTest, MayBeginPastTheLobby) {
     Game game({}, "assets", ForNewcomers({"skip_lobby_tutorial"}));
+    game.server.DelayNext("purchase_cards", 2);
     Newcomer newcomer(game);
     newcomer.SignIn();
     game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+    game.Pass(1.5);
+    EXPECT_FALSE(game.Shows("guide.buy_card")) << "it is being bought";
     game.WaitUntil([] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; },
         "the round, without a press");
     game.Pass(1);
