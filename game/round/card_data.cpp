@@ -9,8 +9,8 @@ namespace Engine {
 
 namespace {
 
-// Fits into a SquareSet.
-constexpr int MostSquares = 63;
+// What the templates of all cards have.
+constexpr int MostSquares = 25;
 
 std::string Describe(int cardPosition, std::string_view detail) {
     return "card " + std::to_string(cardPosition) + ", " + std::string(detail);

@@ -113,7 +113,7 @@ public:
     using BurstPoint = pellavo::PurchaseCardsResponse_Card_BurstPoint;
     using SquareMap = std::map<int, std::shared_ptr<SquareData>>;
 
-    // Whether the numbers fill a grid of at most 63 squares. Nothing else makes a card.
+    // Whether the numbers fill a grid of at most 25 squares. Nothing else makes a card.
     static bool IsGrid(const Message& card);
 
     CardData(std::shared_ptr<const Message> card, int cardPosition);

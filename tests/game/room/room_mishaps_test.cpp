@@ -105,7 +105,7 @@ protected:
     std::int64_t _stock = 0;
 };
 
-// Wrong in number, or with a pattern that nobody knows.
+// Wrong in number, larger than any template, or with a pattern that nobody knows.
 TEST_F(MishapsTest, CardsThatNobodyCanPlayLeadNowhere) {
     auto& deal = _game.server.Part<practice::Rooms>().rigging.deal;
     const auto buy = [&] {
@@ -113,15 +113,19 @@ TEST_F(MishapsTest, CardsThatNobodyCanPlayLeadNowhere) {
         _game.Press("Buy 2");
         _game.Pass(5);
     };
-    deal = [](std::vector<practice::Card>& cards) { cards.pop_back(); };
-    buy();
-    _game.Press("Close");
-    _game.Pass(1);
-    EXPECT_TRUE(_game.Shows("Buy 2"));
-    Game::GetFeature<RoomFeature>()->LeaveRoom();
-    // What they have cost.
-    _game.Press("Claim");
-    _game.Pass(2);
+    for (const auto& wrong :
+        std::initializer_list<std::function<void(std::vector<practice::Card>&)>>{[](auto& cards) { cards.pop_back(); },
+            [](auto& cards) { *cards[0].add_card() = practice::Card(cards[0]).card(0); }}) {
+        deal = wrong;
+        buy();
+        _game.Press("Close");
+        _game.Pass(1);
+        EXPECT_TRUE(_game.Shows("Buy 2"));
+        Game::GetFeature<RoomFeature>()->LeaveRoom();
+        // What they have cost.
+        _game.Press("Claim");
+        _game.Pass(2);
+    }
 
     deal = [](std::vector<practice::Card>& cards) {
         for (practice::Card& card : cards)
