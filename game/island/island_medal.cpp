@@ -64,7 +64,7 @@ class TreasureIslandRoomProgressBarController final : public BaseViewController<
 
     bool IsBreak() const { return GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PurchaseCards; }
 
-    // What the player has. During a round more has landed here than the server has told of.
+    // What the player has. During a round more has landed here than the server has told of, unless it comes only now.
     void Refresh() {
         const auto island = GetFeature<TreasureIslandFeature>();
         const auto& room = GetFeature<RoomFeature>()->Data();
@@ -73,7 +73,7 @@ class TreasureIslandRoomProgressBarController final : public BaseViewController<
         View()->GetObject().SetActive(isHere);
         if (!isHere) return;
         CountDownTo(View()->_timerText, island->TryGetTreasureIslandData()->endsat());
-        if (GetFeature<RoomFeature>()->CurrentRoomSubState() != RoomSubState::Game) {
+        if (!std::exchange(_isHere, true) || GetFeature<RoomFeature>()->CurrentRoomSubState() != RoomSubState::Game) {
             const auto& needs = island->TryGetTreasureIslandData()->keyprogress().keyfragmentcounttonextkeys();
             _needs.assign(needs.begin(), needs.end());
             _fragments = static_cast<int>(island->GetTreasureIslandKeyFragmentsAmount());
@@ -136,7 +136,7 @@ class TreasureIslandRoomProgressBarController final : public BaseViewController<
     std::vector<int> _needs;
     int _fragments = 0;
     std::int64_t _keys = 0;
-    bool _isKeyShown = false;
+    bool _isKeyShown = false, _isHere = false;
     stage::Tween _filling;
 };
 REGISTER_SCREEN(TreasureIslandRoomProgressBarView, TreasureIslandRoomProgressBarController);

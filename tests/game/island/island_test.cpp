@@ -421,15 +421,30 @@ TEST_F(IslandTest, HasAMedalInRoomsWhereItRuns) {
 class NewLevelTest : public IslandTest {
 protected:
     NewLevelTest() : IslandTest(minutes(0), 6) {}
+
+    static void Rise() {
+        pellavo::GameSummaryResponse summary;
+        summary.mutable_finaluserstate()->mutable_level()->set_current(7);
+        Game::GetFeature<UserLevelFeature>()->OnRideFinished(summary);
+    }
 };
 
 TEST_F(NewLevelTest, BringsTheMedalToTheRoomWhereHeIs) {
     EnterRoom(1);
     EXPECT_FALSE(_game.Shows("ToIsland"));
-    pellavo::GameSummaryResponse summary;
-    summary.mutable_finaluserstate()->mutable_level()->set_current(7);
-    Game::GetFeature<UserLevelFeature>()->OnRideFinished(summary);
+    Rise();
     EXPECT_TRUE(_game.Shows("ToIsland"));
+}
+
+TEST_F(NewLevelTest, AMedalThatComesInARoundSaysWhatHeHas) {
+    practice::Grant(_game.OnServer(), {{"treasureIslandKeyFragments", 4}});
+    Island()->CallTreasureIslandGet();
+    EnterRoom(1);
+    RoomPlayer(_game, 1).Buy(1);
+    _game.WaitUntil(
+        [] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
+    Rise();
+    EXPECT_TRUE(_game.Shows("4/6"));
 }
 
 class LastMinuteTest : public IslandTest {
