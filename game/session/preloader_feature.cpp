@@ -45,7 +45,7 @@ public:
         _fillTween = stage::Tween::Value(_progressBarFillImage->FillAmount(), lastProgress / 100, _animationTime,
             [self = stage::Ref<PreLoaderView>(this)](float amount) {
                 if (self) self->_progressBarFillImage->SetFillAmount(amount);
-            }).OnComplete([full = lastProgress + Precision >= 100, onFilled = std::move(onFilled)] {
+            }).OnComplete([full = IsFull(), onFilled = std::move(onFilled)] {
             if (full) onFilled();
         });
     }
@@ -75,6 +75,7 @@ public:
 
     const stage::Ref<ExtendedButton>& StoreButton() const { return _storeButton; }
     float Progress() const { return lastProgress; }
+    bool IsFull() const { return lastProgress + Precision >= 100; }
     void StopFilling() { _fillTween.Kill(); }
 
 private:
@@ -161,7 +162,8 @@ void PreLoaderFeature::LoadThemedView() {
     const auto onLoaded = [this, self = shared_from_this()](const Result<stage::Template>& result) {
         if (result.Failed() || !result.HasData())
             return Debugger::LogError("[Feature][PreLoader] Failed to load asset", "AssetName: " + _dynamicAssetName);
-        if (!_preLoaderView) return;
+        // Nobody would end another one: a full bar is filled once.
+        if (!_preLoaderView || _preLoaderView->IsFull()) return;
         const stage::Ref<PreLoaderView> old = _preLoaderView;
         Show(*result.SharedData(), old->Progress());
         old->StopFilling();

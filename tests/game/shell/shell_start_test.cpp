@@ -270,6 +270,14 @@ TEST(StartTest, TheServerMayDressTheLoadingScreen) {
     game.WaitFor(Connected);
     game.WaitUntil([] { return Game::GetFeature<PreLoaderFeature>()->Progress() > 99.9f; }, "a full bar");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
+
+    // It may have been on its way until the very end.
+    game.door.onSignIn = {};
+    game.StartAgain();
+    const auto bar = [] { return Game::GetFeature<PreLoaderFeature>(); };
+    game.WaitUntil([&] { return bar()->Progress() > 99.9f; }, "a full bar");
+    bar()->LoadPreLoader(answer.preloader());
+    game.WaitUntil([&] { return !bar()->IsThere(); }, "the lobby behind the loading screen");
 }
 
 TEST(StartTest, ACalendarMayHaveABoardOfItsOwn) {
