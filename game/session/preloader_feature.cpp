@@ -138,8 +138,16 @@ void PreLoaderFeature::OnDispose() {
 }
 
 void PreLoaderFeature::Show(const stage::Template& original, float progress) {
-    _preLoaderView = original.Instantiate().FindInChildren<PreLoaderView>();
-    if (!_preLoaderView) return Debugger::LogError("[Feature][PreLoader] the loading screen has no view");
+    stage::Object& screen = original.Instantiate();
+    const stage::Ref<PreLoaderView> view = screen.FindInChildren<PreLoaderView>();
+    if (!view) {
+        Debugger::LogError("[Feature][PreLoader] the loading screen has no view", screen.Name());
+        return screen.Destroy();
+    }
+    if (const auto former = std::exchange(_preLoaderView, view)) {
+        former->StopFilling();
+        former->GetObject().Root().Destroy();
+    }
     _preLoaderView->Init(*GetConfigResolver(), GetConfig<LoggerConfig>()->EnablesLogs, progress);
     _preLoaderView->DisplayText(_text);
     _preLoaderView->SetRelativeLoadingProgressVisible(_isProgressVisible);
@@ -164,10 +172,7 @@ void PreLoaderFeature::LoadThemedView() {
             return Debugger::LogError("[Feature][PreLoader] Failed to load asset", "AssetName: " + _dynamicAssetName);
         // Nobody would end another one: a full bar is filled once.
         if (!_preLoaderView || _preLoaderView->IsFull()) return;
-        const stage::Ref<PreLoaderView> old = _preLoaderView;
-        Show(*result.SharedData(), old->Progress());
-        old->StopFilling();
-        old->GetObject().Root().Destroy();
+        Show(*result.SharedData(), _preLoaderView->Progress());
     };
     _assetRequestID =
         assets->LoadAsset<stage::Template>(_dynamicAssetName, onLoaded, {.Managed = false, .Instantiate = false});

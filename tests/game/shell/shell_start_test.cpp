@@ -278,6 +278,13 @@ TEST(StartTest, TheServerMayDressTheLoadingScreen) {
     game.WaitUntil([&] { return bar()->Progress() > 99.9f; }, "a full bar");
     bar()->LoadPreLoader(answer.preloader());
     game.WaitUntil([&] { return !bar()->IsThere(); }, "the lobby behind the loading screen");
+
+    // Or have the name of something else.
+    answer.mutable_preloader()->set_name("GarageInfoPopup");
+    game.door.onSignIn = Answer(200, answer);
+    game.StartAgain();
+    game.WaitUntil([&] { return bar()->Progress() > 99.9f; }, "a full bar");
+    EXPECT_FALSE(game.Shows("GarageInfoPopup"));
 }
 
 TEST(StartTest, ACalendarMayHaveABoardOfItsOwn) {
