@@ -211,11 +211,10 @@ void RoomPlayer::PlayCardsInSight(const Screen& screen) {
         const double chance = number == screen.NewestBall ? 0.95 : _called.contains(number) ? 0.5 : 0.01;
         if (Sometimes(chance)) _game.TryPress(*square.Object);
     }
-    // The game may have begun anew meanwhile.
-    if (!IsIn(StateId::Room)) return;
-    const auto bingo = Game::GetFeature<BingoFeature>();
     for (const auto& [card, sign] : Look().BingoButtons) {
-        const bool isReady = bingo->AvailablePatterns(card).Successful;
+        // The game may have begun anew meanwhile.
+        if (!IsIn(StateId::Room)) return;
+        const bool isReady = Game::GetFeature<BingoFeature>()->AvailablePatterns(card).Successful;
         if (sign.CanBePressed && (isReady || Sometimes(0.01))) _game.TryPress(*sign.Object);
     }
 }
