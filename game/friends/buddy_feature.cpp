@@ -13,6 +13,7 @@
 #include "framework/ui/sound_service.h"
 #include "game/friends/buddy_toaster.h"
 #include "game/friends/buddy_user.h"
+#include "game/friends/quibb_buddy_feature.h"
 #include "game/inbox/inbox_feature.h"
 #include "game/player/blocked_user.h"
 #include "game/player/user_state_feature.h"
@@ -94,7 +95,7 @@ void BuddyFeature::FetchBuddies(ResultCallback onComplete) {
 
 void BuddyFeature::Apply(const pellavo::BuddyFetchResponse& answer, int question) {
     const auto isNews = [&](int userId) { return _questions.HasNewsSince(question, std::to_string(userId)); };
-    std::set<int> named{MascotId};
+    std::set<int> named{GetFeature<QuibbBuddyFeature>()->GetQuibbId()};
     for (const auto& buddy : answer.buddies()) {
         named.insert(buddy.id());
         BuddyUser news = BuddyUser::Of(buddy);

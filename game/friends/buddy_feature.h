@@ -55,8 +55,6 @@ public:
 class BuddyFeature final : public BaseFeature {
 public:
     using Buddy = std::shared_ptr<const BuddyUser>;
-    // The mascot, who plays along like everybody else.
-    static constexpr int MascotId = 42;
 
     // All but the last ones name whom they are about.
     stage::Event<int> OnBuddyAddedEvent, OnBuddyDeletedEvent;

@@ -131,7 +131,8 @@ void PrivateChatFeature::ReadMessage(
     GetSocketService()->Emit<pellavo::ChatMessageReadResponse>(
         request, WhileAlive([this, messageId, sessionId, onComplete = std::move(onComplete)](const auto& answer) {
             // A server need not know of the Messenger's chat.
-            const BuddyUser* const mascot = GetFeature<BuddyFeature>()->TryGetBuddy(BuddyFeature::MascotId);
+            const BuddyUser* const mascot =
+                GetFeature<BuddyFeature>()->TryGetBuddy(GetFeature<QuibbBuddyFeature>()->GetQuibbId());
             if (answer.Success() || (mascot && mascot->ChatSessionId == sessionId)) MarkRead(sessionId, messageId);
             else
                 Debugger::Log("[Feature][PrivateChat] Message read failed! ",
@@ -212,7 +213,7 @@ void PrivateChatFeature::ShowMessageNote(const PrivateMessage& message) {
     const bool isQuiet = _quietPeriod && _quietPeriod->IsActive();
     if (!sender || isQuiet || _companion || !BuddyFeature::BuddyNotifications()) return;
     const auto quibb = GetFeature<QuibbBuddyFeature>();
-    if (sender->UserId == quibb->GetQuibbId() && quibb->IsQuibbOn() && quibb->IsQuibbJoined()) return;
+    if (quibb->IsQuibb(sender->UserId) && quibb->IsQuibbOn() && quibb->IsQuibbJoined()) return;
     _quietPeriod = GetTimerService()->StartTimer(buddies->Duration(), {}, TimeMode::RealTime);
     ShowBuddyToaster(*GetService<ToasterService>(), "ToasterBuddyMessage", sender->Name, sender->Picture());
     GetSoundService()->LoadAndPlaySound("sfx_msg_received_chatClosed");

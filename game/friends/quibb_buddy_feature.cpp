@@ -102,7 +102,7 @@ void QuibbBuddyFeature::CreateRequest(ResultCallback onShown) {
     const auto letter = std::make_shared<MailMessage>();
     letter->id = _config->FirstMessageId;
     letter->type = "buddy";
-    letter->senderId = _config->QuibbId;
+    letter->senderId = GetQuibbId();
     letter->senderName = _config->QuibbName;
     letter->senderLevel = _config->QuibbLevel;
     letter->profilePicture = "messenger";
@@ -113,7 +113,7 @@ void QuibbBuddyFeature::CreateRequest(ResultCallback onShown) {
 
 void QuibbBuddyFeature::AddQuibbBot() {
     if (!_isOn) return;
-    GetFeature<BuddyFeature>()->AddBuddy({.UserId = _config->QuibbId,
+    GetFeature<BuddyFeature>()->AddBuddy({.UserId = GetQuibbId(),
         .Name = _config->QuibbName,
         .ProfilePicture = "messenger",
         .IsOnline = IsTutorialActive(),
@@ -128,13 +128,13 @@ void QuibbBuddyFeature::SayHello() {
     const std::string& name = GetFeature<UserStateFeature>()->UserStateBefore().base_info().name();
     const PrivateMessage greeting{.Id = _config->FirstMessageId,
         .SessionId = _config->SessionId,
-        .SenderUserId = _config->QuibbId,
+        .SenderUserId = GetQuibbId(),
         .Message = _config->FirstGreeting + name + _config->NiceToMeet,
         .CreatedAt = GetService<ServerTimeService>()->Timestamp()};
     GetFeature<PrivateChatFeature>()->AddMessage(greeting, IsQuibbJoined());
     // His chat was opened: he gives the player time to read.
     _waiting = GetFeature<PrivateChatFeature>()->OnTryOpenPrivateChat.Subscribe([this](const BuddyUser& buddy) {
-        if (buddy.UserId != _config->QuibbId) return;
+        if (!IsQuibb(buddy.UserId)) return;
         _waiting.End();
         GoToHisRoom();
     });
@@ -155,12 +155,12 @@ void QuibbBuddyFeature::GoToHisRoom() {
 
 void QuibbBuddyFeature::SetInRoom(bool isInRoom) {
     GetFeature<BuddyFeature>()->SetBuddyRoom(
-        _config->QuibbId, BuddyRoom(_config->RoomId, isInRoom ? _config->RoomInstanceId : "", isInRoom));
+        GetQuibbId(), BuddyRoom(GetQuibbRoomId(), isInRoom ? _config->RoomInstanceId : "", isInRoom));
 }
 
 void QuibbBuddyFeature::PlayWithQuibb() {
     GetFeature<RoomLeaderBoardFeature>()->CreateQuibbRecord();
-    GetFeature<RoomFeature>()->ForceJoinRoom(_config->RoomId);
+    GetFeature<RoomFeature>()->ForceJoinRoom(GetQuibbRoomId());
     _untilLobby = GetService<ClientFSM>()->OnStateChange.Subscribe([this](const FSMState& state) {
         // What his last round has opened is told first. These can wait until he comes back once more.
         if (!state.Is(StateId::Lobby) || GetFeature<TooltipFeature>()->HasMoreToTell()) return;
@@ -207,7 +207,7 @@ pellavo::NewPlayerJoin QuibbBuddyFeature::GetQuibbLeaderboardRecord() const {
     record.set_level(_config->QuibbLevel);
     record.set_profilepicture("messenger");
     record.set_sessionid(_config->SessionId);
-    record.mutable_setting()->set_user_id(_config->QuibbId);
+    record.mutable_setting()->set_user_id(GetQuibbId());
     record.mutable_setting()->mutable_cosmetics()->set_caravatar("tin_runabout");
     return record;
 }

@@ -49,7 +49,10 @@ public:
     // Then he stands at the top of the friends, later at the end.
     bool IsTutorialActive() const { return IsTutorialAvailable(QuibbStep::Invisible); }
     bool IsQuibbJoined() const { return !IsTutorialAvailable(QuibbStep::Joined); }
-    int GetQuibbId() const { return _config->QuibbId; }
+    // A configuration may leave out who he is, and where he plays.
+    int GetQuibbId() const { return _config->QuibbId != 0 ? _config->QuibbId : 42; }
+    bool IsQuibb(int userId) const { return userId == GetQuibbId(); }
+    int GetQuibbRoomId() const { return _config->RoomId != 0 ? _config->RoomId : 11; }
 
     // Goes on where the player has stopped. When he has come into the lobby.
     void GetInitialData();

@@ -15,7 +15,7 @@ std::vector<BuddyFeature::Buddy> ArrangeFriends(std::vector<BuddyFeature::Buddy>
     std::ranges::stable_sort(friends, {}, [&](const BuddyFeature::Buddy& buddy) {
         const std::string name = stage::ToLower(buddy->Name);
         if (!order.Search.empty()) return std::tuple(0, false, std::int64_t{0}, name, !buddy->IsMessageRequest());
-        const int end = buddy->UserId != BuddyFeature::MascotId ? 0 : order.IsMascotFirst ? -1 : 1;
+        const int end = buddy->UserId != order.MascotId ? 0 : order.IsMascotFirst ? -1 : 1;
         const bool isAsking = buddy->IsMessageRequest();
         // Of those who are here, whoever plays; of the others, whoever left last.
         const std::int64_t away = std::max<std::int64_t>(0, order.Now - buddy->LastLoginAt);

@@ -60,7 +60,7 @@ void FriendBoxView::OnDataInjected() {
     const BuddyUser& buddy = *Data();
     PlayerPicture face = buddy.Picture();
     // The Messenger has no secrets to show.
-    if (buddy.UserId != BuddyFeature::MascotId) face.UserId = buddy.UserId;
+    if (!GetFeature<QuibbBuddyFeature>()->IsQuibb(buddy.UserId)) face.UserId = buddy.UserId;
     _profilePictureView->Show(face);
     _level->SetText(std::to_string(buddy.Level));
     if (OnViewDataUpdated) OnViewDataUpdated(*this);
@@ -125,10 +125,11 @@ void FriendsListController::UpdateAll() {
     std::erase_if(friends, [&](const auto& buddy) { return player->IsUserBlocked(buddy->UserId); });
     for (const auto& letter : GetFeature<InboxFeature>()->GetMessages("buddy"))
         friends.push_back(std::make_shared<const BuddyUser>(BuddyUser::Of(*letter)));
-    friends =
-        ArrangeFriends(std::move(friends), {.Search = View()->_searchBox->GetText(),
-                                               .Now = GetService<ServerTimeService>()->Timestamp(),
-                                               .IsMascotFirst = GetFeature<QuibbBuddyFeature>()->IsTutorialActive()});
+    const auto quibb = GetFeature<QuibbBuddyFeature>();
+    friends = ArrangeFriends(std::move(friends), {.Search = View()->_searchBox->GetText(),
+                                                     .Now = GetService<ServerTimeService>()->Timestamp(),
+                                                     .MascotId = quibb->GetQuibbId(),
+                                                     .IsMascotFirst = quibb->IsTutorialActive()});
     View()->_empty->SetActive(friends.empty());
     DropGone(*View()->_friends, [&](const BuddyUser& shown) {
         return shown.MailMessageId.empty() ||
@@ -162,7 +163,7 @@ void FriendsListController::ShowState(FriendBoxView& box) {
     box.ShowState(name, friends->GetFriendStatus(buddy), buddy.IsInTheRoom() && buddy.BuddyRoom.RoomId != ownRoom,
         GetFeature<PrivateChatFeature>()->Companion() == buddy.UserId && !buddy.IsMessageRequest(),
         _waiting.contains(buddy.MailMessageId));
-    if (buddy.UserId == BuddyFeature::MascotId) ShowGuide(box);
+    if (GetFeature<QuibbBuddyFeature>()->IsQuibb(buddy.UserId)) ShowGuide(box);
 }
 
 void FriendsListController::ShowGuide(FriendBoxView& box) {
@@ -176,13 +177,13 @@ void FriendsListController::ShowGuide(FriendBoxView& box) {
 }
 
 void FriendsListController::JoinRoom(const BuddyUser& buddy) {
-    if (buddy.UserId == BuddyFeature::MascotId) GetFeature<QuibbBuddyFeature>()->PlayWithQuibb();
+    if (GetFeature<QuibbBuddyFeature>()->IsQuibb(buddy.UserId)) GetFeature<QuibbBuddyFeature>()->PlayWithQuibb();
     else GetFeature<FriendsFeature>()->JoinRoomInstance(buddy.BuddyRoom.RoomId, buddy.BuddyRoom.InstanceId);
 }
 
 void FriendsListController::Accept(const BuddyUser& buddy) {
     const auto inbox = GetFeature<InboxFeature>();
-    if (buddy.UserId != BuddyFeature::MascotId)
+    if (!GetFeature<QuibbBuddyFeature>()->IsQuibb(buddy.UserId))
         return inbox->ClaimRequest(buddy.MailMessageId, "accept", WhenAnswered(buddy.MailMessageId));
     inbox->RemoveMessageFromList(buddy.MailMessageId);
     GetFeature<QuibbBuddyFeature>()->AddQuibbBot();
@@ -190,7 +191,7 @@ void FriendsListController::Accept(const BuddyUser& buddy) {
 
 void FriendsListController::Dismiss(const BuddyUser& buddy) {
     const auto inbox = GetFeature<InboxFeature>();
-    if (buddy.UserId == BuddyFeature::MascotId) inbox->RemoveMessageFromList(buddy.MailMessageId);
+    if (GetFeature<QuibbBuddyFeature>()->IsQuibb(buddy.UserId)) inbox->RemoveMessageFromList(buddy.MailMessageId);
     else inbox->Dismiss({buddy.MailMessageId}, WhenAnswered(buddy.MailMessageId));
 }
 

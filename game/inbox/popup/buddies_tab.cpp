@@ -7,6 +7,7 @@
 #include "game/friends/buddy_user.h"
 #include "game/friends/invite_feature.h"
 #include "game/friends/popup/friend_order.h"
+#include "game/friends/quibb_buddy_feature.h"
 #include "game/profile/passport/passport_feature.h"
 #include "game/session/login_feature.h"
 #include "stage/screen/canvas.h"
@@ -28,7 +29,7 @@ private:
         _visibility->SetState(Data()->PassportViewPermissionId);
         // The hall's own people may look at everybody's passport.
         const bool opens = !isPrivate || GetFeature<LoginFeature>()->IsSystemUser();
-        if (Data()->UserId != BuddyFeature::MascotId && opens) face.UserId = Data()->UserId;
+        if (!GetFeature<QuibbBuddyFeature>()->IsQuibb(Data()->UserId) && opens) face.UserId = Data()->UserId;
         _profilePictureView->Show(face);
         _name->SetText(Data()->ShortName());
         _onlineFrame->SetActive(Data()->IsOnline);

@@ -4,6 +4,7 @@
 #include "game/catalogue/car.h"
 #include "game/friends/block_buddy_controller.h"
 #include "game/friends/buddy_feature.h"
+#include "game/friends/quibb_buddy_feature.h"
 #include "game/garage/car_avatar.h"
 #include "game/garage/garage_feature.h"
 #include "game/player/user_state_feature.h"
@@ -70,7 +71,7 @@ void PassportBuddyProfileTabController::ShowButtons() {
     show(View()->_unblock, isBlocked);
     show(View()->_addFriend, !isBlocked && !friends->IsYourBuddy(userId) && !friends->IsPendingToAddBuddy(userId));
     // The Messenger stays everybody's friend.
-    show(View()->_unfriend, friends->IsYourBuddy(userId) && userId != BuddyFeature::MascotId);
+    show(View()->_unfriend, friends->IsYourBuddy(userId) && !GetFeature<QuibbBuddyFeature>()->IsQuibb(userId));
 }
 
 ResultCallback PassportBuddyProfileTabController::AndShow(ResultCallback onAnswer) {

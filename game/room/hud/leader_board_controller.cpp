@@ -4,6 +4,7 @@
 #include "framework/texts/currency_utils.h"
 #include "game/catalogue/car.h"
 #include "game/friends/buddy_feature.h"
+#include "game/friends/quibb_buddy_feature.h"
 #include "game/garage/car_avatar_loader_feature.h"
 #include "game/garage/car_avatar_view.h"
 #include "game/garage/garage_feature.h"
@@ -93,7 +94,7 @@ LeaderBoardOrder LeaderBoardController::Order() const {
     return {*GetFeature<RoomLeaderBoardFeature>()->Data(),
         {.Prizes = View()->Prizes(),
             .PlayerId = GetFeature<UserStateFeature>()->GetUserId(),
-            .MascotId = BuddyFeature::MascotId,
+            .MascotId = GetFeature<QuibbBuddyFeature>()->GetQuibbId(),
             .IsBuddy = [buddies](int userId) { return buddies->IsYourBuddy(userId); },
             .Coins = [room](int rank) { return room->BingoRewardCoins(rank); },
             .Credits = [room](int rank) { return room->BingoRewardBingoCredits(rank); }}};
@@ -137,7 +138,8 @@ void LeaderboardPlayerController::ShowBuddyState() {
     const int userId = row->Player->setting().user_id();
     if (GetFeature<UserStateFeature>()->IsUserBlocked(userId)) return View()->ShowBuddyState({});
     const auto buddies = GetFeature<BuddyFeature>();
-    View()->ShowBuddyState(buddies->IsYourBuddy(userId) || userId == BuddyFeature::MascotId ? BuddyState::Buddy
+    View()->ShowBuddyState(buddies->IsYourBuddy(userId) || GetFeature<QuibbBuddyFeature>()->IsQuibb(userId)
+                               ? BuddyState::Buddy
                            : buddies->IsPendingToAddBuddy(userId) ? BuddyState::PendingAddBuddyRequest
                                                                   : BuddyState::NotBuddy);
 }

@@ -5,6 +5,7 @@
 #include "game/friends/buddy_user.h"
 #include "practice/accounts.pb.h"
 #include "practice/company.h"
+#include "practice/features/mail.h"
 #include "practice/friends.pb.h"
 #include "practice/whereabouts.h"
 #include "stage/core/stage.h"
@@ -20,7 +21,7 @@ std::shared_ptr<BuddyFeature> Friends() { return Game::GetFeature<BuddyFeature>(
 // The Messenger stays.
 std::optional<int> AnyFriend(Evening& evening) {
     auto friends = Friends()->Friends();
-    std::erase_if(friends, [](const auto& buddy) { return buddy->UserId == BuddyFeature::MascotId; });
+    std::erase_if(friends, [](const auto& buddy) { return buddy->UserId == practice::MessengerId; });
     if (friends.empty()) return {};
     return friends[static_cast<std::size_t>(evening.Between(0, static_cast<int>(friends.size()) - 1))]->UserId;
 }
@@ -95,7 +96,7 @@ const Comparisons comparisons{
             if (!Friends()->IsInitialised()) return {};
             std::map<std::string, std::int64_t> ids;
             for (const auto& buddy : Friends()->Friends())
-                if (buddy->UserId != BuddyFeature::MascotId) ids[std::to_string(buddy->UserId)] = 1;
+                if (buddy->UserId != practice::MessengerId) ids[std::to_string(buddy->UserId)] = 1;
             return Amounts(ids);
         },
         [](practice::Player& player) {
@@ -108,7 +109,7 @@ const Comparisons comparisons{
             if (!Friends()->IsInitialised()) return {};
             std::map<std::string, std::int64_t> places;
             for (const auto& buddy : Friends()->Friends())
-                if (buddy->UserId != BuddyFeature::MascotId)
+                if (buddy->UserId != practice::MessengerId)
                     places[std::to_string(buddy->UserId)] = ToNumber(buddy->IsOnline, buddy->BuddyRoom.RoomId);
             return Amounts(places);
         },
@@ -128,7 +129,7 @@ const Comparisons comparisons{
                 return {};
             std::map<std::string, std::int64_t> unread;
             for (const auto& buddy : Friends()->Friends())
-                if (buddy->UserId != BuddyFeature::MascotId) unread[buddy->ChatSessionId] = buddy->UnreadCount;
+                if (buddy->UserId != practice::MessengerId) unread[buddy->ChatSessionId] = buddy->UnreadCount;
             return Amounts(unread);
         },
         [](practice::Player& player) {

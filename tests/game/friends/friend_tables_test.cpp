@@ -39,10 +39,10 @@ TEST(FriendOrderTest, WhoWaitsForThePlayerComesFirst) {
     const std::vector<int> others{11, 10, 9, 8, 7, 6, 5, 3, 4, 2, 1};
     std::vector<int> expected = others;
     expected.push_back(42);
-    EXPECT_EQ(Ids(ArrangeFriends(Everybody(), {.Now = Now})), expected);
+    EXPECT_EQ(Ids(ArrangeFriends(Everybody(), {.Now = Now, .MascotId = 42})), expected);
     expected = others;
     expected.insert(expected.begin(), 42);
-    EXPECT_EQ(Ids(ArrangeFriends(Everybody(), {.Now = Now, .IsMascotFirst = true})), expected);
+    EXPECT_EQ(Ids(ArrangeFriends(Everybody(), {.Now = Now, .MascotId = 42, .IsMascotFirst = true})), expected);
     EXPECT_EQ(Ids(ArrangeFriends(Everybody(), {.Search = "HERE", .Now = Now})), (std::vector{6, 5}));
     EXPECT_EQ(Ids(ArrangeFriends(Everybody(), {.Search = "nobody"})), std::vector<int>());
 }

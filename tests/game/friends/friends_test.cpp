@@ -884,7 +884,7 @@ TEST(MessengerTest, TellsHisStoryFromTheBeginning) {
     game.StartAgain();
     game.WaitFor("guide.tooltip_quibb_joined");
     game.Pass(2);
-    EXPECT_EQ(Game::GetFeature<BuddyFeature>()->TryGetBuddy(BuddyFeature::MascotId)->UnreadCount, 1);
+    EXPECT_EQ(Game::GetFeature<BuddyFeature>()->TryGetBuddy(practice::MessengerId)->UnreadCount, 1);
     game.Press("Chat");
     game.WaitFor("76");
     look("messenger-writes");
@@ -920,7 +920,7 @@ TEST(MessengerTest, TellsHisStoryFromTheBeginning) {
     look("messenger-switch");
     game.Press("GoOn");
     game.WaitFor("guide.tooltip_quibb_invisible");
-    const auto isHere = [] { return Game::GetFeature<BuddyFeature>()->TryGetBuddy(BuddyFeature::MascotId)->IsOnline; };
+    const auto isHere = [] { return Game::GetFeature<BuddyFeature>()->TryGetBuddy(practice::MessengerId)->IsOnline; };
     EXPECT_TRUE(isHere());
     game.Press("GoOn");
     game.Pass(1);
@@ -951,12 +951,44 @@ TEST(MessengerTest, StaysAFriendOfWhoeverFoundHisRequestByHimself) {
     game.Press("Friends");
     game.WaitFor("guide.tooltip_quibb_request");
     game.Press("Add");
-    game.WaitUntil([&] { return buddies()->TryGetBuddy(BuddyFeature::MascotId) != nullptr; }, "a friend");
+    game.WaitUntil([&] { return buddies()->TryGetBuddy(practice::MessengerId) != nullptr; }, "a friend");
     game.Pass(1);
     game.StartAgain();
     game.WaitFor("WorldTour");
     game.Pass(2);
-    EXPECT_TRUE(buddies()->TryGetBuddy(BuddyFeature::MascotId));
+    EXPECT_TRUE(buddies()->TryGetBuddy(practice::MessengerId));
+}
+
+// A configuration may give him another number and another room, or none.
+TEST(MessengerTest, IsKnownByTheNumberThatHeIsGiven) {
+    constexpr int DiceCellar = 8, BalloonYard = 11;
+    const struct {
+        int configuredId, configuredRoom, id, room;
+    } cases[] = {{7600, DiceCellar, 7600, DiceCellar}, {0, 0, practice::MessengerId, BalloonYard}};
+    for (const auto& [configuredId, configuredRoom, id, room] : cases) {
+        Game game({}, "assets", {.seed = 1, .level = 40});
+        game.EnterLobby(1);
+        auto& state = game.OnServer().Change<pellavo::UserStateGetBeforeResponse>();
+        for (const char* const guide :
+            {"tooltip_quibb_request", "tooltip_quibb_joined", "tooltip_quibb_join_room", "tooltip_quibb_invisible"})
+            state.add_guides(guide);
+        game.StartAgain();
+        auto& config =
+            const_cast<QuibbBuddyConfig&>(*Client::BaseInstance()->GetConfigResolver()->GetConfig<QuibbBuddyConfig>());
+        config.QuibbId = configuredId;
+        config.RoomId = configuredRoom;
+        game.WaitFor("guide.tooltip_quibb_request");
+        game.Press("Add");
+        game.WaitFor("guide.tooltip_quibb_joined");
+        EXPECT_TRUE(Game::GetFeature<BuddyFeature>()->IsYourBuddy(id));
+        game.Press("Chat");
+        game.Pass(6);
+        if (!game.Shows("guide.tooltip_quibb_join_room")) game.Press("Back");
+        game.Press("Join");
+        game.WaitFor("Buy 1");
+        EXPECT_EQ(Game::GetFeature<RoomFeature>()->Data()->RoomId, room);
+        EXPECT_TRUE(Game::GetFeature<RoomLeaderBoardFeature>()->Data()->NoRankPlayers.Contains(id));
+    }
 }
 
 TEST(MessengerTest, ShowsNoSwitchesToWhoeverIsInvisibleAlready) {

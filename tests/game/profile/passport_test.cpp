@@ -62,7 +62,7 @@ TEST_F(PassportTest, APressOnAFaceOpensItsPassport) {
     EXPECT_FALSE(_game.TryPress("Daubers")) << "it is hers";
     _game.Press("Close");
     _game.Pass(1);
-    Game::GetFeature<PassportFeature>()->ShowFriendPassport(BuddyFeature::MascotId);
+    Game::GetFeature<PassportFeature>()->ShowFriendPassport(practice::MessengerId);
     _game.WaitFor("The Messenger");
     _game.Pass(1);
     EXPECT_FALSE(_game.Shows("Unfriend")) << "he comes back all the same";
