@@ -25,7 +25,10 @@ BOOST_DESCRIBE_ENUM(RollingSaleType, SnakeAnimated, Replace)
 class RollingSalesItemView final : public BaseEngineBehaviour {
 public:
     const std::string& OfferId() const { return _offerId; }
-    void Unload() { _offerId.clear(); }
+    void Unload() {
+        _offerId.clear();
+        GetObject().Hide();
+    }
     void Show(const WagonLoad& load, const RollingSalesFeature& sales, InventoryBingoService& inventory);
 
     stage::Ref<ClaimButton> _claimOfferButton;
@@ -94,6 +97,8 @@ void RollingSalesItemView::Show(
     _price->SetText(offer.isfree() ? "Free" : pack ? "$" + pack->Price() : "");
     // Whoever has left and come back finds it taken before the server has answered.
     _claimOfferButton->GetObject().SetActive(load.IsAvailable && offer.isfree() && !sales.IsClaimed(offer.id()));
+    // It rests since he took what stood here before.
+    _claimOfferButton->SetInteractable(true);
     _purchaseButtonView->GetObject().SetActive(load.IsAvailable && pack);
     ShowHowOften(offer);
 }
@@ -181,9 +186,11 @@ stage::Routine RollingSalesPopupController::MoveUp() {
         wagons[i]->GetObject().SetParent(wagons[i - 1]->GetObject().Parent(), stage::Reparent::KeepWorld);
         stage::Tween::MoveAnchored(wagons[i], {0, 0}, Rolling).SetEase(stage::Ease::InOutBack);
     }
-    stage::Tween::MoveAnchored(wagons.front(), {-OutOfSight, 0}, Rolling).SetEase(stage::Ease::InOutQuad);
+    stage::Tween leaving =
+        stage::Tween::MoveAnchored(wagons.front(), {-OutOfSight, 0}, Rolling).SetEase(stage::Ease::InOutQuad);
     co_await stage::WaitForSeconds(Rolling);
     // The empty one is coupled on behind.
+    leaving.Kill();
     wagons.front()->Unload();
     wagons.front()->GetObject().SetParent(last, stage::Reparent::KeepLocal);
     wagons.front()->GetRect()->SetAnchoredPosition({0, 0});

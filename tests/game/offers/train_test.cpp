@@ -124,8 +124,14 @@ TEST(TrainTest, ItStopsAlsoWhereNothingThatStoodOnItCanBeHad) {
         }
         game.server.AnswerNext("RollingSaleClaimFreeOffer", answer);
         game.Press("Claim");
-        game.Pass(12);
+        game.WaitUntil([] { return stage::Get<stage::Scene>().Find("Place5")->Child("Wagon1"); }, "the next parcel");
+        EXPECT_FALSE(game.Shows("Claim")) << "what he has taken does not come round again";
+        game.Pass(10);
         EXPECT_EQ(game.Shows("777"), isAnother);
+        if (isAnother) {
+            const auto* const claim = stage::Get<stage::Scene>().Root().Descendant("Claim")->Find<stage::Button>();
+            EXPECT_EQ(claim->State(), stage::WidgetState::Normal) << "the new one can be had";
+        }
         const auto place = [] { return stage::Get<stage::Scene>().Find("Wagon2")->GetTransform().Position().x; };
         const float before = place();
         game.Pass(0.5);
@@ -146,6 +152,10 @@ TEST(TrainTest, AParcelThatIsLockedAgainMakesWayForTheNext) {
     game.Press("Claim");
     game.Pass(5);
     EXPECT_TRUE(stage::Get<stage::Scene>().Find("Place1")->Child("Wagon2"));
+    const auto place = [](const char* name) {
+        return stage::Get<stage::Scene>().Find(name)->GetTransform().Position().x;
+    };
+    EXPECT_NEAR(place("Wagon1"), place("Place5"), 0.01) << "behind all others";
 }
 
 // Its price comes to the place of "Claim".
