@@ -165,7 +165,12 @@ void QuestFeature::OnQuestProgress(const pellavo::QuestProgress& push) {
     for (const auto& progress : push.progress()) {
         const QuestPtr quest = Find(progress.playerquestid());
         // Its board is on the way, and may tell of an earlier state.
-        if (!quest || _isAsking) _progressToCome[progress.playerquestid()] = progress;
+        if (!quest || _isAsking) {
+            auto& toCome = _progressToCome[progress.playerquestid()];
+            toCome.set_currentprogress(progress.currentprogress());
+            // Not each time it is said what it pays.
+            if (progress.has_rewarditems()) *toCome.mutable_rewarditems() = progress.rewarditems();
+        }
         if (!quest) continue;
         const std::int64_t before = quest->CurrentProgress();
         Follow(*quest, progress);

@@ -263,6 +263,10 @@ TEST_F(QuestsTest, WhatOnePaysByNowStaysThoughAnOlderBoardComes) {
     progress.set_currentprogress(1);
     *progress.mutable_rewarditems()->mutable_items() = practice::MakeItems({{"coins", 777}});
     _game.OnServer().Push(push);
+    // It pays no more for the next step.
+    progress.set_currentprogress(2);
+    progress.clear_rewarditems();
+    _game.OnServer().Push(push);
     _game.Pass(5);
     const auto& reward = Quests().DailyBoard().Find(id)->Message.rewarditems();
     EXPECT_EQ(reward.container().currencies().coins().data(0).amount(), 777);
