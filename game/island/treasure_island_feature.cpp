@@ -326,7 +326,8 @@ void TreasureIslandFeature::UnlockChest(
     request.set_chestid(chestId);
     GetFeature<TradeFeature>()->Emit<pellavo::TreasureIslandUnlockChestResponse>(
         request, [this, self = shared_from_this(), onComplete = std::move(onComplete)](const auto& answer) {
-            const bool isOpen = answer.Data().ischestunlocked() || answer.Data().islevelcompleted();
+            const bool isOpen = answer.Data().ischestunlocked() || answer.Data().islevelcompleted() ||
+                                answer.Data().istreasureislandcompleted();
             if (answer.Failed() || answer.Data().error() != pellavo::TREASURE_ISLAND_ERROR_UNSPECIFIED || !isOpen) {
                 Debugger::Log("[Feature][TreasureIsland] a chest stays closed",
                     pellavo::TreasureIslandError_Name(answer.Data().error()));

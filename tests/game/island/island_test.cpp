@@ -321,11 +321,12 @@ TEST_F(IslandTest, AChestIsOpenWhenTheServerSaysSo) {
     _game.WaitUntil([&] { return Island()->GetTreasureIslandKeysAmount() == 1; }, "an open chest");
 }
 
-// Some servers say nothing of the level then.
+// Some servers say nothing of the level then, nor of the chest.
 TEST_F(IslandTest, TheLastChestIsOpenedWheneverTheServerSaysThatAllIsDone) {
     GiveKeys(1);
     GoFrom("Island");
     ChangeChests([&](auto& answer) {
+        answer.clear_ischestunlocked();
         answer.set_istreasureislandcompleted(true);
         *answer.mutable_receivedtreasureislandcompleteditems() =
             practice::Grant(_game.OnServer(), {{"chests/silver", 1}});
