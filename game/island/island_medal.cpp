@@ -71,9 +71,10 @@ class TreasureIslandRoomProgressBarController final : public BaseViewController<
         const bool isHere =
             room && room->TreasureIslandEnabled && island->TryGetTreasureIslandConfig() && !island->IsLockedByLevel();
         View()->GetObject().SetActive(isHere);
+        const bool wasHere = std::exchange(_isHere, isHere);
         if (!isHere) return;
         CountDownTo(View()->_timerText, island->TryGetTreasureIslandData()->endsat());
-        if (!std::exchange(_isHere, true) || GetFeature<RoomFeature>()->CurrentRoomSubState() != RoomSubState::Game) {
+        if (!wasHere || GetFeature<RoomFeature>()->CurrentRoomSubState() != RoomSubState::Game) {
             const auto& needs = island->TryGetTreasureIslandData()->keyprogress().keyfragmentcounttonextkeys();
             _needs.assign(needs.begin(), needs.end());
             _fragments = static_cast<int>(island->GetTreasureIslandKeyFragmentsAmount());

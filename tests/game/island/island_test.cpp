@@ -446,6 +446,15 @@ TEST_F(NewLevelTest, AMedalThatComesInARoundSaysWhatHeHas) {
         [] { return Game::GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
     Rise();
     EXPECT_TRUE(_game.Shows("4/6"));
+
+    // Another one, after this has gone.
+    _game.server.AnswerNext("TreasureIslandGet", pellavo::TreasureIslandGetResponse());
+    Island()->CallTreasureIslandGet();
+    _game.Pass(1);
+    practice::Grant(_game.OnServer(), {{"treasureIslandKeyFragments", 1}});
+    Island()->CallTreasureIslandGet();
+    _game.Pass(1);
+    EXPECT_TRUE(_game.Shows("5/6"));
 }
 
 class LastMinuteTest : public IslandTest {
