@@ -77,9 +77,12 @@ StatusPoints StatusOf(Player& player) {
     }
     const auto& status = player.Recall<StatusPoints>();
     StatusPoints best = AsOf(now, status);
-    // What he had before is worth more only where a wrong clock has taken it.
-    for (const StatusPoints& former : status.former())
+    // What he had before is worth more only where a wrong clock has taken it. What has a shield from a later time waits
+    // until then: his clock was ahead, or is behind.
+    for (const StatusPoints& former : status.former()) {
+        if (former.shieldendsat() > now + ShieldLasts) continue;
         if (StatusPoints other = AsOf(now, former); other.points() > best.points()) best = std::move(other);
+    }
     best.set_highest(status.highest());
     return best;
 }

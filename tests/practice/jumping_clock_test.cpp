@@ -194,18 +194,21 @@ TEST(JumpingClockTest, CostsNoStatusWhateverComesAfterIt) {
     // What he gains while the clock is behind is his later, too.
     Evenings evenings;
     int gained = 0;
-    for (const int day : {0, -365, 1})
+    for (const int day : {0, -365, -364, 1})
         evenings.On(day, [&](Player& player) {
             lookOften(player);
             GainPoints(player, 5);
             gained = look(player).lsp();
         });
-    EXPECT_EQ(gained, 15);
-    // A shield from a year ahead keeps nothing that he gains now.
-    Evenings ahead;
-    for (const auto& [day, points] : {std::pair{0, 100}, {365, 5}, {1, 14'000}})
-        ahead.On(day, [points](Player& player) { GainPoints(player, points); });
-    ahead.On(33, [&](Player& player) { EXPECT_EQ(look(player).lsp(), 11'280); });
+    EXPECT_EQ(gained, 20);
+    // A shield from a year ahead keeps nothing that he gains now, also where his first evening was there.
+    using Gains = std::vector<std::pair<int, int>>;
+    for (const auto& [gains, left] :
+        {std::pair{Gains{{0, 100}, {365, 5}, {1, 14'000}}, 11'280}, {Gains{{365, 5}, {0, 5}, {1, 14'000}}, 11'208}}) {
+        Evenings ahead;
+        for (const auto& [day, points] : gains) ahead.On(day, [points](Player& player) { GainPoints(player, points); });
+        ahead.On(33, [&](Player& player) { EXPECT_EQ(look(player).lsp(), left); });
+    }
 }
 
 TEST(JumpingClockTest, LeavesNobodyWithoutAStampCard) {
