@@ -1,7 +1,5 @@
 #include "game/collections/achievement_feature.h"
 
-#include <ranges>
-
 #include "content/gcAchievementPayouts.pb.h"
 #include "content/gcMain.pb.h"
 #include "framework/logs/debugger.h"
@@ -63,11 +61,14 @@ const pellavo::Package* AchievementFeature::TryGetPackageByAchievementId(int ach
         GetFeature<GameContentFeature>()->GetGameContentModel().Achievements.Find(achievementId);
     if (!achievement) return nullptr;
     const int tier = GetFeature<LevelTierFeature>()->CurrentTierId();
-    // A later row replaces an earlier one.
+    // A later row replaces an earlier one, also where it has nothing for his tier.
+    const pellavo::AchievementPayouts::Achievement* row = nullptr;
     if (_achievementPayouts)
-        for (const auto& entry : _achievementPayouts->achievements() | std::views::reverse)
-            for (const auto& payout : entry.leveltiers())
-                if (entry.id() == achievementId && payout.leveltier() == tier) return &payout.payout();
+        for (const auto& entry : _achievementPayouts->achievements())
+            if (entry.id() == achievementId) row = &entry;
+    if (row)
+        for (const auto& payout : row->leveltiers())
+            if (payout.leveltier() == tier) return &payout.payout();
     return achievement->Package;
 }
 

@@ -98,7 +98,7 @@ TEST_F(ContentTest, RewardsForEverybodyServeWhereTiersHaveNone) {
 }
 
 TEST(PayoutsTest, OfTwoRowsForOneAchievementTheLaterCounts) {
-    int id = 0;
+    int id = 0, other = 0;
     Game game([&](Game& game) {
         game.server.manner.change = [&](google::protobuf::Message& message) {
             auto* const payouts = dynamic_cast<pellavo::AchievementPayouts*>(&message);
@@ -107,11 +107,16 @@ TEST(PayoutsTest, OfTwoRowsForOneAchievementTheLaterCounts) {
             later.mutable_leveltiers(0)->mutable_payout()->set_hri("later");
             *payouts->add_achievements() = later;
             id = later.id();
+            // Nothing for any tier.
+            other = payouts->achievements(1).id();
+            payouts->add_achievements()->set_id(other);
         };
     });
     game.Press("Guest");
     game.WaitFor("The Harbour Light");
     EXPECT_EQ(Game::GetFeature<AchievementFeature>()->TryGetPackageByAchievementId(id)->hri(), "later");
+    EXPECT_EQ(Game::GetFeature<AchievementFeature>()->TryGetPackageByAchievementId(other),
+        Game::GetFeature<GameContentFeature>()->GetGameContentModel().Achievements.Find(other)->Package);
 }
 
 TEST_F(ContentTest, WhatIsWrongWithItIsOverAtTheNextStart) {
