@@ -167,6 +167,8 @@ float PlayTrade(stage::Object& layer, const stage::Ref<CollectibleCellView>& fro
 
 void CollectionTypeView::SetSize(std::size_t count) {
     ShowCopies(_cell, _cells, count);
+    // Some collections have no pieces, and nothing to arrange.
+    GetObject().SetActive(count > 0);
     Arrange();
 }
 

@@ -527,8 +527,14 @@ TEST_F(CollectionsTest, AContinentsTourPassesACollectionWithoutPieces) {
     catalogue->Install(content);
     game.Press("Continent");
     game.WaitFor("Lantern Coast by Heart");
+    // It shows no shelf: one without things has no size.
+    game.Press("Stop 4");
+    game.WaitFor("The Captain's Drawer");
+    game.Pass(1);
+    EXPECT_FALSE(game.Shows("Cabinet"));
     game.Press("Stop 2");
     game.WaitFor("Coil of Rope");
+    EXPECT_TRUE(game.Shows("Cabinet"));
 }
 
 TEST_F(CollectionsTest, APresentLeavesAtOnceAndComesBackWhenItIsRefused) {
