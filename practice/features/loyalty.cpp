@@ -84,6 +84,7 @@ StatusPoints StatusOf(Player& player) {
         if (StatusPoints other = AsOf(now, former); other.points() > best.points()) best = std::move(other);
     }
     best.set_highest(status.highest());
+    best.set_isintroduced(status.isintroduced());
     return best;
 }
 
