@@ -61,6 +61,8 @@ protected:
         Inject<InternetConnectionService>(std::make_shared<InternetConnectionService>())->InitializeConnectionCheck();
         Inject<LoggerService>(std::make_shared<LoggerService>());
         Configure(4);
+        // As a player's first frame, which begins where the clock does.
+        Step(1e-7);
         Start();
     }
     void Configure(int startBatchingAfter) {
@@ -117,6 +119,7 @@ TEST_F(AnalyticsTest, TheFirstEventsGoAloneAndLaterOnesTogether) {
 }
 
 TEST_F(AnalyticsTest, EventsCountTheTimeInWhichTheGameRan) {
+    EXPECT_EQ(_gate.events.front().at("event_elapsed_time"), "0") << "and no power of ten";
     Press(1);
     const auto elapsed = [&] { return std::stod(_gate.events.back().at("event_elapsed_time").get<std::string>()); };
     const double before = elapsed();

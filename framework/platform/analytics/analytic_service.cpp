@@ -83,7 +83,7 @@ void AnalyticService::Add(const std::string& name, EventCategory category, Analy
         _batchCapacity = Capacity(GetConfig().AnalyticsEventsBatchCapacity);
     event.Properties = {{"event_name", name}, {"event_id", std::to_string(event.EventId)},
         {"event_category", stage::EnumName(category)},
-        {"event_elapsed_time", stage::Format("{0}", stage::Get<stage::Clock>().Time())}};
+        {"event_elapsed_time", stage::Format("{0:0.###}", stage::Get<stage::Clock>().Time())}};
     for (auto& [key, value] : fields) event.Properties.emplace_back(key, std::move(value));
 
     Inject(event, _common->AnalyticsKeys);
