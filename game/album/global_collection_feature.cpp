@@ -80,6 +80,7 @@ void GlobalCollectionFeature::FetchGlobalCollectionAlbums(ResultCallback onCompl
             if (_askingAgain) std::exchange(_askingAgain, nullptr)->StopTimer();
             if (answer.Success()) {
                 Apply(answer.Data());
+                OnKnown.Raise();
             } else {
                 Debugger::LogError("[Feature][GC6] Error getting global collection album", answer.ToString());
                 _askingAgain = GetTimerService()->StartTimerMs(

@@ -43,6 +43,8 @@ class GlobalCollectionFeature final : public BaseFeature {
 public:
     static constexpr const char* MainAlbum = "00_Main";
 
+    // The server has said which albums there are, or that there are none.
+    stage::Event<> OnKnown;
     // The albums are here, and the main one has not ended.
     stage::Event<> OnFeatureActivated;
     // The main album is over. Soon the next one begins.

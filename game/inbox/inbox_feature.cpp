@@ -71,7 +71,7 @@ void InboxFeature::Initialize() {
     const auto buddies = GetFeature<BuddyFeature>();
     Keep(buddies->OnBuddyAddedEvent.Subscribe(dropRequest));
     Keep(buddies->OnUserBlocked.Subscribe([dropRequest](const BlockedUser& blocked) { dropRequest(blocked.UserId); }));
-    Keep(GetFeature<GlobalCollectionFeature>()->OnFeatureActivated.Subscribe(
+    Keep(GetFeature<GlobalCollectionFeature>()->OnKnown.Subscribe(
         [this] { GetMailboxMessages(std::exchange(_ofUnknownAlbums, {})); }));
     // All others that a letter can call listen themselves.
     Keep(OnFeatureFlagReceived.Subscribe([this](const MailMessage& letter) {
@@ -145,8 +145,8 @@ void InboxFeature::ReceiveIntro(const pellavo::MailboxIntroResponse& intro) {
 
 bool InboxFeature::IsWanted(const pellavo::MailboxMessage& record) {
     if (record.type() == "gift" && !InboxUtils::FindGiftKind(record.gifttype())) return false;
-    // Nothing can be said about a card of an album that has gone, or is still to come. What he has filled is celebrated
-    // when the albums are there.
+    // Nothing can be said about a card of an album that has gone, or is still to come. What he has filled waits until
+    // the server has said which there are: then it is celebrated, or just paid.
     const auto albums = GetFeature<GlobalCollectionFeature>();
     const bool isFull =
         record.type() == "globalCollectionCompleted" || record.type() == "globalCollectionAlbumCompleted";

@@ -545,6 +545,18 @@ TEST_F(AlbumTest, AFullSetIsCelebratedAlsoWhenTheAlbumWasLostAtTheStart) {
     _game.WaitFor("GlobalCollectionCompletePopup");
 }
 
+TEST_F(AlbumTest, AFullSetPaysAlsoWhenTheAlbumWasLostAtTheStartAndIsOver) {
+    Give(CardsOf("lost_buttons"));
+    _game.WaitFor("Claim");
+    _game.server.RefuseNext("GlobalCollectionsFetch", 5);
+    _game.server.manner.change = [](google::protobuf::Message& message) {
+        if (auto* const answer = dynamic_cast<pellavo::GlobalCollectionsFetchResponse*>(&message))
+            answer->set_active(false);
+    };
+    _game.StartAgain();
+    _game.WaitUntil([&] { return !practice::HasMail(_game.OnServer(), "globalCollectionCompleted"); }, "his prize");
+}
+
 // Each new level has the albums fetched anew.
 TEST_F(AlbumTest, ACardIsNewUntilHeHasSeenIt) {
     const auto fetch = [&] {
