@@ -53,9 +53,9 @@ void GlobalCollectionIconView::ShowAllCards() {
 void GlobalCollectionIconView::ShowHours() {
     const auto tradable = std::ranges::find_if(_collection->Collectibles,
         [feature = GetFeature<GlobalCollectionFeature>()](const auto& card) { return feature->IsNowTradable(card); });
-    const bool isAny = tradable != _collection->Collectibles.end();
-    _nowTradable->SetActive(isAny);
-    if (isAny) CountDownTo(_nowTradableTimer, tradable->TradableAt->To, [this] { ShowHours(); });
+    const std::int64_t until = tradable != _collection->Collectibles.end() ? tradable->TradableAt->To : 0;
+    _nowTradable->SetActive(until > 0);
+    CountDownTo(_nowTradableTimer, until, [this] { ShowHours(); });
 }
 
 }  // namespace Engine

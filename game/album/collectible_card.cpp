@@ -74,9 +74,11 @@ void GlobalCollectionCollectibleView::ShowTrophy() {
 void GlobalCollectionCollectibleView::ShowHours() {
     const bool isMarked = _type == GlobalCollectibleDisplayType::Normal && !_collectible->IsEvent();
     const bool isNow = isMarked && GetFeature<GlobalCollectionFeature>()->IsNowTradable(*_collectible);
-    _nowTradable->SetActive(isNow);
+    // Without an end there is no time to tell.
+    const std::int64_t until = isNow ? _collectible->TradableAt->To : 0;
+    _nowTradable->SetActive(until > 0);
     _unsendable->SetActive(isMarked && !isNow && !_collectible->Sendable && !_collectible->IsTrophy);
-    if (isNow) CountDownTo(_nowTradableTimer, _collectible->TradableAt->To, [this] { ShowHours(); });
+    CountDownTo(_nowTradableTimer, until, [this] { ShowHours(); });
 }
 
 }  // namespace Engine

@@ -583,6 +583,9 @@ TEST_F(AlbumTest, ACardWhoseHoursNeitherBeginNorEndCanAlwaysBeSent) {
     Feature()->FetchGlobalCollectionAlbums({});
     _game.Pass(1);
     EXPECT_EQ(Feature()->GetNowTradableCollectibles().size(), 1u);
+    _game.Press("Albums");
+    _game.Press("Harbour Tea");
+    EXPECT_FALSE(_game.Shows("Hours")) << "an empty plate";
 }
 
 // The lobby asks for the albums when he comes in, and he may be faster than the answer.
