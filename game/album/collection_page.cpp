@@ -65,8 +65,8 @@ void GlobalCollectionCollectionController::Show(const AlbumCollectionPtr& collec
 void GlobalCollectionCollectionController::Refresh() {
     if (!_shown) return;
     View()->_icon->Refresh();
-    const int missing = _shown->Total() - _shown->Count();
-    View()->_toGo->SetText(missing == 0 ? "All there" : std::to_string(missing) + " to go");
+    const int total = _shown->Total(), missing = total - _shown->Count();
+    View()->_toGo->SetText(total == 0 ? "" : missing == 0 ? "All there" : std::to_string(missing) + " to go");
 }
 
 void GlobalCollectionCollectionController::ShowReward() {

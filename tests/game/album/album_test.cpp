@@ -620,6 +620,8 @@ TEST_F(AlbumTest, AnEventWithoutCardsKeepsNobodyFromHisAlbum) {
     ASSERT_TRUE(Feature()->TimedCollection());
     _game.Press("Albums");
     _game.WaitFor("Lost Umbrellas");
+    _game.Press("Timed");
+    EXPECT_FALSE(_game.Shows("All there"));
 }
 
 // The way into another room closes whatever is open.
