@@ -114,7 +114,7 @@ std::optional<CarAvatarCosmetics> GarageFeature::GetCurrentCarCosmetics() const 
 }
 
 std::optional<CarAvatarCosmetics> GarageFeature::GetFirstCarCosmetics() const {
-    if (auto car = TryGetCosmeticsByCarHri(_cosmetics->defaultcaravatar())) return car;
+    if (const auto own = GetOwnedCarAvatars(); !own.empty()) return own.front()->GenerateCarAvatarCosmetics();
     const auto& cars = GetFeature<GameContentFeature>()->GetGameContentModel().CarAvatars;
     return cars.IsEmpty() ? std::nullopt : std::optional(cars.begin()->second->GenerateCarAvatarCosmetics());
 }

@@ -109,7 +109,7 @@ public:
 
 private:
     void Initialize() override;
-    // The one that everybody begins with.
+    // The one that everybody begins with, or else another of his own.
     std::optional<CarAvatarCosmetics> GetFirstCarCosmetics() const;
     bool MayWear(const GameContentCarAddon& addon) const { return IsFree(addon) || HasAddon(addon.Hri); }
     void OnCarAvatarItemAdded(const pellavo::Item& item);

@@ -118,6 +118,8 @@ TEST_F(GarageTest, WithoutTheCarThatEverybodyHasOnlyHisOwnAreListed) {
     std::vector<std::string> listed;
     for (const auto* const car : Game::GetFeature<GarageFeature>()->GetOwnedCarAvatars()) listed.push_back(car->Hri);
     EXPECT_EQ(listed, std::vector<std::string>{"velvet_comet"});
+    EXPECT_EQ(Game::GetFeature<GarageFeature>()->GetCurrentCarCosmetics()->Avatar->Hri, "velvet_comet")
+        << "he sits in it";
 }
 
 TEST_F(GarageTest, PricesOfMixedListsNameEachCurrencyOnce) {
