@@ -77,11 +77,19 @@ void PurchaseCardsController::OpenTutorialButtons(std::size_t offered) {
     const auto& views = View()->CardSelectionViews();
     for (std::size_t i = 0; i < offered; ++i) views[i]->EnableButton(i < open);
     const auto showBest = [this, best = views[open - 1]] {
-        // Whoever has skipped the lobby gets his first card by himself.
-        if (!best || GetFeature<CardPurchaseFeature>()->IsPurchasingCards()) return;
-        GetFeature<TooltipFeature>()->ShowCursorGuide("buy_card", best->BuyButton()->GetRect());
+        if (best) GetFeature<TooltipFeature>()->ShowCursorGuide("buy_card", best->BuyButton()->GetRect());
     };
-    GetTimerService()->StartTimer(UntilTheyStand, WhileAlive(showBest), TimeMode::RealTime);
+    const auto begin = [this, showBest] {
+        const auto purchases = GetFeature<CardPurchaseFeature>();
+        if (!purchases->IsPurchasingCards()) return showBest();
+        // Whoever has skipped the lobby gets his first card by himself, unless it is refused.
+        _firstPurchase =
+            purchases->OnCardsPurchaseCompleted.Subscribe([this, showBest](const Result<>&, const RoomData* bought) {
+                _firstPurchase.End();
+                if (!bought) showBest();
+            });
+    };
+    GetTimerService()->StartTimer(UntilTheyStand, WhileAlive(begin), TimeMode::RealTime);
 }
 
 void PurchaseCardsController::WaitForMinigame() {

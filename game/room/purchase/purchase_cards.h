@@ -19,6 +19,8 @@ private:
     // A quick press on a price would fall into the small game that comes over it.
     void WaitForMinigame();
     void ShowPreGame();
+
+    stage::Subscription _firstPurchase;
 };
 
 }  // namespace Engine

@@ -285,6 +285,16 @@ TEST(TutorialTest, MayBeginPastTheLobby) {
     game.WaitFor("guide.daub");
 }
 
+TEST(TutorialTest, IsToldToTapWhenHisFirstCardIsRefused) {
+    Game game({}, "assets", ForNewcomers({"skip_lobby_tutorial"}));
+    game.network->SetFaults({.shortestDelay = 0.3, .longestDelay = 0.3});
+    game.server.RefuseNext("purchase_cards", 1);
+    Newcomer newcomer(game);
+    newcomer.SignIn();
+    game.WaitFor("guide.buy_card");
+    newcomer.PlayUntil([&] { return game.Shows("guide.daub"); }, "the pointer at his square");
+}
+
 TEST(TutorialTest, BeginsInTheLobbyWhenTheRoomIsClosed) {
     Game game({}, "assets", ForNewcomers({"skip_lobby_tutorial"}));
     game.server.RefuseNext("join_room", 1);
