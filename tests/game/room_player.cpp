@@ -177,7 +177,9 @@ bool RoomPlayer::PlayOn() {
 // As soon as it is ready. What it needs he chooses without much thought, or he would rather not.
 void RoomPlayer::UsePowerUp() {
     const auto powerUps = Game::GetFeature<PowerUpsFeature>();
-    const auto isIn = [&](PowerUpState state) { return powerUps->Data() && powerUps->Data()->State == state; };
+    const auto isIn = [&](PowerUpState state) {
+        return IsIn(StateId::Room) && powerUps->Data() && powerUps->Data()->State == state;
+    };
     if (!isIn(PowerUpState::Ready)) return;
     _game.TryPress("PowerUp");
     if (isIn(PowerUpState::Using) && !Sometimes(0.1)) {
@@ -205,6 +207,8 @@ void RoomPlayer::PlayBall() {
 
 void RoomPlayer::PlayCardsInSight(const Screen& screen) {
     for (const auto& [place, square] : screen.Squares) {
+        // The game may have begun anew meanwhile, and the squares are gone.
+        if (!IsIn(StateId::Room)) return;
         if (!square.IsInSight || square.IsCovered) continue;
         const int number = NumberIn(square.Number);
         // A person misses one now and then, sees it later, and sometimes hits the wrong square.
@@ -212,7 +216,6 @@ void RoomPlayer::PlayCardsInSight(const Screen& screen) {
         if (Sometimes(chance)) _game.TryPress(*square.Object);
     }
     for (const auto& [card, sign] : Look().BingoButtons) {
-        // The game may have begun anew meanwhile.
         if (!IsIn(StateId::Room)) return;
         const bool isReady = Game::GetFeature<BingoFeature>()->AvailablePatterns(card).Successful;
         if (sign.CanBePressed && (isReady || Sometimes(0.01))) _game.TryPress(*sign.Object);
