@@ -13,7 +13,7 @@ struct FriendOrder {
     std::string Search;
     // Milliseconds since 1970. Whoever was here within a day comes before those who were not.
     std::int64_t Now = 0;
-    // He stands at one end.
+    // The mascot stands at one end.
     int MascotId = 0;
     bool IsMascotFirst = false;
 };

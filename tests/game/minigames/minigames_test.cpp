@@ -321,6 +321,17 @@ protected:
         Play();
         _game.Pass(1.5);
     }
+    // With so many finds.
+    void PlayOnBeach(int finds) {
+        Enter(Beach);
+        FillMedal();
+        pellavo::SquareMinigameRewardClaimResponse answer;
+        auto& step = *answer.add_steps();
+        for (int i = 0; i < finds; ++i)
+            *step.add_rolls()->mutable_package()->mutable_items() = practice::MakeItems({{"coins", 100}});
+        _game.server.AnswerNext("SquareMinigameRewardClaim", answer);
+        _game.Press("PlayMinigame");
+    }
     // Nothing is left of the last game: the next one can be played, and the room can be left.
     void ExpectThatHeCanGoOn(const std::string& when) {
         _game.Pass(1);
@@ -702,14 +713,7 @@ TEST_F(MinigameMishapsTest, TheServersLadderMayBeLongerThanTheMast) {
 }
 
 TEST_F(MinigameMishapsTest, HePicksAsOftenAsTheAnswerHasFinds) {
-    Enter(Beach);
-    FillMedal();
-    pellavo::SquareMinigameRewardClaimResponse answer;
-    auto& step = *answer.add_steps();
-    for (int i = 0; i < 2; ++i)
-        *step.add_rolls()->mutable_package()->mutable_items() = practice::MakeItems({{"coins", 100}});
-    _game.server.AnswerNext("SquareMinigameRewardClaim", answer);
-    _game.Press("PlayMinigame");
+    PlayOnBeach(2);
     _game.WaitFor("Open up to four.");
     _game.Press("Cell1");
     _game.Press("Cell2");
@@ -719,14 +723,7 @@ TEST_F(MinigameMishapsTest, HePicksAsOftenAsTheAnswerHasFinds) {
 }
 
 TEST_F(MinigameMishapsTest, ABoardEndsWithItsLastCellWhateverWasStillToBeFound) {
-    Enter(Beach);
-    FillMedal();
-    pellavo::SquareMinigameRewardClaimResponse answer;
-    auto& step = *answer.add_steps();
-    for (int i = 0; i < 50; ++i)
-        *step.add_rolls()->mutable_package()->mutable_items() = practice::MakeItems({{"coins", 1}});
-    _game.server.AnswerNext("SquareMinigameRewardClaim", answer);
-    _game.Press("PlayMinigame");
+    PlayOnBeach(50);
     PlayToTheEnd();
 }
 

@@ -105,25 +105,30 @@ TEST(TrainTest, EachParcelIsHisOnceAndTheLastOneEndsTheTrain) {
     EXPECT_EQ(practice::Held(player, "bingoCredits"), Game::Held(ItemType::BingoCredits));
 }
 
+// Comes to his train, and takes the first parcel. The server answers with the train as `change` has left it.
+void ClaimFirst(Game& game, const std::function<void(pellavo::RollingSale& sale)>& change) {
+    game.EnterLobby();
+    game.WaitFor("ParcelTrainPopup");
+    pellavo::RollingSaleClaimFreeOfferResponse answer;
+    *answer.mutable_rollingsale() = Game::GetFeature<RollingSalesFeature>()->CurrentRollingSale();
+    change(*answer.mutable_rollingsale());
+    game.server.AnswerNext("RollingSaleClaimFreeOffer", answer);
+    game.Press("Claim");
+}
+
 // Until the server opens the next one, or when it sends another train.
 TEST(TrainTest, ItStopsAlsoWhereNothingThatStoodOnItCanBeHad) {
     for (const bool isAnother : {false, true}) {
         Game game({}, "assets", WithTrain());
-        game.EnterLobby();
-        game.WaitFor("ParcelTrainPopup");
-        pellavo::RollingSaleClaimFreeOfferResponse answer;
-        pellavo::RollingSale& sale = *answer.mutable_rollingsale();
-        sale = Game::GetFeature<RollingSalesFeature>()->CurrentRollingSale();
-        sale.clear_availableoffers();
-        if (isAnother) {
+        ClaimFirst(game, [isAnother](pellavo::RollingSale& sale) {
+            sale.clear_availableoffers();
+            if (!isAnother) return;
             sale.clear_extravisibleoffers();
             auto& offer = *sale.add_availableoffers();
             offer.set_id("another");
             offer.set_isfree(true);
             *offer.mutable_package()->mutable_items() = practice::MakeItems({{"coins", 777}});
-        }
-        game.server.AnswerNext("RollingSaleClaimFreeOffer", answer);
-        game.Press("Claim");
+        });
         game.WaitUntil([] { return stage::Get<stage::Scene>().Find("Place5")->Child("Wagon1"); }, "the next parcel");
         EXPECT_FALSE(game.Shows("Claim")) << "what he has taken does not come round again";
         game.Pass(10);
@@ -142,14 +147,8 @@ TEST(TrainTest, ItStopsAlsoWhereNothingThatStoodOnItCanBeHad) {
 // It can be had several times, though not at once.
 TEST(TrainTest, AParcelThatIsLockedAgainMakesWayForTheNext) {
     Game game({}, "assets", WithTrain());
-    game.EnterLobby();
-    game.WaitFor("ParcelTrainPopup");
-    pellavo::RollingSaleClaimFreeOfferResponse answer;
-    pellavo::RollingSale& sale = *answer.mutable_rollingsale();
-    sale = Game::GetFeature<RollingSalesFeature>()->CurrentRollingSale();
-    sale.mutable_availableoffers(0)->Swap(sale.mutable_extravisibleoffers(0));
-    game.server.AnswerNext("RollingSaleClaimFreeOffer", answer);
-    game.Press("Claim");
+    ClaimFirst(game,
+        [](pellavo::RollingSale& sale) { sale.mutable_availableoffers(0)->Swap(sale.mutable_extravisibleoffers(0)); });
     game.Pass(5);
     EXPECT_TRUE(stage::Get<stage::Scene>().Find("Place1")->Child("Wagon2"));
     const auto place = [](const char* name) {
