@@ -15,8 +15,9 @@ void SlotMachineTabs::OnWake() {
 
 void SlotMachineTabs::Open() {
     _machine->GetObject().Show();
+    if (_balls->IsOn() || !GetFeature<SlotMachineFeature>()->HasChosenPage) _machine->SetOn(true);
+    // Last: once hidden, it stays on whatever else is chosen.
     _balls->GetObject().Hide();
-    if (!GetFeature<SlotMachineFeature>()->HasChosenPage) _machine->SetOn(true);
 }
 
 void SlotMachineTabs::Close() {

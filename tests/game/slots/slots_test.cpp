@@ -74,7 +74,7 @@ TEST(NewcomersSlotsTest, TheMachineComesWithALaterRoom) {
     game.EnterLobby();
     const auto waitForRound = [&] {
         game.Press("Play");
-        game.Press("Buy 1");
+        for (const char* const button : {"RanksTab", "BallsTab", "Buy 1"}) game.Press(button);
         game.Pass(3);
     };
     waitForRound();
@@ -86,6 +86,7 @@ TEST(NewcomersSlotsTest, TheMachineComesWithALaterRoom) {
     game.Pass(2);
     waitForRound();
     game.WaitFor("PayTable");
+    EXPECT_FALSE(game.Shows("BallBoard")) << "the machine stands in its place";
 }
 
 TEST(MiscountedSlotsTest, TheMachineTurnsAllTheSame) {
