@@ -11,8 +11,9 @@ namespace Engine {
 class GlobalCollectionCollectiblePopupView final : public BasePopupView<GlobalCollectionCollectibleModel> {
 public:
     stage::Ref<GlobalCollectionCollectibleView> _collectibleView;
-    // For doubles that can be sent now; for some of them only until then.
+    // For doubles that can be sent now.
     stage::Ref<ExtendedButton> _sendBtn;
+    // Until when doubles can be sent, his or a friend's.
     stage::Ref<TimerText> _sendableFor;
     // How a trophy is won, and the way there.
     stage::Ref<stage::Object> _description;
@@ -43,8 +44,9 @@ void GlobalCollectionCollectiblePopupController::ShowButtons() {
     const bool canSend = Data()->Count > 1 && (Data()->Sendable || isNow);
     View()->_sendBtn->GetObject().SetActive(canSend);
     View()->_chests->SetActive(Data()->Count == 0 && !Data()->IsTrophy);
-    CountDownTo(
-        View()->_sendableFor, canSend && isNow ? Data()->TradableAt->To : 0, WhileAlive([this] { ShowButtons(); }));
+    // How a trophy is won, and the way there, leave no room for it.
+    const bool isTimed = isNow && (Data()->Count > 0 || !Data()->IsTrophy);
+    CountDownTo(View()->_sendableFor, isTimed ? Data()->TradableAt->To : 0, WhileAlive([this] { ShowButtons(); }));
 }
 
 void GlobalCollectionCollectiblePopupController::ShowTrophy() {

@@ -113,6 +113,10 @@ TEST_F(AlbumAtNoonTest, PreciousCardsCanBeSent) {
     _game.Press("TradingWindow");
     _game.Pass(1);
     Look("tradable");
+    Feature()->ShowCollectiblePopup(Feature()->GetNowTradableCollectibles().front());
+    _game.WaitFor("Doubles can be sent for");
+    _game.Pass(1);
+    Look("tradable-missing");
 }
 
 // Ours has one for each day.
