@@ -16,7 +16,6 @@
 #include "practice/wallet.h"
 #include "protocol/cmdDataSquareMinigameRewardClaim.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
-#include "stage/scene/scene.h"
 #include "tests/game/game.h"
 
 #include <gtest/gtest.h>
@@ -54,6 +53,14 @@ protected:
         // It rolls to his stop.
         _game.Pass(2);
     }
+    // All of the night train's first two.
+    static std::vector<std::pair<std::string, std::int64_t>> PiecesOfTwoStops() {
+        std::vector<std::pair<std::string, std::int64_t>> pieces;
+        for (const int stop : {160100, 160200})
+            for (int piece = 1; piece <= 4; ++piece)
+                pieces.emplace_back("collectibles/" + std::to_string(stop + piece), 1);
+        return pieces;
+    }
     static std::shared_ptr<SagaFeature> Sagas() { return Game::GetFeature<SagaFeature>(); }
     template <class TPopup, class TData>
     static void Open(TData data) {
@@ -84,36 +91,33 @@ TEST_F(StoriesTest, APieceTellsItsPartAsSoonAsItIsHis) {
 }
 
 TEST_F(StoriesTest, TheBookTellsWhatHisPiecesKnow) {
-    BoardWith({{"collectibles/160101", 1}, {"collectibles/160102", 1}, {"collectibles/160103", 1},
-        {"collectibles/160104", 1}, {"collectibles/160201", 1}, {"collectibles/160203", 2}});
+    auto pieces = PiecesOfTwoStops();
+    for (const int piece : {160301, 160303, 160304, 160305, 160306})
+        pieces.emplace_back("collectibles/" + std::to_string(piece), 1);
+    BoardWith(pieces);
     const GameContentSagaTrack& track = *Sagas()->CurrentTrack();
-    Open<StoryPopupController>(StoryPopupData(track, track.Stories.front(), 1));
-    _game.WaitFor("DINING CAR");
-    _game.WaitFor("Everybody orders the toast.");
+    Open<StoryPopupController>(StoryPopupData(track, track.Stories.front(), 2));
+    _game.WaitFor("COMPARTMENT SEVEN");
+    _game.WaitFor("The seven on the door is brass");
     _game.WaitFor("MISSING\u00a0PART\u00a02");
-    _game.WaitFor("2 parts");
+    _game.WaitFor("One part");
     EXPECT_FALSE(_game.Shows("After")) << "he hasn't been there yet";
     _game.Pass(1);
     _game.Look("saga-story");
+    // A short phone, and it has a notch.
+    EXPECT_EQ(_game.LookAtSize("saga-story", "notched", 1080, 2110), std::vector<std::string>());
+    _game.Press("PageOn");
+    _game.WaitFor("4/4");
+    _game.Look("saga-story-end");
     _game.Press("Before");
-    _game.WaitFor("My sack holds one letter without a name.");
+    _game.WaitFor("Everybody orders the toast.");
     _game.Pass(1);
     _game.Look("saga-story-whole");
-    // On a low screen it has more pages.
-    const auto& paper = *stage::Get<stage::Scene>().Root().Descendant("Story")->GetRect();
-    const_cast<stage::RectTransform&>(paper).SetSizeDelta(paper.SizeDelta() - stage::Vector2{0, 300});
-    _game.Pass(0.1);
-    EXPECT_FALSE(_game.Shows("whistles"));
-    _game.Press("PageOn");
-    _game.WaitFor("whistles");
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
 TEST_F(StoriesTest, ADoubleTapLeadsToTheNextStopOnly) {
-    std::vector<std::pair<std::string, std::int64_t>> pieces;
-    for (const int stop : {160100, 160200})
-        for (int piece = 1; piece <= 4; ++piece) pieces.emplace_back("collectibles/" + std::to_string(stop + piece), 1);
-    BoardWith(pieces);
+    BoardWith(PiecesOfTwoStops());
     const auto tapTwice = [this] {
         _game.Pass(1);
         _game.Press("After");
