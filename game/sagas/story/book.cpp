@@ -34,8 +34,8 @@ void BookView::ShowPages(const std::vector<std::string>& pages, std::size_t left
 }
 
 void BookController::OnViewLoaded() {
-    Keep(View()->BackButton()->OnClick.Subscribe([this] { ShowPages(_currentPage - 2); }));
-    Keep(View()->NextButton()->OnClick.Subscribe([this] { ShowPages(_currentPage + 2); }));
+    Keep(View()->BackButton()->OnClick.Subscribe([this] { ShowPages(LeftPage() - 2); }));
+    Keep(View()->NextButton()->OnClick.Subscribe([this] { ShowPages(LeftPage() + 2); }));
     Keep(View()->LeftPage()->OnResized.Subscribe([this] { BreakIntoPages(); }));
 }
 
@@ -48,7 +48,7 @@ void BookController::InjectData(std::shared_ptr<BookData> data) {
 void BookController::BreakIntoPages() {
     if (!View() || !Data()) return;
     _pages = View()->PagesOf(Data()->Content);
-    ShowPages(std::min(_currentPage, _pages.size() - 2));
+    View()->ShowPages(_pages, LeftPage());
 }
 
 void BookController::ShowPages(std::size_t left) {

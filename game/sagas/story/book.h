@@ -1,6 +1,7 @@
 // A text on paper, two pages at a time.
 #pragma once
 
+#include <algorithm>
 #include <string>
 #include <vector>
 
@@ -58,9 +59,10 @@ private:
     void OnViewLoaded() override;
     void BreakIntoPages();
     void ShowPages(std::size_t left);
+    std::size_t LeftPage() const { return std::min(_currentPage, _pages.size() - 2); }
 
     std::vector<std::string> _pages;
-    // The left one.
+    // The left one that he has turned to. While his phone turns, there are fewer for a moment.
     std::size_t _currentPage = 0;
 };
 

@@ -109,6 +109,7 @@ TEST_F(StoriesTest, TheBookTellsWhatHisPiecesKnow) {
     _game.Press("PageOn");
     _game.WaitFor("4/4");
     _game.Look("saga-story-end");
+    EXPECT_TRUE(_game.Shows("4/4")) << "he has only turned his phone";
     _game.Press("Before");
     _game.WaitFor("Everybody orders the toast.");
     _game.Pass(1);
