@@ -87,6 +87,7 @@ TEST_F(StoriesTest, APieceTellsItsPartAsSoonAsItIsHis) {
     _game.Press("Use");
     _game.WaitFor("You have one.");
     _game.Pass(1);
+    _game.Look("saga-piece");
     EXPECT_FALSE(_game.Shows("Untold") || _game.Shows("This page of the story is still on its way."));
 }
 
