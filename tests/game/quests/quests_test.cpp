@@ -441,6 +441,16 @@ TEST(QuestBoardTest, AFailedAnswerIsAskedForAgain) {
     EXPECT_TRUE(game.TryPress("Board")) << "what hangs there stays";
 }
 
+TEST(QuestBoardTest, InARoomItsButtonFindsAPlaceAlsoWhenItComesLate) {
+    Game game([](Game& starting) { starting.server.RefuseNext("QuestFetch", 1); }, "assets", {.seed = 1, .level = 6});
+    game.EnterLobby(2);
+    Game::GetFeature<RoomFeature>()->JoinRoom(1);
+    game.Pass(70);
+    stage::Object& row = *stage::Get<stage::Scene>().Find("Shortcuts");
+    const auto place = [&](const char* button) { return row.Descendant(button)->GetTransform().Position().x; };
+    EXPECT_NEAR(place("Settings") - place("QuestsRoomButton"), place("Albums") - place("Settings"), 0.01);
+}
+
 TEST(QuestBoardTest, NobodyBelowItsLevelSeesIt) {
     Game game;
     game.EnterLobby(2);
