@@ -303,7 +303,8 @@ TEST(CalendarTest, ShowsTheWeekOfTheDay) {
 }
 
 TEST(CalendarTest, SaysWhichWeekItIsWhateverItsTabs) {
-    for (const int tabs : {0, 4}) {
+    // None, all, and all but that of his week.
+    for (const std::string tabs : {"", "1234", "1-34"}) {
         SCOPED_TRACE(tabs);
         Game game{{}, "assets", {.seed = 3, .level = 16, .more = {"--day 10"}}};
         game.server.manner.change = [&](google::protobuf::Message& message) {
@@ -312,13 +313,13 @@ TEST(CalendarTest, SaysWhichWeekItIsWhateverItsTabs) {
             auto& weeks = *answer->mutable_dailycalendar()->mutable_weeks();
             weeks.Clear();
             // They have no name of their own.
-            for (int i = 0; i < tabs; ++i) weeks.Add()->mutable_asset()->set_name("RewardCalendarWeek");
+            for (const char tab : tabs) weeks.Add()->mutable_asset()->set_name(tab == '-' ? "" : "RewardCalendarWeek");
         };
         game.EnterLobby();
         game.WaitFor("Open day 3");
         game.WaitFor("Week 2");
         game.Pass(1);
-        game.Look("calendar-tabs-" + std::to_string(tabs));
+        game.Look("calendar-tabs-" + tabs);
     }
 }
 
