@@ -36,8 +36,9 @@ void MessageView::OnRectResized() {
     // Not while it closes, line by line.
     if (std::exchange(_wasShort, IsShort()) == IsShort()) return;
     for (const auto& part : _onlyWhereWide) part->SetActive(!IsShort());
-    // Where its parts stand one below the other, it is as high as they need.
-    GetObject().Find<stage::LayoutElement>()->SetPreferredSize({-1, IsShort() ? -1 : UsualRowHeight});
+    // Where its parts stand one below the other, or its prizes in many lines, it is as high as they need.
+    const bool isUsual = !IsShort() && (!_package || _senders);
+    GetObject().Find<stage::LayoutElement>()->SetPreferredSize({-1, isUsual ? UsualRowHeight : -1});
     OnResized.Raise();
 }
 

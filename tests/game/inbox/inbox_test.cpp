@@ -543,7 +543,8 @@ TEST(InboxLooksTest, PrizesOfAWholeRoundFitIntoOneLetter) {
     letter.set_type("deposit");
     *letter.mutable_package()->mutable_items() = practice::MakeItems(
         {{"coins", 14450}, {"bingoCredits", 25}, {"gems", 40}, {"powerups/1", 12}, {"treasureIslandKeyFragments", 2},
-            {"collectibles/101102", 1}, {"minigameTokens/shell", 3}, {"highwayPassPoints", 1}});
+            {"collectibles/108101", 1}, {"collectibles/108105", 1}, {"collectibles/108203", 1}, {"chests/copper", 1},
+            {"minigameTokens/shell", 3}, {"highwayPassPoints", 1}});
     practice::SendMail(game.OnServer(), letter);
     game.WaitFor("DepositPopup");
     game.Pass(1);
@@ -556,7 +557,7 @@ TEST(InboxLooksTest, PrizesOfAWholeRoundFitIntoOneLetter) {
     game.Pass(0.1);
     const stage::Object& row = *stage::Get<stage::Scene>().Find("MessageDeposit(Clone)");
     const auto prizes = row.FindAllInChildren<ItemPair>();
-    EXPECT_EQ(prizes.size(), 7u);
+    EXPECT_EQ(prizes.size(), 10u);
     for (const ItemPair* const prize : prizes)
         EXPECT_NEAR(prize->GetRect()->BoundsIn(*row.GetRect()).height, prize->GetRect()->Height(), 0.1)
             << "too small to read";
