@@ -157,7 +157,7 @@ void CardMinigamePopupController::ShowTier() {
         }
         ShowTokens();
     }));
-    View()->_claimButton->SetInteractable(false);
+    ShowTokens();
 }
 
 void CardMinigamePopupController::ShowTokens() {

@@ -1,5 +1,6 @@
 // The three races, with the practice server on the other side.
 #include "practice/features/race.h"
+#include "framework/assets/asset_folder_service.h"
 #include "game/catalogue/package.h"
 #include "game/inventory/flights/currency_targets.h"
 #include "game/minigames/tokens/token_items.h"
@@ -125,9 +126,14 @@ protected:
 TEST_F(RaceTest, LanternsDriveTheCarPastPrizesAndBelowTheArch) {
     Begin("race", 8, 130);
     const std::int64_t credits = Game::Held(ItemType::BingoCredits), powerUps = Game::Held(ItemType::PowerUp);
+    // What he holds can be read before the road has come.
+    std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>())->DebugDelivery =
+        [](const std::string& file) { return file.ends_with("_Tier1") ? 5 : 0; };
     _game->Press("Race");
     _game->WaitFor("Round 1/3");
-    _game->WaitFor("130 lanterns");
+    EXPECT_TRUE(_game->Shows("130 lanterns"));
+    EXPECT_FALSE(_game->Shows("HowToWin"));
+    _game->WaitFor("CoastRoad");
     _game->Press("DriveOn");
     _game->WaitFor("RoundDone");
     EXPECT_EQ(Lanterns(), 30) << "what the round does not need is left for the next one";
