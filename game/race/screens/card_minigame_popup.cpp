@@ -91,6 +91,8 @@ public:
         SetShown(_fromTonight, tokens > 0);
         SetShown(_howToWin, tokens == 0);
     }
+    // Its time is up: bingos bring no more.
+    void ShowFinished() { _howToWin->SetText("Finished"); }
 
     stage::Ref<ExtendedButton> _closeBtn, _infoBtn, _claimButton;
     stage::Ref<stage::Object> _tierTrackContainer;
@@ -99,8 +101,8 @@ public:
     stage::Ref<PackageView> RoundReward;
 
 private:
-    stage::Ref<stage::Text> _roundText, _tokensText;
-    stage::Ref<stage::Object> _fromTonight, _howToWin;
+    stage::Ref<stage::Text> _roundText, _tokensText, _howToWin;
+    stage::Ref<stage::Object> _fromTonight;
     std::string _roundDelimiter = "/";
 
     STAGE_DESCRIBE(CardMinigamePopupView, (BasePopupView<CardMinigameModel>), _closeBtn, _infoBtn, _claimButton,
@@ -121,6 +123,10 @@ void CardMinigamePopupController::OnViewLoaded() {
         GetPopupService()->Show(info, PopupDisplayMode::OnTopShowPrevious);
     }));
     Keep(View()->_claimButton->OnClick.Subscribe([this] { OnClaimClick(); }));
+    const auto races = GetFeature<CardMinigameFeature>();
+    Keep(races->OnCardMinigamesUpdated.Subscribe([this, races] {
+        if (View() && !races->TryGetActiveCardMinigame()) View()->ShowFinished();
+    }));
     ShowTier();
 }
 

@@ -535,7 +535,8 @@ TEST_F(RaceTest, PromisesNothingWhenItsTimeIsUp) {
         const char* Race;
         int Level;
         const char* Promise;
-    } screens[] = {{"lantern_cup", 8, "Rule"}, {"lantern_cup", 12, "NotPlayed"}, {"lantern_pier", 8, "Rule"}};
+    } screens[] = {{"lantern_race", 8, "brings"}, {"lantern_cup", 8, "Rule"}, {"lantern_cup", 12, "NotPlayed"},
+        {"lantern_pier", 8, "Rule"}};
     for (const auto& [race, level, promise] : screens) {
         SCOPED_TRACE(race);
         practice::RaceWindow window = practice::NextRaceWindow(calendar, practice::Now(calendar));
