@@ -15,6 +15,7 @@ private:
     struct Place {
         Vector2 AnchorMin, AnchorMax, Pivot, Position, SizeDelta;
         Vector3 Scale;
+        STAGE_DESCRIBE(Place, (), AnchorMin, AnchorMax, Pivot, Position, SizeDelta, Scale)
     };
     static Place PlaceOf(const RectTransform& rect);
 
@@ -23,10 +24,11 @@ private:
     float _lowerThan = 0;
     Ref<RectTransform> _place;
 
+    // Copies that are made meanwhile go back there, too.
     Place _usual;
     bool _isNarrow = false;
 
-    STAGE_DESCRIBE(NarrowPlace, (Component), _narrowerThan, _lowerThan, _place)
+    STAGE_DESCRIBE(NarrowPlace, (Component), _narrowerThan, _lowerThan, _place, _usual, _isNarrow)
 };
 
 }  // namespace stage

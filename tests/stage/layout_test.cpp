@@ -78,6 +78,23 @@ TEST_F(LayoutTest, ARowMayStandUpWithItsScreen) {
     }
 }
 
+// Rows are copied while the phone is held upright, and it is turned later.
+TEST_F(LayoutTest, CopiesMadeOnANarrowScreenKnowTheirUsualPlace) {
+    Get<Surface>().Resize(500, 1000);
+    Object& screen = ParseTemplate(R"({ "Canvas": {}, "CanvasScaler": { "_turnsWithScreen": true }, "children": [
+        { "name": "Below", "active": false, "rect": { "anchor": "bottom", "size": [80, 40] } },
+        { "rect": { "anchor": "top", "size": [50, 20] }, "NarrowPlace": { "_place": "Below" } }] })",
+        "screen")
+                         ->Instantiate();
+    Get<Loop>().Step();
+    const RectTransform& copy = *screen.Child(1)->Clone(&screen).GetRect();
+    for (const auto& [width, height] : {std::pair{500, 1000}, {1000, 500}, {500, 1000}}) {
+        Get<Surface>().Resize(width, height);
+        Get<Loop>().Step();
+        EXPECT_EQ(copy.Size(), width < height ? Vector2(80, 40) : Vector2(50, 20)) << width;
+    }
+}
+
 TEST_F(LayoutTest, ARowOfFewIsShownLarge) {
     Object& panel =
         ParseTemplate(R"({ "rect": { "size": [400, 200] }, "children": [{ "rect": "stretch", "RowLayout": {},
