@@ -31,12 +31,17 @@ void GlobalCollectionCollectiblePopupController::OnViewLoaded() {
     const auto view = View();
     if (!Data()) return;
     GetSoundService()->LoadAndPlaySound("sfx_Generic_card_flip");
-    view->_collectibleView->Show(SharedData());
     const auto feature = GetFeature<GlobalCollectionFeature>();
-    Keep(feature->OnCollectibleAdded.Subscribe([this](const std::string&) { ShowButtons(); }));
+    Keep(feature->OnCollectibleAdded.Subscribe([this](const std::string&) { ShowCard(); }));
     Keep(view->_sendBtn->OnClick.Subscribe([this, feature] { feature->SendGlobalCollectibleToFriend(SharedData()); }));
-    ShowButtons();
+    ShowCard();
+}
+
+// Its hours may have begun or ended since, while he looked at it or opened chests.
+void GlobalCollectionCollectiblePopupController::ShowCard() {
+    View()->_collectibleView->Show(SharedData());
     ShowTrophy();
+    ShowButtons();
 }
 
 void GlobalCollectionCollectiblePopupController::ShowButtons() {
@@ -45,8 +50,8 @@ void GlobalCollectionCollectiblePopupController::ShowButtons() {
     View()->_sendBtn->GetObject().SetActive(canSend);
     View()->_chests->SetActive(Data()->Count == 0 && !Data()->IsTrophy);
     // How a trophy is won, and the way there, leave no room for it.
-    const bool isTimed = isNow && (Data()->Count > 0 || !Data()->IsTrophy);
-    CountDownTo(View()->_sendableFor, isTimed ? Data()->TradableAt->To : 0, WhileAlive([this] { ShowButtons(); }));
+    const bool isTimed = isNow && !View()->_description->IsActive();
+    CountDownTo(View()->_sendableFor, isTimed ? Data()->TradableAt->To : 0, WhileAlive([this] { ShowCard(); }));
 }
 
 void GlobalCollectionCollectiblePopupController::ShowTrophy() {
@@ -56,7 +61,7 @@ void GlobalCollectionCollectiblePopupController::ShowTrophy() {
         Data()->Count > 0 ? "This one can't be sent now." : "Friends can't send you this one now.";
     view->_descriptionText->SetText(isSought ? Data()->Description : isKept);
     view->_description->SetActive(isSought || view->_collectibleView->IsUnsendable());
-    Keep(OfferTrophyRoom(isSought ? Data()->GotoRoom : 0, *view->_playBtn, *view->_disabledPlayBtn));
+    _play = OfferTrophyRoom(isSought ? Data()->GotoRoom : 0, *view->_playBtn, *view->_disabledPlayBtn);
 }
 
 class GlobalCollectibleFoundPopupView final : public BasePopupView<GlobalCollectionCollectibleModel> {

@@ -4,6 +4,7 @@
 #include "framework/engine.h"
 #include "framework/ui/popups/popup_controller.h"
 #include "game/album/global_collection_model.h"
+#include "stage/core/event.h"
 
 namespace Engine {
 
@@ -17,8 +18,11 @@ public:
 
 private:
     void OnViewLoaded() override;
+    void ShowCard();
     void ShowButtons();
     void ShowTrophy();
+
+    stage::Subscription _play;
 };
 
 class GlobalCollectibleFoundPopupController final

@@ -12,6 +12,7 @@
 #include "game/inventory/rows/package_view.h"
 #include "game/player/user_level_feature.h"
 #include "game/round/room_feature.h"
+#include "game/session/server_time_service.h"
 #include "practice/album.pb.h"
 #include "practice/deeds.h"
 #include "practice/features/mail.h"
@@ -586,6 +587,25 @@ TEST_F(AlbumTest, ACardWhoseHoursNeitherBeginNorEndCanAlwaysBeSent) {
     _game.Press("Albums");
     _game.Press("Harbour Tea");
     EXPECT_FALSE(_game.Shows("Hours")) << "an empty plate";
+}
+
+// Its own buttons lead to chests, and he comes back to it.
+TEST_F(AlbumTest, ACardWhoseHoursBeginWhileHeOpensChestsSaysOneThingAboutThem) {
+    const AlbumCollectiblePtr card = Feature()->TryGetCollectible("second_best_decanter");
+    const std::int64_t now = Game::GetService<ServerTimeService>()->Timestamp();
+    card->TradableAt = {now + 5'000, now + 60'000};
+    Feature()->ShowCollectiblePopup(card);
+    _game.WaitFor("Friends can't send you this one now.");
+    _game.Pass(6);
+    ASSERT_TRUE(Feature()->IsNowTradable(*card));
+    for (const char* const found : {"windsock", "second_best_decanter"}) {
+        Give({{found, 2}});
+        EXPECT_TRUE(_game.Shows("Doubles can be sent for"));
+        EXPECT_FALSE(_game.Shows("Friends can't send you this one now."));
+        EXPECT_FALSE(_game.Shows("Stays")) << "the mark of those that can't be sent";
+    }
+    EXPECT_TRUE(_game.Shows("Send a double"));
+    _game.WaitFor("This one can't be sent now.");
 }
 
 // The lobby asks for the albums when he comes in, and he may be faster than the answer.
