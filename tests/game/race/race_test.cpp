@@ -3,6 +3,7 @@
 #include "framework/assets/asset_folder_service.h"
 #include "game/catalogue/package.h"
 #include "game/inventory/flights/currency_targets.h"
+#include "game/inventory/rows/package_view.h"
 #include "game/minigames/tokens/token_items.h"
 #include "game/race/card_minigame_feature.h"
 #include "game/race/card_minigame_leaderboard_feature.h"
@@ -326,6 +327,27 @@ TEST_F(RaceTest, TheCupRanksWhoeverIsOldEnough) {
     EXPECT_FALSE(_game->Shows("#51")) << "the last ones win nothing";
     _game->Press("Close");
     ExpectSameAsServer();
+}
+
+TEST_F(RaceTest, AllThatIsWonInTheCupStandsAboveItsButton) {
+    Begin("cup", 12, 20);
+    _game->server.manner.change = [](google::protobuf::Message& message) {
+        auto* const answer = dynamic_cast<pellavo::CardMinigameProgressResponse*>(&message);
+        if (!answer) return;
+        answer->clear_items();
+        *answer->add_items() = practice::MakeItems({{"coins", 1'234'567}, {"bingoCredits", 12'500}, {"gems", 3500},
+            {"powerups/1", 1250}, {"aces", 1}, {"chests/copper", 12}, {"chests/silver", 1}});
+    };
+    _game->Press("Race");
+    _game->WaitFor("ClaimWon");
+    _game->Pass(1);
+    auto& scene = stage::Get<stage::Scene>();
+    const stage::Object& button = *scene.Find("ClaimWon");
+    const auto& prizes = scene.Find("WonPrizes")->Find<PackageView>()->Pairs();
+    EXPECT_EQ(prizes.size(), 7u);
+    for (const auto& prize : prizes)
+        EXPECT_GE(prize->GetRect()->BoundsIn(button.GetTransform()).y, button.GetRect()->LocalRect().Max().y)
+            << stage::EnumName(prize->ItemType());
 }
 
 TEST_F(RaceTest, ThePierEndsAndPaysItsBonusOnce) {
