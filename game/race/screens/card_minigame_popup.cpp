@@ -92,7 +92,9 @@ public:
         SetShown(_howToWin, tokens == 0);
     }
     // Its time is up: bingos bring no more.
-    void ShowFinished() { _howToWin->SetText("Finished"); }
+    void ShowFinished() {
+        if (_howToWin) _howToWin->SetText("Finished");
+    }
 
     stage::Ref<ExtendedButton> _closeBtn, _infoBtn, _claimButton;
     stage::Ref<stage::Object> _tierTrackContainer;
@@ -124,9 +126,14 @@ void CardMinigamePopupController::OnViewLoaded() {
     }));
     Keep(View()->_claimButton->OnClick.Subscribe([this] { OnClaimClick(); }));
     const auto races = GetFeature<CardMinigameFeature>();
-    Keep(races->OnCardMinigamesUpdated.Subscribe([this, races] {
-        if (View() && !races->TryGetActiveCardMinigame()) View()->ShowFinished();
-    }));
+    const auto tellItsEnd = [this, races] {
+        // The next one may have begun at once.
+        const auto running = races->TryGetActiveCardMinigame();
+        if (View() && (!running || running->Config->Id != Data()->Config->Id)) View()->ShowFinished();
+    };
+    Keep(races->OnCardMinigamesUpdated.Subscribe(tellItsEnd));
+    // It may have come while the screen loaded.
+    tellItsEnd();
     ShowTier();
 }
 

@@ -15,6 +15,7 @@
 #include "practice/handlers.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
+#include "protocol/cmdDataCardMinigameFetch.pb.h"
 #include "protocol/cmdDataCardMinigameProgress.pb.h"
 #include "protocol/cmdDataUserStateGetAfter.pb.h"
 #include "protocol/gcCardMinigame.pb.h"
@@ -557,9 +558,11 @@ TEST_F(RaceTest, PromisesNothingWhenItsTimeIsUp) {
         const char* Race;
         int Level;
         const char* Promise;
-    } screens[] = {{"lantern_race", 8, "brings"}, {"lantern_cup", 8, "Rule"}, {"lantern_cup", 12, "NotPlayed"},
-        {"lantern_pier", 8, "Rule"}};
-    for (const auto& [race, level, promise] : screens) {
+        // When the next one runs.
+        bool ComesLate = false;
+    } screens[] = {{"lantern_race", 8, "brings"}, {"lantern_race", 8, "brings", true}, {"lantern_cup", 8, "Rule"},
+        {"lantern_cup", 12, "NotPlayed"}, {"lantern_pier", 8, "Rule"}};
+    for (const auto& [race, level, promise, comesLate] : screens) {
         SCOPED_TRACE(race);
         practice::RaceWindow window = practice::NextRaceWindow(calendar, practice::Now(calendar));
         while (window.race != race) window = practice::NextRaceWindow(calendar, window.endsAt);
@@ -567,8 +570,19 @@ TEST_F(RaceTest, PromisesNothingWhenItsTimeIsUp) {
         _game.emplace(std::function<void(Game&)>(), "assets",
             practice::Options{.start = end - std::chrono::seconds(90), .seed = 1, .level = level});
         _game->EnterLobby(1);
+        if (comesLate) {
+            std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>())->DebugDelivery =
+                [](const std::string& file) { return file.ends_with("_MainPopup") ? 12 : 0; };
+            _game->server.manner.change = [](google::protobuf::Message& message) {
+                auto* const answer = dynamic_cast<pellavo::CardMinigameFetchResponse*>(&message);
+                if (!answer) return;
+                answer->mutable_cardminigame()->set_id("another");
+                answer->mutable_cardminigame()->mutable_recurrence()->set_startsat(1);
+            };
+            _game->Pass(80);
+        }
         _game->Press("Race");
-        _game->WaitFor(promise);
+        if (!comesLate) _game->WaitFor(promise);
         _game->WaitFor("Finished");
         EXPECT_FALSE(_game->Shows(promise));
         _game->Look("race-over-" + std::string(promise));
