@@ -14,6 +14,7 @@
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "protocol/sharedMailboxMessage.pb.h"
 #include "stage/scene/scene.h"
+#include "stage/screen/surface.h"
 #include "stage/screen/text.h"
 #include "tests/game/game.h"
 
@@ -303,23 +304,37 @@ TEST(CalendarTest, ShowsTheWeekOfTheDay) {
 }
 
 TEST(CalendarTest, SaysWhichWeekItIsWhateverItsTabs) {
-    // None, all, and all but that of his week.
-    for (const std::string tabs : {"", "1234", "1-34"}) {
-        SCOPED_TRACE(tabs);
+    // There may be tabs for all weeks, or only for others than his.
+    const struct {
+        int week;
+        std::string tabs;
+    } calendars[] = {{2, ""}, {2, "1234"}, {2, "1-34"}, {10, "1234"}};
+    for (const auto& [week, tabs] : calendars) {
+        const std::string name = std::to_string(week) + "-tabs-" + tabs;
+        SCOPED_TRACE(name);
         Game game{{}, "assets", {.seed = 3, .level = 16, .more = {"--day 10"}}};
         game.server.manner.change = [&](google::protobuf::Message& message) {
             auto* const answer = dynamic_cast<pellavo::DailyClaimFetchResponse*>(&message);
             if (!answer) return;
-            auto& weeks = *answer->mutable_dailycalendar()->mutable_weeks();
-            weeks.Clear();
+            answer->mutable_dailyclaim()->set_nextdailyclaimday((week - 1) * DaysOfAWeek + 3);
+            auto& calendar = *answer->mutable_dailycalendar();
+            while (calendar.days_size() < week * DaysOfAWeek)
+                calendar.MergeFrom(pellavo::DailyClaimFetchResponse::DailyCalendar(calendar));
+            calendar.clear_weeks();
             // They have no name of their own.
-            for (const char tab : tabs) weeks.Add()->mutable_asset()->set_name(tab == '-' ? "" : "RewardCalendarWeek");
+            for (const char tab : tabs)
+                calendar.add_weeks()->mutable_asset()->set_name(tab == '-' ? "" : "RewardCalendarWeek");
         };
         game.EnterLobby();
         game.WaitFor("Open day 3");
-        game.WaitFor("Week 2");
+        game.WaitFor("Week " + std::to_string(week));
         game.Pass(1);
-        game.Look("calendar-tabs-" + tabs);
+        game.Look("calendar-week-" + name);
+        stage::Get<stage::Surface>().Resize(1080, 2400);
+        game.Pass(0.1);
+        const stage::Object& row = *stage::Get<stage::Scene>().Find("RewardCalendarInfo(Clone)")->Descendant("Weeks");
+        const stage::RectTransform& last = *row.Child(row.ChildCount() - 1)->GetRect();
+        EXPECT_LT(last.BoundsIn(*row.GetRect()).Max().x, row.GetRect()->LocalRect().Max().x + 1) << "beside the paper";
     }
 }
 
