@@ -541,14 +541,20 @@ TEST(InboxLooksTest, PrizesOfAWholeRoundFitIntoOneLetter) {
     game.EnterLobby();
     pellavo::MailboxMessage letter;
     letter.set_type("deposit");
-    *letter.mutable_package()->mutable_items() = practice::MakeItems(
-        {{"coins", 14450}, {"bingoCredits", 25}, {"gems", 40}, {"powerups/1", 12}, {"treasureIslandKeyFragments", 2},
-            {"collectibles/108101", 1}, {"collectibles/108105", 1}, {"collectibles/108203", 1}, {"chests/copper", 1},
-            {"minigameTokens/shell", 3}, {"highwayPassPoints", 1}});
+    *letter.mutable_package()->mutable_items() =
+        practice::MakeItems({{"coins", 14450}, {"bingoCredits", 25}, {"gems", 40}, {"powerups/1", 12},
+            {"treasureIslandKeyFragments", 2}, {"collectibles/108101", 1}, {"collectibles/108105", 1},
+            {"collectibles/108203", 1}, {"chests/copper", 1}, {"minigameTokens/shell", 3}, {"highwayPassPoints", 1}});
     practice::SendMail(game.OnServer(), letter);
     game.WaitFor("DepositPopup");
     game.Pass(1);
     game.Look("letter-of-a-round");
+    Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
+    letter.set_type("tournamentReward");
+    letter.mutable_package()->mutable_items()->MergeFrom(
+        practice::MakeItems({{"aces", 1}, {"chests/oak", 1}, {"chests/silver", 1}, {"chests/golden", 1}}));
+    practice::SendMail(game.OnServer(), letter);
+    game.Pass(1);
     Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
     game.Press("Inbox");
     game.Pass(1);
