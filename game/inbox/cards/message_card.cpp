@@ -42,6 +42,10 @@ void MessageView::OnRectResized() {
     OnResized.Raise();
 }
 
+void MessageView::KeepHeight() {
+    GetObject().Find<stage::LayoutElement>()->SetPreferredSize({-1, GetRect()->Height()});
+}
+
 std::shared_ptr<InboxFeature> MessageController::Inbox() const { return GetFeature<InboxFeature>(); }
 
 std::vector<std::string> MessageController::Words() const {

@@ -55,6 +55,8 @@ public:
     // On a phone held upright.
     bool IsShort() const { return GetRect()->Width() < 1000; }
     void OnRectResized() override;
+    // Until the phone is turned.
+    void KeepHeight();
 
 private:
     stage::Ref<stage::Text> _titleMessage, _textMessage;

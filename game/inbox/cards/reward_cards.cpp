@@ -48,6 +48,8 @@ std::vector<std::string> RewardMessageController::ClaimableIds() const {
 void RewardMessageController::Claim(const RewardCallback& onAnswer) {
     _isClaiming = true;
     const InboxFeature::ClaimCallback show = WhileAlive([this, onAnswer](const Result<ClaimedMail>& claimed) {
+        // Its prizes are shown anew before they fly.
+        View()->KeepHeight();
         onAnswer(claimed.Data().Reward);
         // It is back at the next start, unless the server has granted it.
         if (claimed.Failed()) Close();

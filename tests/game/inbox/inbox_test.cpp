@@ -559,6 +559,9 @@ TEST(InboxLooksTest, PrizesOfAWholeRoundFitIntoOneLetter) {
     game.Press("Inbox");
     game.Pass(1);
     game.Look("row-of-a-round");
+    // He turns the phone before the answer is here.
+    game.server.DelayNext("MailboxClaim", 1);
+    game.Press("Claim");
     stage::Get<stage::Surface>().Resize(1080, 2400);
     game.Pass(0.1);
     const stage::Object& row = *stage::Get<stage::Scene>().Find("MessageDeposit(Clone)");
@@ -567,6 +570,12 @@ TEST(InboxLooksTest, PrizesOfAWholeRoundFitIntoOneLetter) {
     for (const ItemPair* const prize : prizes)
         EXPECT_NEAR(prize->GetRect()->BoundsIn(*row.GetRect()).height, prize->GetRect()->Height(), 0.1)
             << "too small to read";
+    const float height = row.GetRect()->Height();
+    float lowest = height;
+    game.afterFrame = [&] { lowest = std::min(lowest, row.GetRect()->Height()); };
+    game.Pass(1.2);
+    game.afterFrame = {};
+    EXPECT_EQ(lowest, height) << "whatever lies below hops";
 }
 
 TEST(InboxLooksTest, EveryKindOfLetterHasItsPlace) {
