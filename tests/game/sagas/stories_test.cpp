@@ -115,6 +115,10 @@ TEST_F(StoriesTest, TheBookTellsWhatHisPiecesKnow) {
     _game.WaitFor("Everybody orders the toast.");
     _game.Pass(1);
     _game.Look("saga-story-whole");
+    _game.Press("Before");
+    _game.WaitFor("My sack holds one letter without a name.");
+    EXPECT_EQ(_game.LookAtSize("saga-story-first", "notched", 1080, 2110), std::vector<std::string>());
+    EXPECT_TRUE(_game.Shows("2/2")) << "the notch takes none of its lines";
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
