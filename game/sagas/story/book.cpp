@@ -1,6 +1,8 @@
 #include "game/sagas/story/book.h"
 
 #include "game/sagas/story/story_pages.h"
+#include "stage/core/loop.h"
+#include "stage/core/stage.h"
 #include "stage/system/format.h"
 
 namespace Engine {
@@ -34,26 +36,42 @@ void BookView::ShowPages(const std::vector<std::string>& pages, std::size_t left
 }
 
 void BookController::OnViewLoaded() {
-    Keep(View()->BackButton()->OnClick.Subscribe([this] { ShowPages(LeftPage() - 2); }));
-    Keep(View()->NextButton()->OnClick.Subscribe([this] { ShowPages(LeftPage() + 2); }));
-    Keep(View()->LeftPage()->OnResized.Subscribe([this] { BreakIntoPages(); }));
+    Keep(View()->BackButton()->OnClick.Subscribe([this] { ShowPages(_currentPage - 2); }));
+    Keep(View()->NextButton()->OnClick.Subscribe([this] { ShowPages(_currentPage + 2); }));
+    Keep(View()->LeftPage()->OnResized.Subscribe([this] { BreakAnew(); }));
+}
+
+void BookController::BreakAnew() {
+    _breaking = stage::Get<stage::Loop>().At(stage::Phase::EndOfFrame).Subscribe([this] {
+        _breaking.End();
+        BreakIntoPages();
+    });
 }
 
 void BookController::InjectData(std::shared_ptr<BookData> data) {
     BaseViewController::InjectData(std::move(data));
-    _currentPage = 0;
+    _place = 0;
     BreakIntoPages();
 }
 
 void BookController::BreakIntoPages() {
     if (!View() || !Data()) return;
     _pages = View()->PagesOf(Data()->Content);
-    View()->ShowPages(_pages, LeftPage());
+    _currentPage = 0;
+    while (_currentPage + 2 < _pages.size() && LettersBefore(_currentPage + 2) <= _place) _currentPage += 2;
+    View()->ShowPages(_pages, _currentPage);
 }
 
 void BookController::ShowPages(std::size_t left) {
     _currentPage = left;
+    _place = (LettersBefore(left) + LettersBefore(left + 2)) / 2;
     View()->ShowPages(_pages, left);
+}
+
+std::size_t BookController::LettersBefore(std::size_t page) const {
+    std::size_t letters = 0;
+    for (std::size_t i = 0; i < page; ++i) letters += _pages[i].size();
+    return letters;
 }
 
 }  // namespace Engine

@@ -1,7 +1,6 @@
 // A text on paper, two pages at a time.
 #pragma once
 
-#include <algorithm>
 #include <string>
 #include <vector>
 
@@ -57,13 +56,18 @@ public:
 
 private:
     void OnViewLoaded() override;
+    // Once, at the end of the frame: while his phone turns, the paper changes several times in one.
+    void BreakAnew();
     void BreakIntoPages();
     void ShowPages(std::size_t left);
-    std::size_t LeftPage() const { return std::min(_currentPage, _pages.size() - 2); }
+    std::size_t LettersBefore(std::size_t page) const;
 
     std::vector<std::string> _pages;
-    // The left one that he has turned to. While his phone turns, there are fewer for a moment.
+    // The left one.
     std::size_t _currentPage = 0;
+    // The middle of the two that he has turned to, in letters. Where his phone is turned, other pages hold it.
+    std::size_t _place = 0;
+    stage::Subscription _breaking;
 };
 
 }  // namespace Engine

@@ -110,6 +110,10 @@ TEST_F(StoriesTest, TheBookTellsWhatHisPiecesKnow) {
     _game.Press("PageOn");
     _game.WaitFor("4/4");
     _game.Look("saga-story-end");
+    // Its first two pages hold nearly all of the story.
+    EXPECT_EQ(_game.LookAtSize("saga-story-end", "wide", 2200, 1080), std::vector<std::string>());
+    EXPECT_TRUE(_game.Shows("take it back")) << "that is what he was reading";
+    EXPECT_EQ(_game.LookAtSize("saga-story-end", "notched", 1080, 2110), std::vector<std::string>());
     EXPECT_TRUE(_game.Shows("4/4")) << "he has only turned his phone";
     _game.Press("Before");
     _game.WaitFor("Everybody orders the toast.");
