@@ -36,8 +36,8 @@ void BookView::ShowPages(const std::vector<std::string>& pages, std::size_t left
 }
 
 void BookController::OnViewLoaded() {
-    Keep(View()->BackButton()->OnClick.Subscribe([this] { ShowPages(_currentPage - 2); }));
-    Keep(View()->NextButton()->OnClick.Subscribe([this] { ShowPages(_currentPage + 2); }));
+    Keep(View()->BackButton()->OnClick.Subscribe([this] { TurnTo(LeftPage() - 2); }));
+    Keep(View()->NextButton()->OnClick.Subscribe([this] { TurnTo(LeftPage() + 2); }));
     Keep(View()->LeftPage()->OnResized.Subscribe([this] { BreakAnew(); }));
 }
 
@@ -57,15 +57,18 @@ void BookController::InjectData(std::shared_ptr<BookData> data) {
 void BookController::BreakIntoPages() {
     if (!View() || !Data()) return;
     _pages = View()->PagesOf(Data()->Content);
-    _currentPage = 0;
-    while (_currentPage + 2 < _pages.size() && LettersBefore(_currentPage + 2) <= _place) _currentPage += 2;
-    View()->ShowPages(_pages, _currentPage);
+    View()->ShowPages(_pages, LeftPage());
 }
 
-void BookController::ShowPages(std::size_t left) {
-    _currentPage = left;
+void BookController::TurnTo(std::size_t left) {
     _place = (LettersBefore(left) + LettersBefore(left + 2)) / 2;
     View()->ShowPages(_pages, left);
+}
+
+std::size_t BookController::LeftPage() const {
+    std::size_t left = 0;
+    while (left + 2 < _pages.size() && LettersBefore(left + 2) <= _place) left += 2;
+    return left;
 }
 
 std::size_t BookController::LettersBefore(std::size_t page) const {

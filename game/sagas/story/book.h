@@ -59,12 +59,12 @@ private:
     // Once, at the end of the frame: while his phone turns, the paper changes several times in one.
     void BreakAnew();
     void BreakIntoPages();
-    void ShowPages(std::size_t left);
+    void TurnTo(std::size_t left);
+    // The left one of the two that hold his place.
+    std::size_t LeftPage() const;
     std::size_t LettersBefore(std::size_t page) const;
 
     std::vector<std::string> _pages;
-    // The left one.
-    std::size_t _currentPage = 0;
     // The middle of the two that he has turned to, in letters. Where his phone is turned, other pages hold it.
     std::size_t _place = 0;
     stage::Subscription _breaking;
