@@ -91,7 +91,7 @@ public:
         SetShown(_fromTonight, tokens > 0);
         SetShown(_howToWin, tokens == 0);
     }
-    // Its time is up: bingos bring no more.
+    // Its time is up: cards that are bought now bring no more.
     void ShowFinished() {
         if (_howToWin) _howToWin->SetText("Finished");
     }
