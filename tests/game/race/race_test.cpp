@@ -585,6 +585,7 @@ TEST_F(RaceTest, PromisesNothingWhenItsTimeIsUp) {
         if (!comesLate) _game->WaitFor(promise);
         _game->WaitFor("Finished");
         EXPECT_FALSE(_game->Shows(promise));
+        _game->Pass(1);
         _game->Look("race-over-" + std::string(promise));
         _game->Press("Close");
     }
