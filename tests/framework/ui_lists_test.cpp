@@ -286,6 +286,7 @@ struct LongList {
     bool isVertical;
     const char* component;
     const char* layout;
+    // 0: as many as find room.
     int across;
 };
 constexpr LongList LongLists[] = {
@@ -299,6 +300,8 @@ constexpr LongList LongLists[] = {
         R"("GridLayout": { "_spacing": [10, 10], "_constraint": "FixedRows", "_constraintCount": 2,
                         "_padding": { "Left": 24, "Right": 8 } })",
         2},
+    {"grid that fits", true, "TestGrid",
+        R"("GridLayout": { "_spacing": [10, 10], "_padding": { "Top": 24, "Bottom": 8 } })", 0},
 };
 
 class LongListsTest : public ListsTest {
@@ -350,6 +353,18 @@ TEST_F(LongListsTest, RowsAreBoundWhereTheyAreSeen) {
     EXPECT_EQ(first(), 7);
 }
 
+TEST_F(LongListsTest, WhoTurnsHisDeviceStaysAtHisRow) {
+    auto& list = MakeList<TestGrid>(LongLists[4]);
+    list.Initialize(CountTo(90));
+    stage::RectTransform& content = *list.ScrollRect->Content();
+    content.SetAnchoredPosition({0, 24 + 110 * 10});
+    for (const auto& [width, line] : {std::pair{500, 10}, {390, 13}, {250, 19}, {390, 13}, {500, 10}}) {
+        list.ScrollRect->GetRect()->SetWidth(static_cast<float>(width));
+        Step();
+        EXPECT_NEAR(content.AnchoredPosition().y, 24 + 110 * line, 0.1f) << width;
+    }
+}
+
 // Whatever happens to a list, one sees its rows in order and without gaps, and it needs no more views than at first.
 template <class TList>
 void PlayWithList(TList& list, const LongList& kind, const std::function<void()>& step) {
@@ -384,6 +399,9 @@ void PlayWithList(TList& list, const LongList& kind, const std::function<void()>
 
         const std::string when = std::string(kind.name) + ", step " + std::to_string(i) + ": " + actions[action];
         ASSERT_LE(views(), most) << when;
+        const int cells = kind.across > 0 ? kind.across : (static_cast<int>(scroll.Content()->Width()) + 10) / 110;
+        const int lines = (list.TotalElementsCount() + cells - 1) / cells;
+        ASSERT_NEAR(Along(scroll.Content()->Size(), axis), std::max(110 * lines - 10, 0) + 32, 0.1f) << when;
         std::map<int, int> seen;
         for (const auto& view : list.ActiveElements()) {
             const stage::Rect place = view->GetRect()->BoundsIn(*scroll.Content());
@@ -394,13 +412,13 @@ void PlayWithList(TList& list, const LongList& kind, const std::function<void()>
             const int line = static_cast<int>(std::lround((along - 24) / 110));
             ASSERT_NEAR(along, 24 + 110 * static_cast<float>(line), 0.1f) << when;
             const int column = kind.across == 1 ? 0 : static_cast<int>(std::lround(across / 110));
-            ASSERT_TRUE(seen.emplace(line * kind.across + column, *view->Data()).second) << when;
+            ASSERT_TRUE(seen.emplace(line * cells + column, *view->Data()).second) << when;
         }
         const stage::Rect window = scroll.Viewport().LocalRect(),
                           content = scroll.Content()->BoundsIn(*scroll.GetRect());
         const float hidden = kind.isVertical ? content.Max().y - window.Max().y : window.x - content.x;
         for (int row = 0; row < list.TotalElementsCount(); ++row) {
-            const float begin = 24 + 110 * static_cast<float>(row / kind.across) - hidden;
+            const float begin = 24 + 110 * static_cast<float>(row / cells) - hidden;
             if (begin + 100 <= 0 || begin >= Along(window.Size(), axis)) continue;
             ASSERT_TRUE(seen.contains(row)) << when << ", row " << row << " is missing";
             ASSERT_EQ(seen[row], *list.Data()[static_cast<std::size_t>(row)]) << when;

@@ -30,7 +30,9 @@ void PooledList::Setup() {
     };
     _window.GiveBack = [this](ViewBase& view) { _elementsPool->Return(view); };
     _following = ScrollRect->OnValueChanged.Subscribe([this](stage::Vector2) {
-        if (!_isChanging) UpdateContent(Rebinding::New);
+        if (_isChanging) return;
+        if (LineLength() != _measuredLine || ElementsInLine() != _measuredAcross) Reflow();
+        UpdateContent(Rebinding::New);
     });
 }
 
@@ -50,12 +52,30 @@ void PooledList::ShowChanged() {
     if (!_elementsPool) Setup();
     _isChanging = true;
     AdjustContentSize();
-    // A list that became shorter ends with its last row.
+    StayAboveEnd();
+    _isChanging = false;
+    UpdateContent(Rebinding::All);
+}
+
+void PooledList::StayAboveEnd() {
     const stage::Vector2 position = ScrollRect->NormalizedPosition();
     if (ScrollRect->IsVertical() ? position.y < 0 : position.x > 1)
         ScrollRect->SetNormalizedPosition({std::min(position.x, 1.0f), std::max(position.y, 0.0f)});
+}
+
+void PooledList::Reflow() {
+    const float hidden = HiddenLength();
+    const int top = stage::ToInteger<int>(std::round(hidden / _measuredLine)), across = ElementsInLine();
+    // Rows that become longer follow their last cell: whoever turns back finds the row that he left.
+    const int cell = top * _measuredAcross + (across > _measuredAcross ? _measuredAcross - 1 : 0);
+    _isChanging = true;
+    AdjustContentSize();
+    if (top > 0) {
+        const float way = _measuredLine * static_cast<float>(cell / across) - hidden;
+        ScrollRect->FollowGrowth(ScrollRect->IsVertical() ? stage::Vector2{0, way} : stage::Vector2{-way, 0});
+    }
+    StayAboveEnd();
     _isChanging = false;
-    UpdateContent(Rebinding::All);
 }
 
 void PooledList::ResetPosition() {
@@ -91,22 +111,31 @@ int PooledList::LineCount() const {
 }
 
 void PooledList::AdjustContentSize() {
-    const float lines = LineLength() * static_cast<float>(LineCount()) - Spacing();
+    _measuredLine = LineLength();
+    _measuredAcross = ElementsInLine();
+    const float lines = _measuredLine * static_cast<float>(LineCount()) - Spacing();
     const float length = std::max(lines, 0.0f) + _padding.Along(ScrollAxis());
     stage::RectTransform& content = *ScrollRect->Content();
     if (ScrollRect->IsVertical()) content.SetHeight(length);
     else content.SetWidth(length);
 }
 
-void PooledList::UpdateContent(Rebinding rebinding) {
-    const stage::RectTransform& window = ExternalViewPort ? *ExternalViewPort : ScrollRect->Viewport();
+const stage::RectTransform& PooledList::SeenThrough() const {
+    return ExternalViewPort ? *ExternalViewPort : ScrollRect->Viewport();
+}
+
+float PooledList::HiddenLength() const {
+    const stage::RectTransform& window = SeenThrough();
     const stage::Rect seen = window.LocalRect(), content = ScrollRect->Content()->BoundsIn(window);
-    const float hidden =
-        ScrollRect->IsVertical() ? content.Max().y - seen.Max().y - _padding.Top : seen.x - content.x - _padding.Left;
-    const float line = LineLength();
+    return ScrollRect->IsVertical() ? content.Max().y - seen.Max().y - _padding.Top
+                                    : seen.x - content.x - _padding.Left;
+}
+
+void PooledList::UpdateContent(Rebinding rebinding) {
+    const float line = LineLength(), room = Along(SeenThrough().Size(), ScrollAxis());
     const int total = TotalElementsCount(), lines = LineCount(), across = ElementsInLine();
-    const int shown = std::min(lines, stage::ToInteger<int>(std::ceil(Along(seen.Size(), ScrollAxis()) / line)) + 1);
-    const int above = std::clamp(stage::ToInteger<int>(std::floor(hidden / line)), 0, lines - shown);
+    const int shown = std::min(lines, stage::ToInteger<int>(std::ceil(room / line)) + 1);
+    const int above = std::clamp(stage::ToInteger<int>(std::floor(HiddenLength() / line)), 0, lines - shown);
 
     // The room of the lines that have no views.
     stage::Padding padding = _padding;

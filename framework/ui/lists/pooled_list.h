@@ -64,7 +64,14 @@ private:
     float LineLength() const;
     float Spacing() const;
     int LineCount() const;
+    const stage::RectTransform& SeenThrough() const;
+    // How much of the list lies before what is seen.
+    float HiddenLength() const;
     void AdjustContentSize();
+    // A list that became shorter ends with its last row.
+    void StayAboveEnd();
+    // Another number of cells finds room across. The row at the top stays there.
+    void Reflow();
     void UpdateContent(Rebinding rebinding);
     void ShowElement(ViewBase& view, int index);
     void PlaceBehind(ViewBase& view, int index);
@@ -73,6 +80,9 @@ private:
     RowWindow _window;
     stage::Ref<stage::LayoutGroup> _layoutGroup;
     stage::Padding _padding;
+    // What the content's length was measured with.
+    float _measuredLine = 1;
+    int _measuredAcross = 1;
     // While the data changes, the list is moved without showing anything.
     bool _isChanging = false;
     stage::Subscription _following;
