@@ -92,12 +92,11 @@ void ChestRewardView::SetValue(std::int64_t value) {
 
 void ChestRewardView::PlayRevealAnimation(stage::Vector3 from) {
     _card->GetObject().Show();
-    const stage::Vector3 slot = _card->Position();
     _card->SetPosition(from);
     _card->SetLocalScale({0, 0, 1});
-    // Each axis in its own time, so that the way is an arc.
-    Tweens().Register(stage::Tween::MoveX(_card, slot.x, _appearDuration).SetEase(stage::Ease::OutSine));
-    Tweens().Register(stage::Tween::MoveY(_card, slot.y, _appearDuration).SetEase(stage::Ease::OutBack));
+    // Each axis in its own time, so that the way is an arc. Its slot may move meanwhile.
+    Tweens().Register(stage::Tween::MoveAnchoredX(_card, 0, _appearDuration).SetEase(stage::Ease::OutSine));
+    Tweens().Register(stage::Tween::MoveAnchoredY(_card, 0, _appearDuration).SetEase(stage::Ease::OutBack));
     Tweens().Register(stage::Tween::Scale(_card, 1, _appearDuration).SetEase(stage::Ease::OutBack));
     // Nobody wins nothing, not even for a moment.
     Tweens().Register(stage::Tween::Value(1, _reward.Amount, _countDuration, [this](std::int64_t value) {
@@ -130,6 +129,9 @@ void ChestRewardsController::OnViewLoaded() {
     Keep(view->_tapBackgroundButton->OnClick.Subscribe([this] {
         if (const Done onTap = std::exchange(_onTap, {})) onTap();
     }));
+    Keep(stage::Get<stage::Surface>().OnResized.Subscribe([this] {
+        if (!_slots.empty()) ShareSlots();
+    }));
     stage::Object& rows = stage::Object::Create("OtherKinds", &view->GetObject());
     rows.Add<stage::CanvasGroup>().SetAlpha(0);
     _otherKinds = &rows.Add<PackageView>();
@@ -140,24 +142,26 @@ void ChestRewardsController::OnDispose() {
     _onLoaded = {};
 }
 
-std::vector<stage::Ref<stage::RectTransform>> ChestRewardsController::MakeSlots(
+const std::vector<stage::Ref<stage::RectTransform>>& ChestRewardsController::MakeSlots(
     std::size_t count, const stage::Ref<stage::RectTransform>& slot) {
+    View()->_room->SetOffsetMin({0, 0});
+    for (const auto& old : _slots) old->GetObject().Destroy();
+    _slots.clear();
+    while (_slots.size() < count) _slots.push_back(ShowCopy(*slot, &View()->_rows.front()->GetObject()));
+    ShareSlots();
+    return _slots;
+}
+
+void ChestRewardsController::ShareSlots() {
     const auto view = View();
-    view->_room->SetOffsetMin({0, 0});
-    for (const auto& row : view->_rows)
-        for (std::size_t i = row->GetObject().ChildCount(); i-- > 0;) row->GetObject().Child(i)->Destroy();
-    std::vector<stage::Ref<stage::RectTransform>> slots;
     const bool isUpright = stage::Get<stage::Surface>().IsUpright();
     const auto mostInARow = static_cast<std::size_t>(isUpright ? view->_mostInARowUpright : view->_mostInARow);
-    const bool isOneRow = count <= mostInARow || view->_rows.size() < 2;
-    const std::size_t rows = isOneRow ? 1 : view->_rows.size() - 1, inARow = (count + rows - 1) / rows;
-    for (const auto& row : view->_rows) {
-        const bool isUsed = (&row == &view->_rows.front()) == isOneRow;
-        row->GetObject().SetActive(isUsed);
-        for (std::size_t i = 0; i < inARow && isUsed && slots.size() < count; ++i)
-            slots.push_back(ShowCopy(*slot, &row->GetObject()));
-    }
-    return slots;
+    const bool isOneRow = _slots.size() <= mostInARow || view->_rows.size() < 2;
+    const std::size_t rows = isOneRow ? 1 : view->_rows.size() - 1, inARow = (_slots.size() + rows - 1) / rows;
+    for (std::size_t i = 0; i < _slots.size(); ++i)
+        _slots[i]->GetObject().SetParent(
+            &view->_rows[i / inARow + (isOneRow ? 0 : 1)]->GetObject(), stage::Reparent::KeepLocal);
+    for (const auto& row : view->_rows) row->GetObject().SetActive((&row == &view->_rows.front()) == isOneRow);
 }
 
 void ChestRewardsController::Prepare(

@@ -77,8 +77,10 @@ private:
     void SetUpCard(const stage::Ref<ChestRewardView>& card, const ChestRewardData& reward) const;
     void PrepareCar(const pellavo::Items& loot);
     // Empties the slots and gives so many.
-    std::vector<stage::Ref<stage::RectTransform>> MakeSlots(
+    const std::vector<stage::Ref<stage::RectTransform>>& MakeSlots(
         std::size_t count, const stage::Ref<stage::RectTransform>& slot);
+    // Among the rows: an upright screen has room for fewer beside each other.
+    void ShareSlots();
     void After(float seconds, Done action);
 
     std::vector<ChestRewardData> _rewards;
@@ -87,6 +89,7 @@ private:
     // Until they are there; and what waits for that.
     std::shared_ptr<DisplayRequest> _loading;
     Done _onLoaded;
+    std::vector<stage::Ref<stage::RectTransform>> _slots;
     std::vector<stage::Ref<ChestRewardView>> _cards;
     std::vector<std::shared_ptr<IChestRewardCard>> _albumCards;
     std::shared_ptr<CarAvatarController> _car;

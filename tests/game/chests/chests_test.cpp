@@ -666,24 +666,30 @@ TEST_F(ChestsTest, CardsForTheAlbumLieInTheMiddleLargerThanThePrizes) {
     }
 }
 
-// Where one row would make them tiny.
+// Where one row would make them tiny, also when the phone is turned while they come out.
 TEST_F(ChestsTest, UprightFivePrizesStandInTwoRows) {
     auto& surface = stage::Get<stage::Surface>();
     const int width = surface.Width(), height = surface.Height();
-    surface.Resize(1080, 2400);
     const auto loot = practice::MakeItems({{"coins", 160}, {"bingoCredits", 2}, {"gems", 6}, {"aces", 1}, {"xp", 50}});
-    Game::GetFeature<ChestFeature>()->ShowPopup(
-        "chest4", Game::GetService<InventoryBingoService>()->Grant(loot), [] {});
-    _game.WaitFor("TapText");
-    if (std::getenv("PICTURES")) _game.TakePicture("chest-with-5-upright");
-    std::map<long, int> rows;
-    for (const stage::Rect& prize : PlacesOf<ChestRewardView>()) {
-        ++rows[std::lround(prize.y * 100)];
-        EXPECT_GT(prize.width, 0.25);
+    for (const bool isTurned : {false, true}) {
+        SCOPED_TRACE(isTurned);
+        if (!isTurned) surface.Resize(1080, 2400);
+        Game::GetFeature<ChestFeature>()->ShowPopup(
+            "chest4", Game::GetService<InventoryBingoService>()->Grant(loot), [] {});
+        _game.WaitUntil([] { return PlacesOf<ChestRewardView>().size() == 5; }, "the prizes");
+        _game.Pass(isTurned ? 0.8 : 0);
+        surface.Resize(1080, 2400);
+        _game.WaitFor("TapText");
+        if (std::getenv("PICTURES")) _game.TakePicture(isTurned ? "chest-with-5-turned" : "chest-with-5-upright");
+        std::map<long, int> rows;
+        for (const stage::Rect& prize : PlacesOf<ChestRewardView>()) {
+            ++rows[std::lround(prize.y * 100)];
+            EXPECT_GT(prize.width, 0.25);
+        }
+        EXPECT_EQ(rows.size(), 2U);
+        GoOnUntilAllIsClosed();
+        surface.Resize(width, height);
     }
-    EXPECT_EQ(rows.size(), 2U);
-    GoOnUntilAllIsClosed();
-    surface.Resize(width, height);
 }
 
 // What it becomes is chosen over the next chest.
