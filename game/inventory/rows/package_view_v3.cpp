@@ -85,8 +85,14 @@ void PackageViewV3::TryAnimateItemAppear(std::function<void(bool)> onComplete) {
     }
     AssignPair(*pair, stage::Reparent::KeepWorld);
     const float half = _appearDuration / 2;
-    const stage::Vector3 place = ContainerOf(*pair) ? ContainerOf(*pair)->Position() : pair->GetTransform().Position();
-    Tweens().Register(stage::Tween::Jump(*pair, place, HopHeight * GetTransform().LossyScale().y, 1, _appearDuration));
+    const stage::Transform* const container = ContainerOf(*pair);
+    const stage::Vector3 place = container ? container->Position() : pair->GetTransform().Position();
+    Tweens()
+        .Register(stage::Tween::Jump(*pair, place, HopHeight * GetTransform().LossyScale().y, 1, _appearDuration))
+        .OnComplete([pair, container] {
+            // That may have moved meanwhile.
+            if (container) pair->GetTransform().SetLocalPosition({});
+        });
     Tweens().Register(stage::Tween::Sequence()
                           .Append(stage::Tween::Scale(*pair, Swollen, half))
                           .Append(stage::Tween::Scale(*pair, 1, half)));
