@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/core/mono_service.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/sound_service.h"
 #include "framework/ui/widgets/extended_button.h"
@@ -15,7 +16,9 @@
 #include "game/race/screens/prize_words.h"
 #include "game/race/screens/race_clock.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/core/stage.h"
 #include "stage/motion/tween.h"
+#include "stage/screen/surface.h"
 #include "stage/widgets/scroll_view.h"
 
 namespace Engine {
@@ -67,14 +70,19 @@ public:
     }
     const std::vector<stage::Ref<FiniteCmgTableBarView>>& Bars() const { return _bars; }
     // The pier moves until this lamp is seen.
-    void MoveTo(const FiniteCmgTableBarView& bar) {
+    void MoveTo(const stage::Ref<FiniteCmgTableBarView>& bar) {
         constexpr float Seconds = 0.4f;
+        _next = bar;
         const auto& walk = _scroll->Content();
         const stage::Vector2 here = walk->AnchoredPosition();
-        _scroll->ShowRect(*bar.GetRect());
+        _scroll->ShowRect(*bar->GetRect());
         const stage::Vector2 there = walk->AnchoredPosition();
         walk->SetAnchoredPosition(here);
         Tweens().Register(stage::Tween::MoveAnchored(walk, there, Seconds));
+    }
+    // An upright screen shows fewer lamps.
+    void FollowScreen() {
+        if (_next) MoveTo(_next);
     }
     float Reached() const { return _reached; }
 
@@ -92,6 +100,8 @@ public:
 
 private:
     std::vector<stage::Ref<FiniteCmgTableBarView>> _bars;
+    // The lamp that waits for its light.
+    stage::Ref<FiniteCmgTableBarView> _next;
     float _reached = 0;
 
     STAGE_DESCRIBE(FiniteCMGTableView, (BasePopupView<CardMinigameModel>), element, container, closeBtn,
@@ -110,6 +120,8 @@ void FiniteCmgTableController::OnViewLoaded() {
     View()->ShowStops(static_cast<float>(Data()->GetCurrentStop()), Data()->GetStopsCount());
     ShowBars();
     Claim();
+    Keep(stage::Get<stage::Surface>().OnResized.Subscribe(
+        [this] { GetMonoService()->WaitForLateUpdateFrames(1, WhileAlive([this] { View()->FollowScreen(); })); }));
 }
 
 void FiniteCmgTableController::PopupStateChanged() {
@@ -156,7 +168,7 @@ void FiniteCmgTableController::LightLamps(const std::shared_ptr<CardMinigameClai
             if (Data()->Progress < required) bar->ShowProgress(progress);
             if (!isNew) continue;
             bar->Complete();
-            if (i + 1 < bars.size()) View()->MoveTo(*bars[i + 1]);
+            if (i + 1 < bars.size()) View()->MoveTo(bars[i + 1]);
             GetSoundService()->LoadAndPlaySound("sfx_race_lantern");
             stage::Tween::PunchScale(bar->_lamp, {0.2f, 0.2f, 0}, 0.4f, 4, 0.5f);
             if (claim->Rewards.empty()) continue;
