@@ -3,6 +3,7 @@
 #include "framework/core/utilities.h"
 #include "framework/texts/player_texts.h"
 #include "framework/ui/into_image.h"
+#include "framework/ui/popups/system_alerts_service.h"
 #include "framework/ui/view_controller.h"
 #include "game/album/global_collection_feature.h"
 #include "game/catalogue/collection.h"
@@ -48,11 +49,14 @@ std::vector<std::string> RewardMessageController::ClaimableIds() const {
 void RewardMessageController::Claim(const RewardCallback& onAnswer) {
     _isClaiming = true;
     const InboxFeature::ClaimCallback show = WhileAlive([this, onAnswer](const Result<ClaimedMail>& claimed) {
+        if (claimed.Failed()) {
+            GetService<ISystemAlertsService>()->ShowSmartAlertMessage(
+                AlertInfo{.Message = "Nothing is lost. This letter is back when you next open your inbox."});
+            return Close();
+        }
         // Its prizes are shown anew before they fly.
         View()->KeepHeight();
         onAnswer(claimed.Data().Reward);
-        // It is back at the next start, unless the server has granted it.
-        if (claimed.Failed()) Close();
     });
     // Its popup may have opened meanwhile, because he has closed the inbox.
     Inbox()->ClaimRequest(Data()->id, "", [show, inbox = Inbox(), id = Data()->id](const Result<ClaimedMail>& claimed) {

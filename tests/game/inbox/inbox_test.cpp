@@ -139,6 +139,23 @@ TEST_F(InboxTest, TheListSaysThatItIsEmptyWhenItsLastRowHasClosed) {
     EXPECT_FALSE(game.Shows("CONGRATULATIONS!"));
 }
 
+TEST_F(InboxTest, WhoIsRefusedALetterReadsWhenItIsBack) {
+    Send("refund", {{"coins", 100}});
+    game.WaitFor("DepositPopup");
+    CloseAll();
+    Open();
+    game.server.RefuseNext("MailboxClaim", 1);
+    game.Press("Claim");
+    game.WaitFor("back when you next open your inbox");
+    game.WaitFor("NoLetters");
+    game.Press("Ok");
+    game.Press("Close");
+    game.Pass(1);
+    Open();
+    game.Press("Claim");
+    game.WaitUntil([&] { return !practice::HasMail(game.OnServer(), "refund"); }, "his coins");
+}
+
 TEST_F(InboxTest, ARowThatGoesTakesNoMorePresses) {
     SendPresents(1, "coin", {{"coins", 100}});
     game.Pass(1);
