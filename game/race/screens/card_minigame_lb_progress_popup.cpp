@@ -93,13 +93,14 @@ void CardMinigameLbProgressPopupController::OnPreLoadAssets(ResultCallback onCom
 }
 
 void CardMinigameLbProgressPopupController::OnViewLoaded() {
-    View()->_timerText->Show(*Data());
     Keep(View()->claimRewardButton->OnClick.Subscribe([this] { Collect(); }));
     View()->_progressBar->Show(*Data());
     // Who has lit no lantern yet is on no list.
     const auto& slice = GetFeature<CardMinigameLeaderboardFeature>()->TournamentSliceData();
     const bool hasPlayed = slice && slice->score() != -1;
     View()->SetState(hasPlayed ? CardMinigameLbProgressPopupView::Played : CardMinigameLbProgressPopupView::NotPlayed);
+    // Once its time is up, it hides what that promises.
+    View()->_timerText->Show(*Data());
     if (hasPlayed) {
         ShowPlayers(*slice);
         ShowPrizes();

@@ -2,17 +2,23 @@
 
 #include "game/race/card_minigame_model.h"
 #include "game/session/server_countdown.h"
+#include "game/session/server_time_service.h"
 
 namespace Engine {
 
 STAGE_REGISTER(RaceClock);
 
 void RaceClock::Show(const CardMinigameModel& race) {
-    _finished->Hide();
-    CountDownTo(_time, race.Config->Recurrence.EndTime(), [this] {
+    const auto end = [this] {
         _finished->Show();
         _onEnd.Raise();
-    });
+    };
+    const auto& hours = race.Config->Recurrence;
+    // The server tells of the next hours as soon as those that he has played in are over.
+    const bool isOpen = GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(hours.StartTime(), hours.EndTime());
+    _finished->Hide();
+    CountDownTo(_time, isOpen ? hours.EndTime() : 0, end);
+    if (!isOpen) end();
 }
 
 }  // namespace Engine

@@ -561,7 +561,7 @@ TEST_F(RaceTest, PromisesNothingWhenItsTimeIsUp) {
         // When the next one runs.
         bool ComesLate = false;
     } screens[] = {{"lantern_race", 8, "brings"}, {"lantern_race", 8, "brings", true}, {"lantern_cup", 8, "Rule"},
-        {"lantern_cup", 12, "NotPlayed"}, {"lantern_pier", 8, "Rule"}};
+        {"lantern_cup", 12, "NotPlayed"}, {"lantern_cup", 12, "NotPlayed", true}, {"lantern_pier", 8, "Rule"}};
     for (const auto& [race, level, promise, comesLate] : screens) {
         SCOPED_TRACE(race);
         practice::RaceWindow window = practice::NextRaceWindow(calendar, practice::Now(calendar));
@@ -572,7 +572,7 @@ TEST_F(RaceTest, PromisesNothingWhenItsTimeIsUp) {
         _game->EnterLobby(1);
         if (comesLate) {
             std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>())->DebugDelivery =
-                [](const std::string& file) { return file.ends_with("_MainPopup") ? 12 : 0; };
+                [](const std::string& file) { return file.ends_with("Popup") ? 12 : 0; };
             _game->server.manner.change = [](google::protobuf::Message& message) {
                 auto* const answer = dynamic_cast<pellavo::CardMinigameFetchResponse*>(&message);
                 if (!answer) return;
@@ -581,6 +581,8 @@ TEST_F(RaceTest, PromisesNothingWhenItsTimeIsUp) {
             };
             _game->Pass(80);
         }
+        const auto races = Game::GetFeature<CardMinigameFeature>();
+        const auto played = races->TryGetActiveCardMinigame();
         _game->Press("Race");
         if (!comesLate) _game->WaitFor(promise);
         _game->WaitFor("Finished");
@@ -588,6 +590,11 @@ TEST_F(RaceTest, PromisesNothingWhenItsTimeIsUp) {
         _game->Pass(1);
         _game->Look("race-over-" + std::string(promise));
         _game->Press("Close");
+        // As his last round does, when the next one is known already.
+        _game->Pass(60);
+        races->ShowPopup(played);
+        _game->WaitFor("Finished");
+        EXPECT_FALSE(_game->Shows(promise));
     }
 }
 
