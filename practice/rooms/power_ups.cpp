@@ -170,7 +170,10 @@ std::vector<int> OpenSquares(const PlayedCard& card, const Draw& draw, Chance& c
 
 std::map<int, int> BestShifts(const PlayedCard& card, Chance& chance) {
     const std::set<int> covered = Covered(card);
-    std::map<int, int> best;
+    std::map<int, int> best = card.shifts;
+    for (int column = 1; column <= card.card.card_size(); ++column) best.try_emplace(column, 0);
+    // He may not have seen it yet, or be pressing "Bingo" right now.
+    if (HasBingo(card.Layout(), covered)) return best;
     int closest = -1;
     for (int attempt = 0; attempt < Tries; ++attempt) {
         std::map<int, int> shifts;

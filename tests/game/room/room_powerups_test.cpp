@@ -195,6 +195,28 @@ TEST_F(PowerUpsTest, ACardTurnsAlsoWhileItsBingoIsJudged) {
     ExpectTheServersSquares();
 }
 
+TEST_F(PowerUpsTest, ACardThatTurnsKeepsItsBingo) {
+    std::vector<int> row;
+    auto& rigging = _game.server.Part<practice::Rooms>().rigging;
+    rigging.deal = [&](const std::vector<practice::Card>& cards) {
+        for (const int column : {0, 1, 3, 4}) row.push_back(cards[0].card(column).numbers(2));
+    };
+    rigging.draw = [&](std::vector<int>& balls) {
+        std::ranges::stable_partition(balls, [&](int ball) { return std::ranges::count(row, ball) > 0; });
+    };
+    EnterRound(1);
+    for (const int number : row) {
+        _game.WaitUntil([&] { return Game::GetFeature<BallsLineFeature>()->IsAppearedNumber(number); }, "its ball");
+        _game.Press("1:" + std::to_string(number));
+    }
+    ChargePowerUp(PowerUpType::Shuffler, _game.server);
+    _game.Press("PowerUp");
+    _game.Press("Choose");
+    _game.Pass(2);
+    _game.Press("Bingo 1");
+    _game.WaitFor("1st");
+}
+
 class IslandPowerUpsTest : public PowerUpsTest {
 protected:
     IslandPowerUpsTest() : PowerUpsTest({.seed = 1, .level = 40, .more = {"--island"}}) {}
