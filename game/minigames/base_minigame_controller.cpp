@@ -7,6 +7,7 @@
 #include "framework/ui/popups/popup_controller.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/system_alerts_service.h"
+#include "framework/ui/popups/toaster_service.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
@@ -21,6 +22,7 @@
 #include "game/session/state_ids.h"
 #include "protocol/bundles/items.h"
 #include "protocol/cmdDataSquareMinigameRewardClaim.pb.h"
+#include "stage/core/clock.h"
 #include "stage/core/stage.h"
 #include "stage/system/preferences.h"
 
@@ -107,6 +109,16 @@ void BaseMinigameController::StartMinigame(ResultCallback onComplete) {
         _state = State::PendingToStartMinigame;
         report(config);
     }));
+}
+
+void BaseMinigameController::TellThatItStarts() {
+    constexpr double BetweenNotes = 5;
+    const double now = stage::Get<stage::Clock>().RealTime();
+    if (_state != State::RequestedToStartMinigame || now < _quietUntil) return;
+    _quietUntil = now + BetweenNotes;
+    // Before all that wait: it says nothing any more when the game has come.
+    GetService<ToasterService>()->ShowToaster(
+        "DefaultToaster", "Your game is on its way.", {}, {}, {.OutDelay = 3, .IsAnswer = true});
 }
 
 void BaseMinigameController::SendStart(ResultCallback onComplete) {

@@ -72,6 +72,8 @@ public:
 
     // Pays for it. Calls back when the server has begun the game, or has refused.
     void StartMinigame(ResultCallback onComplete = {});
+    // Whoever wants to play or to leave while its start is on the way hears why he can't.
+    void TellThatItStarts();
     // Play is over, though its popup may still show how it ended.
     void OnMinigameEnd();
 
@@ -125,6 +127,8 @@ private:
     bool _isSettled = false;
     std::int64_t _bonusTokens = 0;
     int _infoPopup = 0;
+    // Seconds. One note does for whoever taps on.
+    double _quietUntil = 0;
 };
 
 }  // namespace Engine

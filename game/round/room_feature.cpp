@@ -314,8 +314,9 @@ void RoomFeature::LeaveRoom(ResultCallback onComplete) {
     }
     const bool isAboutToStart = _roomSubState == RoomSubState::PreGame && _data && _data->IntermissionTimer >= 0 &&
                                 _data->IntermissionTimer <= PreventExitRoomBeforeRoundTime;
-    if (!_isActiveRoom || isAboutToStart || GetFeature<SquareMinigameFeature>()->IsMinigameWorking())
-        return Refuse(onComplete);
+    const auto minigames = GetFeature<SquareMinigameFeature>();
+    if (minigames->IsMinigameWorking()) minigames->ActiveMinigame()->TellThatItStarts();
+    if (!_isActiveRoom || isAboutToStart || minigames->IsMinigameWorking()) return Refuse(onComplete);
     if (onComplete) _onLeftRoom.push_back(std::move(onComplete));
     GetFeature<TooltipFeature>()->StopCursorGuide();
     GetService<BingoAnalyticsService>()->Emit(EventName::leave_room, EventCategory::intent);

@@ -95,6 +95,7 @@ void MinigameTokenProgressController::OnTokenLanded() {
 void MinigameTokenProgressController::OnPlayButtonClick() {
     // It may have ended while its medal is still there.
     if (!Minigame()) return;
+    Minigame()->TellThatItStarts();
     const bool isBreak = GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PurchaseCards;
     if (!isBreak || !Minigame()->IsCompleteProgress() || !Minigame()->CanStart()) return Minigame()->TryOpenInfoPopup();
     ShowLoadingScreen();

@@ -526,6 +526,21 @@ TEST_F(MinigameMishapsTest, NobodyOpensABottleWhoWantsToBuyCards) {
     }
 }
 
+TEST_F(MinigameMishapsTest, WhoeverCantWaitForALateGameReadsThatItComes) {
+    Enter(Beach);
+    FillMedal();
+    _game.server.DelayNext("SquareMinigameRewardClaim", 20);
+    Minigame()->StartMinigame();
+    for (const char* const button : {"Leave", "PlayMinigame"}) {
+        for (int tap = 0; tap < 3; ++tap) _game.Press(button);
+        _game.Pass(1);
+        EXPECT_TRUE(_game.Shows("Your game is on its way.")) << button;
+        _game.Pass(5);
+        EXPECT_FALSE(_game.Shows("Your game is on its way.")) << button;
+    }
+    PlayToTheEnd();
+}
+
 // He is led to a fresh one when he has his prize, and finds there what all his games together have brought.
 TEST_F(MinigameMishapsTest, ARoomThatClosesAfterTheRoundLeavesHimHisGame) {
     Enter(Mast);
