@@ -185,7 +185,7 @@ void QuestFeature::ApplyProgressToCome() {
     std::erase_if(_progressToCome, [this](const auto& told) {
         const auto& [id, progress] = told;
         const QuestPtr quest = Find(id);
-        if (quest && quest->CurrentProgress() < progress.currentprogress()) Follow(*quest, progress);
+        if (quest && quest->CurrentProgress() <= progress.currentprogress()) Follow(*quest, progress);
         return quest != nullptr;
     });
 }

@@ -254,22 +254,24 @@ TEST_F(QuestsTest, ANewQuestShowsWhatWasDoneBeforeItHungThere) {
 // As on servers that pay more for whoever has come further.
 TEST_F(QuestsTest, WhatOnePaysByNowStaysThoughAnOlderBoardComes) {
     const std::string id = Quests().DailyBoard().Quests.at(0)->PlayerQuestId();
-    for (int board = 0; board < 2; ++board) _game.server.DelayNext("QuestFetch", 4);
-    Game::GetFeature<QuestFeature>()->FetchAllQuests();
-    _game.Pass(1);
-    pellavo::QuestProgress push;
-    auto& progress = *push.add_progress();
-    progress.set_playerquestid(id);
-    progress.set_currentprogress(1);
-    *progress.mutable_rewarditems()->mutable_items() = practice::MakeItems({{"coins", 777}});
-    _game.OnServer().Push(push);
-    // It pays no more for the next step.
-    progress.set_currentprogress(2);
-    progress.clear_rewarditems();
-    _game.OnServer().Push(push);
-    _game.Pass(5);
-    const auto& reward = Quests().DailyBoard().Find(id)->Message.rewarditems();
-    EXPECT_EQ(reward.container().currencies().coins().data(0).amount(), 777);
+    // It may pay more before he has done anything for it, and no more for the next step.
+    for (const std::vector<int>& steps : {std::vector{0}, {1, 2}}) {
+        for (int board = 0; board < 2; ++board) _game.server.DelayNext("QuestFetch", 4);
+        Game::GetFeature<QuestFeature>()->FetchAllQuests();
+        _game.Pass(1);
+        pellavo::QuestProgress push;
+        auto& progress = *push.add_progress();
+        progress.set_playerquestid(id);
+        *progress.mutable_rewarditems()->mutable_items() = practice::MakeItems({{"coins", 777}});
+        for (const int step : steps) {
+            progress.set_currentprogress(step);
+            _game.OnServer().Push(push);
+            progress.clear_rewarditems();
+        }
+        _game.Pass(5);
+        const auto& reward = Quests().DailyBoard().Find(id)->Message.rewarditems();
+        EXPECT_EQ(reward.container().currencies().coins().data(0).amount(), 777) << "after step " << steps.back();
+    }
 }
 
 // As on servers whose quests come in stages.
