@@ -148,6 +148,8 @@ public:
 
 private:
     void Initialize() override;
+    // Whoever waits for a claim may hold this feature.
+    void OnDispose() override { _claims = {}; }
 
     template <class TAnswer, class TRequest>
     void Post(const char* path, const TRequest& request, ResultCallbackOf<TAnswer> onAnswer);

@@ -50,6 +50,8 @@ public:
 
 private:
     void OnTabInitialized() override;
+    // Whoever waits for the shelf holds the garage, and so this tab.
+    void OnDispose() override { _onFilled = {}; }
     void FitShelves();
     void ArrangeShelves();
     // Its left end, or its top.

@@ -203,6 +203,16 @@ TEST_F(GarageTest, HisTrailMayComeWhenTheRideIsOver) {
     _game.Pass(30);
 }
 
+TEST_F(GarageTest, AGameThatEndsWhileTheGarageOpensLeavesNothing) {
+    const std::weak_ptr<FeatureResolver> features = Game::GetService<FeatureResolver>();
+    std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>())->DebugDelivery =
+        [](const std::string& file) { return file.starts_with("garage/cars/") ? 30 : 0; };
+    Game::GetFeature<GarageFeature>()->ShowGaragePopup({});
+    _game.Pass(2);
+    _game.StartAgain();
+    EXPECT_TRUE(features.expired());
+}
+
 TEST_F(GarageTest, FlagAndTrailAreSeenWholeInHisPassport) {
     for (const char* const part : {"carAddons/flag_winner", "carAddons/confetti_trail"}) Give(part);
     Game::GetFeature<GarageFeature>()->SaveCarConfiguration(

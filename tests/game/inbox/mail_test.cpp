@@ -74,6 +74,14 @@ TEST_F(MailTest, ALetterIsClaimedOnceAndItsRewardDepositedOnce) {
     EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(game.OnServer(), "coins"));
 }
 
+TEST_F(MailTest, AClaimThatIsAskedForTwiceEndsWithTheGame) {
+    const std::weak_ptr<InboxFeature> inbox = Inbox();
+    game.server.DelayNext("MailboxClaim", 60);
+    for (int times = 0; times < 2; ++times) Inbox()->ClaimRequest("1", "", [held = Inbox()](const auto&) {});
+    game.StartAgain();
+    EXPECT_TRUE(inbox.expired());
+}
+
 TEST_F(MailTest, WhatComesWhileHeIsAwayIsThereWhenHeIsBack) {
     game.OnServer().Drop();
     Send("refund", {{"coins", 300}});
