@@ -174,6 +174,7 @@ void PreLoaderFeature::LoadThemedView() {
         if (!_preLoaderView || _preLoaderView->IsFull()) return;
         Show(*result.SharedData(), _preLoaderView->Progress());
     };
+    ReleaseThemedView();
     _assetRequestID =
         assets->LoadAsset<stage::Template>(_dynamicAssetName, onLoaded, {.Managed = false, .Instantiate = false});
 }
