@@ -1,5 +1,5 @@
 // Where clients report what they do.
-#include <set>
+#include <algorithm>
 
 #include <nlohmann/json.hpp>
 
@@ -18,7 +18,7 @@ namespace {
 // Clients send again what they heard no answer to.
 struct KnownEvents {
     explicit KnownEvents(Server&) {}
-    std::set<std::string> Ids;
+    std::vector<std::string> Ids;
 };
 
 std::string TextOf(const nlohmann::json& event, const char* key) {
@@ -30,9 +30,11 @@ void TakeEvents(Server& server, const pellavo::BiEventRequest& request, pellavo:
     for (const std::string& text : request.events()) {
         const auto event = nlohmann::json::parse(text, nullptr, false);
         if (!event.is_object()) continue;
-        const std::string run = TextOf(event, "app_seed"), number = TextOf(event, "event_id");
-        if (!number.empty() && !server.Part<KnownEvents>().Ids.insert(run + ' ' + number).second) continue;
-        server.Part<Reports>().Events.push_back(text);
+        const std::string number = TextOf(event, "event_id"), id = TextOf(event, "app_seed") + ' ' + number;
+        auto& known = server.Part<KnownEvents>().Ids;
+        if (!number.empty() && std::ranges::count(known, id) > 0) continue;
+        Reports::Add(known, id);
+        Reports::Add(server.Part<Reports>().Events, text);
         server.Report("event " + TextOf(event, "event_name") + ' ' + TextOf(event, "event_category"));
     }
 }
@@ -45,7 +47,7 @@ stage::wire::Answer ShowPage(Server&, const stage::wire::Request&) {
 
 template <class Request, class Answer>
 void AcceptReport(Server& server, const Request& request, Answer&) {
-    server.Part<Reports>().Told[Request::descriptor()->name()].push_back(request.ShortDebugString());
+    Reports::Add(server.Part<Reports>().Told[Request::descriptor()->name()], request.ShortDebugString());
 }
 
 const Handlers eventGateHandlers{

@@ -20,7 +20,7 @@ Handler Partner(const std::string& path, json (*answer)(Server& server, const js
     return {std::string(Address) + path, PageHandler([path, answer](Server& server, const stage::wire::Request& post) {
                 const json told = json::parse(post.body, nullptr, false);
                 if (told.is_discarded()) return stage::wire::Answer{.status = 400};
-                server.Part<Reports>().Told[path].push_back(post.body);
+                Reports::Add(server.Part<Reports>().Told[path], post.body);
                 return stage::wire::Answer{
                     .headers = {{"Content-Type", "application/json"}}, .body = answer(server, told).dump()};
             })};
@@ -44,7 +44,7 @@ json MakeInvitation(Server&, const json& parameters) {
 
 json TakeCrash(Server& server, const json& told) {
     if (!told.is_string()) return nullptr;
-    server.Part<Reports>().Crashes.push_back(told.get<std::string>());
+    Reports::Add(server.Part<Reports>().Crashes, told.get<std::string>());
     server.Report("a game has crashed:\n" + told.get<std::string>());
     return true;
 }

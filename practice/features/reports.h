@@ -3,6 +3,7 @@
 
 #include <map>
 #include <string>
+#include <utility>
 #include <vector>
 
 namespace practice {
@@ -11,6 +12,13 @@ class Server;
 
 struct Reports {
     explicit Reports(Server&) {}
+
+    // Forgets the oldest: somebody may play all day.
+    static void Add(std::vector<std::string>& reports, std::string report) {
+        constexpr std::size_t Kept = 2000;
+        if (reports.size() == Kept) reports.erase(reports.begin());
+        reports.push_back(std::move(report));
+    }
 
     // JSON objects, as they came. One that comes again counts once.
     std::vector<std::string> Events;
