@@ -19,6 +19,7 @@
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
 #include "stage/scene/transform.h"
+#include "stage/screen/surface.h"
 #include "stage/screen/text.h"
 #include "stage/system/preferences.h"
 #include "tests/game/game.h"
@@ -214,6 +215,16 @@ TEST_F(QuestsTest, OneIsSwappedWhenTheServerAgrees) {
     EXPECT_FALSE(_game.Shows("ForfeitPopup"));
     EXPECT_FALSE(_game.TryPress("Swap")) << "one a day";
     _game.TakePicture("quests-swapped");
+}
+
+// On a tablet held upright, a card's "Play" lies below that button.
+TEST_F(QuestsTest, WhoTapsOnAfterASwapIsLedNowhere) {
+    stage::Get<stage::Surface>().Resize(1536, 2048);
+    OpenBoard();
+    _game.Press("Swap");
+    _game.WaitFor("ForfeitPopup");
+    _game.TapOn("SwapIt");
+    EXPECT_TRUE(IsIn(StateId::Lobby));
 }
 
 TEST_F(QuestsTest, ASwapThatTookTooLongIsSeenAfterAll) {
