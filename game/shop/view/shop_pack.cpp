@@ -20,6 +20,7 @@
 #include "game/offers/stamp_card_feature.h"
 #include "game/round/power_ups_feature.h"
 #include "game/shop/view/shop_pack_views.h"
+#include "game/shop/view/shop_tab_view.h"
 #include "game/shop/view/shop_widgets.h"
 #include "protocol/cmdDataShopGet.pb.h"
 #include "protocol/cmdDataShopPurchaseConsume.pb.h"
@@ -163,7 +164,10 @@ void PowerupShopPackController::GrantPurchase(PurchaseResult& result) {
 void PowerupShopPackController::AnimatePowerupsGrant(const pellavo::Items& items) {
     GetSoundService()->LoadAndPlaySound("sfx_powerupPurchase");
     const auto widget = PowerupsInventory.lock();
-    if (!widget) return;
+    if (!widget || !widget->GetView()) return;
+    // An offer may stand before the bag.
+    if (auto* const tab = View()->GetObject().FindInParents<ShopTabView>())
+        tab->BringForward(widget->GetView()->GetObject());
     const auto& card = static_cast<const PowerupShopPackView&>(*View());
     float delay = 0;
     for (const auto& item : items.container().artifacts().powerups().data())

@@ -142,12 +142,18 @@ void ShopTabView::RemoveWidget(const stage::Object& widget) {
     BeginTurns();
 }
 
-void ShopTabView::BeginTurns() {
+void ShopTabView::BringForward(const stage::Object& widget) {
+    std::erase(_widgets, nullptr);
+    const auto place = std::find(_widgets.begin(), _widgets.end(), &widget);
+    if (place != _widgets.end()) BeginTurns(static_cast<std::size_t>(place - _widgets.begin()));
+}
+
+void ShopTabView::BeginTurns(std::size_t first) {
     std::erase(_widgets, nullptr);
     _sliding.Kill();
-    _currentWidget = 0;
+    _currentWidget = first;
     for (const auto& widget : _widgets) {
-        widget->SetActive(widget == _widgets.front());
+        widget->SetActive(widget == _widgets[first]);
         widget->GetRect()->SetAnchoredPosition({0, 0});
     }
     Arrange();

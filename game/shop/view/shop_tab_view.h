@@ -45,6 +45,8 @@ public:
     // While it says so he can't press them, and their time stands still.
     std::function<bool()> IsCovered;
     void RemoveWidget(const stage::Object& widget);
+    // It has its turn now: what he has bought flies there.
+    void BringForward(const stage::Object& widget);
     // There are more goods than find room.
     bool CanScroll() const;
     // How far he has scrolled, and back there once the goods have come anew.
@@ -55,7 +57,7 @@ private:
     void OnEnable() override;
     void OnBaseMonoDestroy() override;
     void Arrange();
-    void BeginTurns();
+    void BeginTurns(std::size_t first = 0);
     void SlideWidgets();
     void ShowArrows();
     // So many pages on.

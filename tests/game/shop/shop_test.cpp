@@ -369,6 +369,15 @@ TEST_F(ShopTest, WhatHopsInWhileTheBagTakesItsTurnIsCountedOnce) {
     EXPECT_EQ(DaubsInTheBag(), practice::Held(_game->OnServer(), "powerups/1"));
 }
 
+TEST_F(ShopTest, TheBagComesForwardForWhatHeBuysWhileAnOfferStandsThere) {
+    OpenPowerUpsWithAPresent();
+    EXPECT_FALSE(_game->Shows("BasicRow"));
+    _game->Press("Buy power_ups_fifteen");
+    _game->WaitFor("BasicRow");
+    EXPECT_FALSE(_game->Shows("ShopOffer"));
+    _game->WaitFor("ShopOffer");
+}
+
 // Offers of one shelf take turns.
 TEST_F(ShopTest, AnOfferThatBeginsToSlideWaitsForTheFingerOnIt) {
     Enter();
