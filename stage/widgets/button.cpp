@@ -11,6 +11,11 @@ void Button::OnPointerClick(const PointerEvent& event) {
     if (event.button == MouseButton::Left) Press();
 }
 
+double Button::WantedRest() const {
+    if (!_wantsRestedFinger) return 0;
+    return _isOneOfMany ? LastTaps::NextOfMany : LastTaps::FirstLook;
+}
+
 void Button::OnSubmit() { Press(); }
 
 bool Button::LooksUsable() const {

@@ -12,7 +12,7 @@ public:
     Event<> OnClick;
 
     void OnPointerClick(const PointerEvent& event) override;
-    bool WantsRestedFinger() const override { return _wantsRestedFinger; }
+    double WantedRest() const override;
     void OnSubmit() override;
 
 protected:
@@ -23,8 +23,10 @@ private:
 
     WiredEvent<> _onClick;
     bool _wantsRestedFinger = false;
+    // The next one comes to its place when it has been pressed, and he may go on with that.
+    bool _isOneOfMany = false;
 
-    STAGE_DESCRIBE(Button, (Selectable), _onClick, _wantsRestedFinger)
+    STAGE_DESCRIBE(Button, (Selectable), _onClick, _wantsRestedFinger, _isOneOfMany)
 };
 
 STAGE_COMPILED_ONCE(Button);

@@ -20,16 +20,19 @@ constexpr float FingerReach = 100;
 // Seconds, from a tap until its thumb has gone elsewhere, if there was another tap since.
 constexpr double BetweenThumbs = 1;
 
-bool WantsRestedFinger(const Object* button) {
-    return button && std::ranges::any_of(button->FindAll<PointerClickHandler>(),
-                         [](const PointerClickHandler* handler) { return handler->WantsRestedFinger(); });
+double WantedRest(const Object* button) {
+    double rest = 0;
+    if (!button) return rest;
+    for (const auto* const handler : button->FindAll<PointerClickHandler>())
+        rest = std::max(rest, handler->WantedRest());
+    return rest;
 }
 
 }  // namespace
 
 void LastTaps::Watch() {
     // It is ready now. Whatever covers it later is no press.
-    if (!IsUnrestedAt(_refusedAt)) _refused = {};
+    if (!IsUnrestedAt(_refusedAt, WantedRest(_refused.Get()))) _refused = {};
     if (_taps.empty()) return;
     const double now = _stage.Get<Clock>().RealTime();
     std::erase_if(_taps, [&, latest = _taps.back().time](const Tap& tap) {
@@ -47,7 +50,7 @@ void LastTaps::Watch() {
 }
 
 bool LastTaps::IsMeantForAnother(Vector2 pixels) const {
-    if (IsUnrestedAt(pixels) && WantsRestedFinger(_stage.Get<Pointers>().ClickableAt(pixels))) return true;
+    if (IsUnrestedAt(pixels, WantedRest(_stage.Get<Pointers>().ClickableAt(pixels)))) return true;
     return std::ranges::any_of(_taps, [&](const Tap& tap) { return IsSecondOfDoubleTap(tap, pixels); });
 }
 
@@ -82,10 +85,10 @@ bool LastTaps::IsNear(const Tap& tap, Vector2 pixels) const {
     return (pixels - tap.place).Length() < FingerReach * std::min(screen.x, screen.y) / 1000;
 }
 
-bool LastTaps::IsUnrestedAt(Vector2 pixels) const {
+bool LastTaps::IsUnrestedAt(Vector2 pixels, double rest) const {
     const double now = _stage.Get<Clock>().RealTime();
     return std::ranges::any_of(
-        _taps, [&](const Tap& tap) { return IsNear(tap, pixels) && now - tap.currentSince < FirstLook; });
+        _taps, [&](const Tap& tap) { return IsNear(tap, pixels) && now - tap.currentSince < rest; });
 }
 
 bool LastTaps::IsSecondOfDoubleTap(const Tap& first, Vector2 pixels) const {

@@ -15,6 +15,8 @@ public:
 
     // Seconds, from when something comes below a finger until nobody presses it unseen.
     static constexpr double FirstLook = 0.8;
+    // The same where he expects it, as the next one in a list that he clears. Still longer than between quick taps.
+    static constexpr double NextOfMany = 0.55;
 
     // Notices what has come below his fingers. Called in each frame, before its presses.
     void Watch();
@@ -48,8 +50,8 @@ private:
 
     // So near that the same finger may have hit both.
     bool IsNear(const Tap& tap, Vector2 pixels) const;
-    // A finger that taps there has not rested yet.
-    bool IsUnrestedAt(Vector2 pixels) const;
+    // A finger that taps there has not rested for so many seconds.
+    bool IsUnrestedAt(Vector2 pixels, double rest = FirstLook) const;
     bool IsSecondOfDoubleTap(const Tap& first, Vector2 pixels) const;
 
     Stage& _stage;

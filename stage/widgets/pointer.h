@@ -44,9 +44,9 @@ struct PointerHoverHandler {
 struct PointerClickHandler {
     virtual ~PointerClickHandler() = default;
     virtual void OnPointerClick(const PointerEvent& event) = 0;
-    // True for what costs money or can't be undone: where it comes to a place on which he has tapped, his finger has to
-    // rest before it can press it.
-    virtual bool WantsRestedFinger() const { return false; }
+    // Seconds, for what costs money or can't be undone: where it comes to a place on which he has tapped, his finger
+    // has to rest so long before it can press it.
+    virtual double WantedRest() const { return 0; }
 };
 struct DragHandler {
     virtual ~DragHandler() = default;

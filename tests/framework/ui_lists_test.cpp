@@ -345,8 +345,10 @@ TEST_F(LongListsTest, RowsAreBoundWhereTheyAreSeen) {
     EXPECT_EQ(first(), 2044) << "new data stays where the list is";
     list.Initialize(CountTo(50, 3000));
     EXPECT_EQ(first(), 3000) << "and begins at the beginning when it is shown anew";
+    const auto gone = list.ActiveElements()[1];
     list.Remove(list.Data()[1]);
     EXPECT_EQ(*list.ActiveElements()[1]->Data(), 3002);
+    EXPECT_FALSE(gone->GetObject().IsActive()) << "a finger may still be on it";
     list.Clear();
     EXPECT_TRUE(list.ActiveElements().empty());
     list.Add(std::make_shared<const int>(7));

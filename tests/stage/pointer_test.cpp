@@ -21,7 +21,7 @@ class Clickable : public Component, public PointerDownHandler, public PointerCli
 public:
     void OnPointerDown(const PointerEvent&) override { journal += "down "; }
     void OnPointerClick(const PointerEvent&) override { journal += "click "; }
-    bool WantsRestedFinger() const override { return sells; }
+    double WantedRest() const override { return sells ? 0.8 : 0; }
     void OnPointerEnter(const PointerEvent&) override { journal += "enter "; }
     void OnPointerExit(const PointerEvent&) override { journal += "exit "; }
 

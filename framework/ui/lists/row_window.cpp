@@ -44,7 +44,9 @@ void RowWindow::Drop(int row) {
     if (row < _first) --_first;
     if (!view) return;
     _views.erase(_views.begin() + (row - _first));
-    GiveBack(*view);
+    // Back in the pool, it would show another row at once, still below the finger that pressed this one.
+    view->GetObject().Hide();
+    view->GetObject().Destroy();
 }
 
 void RowWindow::MoveTo(int first, Rebinding rebinding) {

@@ -19,7 +19,7 @@ class PopupCross final : public BaseEngineBehaviour {
         const stage::Ref<stage::Button> button = Find<stage::Button>();
         _click = button->OnClick.Subscribe([this, button] {
             // It was meant for what lay there before the popup came.
-            if (button->WantsRestedFinger() && stage::Get<stage::DoubleTap>().WasOnItsWay()) return;
+            if (button->WantedRest() > 0 && stage::Get<stage::DoubleTap>().WasOnItsWay()) return;
             if (_closesAll) return GetPopupService()->CloseAllPopups(PopupCloseCommand::CloseIfActive);
             if (auto* popup = GetObject().FindInParents<PopupViewBase>()) popup->Close();
         });

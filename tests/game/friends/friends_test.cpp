@@ -602,10 +602,17 @@ TEST_F(FriendsTest, WhoTapsOnRefusesAndUnblocksOneOnly) {
     game.TapOn("Add");
     EXPECT_EQ(asking(), 0u);
     EXPECT_TRUE(IsIn(StateId::Lobby)) << game.ReadScreen();
-    for (int i = 0; i < 3; ++i) Friends()->AddBlockedUser({"", "", "Ann", practice::RegularId(i), "", ""});
+    for (int i = 0; i < 4; ++i) Friends()->AddBlockedUser({"", "", "Ann", practice::RegularId(i), "", ""});
+    const auto blocked = [] { return Game::GetFeature<UserStateFeature>()->GetBlockedList().size(); };
     game.Press("Blocked");
     game.TapOn("Unblock");
-    EXPECT_EQ(Game::GetFeature<UserStateFeature>()->GetBlockedList().size(), 2u);
+    EXPECT_EQ(blocked(), 3u);
+    game.Pass(1);
+    for (int tap = 0; tap < 2; ++tap) {
+        game.TapThereAgain();
+        game.Pass(0.65);
+    }
+    EXPECT_EQ(blocked(), 1u) << "he clears his list, one with each tap";
 }
 
 // Two people who know of each other only through the server.
