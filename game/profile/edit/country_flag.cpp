@@ -7,6 +7,7 @@
 #include "game/catalogue/profile.h"
 #include "stage/assets/assets.h"
 #include "stage/core/stage.h"
+#include "stage/screen/effects.h"
 
 namespace Engine {
 
@@ -27,14 +28,19 @@ void CountryFlag::Show(int countryId) {
 
 void CountryFlag::Show(const std::string& code) {
     _code = code;
-    auto* const image = GetCachedComponent<stage::Image>();
-    if (!image) return;
-    image->SetSprite(_defaultSprite);
+    if (!GetCachedComponent<stage::Image>()) return;
+    ShowPicture(_defaultSprite);
     if (code.empty()) return;
     stage::Get<stage::Assets>().LoadLater<stage::Sprite>("flags/" + code,
         [flag = stage::Ref<CountryFlag>(this), code](const std::shared_ptr<const stage::Sprite>& picture) {
-            if (flag && flag->_code == code && picture) flag->GetCachedComponent<stage::Image>()->SetSprite(picture);
+            if (flag && flag->_code == code && picture) flag->ShowPicture(picture);
         });
+}
+
+void CountryFlag::ShowPicture(const std::shared_ptr<const stage::Sprite>& picture) {
+    GetCachedComponent<stage::Image>()->SetSprite(picture);
+    // The globe casts a shadow, which an edge would turn into a black rim.
+    if (auto* const edge = Find<stage::Outline>()) edge->SetEnabled(picture != _defaultSprite);
 }
 
 }  // namespace Engine

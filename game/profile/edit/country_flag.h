@@ -21,6 +21,8 @@ public:
     static const GameContentCountry* FindCountry(int countryId);
 
 private:
+    void ShowPicture(const std::shared_ptr<const stage::Sprite>& picture);
+
     std::string _code;
     std::shared_ptr<const stage::Sprite> _defaultSprite;
 
