@@ -2,6 +2,7 @@
 
 #include "stage/motion/animator.h"
 #include "stage/screen/canvas.h"
+#include "stage/screen/effects.h"
 #include "stage/screen/image.h"
 #include "stage/screen/theme.h"
 
@@ -89,23 +90,28 @@ void Selectable::ShowState(WidgetState state, bool) {
 
 namespace {
 
-// Words and pictures on something that is switched off: light ones darken, dark ones pale.
-Color FadedTint(Color color) {
-    const bool isLight = color.r + color.g + color.b > 1.8f;
-    return isLight ? Color{0.36f, 0.31f, 0.44f, 1} : Color{1, 1, 1, 0.7f};
+// Words on something that is switched off: light ones darken and lose their shadow, dark ones pale. Those on a plate of
+// their own stay light, as it stays darker.
+void FadeWord(Graphic& word, bool isFaded, bool isOnPlate) {
+    const Color color = word.GetColor();
+    const bool isLight = color.r + color.g + color.b > 1.8f, darkens = isFaded && isLight && !isOnPlate;
+    word.SetTint(darkens               ? Color{0.36f, 0.31f, 0.44f, 1}
+                 : isFaded && !isLight ? Color{1, 1, 1, 0.7f}
+                                       : Color{1, 1, 1, 1});
+    // Dark ones have theirs switched by whoever colours them.
+    if (Shadow* const shadow = word.Find<Shadow>(); shadow && isLight) shadow->SetEnabled(!darkens);
 }
 
-void FadeBelow(const Object& object, bool isFaded) {
+void FadeBelow(const Object& object, bool isFaded, bool isOnPlate = false) {
     for (std::size_t i = 0; i < object.ChildCount(); ++i) {
         const Object& child = *object.Child(i);
         if (child.Find<Selectable>()) continue;
-        if (Graphic* graphic = child.Find<Graphic>()) {
-            const bool isWord = !graphic->GetType().Is(typeid(Image));
-            graphic->SetTint(!isFaded ? Color{1, 1, 1, 1}
-                             : isWord ? FadedTint(graphic->GetColor())
-                                      : Color{1, 1, 1, 0.5f});
-        }
-        FadeBelow(child, isFaded);
+        Graphic* const graphic = child.Find<Graphic>();
+        const bool isPicture = graphic && graphic->GetType().Is(typeid(Image));
+        const bool isPlate = isPicture && child.ChildCount() > 0 && graphic->GetColor().a > 0;
+        if (isPicture) graphic->SetTint({1, 1, 1, !isFaded ? 1 : isPlate ? 0.8f : 0.5f});
+        else if (graphic) FadeWord(*graphic, isFaded, isOnPlate);
+        FadeBelow(child, isFaded, isOnPlate || isPlate);
     }
 }
 

@@ -31,6 +31,7 @@
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/canvas.h"
+#include "stage/screen/effects.h"
 #include "stage/screen/painter.h"
 #include "stage/screen/screen_changes.h"
 #include "stage/screen/surface.h"
@@ -91,6 +92,8 @@ TEST_F(LobbyTest, IsTheWayIntoRoomsAndBackToTheSameOne) {
         _game.Press("CloseCategory");
         _game.Pass(1);
     }
+    const auto* const chosen = stage::Get<stage::Scene>().Root().Descendant("WorldTour")->Descendant("Words");
+    EXPECT_FALSE(chosen->Find<stage::Shadow>()->IsEnabled()) << "it would smudge dark words, also once he has pressed";
     _game.Press("Play");
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
     EXPECT_EQ(Game::GetFeature<RoomFeature>()->Data()->RoomId, 1);
