@@ -116,16 +116,17 @@ function(pellavo_precompile target text)
 endfunction()
 
 # pellavo_library(name [SOURCES …] [EXCLUDE regex …] [LINKS …] [INTERNAL …] [BEGINS text] [BATCHES]): a static library of
-# all sources below the current folder. LINKS show in its headers, INTERNAL only in its sources. BEGINS: what they are
-# compiled with, a header in cmake/. BATCHES: they compile together with their neighbours.
+# all sources below the current folder. EXCLUDE: of their paths from there. LINKS show in its headers, INTERNAL only in its
+# sources. BEGINS: what they are compiled with, a header in cmake/. BATCHES: they compile together with their neighbours.
 # Link to `name`: it brings every object file along, so that types which register themselves are there.
 function(pellavo_library name)
     cmake_parse_arguments(ARG "BATCHES" "BEGINS" "SOURCES;EXCLUDE;LINKS;INTERNAL" ${ARGN})
     if(NOT ARG_SOURCES)
-        file(GLOB_RECURSE ARG_SOURCES CONFIGURE_DEPENDS *.cpp)
+        file(GLOB_RECURSE ARG_SOURCES CONFIGURE_DEPENDS RELATIVE "${CMAKE_CURRENT_SOURCE_DIR}" *.cpp)
         foreach(pattern ${ARG_EXCLUDE})
             list(FILTER ARG_SOURCES EXCLUDE REGEX "${pattern}")
         endforeach()
+        list(TRANSFORM ARG_SOURCES PREPEND "${CMAKE_CURRENT_SOURCE_DIR}/")
     endif()
     if(ARG_BATCHES)
         pellavo_batches(ARG_SOURCES)
