@@ -25,12 +25,12 @@ constexpr BingoActions NotInTutorial[] = {BingoActions::showGaragePopup, BingoAc
 
 void TopPanelController::SetActionButtonActive(BingoActions action, bool isActive) {
     for (const auto& button : View()->ActionButtons)
-        if (button->ActionType() == action) button->GetObject().SetActive(isActive);
+        if (button && button->ActionType() == action) button->GetObject().SetActive(isActive);
 }
 
 void TopPanelController::SetActionButton(BingoActions action, bool isInteractable) {
     for (const auto& button : View()->ActionButtons)
-        if (button->ActionType() == action) button->SetInteractable(isInteractable);
+        if (button && button->ActionType() == action) button->SetInteractable(isInteractable);
 }
 
 void TopPanelController::OnViewLoaded() {
