@@ -9,6 +9,7 @@
 #include "game/inventory/inventory_bingo_service.h"
 #include "protocol/bundles/items.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
+#include "stage/core/stage.h"
 #include "stage/screen/surface.h"
 
 namespace Engine {

@@ -37,7 +37,7 @@ class HighwayPassButtonController final : public BaseViewController<HighwayPassB
         std::int64_t prizes = 0;
         for (const int level : season.Levels())
             prizes += std::ranges::count_if(
-                HighwayPassSeason::Lanes, [&](Lane lane) { return season.CanClaim(level, lane); });
+                HighwayPassSeason::Lanes, [&](HighwayPassSeason::Lane lane) { return season.CanClaim(level, lane); });
         // It tells of them also while another tile calls.
         View()->_tile->SetBadge(prizes);
         if (season.HasAvailableRewards()) View()->_tile->Call(LobbyCall::SeasonReward);

@@ -9,6 +9,8 @@
 
 namespace stage {
 
+class Stage;
+
 class LastTaps {
 public:
     explicit LastTaps(Stage& stage) : _stage(stage) {}

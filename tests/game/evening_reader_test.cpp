@@ -1,6 +1,7 @@
 #include "tests/game/evening_reader.h"
 
 #include "framework/ui/popups/system_alerts_service.h"
+#include "practice/player.h"
 #include "protocol/cmdDataTreasureIslandUnlockChest.pb.h"
 
 namespace Engine {

@@ -1,6 +1,7 @@
 #include "game/profile/passport/profile_tab.h"
 
 #include "framework/states/fsm.h"
+#include "framework/ui/popups/system_alerts_service.h"
 #include "game/daubers/dauber_feature.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/player/user_level_feature.h"

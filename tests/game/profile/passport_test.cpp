@@ -13,6 +13,7 @@
 #include "practice/catalogue.h"
 #include "practice/company.h"
 #include "practice/features/collections.h"
+#include "practice/features/mail.h"
 #include "practice/features/tournaments.h"
 #include "practice/wallet.h"
 #include "stage/core/stage.h"
