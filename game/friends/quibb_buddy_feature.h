@@ -53,6 +53,8 @@ public:
     int GetQuibbId() const { return _config->QuibbId != 0 ? _config->QuibbId : 42; }
     bool IsQuibb(int userId) const { return userId == GetQuibbId(); }
     int GetQuibbRoomId() const { return _config->RoomId != 0 ? _config->RoomId : 11; }
+    // Of the chat with him, which everybody has.
+    const std::string& GetSessionId() const { return _config->SessionId; }
 
     // Goes on where the player has stopped. When he has come into the lobby.
     void GetInitialData();

@@ -6,6 +6,7 @@
 #include "framework/platform/facebook_service.h"
 #include "framework/platform/share_sheet.h"
 #include "game/friends/engagement_key_feature.h"
+#include "game/friends/quibb_buddy_feature.h"
 #include "game/session/login_feature.h"
 #include "game/settings/settings_feature.h"
 #include "protocol/cmdDataChatMessageSend.pb.h"
@@ -15,9 +16,6 @@
 namespace Engine {
 
 namespace {
-
-// The chat with the Messenger, which everybody has.
-constexpr const char* MessengersSession = "-1";
 
 void Answer(const ResultCallback& onComplete, bool isShared) {
     if (onComplete) onComplete(isShared ? Result<>() : Result<>::Failure("not shared"));
@@ -29,7 +27,7 @@ void ShareFeature::Initialize() {
     GetService<ShareSheet>()->GiveToMessenger =
         WhileAlive([this](const std::string& text, const ResultCallback& onTaken) {
             pellavo::ChatMessageSendRequest request;
-            request.set_sessionid(MessengersSession);
+            request.set_sessionid(GetFeature<QuibbBuddyFeature>()->GetSessionId());
             request.set_message(text);
             GetSocketService()->Emit<pellavo::ChatMessageSendResponse>(
                 request, [onTaken](const auto& answer) { onTaken(answer); });
