@@ -342,6 +342,9 @@ Window::Window(Stage& stage) : _stage(stage), _isFullScreen(stage.Get<Preference
         LogWarning("[Stage][Window] no display, the game goes on without a window");
         return;
     }
+    // Nothing can be dropped into the game, and the name of each file would have to be freed.
+    SDL_EventState(SDL_DROPFILE, SDL_DISABLE);
+    SDL_EventState(SDL_DROPTEXT, SDL_DISABLE);
     // Whole sentences are composed before they are written.
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
     // A click into a window behind others is one like any other: a called number doesn't wait.
