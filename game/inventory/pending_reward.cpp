@@ -12,7 +12,11 @@ PendingReward::PendingReward(std::weak_ptr<InventoryBingoService> inventory, con
     if (const auto open = _inventory.lock()) open->_openRewards.push_back(this);
 }
 
-PendingReward::~PendingReward() { Deposit(); }
+PendingReward::~PendingReward() {
+    // A client that ends lets go of it in flight.
+    _isFlying = false;
+    Deposit();
+}
 
 void PendingReward::Deposit() {
     // Once it has landed: its counter would add it again.
