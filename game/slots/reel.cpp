@@ -95,8 +95,9 @@ void Reel::BeginStop(std::vector<SpritesConfig::Picture> finalSprites, float del
 }
 
 void Reel::Advance(float seconds) {
-    for (; seconds > 0 && _state != State::Hold; seconds -= _reelConfig->SubFrameTime)
-        Step(std::min(seconds, _reelConfig->SubFrameTime));
+    // A file may say 0, and it would never end.
+    const float longest = std::max(_reelConfig->SubFrameTime, 0.001f);
+    for (; seconds > 0 && _state != State::Hold; seconds -= longest) Step(std::min(seconds, longest));
 }
 
 void Reel::Step(float seconds) {
