@@ -73,6 +73,8 @@ public:
 
 private:
     void Initialize() override;
+    // Whoever waits for a claim may hold this feature.
+    void OnDispose() override { _claims = {}; }
     void OnBoard(const pellavo::InviterBoardResponse& answer);
     void Announce(const pellavo::SharedInvitee& invitee);
     template <class Change>

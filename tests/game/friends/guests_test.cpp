@@ -121,6 +121,17 @@ TEST(GuestsTest, ASeatThatWasClaimedInTheRowIsNotOfferedAgain) {
     EXPECT_EQ(Game::Held(ItemType::Gems), gems + 3);
 }
 
+TEST(GuestsTest, ASeatThatIsClaimedTwiceEndsWithTheGame) {
+    Game game;
+    game.EnterLobby();
+    WaitForRow(game);
+    const std::weak_ptr<InviteFeature> row = Game::GetFeature<InviteFeature>();
+    game.server.DelayNext("InviterClaimSlot", 60);
+    for (int times = 0; times < 2; ++times) row.lock()->ClaimSlot("1", [held = row.lock()](const auto&) {});
+    game.StartAgain();
+    EXPECT_TRUE(row.expired());
+}
+
 TEST(GuestsTest, APrizeThatWasRefusedWaitsAtTheSeat) {
     Game game;
     game.EnterLobby();
