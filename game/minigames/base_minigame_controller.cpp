@@ -19,6 +19,7 @@
 #include "game/minigames/square_minigame_feature.h"
 #include "game/minigames/tokens/token_items.h"
 #include "game/player/user_state_feature.h"
+#include "game/round/room_feature.h"
 #include "game/session/state_ids.h"
 #include "protocol/bundles/items.h"
 #include "protocol/cmdDataSquareMinigameRewardClaim.pb.h"
@@ -114,11 +115,14 @@ void BaseMinigameController::StartMinigame(ResultCallback onComplete) {
 void BaseMinigameController::TellThatItStarts() {
     constexpr double BetweenNotes = 5;
     const double now = stage::Get<stage::Clock>().RealTime();
-    if (_state != State::RequestedToStartMinigame || now < _quietUntil) return;
+    // Whoever has bought cards meanwhile plays them first.
+    const bool waitsForRound = _game && GetFeature<RoomFeature>()->CurrentRoomSubState() != RoomSubState::PurchaseCards;
+    if ((_state != State::RequestedToStartMinigame && !waitsForRound) || now < _quietUntil) return;
     _quietUntil = now + BetweenNotes;
     // Before all that wait: it says nothing any more when the game has come.
-    GetService<ToasterService>()->ShowToaster(
-        "DefaultToaster", "Your game is on its way.", {}, {}, {.OutDelay = 3, .IsAnswer = true});
+    GetService<ToasterService>()->ShowToaster("DefaultToaster",
+        waitsForRound ? "Your game comes after your round." : "Your game is on its way.", {}, {},
+        {.OutDelay = 3, .IsAnswer = true});
 }
 
 void BaseMinigameController::SendStart(ResultCallback onComplete) {

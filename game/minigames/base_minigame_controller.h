@@ -72,7 +72,7 @@ public:
 
     // Pays for it. Calls back when the server has begun the game, or has refused.
     void StartMinigame(ResultCallback onComplete = {});
-    // Whoever wants to play or to leave while its start is on the way hears why he can't.
+    // Whoever wants to play or to leave before it has come reads when it does.
     void TellThatItStarts();
     // Play is over, though its popup may still show how it ended.
     void OnMinigameEnd();

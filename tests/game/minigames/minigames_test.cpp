@@ -541,6 +541,30 @@ TEST_F(MinigameMishapsTest, WhoeverCantWaitForALateGameReadsThatItComes) {
     PlayToTheEnd();
 }
 
+// Nobody leaves a round that his game waits for.
+TEST_F(MinigameMishapsTest, WhoeverBuysCardsBeforeALateGameReadsWhenItComes) {
+    Enter(Beach);
+    FillMedal();
+    _game.server.DelayNext("SquareMinigameRewardClaim", 3);
+    Minigame()->StartMinigame();
+    _game.Press("Buy 1");
+    _game.Press("Leave");
+    _game.WaitFor("Your game comes after your round.");
+}
+
+// It has come behind his settings, and opens as they close.
+TEST_F(MinigameMishapsTest, WhoeverHasNoCardsIsNotToldToWaitForHisRound) {
+    Enter(Beach);
+    FillMedal();
+    _game.server.DelayNext("SquareMinigameRewardClaim", 3);
+    Minigame()->StartMinigame();
+    _game.Press("Settings");
+    _game.Pass(5);
+    _game.Press("ToLobby");
+    _game.WaitFor("Cell1");
+    EXPECT_FALSE(_game.Shows("Your game comes after your round."));
+}
+
 // He is led to a fresh one when he has his prize, and finds there what all his games together have brought.
 TEST_F(MinigameMishapsTest, ARoomThatClosesAfterTheRoundLeavesHimHisGame) {
     Enter(Mast);
