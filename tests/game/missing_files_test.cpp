@@ -251,6 +251,14 @@ TEST(MissingFiles, SpoilNoRound) {
         EXPECT_EQ(PlayWithout(name, fault, room, {4}), "") << name;
 }
 
+// Most buttons of the top bar rest while he learns.
+TEST(MissingFiles, TheNoticeBoardsButtonKeepsNoNewcomerOut) {
+    const FaultyFolder folder("quests/QuestsButton", Fault::IsNotThere);
+    Game game({}, folder.path, {.seed = 1, .hasTutorial = true});
+    game.Press("Guest");
+    game.WaitFor("guide.newlobby_welcome");
+}
+
 void PressBeside(Game& game) {
     game.Pass(1);
     game.Swipe({5, 5}, 0);
