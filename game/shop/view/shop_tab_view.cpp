@@ -138,25 +138,31 @@ void ShopTabView::AddWidget(stage::Object& widget, std::size_t place) {
 }
 
 void ShopTabView::RemoveWidget(const stage::Object& widget) {
-    std::erase(_widgets, &widget);
-    BeginTurns();
+    std::erase_if(_widgets, [&](const auto& other) { return !other || other == &widget; });
+    GiveTurn(0);
+    // He may be about to buy: the goods only move when they get more room.
+    if (_widgets.empty()) Arrange();
 }
 
 void ShopTabView::BringForward(const stage::Object& widget) {
     std::erase(_widgets, nullptr);
     const auto place = std::find(_widgets.begin(), _widgets.end(), &widget);
-    if (place != _widgets.end()) BeginTurns(static_cast<std::size_t>(place - _widgets.begin()));
+    if (place != _widgets.end()) GiveTurn(static_cast<std::size_t>(place - _widgets.begin()));
 }
 
-void ShopTabView::BeginTurns(std::size_t first) {
+void ShopTabView::BeginTurns() {
     std::erase(_widgets, nullptr);
+    GiveTurn(0);
+    Arrange();
+}
+
+void ShopTabView::GiveTurn(std::size_t next) {
     _sliding.Kill();
-    _currentWidget = first;
+    _currentWidget = next;
     for (const auto& widget : _widgets) {
-        widget->SetActive(widget == _widgets[first]);
+        widget->SetActive(widget == _widgets[next]);
         widget->GetRect()->SetAnchoredPosition({0, 0});
     }
-    Arrange();
     if (_widgets.size() > 1) SlideWidgets();
 }
 

@@ -57,7 +57,8 @@ private:
     void OnEnable() override;
     void OnBaseMonoDestroy() override;
     void Arrange();
-    void BeginTurns(std::size_t first = 0);
+    void BeginTurns();
+    void GiveTurn(std::size_t next);
     void SlideWidgets();
     void ShowArrows();
     // So many pages on.

@@ -14,6 +14,7 @@
 #include "game/shop/shop_feature.h"
 #include "game/shop/shop_model.h"
 #include "game/shop/view/parcel_popup.h"
+#include "game/shop/view/shop_tab_view.h"
 #include "practice/clock.h"
 #include "practice/features/mail.h"
 #include "practice/features/reports.h"
@@ -345,8 +346,12 @@ TEST_F(ShopTest, WhoeverPressesFreeSeesWhatIsFreeAndThenFindsItInHisBag) {
     _game->Pass(15);
     _game->Press("PowerUpsTab");
     EXPECT_TRUE(_game->Shows("ShopOffer")) << "however long he was elsewhere";
+    auto& tab = *stage::Get<stage::Scene>().Find("Take")->FindInParents<ShopTabView>();
+    tab.ReturnTo({1, 1});
+    const float scrolled = tab.Place().x;
     _game->Press("Take");
     _game->WaitFor("BasicRow");
+    EXPECT_EQ(tab.Place().x, scrolled) << "his next tap would buy another pack";
     EXPECT_EQ(DaubsInTheBag(), practice::Held(_game->OnServer(), "powerups/1"));
 }
 
@@ -372,9 +377,15 @@ TEST_F(ShopTest, WhatHopsInWhileTheBagTakesItsTurnIsCountedOnce) {
 TEST_F(ShopTest, TheBagComesForwardForWhatHeBuysWhileAnOfferStandsThere) {
     OpenPowerUpsWithAPresent();
     EXPECT_FALSE(_game->Shows("BasicRow"));
+    _game->Pass(1);
+    auto& tab = *stage::Get<stage::Scene>().Find("Take")->FindInParents<ShopTabView>();
+    tab.ReturnTo({1, 1});
+    const float scrolled = tab.Place().x;
     _game->Press("Buy power_ups_fifteen");
-    _game->WaitFor("BasicRow");
+    _game->Pass(2);
+    EXPECT_TRUE(_game->Shows("BasicRow"));
     EXPECT_FALSE(_game->Shows("ShopOffer"));
+    EXPECT_EQ(tab.Place().x, scrolled) << "he may want another one";
     _game->WaitFor("ShopOffer");
 }
 
