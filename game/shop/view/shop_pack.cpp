@@ -128,6 +128,16 @@ void CurrencyShopPackController::GrantPurchase(PurchaseResult& result) {
     if (View()->Icon) result.Picture = View()->Icon->GetSprite();
 }
 
+namespace {
+
+// What he has bought flies there. An offer may have its turn.
+void BringForward(const ViewControllerBase& inventory, const ViewBase& card) {
+    auto* const tab = card.GetObject().FindInParents<ShopTabView>();
+    if (tab && inventory.GetView()) tab->BringForward(inventory.GetView()->GetObject());
+}
+
+}  // namespace
+
 void BoosterShopPackController::GrantPurchase(PurchaseResult& result) {
     constexpr int Flights = 10;
     constexpr float Between = 0.1f, Arrival = 0.9f;
@@ -135,6 +145,7 @@ void BoosterShopPackController::GrantPurchase(PurchaseResult& result) {
     GetSoundService()->LoadAndPlaySound("sfx_purchaseBoosts");
     GetFeature<StampCardFeature>()->OpenScheduledStampPopup();
     const auto widget = BoostersInventory.lock();
+    if (widget) BringForward(*widget, *View());
     for (int flight = 0; widget && flight < Flights; ++flight)
         widget->AnimatePurchase(View()->PurchaseButton()->GetTransform().Position(), View()->Icon->GetSprite(),
             Between * static_cast<float>(flight));
@@ -164,10 +175,8 @@ void PowerupShopPackController::GrantPurchase(PurchaseResult& result) {
 void PowerupShopPackController::AnimatePowerupsGrant(const pellavo::Items& items) {
     GetSoundService()->LoadAndPlaySound("sfx_powerupPurchase");
     const auto widget = PowerupsInventory.lock();
-    if (!widget || !widget->GetView()) return;
-    // An offer may stand before the bag.
-    if (auto* const tab = View()->GetObject().FindInParents<ShopTabView>())
-        tab->BringForward(widget->GetView()->GetObject());
+    if (!widget) return;
+    BringForward(*widget, *View());
     const auto& card = static_cast<const PowerupShopPackView&>(*View());
     float delay = 0;
     for (const auto& item : items.container().artifacts().powerups().data())

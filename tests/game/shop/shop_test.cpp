@@ -45,7 +45,7 @@ protected:
         _game.emplace([](Game&) {}, "assets", practice::Options{.seed = 1, .level = level, .more = std::move(options)});
         _game->EnterLobby(2);
     }
-    void OpenPowerUpsWithAPresent();
+    void OpenWithAPresent(const char* shelf, ShopType type);
 
     std::optional<Game> _game;
 };
@@ -355,38 +355,48 @@ TEST_F(ShopTest, WhoeverPressesFreeSeesWhatIsFreeAndThenFindsItInHisBag) {
     EXPECT_EQ(DaubsInTheBag(), practice::Held(_game->OnServer(), "powerups/1"));
 }
 
-void ShopTest::OpenPowerUpsWithAPresent() {
+void ShopTest::OpenWithAPresent(const char* shelf, ShopType type) {
     Enter();
     auto gift = Offer("goods", "claim", "handful_of_power_ups");
-    gift.set_shop("powerups");
+    gift.set_shop(shelf);
     practice::SendMail(_game->OnServer(), gift);
     const auto shop = Game::GetFeature<ShopFeature>();
-    _game->WaitUntil([&] { return shop->HasFreeClaim(ShopType::Powerups); }, "the present");
-    shop->ShowShopPopup(ShopType::Powerups);
+    _game->WaitUntil([&] { return shop->HasFreeClaim(type); }, "the present");
+    shop->ShowShopPopup(type);
     _game->WaitFor("ShopOffer");
 }
 
 TEST_F(ShopTest, WhatHopsInWhileTheBagTakesItsTurnIsCountedOnce) {
-    OpenPowerUpsWithAPresent();
+    OpenWithAPresent("powerups", ShopType::Powerups);
     _game->Pass(11);
     _game->Press("Buy power_ups_fifteen");
     _game->Pass(5);
     EXPECT_EQ(DaubsInTheBag(), practice::Held(_game->OnServer(), "powerups/1"));
 }
 
-TEST_F(ShopTest, TheBagComesForwardForWhatHeBuysWhileAnOfferStandsThere) {
-    OpenPowerUpsWithAPresent();
-    EXPECT_FALSE(_game->Shows("BasicRow"));
-    _game->Pass(1);
-    auto& tab = *stage::Get<stage::Scene>().Find("Take")->FindInParents<ShopTabView>();
-    tab.ReturnTo({1, 1});
-    const float scrolled = tab.Place().x;
-    _game->Press("Buy power_ups_fifteen");
-    _game->Pass(2);
-    EXPECT_TRUE(_game->Shows("BasicRow"));
-    EXPECT_FALSE(_game->Shows("ShopOffer"));
-    EXPECT_EQ(tab.Place().x, scrolled) << "he may want another one";
-    _game->WaitFor("ShopOffer");
+TEST_F(ShopTest, WhereHisThingsAreComesForwardForWhatHeBuysWhileAnOfferStandsThere) {
+    const struct {
+        const char *shelf, *pack, *place;
+        ShopType type;
+    } cases[] = {
+        {"powerups", "Buy power_ups_fifteen", "BasicRow", ShopType::Powerups},
+        {"boosters", "Buy hour_of_double_xp", "ShopBoostersInventory", ShopType::Boosters},
+    };
+    for (const auto& [shelf, pack, place, type] : cases) {
+        SCOPED_TRACE(shelf);
+        OpenWithAPresent(shelf, type);
+        EXPECT_FALSE(_game->Shows(place));
+        _game->Pass(1);
+        auto& tab = *stage::Get<stage::Scene>().Find("Take")->FindInParents<ShopTabView>();
+        tab.ReturnTo({1, 1});
+        const float scrolled = tab.Place().x;
+        _game->Press(pack);
+        _game->Pass(2);
+        EXPECT_TRUE(_game->Shows(place));
+        EXPECT_FALSE(_game->Shows("ShopOffer"));
+        EXPECT_EQ(tab.Place().x, scrolled) << "he may want another one";
+        _game->WaitFor("ShopOffer");
+    }
 }
 
 // Offers of one shelf take turns.
@@ -413,7 +423,7 @@ TEST_F(ShopTest, AnOfferThatBeginsToSlideWaitsForTheFingerOnIt) {
 }
 
 TEST_F(ShopTest, WhatIsFreeStaysWhileATipCoversIt) {
-    OpenPowerUpsWithAPresent();
+    OpenWithAPresent("powerups", ShopType::Powerups);
     const auto guides = Game::GetFeature<TooltipFeature>();
     guides->ShowTooltip({.TooltipId = "newlobby_shop", .GhostGuide = true});
     _game->WaitUntil([&] { return guides->IsTooltipPlaying(); }, "the tip");
