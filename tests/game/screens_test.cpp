@@ -29,6 +29,8 @@
 #include "stage/core/json.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/canvas.h"
+#include "stage/screen/effects.h"
+#include "stage/screen/text.h"
 #include "stage/system/device.h"
 #include "stage/system/files.h"
 #include "stage/widgets/button.h"
@@ -167,6 +169,19 @@ TEST_F(ScreensTest, ThePartsAreWhole) {
     parts->Instantiate();
     _game.WaitFor("3/5");
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+// Light ones darken, and would be smudged by their shadow. Those on a plate of their own stay light.
+TEST_F(ScreensTest, WordsOnGreyButtonsCanBeRead) {
+    _game.WaitFor("Guest");
+    stage::Object& parts = stage::Get<stage::Assets>().Load<stage::Template>("ui/Parts")->Instantiate();
+    stage::Object &play = *parts.Descendant("MainButton"), &later = *parts.Descendant("OtherButton");
+    const auto& number = *later.Descendant("Badge/Number")->Find<stage::Text>();
+    for (const bool isGrey : {true, false}) {
+        for (const auto* button : {&play, &later}) button->Find<stage::Button>()->SetInteractable(!isGrey);
+        EXPECT_EQ(play.Descendant("Caption")->Find<stage::Shadow>()->IsEnabled(), !isGrey);
+        EXPECT_EQ(number.ShownColor(), number.GetColor());
+    }
 }
 
 TEST_F(ScreensTest, TheConnection) {
