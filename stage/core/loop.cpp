@@ -48,6 +48,9 @@ Loop::Loop(Stage& stage) : _stage(stage) {}
 Loop::~Loop() {
     for (auto& worker : _workers) worker.request_stop();
     _jobWaiting.notify_all();
+    _workers.clear();
+    // What was kept may end further objects when it goes, which are then kept in turn.
+    while (!_kept.empty()) std::exchange(_kept, {}).clear();
 }
 
 void Loop::Step(double seconds) {

@@ -5,6 +5,7 @@
 
 #include <gtest/gtest.h>
 
+#include "stage/core/disposable.h"
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
 #include "stage/scene/transform.h"
@@ -173,6 +174,15 @@ TEST_F(SceneTest, NobodyIsCalledAfterHisEnd) {
     journal.clear();
     _loop.Step();
     EXPECT_EQ(journal, "");
+}
+
+TEST(StageTest, LetsGoOfWhatIsKeptWhileItEnds) {
+    const auto guest = std::make_shared<int>();
+    {
+        Stage stage{{.drivenClocks = true}};
+        KeepUntilEndOfFrame(std::shared_ptr<void>(nullptr, [guest](void*) { KeepUntilEndOfFrame(guest); }));
+    }
+    EXPECT_EQ(guest.use_count(), 1);
 }
 
 TEST_F(SceneTest, DescriptionsReadWriteAndCall) {
