@@ -360,11 +360,22 @@ TEST_F(LongListsTest, WhoTurnsHisDeviceStaysAtHisRow) {
     list.Initialize(CountTo(90));
     stage::RectTransform& content = *list.ScrollRect->Content();
     content.SetAnchoredPosition({0, 24 + 110 * 10});
-    for (const auto& [width, line] : {std::pair{500, 10}, {390, 13}, {250, 19}, {390, 13}, {500, 10}}) {
+    for (const auto& [width, line] : {std::pair{500, 10}, {390, 13}, {250, 20}, {700, 6}, {390, 13}, {500, 10}}) {
         list.ScrollRect->GetRect()->SetWidth(static_cast<float>(width));
         Step();
         EXPECT_NEAR(content.AnchoredPosition().y, 24 + 110 * line, 0.1f) << width;
     }
+    // A longer window sees beyond the end until the rows are arranged anew.
+    list.ScrollRect->SetVerticalPosition(0);
+    list.ScrollRect->GetRect()->SetSize({250, 700});
+    Step(0.02, 30);
+    EXPECT_NEAR(content.AnchoredPosition().y, 24 + 110 * 36, 0.1f) << "and does not slide on";
+    // Its length may change a frame after its width.
+    list.ScrollRect->GetRect()->SetWidth(700);
+    Step();
+    list.ScrollRect->GetRect()->SetHeight(300);
+    Step();
+    EXPECT_NEAR(content.AnchoredPosition().y, 24 + 110 * 12, 0.1f);
 }
 
 // Whatever happens to a list, one sees its rows in order and without gaps, and it needs no more views than at first.

@@ -31,7 +31,7 @@ void PooledList::Setup() {
     _window.GiveBack = [this](ViewBase& view) { _elementsPool->Return(view); };
     _following = ScrollRect->OnValueChanged.Subscribe([this](stage::Vector2) {
         if (_isChanging) return;
-        if (LineLength() != _measuredLine || ElementsInLine() != _measuredAcross) Reflow();
+        if (IsTurned()) Reflow();
         UpdateContent(Rebinding::New);
     });
 }
@@ -50,32 +50,33 @@ void PooledList::ShowFromStart() {
 void PooledList::ShowChanged() {
     if (!ElementTemplate()) return;
     if (!_elementsPool) Setup();
-    _isChanging = true;
-    AdjustContentSize();
-    StayAboveEnd();
-    _isChanging = false;
+    Reflow();
     UpdateContent(Rebinding::All);
 }
 
-void PooledList::StayAboveEnd() {
-    const stage::Vector2 position = ScrollRect->NormalizedPosition();
-    if (ScrollRect->IsVertical() ? position.y < 0 : position.x > 1)
-        ScrollRect->SetNormalizedPosition({std::min(position.x, 1.0f), std::max(position.y, 0.0f)});
+bool PooledList::IsTurned() const {
+    return LineLength() != _measuredLine || ElementsInLine() != _measuredAcross || SeenLength() != _measuredSeen;
 }
 
 void PooledList::Reflow() {
-    const float hidden = HiddenLength();
-    const int top = stage::ToInteger<int>(std::round(hidden / _measuredLine)), across = ElementsInLine();
-    // Rows that become longer follow their last cell: whoever turns back finds the row that he left.
-    const int cell = top * _measuredAcross + (across > _measuredAcross ? _measuredAcross - 1 : 0);
+    const bool isTurned = IsTurned();
     _isChanging = true;
     AdjustContentSize();
-    if (top > 0) {
-        const float way = _measuredLine * static_cast<float>(cell / across) - hidden;
-        ScrollRect->FollowGrowth(ScrollRect->IsVertical() ? stage::Vector2{0, way} : stage::Vector2{-way, 0});
-    }
-    StayAboveEnd();
+    if (isTurned) KeepTop();
+    // A list that became shorter ends with its last row.
+    const stage::Vector2 position = ScrollRect->NormalizedPosition();
+    if (ScrollRect->IsVertical() ? position.y < 0 : position.x > 1)
+        ScrollRect->SetNormalizedPosition({std::min(position.x, 1.0f), std::max(position.y, 0.0f)});
+    if (isTurned) _hidden = HiddenLength();
     _isChanging = false;
+}
+
+void PooledList::KeepTop() {
+    // A screen takes a frame or two to turn, in which the list may have begun to swing back from its end.
+    ScrollRect->StopMovement();
+    if (_topCell <= 0) return;
+    const float way = _measuredLine * static_cast<float>(_topCell / _measuredAcross) - HiddenLength();
+    ScrollRect->FollowGrowth(ScrollRect->IsVertical() ? stage::Vector2{0, way} : stage::Vector2{-way, 0});
 }
 
 void PooledList::ResetPosition() {
@@ -113,6 +114,7 @@ int PooledList::LineCount() const {
 void PooledList::AdjustContentSize() {
     _measuredLine = LineLength();
     _measuredAcross = ElementsInLine();
+    _measuredSeen = SeenLength();
     const float lines = _measuredLine * static_cast<float>(LineCount()) - Spacing();
     const float length = std::max(lines, 0.0f) + _padding.Along(ScrollAxis());
     stage::RectTransform& content = *ScrollRect->Content();
@@ -124,6 +126,8 @@ const stage::RectTransform& PooledList::SeenThrough() const {
     return ExternalViewPort ? *ExternalViewPort : ScrollRect->Viewport();
 }
 
+float PooledList::SeenLength() const { return Along(SeenThrough().Size(), ScrollAxis()); }
+
 float PooledList::HiddenLength() const {
     const stage::RectTransform& window = SeenThrough();
     const stage::Rect seen = window.LocalRect(), content = ScrollRect->Content()->BoundsIn(window);
@@ -132,10 +136,14 @@ float PooledList::HiddenLength() const {
 }
 
 void PooledList::UpdateContent(Rebinding rebinding) {
-    const float line = LineLength(), room = Along(SeenThrough().Size(), ScrollAxis());
+    const float line = LineLength(), hidden = HiddenLength();
     const int total = TotalElementsCount(), lines = LineCount(), across = ElementsInLine();
-    const int shown = std::min(lines, stage::ToInteger<int>(std::ceil(room / line)) + 1);
-    const int above = std::clamp(stage::ToInteger<int>(std::floor(HiddenLength() / line)), 0, lines - shown);
+    const int shown = std::min(lines, stage::ToInteger<int>(std::ceil(SeenLength() / line)) + 1);
+    const int above = std::clamp(stage::ToInteger<int>(std::floor(hidden / line)), 0, lines - shown);
+    if (std::abs(hidden - _hidden) > 1) {
+        _hidden = hidden;
+        _topCell = stage::ToInteger<int>(std::round(hidden / line)) * across;
+    }
 
     // The room of the lines that have no views.
     stage::Padding padding = _padding;

@@ -65,13 +65,15 @@ private:
     float Spacing() const;
     int LineCount() const;
     const stage::RectTransform& SeenThrough() const;
+    float SeenLength() const;
     // How much of the list lies before what is seen.
     float HiddenLength() const;
     void AdjustContentSize();
-    // A list that became shorter ends with its last row.
-    void StayAboveEnd();
-    // Another number of cells finds room across. The row at the top stays there.
+    // Another number of cells finds room.
+    bool IsTurned() const;
+    // Stays where it is, also for whoever turns his device, and turns it back.
     void Reflow();
+    void KeepTop();
     void UpdateContent(Rebinding rebinding);
     void ShowElement(ViewBase& view, int index);
     void PlaceBehind(ViewBase& view, int index);
@@ -80,9 +82,13 @@ private:
     RowWindow _window;
     stage::Ref<stage::LayoutGroup> _layoutGroup;
     stage::Padding _padding;
-    // What the content's length was measured with.
+    // What it was arranged for.
     float _measuredLine = 1;
     int _measuredAcross = 1;
+    float _measuredSeen = 0;
+    // What he has moved to the top, and how much was hidden when he did, or when it was kept there.
+    int _topCell = 0;
+    float _hidden = 0;
     // While the data changes, the list is moved without showing anything.
     bool _isChanging = false;
     stage::Subscription _following;
