@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/core/mono_service.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/profile.h"
 #include "stage/core/stage.h"
@@ -40,7 +41,12 @@ void PickCountryController::OnViewLoaded() {
     Keep(
         View()->_previous->OnClick.Subscribe([this, columnsInView] { View()->_scroll->TweenBackOn(columnsInView()); }));
     Keep(stage::Get<stage::Surface>().OnResized.Subscribe([this] {
-        if (View()->GetObject().IsActive()) Arrange();
+        if (!View()->GetObject().IsActive()) return;
+        // Whoever has paged away from it stays there.
+        const bool isChosenSeen = std::ranges::any_of(
+            View()->_countries->ActiveElements(), [](const auto& item) { return item->Data()->IsSelected; });
+        Arrange();
+        if (isChosenSeen) GetMonoService()->WaitForLateUpdateFrames(1, WhileAlive([this] { ShowChosen(); }));
     }));
 }
 
@@ -49,19 +55,26 @@ void PickCountryController::Show(int countryId) {
     _selected = countryId;
     View()->GetObject().Show();
     Arrange();
+    ShowChosen();
+}
+
+int PickCountryController::Rows() const {
+    return stage::Get<stage::Surface>().IsUpright() ? View()->_uprightRowsCount : View()->_rowsCount;
+}
+
+void PickCountryController::ShowChosen() {
+    const auto& countries = View()->_countries->Data();
+    const auto selected = std::ranges::find_if(countries, [](const auto& country) { return country->IsSelected; });
+    View()->_scroll->SetToCenter(
+        selected == countries.end() ? 0 : static_cast<int>(selected - countries.begin()) / Rows());
 }
 
 void PickCountryController::Arrange() {
-    const int rows = stage::Get<stage::Surface>().IsUpright() ? View()->_uprightRowsCount : View()->_rowsCount;
+    const int rows = Rows();
     View()->_scroll->Content()->GetObject().Find<stage::GridLayout>()->SetConstraint(
         stage::GridConstraint::FixedRows, rows);
     Select(_selected);
-    const auto& countries = View()->_countries->Data();
-    const auto selected = std::ranges::find_if(countries, [](const auto& country) { return country->IsSelected; });
-    const int count = static_cast<int>(countries.size());
-    View()->_scroll->SettingUpScroll((count + rows - 1) / rows, false);
-    View()->_scroll->SetToCenter(
-        selected == countries.end() ? 0 : static_cast<int>(selected - countries.begin()) / rows);
+    View()->_scroll->SettingUpScroll((View()->_countries->TotalElementsCount() + rows - 1) / rows, false);
 }
 
 void PickCountryController::Select(int countryId) {

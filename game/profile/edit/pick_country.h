@@ -64,8 +64,10 @@ public:
 private:
     void OnViewLoaded() override;
     void Select(int countryId);
-    // As many rows as this screen has room for.
+    // This screen has room for so many.
+    int Rows() const;
     void Arrange();
+    void ShowChosen();
 
     int _former = 0, _selected = 0;
 };

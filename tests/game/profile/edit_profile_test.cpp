@@ -21,6 +21,7 @@
 #include "protocol/cmdDataShopPurchaseConsume.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "stage/scene/scene.h"
+#include "stage/screen/surface.h"
 #include "stage/system/device.h"
 #include "stage/widgets/input.h"
 #include "stage/widgets/input_field.h"
@@ -138,6 +139,25 @@ TEST_F(EditProfileTest, OthersSeeWhatHeSaysOfHimself) {
     _game.TakePicture("new-face-in-ranks");
     EXPECT_EQ(OwnFacesIn("RanksPage"), 2) << "beside his name, and at the wheel";
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(EditProfileTest, WhoeverTurnsHisDeviceStaysAtTheFlagsThatHeHasFound) {
+    _game.Press("Edit");
+    _game.Press("Country");
+    for (int page = 0; page < 9 && !_game.Shows("Guam"); ++page) _game.Press("Next"), _game.Pass(1);
+    auto& surface = stage::Get<stage::Surface>();
+    const int width = surface.Width(), height = surface.Height();
+    for (const int tall : {2400, 2300}) {
+        surface.Resize(1080, tall);
+        _game.Pass(1);
+        EXPECT_TRUE(_game.Shows("Guam")) << tall;
+    }
+    surface.Resize(width, height);
+    _game.Press("Haiti");
+    surface.Resize(1080, 2400);
+    _game.Pass(1);
+    EXPECT_TRUE(_game.TryPress("Haiti")) << "he sees what he has chosen";
+    surface.Resize(width, height);
 }
 
 TEST_F(EditProfileTest, WhatIsRefusedIsNotHis) {
