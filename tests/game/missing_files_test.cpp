@@ -277,6 +277,18 @@ TEST(MissingFiles, ACollectionWithoutItsCrossClosesByAPressBesideIt) {
     }
 }
 
+TEST(MissingFiles, HeTellsWhereHeIsFromWithoutFlags) {
+    const FaultyFolder folder("profile/Flag", Fault::IsNotThere);
+    Game game({}, folder.path);
+    game.EnterLobby(1);
+    game.Press("Player");
+    for (const char* const button : {"Edit", "Country", "Afghanistan", "Choose", "Save"}) game.Press(button);
+    game.WaitUntil([&] { return !game.Shows("NameField"); }, "his passport");
+    game.Press("Close");
+    game.Pass(1);
+    EXPECT_FALSE(Game::GetService<IPopupService>()->IsActiveAnyPopup());
+}
+
 // Neither the back key nor a press beside it closes this one.
 TEST(MissingFiles, APlainRaceClosesByItsCross) {
     const FaultyFolder folder("race/LanternRace_MainPopup", Fault::IsNotThere);

@@ -9,7 +9,7 @@ STAGE_REGISTER(GenderField);
 
 void CountryField::Show(int countryId) {
     const GameContentCountry* const country = CountryFlag::FindCountry(countryId);
-    _flag->Show(countryId);
+    if (_flag) _flag->Show(countryId);
     _name->SetText(country ? country->Name : "Not told");
 }
 

@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "framework/core/feature_resolver.h"
+#include "framework/ui/shown.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/profile.h"
 #include "stage/assets/assets.h"
 #include "stage/core/stage.h"
-#include "stage/screen/effects.h"
 
 namespace Engine {
 
@@ -39,8 +39,7 @@ void CountryFlag::Show(const std::string& code) {
 
 void CountryFlag::ShowPicture(const std::shared_ptr<const stage::Sprite>& picture) {
     GetCachedComponent<stage::Image>()->SetSprite(picture);
-    // The globe casts a shadow, which an edge would turn into a black rim.
-    if (auto* const edge = Find<stage::Outline>()) edge->SetEnabled(picture != _defaultSprite);
+    SetShown(_edge, picture != _defaultSprite);
 }
 
 }  // namespace Engine

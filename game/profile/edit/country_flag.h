@@ -25,8 +25,10 @@ private:
 
     std::string _code;
     std::shared_ptr<const stage::Sprite> _defaultSprite;
+    // A white flag would vanish on white paper.
+    stage::Ref<stage::Object> _edge;
 
-    STAGE_DESCRIBE(CountryFlag, (BaseEngineBehaviour), _defaultSprite)
+    STAGE_DESCRIBE(CountryFlag, (BaseEngineBehaviour), _defaultSprite, _edge)
 };
 
 }  // namespace Engine

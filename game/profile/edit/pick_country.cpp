@@ -16,7 +16,7 @@ STAGE_REGISTER(CountriesGrid);
 REGISTER_SCREEN(PickCountryView, PickCountryController);
 
 void CountryItem::OnDataInjected() {
-    _icon->Show(Data()->Code);
+    if (_icon) _icon->Show(Data()->Code);
     _name->SetText(Data()->Name);
     _selected->SetActive(Data()->IsSelected);
 }

@@ -60,7 +60,9 @@ void PassportBaseProfileTabView::SetNickname(const std::string& name) {
     _nameTxt->SetText(NameUtils::ForLabel(name, LongestNameInPassport));
 }
 
-void PassportBaseProfileTabView::SetCountry(int countryId) { _countryPic->Show(countryId); }
+void PassportBaseProfileTabView::SetCountry(int countryId) {
+    if (_countryPic) _countryPic->Show(countryId);
+}
 
 void PassportBaseProfileTabView::SetDauber(std::shared_ptr<const stage::Sprite> picture, stage::Color color) {
     _dauberImg->SetSprite(std::move(picture));
