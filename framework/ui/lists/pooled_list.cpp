@@ -140,6 +140,7 @@ void PooledList::UpdateContent(Rebinding rebinding) {
     const int total = TotalElementsCount(), lines = LineCount(), across = ElementsInLine();
     const int shown = std::min(lines, stage::ToInteger<int>(std::ceil(SeenLength() / line)) + 1);
     const int above = std::clamp(stage::ToInteger<int>(std::floor(hidden / line)), 0, lines - shown);
+    // He has moved it, and not only turned his device.
     if (std::abs(hidden - _hidden) > 1) {
         _hidden = hidden;
         _topCell = stage::ToInteger<int>(std::round(hidden / line)) * across;
