@@ -89,9 +89,9 @@ void PackageViewV3::TryAnimateItemAppear(std::function<void(bool)> onComplete) {
     const stage::Vector3 place = container ? container->Position() : pair->GetTransform().Position();
     Tweens()
         .Register(stage::Tween::Jump(*pair, place, HopHeight * GetTransform().LossyScale().y, 1, _appearDuration))
-        .OnComplete([pair, container] {
-            // That may have moved meanwhile.
-            if (container) pair->GetTransform().SetLocalPosition({});
+        .OnComplete([pair, isContained = container != nullptr] {
+            // Its container may have moved meanwhile.
+            if (isContained) pair->GetTransform().SetLocalPosition({});
         });
     Tweens().Register(stage::Tween::Sequence()
                           .Append(stage::Tween::Scale(*pair, Swollen, half))
