@@ -32,8 +32,8 @@ void TakeEvents(Server& server, const pellavo::BiEventRequest& request, pellavo:
         if (!event.is_object()) continue;
         const std::string number = TextOf(event, "event_id"), id = TextOf(event, "app_seed") + ' ' + number;
         auto& known = server.Part<KnownEvents>().Ids;
-        if (!number.empty() && std::ranges::count(known, id) > 0) continue;
-        Reports::Add(known, id);
+        if (std::ranges::count(known, id) > 0) continue;
+        if (!number.empty()) Reports::Add(known, id);
         Reports::Add(server.Part<Reports>().Events, text);
         server.Report("event " + TextOf(event, "event_name") + ' ' + TextOf(event, "event_category"));
     }
