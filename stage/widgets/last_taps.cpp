@@ -4,9 +4,11 @@
 
 #include "stage/core/clock.h"
 #include "stage/core/stage.h"
+#include "stage/scene/transform.h"
 #include "stage/screen/surface.h"
 #include "stage/widgets/double_tap.h"
 #include "stage/widgets/pointer.h"
+#include "stage/widgets/scroll_view.h"
 
 namespace stage {
 
@@ -32,7 +34,7 @@ double WantedRest(const Object* button) {
 
 void LastTaps::Watch() {
     // It is ready now. Whatever covers it later is no press.
-    if (!IsUnrestedAt(_refusedAt, WantedRest(_refused.Get()))) _refused = {};
+    if (!IsTooSoon(_refusedAt, _refused.Get())) _refused = {};
     if (_taps.empty()) return;
     const double now = _stage.Get<Clock>().RealTime();
     std::erase_if(_taps, [&, latest = _taps.back().time](const Tap& tap) {
@@ -50,7 +52,7 @@ void LastTaps::Watch() {
 }
 
 bool LastTaps::IsMeantForAnother(Vector2 pixels) const {
-    if (IsUnrestedAt(pixels, WantedRest(_stage.Get<Pointers>().ClickableAt(pixels)))) return true;
+    if (IsTooSoon(pixels, _stage.Get<Pointers>().ClickableAt(pixels))) return true;
     return std::ranges::any_of(_taps, [&](const Tap& tap) { return IsSecondOfDoubleTap(tap, pixels); });
 }
 
@@ -77,6 +79,10 @@ bool LastTaps::TakesPress(Vector2 pixels) {
         .hadButton = button != nullptr,
         .current = button,
         .currentSince = isUnrested ? now : -1});
+    if (const auto* const list = button ? button->FindInParents<ScrollView>() : nullptr)
+        list->GetObject().ForEach([&](Object& part) {
+            if (part.IsActiveInHierarchy()) _taps.back().list.emplace_back(&part, part.GetTransform().Position());
+        });
     return true;
 }
 
@@ -89,6 +95,20 @@ bool LastTaps::IsUnrestedAt(Vector2 pixels, double rest) const {
     const double now = _stage.Get<Clock>().RealTime();
     return std::ranges::any_of(
         _taps, [&](const Tap& tap) { return IsNear(tap, pixels) && now - tap.currentSince < rest; });
+}
+
+bool LastTaps::IsTooSoon(Vector2 pixels, const Object* button) const {
+    const double rest = WantedRest(button), now = _stage.Get<Clock>().RealTime();
+    // Where a row has gone, those below it have moved up, also for a finger that is on its way to another one.
+    const auto hasMoved = [&](const Tap& tap) {
+        if (now - tap.currentSince >= rest) return false;
+        // What has only just come into view stands or moves with its row.
+        for (const Object* part = button; part; part = part->Parent())
+            for (const auto& [seen, place] : tap.list)
+                if (seen == part) return place != part->GetTransform().Position();
+        return false;
+    };
+    return IsUnrestedAt(pixels, rest) || std::ranges::any_of(_taps, hasMoved);
 }
 
 bool LastTaps::IsSecondOfDoubleTap(const Tap& first, Vector2 pixels) const {

@@ -43,6 +43,8 @@ private:
         Ref<Object> button;
         // Also when it is no more.
         bool hadButton = false;
+        // The list that it lies in: where each part stood that was seen.
+        std::vector<std::pair<Ref<Object>, Vector3>> list;
         // What can be pressed there now, and when that came or he tapped on it too soon.
         Ref<Object> current;
         double currentSince = -1;
@@ -54,6 +56,8 @@ private:
     bool IsNear(const Tap& tap, Vector2 pixels) const;
     // A finger that taps there has not rested for so many seconds.
     bool IsUnrestedAt(Vector2 pixels, double rest = FirstLook) const;
+    // It wants more rest than that, or than it has had itself.
+    bool IsTooSoon(Vector2 pixels, const Object* button) const;
     bool IsSecondOfDoubleTap(const Tap& first, Vector2 pixels) const;
 
     Stage& _stage;

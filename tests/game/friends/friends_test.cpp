@@ -35,6 +35,7 @@
 #include "protocol/cmdDataMailboxSend.pb.h"
 #include "protocol/cmdDataPlayerStateChange.pb.h"
 #include "stage/core/stage.h"
+#include "stage/scene/scene.h"
 #include "stage/widgets/input.h"
 #include "tests/game/console_player.h"
 #include "tests/game/game.h"
@@ -585,19 +586,36 @@ TEST_F(FriendsTest, AreKnownBeforeTheFirstDoorOpens) {
 TEST_F(FriendsTest, WhoTapsOnRefusesAndUnblocksOneOnly) {
     const auto inbox = Game::GetFeature<InboxFeature>();
     const auto asking = [&] { return inbox->GetMessages("buddy").size(); };
-    for (int i = 0; i < 4; ++i) {
+    for (int i = 0; i < 7; ++i) {
         pellavo::MailboxMessage question;
         question.set_type("buddy");
         practice::Sign(game.server, practice::RegularId(i), question);
         practice::SendMail(game.OnServer(), question);
     }
-    game.WaitUntil([&] { return asking() == 4; }, "four questions");
+    game.WaitUntil([&] { return asking() == 7; }, "seven questions");
     game.Press("Friends");
+    game.Press("Add");
+    game.WaitUntil([&] { return asking() == 6; }, "the first friend");
+    game.Pass(0.1);
+    EXPECT_FALSE(game.TryPress("Remove")) << "he has seen somebody else there";
+    game.Pass(1);
+    std::vector<const stage::Object*> crosses;
+    stage::Get<stage::Scene>().Root().ForEach([&](const stage::Object& object) {
+        if (object.Name() == "Remove" && object.IsActiveInHierarchy()) crosses.push_back(&object);
+    });
+    game.Press(*crosses.at(1));
+    game.WaitUntil([&] { return asking() == 5; }, "that the second one goes");
+    game.Pass(0.1);
+    EXPECT_TRUE(game.TryPress(*crosses[0])) << "nothing has moved there";
+    game.WaitUntil([&] { return asking() == 4; }, "that the first one goes, too");
+    game.Pass(1);
     game.TapOn("Remove");
     EXPECT_EQ(asking(), 3u);
     game.Pass(1);
     game.Press("Remove");
     game.WaitUntil([&] { return asking() == 2; }, "the second answer");
+    game.Pass(0.1);
+    EXPECT_FALSE(game.TryPress("Remove")) << "those below have moved up, also for a finger on its way to them";
     // Some accept all in a row. After the last one, the way to a friend's room comes there.
     game.TapOn("Add");
     EXPECT_EQ(asking(), 0u);
@@ -781,11 +799,16 @@ TEST(InboxFriendsTest, AreTabsOfTheInbox) {
     game.Press("Favorite");
     game.WaitUntil(
         [&] { return buddies->Friends()[1]->IsFavorite || buddies->Friends()[3]->IsFavorite; }, "a favourite");
+    game.Pass(1.5);
+    game.Press("Cross");
+    game.Pass(0.5);
+    EXPECT_TRUE(game.TryPress("Unfriend")) << "nothing has moved in his list";
+    game.WaitUntil([&] { return buddies->Friends().size() == 3; }, "one friend less");
     game.Press("Cross");
     game.Pass(12);
     game.Look("inbox-friends");
     game.Press("Unfriend");
-    game.WaitUntil([&] { return buddies->Friends().size() == 3; }, "one friend less");
+    game.WaitUntil([&] { return buddies->Friends().size() == 2; }, "another one less");
     game.Press("BlockedTab");
     game.WaitFor("NobodyBlocked");
     game.Look("inbox-blocked");
