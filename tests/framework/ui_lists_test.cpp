@@ -376,6 +376,22 @@ TEST_F(LongListsTest, WhoTurnsHisDeviceStaysAtHisRow) {
     list.ScrollRect->GetRect()->SetHeight(300);
     Step();
     EXPECT_NEAR(content.AnchoredPosition().y, 24 + 110 * 12, 0.1f);
+    // All of it may find room one way.
+    list.ResetPosition();
+    list.Replace(CountTo(12));
+    const auto turn = [&](float size, float place) {
+        list.ScrollRect->GetRect()->SetSize({size, size});
+        Step(0.02, 30);
+        EXPECT_NEAR(content.AnchoredPosition().y, place, 0.1f) << size;
+    };
+    turn(250, 0);
+    content.SetAnchoredPosition({0, 24 + 110 * 2});
+    Step();
+    turn(500, 0);
+    turn(250, 24 + 110 * 2);
+    turn(500, 0);
+    list.ResetPosition();
+    turn(250, 0);
 }
 
 // Whatever happens to a list, one sees its rows in order and without gaps, and it needs no more views than at first.

@@ -75,11 +75,16 @@ void PooledList::KeepTop() {
     // A screen takes a frame or two to turn, in which the list may have begun to swing back from its end.
     ScrollRect->StopMovement();
     if (_topCell <= 0) return;
-    const float way = _measuredLine * static_cast<float>(_topCell / _measuredAcross) - HiddenLength();
+    const float top = _measuredLine * static_cast<float>(_topCell / _measuredAcross);
+    // A list that finds room as a whole stands at its beginning.
+    const float spare = std::max(Along(ScrollRect->Content()->Size(), ScrollAxis()) - SeenLength(), 0.0f);
+    const float end = spare - (ScrollRect->IsVertical() ? _padding.Top : _padding.Left);
+    const float way = std::min(top, end) - HiddenLength();
     ScrollRect->FollowGrowth(ScrollRect->IsVertical() ? stage::Vector2{0, way} : stage::Vector2{-way, 0});
 }
 
 void PooledList::ResetPosition() {
+    _topCell = 0;
     if (ScrollRect->IsVertical()) ScrollRect->SetVerticalPosition(1);
     else ScrollRect->SetHorizontalPosition(0);
 }
