@@ -41,12 +41,16 @@ void PickCountryController::OnViewLoaded() {
     Keep(
         View()->_previous->OnClick.Subscribe([this, columnsInView] { View()->_scroll->TweenBackOn(columnsInView()); }));
     Keep(stage::Get<stage::Surface>().OnResized.Subscribe([this] {
-        if (!View()->GetObject().IsActive()) return;
+        // A notch moves right after the turn, before the flags are laid out anew.
+        if (!View()->GetObject().IsActive() || Rows() == _rows) return;
         // Whoever has paged away from it stays there.
-        const bool isChosenSeen = std::ranges::any_of(
-            View()->_countries->ActiveElements(), [](const auto& item) { return item->Data()->IsSelected; });
+        const int column = ChosenColumn();
+        const bool isChosenSeen =
+            column >= View()->_scroll->GetMinVisibleIndex() && column <= View()->_scroll->GetMaxVisibleIndex();
         Arrange();
-        if (isChosenSeen) GetMonoService()->WaitForLateUpdateFrames(1, WhileAlive([this] { ShowChosen(); }));
+        if (isChosenSeen)
+            GetMonoService()->WaitForLateUpdateFrames(
+                1, WhileAlive([this] { View()->_scroll->SetToCenter(ChosenColumn()); }));
     }));
 }
 
@@ -55,26 +59,25 @@ void PickCountryController::Show(int countryId) {
     _selected = countryId;
     View()->GetObject().Show();
     Arrange();
-    ShowChosen();
+    View()->_scroll->SetToCenter(ChosenColumn());
 }
 
 int PickCountryController::Rows() const {
     return stage::Get<stage::Surface>().IsUpright() ? View()->_uprightRowsCount : View()->_rowsCount;
 }
 
-void PickCountryController::ShowChosen() {
+int PickCountryController::ChosenColumn() const {
     const auto& countries = View()->_countries->Data();
     const auto selected = std::ranges::find_if(countries, [](const auto& country) { return country->IsSelected; });
-    View()->_scroll->SetToCenter(
-        selected == countries.end() ? 0 : static_cast<int>(selected - countries.begin()) / Rows());
+    return selected == countries.end() ? 0 : static_cast<int>(selected - countries.begin()) / _rows;
 }
 
 void PickCountryController::Arrange() {
-    const int rows = Rows();
+    _rows = Rows();
     View()->_scroll->Content()->GetObject().Find<stage::GridLayout>()->SetConstraint(
-        stage::GridConstraint::FixedRows, rows);
+        stage::GridConstraint::FixedRows, _rows);
     Select(_selected);
-    View()->_scroll->SettingUpScroll((View()->_countries->TotalElementsCount() + rows - 1) / rows, false);
+    View()->_scroll->SettingUpScroll((View()->_countries->TotalElementsCount() + _rows - 1) / _rows, false);
 }
 
 void PickCountryController::Select(int countryId) {

@@ -67,9 +67,9 @@ private:
     // This screen has room for so many.
     int Rows() const;
     void Arrange();
-    void ShowChosen();
+    int ChosenColumn() const;
 
-    int _former = 0, _selected = 0;
+    int _former = 0, _selected = 0, _rows = 1;
 };
 
 }  // namespace Engine

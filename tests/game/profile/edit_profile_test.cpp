@@ -158,6 +158,15 @@ TEST_F(EditProfileTest, WhoeverTurnsHisDeviceStaysAtTheFlagsThatHeHasFound) {
     _game.Pass(1);
     EXPECT_TRUE(_game.TryPress("Haiti")) << "he sees what he has chosen";
     surface.Resize(width, height);
+    _game.Pass(1);
+    _game.Press("Previous");
+    _game.Pass(1);
+    surface.Resize(1080, 2400);
+    surface.SetNotches(0, 0, 96, 48);
+    _game.Pass(1);
+    EXPECT_FALSE(_game.TryPress("Haiti")) << "he has paged away from it";
+    surface.SetNotches(0, 0, 0, 0);
+    surface.Resize(width, height);
 }
 
 TEST_F(EditProfileTest, WhatIsRefusedIsNotHis) {
