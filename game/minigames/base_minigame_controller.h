@@ -47,6 +47,7 @@ public:
 
     void ParseStaticData(const pellavo::SquareMinigame& row, int roomId);
 
+    int RoomId() const { return _roomId; }
     const MinigameBaseData& BaseData() const { return *_baseData; }
     const std::string& ProgressTokenId() const { return _baseData->ProgressTokenId; }
     // Nothing where it has no mega reward.

@@ -49,6 +49,8 @@ const pellavo::SquareMinigame* SquareMinigameFeature::TryGetMinigameByRoomId(int
 }
 
 void SquareMinigameFeature::InitializeRoomMinigame(int roomId) {
+    // One that waited for his round comes along into a fresh room.
+    if (IsMinigameWorking() && _activeMinigame->RoomId() == roomId) return;
     TryDisposeActiveMinigame();
     const GameContentRoom* const room = GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(roomId);
     const pellavo::SquareMinigame* const row = TryGetMinigameByRoomId(roomId);

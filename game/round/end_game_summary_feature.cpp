@@ -121,7 +121,8 @@ void EndGameSummaryFeature::OnGetGameSummary(const ApiResponse<pellavo::GameSumm
     // The server may have paid. Only a new start tells what the player owns.
     if (answer.ErrorCode() == NoAnswer) return Client::RestartApplication("No summary of the round - needs restart");
     GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
-    room->LeaveRoom();
+    // A small game that waits for the end of this round would keep him in it.
+    GetFeature<SquareMinigameFeature>()->IsMinigameWorking() ? room->LeaveInstance() : room->LeaveRoom();
 }
 
 void EndGameSummaryFeature::OnReceiveGameSummary(const pellavo::GameSummaryResponse& summary, int roomId) {

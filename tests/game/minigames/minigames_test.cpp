@@ -543,13 +543,22 @@ TEST_F(MinigameMishapsTest, WhoeverCantWaitForALateGameReadsThatItComes) {
 
 // Nobody leaves a round that his game waits for.
 TEST_F(MinigameMishapsTest, WhoeverBuysCardsBeforeALateGameReadsWhenItComes) {
-    Enter(Beach);
+    Enter(Mast);
     FillMedal();
     _game.server.DelayNext("SquareMinigameRewardClaim", 3);
     Minigame()->StartMinigame();
     _game.Press("Buy 1");
     _game.Press("Leave");
     _game.WaitFor("Your game comes after your round.");
+    const auto round = Game::GetFeature<RoomFeature>()->Data();
+    _game.server.RefuseNext("GameSummary", 3);
+    RoomPlayer(_game, 1).PlayRound();
+    _game.Press("Ok");
+    _game.WaitUntil(
+        [&] { return IsIn(StateId::Room) && Game::GetFeature<RoomFeature>()->Data() != round; }, "a fresh room");
+    _game.WaitFor("Rules");
+    PlayToTheEnd();
+    ExpectTheServersItems("after a refused summary");
 }
 
 // It has come behind his settings, and opens as they close.
