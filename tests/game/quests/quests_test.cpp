@@ -285,6 +285,15 @@ TEST_F(QuestsTest, WhatOnePaysByNowStaysThoughAnOlderBoardComes) {
     }
 }
 
+TEST_F(QuestsTest, WhatWasToldAsTheLineBrokeIsSeenWhenItIsBack) {
+    auto& quest = *_game.OnServer().Change<practice::QuestBoards>().mutable_daily(0);
+    quest.set_progress(1000);
+    quest.set_told(1000);
+    _game.OnServer().Drop();
+    _game.Pass(5);
+    EXPECT_EQ(Quests().GetCompletedQuestsAmount(), 1);
+}
+
 // As on servers whose quests come in stages.
 TEST_F(QuestsTest, WhatFollowsARepeatableOneHangsFirst) {
     DoAll();
