@@ -97,6 +97,15 @@ void Player::Reply(const std::string& envelope) {
         .payload = response.payload()});
 }
 
+void Player::ReplyAgain(const std::string& msgId, const std::string& envelope) {
+    Reply(envelope);
+    for (AnswerPush& told : _answerPushes)
+        if (told.msgId == msgId && told.session.lock() != _session) {
+            told.session = _session;
+            Push(*told.push);
+        }
+}
+
 void Player::Arrive(std::shared_ptr<stage::wire::Session> session, std::optional<int> lastPlayed) {
     pellavo::Reload reload;
     reload.set_force(true);
@@ -159,6 +168,8 @@ void Player::PushAfterAnswer(const google::protobuf::Message& push) {
         _server.Note({.userId = Id(), .name = "will hear " + push.GetDescriptor()->name()});
     const std::shared_ptr<google::protobuf::Message> copy(push.New());
     copy->CopyFrom(push);
+    if (!_answering.empty()) _answerPushes.push_back({_answering, copy, _session});
+    if (_answerPushes.size() > AnswersKept) _answerPushes.pop_front();
     _server.After(_server.manner.pushDelay, [&server = _server, id = Id(), copy, session = std::weak_ptr(_session)] {
         Player* const player = server.FindPlayer(id);
         if (!player) return;

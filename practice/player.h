@@ -1,6 +1,7 @@
 // One who plays here: his account, which is kept, and his place in a room, which is not.
 #pragma once
 
+#include <deque>
 #include <functional>
 #include <map>
 #include <memory>
@@ -98,6 +99,8 @@ private:
     // Stored beside what the command has changed. One that has changed nothing may run again after a restart.
     void Remember(std::string msgId, std::string envelope, bool hasChanged);
     void Reply(const std::string& envelope);
+    // To whoever has not heard it. Over another line he has not heard what followed it either.
+    void ReplyAgain(const std::string& msgId, const std::string& envelope);
 
     // In a room again, or anew.
     void Arrive(std::shared_ptr<stage::wire::Session> session, std::optional<int> lastPlayed);
@@ -114,6 +117,14 @@ private:
     double _connectedAt = 0;
     // Commands whose answer is still to come, by their ids: how to finish them at once.
     std::map<std::string, std::function<void()>> _running;
+    // The one that is being carried out, and what the latest ones had for him beside their answers.
+    std::string _answering;
+    struct AnswerPush {
+        std::string msgId;
+        std::shared_ptr<const google::protobuf::Message> push;
+        std::weak_ptr<stage::wire::Session> session;
+    };
+    std::deque<AnswerPush> _answerPushes;
 
     int _sequence = 0;
     bool _isInRoom = false;

@@ -323,7 +323,7 @@ void Server::Receive(Player& player, const stage::wire::Packet& event) {
     // No restart keeps a seat: whoever asks for his again has to be given one.
     const bool isSeatLost = request.name() == "join_room" && !player.IsInRoom();
     if (const std::string* answer = player.FindAnswer(request.msgid()); answer && !isSeatLost)
-        return player.Reply(*answer);
+        return player.ReplyAgain(request.msgid(), *answer);
     if (player._running.contains(request.msgid())) return;
 
     Mishap mishap;
@@ -345,6 +345,8 @@ void Server::Run(Player& player, const messages::CmdRequest& request, const Mish
     response.set_name(request.name());
     response.set_msgid(request.msgid());
     const auto changesBefore = _changes;
+    // Only the answer itself is swallowed.
+    if (!mishap.isSwallowed) player._answering = request.msgid();
     try {
         if (mishap.errorCode) throw Refusal{mishap.errorCode};
         if (mishap.answer) response.set_payload(*mishap.answer);
@@ -358,6 +360,7 @@ void Server::Run(Player& player, const messages::CmdRequest& request, const Mish
         Note({.userId = player.Id(), .name = request.name() + " failed: " + error.what()});
         response.set_errorcode(InternalError);
     }
+    player._answering.clear();
 
     const std::string envelope = Encode(response);
     // Whatever it changed, for whomever, is stored together with the answer.

@@ -168,6 +168,22 @@ TEST_F(CollectionsTest, TradesThatAreAskedForTwiceAreMadeOnce) {
     EXPECT_EQ(traded, 3);
 }
 
+TEST_F(CollectionsTest, ASetThatIsWholeAsTheLineBreaksPaysWhenItIsBack) {
+    for (const int id : {101102, 101103, 101104}) Give(id, 1);
+    Give(101105, 4);
+    const std::int64_t before = Game::Held(ItemType::Coins);
+    game.server.DelayNext("CollectibleTradeAll", 1);
+    collectibles->TradeAllCollectibles(101, 1, {});
+    game.Pass(0.5);
+    game.network->SetReachable(false);
+    game.Pass(2);
+    game.network->SetReachable(true);
+    game.Press("Claim");
+    game.Pass(4);
+    EXPECT_GT(Game::Held(ItemType::Coins), before);
+    EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(game.OnServer(), "coins"));
+}
+
 // It would offer pieces that have gone by then.
 TEST_F(CollectionsTest, NoSecondTradeBeginsWhileOneIsUnderWay) {
     Give(201101, 4);
