@@ -178,9 +178,13 @@ private:
 class EventsCategoryButtonController final : public BaseButtonController<EventsCategoryButtonView> {
     int Count() const override { return _count; }
     void OnViewLoaded() override {
+        CountSagas();
+        Keep(GetFeature<SagaFeature>()->OnSagasCameLate.Subscribe([this] { CountSagas(); }));
+        BaseButtonController::OnViewLoaded();
+    }
+    void CountSagas() {
         _count = GetFeature<SagaFeature>()->SagasCount();
         View()->GetObject().SetActive(_count > 0);
-        BaseButtonController::OnViewLoaded();
     }
     void CreateContent() override;
     void ReleaseContent() override {

@@ -83,9 +83,7 @@ void SagaButtonController::Initialize(const ViewBase& original, stage::RectTrans
 
 void SagaButtonController::Init(ViewBase&) {
     const auto sagas = GetFeature<SagaFeature>();
-    _saga = sagas->GetSagaByHri(stage::EnumName(View()->Type()));
-    View()->GetObject().SetActive(_saga != nullptr);
-    if (!_saga) return;
+    Keep(sagas->OnSagasCameLate.Subscribe([this] { Update(); }));
     Keep(sagas->OnSagaStateChanged.Subscribe([this](const GameContentSaga& saga) {
         if (&saga == _saga) Update();
     }));
@@ -97,7 +95,8 @@ void SagaButtonController::Init(ViewBase&) {
 
 void SagaButtonController::Update() {
     const auto sagas = GetFeature<SagaFeature>();
-    const bool isAlwaysOpen = View()->AvailableForSystemUsers() && GetFeature<LoginFeature>()->IsSystemUser();
+    _saga = sagas->GetSagaByHri(stage::EnumName(View()->Type()));
+    const bool isAlwaysOpen = _saga && View()->AvailableForSystemUsers() && GetFeature<LoginFeature>()->IsSystemUser();
     const SagaState state = isAlwaysOpen ? SagaState::Active : sagas->GetSagaState(_saga);
     View()->GetObject().SetActive(state != SagaState::InActive);
     if (state == SagaState::InActive) return;

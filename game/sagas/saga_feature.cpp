@@ -85,7 +85,8 @@ void SagaFeature::FetchSagas(ResultCallback onComplete) {
 }
 
 void SagaFeature::FetchLate() {
-    if (_sagas.empty()) FetchSagas(WhileAlive([this](const Result<>&) { Init([](const Result<>&) {}); }));
+    if (!_sagas.empty()) return;
+    FetchSagas(WhileAlive([this](const Result<>&) { Init([this](const Result<>&) { OnSagasCameLate.Raise(); }); }));
 }
 
 void SagaFeature::ParseSagas(const pellavo::SagasFetchResponse& answer) {

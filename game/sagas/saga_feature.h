@@ -31,6 +31,8 @@ public:
     stage::Event<> OnTrackChanged;
     // A saga, or one of its rounds, has begun or ended.
     stage::Event<const GameContentSaga&> OnSagaStateChanged;
+    // The server has told of them at last, while the game runs.
+    stage::Event<> OnSagasCameLate;
 
     // The player is on one: on its road, in its rooms, and at the end of their rounds.
     bool IsSaga() const { return _isSaga; }

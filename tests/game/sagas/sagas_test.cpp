@@ -51,6 +51,19 @@ TEST_F(SagasTest, WhoSignsInAnewFindsEachOnce) {
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
 }
 
+TEST(LateSagasTest, StandInTheLobbyAsSoonAsTheyCome) {
+    for (const std::set<std::string>& flags : {std::set<std::string>(), {"lobby_bottom_bar_v2"}}) {
+        Game game([](Game& starting) { starting.server.RefuseNext("SagasFetch", 1); }, "assets",
+            {.seed = 1, .level = 14, .flags = flags});
+        game.EnterLobby(2);
+        EXPECT_FALSE(game.TryPress("Events") || game.TryPress("NightTrain"));
+        game.Pass(70);
+        if (flags.empty()) game.Press("Events");
+        game.Press("NightTrain");
+        game.WaitUntil([] { return IsIn(StateId::Saga); }, "the train");
+    }
+}
+
 TEST(NewcomersSagasTest, SeeFromWhichLevelOnTheyRun) {
     Game game({}, "assets", {.seed = 1, .level = 13});
     game.EnterLobby(2);
