@@ -119,13 +119,20 @@ pellavo::Items WonBy(const pellavo::PlayerRiskMinigame& climb) {
     return won;
 }
 
+// Whoever has picked nothing yet gets his tokens back.
+pellavo::Items PayFor(const OpenMinigame& game) {
+    return game.climb().tiers().empty() ? AmountMultiply(game.price(), -1) : WonBy(game.climb());
+}
+
+// The client also claims when a pick has failed on a bad line, be it the first one.
 void ClaimClimb(
     Player& player, const pellavo::RiskMinigameClaimRequest& request, pellavo::RiskMinigameClaimResponse& answer) {
-    pellavo::PlayerRiskMinigame climb = FindOpen(player, request.sessionid()).climb();
+    const OpenMinigame game = FindOpen(player, request.sessionid());
+    pellavo::PlayerRiskMinigame climb = game.climb();
     if (climb.sessionid().empty()) throw Refusal{};
     if (climb.status() == "inProgress") climb.set_result("bailed");
     climb.set_status("claimed");
-    *answer.mutable_items() = Grant(player, WonBy(climb));
+    *answer.mutable_items() = Grant(player, PayFor(game));
     *answer.mutable_riskminigame() = climb;
     Close(player, request.sessionid());
 }
@@ -184,8 +191,7 @@ void OpenClimb(Player& player, const Reward& reward, const pellavo::Items& price
 void EndOpenMinigames(Player& player) {
     if (!player.Recall<OpenMinigames>().games().empty()) {
         const OpenMinigames open = std::exchange(player.Change<OpenMinigames>(), {});
-        for (const auto& [session, game] : open.games())
-            Grant(player, game.climb().tiers().empty() ? AmountMultiply(game.price(), -1) : WonBy(game.climb()));
+        for (const auto& [session, game] : open.games()) Grant(player, PayFor(game));
     }
     if (medals.Of(player.GetServer())) FillMedals(player);
 }

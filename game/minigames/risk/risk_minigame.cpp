@@ -5,8 +5,10 @@
 #include "content/gcMain.pb.h"
 #include "framework/logs/debugger.h"
 #include "game/catalogue/game_content_feature.h"
+#include "game/inventory/pending_reward.h"
 #include "game/inventory/trade_feature.h"
 #include "game/minigames/risk/risk_popup.h"
+#include "protocol/bundles/items.h"
 #include "protocol/cmdDataRiskMinigameClaim.pb.h"
 #include "protocol/cmdDataRiskMinigameRoll.pb.h"
 #include "protocol/cmdDataSquareMinigameRewardClaim.pb.h"
@@ -83,8 +85,14 @@ void MinigameRiskController::ClaimSession(RewardCallback onClaimed) {
     pellavo::RiskMinigameClaimRequest request;
     request.set_sessionid(std::exchange(_sessionId, {}));
     GetFeature<TradeFeature>()->Claim<pellavo::RiskMinigameClaimResponse>(
-        request, [self = shared_from_this(), onClaimed = std::move(onClaimed)](
-                     const auto&, const auto& reward) { onClaimed(reward); });
+        request, [self = shared_from_this(), picks = _picks, onClaimed = std::move(onClaimed)](
+                     const auto& answer, const auto& reward) {
+            // His first pick has failed, and his medal is full again: he reads that he may try once more.
+            const bool isPaidBack =
+                reward && picks == 0 && answer.Data().riskminigame().tiers().empty() && pellavo::Any(reward->Items());
+            if (isPaidBack) reward->Deposit();
+            onClaimed(isPaidBack ? nullptr : reward);
+        });
 }
 
 std::string MinigameRiskController::RewardPopupName() const {

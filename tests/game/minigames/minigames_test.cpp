@@ -384,6 +384,8 @@ TEST_F(MinigameMishapsTest, ARefusalInTheGameEndsIt) {
         _game.server.RefuseNext(command, 1);
         PlayToTheEnd();
         ExpectTheServersItems("after the refusal");
+        const bool hasPicked = command != std::string("RiskMinigameRoll");
+        EXPECT_EQ(Minigame()->IsCompleteProgress(), !hasPicked) << "his first pick was refused: he may climb again";
         ExpectThatHeCanGoOn("after a refused " + std::string(command));
     }
 }
