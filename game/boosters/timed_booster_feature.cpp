@@ -87,7 +87,10 @@ bool TimedBoosterFeature::Visit(TSelf& self, const pellavo::ItemTimedBooster& it
 }
 
 void TimedBoosterFeature::DepositByOrigin(const pellavo::ItemTimedBooster& item, bool isDeposited) {
-    Visit(*this, item, [isDeposited](auto& origin, const std::string& key, const auto& booster) {
+    Visit(*this, item, [&](auto& origin, const std::string& key, const auto& booster) {
+        // He may unpack the first of two parcels last. The end of the second counts both.
+        if (const auto held = origin.Find(key); held && isDeposited && item.amount() > 0)
+            booster->Extend(std::max(booster->ExpiresAt(), held->ExpiresAt()));
         origin.Deposit(key, booster, isDeposited);
     });
 }

@@ -92,14 +92,16 @@ TEST_F(BoostersTest, EachCountsWhereAndAsLongAsItShould) {
     EXPECT_FALSE(doubles.TryGetBooster("10102"));
 }
 
-TEST_F(BoostersTest, TwoOfAKindInOneParcelRunOneAfterTheOther) {
+TEST_F(BoostersTest, ThoseOfAKindRunOneAfterTheOther) {
     pellavo::Items parcel;
     for (int hour = 0; hour < 2; ++hour) {
         auto& booster = *parcel.mutable_container()->mutable_timedboosters()->add_data();
         booster.set_id("double_chests");
         booster.set_amount(60);
     }
-    Give(practice::Grant(_game.OnServer(), parcel));
+    // He unpacks the second parcel first.
+    const pellavo::Items first = practice::Grant(_game.OnServer(), parcel);
+    for (const pellavo::Items& unpacked : {practice::Grant(_game.OnServer(), parcel), first}) Give(unpacked);
     const BoosterPtr running = _boosters->GameSummery().TryGetByName("DoubleChests");
     ASSERT_TRUE(running);
     for (const auto& booster : _game.OnServer().Recall<practice::Wallet>().boosters())
