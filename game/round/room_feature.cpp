@@ -335,6 +335,8 @@ void RoomFeature::SendLeaveRequest() {
     // leaves as soon as it is answered.
     _leavesAfterPurchase = GetFeature<CardPurchaseFeature>()->IsPurchasingCards();
     if (_leavesAfterPurchase) return;
+    // What he has daubed since the last ball is paid as well.
+    GetFeature<DaubFeature>()->RequestDaub();
     GetSocketService()->Emit<pellavo::LeaveRoomResponse>(
         pellavo::LeaveRoomRequest(), [this, self = shared_from_this()](const auto& answer) { OnLeftRoom(answer); });
 }

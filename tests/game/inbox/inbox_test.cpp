@@ -9,14 +9,17 @@
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/rows/package_view.h"
 #include "game/lobby/lobby_room_feature.h"
+#include "game/round/board_feature.h"
 #include "game/round/room_feature.h"
 #include "practice/company.h"
+#include "practice/deeds.h"
 #include "practice/features/friends.h"
 #include "practice/features/lost_rounds.h"
 #include "practice/features/mail.h"
 #include "practice/levels.h"
 #include "practice/mail.pb.h"
 #include "practice/player.h"
+#include "practice/rooms/rooms.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataMailboxMessagesAdded.pb.h"
@@ -495,10 +498,18 @@ TEST_F(InboxTest, WhatWasWonIsInHisMailWhenTheServerEndsWithTheGame) {
 
 // The round goes on without him. What he has won rides home later, and the second one after the first.
 TEST_F(InboxTest, WhoLeavesAfterABingoFindsItInHisMail) {
+    // A bomb would daub as well.
+    game.server.Part<practice::Rooms>().rigging.deal = [](std::vector<practice::Card>& cards) {
+        for (practice::Card& card : cards) card.clear_bonuses();
+    };
     WinABingo(game);
+    int daubs = 0;
+    for (const auto& [position, card] : Game::GetFeature<BoardFeature>()->Data()->Cards())
+        for (const auto& [place, square] : card->Squares()) daubs += square->IsDaub;
     Game::GetFeature<LobbyRoomFeature>()->GoToLobby();
     game.WaitFor("LostGamePopup");
     EXPECT_TRUE(practice::HasMail(game.OnServer(), "gameSummary"));
+    EXPECT_EQ(practice::TimesDone(game.OnServer(), "daubs"), daubs) << "those for the last ball, too";
     pellavo::GameSummaryResponse another;
     *another.mutable_finalitems() = practice::MakeItems({{"coins", 500}});
     practice::MailSummary(game.OnServer(), 1, another);
