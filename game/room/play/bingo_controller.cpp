@@ -39,7 +39,15 @@ void BingoController::ShowOnCard(int cardPosition, Show show) const {
 bool BingoController::ClaimAndWait(int cardPosition) {
     const auto claim = GetFeature<BingoFeature>()->TryRequestBingo(cardPosition);
     if (claim.Successful && !claim.HasDisqualifying()) CoverScreen(true);
-    return claim.Successful;
+    return claim.Successful || ClaimStar(cardPosition);
+}
+
+bool BingoController::ClaimStar(int cardPosition) {
+    const auto card = GetFeature<BoardFeature>()->FindCard(cardPosition);
+    if (!card) return false;
+    for (const auto& [position, square] : card->ShuffledSquares())
+        if (square->IsInstantBingo && square->IsDaubOrFree()) return TryRequestInstantBingo(cardPosition, position);
+    return false;
 }
 
 void BingoController::CoverScreen(bool covered) {

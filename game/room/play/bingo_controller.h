@@ -28,6 +28,8 @@ private:
     void ShowOnCard(int cardPosition, Show show) const;
     // False where nothing was complete.
     bool ClaimAndWait(int cardPosition);
+    // One that is covered, and whose claim nobody has judged.
+    bool ClaimStar(int cardPosition);
     // Nothing can be pressed until a claim is answered.
     void CoverScreen(bool covered);
     void CoolDown(int cardPosition);

@@ -110,7 +110,9 @@ TEST_F(PowerUpsTest, EachDoesWhatItSays) {
             if (!square->IsInstantBingo) continue;
             _game.WaitUntil(
                 [&] { return Game::GetFeature<BallsLineFeature>()->IsAppearedNumber(square->Number); }, "its ball");
+            _game.server.RefuseNext("InstantBingo", 7);
             _game.Press(std::to_string(position) + ":" + std::to_string(square->Number));
+            _game.Press("Bingo " + std::to_string(position));
             _game.Pass(2);
             EXPECT_EQ(
                 _game.server.Part<practice::Rooms>().Of(_game.OnServer()).FindPlayed(_game.OnServer())->ranks.size(),
