@@ -259,8 +259,13 @@ const Handlers powerUpHandlers{
         [](Player& player, const pellavo::UsePowerupInstantBingoRequest&,
             pellavo::UsePowerupInstantBingoResponse& answer) {
             Use use = Begin(player, 11);
-            std::vector<int> open;
-            use.ForEachCard([&](int number, PlayedCard&) { open.push_back(number); });
+            std::vector<int> open, waiting;
+            use.ForEachCard([&](int number, PlayedCard& card) {
+                open.push_back(number);
+                if (card.instantBingos.empty() && !HasBingo(card.Layout(), Covered(card))) waiting.push_back(number);
+            });
+            // A card wins only once.
+            if (!waiting.empty()) open = waiting;
             const int chosen = open[use.chance() % open.size()];
             PlayedCard& card = *use.hand.FindCard(chosen);
             const auto squares = OpenSquares(card, use.draw, use.chance);

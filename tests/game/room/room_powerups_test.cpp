@@ -86,7 +86,8 @@ TEST_F(PowerUpsTest, EachDoesWhatItSays) {
              {PowerUpType::Daub, "daub"}, {PowerUpType::DoubleDaub, "double-daub"}, {PowerUpType::Coins, "coins"},
              {PowerUpType::Houses, "houses"}, {PowerUpType::BingoCredits, "credits"},
              {PowerUpType::DoublePayout, "double-payout"}, {PowerUpType::DoubleXp, "double-xp"},
-             {PowerUpType::Nitro, "nitro"}, {PowerUpType::InstanceBingo, "instant-bingo"}}) {
+             {PowerUpType::Nitro, "nitro"}, {PowerUpType::InstanceBingo, "instant-bingo"},
+             {PowerUpType::InstanceBingo, "instant-bingo"}, {PowerUpType::InstanceBingo, "instant-bingo"}}) {
         const int covered = CoveredSquares();
         ChargePowerUp(type, _game.server);
         const std::int64_t stock = Stock(type);
@@ -104,7 +105,8 @@ TEST_F(PowerUpsTest, EachDoesWhatItSays) {
     }
     EXPECT_TRUE(PowerUps().Data()->IsNitro);
 
-    // The star wins as soon as its number has been called.
+    // Each star wins as soon as its number has been called.
+    std::size_t bingos = 0;
     for (const auto& [position, card] : Game::GetFeature<BoardFeature>()->Data()->Cards())
         for (const auto& [place, square] : card->ShuffledSquares()) {
             if (!square->IsInstantBingo) continue;
@@ -116,9 +118,10 @@ TEST_F(PowerUpsTest, EachDoesWhatItSays) {
             _game.Pass(2);
             EXPECT_EQ(
                 _game.server.Part<practice::Rooms>().Of(_game.OnServer()).FindPlayed(_game.OnServer())->ranks.size(),
-                1U);
+                ++bingos);
             EXPECT_TRUE(_game.Shows("1st"));
         }
+    EXPECT_EQ(bingos, 3U) << "on a card of its own";
 }
 
 TEST_F(PowerUpsTest, TheJokerTakesTheChosenSquareAndTheShufflerTurnsACard) {
