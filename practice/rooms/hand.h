@@ -77,7 +77,7 @@ struct Hand {
     double boughtAt = 0;
     std::vector<PlayedCard> cards;
     std::vector<int> ranks;
-    bool isPaidDouble = false, learnsDouble = false, findsTwinChests = false;
+    bool isPaidDouble = false, learnsDouble = false, chargesFast = false, findsTwinChests = false;
     // That he has at hand, by their kinds.
     std::multiset<int> powerUps;
     bool hasAutoDaub = false;

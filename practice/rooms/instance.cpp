@@ -357,6 +357,7 @@ void Instance::SellCards(
         .tier = tier,
         .boughtAt = _server.Now(),
         .learnsDouble = HasBooster(player, "double_xp"),
+        .chargesFast = _rules.isAlwaysNitro,
         .findsTwinChests = HasBooster(player, "double_chests") || HasTwinChests(_rules.id)});
     for (const Card& card : cards) {
         LayDown(hand, card, _rules);

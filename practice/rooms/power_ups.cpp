@@ -33,6 +33,7 @@ constexpr std::size_t TakenAlong = 6;
 constexpr std::size_t Soon = 15;  // balls
 constexpr int Tries = 50;
 constexpr int CoinsOfPowerUp = 50, CreditsOnASquare = 1;
+constexpr int DoublePayout = 2, DoubleXp = 6, Nitro = 10;
 
 std::string Item(int kind) { return "powerups/" + std::to_string(kind); }
 
@@ -69,6 +70,14 @@ PlayedCard& OpenCard(Player& player, int number) {
     return *card;
 }
 
+// What such a power-up switches on for the whole round. Nothing for most kinds.
+bool* SwitchOf(Hand& hand, int kind) {
+    return kind == DoublePayout ? &hand.isPaidDouble
+           : kind == DoubleXp   ? &hand.learnsDouble
+           : kind == Nitro      ? &hand.chargesFast
+                                : nullptr;
+}
+
 // Refuses, and takes nothing, when there is no such power-up or nothing to use it on.
 Use Begin(Player& player, int kind) {
     Instance& instance = player.GetServer().Part<Rooms>().Of(player);
@@ -80,6 +89,7 @@ Use Begin(Player& player, int kind) {
     used.erase(std::remove(used.begin(), used.end(), kind), used.end());
     used.Add(kind);
     if (const auto atHand = hand->powerUps.find(kind); atHand != hand->powerUps.end()) hand->powerUps.erase(atHand);
+    if (bool* const isOn = SwitchOf(*hand, kind)) *isOn = true;
     BringMore(player);
     return {*hand, instance.GetDraw(), instance.GetChance()};
 }
@@ -122,6 +132,11 @@ int Closeness(const Card& layout, const std::set<int>& covered) {
     return ways;
 }
 
+bool IsInVain(Hand& hand, int kind) {
+    const bool* const isOn = SwitchOf(hand, kind);
+    return isOn && (*isOn || hand.powerUps.contains(kind));
+}
+
 std::set<int> Covered(const PlayedCard& card) {
     std::set<int> covered = card.daubed;
     covered.insert(card.freed.begin(), card.freed.end());
@@ -141,7 +156,7 @@ std::vector<std::string> PackPowerUps(Player& player, Hand& hand) {
         int next = 0;
         for (int kind = 1; kind <= KindsOfPowerUps; ++kind) {
             const bool isLeft = Held(player, Item(kind)) > static_cast<std::int64_t>(hand.powerUps.count(kind));
-            if (isLeft && (next == 0 || rank(kind) < rank(next))) next = kind;
+            if (isLeft && !IsInVain(hand, kind) && (next == 0 || rank(kind) < rank(next))) next = kind;
         }
         if (next == 0) break;
         hand.powerUps.insert(next);
@@ -207,10 +222,8 @@ const Handlers powerUpHandlers{
             DaubEach(Begin(player, 1),
                 [&](int card) -> pellavo::Daub& { return (*answer.mutable_card())[std::to_string(card)]; });
         }),
-    Command("UsePowerupDoublePayout",
-        [](Player& player, const pellavo::UsePowerupDoublePayoutRequest&, pellavo::UsePowerupDoublePayoutResponse&) {
-            Begin(player, 2).hand.isPaidDouble = true;
-        }),
+    Command("UsePowerupDoublePayout", [](Player& player, const pellavo::UsePowerupDoublePayoutRequest&,
+                                          pellavo::UsePowerupDoublePayoutResponse&) { Begin(player, DoublePayout); }),
     Command("UsePowerupCoins",
         [](Player& player, const pellavo::UsePowerupCoinsRequest&, pellavo::UsePowerupCoinsResponse& answer) {
             AddToSquares(Begin(player, 3), "coins", CoinsOfPowerUp, 2, *answer.mutable_cards());
@@ -227,9 +240,8 @@ const Handlers powerUpHandlers{
                 DaubEach(use, [&](int card) -> pellavo::Daub& { return part[std::to_string(card)]; });
             }
         }),
-    Command(
-        "UsePowerupDoubleXP", [](Player& player, const pellavo::UsePowerupDoubleXPRequest&,
-                                  pellavo::UsePowerupDoubleXPResponse&) { Begin(player, 6).hand.learnsDouble = true; }),
+    Command("UsePowerupDoubleXP", [](Player& player, const pellavo::UsePowerupDoubleXPRequest&,
+                                      pellavo::UsePowerupDoubleXPResponse&) { Begin(player, DoubleXp); }),
     Command("UsePowerupBingoCredits",
         [](Player& player, const pellavo::UsePowerupBingoCreditsRequest&,
             pellavo::UsePowerupBingoCreditsResponse& answer) {
@@ -254,7 +266,7 @@ const Handlers powerUpHandlers{
                 (*answer.mutable_card())[request.card()]);
         }),
     Command("UsePowerupNitro", [](Player& player, const pellavo::UsePowerupNitroRequest&,
-                                   pellavo::UsePowerupNitroResponse&) { Begin(player, 10); }),
+                                   pellavo::UsePowerupNitroResponse&) { Begin(player, Nitro); }),
     Command("UsePowerupInstantBingo",
         [](Player& player, const pellavo::UsePowerupInstantBingoRequest&,
             pellavo::UsePowerupInstantBingoResponse& answer) {

@@ -104,6 +104,7 @@ std::optional<RoomRules> FindRoom(int roomId) {
         .gaps = kind == "VerticalUp"     ? Gaps::CloseFromBelow
                 : kind == "VerticalDown" ? Gaps::CloseFromAbove
                                          : Gaps::Stay,
+        .isAlwaysNitro = look.value("RoomPowerUpType", "") == "AlwaysNitro",
         .initialDelay = *delay,
         .isTutorial = isTutorial,
         .millisecondsBetweenBalls = isTutorial ? 4000 : MillisecondsBetweenBalls};

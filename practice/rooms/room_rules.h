@@ -23,6 +23,7 @@ struct RoomRules {
     int mostCards = 4;
     // As the client's files for the room say; and from the start of a game to its first ball.
     Gaps gaps = Gaps::Stay;
+    bool isAlwaysNitro = false;
     double initialDelay = 0;
     // A new player has it for himself and three others, who let him win.
     bool isTutorial = false;

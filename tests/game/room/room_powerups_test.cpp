@@ -298,7 +298,7 @@ TEST_F(PowerUpsTest, SlowAnswersDelayOnlyThemselves) {
         }
 }
 
-// The button offers more only when his bag is empty.
+// The button offers more only when his bag holds nothing for this round.
 TEST_F(PowerUpsTest, WhateverIsInTheBagComesIntoTheRound) {
     practice::Hand hand;
     pellavo::Items all;
@@ -323,6 +323,13 @@ TEST_F(PowerUpsTest, WhateverIsInTheBagComesIntoTheRound) {
     EXPECT_EQ(
         practice::PackPowerUps(_game.OnServer(), hand), (std::vector<std::string>{"9", "11", "9", "11", "9", "11"}));
     EXPECT_EQ(practice::PackPowerUps(_game.OnServer(), hand), std::vector<std::string>()) << "he has them at hand";
+
+    // In a happy hour he learns double anyway, and one nitro lasts for the whole round.
+    practice::Grant(_game.OnServer(), {{"powerups/6", 1}, {"powerups/10", 2}});
+    hand = {.learnsDouble = true};
+    practice::PackPowerUps(_game.OnServer(), hand);
+    EXPECT_EQ(hand.powerUps.count(6), 0U);
+    EXPECT_EQ(hand.powerUps.count(10), 1U);
 }
 
 TEST_F(PowerUpsTest, ALostPurchaseIsAskedAgainAndPaidOnce) {
