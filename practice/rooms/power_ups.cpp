@@ -183,12 +183,15 @@ std::vector<int> OpenSquares(const PlayedCard& card, const Draw& draw, Chance& c
     return all;
 }
 
-std::map<int, int> BestShifts(const PlayedCard& card, Chance& chance) {
+std::map<int, int> BestShifts(const PlayedCard& card, const std::set<int>& called, Chance& chance) {
     const std::set<int> covered = Covered(card);
+    std::set<int> coverable = covered;
+    for (const int square : card.OpenSquares())
+        if (const int number = card.NumberAt(square); called.contains(number)) coverable.insert(number);
     std::map<int, int> best = card.shifts;
     for (int column = 1; column <= card.card.card_size(); ++column) best.try_emplace(column, 0);
-    // He may not have seen it yet, or be pressing "Bingo" right now.
-    if (HasBingo(card.Layout(), covered)) return best;
+    // He may not have seen it yet, or be daubing the last number or pressing "Bingo" right now.
+    if (HasBingo(card.Layout(), coverable)) return best;
     int closest = -1;
     for (int attempt = 0; attempt < Tries; ++attempt) {
         std::map<int, int> shifts;
@@ -254,7 +257,7 @@ const Handlers powerUpHandlers{
             const Use use = Begin(player, 8);
             const int square = FreeSquare(card, use);
             if (square) card.freed.insert(card.NumberAt(square));
-            card.shifts = BestShifts(card, use.chance);
+            card.shifts = BestShifts(card, use.draw.called, use.chance);
             // What it sets off lies beside it when the columns have turned.
             if (square) DaubFree(use, ToNumber(request.card()), square, *answer.add_daubs());
             for (const auto& [column, shift] : card.shifts) (*answer.mutable_shifts())[std::to_string(column)] = shift;

@@ -26,7 +26,8 @@ std::vector<std::string> PackPowerUps(Player& player, Hand& hand);
 // nothing else.
 std::vector<int> OpenSquares(const PlayedCard& card, const Draw& draw, Chance& chance);
 
-// The turn of the columns that brings a card closest to a bingo, out of many.
-std::map<int, int> BestShifts(const PlayedCard& card, Chance& chance);
+// The turn of the columns that brings a card closest to a bingo, out of many. None for one that has it as soon as all
+// that is called is daubed.
+std::map<int, int> BestShifts(const PlayedCard& card, const std::set<int>& called, Chance& chance);
 
 }  // namespace practice

@@ -202,24 +202,37 @@ TEST_F(PowerUpsTest, ACardTurnsAlsoWhileItsBingoIsJudged) {
 
 TEST_F(PowerUpsTest, ACardThatTurnsKeepsItsBingo) {
     std::vector<int> row;
+    practice::PlayedCard dealt;
     auto& rigging = _game.server.Part<practice::Rooms>().rigging;
     rigging.deal = [&](const std::vector<practice::Card>& cards) {
+        dealt.card = cards[0];
         for (const int column : {0, 1, 3, 4}) row.push_back(cards[0].card(column).numbers(2));
     };
     rigging.draw = [&](std::vector<int>& balls) {
         std::ranges::stable_partition(balls, [&](int ball) { return std::ranges::count(row, ball) > 0; });
     };
     EnterRound(1);
+    const auto turn = [&] {
+        ChargePowerUp(PowerUpType::Shuffler, _game.server);
+        _game.Press("PowerUp");
+        _game.Press("Choose");
+        _game.Pass(2);
+    };
     for (const int number : row) {
         _game.WaitUntil([&] { return Game::GetFeature<BallsLineFeature>()->IsAppearedNumber(number); }, "its ball");
+        // Also one that he has only to daub.
+        if (number == row.back()) turn();
         _game.Press("1:" + std::to_string(number));
     }
-    ChargePowerUp(PowerUpType::Shuffler, _game.server);
-    _game.Press("PowerUp");
-    _game.Press("Choose");
-    _game.Pass(2);
+    turn();
     _game.Press("Bingo 1");
     _game.WaitFor("1st");
+
+    const std::set<int> called(row.begin(), row.end());
+    practice::Chance chance(1);
+    const auto kept = practice::BestShifts(dealt, called, chance);
+    dealt.charges[dealt.SquareOf(row.back())] = {};
+    EXPECT_NE(practice::BestShifts(dealt, called, chance), kept) << "nobody can daub below a pot";
 }
 
 class IslandPowerUpsTest : public PowerUpsTest {
