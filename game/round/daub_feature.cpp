@@ -82,6 +82,8 @@ void DaubFeature::Send(const pellavo::DaubRequest& request, Daubs daubs) {
     const auto id = std::make_shared<int>(0);
     *id = GetSocketService()->Emit<pellavo::DaubResponse>(
         request, [this, self = shared_from_this(), isAnswered, id](const auto& answer) {
+            // What was lost on a bad line is for the summary.
+            if (answer.ErrorCode() == NoAnswer) return;
             *isAnswered = true;
             _unconfirmed.erase(*id);
             if (answer.Failed()) return;

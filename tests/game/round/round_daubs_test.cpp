@@ -99,6 +99,12 @@ TEST_F(RoundDaubsTest, DaubsTravelWithTheNextBall) {
     EXPECT_EQ(daubs->DaubsCache().Size(), 2u);
     daubs->ClearDaubsCache();
     EXPECT_TRUE(daubs->DaubsCache().IsEmpty());
+
+    // So is what was lost on a bad line.
+    _player.server.RefuseNext("daub", NoAnswer);
+    daubs->DaubSquare(2, 4, 4);
+    TakeSent();
+    EXPECT_EQ(daubs->DaubsCache().Size(), 1u);
 }
 
 // Two squares are hit, one of them a bomb itself. The column is shifted before that one goes off.
