@@ -1,11 +1,14 @@
 #include "game/room/play/bingo_controller.h"
 
+#include <utility>
+
 #include "framework/ui/sound_service.h"
 #include "game/guide/tooltip_feature.h"
 #include "game/room/board/board_controller.h"
 #include "game/room/find_in_room.h"
 #include "game/room/play/card_guides.h"
 #include "game/room/play/picture_guard.h"
+#include "game/round/balls_line_feature.h"
 #include "game/round/bingo_feature.h"
 #include "game/round/board_feature.h"
 #include "game/round/room_config.h"
@@ -28,6 +31,7 @@ void BingoController::OnInitialize(ResultCallback operationComplete) {
     Keep(bingo->OnBingoRequestFailed.Subscribe([this](int card) { OnBingoRequestFailed(card); }));
     Keep(bingo->OnDisqualified.Subscribe(
         [this](int card) { ShowOnCard(card, [](ICardController& shown) { shown.BlockCard(true); }); }));
+    Keep(GetFeature<BallsLineFeature>()->OnBallAppeared.Subscribe([this](const BallsLineData&) { ClaimAgain(); }));
     operationComplete({});
 }
 
@@ -118,6 +122,19 @@ void BingoController::OnBingoCheckFailed(int cardPosition) {
 void BingoController::OnBingoRequestFailed(int cardPosition) {
     CoverScreen(false);
     ShowOnCard(cardPosition, [](ICardController& shown) { shown.ReleaseBingoButton(); });
+    _unjudged.insert(cardPosition);
+}
+
+void BingoController::ClaimAgain() {
+    const bool claimsByItself = GetFeature<RoomFeature>()->Data()->RoomIdConfig->AutoBingo;
+    const bool wasCovered = _isCovered;
+    for (const int cardPosition : std::exchange(_unjudged, {})) {
+        if (!GetFeature<BingoFeature>()->IsOpen(cardPosition)) continue;
+        if (claimsByItself) CheckAutoBingo(cardPosition, false);
+        else ClaimStar(cardPosition);
+    }
+    // He plays on meanwhile.
+    CoverScreen(wasCovered);
 }
 
 void BingoController::OnBingoAchieved(int cardPosition, int rank) {

@@ -1,6 +1,8 @@
 // Claims: the player presses a card's bingo button, or the room claims by itself, and the card shows what came of it.
 #pragma once
 
+#include <set>
+
 #include "framework/engine.h"
 #include "framework/ui/controller.h"
 
@@ -22,6 +24,8 @@ private:
     void OnBingoAchieved(int cardPosition, int rank);
     void OnBingoCheckFailed(int cardPosition);
     void OnBingoRequestFailed(int cardPosition);
+    // With the next ball, where he has nothing to press.
+    void ClaimAgain();
 
     // Runs for the card, if there is one.
     template <class Show>
@@ -36,6 +40,7 @@ private:
 
     std::shared_ptr<BoardController> _board;
     bool _isCovered = false;
+    std::set<int> _unjudged;
 };
 
 }  // namespace Engine

@@ -124,6 +124,27 @@ TEST_F(PowerUpsTest, EachDoesWhatItSays) {
     EXPECT_EQ(bingos, 3U) << "on a card of its own";
 }
 
+// It is covered by then, and can't be pressed again.
+TEST_F(PowerUpsTest, AStarThatIsRefusedWinsWithTheNextBall) {
+    EnterRound(1);
+    ChargePowerUp(PowerUpType::InstanceBingo, _game.server);
+    _game.Press("PowerUp");
+    _game.Pass(2);
+    _game.server.RefuseNext("InstantBingo", 500);
+    _game.server.DelayNext("InstantBingo", 5);
+    for (const auto& [place, square] : Game::GetFeature<BoardFeature>()->FindCard(1)->ShuffledSquares())
+        if (square->IsInstantBingo) {
+            _game.WaitUntil(
+                [&] { return Game::GetFeature<BallsLineFeature>()->IsAppearedNumber(square->Number); }, "its ball");
+            _game.Press("1:" + std::to_string(square->Number));
+            break;
+        }
+    _game.Pass(5);
+    EXPECT_TRUE(_game.TryPress("Bingo 1")) << "he plays on meanwhile";
+    _game.Pass(5);
+    EXPECT_TRUE(_game.Shows("1st"));
+}
+
 TEST_F(PowerUpsTest, TheJokerTakesTheChosenSquareAndTheShufflerTurnsACard) {
     EnterRound(2);
     // An effect that loads at its first use comes too late.
