@@ -2,7 +2,6 @@
 
 #include "framework/core/action_service.h"
 #include "framework/core/client.h"
-#include "framework/core/socket_service.h"
 #include "framework/logs/debugger.h"
 #include "framework/ui/popups/popup_controller.h"
 #include "framework/ui/popups/popup_service.h"
@@ -89,7 +88,9 @@ void DeleteAccountFeature::UserDelete(ResultCallback onComplete) {
 
 void DeleteAccountFeature::OnDeleted(const Result<pellavo::UserDeleteResponse>& response) {
     const auto alerts = GetService<ISystemAlertsService>();
-    if (response.ErrorCode() == NoAnswer)
+    // Only a status is the server's word: where the line broke, he may have been deleted.
+    const bool isRefused = response.ErrorCode() >= 400 && response.ErrorCode() < 600;
+    if (response.Failed() && !isRefused)
         return alerts->ShowAlertMessage("Account deletion",
             "We don't know yet whether your account is gone. The game restarts now and looks.", "Ok",
             [](const Result<>&) { Client::RestartApplication("No answer about the account"); });

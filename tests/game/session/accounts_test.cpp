@@ -376,6 +376,19 @@ TEST_F(AccountsTest, ADeletedAccountIsGone) {
     EXPECT_NE(SignIn("Guest"), userId);
 }
 
+TEST_F(AccountsTest, NobodyPlaysOnWhoWasDeletedAsTheLineBroke) {
+    const int userId = SignIn("Guest");
+    AskForDeletion();
+    _game.network->SetFaults({.shortestDelay = 0.5, .longestDelay = 0.5});
+    _game.Press("ForGood");
+    _game.WaitUntil([&] { return _game.server.FindPlayer(userId)->GetAccount().serverkey().empty(); }, "the deletion");
+    _game.network->SetReachable(false);
+    _game.Pass(0.1);
+    _game.network->Mend();
+    CloseAlert("We don't know yet whether your account is gone");
+    EXPECT_NE(WaitForLobby(), userId);
+}
+
 TEST_F(AccountsTest, ADeletionThatIsNotMeantOrGetsLostCanBeRepeated) {
     const int userId = SignIn("Guest");
     AskForDeletion();
