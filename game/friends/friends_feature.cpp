@@ -134,7 +134,10 @@ void FriendsFeature::JoinRoom() {
     } else if (lobby->IsRoomLocked(roomId) || !lobby->IsRoomPlayable(*room, true)) {
         // There he sees what it takes to come in.
         EndJourney({});
-        GetPopupService()->CloseAllPopups(PopupCloseCommand::CloseIfActive);
+        const auto popups = GetPopupService();
+        // Blocked until they have gone: what has only just come to the lobby comes again.
+        popups->CloseAllPopups(PopupCloseCommand::CloseIfActive,
+            [block = std::make_shared<stage::Subscription>(popups->Block())](const Result<>&) {});
         lobby->SetContinent(room->ContinentId, roomId);
     } else {
         rooms->JoinRoom(

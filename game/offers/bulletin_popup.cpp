@@ -6,6 +6,7 @@
 #include "framework/core/operations_queue.h"
 #include "framework/platform/device_service.h"
 #include "framework/ui/into_image.h"
+#include "framework/ui/popups/popup_service.h"
 #include "game/inbox/inbox_feature.h"
 #include "game/inventory/pending_reward.h"
 #include "protocol/sharedMailboxMessage.pb.h"
@@ -57,6 +58,9 @@ void BulletinPopupView::InitDiscount() {
 }
 
 void BulletinPopupControllerBase::PopupStateChanged() {
+    // Not with the place that he leaves: then he gets it again. Nor when it only makes room for another popup.
+    const bool isClosing = State() == PopupState::HideTransition && Intention() == PopupIntention::Close;
+    if (isClosing && !GetPopupService()->IsLogicallyBlocked()) _isRead = true;
     if (State() >= PopupState::FinishedLoadingAssets && Message())
         GetFeature<InboxFeature>()->EmitPopupAnalytics(*Message());
 }
@@ -77,7 +81,10 @@ void BulletinPopupControllerBase::OnViewLoaded() {
             Keep(button->OnActionCompleted.Subscribe([this](const Result<>& answer) { MessageClaimed(answer); }));
         } else if (action != BingoActions::GoToState) {
             // What it leads to may wait for the letter's place.
-            Keep(button->OnActionBegun.Subscribe([this] { PopupView()->Close(); }));
+            Keep(button->OnActionBegun.Subscribe([this] {
+                _isRead = true;
+                PopupView()->Close();
+            }));
         }
     }
 }
@@ -90,6 +97,7 @@ void BulletinPopupControllerBase::MessageClaimed(const Result<>& answer) {
         return GetFeature<InboxFeature>()->TellWhereItWaits(*Message());
     }
     _awaitsPresent = false;
+    _isRead = true;
     const auto reward = claimed.Data().Reward;
     auto rows = CreateOperationQueue();
     for (const auto& goods : view->PackageViews)
@@ -104,7 +112,8 @@ void BulletinPopupControllerBase::MessageClaimed(const Result<>& answer) {
 
 void BulletinPopupControllerBase::OnPreClose() {
     const MailMessage* const letter = Message();
-    if (!letter || _awaitsPresent || letter->Record->isnondismissible() || letter->displayTarget == "sale") return;
+    if (!letter || !_isRead || _awaitsPresent) return;
+    if (letter->Record->isnondismissible() || letter->displayTarget == "sale") return;
     GetFeature<InboxFeature>()->Dismiss({letter->id});
 }
 

@@ -61,6 +61,8 @@ private:
 
     // He has claimed it, and the server has not granted it yet, or refuses.
     bool _awaitsPresent = false;
+    // He has closed it himself, or done what it is for.
+    bool _isRead = false;
 };
 
 template <class TView>

@@ -5,6 +5,7 @@
 
 #include "content/gcMain.pb.h"
 #include "framework/ui/popups/popup_service.h"
+#include "game/friends/friends_feature.h"
 #include "game/inbox/inbox_feature.h"
 #include "game/inbox/mail_kinds.h"
 #include "game/lobby/lobby_room_feature.h"
@@ -79,7 +80,7 @@ TEST_F(BulletinsTest, EveryPieceOfNewsKeepsItsWord) {
         pellavo::MailboxMessage letter = notice.letter();
         SCOPED_TRACE(letter.hri());
         letter.set_type("bulletin");
-        practice::SendMail(_game->OnServer(), letter);
+        const std::string id = practice::SendMail(_game->OnServer(), letter);
         for (const auto& entry : letter.asset().context())
             if (!entry.text().empty()) _game->Press(entry.text());
         // Those that lead out of the hall, or change something, leave him where he was.
@@ -96,6 +97,8 @@ TEST_F(BulletinsTest, EveryPieceOfNewsKeepsItsWord) {
         _game->Pass(3);
         Game::GetService<IPopupService>()->CloseAllPopups(PopupCloseCommand::Close);
         _game->Pass(1);
+        const bool isKept = letter.isnondismissible() || letter.displaytarget() == "video";
+        EXPECT_EQ(Inbox()->TryGetSavedMessage(id) != nullptr, isKept);
     }
 }
 
@@ -324,6 +327,19 @@ TEST_F(BulletinsTest, PresentsAreClaimedOrKept) {
     _game->WaitUntil([&] { return !_game->Shows("Thank you"); }, "an alert");
     EXPECT_TRUE(Inbox()->TryGetSavedMessage(lost));
     EXPECT_EQ(Game::Held(ItemType::Gems), gems + 4 * 7);
+
+    _game->Press("Ok");
+    practice::SendMail(_game->OnServer(), letter);
+    _game->WaitFor("Thank you");
+    // He had pressed "Play" before it came.
+    Game::GetFeature<FriendsFeature>()->JoinRoomInstance(1, {});
+    _game->WaitUntil([] { return IsIn(StateId::Room); }, "the room");
+    EXPECT_TRUE(practice::HasMail(_game->OnServer(), "bulletin")) << "the room has closed it, not he";
+    // It comes to the lobby while he is led on to a room that is still locked.
+    Game::GetFeature<FriendsFeature>()->JoinRoomInstance(9, {});
+    _game->WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+    _game->Pass(3);
+    EXPECT_TRUE(practice::HasMail(_game->OnServer(), "bulletin")) << "nobody has read it";
 }
 
 // What the shop gives for the price, on the web: rounded down, so that it looks like a price.
