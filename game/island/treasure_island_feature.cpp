@@ -164,6 +164,8 @@ void TreasureIslandFeature::OnTimerEnded() {
     over->set_isended(true);
     _treasureIslandData = over;
     OnTreasureIslandTimerEnded.Raise();
+    // The shelves promise no keys any more, however long he is busy.
+    GetFeature<ShopFeature>()->RequestShopUpdate();
     EndIfDue();
 }
 

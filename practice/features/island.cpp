@@ -301,6 +301,7 @@ void ShowSale(Player& player, pellavo::ShopGetResponse& shop) {
         *sale.mutable_bonuspackage()->mutable_items() = MakeItems({{Keys, KeysWithCoins}});
         sale.mutable_timerange()->set_startsat(tide.startsAt);
         sale.mutable_timerange()->set_endsat(tide.endsAt);
+        offer.mutable_signature()->append("-" + sale.hri());
     }
 }
 

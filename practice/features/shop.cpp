@@ -210,14 +210,13 @@ void FetchPacks(Player&, const pellavo::ShopPackFetchRequest& request, pellavo::
 
 // What a purchase brings
 
-// With a signature, only as he has seen it: a sale may have ended since.
+// With a signature, at least what he has seen: a sale may have ended since.
 std::optional<Offer> FindOffer(Player& player, const std::string& pack, const std::string& signature = {}) {
     pellavo::ShopGetResponse shown = ShowShop(player);
     std::optional<Offer> found;
     const auto look = [&](const Shelf& shop) {
         for (const auto& offer : shop.segment().items())
-            if (offer.shoppack() == pack && (signature.empty() || offer.signature() == signature) && !found)
-                found = offer;
+            if (offer.shoppack() == pack && offer.signature().starts_with(signature) && !found) found = offer;
     };
     VisitShops(shown, [&](const std::string&, const Shelf& shop) { look(shop); });
     for (const auto& category : shown.garage()) look(category.shop());

@@ -15,6 +15,7 @@
 #include "game/session/server_time_service.h"
 #include "game/shop/payments/payments_service.h"
 #include "game/shop/payments/purchaser.h"
+#include "game/shop/shop_feature.h"
 #include "stage/core/stage.h"
 
 namespace Engine {
@@ -85,6 +86,8 @@ void PaymentsService::Pay(const PurchaserPtr& purchase) {
                 const auto popup = GetControllerFactory()->Create<GenericInfoPopupController>();
                 popup->Init(GetConfig().PurchaseNotAllowedPopupAssetName);
                 GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
+                // His shelf is older than that.
+                GetFeature<ShopFeature>()->RequestShopUpdate();
             });
     };
     // On the web the server delivers as soon as it hears of the money, whenever that is.

@@ -540,6 +540,35 @@ TEST_F(IslandTest, CoinsBringKeysWhileItIsThere) {
     EXPECT_EQ(buy(), 0);
 }
 
+// The shelves still promise keys. An open bonus chest waits until he has left the shop.
+TEST_F(LastMinuteTest, CoinsWithoutTheirKeysCostNothing) {
+    _game.OnServer().Change<practice::Island>().set_usedkeys(4);
+    GiveKeys(1);
+    _game.Press("Shop");
+    _game.Press("CoinsTab");
+    _game.WaitUntil([] { return Island()->IsOver(); }, "the end");
+    EXPECT_TRUE(_game.TryPress("Buy purse_of_coins"));
+    _game.WaitFor("You have not been charged.");
+    ExpectTheServersItems("after a refusal");
+    _game.Press("Got it");
+    _game.Press("Buy purse_of_coins");
+    _game.WaitFor("ShopPurchaseConfirmPopup");
+}
+
+TEST_F(LastMinuteTest, CoinsAreSoldOnWhileItsPicturesAreStillOnTheirWay) {
+    _game.StartAgain();
+    std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>())->DebugDelivery =
+        [](const std::string& file) { return file.find("SandIsland") == file.npos ? 0 : 3600; };
+    _game.Pass(75);
+    CloseAll();
+    _game.Press("Shop");
+    _game.Press("CoinsTab");
+    _game.Press("Buy purse_of_coins");
+    _game.Press("Got it");
+    _game.Press("Buy purse_of_coins");
+    _game.WaitFor("ShopPurchaseConfirmPopup");
+}
+
 // He has paid, and closes the game before anything has come.
 TEST_F(IslandTest, KeysThatHeHasPaidForComeBeforeItsPictures) {
     _game.Press("Shop");
