@@ -50,7 +50,8 @@ std::string IdOfCard(const pellavo::Items& drawn) {
 }
 
 // The game takes no cards that are merely counted: each has to be unlocked for it.
-void Unlock(Player&, pellavo::Items& items) {
+void Unlock(Player& player, pellavo::Items& items) {
+    BeginNextAlbum(player);
     auto& container = *items.mutable_container();
     for (const auto& cards : container.artifacts().globalcollectibles().data())
         for (std::int64_t i = 0; i < cards.amount(); ++i)
@@ -70,6 +71,7 @@ std::vector<const AlbumCard*> MissingOf(Player& player, const Set& set) {
 }
 
 void WinTrophy(Player& player, int roomId) {
+    BeginNextAlbum(player);
     for (const Album& album : Albums())
         for (const Set& set : album.sets) {
             const AlbumCard& card = set.cards.back();
@@ -89,6 +91,7 @@ void WinTrophy(Player& player, int roomId) {
 }
 
 pellavo::Items DrawCards(Player& player, int count) {
+    BeginNextAlbum(player);
     pellavo::Items drawn;
     const Album *season = nullptr, *weekend = nullptr, *event = nullptr;
     for (const Album& album : Albums()) {

@@ -83,6 +83,8 @@ bool HasPaid(Player& player, const std::string& hri);
 void Empty(Player& player, const Album& album);
 // One that has begun anew since he was told of it is empty.
 void Renew(Player& player, const Album& album);
+// His game asks for the next main album a little later. What he gets meanwhile belongs there.
+void BeginNextAlbum(Player& player);
 
 // What he lacks of a set that is open to him, but for its trophy.
 std::vector<const AlbumCard*> MissingOf(Player& player, const Set& set);

@@ -115,6 +115,11 @@ void Renew(Player& player, const Album& album) {
     if (former) RestoreCards(player, album, *former);
 }
 
+void BeginNextAlbum(Player& player) {
+    const Album& main = Albums().front();
+    if (player.Recall<AlbumProgress>().since().contains(main.plan.hri())) Renew(player, main);
+}
+
 int DayOfNewAlbum(Player& player) { return player.Recall<AlbumProgress>().renewedon(); }
 
 void TakeOverAlbums(Player& from, Player& to) {

@@ -851,6 +851,18 @@ TEST_F(AlbumsLastMinuteTest, TheNextOneBeginsByItselfAndIsAnnounced) {
     _game.WaitUntil(isAnnounced, "news of the album");
 }
 
+TEST_F(AlbumsLastMinuteTest, WhatComesRightAfterwardsIsInTheNextOne) {
+    Give({{"fog_bell", 2}});
+    bool isOver = false;
+    const auto ending = Feature()->OnExpired.Subscribe([&] { isOver = true; });
+    _game.WaitUntil([&] { return isOver; }, "its end");
+    EXPECT_GT(practice::DrawCards(_game.OnServer(), 3).ByteSizeLong(), 0u);
+    Give({{"fog_bell", 1}});
+    _game.Pass(15);
+    EXPECT_EQ(CountOnServer("fog_bell"), 1);
+    EXPECT_EQ(Count("fog_bell"), 1);
+}
+
 TEST_F(AlbumsLastMinuteTest, AFullSetWhosePrizeHasWaitedIsShownFull) {
     Give(CardsOf("harbour_tea"));
     _game.WaitFor("A full set!");
