@@ -50,8 +50,26 @@ int StampsFor(const std::string& pack) {
     return (sold->pricetag().priceincents() + Rounded) / Cents;
 }
 
+// What it is worth waits in a letter, which opens only with the card.
+bool IsOwed(Player& player) { return HasMail(player, FullCard); }
+
+// It begins in time, though his game asks for it a little later.
+const StampCard& PresentCard(Player& player) {
+    if (const std::int64_t end = EndOfPresentCard(player);
+        !IsOwed(player) && LevelOf(player) >= LevelForStamps && player.Recall<StampCard>().endsat() != end) {
+        StampCard& card = player.Change<StampCard>();
+        const auto former = TakeBack(card, [end](const StampCard& other) { return other.endsat() == end; });
+        PutAside(card);
+        // A full one has paid.
+        if (former) card.set_stamps(std::max(card.stamps() % StampPlaces, former->stamps()));
+        else if (end > card.endsat()) card.set_stamps(0);
+        card.set_endsat(end);
+    }
+    return player.Recall<StampCard>();
+}
+
 void Stamp(Player& player, int times) {
-    const StampCard before = player.Recall<StampCard>();
+    const StampCard before = PresentCard(player);
     const int stamps = std::min(before.stamps() + times, StampPlaces);
     if (before.endsat() <= Now(player) || stamps == before.stamps()) return;
     player.Change<StampCard>().set_stamps(stamps);
@@ -78,19 +96,8 @@ const Joining joinedCards([](Player& from, Player& to) {
 }  // namespace
 
 void TellStampCard(Player& player, pellavo::UserStateGetAfterResponse& state) {
-    // What it is worth waits in a letter, which opens only with the card.
-    const bool isOwed = HasMail(player, FullCard);
-    if (const std::int64_t end = EndOfPresentCard(player);
-        !isOwed && LevelOf(player) >= LevelForStamps && player.Recall<StampCard>().endsat() != end) {
-        StampCard& card = player.Change<StampCard>();
-        const auto former = TakeBack(card, [end](const StampCard& other) { return other.endsat() == end; });
-        PutAside(card);
-        // A full one has paid.
-        if (former) card.set_stamps(std::max(card.stamps() % StampPlaces, former->stamps()));
-        else if (end > card.endsat()) card.set_stamps(0);
-        card.set_endsat(end);
-    }
-    const StampCard& card = player.Recall<StampCard>();
+    const bool isOwed = IsOwed(player);
+    const StampCard& card = PresentCard(player);
     if (!isOwed && (card.endsat() <= Now(player) || card.stamps() == StampPlaces)) return;
     auto& told = *state.mutable_punchcard();
     TellStamps(card, told);

@@ -193,5 +193,17 @@ TEST(StampCardTest, CardsComeByThemselves) {
     EXPECT_EQ(stamps->Card().currentpunchcount(), 0);
 }
 
+// He pressed when the price still promised some.
+TEST(StampCardTest, WhoPaysBetweenTwoCardsHasHisStampsOnTheNext) {
+    const auto start = std::chrono::sys_days{std::chrono::January / 12 / 2026} - std::chrono::minutes{1};
+    Game game({}, "assets", {.start = start, .seed = 1, .level = 7});
+    game.EnterLobby(2);
+    const auto stamps = Game::GetFeature<StampCardFeature>();
+    game.WaitUntil([&] { return !stamps->IsEnabled(); }, "the end of the first");
+    Buy("bag_of_gems");
+    game.WaitUntil([&] { return stamps->IsEnabled(); }, "the next one");
+    EXPECT_GT(stamps->Card().currentpunchcount(), 0);
+}
+
 }  // namespace
 }  // namespace Engine
