@@ -190,7 +190,8 @@ const Handlers achievementHandlers{
     Command("AccomplishmentClaim", ClaimAchievement),
     Command("BadgeFetch",
         [](Player& player, const pellavo::BadgeFetchRequest&, pellavo::BadgeFetchResponse& answer) {
-            for (const auto& badge : BadgesOf(player)) *answer.add_badges() = badge;
+            const bool isSilent = LevelOf(player) < LevelForAchievements;
+            for (const auto& badge : isSilent ? BadgesOf(0) : BadgesOf(player)) *answer.add_badges() = badge;
         }),
 };
 

@@ -18,8 +18,14 @@
 namespace Engine {
 
 void AccomplishmentFeature::Initialize() {
-    Keep(GetSocketService()->Register<pellavo::AccomplishmentProgress>(
-        [this](const auto& push) { OnAccomplishmentsProgress(push.Data()); }));
+    Keep(GetSocketService()->Register<pellavo::AccomplishmentProgress>([this](const auto& push) {
+        _questions.NoteNews();
+        OnAccomplishmentsProgress(push.Data());
+    }));
+    // Progress that was told as the line broke has not been heard.
+    Keep(GetSocketService()->OnConnectionStatusChange.Subscribe([this](const auto& status) {
+        if (_fetched && status.Data() == SocketConnectionStatus::Connected) FetchAccomplishments({});
+    }));
 }
 
 void AccomplishmentFeature::FetchAccomplishments(ResultCallback onComplete) {
@@ -30,15 +36,26 @@ void AccomplishmentFeature::FetchAccomplishments(ResultCallback onComplete) {
 }
 
 void AccomplishmentFeature::OnFetched(std::shared_ptr<const pellavo::AccomplishmentFetchResponse> answer) {
-    _fetched = std::move(answer);
+    if (std::exchange(_fetched, std::move(answer))) return CatchUp();
     _categories.clear();
     for (const auto& category : _fetched->accomplishmentcategories()) _categories.emplace_back(category);
     std::ranges::stable_sort(_categories, {}, &AccomplishmentCategoryData::DisplayOrder);
     CountClaimable();
 }
 
+// Open screens go on showing what is there.
+void AccomplishmentFeature::CatchUp() {
+    pellavo::AccomplishmentProgress missed;
+    for (const auto& category : _fetched->accomplishmentcategories())
+        for (const auto& accomplishment : category.accomplishments()) {
+            auto& progress = *missed.add_progress();
+            progress.set_questid(accomplishment.quest().id());
+            progress.set_count(accomplishment.quest().currentprogress());
+        }
+    OnAccomplishmentsProgress(missed);
+}
+
 void AccomplishmentFeature::OnAccomplishmentsProgress(const pellavo::AccomplishmentProgress& push) {
-    _questions.NoteNews();
     for (const auto& progress : push.progress()) {
         const auto accomplishment = Find(progress.questid());
         // The next stage of one that he has just claimed.

@@ -42,6 +42,7 @@ public:
 private:
     void Initialize() override;
     void OnFetched(std::shared_ptr<const pellavo::AccomplishmentFetchResponse> answer);
+    void CatchUp();
     void OnAccomplishmentsProgress(const pellavo::AccomplishmentProgress& push);
     std::shared_ptr<AccomplishmentData> Find(const std::string& questId) const;
     void CountClaimable();

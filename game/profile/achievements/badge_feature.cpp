@@ -23,19 +23,29 @@ pellavo::SharedBadge* Find(std::vector<pellavo::SharedBadge>& badges, const std:
 }  // namespace
 
 void BadgeFeature::Initialize() {
-    Keep(GetSocketService()->Register<pellavo::BadgeProgress>(
-        [this](const auto& push) { OnBadgesProgress(push.Data()); }));
+    Keep(GetSocketService()->Register<pellavo::BadgeProgress>([this](const auto& push) {
+        _questions.NoteNews();
+        OnBadgesProgress(push.Data());
+    }));
+    // One that rose as the line broke has not been told.
+    Keep(GetSocketService()->OnConnectionStatusChange.Subscribe([this](const auto& status) {
+        if (!_badges.empty() && status.Data() == SocketConnectionStatus::Connected) FetchBadges({});
+    }));
 }
 
 void BadgeFeature::FetchBadges(ResultCallback onComplete) {
     _questions.Fetch<pellavo::BadgeFetchResponse>(
         *this, pellavo::BadgeFetchRequest(),
-        [this](const auto& answer) { _badges.assign(answer.Data().badges().begin(), answer.Data().badges().end()); },
+        [this](const auto& answer) {
+            pellavo::BadgeProgress news;
+            *news.mutable_progress() = answer.Data().badges();
+            if (_badges.empty()) _badges.assign(news.progress().begin(), news.progress().end());
+            else OnBadgesProgress(news);
+        },
         std::move(onComplete));
 }
 
 void BadgeFeature::OnBadgesProgress(const pellavo::BadgeProgress& push) {
-    _questions.NoteNews();
     for (const auto& progress : push.progress()) {
         pellavo::SharedBadge* const badge = Find(_badges, progress.id());
         if (!badge) continue;

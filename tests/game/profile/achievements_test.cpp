@@ -8,6 +8,7 @@
 #include "game/profile/achievements/achievement_popup.h"
 #include "game/profile/achievements/badge_feature.h"
 #include "game/session/bingo_actions.h"
+#include "practice/achievements.pb.h"
 #include "practice/deeds.h"
 #include "practice/levels.h"
 #include "practice/player.h"
@@ -66,6 +67,19 @@ TEST_F(AchievementsTest, EachStageIsClaimedOnce) {
     EXPECT_EQ(practice::Held(_game.OnServer(), "bingoCredits"), credits + 6);
     EXPECT_EQ(Claimable(), 0);
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+TEST_F(AchievementsTest, WhatWasToldAsTheLineBrokeIsThereWhenItIsBack) {
+    OpenCategory();
+    practice::Player& player = _game.OnServer();
+    practice::Count(player, "bingos", 250);
+    (*player.Change<practice::Achieved>().mutable_told())["bingos"] = practice::TimesDone(player, "bingos");
+    player.Drop();
+    _game.Pass(5);
+    EXPECT_EQ(Game::GetFeature<BadgeFeature>()->PendingBadgeAnimations().size(), 1);
+    EXPECT_EQ(Claimable(), 1);
+    _game.Press("Claim");
+    _game.WaitFor("Call 200 bingos.");
 }
 
 TEST_F(AchievementsTest, TheOthersMakeRoomForAnOpenCategory) {
@@ -184,12 +198,16 @@ TEST_F(AchievementsTest, EachOfSeveralBadgesLightsUp) {
     }
 }
 
-// A restart tells a newcomer no more than he has heard.
+// Neither a restart nor a broken line tells a newcomer more than he has heard.
 TEST(FirstAchievementsTest, TheyCountInSilenceUntilTheirLevel) {
     Game game{{}, "assets", {.seed = 1}};
     game.EnterLobby(2);
     const auto claimable = [] { return Game::GetFeature<AccomplishmentFeature>()->SumClaimableAccomplishments(); };
+    const auto risen = [] { return Game::GetFeature<BadgeFeature>()->PendingBadgeAnimations().size(); };
     practice::Count(game.OnServer(), "bingos", 20);
+    game.OnServer().Drop();
+    game.Pass(5);
+    EXPECT_EQ(risen(), 0);
     game.StartAgain();
     game.WaitFor("WorldTour");
     game.Pass(2);
@@ -198,6 +216,7 @@ TEST(FirstAchievementsTest, TheyCountInSilenceUntilTheirLevel) {
     practice::GainXp(game.OnServer(), 2000, summary);
     game.Pass(2);
     EXPECT_EQ(claimable(), 1);
+    EXPECT_EQ(risen(), 1);
 }
 
 }  // namespace
