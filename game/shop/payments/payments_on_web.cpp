@@ -62,15 +62,19 @@ std::optional<pellavo::FacebookCompletePurchaseRequest> ReadPayment(
 }  // namespace
 
 void PaymentsService::PayOnCanvas(const PurchaserPtr& purchase, const std::string& requestId) {
-    const auto fail = [this, purchase](const std::string& message) {
+    // By then he has paid.
+    const auto fail = [purchase](const std::string& message) {
         purchase->Report().PrintError(message);
-        purchase->End(PurchaseEnding::NotPaid);
-        ShowFailure("Not paid", "The payment did not go through. Please try again.");
+        purchase->End(PurchaseEnding::Refused);
     };
     GetService<FacebookService>()->Purchase(purchase->Order().ProductId, requestId,
         WhileAlive([this, purchase, requestId, fail](const FacebookAnswer& paid) {
             if (paid.Cancelled) return purchase->End(PurchaseEnding::NotPaid);
-            if (!paid.Error.empty()) return fail("Facebook Purchase failed");
+            if (!paid.Error.empty()) {
+                purchase->Report().PrintError("Facebook Purchase failed");
+                purchase->End(PurchaseEnding::NotPaid);
+                return ShowFailure("Not paid", "The payment did not go through. Please try again.");
+            }
             const auto request = ReadPayment(paid, requestId);
             if (!request) return fail("Facebook TryParseFacebookPayResult failed");
             GetService<ServerService>()->Post<pellavo::FacebookCompletePurchaseResponse>(

@@ -14,6 +14,7 @@
 #include "game/shop/shop_feature.h"
 #include "practice/player.h"
 #include "practice/wallet.h"
+#include "protocol/cmdDataPurchaseIntent.pb.h"
 #include "protocol/cmdDataShopPurchase.pb.h"
 #include "protocol/cmdDataShopPurchaseConsume.pb.h"
 #include "stage/system/preferences.h"
@@ -344,6 +345,17 @@ TEST_F(PaymentsTest, EveryPlatformHasItsOwnWayToPay) {
         _game.Press("Claim");
         _game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == before + 100; }, "the credits");
     }
+}
+
+TEST_F(PaymentsTest, WhoeverHasPaidIsNotToldToPayAgain) {
+    Game::GetService<DeviceService>()->SetCurrentPlatform(PlatformType::WebGL);
+    Client::BaseInstance()->GetConfigResolver()->SetConfig(WebglBaseConfig());
+    pellavo::PurchaseIntentResponse agreed;
+    agreed.set_requestid("forgotten");
+    _game.server.AnswerNext("PurchaseIntent", agreed);
+    Buy("purse_of_coins");
+    _game.WaitFor("If you have paid, write to support");
+    EXPECT_FALSE(_succeeded);
 }
 
 TEST_F(PaymentsTest, WhatAPageSaysOfAPaymentFindsRoom) {
