@@ -165,7 +165,9 @@ void EveningLedger::Begin(practice::Player& player, const practice::Traffic& req
     if (!_heard.insert(request.msgId).second) return;
     _command = Command{request.msgId, request.payload, BargainFor(player, request), HeldBy(player)};
     if (_command->bargain.brings) _claims[request.msgId] = request.payload;
-    const bool isClaim = _command->bargain.brings || request.name.find("Claim") != std::string::npos;
+    // A letter without a present may be taken by the game itself, and before his own claim.
+    const bool isClaim =
+        _command->bargain.brings || (request.name != "MailboxClaim" && request.name.find("Claim") != std::string::npos);
     if (isClaim && request.name != "GameSummary" && request.name != "DailyClaimFetch") {
         const Held promised = std::exchange(_promised, {});
         const bool isAsked = _server.Now() < _promisedAt + UntilAsked;
