@@ -336,10 +336,12 @@ TEST_F(BulletinsTest, PresentsAreClaimedOrKept) {
     _game->WaitUntil([] { return IsIn(StateId::Room); }, "the room");
     EXPECT_TRUE(practice::HasMail(_game->OnServer(), "bulletin")) << "the room has closed it, not he";
     // It comes to the lobby while he is led on to a room that is still locked.
+    const std::string next = practice::SendMail(_game->OnServer(), letter);
+    _game->WaitUntil([&] { return Inbox()->TryGetSavedMessage(next) != nullptr; }, "the next one");
     Game::GetFeature<FriendsFeature>()->JoinRoomInstance(9, {});
     _game->WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
     _game->Pass(3);
-    EXPECT_TRUE(practice::HasMail(_game->OnServer(), "bulletin")) << "nobody has read it";
+    EXPECT_TRUE(Inbox()->TryGetSavedMessage(next)) << "nobody has read it";
 }
 
 // What the shop gives for the price, on the web: rounded down, so that it looks like a price.
