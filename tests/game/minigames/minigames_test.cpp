@@ -382,9 +382,14 @@ TEST_F(MinigameMishapsTest, ARefusalInTheGameEndsIt) {
         SCOPED_TRACE(command);
         Begin(room);
         _game.server.RefuseNext(command, 1);
+        const bool hasPicked = command != std::string("RiskMinigameRoll");
+        const auto isTold = [&] {
+            PressSomething();
+            return _game.Shows("DefaultSystemAlert");
+        };
+        if (!hasPicked) _game.WaitUntil(isTold, "that it did not work: his medal is no prize");
         PlayToTheEnd();
         ExpectTheServersItems("after the refusal");
-        const bool hasPicked = command != std::string("RiskMinigameRoll");
         EXPECT_EQ(Minigame()->IsCompleteProgress(), !hasPicked) << "his first pick was refused: he may climb again";
         ExpectThatHeCanGoOn("after a refused " + std::string(command));
     }
