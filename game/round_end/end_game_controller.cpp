@@ -47,6 +47,8 @@ void EndGameController::LeaveEndGameSummary() {
     _lastPopupClosed.End();
     const auto fsm = GetService<ClientFSM>();
     if (fsm->IsInTransition() || !fsm->CurrentState()->Is(StateId::EndGame)) return;
+    // A letter leads him out. In his room he could do nothing once it is left.
+    if (GetFeature<RoomFeature>()->IsLeavingRoom()) return;
     try {
         const GameContentRoom* const room = GetFeature<EndGameSummaryFeature>()->Data().Room;
         const auto stay = GetFeature<RoomFeature>();

@@ -134,6 +134,32 @@ TEST_F(RoundEndTest, NewsOfTheHallComeAfterAllThatTheRoundHasBrought) {
     EXPECT_EQ(shown, (std::vector<std::string>{"EndGameSummary", "UserLevelUpPopup", "BulletinPopup"}));
 }
 
+TEST_F(RoundEndTest, WhomALetterLeadsHomeIsNotLeftInHisRoom) {
+    pellavo::MailboxMessage news;
+    news.set_type("bulletin");
+    news.mutable_asset()->set_name("BulletinPopup");
+    auto& button = *news.mutable_asset()->add_context();
+    button.set_key("go");
+    button.set_type("GoToLobby");
+    button.set_text("Go home");
+    for (double late = 0.1; late < 1; late += 0.1) {
+        SCOPED_TRACE(late);
+        _game.Press("Play");
+        _game.WaitFor("Buy 1");
+        _game.Pass(1);
+        Receive(UsualSummary());
+        _game.WaitFor("ClaimButton");
+        practice::SendMail(_game.OnServer(), news);
+        _game.Pass(1);
+        _game.Press("ClaimButton");
+        _game.WaitUntil([&] { return _game.TryPress("Ok"), _game.Shows("Go home"); }, "the letter");
+        _game.server.DelayNext("leave_room", late);
+        _game.Press("Go home");
+        _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+        _game.Pass(2);
+    }
+}
+
 TEST_F(RoundEndTest, CountersWaitForWhatTheyCount) {
     pellavo::GameSummaryResponse summary = FullSummary();
     // Only that of the half hour.
