@@ -4,8 +4,10 @@
 #include "framework/core/timer_service.h"
 #include "framework/logs/debugger.h"
 #include "framework/ui/sound_service.h"
+#include "game/boosters/timed_booster_feature.h"
 #include "game/inventory/counted_features.h"
 #include "game/recovery/reload_feature.h"
+#include "game/round/pregame_shop_feature.h"
 #include "game/round/room_feature.h"
 #include "protocol/cmdDataPowerupAddInGame.pb.h"
 #include "protocol/cmdDataPurchaseCards.pb.h"
@@ -65,6 +67,7 @@ int PowerUpsFeature::TotalCoolingSeconds() const {
 
 void PowerUpsFeature::UpdateDaubProgress() {
     if (!_data || _data->State != PowerUpState::Charging) return;
+    LeaveDoublesInBag();
     ++_data->CurrentChargingDaubs;
     if (CurrentPowerUp() == PowerUpType::None) {
         _data->State = PowerUpState::NoPowerUps;
@@ -72,6 +75,15 @@ void PowerUpsFeature::UpdateDaubProgress() {
     }
     BecomeReadyWhenCharged();
     OnChargingProgressChanged.Raise(*_data);
+}
+
+// They came with his cards. What he has bought since then may double the same.
+void PowerUpsFeature::LeaveDoublesInBag() {
+    const auto leave = [this](PowerUpType type, bool isDoubled) {
+        if (isDoubled) std::erase(_data->PowerUpIds, type);
+    };
+    leave(PowerUpType::DoublePayout, GetFeature<PregameShopFeature>()->HasBought(BonusEffectType::doublePayout));
+    leave(PowerUpType::DoubleXp, GetFeature<TimedBoosterFeature>()->GameSummery().TryGetByName("DoubleXp") != nullptr);
 }
 
 void PowerUpsFeature::BecomeReadyWhenCharged() {

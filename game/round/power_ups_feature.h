@@ -106,6 +106,7 @@ private:
     void Initialize() override;
     // Gives what to do when the server refuses or does not answer.
     std::function<void(int errorCode)> TakePowerUp();
+    void LeaveDoublesInBag();
     void BecomeReadyWhenCharged();
     void FinishCooling(PowerUpsData& data);
     void ChargeAgain();

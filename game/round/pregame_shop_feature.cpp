@@ -65,6 +65,13 @@ int PregameShopFeature::LuckyNumbersPrice(int count) const {
     return std::accumulate(prices.begin(), prices.begin() + std::clamp(count, 0, prices.size()), 0);
 }
 
+bool PregameShopFeature::HasBought(BonusEffectType effect) const {
+    return _data && std::ranges::any_of(_data->BoughtPickers, [effect](const auto& picker) {
+        return std::ranges::any_of(
+            picker.second, [effect](const auto& bonus) { return bonus->effect() == stage::EnumName(effect); });
+    });
+}
+
 // What was bought counts for the round that it was bought for.
 void PregameShopFeature::Buy(const pellavo::PregameShopPurchaseRequest& request,
     std::function<void(PregameShopData&, const std::shared_ptr<const Answer>&)> onBought,

@@ -61,6 +61,8 @@ public:
     bool IsPriceGold() const;
     bool IsOfferPriceGold(const std::string& offerId) const;
     int LuckyNumbersPrice(int count) const;
+    // As a picker, for this round.
+    bool HasBought(BonusEffectType effect) const;
 
     // Each ends in an event, if the server agrees.
     void BuyLuckyNumbers(const std::vector<int>& numbers);

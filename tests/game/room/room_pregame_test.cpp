@@ -3,8 +3,10 @@
 #include "game/room/purchase/pregame_parts.h"
 #include "game/round/auto_daub_feature.h"
 #include "game/round/board_feature.h"
+#include "game/round/power_ups_feature.h"
 #include "game/round/pregame_shop_feature.h"
 #include "game/round/room_feature.h"
+#include "game/shop/shop_feature.h"
 #include "practice/rooms/pregame_shop.h"
 #include "protocol/cmdDataPregameShopPurchase.pb.h"
 #include "protocol/cmdDataPurchaseAutoDaub.pb.h"
@@ -170,6 +172,24 @@ TEST_F(PregameTest, ABoughtPickerWaitsForTheRound) {
     _game.Pass(1);
     EXPECT_EQ(Game::GetFeature<PregameShopFeature>()->Data()->PickersBought, 1);
     EXPECT_FALSE(IsFirstSquareFree());
+}
+
+// Power-ups come with the cards, before he has bought that.
+TEST_F(PregameTest, WhatIsDoubledAlreadyStaysInTheBag) {
+    BuyCards(8);
+    auto& atHand = Game::GetFeature<PowerUpsFeature>()->Data()->PowerUpIds;
+    atHand = {PowerUpType::DoublePayout, PowerUpType::DoubleXp, PowerUpType::Daub};
+    pellavo::PregameShopPurchaseResponse answer;
+    answer.add_triggeredbonuses()->set_effect("doublePayout");
+    _game.server.AnswerNext("PregameShopPurchase", answer);
+    _game.Press("Buy");
+    _game.Pass(1);
+    Game::GetFeature<ShopFeature>()->ShowShopPopup(ShopType::Boosters);
+    _game.Press("Buy hour_of_double_xp");
+    _game.Pass(1);
+    _round->Begin();
+    Game::GetFeature<PowerUpsFeature>()->UpdateDaubProgress();
+    EXPECT_EQ(atHand, std::deque{PowerUpType::Daub});
 }
 
 // A refusal closes the shop for this round, and the round itself begins as always.
