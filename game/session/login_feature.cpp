@@ -248,6 +248,7 @@ void LoginFeature::ShowLogoutConfirm() {
 }
 
 void LoginFeature::Logout(const ResultCallback& onComplete) {
+    if (GetLastLoginMethod() != LoginMethod::Guest) GetService<GuestLoginProvider>()->SignOut(UserId());
     if (const auto apple = GetService<MobileAppleLoginProvider>()) apple->SignOut();
     if (const auto facebook = GetService<FacebookLoginProvider>()) facebook->Logout();
     ReLogin(LoginMethod::None, onComplete);

@@ -158,6 +158,10 @@ void GuestLoginProvider::BecomePartOf(int userId) {
     preferences.Save();
 }
 
+void GuestLoginProvider::SignOut(int userId) {
+    if (stage::Get<stage::Preferences>().GetInt(OwnerName()) == userId) ForgetServerKey();
+}
+
 int GuestLoginProvider::AccountOf(int userId) const {
     return stage::Get<stage::Preferences>().GetInt(MergedGuestKey(userId), userId);
 }

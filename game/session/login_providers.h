@@ -77,6 +77,8 @@ public:
     void ForgetServerKey();
     // The guest's account is in that one now, and his key opens nothing any more.
     void BecomePartOf(int userId);
+    // Where he has signed out, the next guest is somebody else, even if he was the guest before he signed in.
+    void SignOut(int userId);
     // Where a player has all that he owns: in his own account, unless he was a guest here and has become a part of
     // another one.
     int AccountOf(int userId) const;

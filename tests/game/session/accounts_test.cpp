@@ -285,6 +285,18 @@ TEST_F(AccountsTest, WhoRefusesKeepsBoth) {
     EXPECT_EQ(SignIn("Guest"), guestId);
 }
 
+TEST_F(AccountsTest, WhoeverPlaysAsAGuestAfterHimIsSomebodyElse) {
+    const int userId = SignIn("Guest");
+    PressInSettings("SignIn");
+    for (const char* const button : {"Facebook", "Newcomer"}) _game.Press(button);
+    EXPECT_EQ(WaitForLobby(), userId);
+    SignOut();
+    EXPECT_NE(SignIn("Guest"), userId) << "he would pay with what is not his";
+    PressInSettings("SignIn");
+    _game.Press("Keep");
+    EXPECT_EQ(WaitForLobby(), userId);
+}
+
 // Each device has a guest of its own.
 TEST_F(AccountsTest, ARefusalIsForTheGuestWhomHeWasAskedAbout) {
     ComeAsGuestWithOldFriend();
