@@ -348,9 +348,13 @@ void Purchase(Player& player, const pellavo::ShopPurchaseRequest& request, pella
 // The social network has taken the money.
 void CompleteCanvasPayment(Player& player, const pellavo::FacebookCompletePurchaseRequest& request,
     pellavo::FacebookCompletePurchaseResponse&) {
+    // Told again: the line had swallowed the answer.
+    const auto& receipts = player.Recall<ShopMemory>().receipts();
+    if (std::ranges::find(receipts, request.payment_id()) != receipts.end()) return;
     const auto intent =
         TakeIntent(player, [&](const auto& other) { return other.requestid() == request.request_id(); });
     if (!intent) throw Refusal{BadReceipt};
+    player.Change<ShopMemory>().add_receipts(request.payment_id());
     DeliverGoods(player, {.cri = intent->cri(),
                              .pack = intent->shoppack(),
                              .transaction = request.payment_id(),

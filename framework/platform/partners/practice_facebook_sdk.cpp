@@ -70,7 +70,7 @@ void PracticeFacebookSdk::AppRequest(const std::string& message, const std::stri
 
 void PracticeFacebookSdk::Pay(const std::string&, const std::string& requestId, Callback onComplete) {
     Succeed(std::move(onComplete),
-        {.Payment = {{"payment_id", "payment-of-" + requestId}, {"amount", "1.00"}, {"currency", "USD"},
+        {.Payment = {{"payment_id", stage::Get<stage::Random>().NewGuid()}, {"amount", "1.00"}, {"currency", "USD"},
              {"quantity", "1"}, {"request_id", requestId}, {"status", "completed"}, {"signed_request", "practice"}}});
 }
 

@@ -18,6 +18,8 @@ class PayloadStorage {
 public:
     explicit PayloadStorage(stage::Stage& stage);
 
+    // A copy: whoever looks through it may change it.
+    SerializableDictionary<std::string, std::string> Payloads() const { return _payloads; }
     std::optional<std::string> GetPayload(const std::string& productId) const;
     void SavePayload(const std::string& productId, std::string payload);
     void DeletePayload(const std::string& productId);

@@ -183,6 +183,7 @@ void PaymentsService::OnRestoredInStore(const Foundation::PurchaseResult& paid) 
 }
 
 void PaymentsService::RestoreAll(const PurchaseCallback& onPurchase) {
+    if (GetPayProvider() == PurchaseProvider::facebook) return TellOfEarlierPayments();
     for (const auto& paid : std::exchange(_restored, {})) {
         if (IsOfAnother(*paid)) {
             _restored.push_back(paid);

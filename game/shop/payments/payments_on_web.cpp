@@ -1,7 +1,10 @@
 // Web builds: card payments on the page around the game, and the social network's own.
+#include <google/protobuf/util/json_util.h>
+
 #include "framework/logs/debugger.h"
 #include "framework/platform/facebook_service.h"
 #include "framework/platform/partners/facebook_sdk.h"
+#include "framework/platform/store/payload_storage.h"
 #include "game/player/user_state_feature.h"
 #include "game/session/login_feature.h"
 #include "game/session/server_service.h"
@@ -9,6 +12,7 @@
 #include "game/shop/payments/purchaser.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "protocol/cmdFacebookCompletePurchase.pb.h"
+#include "stage/core/stage.h"
 
 namespace Engine {
 
@@ -77,12 +81,48 @@ void PaymentsService::PayOnCanvas(const PurchaserPtr& purchase, const std::strin
             }
             const auto request = ReadPayment(paid, requestId);
             if (!request) return fail("Facebook TryParseFacebookPayResult failed");
-            GetService<ServerService>()->Post<pellavo::FacebookCompletePurchaseResponse>(
-                GetFeature<LoginFeature>()->EntryPoint() + "facebook/complete-purchase", *request,
-                WhileAlive([purchase, fail](const auto& answer) {
-                    answer.Success() ? purchase->AwaitDelivery() : fail("Facebook CompletePurchase failed");
-                }));
+            // Where the line has broken, or the game ends, it is told in the next lobby.
+            PurchaseIntent record = purchase->Intent();
+            google::protobuf::util::MessageToJsonString(*request, &record.Receipt);
+            stage::Get<PayloadStorage>().SavePayload(purchase->Cri(), stage::ToJsonText(record));
+            TellOfPayment(purchase->Cri(), *request, [purchase, fail](std::optional<bool> isAccepted) {
+                if (!isAccepted) return purchase->End(PurchaseEnding::Unknown);
+                *isAccepted ? purchase->AwaitDelivery() : fail("Facebook CompletePurchase failed");
+            });
         }));
+}
+
+void PaymentsService::TellOfPayment(const std::string& cri, const pellavo::FacebookCompletePurchaseRequest& request,
+    std::function<void(std::optional<bool>)> onAnswer) {
+    GetService<ServerService>()->Post<pellavo::FacebookCompletePurchaseResponse>(
+        GetFeature<LoginFeature>()->EntryPoint() + "facebook/complete-purchase", request,
+        WhileAlive([cri, onAnswer = std::move(onAnswer)](const auto& answer) {
+            // Only a status is the server's word, and none that says that it can't hear him now.
+            const int status = answer.ErrorCode();
+            const bool isRefused = status >= 400 && status < 500 && status != 401;
+            if (answer.Failed() && !isRefused) return onAnswer({});
+            stage::Get<PayloadStorage>().DeletePayload(cri);
+            onAnswer(!isRefused);
+        }));
+}
+
+void PaymentsService::TellOfEarlierPayments() {
+    const int userId = GetFeature<LoginFeature>()->UserId();
+    const auto accounts = GetService<GuestLoginProvider>();
+    for (const auto& [cri, payload] : stage::Get<PayloadStorage>().Payloads()) {
+        PurchaseIntent record;
+        pellavo::FacebookCompletePurchaseRequest request;
+        if (!stage::FromJsonText(payload, record) || accounts->AccountOf(record.UserId) != userId ||
+            !google::protobuf::util::JsonStringToMessage(record.Receipt, &request).ok())
+            continue;
+        TellOfPayment(cri, request, [this](std::optional<bool> isAccepted) {
+            // The server may have delivered, and refuse to hear of it twice.
+            if (isAccepted == false)
+                ShowFailure("Your last purchase",
+                    "If anything that you have paid for is missing, write to support: we will find your payment.",
+                    true);
+        });
+    }
 }
 
 }  // namespace Engine

@@ -13,6 +13,10 @@
 #include "game/shop/payments/purchase_result.h"
 #include "stage/assets/template.h"
 
+namespace pellavo {
+class FacebookCompletePurchaseRequest;
+}
+
 namespace Foundation {
 class EnginePurchasingIAPProvider;
 class PurchaseResult;
@@ -98,6 +102,10 @@ private:
     void PayInStore(const PurchaserPtr& purchase);
     void PayOnPage(const PurchaserPtr& purchase, const std::string& requestId);
     void PayOnCanvas(const PurchaserPtr& purchase, const std::string& requestId);
+    // Of money that the social network has taken. The callback gets nothing when the server has not answered.
+    void TellOfPayment(const std::string& cri, const pellavo::FacebookCompletePurchaseRequest& request,
+        std::function<void(std::optional<bool> isAccepted)> onAnswer);
+    void TellOfEarlierPayments();
 
     // The store's half. Nothing where there is none.
     EnginePurchasingIAPProvider* Store() const;

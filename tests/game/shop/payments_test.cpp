@@ -1,4 +1,5 @@
 // Purchases, from the press to what the player has of them, whatever happens on the way.
+#include "framework/net/http_service.h"
 #include "framework/platform/device_service.h"
 #include "framework/platform/store/payload_storage.h"
 #include "framework/texts/currency_utils.h"
@@ -13,6 +14,7 @@
 #include "game/shop/purchase_consume_feature.h"
 #include "game/shop/shop_feature.h"
 #include "practice/player.h"
+#include "practice/shop.pb.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataPurchaseIntent.pb.h"
 #include "protocol/cmdDataShopPurchase.pb.h"
@@ -356,6 +358,39 @@ TEST_F(PaymentsTest, WhoeverHasPaidIsNotToldToPayAgain) {
     Buy("purse_of_coins");
     _game.WaitFor("If you have paid, write to support");
     EXPECT_FALSE(_succeeded);
+}
+
+// The line breaks after the social network has taken his money, and before the server knows of it.
+TEST_F(PaymentsTest, WhatTheSocialNetworkHasTakenIsToldUntilTheServerHasHeard) {
+    const std::int64_t before = Game::Held(ItemType::BingoCredits);
+    const auto pretend = [] {
+        Game::GetService<DeviceService>()->SetCurrentPlatform(PlatformType::WebGL);
+        Client::BaseInstance()->GetConfigResolver()->SetConfig(WebglBaseConfig());
+    };
+    pretend();
+    Game::GetService<IHttpService>()->DebugRequestFailRate = 1;
+    Buy("strip_of_credits");
+    _game.Press("Ok");
+    _game.WaitUntil([] { return !IsIn(StateId::Lobby); }, "a new start");
+    _game.WaitFor("WorldTour");
+    EXPECT_EQ(practice::Held(_game.OnServer(), "bingoCredits"), before);
+    auto& records = stage::Get<PayloadStorage>();
+    const auto untold = records.Payloads();
+    pretend();
+    for (int lobby = 0; lobby < 2; ++lobby) Game::GetFeature<ShopFeature>()->TryToRestorePurchasing();
+    _game.Press("Claim");
+    _game.Pass(5);
+    EXPECT_EQ(practice::Held(_game.OnServer(), "bingoCredits"), before + 100);
+    EXPECT_EQ(Game::Held(ItemType::BingoCredits), before + 100);
+    EXPECT_FALSE(_game.Shows("PurchaseFailedPopup"));
+
+    // Its answer was lost, and this server refuses what it has had.
+    for (const auto& [cri, payload] : untold) records.SavePayload(cri, payload);
+    _game.OnServer().Change<practice::ShopMemory>().clear_receipts();
+    Game::GetFeature<ShopFeature>()->TryToRestorePurchasing();
+    _game.WaitFor("If anything that you have paid for is missing");
+    _game.Pass(1);
+    _game.Look("payment-told-twice");
 }
 
 TEST_F(PaymentsTest, WhatAPageSaysOfAPaymentFindsRoom) {
