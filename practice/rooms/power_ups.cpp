@@ -153,12 +153,15 @@ std::vector<std::string> PackPowerUps(Player& player, Hand& hand) {
     };
     std::vector<std::string> packed;
     while (hand.powerUps.size() < TakenAlong) {
-        int next = 0;
+        int next = 0, choices = 0;
         for (int kind = 1; kind <= KindsOfPowerUps; ++kind) {
             const bool isLeft = Held(player, Item(kind)) > static_cast<std::int64_t>(hand.powerUps.count(kind));
-            if (isLeft && !IsInVain(hand, kind) && (next == 0 || rank(kind) < rank(next))) next = kind;
+            if (!isLeft || IsInVain(hand, kind)) continue;
+            ++choices;
+            if (next == 0 || rank(kind) < rank(next)) next = kind;
         }
-        if (next == 0) break;
+        // Nitro is for those that come after it.
+        if (next == 0 || (next == Nitro && choices == 1)) break;
         hand.powerUps.insert(next);
         packed.push_back(std::to_string(next));
     }

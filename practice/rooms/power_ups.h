@@ -19,7 +19,7 @@ struct Draw {
 
 // Fills up what a player has at hand, and tells what is new there, by their ids. Up to six of his stock, as many kinds
 // as there are, those first that he has never used, then those that he has not used for the longest time. What would
-// double something twice, or bring nitro twice, waits for the next round.
+// double something twice, or bring nitro twice or with nothing to charge, waits for the next round.
 std::vector<std::string> PackPowerUps(Player& player, Hand& hand);
 
 // Squares that can still be won, the first ones soonest. What was called already comes last, and only if there is

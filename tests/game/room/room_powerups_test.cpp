@@ -340,6 +340,9 @@ TEST_F(PowerUpsTest, WhateverIsInTheBagComesIntoTheRound) {
         all.MergeFrom(practice::MakeItems({{"powerups/" + std::to_string(kind), 2}}));
     Game::GetService<InventoryBingoService>()->Deposit(practice::Charge(_game.OnServer(), all));
     EXPECT_EQ(practice::PackPowerUps(_game.OnServer(), hand), std::vector<std::string>());
+    practice::Grant(_game.OnServer(), {{"powerups/10", 1}});
+    EXPECT_EQ(practice::PackPowerUps(_game.OnServer(), hand), std::vector<std::string>()) << "nitro charges others";
+    practice::Charge(_game.OnServer(), {{"powerups/10", 1}});
 
     _game.Press("Play");
     RoomPlayer(_game, 1).Buy(2);
