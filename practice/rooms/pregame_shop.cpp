@@ -66,9 +66,13 @@ void AddLuckyNumbers(Hand& hand, const std::vector<int>& numbers, SharedBonus& b
     }
 }
 
-std::vector<int> RandomNumbers(std::size_t count, Chance& chance) {
-    std::set<int> numbers;
-    while (numbers.size() < count) numbers.insert(static_cast<int>(chance() % HighestNumber) + 1);
+// One is on one of his cards for sure. The others are not on that one: all in all, he finds as many as by chance.
+std::vector<int> RandomNumbers(const Hand& hand, std::size_t count, Chance& chance) {
+    const PlayedCard& card = hand.cards[chance() % hand.cards.size()];
+    std::set<int> numbers{card.NumberAt(card.PlainSquare(chance))};
+    while (numbers.size() < count)
+        if (const int number = static_cast<int>(chance() % HighestNumber) + 1; !card.SquareOf(number))
+            numbers.insert(number);
     return {numbers.begin(), numbers.end()};
 }
 
@@ -76,7 +80,7 @@ void Pick(const std::string& id, Hand& hand, pellavo::PregameShopPurchaseRespons
     if (id == "daubs") {
         FreeOnEachCard(hand, chance, [&] { return answer.add_triggeredbonuses(); });
     } else if (id == "lucky") {
-        AddLuckyNumbers(hand, RandomNumbers(3, chance), *answer.add_triggeredbonuses(), chance);
+        AddLuckyNumbers(hand, RandomNumbers(hand, 3, chance), *answer.add_triggeredbonuses(), chance);
     } else if (id == "treasure") {
         for (std::size_t i = 0; i < hand.cards.size(); ++i) {
             const int square = hand.cards[i].PlainSquare(chance);

@@ -406,6 +406,19 @@ TEST_F(RoundPlayTest, APurseIsWorthItsPriceAtEachStake) {
     }
 }
 
+TEST_F(RoundPlayTest, OfThreeLuckyNumbersOneIsOnHisCard) {
+    const auto shop = _player.Feature<PregameShopFeature>();
+    for (int round = 0; round < 20; ++round) {
+        _player.Enter(8);
+        Purchases().PurchaseCards(1);
+        _player.Pass(1);
+        shop->BuyPicker("lucky");
+        _player.Pass(1);
+        EXPECT_EQ(shop->Data()->BoughtPickers["lucky"].at(0)->triggeredbonuses_size(), 1) << round;
+        _player.Leave();
+    }
+}
+
 TEST_F(RoundPlayTest, PowerUpsChargeCoolAndComeBack) {
     _player.Enter(1);
     Purchases().PurchaseCards(1);
