@@ -1,6 +1,7 @@
 #include "game/friends/engagement_key_feature.h"
 
 #include "framework/core/socket_service.h"
+#include "framework/core/timer_service.h"
 #include "framework/logs/debugger.h"
 #include "framework/platform/facebook_service.h"
 #include "game/session/push_notifications.h"
@@ -16,15 +17,20 @@ void EngagementKeyFeature::Initialize() {
         [this](const std::string& key) { Activate(key); }));
 }
 
-void EngagementKeyFeature::Activate(const std::string& key) const {
+void EngagementKeyFeature::Activate(const std::string& key) {
+    constexpr double UntilNextTry = 10;  // seconds
     Debugger::Log("[Feature][EngagementKey] a key was received");
     pellavo::EngagementKeyActivateRequest request;
     request.set_key(key);
-    GetSocketService()->Emit<pellavo::EngagementKeyActivateResponse>(request, [](const auto& answer) {
+    const auto onAnswer = [this, key](const Result<>& answer) {
         // His own link, or one that he has followed before, brings nothing.
         Debugger::Log(answer.Success() ? "Engagement key activated"
                                        : "[Feature][EngagementKey] Engagement key activation failed");
-    });
+        // No notification can be opened twice.
+        if (answer.ErrorCode() == NoAnswer)
+            GetTimerService()->StartTimer(UntilNextTry, WhileAlive([this, key] { Activate(key); }), TimeMode::RealTime);
+    };
+    GetSocketService()->Emit<pellavo::EngagementKeyActivateResponse>(request, WhileAlive(onAnswer));
 }
 
 void EngagementKeyFeature::ShareFacebook(const std::string& itemType, const std::string& shareType,

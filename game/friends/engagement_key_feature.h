@@ -13,7 +13,7 @@ namespace Engine {
 class EngagementKeyFeature final : public BaseFeature {
 public:
     // Of a link or a notification that the player has opened.
-    void Activate(const std::string& key) const;
+    void Activate(const std::string& key);
 
     // Shares a link with a new key on the social network. Calls back once, with a failure unless it was shared.
     void ShareFacebook(const std::string& itemType, const std::string& shareType, const std::string& itemId,

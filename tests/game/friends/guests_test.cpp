@@ -380,6 +380,8 @@ TEST(GuestsTest, ALinkBringsAPresentToWhoeverFollowsIt) {
     ann.Ask<pellavo::CreateEngagementKeyResponse>("CreateEngagementKey", key);
     const auto keys = Game::GetFeature<EngagementKeyFeature>();
     const std::int64_t coins = Game::Held(ItemType::Coins);
+    // The line is bad, and he asks three times before he waits.
+    for (int i = 0; i < 3; ++i) game.server.RefuseNext("EngagementKeyActivate", 666);
     keys->Activate("ann's key");
     game.Press("Claim");
     game.WaitUntil([&] { return Game::Held(ItemType::Coins) == coins + 200; }, "the present");
