@@ -105,8 +105,10 @@ void FriendsFeature::GoThroughLobby() {
     ShowLoadingScreen();
     const auto fsm = GetService<ClientFSM>();
     _untilLobby = fsm->OnStateChange.Subscribe([this](const FSMState& state) { OnStateReached(state); });
-    if (!fsm->CurrentState()->Is(StateId::Room)) return fsm->PerformTransition(StateTransitionId::ToLobby);
-    GetFeature<RoomFeature>()->LeaveRoom(WhileAlive([this, fsm](const Result<>& left) {
+    // The list may still be open at the end of his round, and his seat is his until the next one.
+    const auto room = GetFeature<RoomFeature>();
+    if (!room->IsActiveRoom()) return fsm->PerformTransition(StateTransitionId::ToLobby);
+    room->LeaveRoom(WhileAlive([this, fsm](const Result<>& left) {
         if (left.Success()) return fsm->PerformTransition(StateTransitionId::ToLobby);
         // A round that is about to begin lets nobody go.
         _untilLobby.End();

@@ -570,6 +570,12 @@ TEST_F(FriendsTest, WhoJoinsTooLatePlaysHisRoundFirst) {
     // Nothing lies over it.
     game.Press("RanksTab");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
+
+    // Nobody lets him in while he has a seat elsewhere.
+    rooms->SkipRound();
+    game.WaitUntil([] { return IsIn(StateId::EndGame); }, "the ride");
+    Game::GetFeature<FriendsFeature>()->JoinRoomInstance(2, {});
+    game.WaitUntil([&] { return IsIn(StateId::Room) && rooms->Data()->RoomId == 2; }, "the other room");
 }
 
 // Somebody may go on to a room before he has seen the lobby.
