@@ -309,9 +309,12 @@ void TellGuests(Player& player, const pellavo::KinLeaderBoardRequest&, pellavo::
     }
     for (const Guest& guest : player.Recall<Guests>().guests()) {
         const auto person = IntroduceGuest(player.GetServer(), guest.userid());
-        if (!person) continue;
+        // Whoever has closed his account stays, without a name, until all that he has brought is claimed.
+        if (!person && guest.claimedtiers() == guest.finishedtiers()) continue;
+        pellavo::NewPlayerJoin gone;
+        gone.set_name("A friend");
         auto& user = *answer.add_users();
-        *user.mutable_kin() = TellKin(player, guest, *person);
+        *user.mutable_kin() = TellKin(player, guest, person.value_or(gone));
         AddProgress(player, guest, user);
     }
 }

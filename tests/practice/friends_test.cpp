@@ -11,6 +11,7 @@
 #include "practice/company.h"
 #include "practice/features/mail.h"
 #include "practice/friends.pb.h"
+#include "practice/guests.pb.h"
 #include "practice/player.h"
 #include "practice/server.h"
 #include "protocol/cmdDataAccomplishmentFetch.pb.h"
@@ -19,6 +20,9 @@
 #include "protocol/cmdDataChatMessageRead.pb.h"
 #include "protocol/cmdDataChatMessageSend.pb.h"
 #include "protocol/cmdDataGiftCenterFetch.pb.h"
+#include "protocol/cmdDataKinAdd.pb.h"
+#include "protocol/cmdDataKinLeaderBoard.pb.h"
+#include "protocol/cmdDataKinLeaderClaim.pb.h"
 #include "protocol/cmdDataMailboxSend.pb.h"
 #include "protocol/cmdDataUserStateGetAfter.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
@@ -63,6 +67,26 @@ TEST(FriendsTest, ANewcomerStandsInTheRanksOfWhoeverHasInvitedHim) {
     };
     EXPECT_TRUE(ranksNewcomer(ann));
     EXPECT_FALSE(ranksNewcomer(ben));
+}
+
+TEST(FriendsTest, WhatAGuestHasBroughtIsClaimedThoughHeHasLeft) {
+    Server server{{.seed = 1}};
+    Engine::Guest ann(server, "Ann"), ben(server, "Ben");
+    pellavo::KinAddRequest invitation;
+    invitation.set_leaderuserid(std::to_string(ann.Id()));
+    ben.Ask<pellavo::KinAddResponse>("KinAdd", invitation);
+    const auto guests = [&] {
+        return ann.Ask<pellavo::KinLeaderBoardResponse>("KinLeaderBoard", pellavo::KinLeaderBoardRequest())
+            .users_size();
+    };
+    server.FindPlayer(ann.Id())->Change<Guests>().mutable_guests(0)->set_finishedtiers(1);
+    server.FindPlayer(ben.Id())->Forget();
+    EXPECT_EQ(guests(), 1);
+    pellavo::KinLeaderClaimRequest claim;
+    claim.set_kinuserid(std::to_string(ben.Id()));
+    claim.set_tier(1);
+    ann.Ask<pellavo::KinLeaderClaimResponse>("KinLeaderClaim", claim);
+    EXPECT_EQ(guests(), 0);
 }
 
 TEST(FriendsTest, AnswerAndThankAlsoWhoeverClosesTheGameBefore) {
