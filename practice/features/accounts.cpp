@@ -144,6 +144,7 @@ void Merge(Server& server, const pellavo::LoginRequest& request, pellavo::LoginR
         owner->Inherit(*guest);
         owner->ChangeAccount().add_mergedkeys(guest->GetAccount().serverkey());
         guest->Forget();
+        guest->ChangeAccount().set_joinedid(owner->Id());
     }
     TellAccount(*owner, answer);
 }
@@ -211,6 +212,12 @@ void TellAccount(const Player& player, pellavo::LoginResponse& answer) {
     // Each game that he starts has one of its own, greater than those before.
     answer.set_longlivedtoken(account.longlivedtoken() + "." + std::to_string(Now(player)));
     TellServer(player.GetServer(), answer);
+}
+
+int PresentId(Server& server, int userId) {
+    const Player* const player = server.FindPlayer(userId);
+    const int joinedId = player ? player->GetAccount().joinedid() : 0;
+    return joinedId ? PresentId(server, joinedId) : userId;
 }
 
 bool IsOnFacebook(const Player& player) { return player.GetAccount().socialid().starts_with("facebook:"); }

@@ -14,6 +14,9 @@ class Server;
 void SignIn(Server& server, const pellavo::LoginRequest& request, pellavo::LoginResponse& answer);
 void TellAccount(const Player& player, pellavo::LoginResponse& answer);
 bool IsOnFacebook(const Player& player);
+// Whoever was a guest has another number since he has joined his account. Links, and games that run, still name the
+// former one.
+int PresentId(Server& server, int userId);
 // Where everything is, and what is switched on.
 void TellServer(Server& server, pellavo::LoginResponse& answer);
 

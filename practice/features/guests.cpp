@@ -11,6 +11,7 @@
 #include "practice/clock.h"
 #include "practice/company.h"
 #include "practice/deeds.h"
+#include "practice/features/accounts.h"
 #include "practice/features/friends.h"
 #include "practice/features/mail.h"
 #include "practice/features/presents.h"
@@ -156,7 +157,9 @@ Guest* FindGuest(Player& inviter, int userId) {
 }
 
 Guest& RequireGuest(Player& inviter, const std::string& userId) {
-    Guest* const guest = FindGuest(inviter, stage::ReadNumber(userId).value_or(0));
+    const int id = stage::ReadNumber(userId).value_or(0);
+    Guest* guest = FindGuest(inviter, id);
+    if (!guest) guest = FindGuest(inviter, PresentId(inviter.GetServer(), id));
     if (!guest) throw Refusal{};
     return *guest;
 }
@@ -231,7 +234,7 @@ void WelcomeGuest(Player& inviter, int userId) {
 // Only who is new here, and not for himself.
 void FollowInvitation(Player& player, const pellavo::KinAddRequest& request, pellavo::KinAddResponse&) {
     Server& server = player.GetServer();
-    const int inviterId = stage::ReadNumber(request.leaderuserid()).value_or(0);
+    const int inviterId = PresentId(server, stage::ReadNumber(request.leaderuserid()).value_or(0));
     // Regulars keep no board.
     if (FindRegular(inviterId)) return Befriend(player, inviterId);
     Player* const inviter = server.FindPlayer(inviterId);

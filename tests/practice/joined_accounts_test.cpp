@@ -227,6 +227,27 @@ TEST(JoinedAccountsTest, LeaveTheGuestsSeatToTheNextOne) {
     EXPECT_EQ(row.invitees_size(), Seats);
 }
 
+// By links that the guest has sent, and by games that were running when he joined.
+TEST(JoinedAccountsTest, AreFoundByTheNumberThatTheGuestHad) {
+    Server server{{.seed = 1}};
+    Guest ann(server, "Ann"), ben(server, "Ben"), eve(server, "Eve");
+    Player& joined = server.SignIn("", 0);
+    const auto follow = [](Guest& guest, const Guest& inviter) {
+        pellavo::KinAddRequest invitation;
+        invitation.set_leaderuserid(std::to_string(inviter.Id()));
+        guest.Ask<pellavo::KinAddResponse>("KinAdd", invitation);
+    };
+    follow(ann, ben);
+    Join(server, ann, joined);
+    follow(eve, ann);
+    EXPECT_TRUE(AreFriends(joined, eve.Id()));
+    EXPECT_EQ(joined.Recall<Guests>().guests_size(), 1);
+    pellavo::InviterClaimSlotRequest claim;
+    claim.set_inviteeuserid(std::to_string(ann.Id()));
+    EXPECT_NO_THROW(ben.Ask<pellavo::InviterClaimSlotResponse>("InviterClaimSlot", claim));
+    EXPECT_THROW(ben.Ask<pellavo::InviterClaimSlotResponse>("InviterClaimSlot", claim), Refusal);
+}
+
 // Prizes that were claimed on both sides would have filled it for good.
 TEST(JoinedAccountsTest, HaveRoomInTheFrontRow) {
     Server server{{.seed = 1}};
