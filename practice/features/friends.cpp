@@ -85,6 +85,7 @@ void MakeFriends(Player& player, int userId, bool hasPlayerAccepted) {
     if (AreFriends(player, userId)) return DropRequests(player, userId);
     Whereabouts& places = player.GetServer().Part<Whereabouts>();
     const auto tell = [&](Player& one, int friendId) {
+        if (HasBlocked(one, friendId)) return;
         TellNewFriend(one, friendId);
         places.Met(one.Id(), friendId);
     };
@@ -272,10 +273,14 @@ const Handlers friendHandlers{
     Command("BuddyFetch", TellFriends),
     Command("BuddyRemove", RemoveFriend),
     Command("BuddyFavorite", MarkFavorite),
-    Command("BuddyBlock", [](Player& player, const pellavo::BuddyBlockRequest& request,
-                              pellavo::BuddyBlockResponse&) { Block(player, request.userid()); }),
-    Command("BuddyUnblock", [](Player& player, const pellavo::BuddyUnblockRequest& request,
-                                pellavo::BuddyUnblockResponse&) { Unblock(player, request.userid()); }),
+    Command("BuddyBlock",
+        [](Player& player, const pellavo::BuddyBlockRequest& request, pellavo::BuddyBlockResponse&) {
+            Block(player, PresentId(player.GetServer(), request.userid()));
+        }),
+    Command("BuddyUnblock",
+        [](Player& player, const pellavo::BuddyUnblockRequest& request, pellavo::BuddyUnblockResponse&) {
+            Unblock(player, PresentId(player.GetServer(), request.userid()));
+        }),
     Command("PassportUpdateIsInvisible",
         [](Player& player, const pellavo::PassportUpdateIsInvisibleRequest& request,
             pellavo::PassportUpdateIsInvisibleResponse&) {
@@ -332,16 +337,16 @@ void TakeOverFriends(Player& from, Player& to) {
                 stars.emplace_back(player->Id(), friendship.userid());
     const Friendships before = from.Recall<Friendships>();
     LeaveFriends(from);
-    for (const auto& friendship : before.friends()) Befriend(to, friendship.userid());
-    // Regulars who are still thinking about it.
-    to.Change<Friendships>().mutable_asked()->MergeFrom(before.asked());
     const auto now = [&](int userId) { return userId == from.Id() ? to.Id() : userId; };
-    for (const auto& [giver, friendId] : stars) GiveStar(*server.FindPlayer(now(giver)), now(friendId), true);
-    // Whoever has blocked him still wants to hear nothing of him.
+    // Whoever has blocked him still wants to hear nothing of him, nor that they are friends anew.
     for (Player* const player : server.Players())
         if (HasBlocked(*player, from.Id()))
             for (auto& entry : *player->Change<pellavo::UserStateGetAfterResponse>().mutable_blocked_users())
                 entry.set_blocked_user_id(now(entry.blocked_user_id()));
+    for (const auto& friendship : before.friends()) Befriend(to, friendship.userid());
+    // Regulars who are still thinking about it.
+    to.Change<Friendships>().mutable_asked()->MergeFrom(before.asked());
+    for (const auto& [giver, friendId] : stars) GiveStar(*server.FindPlayer(now(giver)), now(friendId), true);
     // One of the two may have blocked the other, or asked him to be friends.
     for (Player* const player : {&from, &to}) Unblock(*player, to.Id());
     DropRequests(to, to.Id());

@@ -25,6 +25,7 @@
 #include "protocol/cmdDataBuddyBlock.pb.h"
 #include "protocol/cmdDataBuddyFavorite.pb.h"
 #include "protocol/cmdDataBuddyFetch.pb.h"
+#include "protocol/cmdDataBuddyUnblock.pb.h"
 #include "protocol/cmdDataChatMessageSend.pb.h"
 #include "protocol/cmdDataGameSummary.pb.h"
 #include "protocol/cmdDataInviterBoard.pb.h"
@@ -94,6 +95,27 @@ TEST(JoinedAccountsTest, AreTheSamePersonToFriendsAndToWhoeverWantsToHearNothing
     }
     EXPECT_TRUE(HasBlocked(joined, eve.Id()));
     EXPECT_TRUE(HasBlocked(*server.FindPlayer(dan.Id()), joined.Id()));
+}
+
+TEST(JoinedAccountsTest, AreNoNewFriendsOfWhoeverHasBlockedTheGuest) {
+    Server server{{.seed = 1}};
+    Guest ann(server, "Ann"), dan(server, "Dan");
+    Player& joined = server.SignIn("", 0);
+    Befriend(*server.FindPlayer(ann.Id()), dan.Id());
+    Block(dan, ann);
+    server.Poll(1);
+    std::vector<std::string> told;
+    server.onTraffic = [&](const Traffic& traffic) {
+        if (traffic.userId == dan.Id()) told.push_back(traffic.name);
+    };
+    Join(server, ann, joined);
+    server.Poll(2);
+    EXPECT_EQ(told, std::vector<std::string>{"BuddyDelete"});
+    // His game knows only the guest.
+    pellavo::BuddyUnblockRequest peace;
+    peace.set_userid(ann.Id());
+    dan.Ask<pellavo::BuddyUnblockResponse>("BuddyUnblock", peace);
+    EXPECT_FALSE(HasBlocked(*server.FindPlayer(dan.Id()), joined.Id()));
 }
 
 TEST(JoinedAccountsTest, HaveBackWhatNobodyHasTaken) {
