@@ -170,9 +170,11 @@ void PaymentsService::ShowFailure(const std::string& title, const std::string& m
 // Deliveries
 
 PaymentsService::PurchaserPtr PaymentsService::FindPurchase(const pellavo::ShopPurchaseConsume& push) const {
-    const bool isAnyOne = GetPayProvider() == PurchaseProvider::bt;
-    const auto found = std::ranges::find_if(
-        _purchases, [&](const PurchaserPtr& purchase) { return isAnyOne || purchase->Cri() == push.cri(); });
+    // On the web the server may call the purchase otherwise.
+    const bool isKnownByPack = GetPayProvider() == PurchaseProvider::bt;
+    const auto found = std::ranges::find_if(_purchases, [&](const PurchaserPtr& purchase) {
+        return purchase->Cri() == push.cri() || (isKnownByPack && purchase->Order().PackId == push.shoppackid());
+    });
     return found == _purchases.end() ? nullptr : *found;
 }
 

@@ -393,6 +393,33 @@ TEST_F(PaymentsTest, WhatTheSocialNetworkHasTakenIsToldUntilTheServerHasHeard) {
     _game.Look("payment-told-twice");
 }
 
+// He had paid for it minutes ago, and now looks at the page of a pass, which he leaves without paying.
+TEST_F(PaymentsTest, WhatComesLateOnTheWebIsNotTakenForWhatHeIsAboutToBuy) {
+    Game::GetService<DeviceService>()->SetCurrentPlatform(PlatformType::WebGL);
+    WebglBaseConfig config;
+    config.isWebapp = true;
+    Client::BaseInstance()->GetConfigResolver()->SetConfig(config);
+    std::function<void(int)> leave;
+    Game::GetService<PaymentsService>()->Page = [&](const auto&, const auto&, const auto&, const auto&,
+                                                    const std::function<void(int)>& onEnd) { leave = onEnd; };
+    pellavo::PurchaseIntentResponse agreed;
+    agreed.set_requestid("unpaid");
+    _game.server.AnswerNext("PurchaseIntent", agreed);
+    Buy("season_golden");
+    _game.WaitUntil([&] { return leave != nullptr; }, "the page");
+    pellavo::ShopPurchaseConsume late;
+    late.set_cri("of another start");
+    late.set_shoppackid("strip_of_credits");
+    *late.mutable_receiveditems() = practice::Grant(_game.OnServer(), {{"bingoCredits", 100}});
+    _game.OnServer().Push(late);
+    _game.Pass(1);
+    EXPECT_EQ(_answers, 0);
+    leave(static_cast<int>(BtErrorCode::ClosedByUser));
+    EXPECT_EQ(_answers, 1);
+    EXPECT_FALSE(_succeeded);
+    _game.Press("Claim");
+}
+
 TEST_F(PaymentsTest, WhatAPageSaysOfAPaymentFindsRoom) {
     Game::GetService<DeviceService>()->SetCurrentPlatform(PlatformType::WebGL);
     WebglBaseConfig config;
