@@ -301,6 +301,17 @@ TEST_F(StoreTest, AStoreThatIsAwayIsAskedAgain) {
     EXPECT_EQ(failed, 0);
 }
 
+TEST_F(StoreTest, AStoreThatOpensLateSellsWithoutANewStart) {
+    StoreRun shop(_server, Device("first"), {});
+    shop.network->StopListening("practice");
+    shop.provider->InitializePurchasing(_catalog);
+    shop.Pass(200);
+    EXPECT_FALSE(shop.provider->IsPurchasingInitialized());
+    shop.network->Listen("practice", _server);
+    shop.Pass(75);
+    EXPECT_TRUE(shop.provider->IsPurchasingInitialized());
+}
+
 TEST(CrashTest, ADyingProgramWritesDownWhatItWasDoing) {
     const auto folder = std::filesystem::temp_directory_path() / ("pellavo-crash-" + std::to_string(::getpid()));
     const auto file = folder / "Logs" / "crash.txt";

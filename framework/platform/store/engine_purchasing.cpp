@@ -34,16 +34,16 @@ void EnginePurchasingIAPProvider::OnInitialized() {
 }
 
 void EnginePurchasingIAPProvider::OnInitializeFailed(InitializationFailureReason reason, const std::string& message) {
-    if (_initTries < _config.EngineIAPInitializationTries()) {
-        ++_initTries;
-        _retryTimer = _timerService->StartTimer(
-            _config.EngineIAPInitializationTryDelay(),
-            [weak = weak_from_this()] {
-                if (const auto self = weak.lock()) self->InitializePurchasing(self->_catalog);
-            },
-            TimeMode::RealTime);
-        return;
-    }
+    // Once he has been told, it is still asked now and then.
+    constexpr double BetweenLateTries = 60;
+    const int tries = _config.EngineIAPInitializationTries();
+    _retryTimer = _timerService->StartTimer(
+        _initTries < tries ? _config.EngineIAPInitializationTryDelay() : BetweenLateTries,
+        [weak = weak_from_this()] {
+            if (const auto self = weak.lock()) self->InitializePurchasing(self->_catalog);
+        },
+        TimeMode::RealTime);
+    if (_initTries++ != tries) return;
     Debugger::LogError("Initialize Purchasing Failed!", stage::Format(" Reason:{0}, Message: {1}", reason, message));
     _isPurchasingInitialized = false;
     OnPurchasingInitialized.Raise(Result<>::Failure(stage::Format("Initialize Failed! Reason:{0}", reason)));
