@@ -102,15 +102,27 @@ void PaymentsService::PayInStore(const PurchaserPtr& purchase) {
             "Another purchase was still under way. You have not been charged for this one. Please try again.");
     }
     _inStore = purchase;
+    // This time stands still while the store lies over the game. Whoever pays in cash, or has to ask his parents, is
+    // back from there without an answer, and that may take days.
+    constexpr double AnswerSeconds = 30;
+    GetTimerService()->StartTimer(AnswerSeconds, WhileAlive([this, asked = std::weak_ptr(purchase)] {
+        const PurchaserPtr purchase = asked.lock();
+        if (!purchase || purchase != _inStore) return;
+        purchase->End(PurchaseEnding::NotPaid);
+        ShowFailure("No answer yet",
+            "The store has not told us yet whether you have paid. As soon as it does, you will get what you paid for.");
+    }));
     Store()->BuyProduct(purchase->Order().ProductId, stage::ToJsonText(purchase->Intent()));
 }
 
 void PaymentsService::OnPaidInStore(const Foundation::PurchaseResult& paid) {
-    const auto purchase = std::exchange(_inStore, nullptr);
-    if (!purchase) return;
     auto& records = stage::Get<PayloadStorage>();
+    const std::string record = records.GetPayload(paid.Product.Id).value_or("");
+    // Nobody waits for it any more.
+    if (!_inStore || _inStore->Order().ProductId != paid.Product.Id) return OnRestoredInStore({paid.Product, record});
+    const auto purchase = std::exchange(_inStore, nullptr);
     PurchaseIntent intent;
-    if (stage::FromJsonText(records.GetPayload(paid.Product.Id).value_or(""), intent)) {
+    if (stage::FromJsonText(record, intent)) {
         intent.Receipt = paid.Product.Receipt;
         records.SavePayload(paid.Product.Id, stage::ToJsonText(intent));
     }

@@ -1,6 +1,7 @@
 // Purchases, from the press to what the player has of them, whatever happens on the way.
 #include "framework/net/http_service.h"
 #include "framework/platform/device_service.h"
+#include "framework/platform/store/iap_service.h"
 #include "framework/platform/store/payload_storage.h"
 #include "framework/texts/currency_utils.h"
 #include "framework/ui/popups/popup_service.h"
@@ -319,6 +320,27 @@ TEST_F(PaymentsTest, BuyingAgainWhatNeverCameBringsIt) {
     _game.Pass(4);
     EXPECT_EQ(practice::Held(_game.OnServer(), "bingoCredits"), Game::Held(ItemType::BingoCredits));
     EXPECT_GE(Game::Held(ItemType::BingoCredits), before + 100);
+    EXPECT_FALSE(HasOpenOrder());
+}
+
+// He pays in cash at a shop, and the store says nothing until then.
+TEST_F(PaymentsTest, WhoeverPaysLaterPlaysOnAndHasItThen) {
+    const std::int64_t before = Game::Held(ItemType::BingoCredits);
+    const auto store = Game::GetService<IAPService>();
+    std::optional<Foundation::PurchaseResult> paid;
+    const auto onPaid = std::exchange(store->OnPurchaseSucceed, [&](const auto& result) { paid = result; });
+    Buy("strip_of_credits");
+    _game.WaitFor("No answer yet");
+    _game.Pass(1);
+    _game.Look("no-answer-from-the-store");
+    EXPECT_EQ(_answers, 1);
+    _game.Press("Ok");
+    store->OnPurchaseSucceed = onPaid;
+    Buy("purse_of_coins");
+    onPaid(*paid);
+    for (int parcels = 0; parcels < 2; ++parcels) _game.Press("Claim"), _game.Pass(4);
+    EXPECT_EQ(Game::Held(ItemType::BingoCredits), before + 100);
+    EXPECT_EQ(practice::Held(_game.OnServer(), "bingoCredits"), before + 100);
     EXPECT_FALSE(HasOpenOrder());
 }
 
