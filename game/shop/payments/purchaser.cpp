@@ -93,6 +93,7 @@ void Purchaser::Validate(const std::string& receipt, const std::string& transact
     request.set_usevc(!_order.IsRealMoney);
     request.set_shopid(_order.ShopId);
     request.set_payload(receipt);
+    _receipt = receipt;
     request.set_mailboxmessageid(_order.MessageId);
     request.set_usevoucher(_order.IsVoucher);
     TakeTurn([this, request] {
@@ -101,11 +102,20 @@ void Purchaser::Validate(const std::string& receipt, const std::string& transact
             if (answer.Success()) return AwaitDelivery();
             _report.Add("ShopPurchaseResponse " + answer.ToString());
             if (answer.ErrorCode() == TooLittle) return End(PurchaseEnding::Refused, PurchaseResult(_order.PricedIn));
-            if (!HasServerRefused(answer.ErrorCode())) return OnSilence("ShopPurchaseResponse did not come");
+            if (!HasServerRefused(answer.ErrorCode())) return OnNoAnswer();
             _report.PrintError("ShopPurchaseResponse failed");
             End(PurchaseEnding::Refused);
         }));
     });
+}
+
+void Purchaser::OnNoAnswer() {
+    constexpr double BetweenQuestions = 30;
+    OnSilence("ShopPurchaseResponse did not come");
+    // Nobody sees what was paid in an earlier run on its way: it is asked for until the server has spoken.
+    if (!IsDisposed())
+        _patience = GetTimerService()->StartTimer(
+            BetweenQuestions, WhileAlive([this] { Validate(_receipt); }), TimeMode::RealTime);
 }
 
 void Purchaser::AwaitDelivery() {

@@ -80,12 +80,14 @@ public:
 private:
     void OnDispose() override;
     void OnSilence(const char* report);
+    void OnNoAnswer();
 
     const std::shared_ptr<ServiceResolver> _services;
     PurchaseOrder _order;
     const PurchaseProvider _provider;
     EndCallback _onEnd;
     const std::string _cri;
+    std::string _receipt;
     ServiceReport _report{"Payment"};
     std::shared_ptr<void> _turn;
     TimerPtr _patience;

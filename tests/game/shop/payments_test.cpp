@@ -204,6 +204,16 @@ TEST_F(PaymentsTest, WhoeverQuitsWhileHePaysHasItAtTheNextStart) {
     EXPECT_GT(paid, 5);
 }
 
+TEST_F(PaymentsTest, WhatIsLostAtTheNextStartTooIsAskedForAgain) {
+    const std::int64_t before = Game::Held(ItemType::BingoCredits);
+    BuyAndQuit("strip_of_credits");
+    _game.StartAgain();
+    for (int i = 0; i < 3; ++i) _game.server.RefuseNext("ShopPurchase", 666);
+    _game.Press("Claim");
+    _game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == before + 100; }, "the credits");
+    EXPECT_FALSE(HasOpenOrder());
+}
+
 TEST_F(PaymentsTest, WhatSomebodyHasPaidForWaitsUntilHeIsBack) {
     const int payer = _game.OnServer().Id();
     const std::int64_t before = practice::Held(_game.OnServer(), "bingoCredits");
