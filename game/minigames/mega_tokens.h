@@ -37,7 +37,7 @@ public:
     void ClearNewTokenAmount() { _newTokenAmount = 0; }
     void GameStarted() { _startedMegaClaiming = false; }
 
-    // Once in each run. What is refused is there again after the next.
+    // As he enters the room, for what an earlier run has left, and once in each run. What is refused comes again.
     void TryClaimMegaRewards();
 
 private:

@@ -604,6 +604,20 @@ TEST_F(MinigameMishapsTest, ARoomThatClosesAfterTheRoundLeavesHimHisGame) {
     ExpectTheServersItems("in the fresh room");
 }
 
+// He had closed the game before he could claim it, or the line was broken.
+TEST_F(MinigameMishapsTest, AMegaRewardThatIsStillDueComesAsHeEntersItsRoom) {
+    Enter(Beach);
+    const MinigameBaseData data = Minigame()->BaseData();
+    practice::Grant(
+        _game.OnServer(), {{"minigameTokens/" + data.MegaTokenId, data.MegaRewardTiersTable.front().AmountRequired}});
+    _game.StartAgain();
+    _game.WaitFor("WorldTour");
+    Game::GetFeature<RoomFeature>()->ForceJoinRoom(Beach);
+    _game.Press("Claim");
+    EXPECT_EQ(practice::Held(_game.OnServer(), "squareMinigameRewardProgress/" + data.MegaRewardProgressId), 1);
+    ExpectTheServersItems("in the room");
+}
+
 // The game comes late on a bad line. Each popup that closes may be the end of it.
 TEST_F(MinigameMishapsTest, ARoomThatClosesLeavesHimTheCardsThatHeBoughtBeforeHisGame) {
     Enter(Cellar);
