@@ -167,13 +167,17 @@ void PVBucksReceivedPopupController::OnViewLoaded() {
 
 void PVBucksReceivedPopupController::AllowClosing() {
     GiftCardControllerBase::AllowClosing();
-    View()->_sendButton->SetInteractable(true);
+    AllowChoosing(true);
+}
+
+void PVBucksReceivedPopupController::AllowChoosing(bool isAllowed) {
+    for (const auto& button : {View()->_claimButton, View()->_sendButton}) button->SetInteractable(isAllowed);
 }
 
 void PVBucksReceivedPopupController::ChooseFriend() {
     const auto picker = Create<SelectFriendsPopupController>(FriendsChoice{.Gift = ItemType::Voucher,
         .OnSend = WhileAlive([this](const std::vector<BuddyUser>& chosen) {
-            if (!chosen.empty()) Ask(chosen.front());
+            if (!chosen.empty() && View()->_sendButton->IsInteractable()) Ask(chosen.front());
         }),
         .LoadPicture =
             [assets = GetAssetBundlesService()](ResultCallbackOf<stage::Sprite> onLoaded) {
@@ -192,6 +196,8 @@ void PVBucksReceivedPopupController::Ask(const BuddyUser& buddy) {
 }
 
 void PVBucksReceivedPopupController::Send(const BuddyUser& buddy, const ResultCallback& onAnswer) {
+    // He may put away the question before the answer is there.
+    AllowChoosing(false);
     GetFeature<PVBucksFeature>()->Send(
         Letter().id, buddy.UserId, WhileAlive([this, buddy, onAnswer](const Result<>& answer) {
             onAnswer(answer);

@@ -46,6 +46,7 @@ private:
     void OnCounted(const pellavo::Items& items) override;
     const MailMessage& Letter() const override { return *Data(); }
 
+    void AllowChoosing(bool isAllowed);
     void ChooseFriend();
     void Ask(const BuddyUser& buddy);
     void Send(const BuddyUser& buddy, const ResultCallback& onAnswer);

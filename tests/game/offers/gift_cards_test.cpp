@@ -80,6 +80,21 @@ TEST_F(GiftCardsTest, AFriendGetsItInHisPlace) {
     EXPECT_FALSE(practice::HasMail(_game.OnServer(), "pvBucksClaim"));
 }
 
+// The answer is slow, and he thinks better of it too late.
+TEST_F(GiftCardsTest, WhatIsOnItsWayToAFriendCanNeitherBeKeptNorGivenToAnother) {
+    _game.StartAgain(Link);
+    for (const char* const step : {"Give", "The Messenger", "Send"}) _game.Press(step);
+    _game.server.DelayNext("MailboxClaim", 8);
+    for (const char* const step : {"Send it", "Back", "Send"}) _game.Press(step);
+    _game.Pass(1);
+    EXPECT_FALSE(_game.Shows("PvBucksConfirmationView"));
+    _game.Strike(stage::Key::Escape);
+    _game.Press("Keep");
+    _game.WaitFor("Given");
+    _game.Pass(3);
+    EXPECT_FALSE(_game.Shows("Nothing is lost"));
+}
+
 TEST_F(GiftCardsTest, TheMessengerMayHaveOneToo) {
     _game.StartAgain(Link);
     _game.Press("Give");
