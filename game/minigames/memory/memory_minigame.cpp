@@ -62,9 +62,13 @@ void MinigameMemoryController::Run(TimerPtr timer) {
     // One of no length is over by now, and has run the next.
     if (!timer || !timer->IsActive()) return;
     _timer = std::move(timer);
-    const auto wait = [this] { IsInfoPopupOpen() ? _timer->PauseTimer() : _timer->UnpauseTimer(); };
+    const auto wait = [this] {
+        const bool isOnline = GetSocketService()->ConnectionStatus() == SocketConnectionStatus::Connected;
+        IsInfoPopupOpen() || !isOnline ? _timer->PauseTimer() : _timer->UnpauseTimer();
+    };
     wait();
     _rules = OnInfoPopup.Subscribe(wait);
+    _line = GetSocketService()->OnConnectionStatusChange.Subscribe([wait](const auto&) { wait(); });
 }
 
 void MinigameMemoryController::ClaimSession(RewardCallback onClaimed) {

@@ -23,7 +23,7 @@ public:
     // What he has not found, in the order in which it would have come.
     std::vector<MinigameItemData> RewardsLeft() const;
 
-    // The step that runs now, or the clock. It waits while he reads the rules.
+    // The step that runs now, or the clock. It waits while he reads the rules, or the line is broken.
     void Run(TimerPtr timer);
 
 private:
@@ -44,7 +44,7 @@ private:
     std::size_t _found = 0;
     int _durationSeconds = 0;
     TimerPtr _timer;
-    stage::Subscription _rules;
+    stage::Subscription _rules, _line;
 };
 
 }  // namespace Engine

@@ -463,8 +463,14 @@ TEST_F(MinigameMishapsTest, NobodysTimeRunsBeforeHeKnowsHowToPlay) {
         _game.Pass(300);
         EXPECT_FALSE(sentAt.contains("AbstractMinigameStart"));
         _game.Press("Start");
+        _game.Pass(10);
+        // Nor while his line is broken, and nothing can be pressed.
+        constexpr double Break = 30;
+        _game.network->SetReachable(false);
+        _game.Pass(Break);
+        _game.network->SetReachable(true);
         _game.WaitUntil([&] { return sentAt.contains("AbstractMinigameClaim"); }, "the end of his time");
-        EXPECT_GE(sentAt["AbstractMinigameClaim"] - sentAt["AbstractMinigameStart"], seconds);
+        EXPECT_GE(sentAt["AbstractMinigameClaim"] - sentAt["AbstractMinigameStart"], seconds + Break);
         PlayToTheEnd();
 
         // He has found nothing, and would read it again. In the drawers he finds some pairs now.
