@@ -71,14 +71,6 @@ void LayDown(Hand& hand, const Card& card, const RoomRules& rules) {
     SetUpPots(hand.cards.emplace_back(PlayedCard{.card = card, .gaps = rules.gaps, .bonuses = BonusesOf(card)}));
 }
 
-// Unless he plays this game, he has it back.
-void NotePrice(Player& player, int game, const pellavo::Items& price) {
-    if (!price.has_container()) return;
-    auto& note = *player.Change<BoughtCards>().add_purchases();
-    note.set_gameid(game);
-    *note.mutable_price() = price;
-}
-
 // From now on it has been played, and nothing of its price comes back.
 void ForgetPurchases(Player& player, int game) {
     auto& purchases = *player.Change<BoughtCards>().mutable_purchases();
@@ -89,6 +81,13 @@ void ForgetPurchases(Player& player, int game) {
 }
 
 }  // namespace
+
+void NotePrice(Player& player, int game, const pellavo::Items& price) {
+    if (!price.has_container()) return;
+    auto& note = *player.Change<BoughtCards>().add_purchases();
+    note.set_gameid(game);
+    *note.mutable_price() = price;
+}
 
 Instance::Instance(Rooms& rooms, const RoomRules& rules)
     : _rooms(rooms),

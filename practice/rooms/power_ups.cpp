@@ -83,7 +83,7 @@ Use Begin(Player& player, int kind) {
     Instance& instance = player.GetServer().Part<Rooms>().Of(player);
     Hand* const hand = instance.FindPlayed(player);
     if (!hand || !hand->HasOpenCard() || Held(player, Item(kind)) < 1) throw Refusal{};
-    Charge(player, {{Item(kind), 1}});
+    NotePrice(player, hand->gameId, Charge(player, {{Item(kind), 1}}));
     Count(player, "powerups");
     auto& used = *player.Change<UsedPowerUps>().mutable_kinds();
     used.erase(std::remove(used.begin(), used.end(), kind), used.end());

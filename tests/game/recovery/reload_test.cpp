@@ -11,6 +11,7 @@
 #include "stage/system/preferences.h"
 #include "tests/game/guest.h"
 #include "tests/game/room_player.h"
+#include "tests/game/sample_round.h"
 
 namespace Engine {
 namespace {
@@ -183,9 +184,15 @@ TEST_F(ReloadTest, ARoundThatWasCutShortIsPaidBack) {
     const std::int64_t before = practice::Held(_game.OnServer(), "coins");
     RoomPlayer(_game, 1).Buy(2);
     _game.WaitUntil([] { return RoomPlayer::Look().NewestBall > 0; }, "the first ball");
+    ChargePowerUp(PowerUpType::Daub, _game.server);
+    const std::int64_t bag = practice::Held(_game.OnServer(), "powerups/1");
+    _game.Press("PowerUp");
+    _game.Pass(1);
+    EXPECT_EQ(practice::Held(_game.OnServer(), "powerups/1"), bag - 1);
     _game.StartAgain();
     _game.WaitFor("WorldTour");
     EXPECT_EQ(practice::Held(_game.OnServer(), "coins"), before);
+    EXPECT_EQ(practice::Held(_game.OnServer(), "powerups/1"), bag);
     ExpectSameCoins();
 }
 
