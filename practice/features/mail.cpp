@@ -93,6 +93,15 @@ PostBox& OpenBox(Player& player) {
 // Milliseconds for which an offer rests between two purchases. Nobody hears of it meanwhile.
 std::int64_t RestOf(const Player& player, const Letter& letter) { return letter.cooldownexpiresat() - Now(player); }
 
+// What he has sent comes back also from a friend who stays away, and looks into his mail no more.
+void FetchUnopened(Player& sender) {
+    const auto isOverdue = [&sender, now = Now(sender)](const Letter& letter) {
+        return letter.senderid() == sender.Id() && letter.expiresat() <= now;
+    };
+    for (Player* const other : sender.GetServer().Players())
+        if (std::ranges::any_of(other->Recall<PostBox>().letters(), isOverdue)) OpenBox(*other);
+}
+
 void Announce(Player& player) {
     pellavo::MailboxMessagesAdded push;
     const PostBox& box = OpenBox(player);
@@ -242,6 +251,7 @@ void SendLetters(Player& sender, const pellavo::MailboxSendRequest& request, pel
     TellLimits(sender, *answer.mutable_limits());
 }
 
+const Postmen mailPostmen{FetchUnopened};
 const Handlers mailHandlers{
     Post("/mailbox/v2/intro", TellMailboxes),
     Post("/mailbox/fetch", TurnPage),

@@ -57,6 +57,25 @@ TEST(PresentsTest, WhatHeHasWonWaitsAlsoForMonths) {
     EXPECT_GT(player.Recall<PostBox>().letters(0).expiresat(), server.UtcNow().time_since_epoch().count());
 }
 
+TEST(PresentsTest, WhatAFriendNeverOpensComesBack) {
+    Server server{{.seed = 1}};
+    Player &sender = server.SignIn("", 0), &receiver = server.SignIn("", 0);
+    Befriend(sender, receiver.Id());
+    Grant(sender, {{"collectibles/101101", 3}});
+    pellavo::MailboxSendRequest request;
+    request.set_type("collectible");
+    request.set_collectibleid("101101");
+    request.add_receiverids(receiver.Id());
+    for (int times = 0; times < 2; ++times) Ask(sender, "MailboxSend", request);
+    for (const int day : {6, 8}) {
+        server.Poll(86400.0 * day);
+        CallPostmen(sender);
+        server.Poll(86400.0 * day + 10);
+        EXPECT_EQ(HasMail(sender, "refund"), day > 7);
+    }
+    EXPECT_EQ(receiver.Recall<PostBox>().letters_size(), 0);
+}
+
 TEST(PresentsTest, TheMessengerBringsAnotherPowerUpEveryDay) {
     Server server{{.seed = 1}};
     Player& player = server.SignIn("", 0);
