@@ -53,8 +53,12 @@ void EndGameController::LeaveEndGameSummary() {
         const GameContentRoom* const room = GetFeature<EndGameSummaryFeature>()->Data().Room;
         const auto stay = GetFeature<RoomFeature>();
         const auto saga = GetFeature<SagaFeature>();
-        const bool isStopOver =
-            room && room->IsSagaRoom && (!stay->IsActiveRoom() || saga->IsEpisodeCompleted(room->CollectionId));
+        // He may have chosen another room meanwhile.
+        const auto isStopDone = [&] {
+            return stay->Data()->GcContinentRoom->CollectionId == room->CollectionId &&
+                   saga->IsEpisodeCompleted(room->CollectionId);
+        };
+        const bool isStopOver = room && room->IsSagaRoom && (!stay->IsActiveRoom() || isStopDone());
         if (isStopOver) stay->LeaveRoom([saga, room](const Result<>&) { saga->ShowSaga(room->CollectionId); });
         else if (!stay->IsActiveRoom()) fsm->PerformTransition(StateTransitionId::ToLobby);
         else if (room && room->RoomType == RoomType::Tutorial && GetFeature<TutorialFeature>()->IsTutorialCompleted())

@@ -13,6 +13,7 @@
 #include "stage/sound/audio_clip.h"
 #include "stage/system/preferences.h"
 #include "tests/game/sagas/saga_player.h"
+#include "tests/game/sample_summary.h"
 
 namespace Engine {
 namespace {
@@ -194,6 +195,24 @@ TEST_F(SagasTest, ALostRoundRidesHomeFromTheRoadToo) {
     Show("fairytalesaga");
     Game::GetFeature<EndGameSummaryFeature>()->OnReceiveGameSummary({}, 1);
     WaitForState(StateId::EndGame);
+}
+
+TEST_F(SagasTest, WhoChoosesAnotherRoomAsHisStopIsDonePlaysThere) {
+    const auto room = Game::GetFeature<RoomFeature>();
+    Join(Track("fairytalesaga").Room->Id);
+    Game::GetFeature<EndGameSummaryFeature>()->OnReceiveGameSummary(UsualSummary(), room->Data()->RoomId);
+    _game.WaitFor("ClaimButton");
+    GivePieces(Track("fairytalesaga"), 1, 1);
+    room->ForceJoinRoom(1);
+    _game.Pass(1);
+    _game.WaitUntil(
+        [&] {
+            for (const char* const way : {"ClaimButton", "Ok", "Claim", "Close", "Buy 1"})
+                if (_game.TryPress(way)) _game.Pass(0.5);
+            return room->CurrentRoomSubState() == RoomSubState::PreGame;
+        },
+        "his card");
+    EXPECT_EQ(RoomId(), 1);
 }
 
 class WeekendInvitationTest : public SagaPlayer {
