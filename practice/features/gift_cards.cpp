@@ -64,7 +64,7 @@ void SettleGiftCard(Player& player, const pellavo::MailboxClaimRequest_Payload& 
         gift.set_type("pvBucksGift");
         *gift.mutable_package() = letter.package();
         Sign(player.GetServer(), player.Id(), gift);
-        SendMail(*receiver, gift);
+        Deliver(*receiver, gift);
     }
     letter.clear_package();
 }

@@ -245,8 +245,7 @@ void SendLetters(Player& sender, const pellavo::MailboxSendRequest& request, pel
         if (!receiver) continue;
         Letter copy = letter;
         if (copy.has_package()) *copy.mutable_package()->mutable_items() = AtTier(*receiver, letter.package().items());
-        if (HasBlocked(*receiver, sender.Id())) GiveBack(*receiver, copy);
-        else SendMail(*receiver, std::move(copy));
+        Deliver(*receiver, std::move(copy));
     }
     TellLimits(sender, *answer.mutable_limits());
 }
@@ -281,6 +280,11 @@ std::string SendMail(Player& player, Letter letter) {
     *box.add_letters() = std::move(letter);
     player.PushAfterAnswer(push);
     return push.messageids(0);
+}
+
+void Deliver(Player& receiver, Letter letter) {
+    if (HasBlocked(receiver, letter.senderid())) GiveBack(receiver, letter);
+    else SendMail(receiver, std::move(letter));
 }
 
 void Signal(Player& player, const char* featureType) {

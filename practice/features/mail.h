@@ -37,6 +37,8 @@ constexpr int MessengerId = 42;
 
 // Adds id, receiver and times, unless the letter says until when it counts, and tells him. Gives the id.
 std::string SendMail(Player& player, pellavo::MailboxMessage letter);
+// From another player. Whom he has blocked has it back, like all that he throws away.
+void Deliver(Player& receiver, pellavo::MailboxMessage letter);
 // No letter to read: the client shows what the feature has for it.
 void Signal(Player& player, const char* featureType);
 // From a player, a regular or the Messenger. Refuses when there is nobody of that number.

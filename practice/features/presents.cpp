@@ -147,7 +147,7 @@ void GiveCollectible(Player& sender, const pellavo::MailboxSendRequest& request,
 }
 
 // Nobody wanted it: he has it again.
-void ReturnCollectible(Player& player, const pellavo::MailboxMessage& letter) {
+void ReturnGift(Player& player, const pellavo::MailboxMessage& letter) {
     Player* const sender = player.GetServer().FindPlayer(letter.senderid());
     if (!sender || AddToNews(*sender, "refund", letter.package().items())) return;
     pellavo::MailboxMessage refund;
@@ -227,7 +227,8 @@ void TellOfNewDay(Player& player) {
 
 const MailClaims presentClaims{{"gift", AcceptPresent}};
 const MailSends presentSends{{"gift", Give}, {"collectible", GiveCollectible}};
-const MailReturns presentReturns{{"collectible", ReturnCollectible}, {"globalCollectible", ReturnCollectible}};
+const MailReturns presentReturns{
+    {"collectible", ReturnGift}, {"globalCollectible", ReturnGift}, {"pvBucksGift", ReturnGift}};
 const Postmen presentPostmen{TellOfNewDay, BringPresents, HearThanks};
 const Handlers presentHandlers{
     Command("GiftCenterFetch", TellGoals),

@@ -13,7 +13,9 @@
 #include "practice/player.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
+#include "protocol/cmdDataMailboxClaim.pb.h"
 #include "protocol/cmdDataMailboxSend.pb.h"
+#include "protocol/cmdDataUserStateGetAfter.pb.h"
 #include "tests/practice/ask.h"
 
 namespace practice {
@@ -74,6 +76,33 @@ TEST(PresentsTest, WhatAFriendNeverOpensComesBack) {
         EXPECT_EQ(HasMail(sender, "refund"), day > 7);
     }
     EXPECT_EQ(receiver.Recall<PostBox>().letters_size(), 0);
+}
+
+TEST(PresentsTest, AGiftCardThatAFriendDoesNotTakeComesBack) {
+    for (const bool isBlocked : {false, true}) {
+        Server server{{.seed = 1}};
+        Player &sender = server.SignIn("", 0), &receiver = server.SignIn("", 0);
+        Befriend(sender, receiver.Id());
+        if (isBlocked)
+            receiver.Change<pellavo::UserStateGetAfterResponse>().add_blocked_users()->set_blocked_user_id(sender.Id());
+        pellavo::MailboxMessage card;
+        card.set_type("pvBucksClaim");
+        *card.mutable_package()->mutable_items() = MakeItems({{"voucherCents", 1000}});
+        pellavo::MailboxClaimRequest request;
+        auto& gift = *request.add_payload();
+        gift.set_id(SendMail(sender, card));
+        gift.set_action("send");
+        gift.set_frienduserid(receiver.Id());
+        Ask(sender, "MailboxClaim", request);
+        EXPECT_EQ(HasMail(receiver, "pvBucksGift"), !isBlocked);
+        // She closes her account.
+        ReturnMail(receiver);
+        ASSERT_TRUE(HasMail(sender, "refund"));
+        const std::int64_t before = Held(sender, "voucherCents");
+        gift.set_id(sender.Recall<PostBox>().letters(0).id());
+        Ask(sender, "MailboxClaim", request);
+        EXPECT_EQ(Held(sender, "voucherCents"), before + 1000);
+    }
 }
 
 TEST(PresentsTest, TheMessengerBringsAnotherPowerUpEveryDay) {
