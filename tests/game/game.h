@@ -28,16 +28,17 @@
 
 namespace Engine {
 
-// The practice server, with somebody at its door who may answer sign-ins in its place, or hand out other content.
+// The practice server, with somebody at its door who may answer sign-ins or letters in its place, or hand out content.
 class Doorman final : public stage::wire::Service {
 public:
     explicit Doorman(practice::Server& server) : _server(server) {}
 
     using Reply = std::function<void(stage::wire::Answer answer)>;
-    std::function<void(Reply reply)> onSignIn, onContent;
+    std::function<void(Reply reply)> onSignIn, onContent, onLetter;
 
     void OnRequest(stage::wire::Request request, Reply reply) override {
         if (onSignIn && request.url == "/user/signin") return onSignIn(std::move(reply));
+        if (onLetter && request.url == "/mail/support") return onLetter(std::move(reply));
         if (onContent && request.url.starts_with("/content/game")) return onContent(std::move(reply));
         _server.OnRequest(std::move(request), std::move(reply));
     }

@@ -27,15 +27,20 @@ void ContactUsFeature::ShowContactUsPopup() {
     GetPopupService()->Show(Create<ContactUsPopupController>(), PopupDisplayMode::OnTopShowPrevious);
 }
 
-void ContactUsFeature::Submit(const ContactModel& model) {
-    Post(model.Email, "Ticket -" + Signature(), model.Reason + "\n\n" + model.Body, false);
-    Draft = {};
-    GetPopupService()->Show(Create<ContactConfirmPopupController>(), PopupDisplayMode::OnTopShowPrevious);
+void ContactUsFeature::Submit(const ContactModel& model, ResultCallback onAnswer) {
+    const auto answered = WhileAlive([this, onAnswer = std::move(onAnswer)](const Result<>& answer) {
+        if (answer.Success()) {
+            Draft = {};
+            GetPopupService()->Show(Create<ContactConfirmPopupController>(), PopupDisplayMode::OnTopShowPrevious);
+        }
+        onAnswer(answer);
+    });
+    Post(model.Email, "Ticket -" + Signature(), model.Reason + "\n\n" + model.Body, false, answered);
 }
 
 void ContactUsFeature::SubmitFeedback(const std::string& message) {
     Post(GetFeature<EditProfileFeature>()->Email(), "Rate Us Feedback -" + Signature(),
-        "Rate Us Feedback:\n\n" + message, true);
+        "Rate Us Feedback:\n\n" + message, true, [](const auto&) {});
 }
 
 std::string ContactUsFeature::Signature() const {
@@ -43,8 +48,8 @@ std::string ContactUsFeature::Signature() const {
         GetFeature<LoyaltyFeature>()->CurrentStatusData().Level, GetFeature<UserLevelFeature>()->Userlevel());
 }
 
-void ContactUsFeature::Post(
-    const std::string& from, const std::string& subject, const std::string& body, bool isFeedback) {
+void ContactUsFeature::Post(const std::string& from, const std::string& subject, const std::string& body,
+    bool isFeedback, ResultCallback onAnswer) {
     const auto server = GetService<ServerService>();
     pellavo::ContactUsRequest request;
     request.set_userid(GetFeature<UserStateFeature>()->GetUserId());
@@ -54,9 +59,12 @@ void ContactUsFeature::Post(
     request.set_connecttype(server->GetConnectType());
     request.set_clientversion(GetService<DeviceService>()->Info().ClientVersion());
     request.set_rateus(isFeedback);
-    server->Post<pellavo::ContactUsResponse>(
-        GetFeature<LoginFeature>()->EntryPoint() + "mail/support", request, [](const auto& answer) {
+    server->Post<pellavo::ContactUsResponse>(GetFeature<LoginFeature>()->EntryPoint() + "mail/support", request,
+        [onAnswer = std::move(onAnswer)](const auto& answer) {
+            // Whoever has taken it may say so in any words.
+            if (answer.ErrorCode() == HTTPService::Undecodable) return onAnswer({});
             if (answer.Failed()) Debugger::Log("[Feature][Support] a letter was not taken", answer.ToString());
+            onAnswer(answer);
         });
 }
 

@@ -18,8 +18,8 @@ public:
     void ShowContactUsPopup();
     // What he has written and not sent: a slip of the finger closes the form, and the next one begins with it.
     ContactModel Draft;
-    // Thanks at once. Nobody hears whether it has arrived.
-    void Submit(const ContactModel& model);
+    // Thanks when it has arrived. Otherwise it is still his draft.
+    void Submit(const ContactModel& model, ResultCallback onAnswer);
     // What somebody says who was asked how he likes the game.
     void SubmitFeedback(const std::string& message);
 
@@ -27,7 +27,8 @@ private:
     void Initialize() override;
     // " 1234 P2 L57": who writes, his loyalty level and his level.
     std::string Signature() const;
-    void Post(const std::string& from, const std::string& subject, const std::string& body, bool isFeedback);
+    void Post(const std::string& from, const std::string& subject, const std::string& body, bool isFeedback,
+        ResultCallback onAnswer);
 };
 
 }  // namespace Engine

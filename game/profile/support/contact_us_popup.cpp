@@ -2,6 +2,7 @@
 
 #include "framework/texts/player_texts.h"
 #include "framework/ui/popups/system_alerts_service.h"
+#include "framework/ui/widgets/extended_button.h"
 #include "game/loyalty/loyalty_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/profile/edit_profile_feature.h"
@@ -17,7 +18,7 @@ public:
     stage::Ref<stage::Text> _nameTxt;
     stage::Ref<stage::InputField> _emailTxt, _descriptionTxt;
     stage::Ref<stage::Dropdown> _reasonOpts;
-    stage::Ref<stage::Button> _sendBtn;
+    stage::Ref<ExtendedButton> _sendBtn;
     stage::Ref<stage::Object> _regularTitle, _vipTitle;
 
     STAGE_DESCRIBE(ContactUsView, (BasePopupView<>), _nameTxt, _emailTxt, _descriptionTxt, _reasonOpts, _sendBtn,
@@ -47,23 +48,29 @@ void ContactUsPopupController::OnViewLoaded() {
         [feature](const std::string& written) { feature->Draft.Email = written; }));
     Keep(View()->_descriptionTxt->OnValueChanged.Subscribe(
         [feature](const std::string& written) { feature->Draft.Body = written; }));
-    Keep(View()->_sendBtn->OnClick.Subscribe([this] { Submit(); }));
+    Keep(View()->_sendBtn->WhenPressed([this](const ResultCallback& onAnswer) { Submit(onAnswer); }));
 }
 
 void ContactConfirmPopupController::OnViewLoaded() {
     Keep(View()->_closeBtn->OnClick.Subscribe([this] { View()->Close(); }));
 }
 
-void ContactUsPopupController::Submit() {
+void ContactUsPopupController::Submit(const ResultCallback& onAnswer) {
     const ContactModel letter{.FullName = GetFeature<UserStateFeature>()->GetFullName(),
         .Email = View()->_emailTxt->GetText(),
         .Reason = View()->_reasonOpts->ChosenText(),
         .Body = View()->_descriptionTxt->GetText()};
-    if (letter.Body.empty())
+    if (letter.Body.empty()) {
+        onAnswer({});
+        View()->_sendBtn->SetInteractable(true);
         return GetService<ISystemAlertsService>()->ShowAlertMessage(
             "Description", "Please provide a description for your request", "OKAY");
-    GetFeature<ContactUsFeature>()->Submit(letter);
-    View()->Close();
+    }
+    // Also when he has closed the form meanwhile.
+    GetFeature<ContactUsFeature>()->Submit(letter, [onAnswer, view = View()](const Result<>& answer) {
+        onAnswer(answer);
+        if (answer.Success() && view) view->Close();
+    });
 }
 
 }  // namespace Engine

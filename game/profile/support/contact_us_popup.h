@@ -11,7 +11,7 @@ class ContactUsView;
 class ContactUsPopupController final : public BasePopupController<ContactUsView> {
     std::string DefaultAssetName() const override { return "ContactUsPopup"; }
     void OnViewLoaded() override;
-    void Submit();
+    void Submit(const ResultCallback& onAnswer);
 };
 
 class ContactConfirmPopupController final : public BasePopupController<ContactConfirmPopup> {

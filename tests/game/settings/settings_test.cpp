@@ -81,6 +81,14 @@ TEST(SettingsTest, WordsToTheSupportWaitUntilTheyAreSent) {
     game.Press("Support");
     game.WaitFor("My lantern is crooked.");
     EXPECT_TRUE(game.Shows("ada@pellavo.example")) << "or nobody could answer him";
+    game.network->SetFaults({.lostRequests = 1});
+    game.Press("Send");
+    game.WaitFor("That did not work");
+    EXPECT_FALSE(game.Shows("We have your message.")) << "nobody has";
+    game.network->SetFaults({});
+    game.Press("Ok");
+    // Another desk, which says so in its own words.
+    game.door.onLetter = [](const auto& reply) { reply({.body = "OK"}); };
     for (const char* const button : {"Send", "Ok", "Support"}) game.Press(button);
     game.WaitFor("Story");
     EXPECT_FALSE(game.Shows("My lantern is crooked."));
