@@ -20,7 +20,9 @@ stage::Subscription OfferTrophyRoom(int roomId, ExtendedButton& play, ExtendedBu
     const bool isLocked = roomId > 0 && features->Require<LobbyRoomFeature>()->IsRoomLocked(roomId);
     play.GetObject().SetActive(roomId > 0 && !isLocked);
     disabledPlay.GetObject().SetActive(isLocked);
-    return play.OnClick.Subscribe([rooms = features->Require<RoomFeature>(), roomId] { rooms->ForceJoinRoom(roomId); });
+    return play.OnClick.Subscribe([rooms = features->Require<RoomFeature>(), roomId] {
+        rooms->AskBeforeLeavingFor(roomId, [rooms, roomId] { rooms->ForceJoinRoom(roomId); });
+    });
 }
 
 void GlobalCollectionCollectibleView::Show(

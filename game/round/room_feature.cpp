@@ -17,6 +17,7 @@
 #include "game/minigames/square_minigame_feature.h"
 #include "game/player/level_tier_feature.h"
 #include "game/player/user_level_feature.h"
+#include "game/room/hud/room_popups.h"
 #include "game/round/balls_line_feature.h"
 #include "game/round/card_purchase_feature.h"
 #include "game/round/daub_feature.h"
@@ -305,6 +306,16 @@ void RoomFeature::ForceJoinRoom(int roomId, ResultCallback onComplete) {
         // Otherwise he would be led there after his round.
         if (left.Failed()) Refuse(std::exchange(_nextRoom, std::nullopt)->OnComplete, "nobody leaves now");
     });
+}
+
+void RoomFeature::AskBeforeLeavingFor(int roomId, std::function<void()> go) {
+    const bool isPlaying =
+        GetService<ClientFSM>()->CurrentState()->Is(StateId::Room) && _roomSubState == RoomSubState::Game;
+    if (!isPlaying || _data->RoomId == roomId) return go();
+    const auto question = Create<LeaveRoomConfirmationPopupController>();
+    question->SetConfirmCallback(std::move(go));
+    GetPopupService()->Show(
+        question, PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.AllowedStates = {StateId::Room}});
 }
 
 void RoomFeature::LeaveRoom(ResultCallback onComplete) {

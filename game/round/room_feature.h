@@ -58,6 +58,8 @@ public:
     void JoinRoom(int roomId, ResultCallback onComplete = {}, const std::optional<std::string>& friendsInstance = {});
     // Leaves another room first.
     void ForceJoinRoom(int roomId, ResultCallback onComplete = {});
+    // For screens behind which a round may have begun: `go` leads to another room, and he is asked before he leaves it.
+    void AskBeforeLeavingFor(int roomId, std::function<void()> go);
     // With a callback, the caller decides where the player goes next.
     void LeaveRoom(ResultCallback onComplete = {});
     // The server closes the instance: the player comes back into the same room.

@@ -177,8 +177,10 @@ void FriendsListController::ShowGuide(FriendBoxView& box) {
 }
 
 void FriendsListController::JoinRoom(const BuddyUser& buddy) {
-    if (GetFeature<QuibbBuddyFeature>()->IsQuibb(buddy.UserId)) GetFeature<QuibbBuddyFeature>()->PlayWithQuibb();
-    else GetFeature<FriendsFeature>()->JoinRoomInstance(buddy.BuddyRoom.RoomId, buddy.BuddyRoom.InstanceId);
+    const auto quibb = GetFeature<QuibbBuddyFeature>();
+    if (!quibb->IsQuibb(buddy.UserId))
+        return GetFeature<FriendsFeature>()->JoinRoomInstance(buddy.BuddyRoom.RoomId, buddy.BuddyRoom.InstanceId);
+    GetFeature<RoomFeature>()->AskBeforeLeavingFor(buddy.BuddyRoom.RoomId, [quibb] { quibb->PlayWithQuibb(); });
 }
 
 void FriendsListController::Accept(const BuddyUser& buddy) {

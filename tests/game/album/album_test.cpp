@@ -468,6 +468,21 @@ TEST_F(AlbumTest, WhoOpensHisFirstChestSeesWhatHeHasFoundBeforeHeIsToldHowToLeav
     EXPECT_TRUE(Game::GetFeature<ChestFeature>()->IsChestsInventoryPopupOpen());
 }
 
+TEST_F(AlbumTest, NobodyLeavesARoundForATrophyUnasked) {
+    const auto room = Game::GetFeature<RoomFeature>();
+    room->JoinRoom(1);
+    _game.Press("Buy 1");
+    Feature()->ShowCollectiblePopup(Feature()->TryGetCollectible("gilded_compass"));
+    _game.WaitUntil([&] { return room->CurrentRoomSubState() == RoomSubState::Game; }, "the round behind it");
+    _game.Press("Go there");
+    _game.Press("Stay");
+    _game.Pass(2);
+    EXPECT_EQ(room->Data()->RoomId, 1);
+    _game.Press("Go there");
+    _game.Press("Leave");
+    _game.WaitUntil([&] { return room->Data()->RoomId != 1; }, "the trophy's room");
+}
+
 TEST_F(AlbumTest, AnEventsMissingTrophySaysWhereItIsWon) {
     Feature()->ShowPopupAtCollection(Feature()->TryGetCollection("lost_umbrellas"));
     _game.WaitFor("By letter, for the first bingo of a round in Lemon Steps.");

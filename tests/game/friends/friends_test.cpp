@@ -1024,6 +1024,16 @@ TEST(MessengerTest, IsKnownByTheNumberThatHeIsGiven) {
         game.WaitFor("Buy 1");
         EXPECT_EQ(Game::GetFeature<RoomFeature>()->Data()->RoomId, room);
         EXPECT_TRUE(Game::GetFeature<RoomLeaderBoardFeature>()->Data()->NoRankPlayers.Contains(id));
+
+        // From a round that has begun behind the list he follows only when he says so.
+        const auto rooms = Game::GetFeature<RoomFeature>();
+        rooms->ForceJoinRoom(1);
+        game.WaitUntil([&] { return rooms->Data()->RoomId == 1 && IsIn(StateId::Room); }, "another room");
+        for (const char* const button : {"Buy 1", "Friends"}) game.Press(button);
+        game.WaitUntil([&] { return rooms->CurrentRoomSubState() == RoomSubState::Game; }, "the round");
+        for (const char* const button : {"Join", "Stay"}) game.Press(button);
+        game.Pass(2);
+        EXPECT_EQ(rooms->Data()->RoomId, 1);
     }
 }
 
