@@ -74,6 +74,8 @@ void StampCardFeature::SetCard(const pellavo::Punchcard& card) {
             EndInTime();
             OnEnable.Raise();
             for (const auto& letter : std::exchange(_letters, {})) Read(*letter);
+            // He has unpacked while there was none.
+            if (_isAwaited) OpenScheduledStampPopup();
         }));
 }
 
@@ -143,7 +145,11 @@ void StampCardFeature::Read(const MailMessage& letter) {
 void StampCardFeature::Claim(const std::string& letterId, RewardCallback onComplete) {
     GetFeature<InboxFeature>()->ClaimRequest(letterId, "",
         [this, self = shared_from_this(), onComplete = std::move(onComplete)](const Result<ClaimedMail>& claimed) {
-            if (claimed.Success()) EndStampCard();
+            if (claimed.Success()) {
+                EndStampCard();
+                // It has waited for him longer than its time. Nothing else brings the next one.
+                if (GetService<ServerTimeService>()->TimeLeft(Card().endsat()).count() <= 0) AskForCard();
+            }
             if (onComplete) onComplete(claimed.Success() ? claimed.Data().Reward : nullptr);
         });
 }

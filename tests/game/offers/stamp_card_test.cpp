@@ -205,5 +205,22 @@ TEST(StampCardTest, WhoPaysBetweenTwoCardsHasHisStampsOnTheNext) {
     EXPECT_GT(stamps->Card().currentpunchcount(), 0);
 }
 
+// He has paid before midnight, and unpacks while there is no card.
+TEST(StampCardTest, WhoFillsHisCardAsItEndsIsPaidAndHasTheNext) {
+    const auto start = std::chrono::sys_days{std::chrono::January / 12 / 2026} - std::chrono::minutes{1};
+    Game game({}, "assets", {.start = start, .seed = 1, .level = 7});
+    game.EnterLobby(2);
+    const auto stamps = Game::GetFeature<StampCardFeature>();
+    Buy("sack_of_coins");
+    game.WaitFor("ShopPurchaseConfirmPopup");
+    game.WaitUntil([&] { return !stamps->IsEnabled(); }, "its end");
+    game.Press("Claim");
+    game.WaitFor("HallStampCardPopup");
+    const std::int64_t credits = Game::Held(ItemType::BingoCredits);
+    game.Press("Claim");
+    game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == credits + 50; }, "the credits");
+    game.WaitUntil([&] { return stamps->IsEnabled() && stamps->GetStampsLeft() == 10; }, "the next one");
+}
+
 }  // namespace
 }  // namespace Engine
