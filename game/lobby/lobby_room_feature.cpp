@@ -321,6 +321,8 @@ void LobbyRoomFeature::GoToLobbyContinent(int continentId, ResultCallback onComp
 }
 
 void LobbyRoomFeature::LeaveRoomForLobby(std::function<void()> onLeft) {
+    // A room that is left while it opens would open all the same, and let him play no more.
+    if (GetService<ClientFSM>()->IsInTransition()) return;
     GetFeature<RoomFeature>()->LeaveRoom(WhileAlive([this, onLeft](const Result<>& left) {
         if (left.Failed()) return;
         ShowLoadingScreen();

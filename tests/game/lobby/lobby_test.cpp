@@ -273,6 +273,15 @@ TEST_F(LobbyTest, LetsHimPlayAfterARefusal) {
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
 }
 
+TEST_F(LobbyTest, WhoeverIsLedAwayAsHisRoomOpensCanPlayThere) {
+    const auto room = Game::GetFeature<RoomFeature>();
+    room->JoinRoom(1);
+    _game.WaitUntil([] { return Game::GetService<ClientFSM>()->IsInTransition(); }, "the way into the room");
+    Game::GetFeature<LobbyRoomFeature>()->GoToLobbyContinent(2);
+    _game.WaitFor("Buy 1");
+    EXPECT_TRUE(room->IsActiveRoom());
+}
+
 // A newcomer finds the next one first.
 TEST_F(LobbyTest, NewRoomsStandInTheOrderOfTheirLevels) {
     _game.Press("NewRooms");
