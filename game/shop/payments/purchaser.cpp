@@ -93,29 +93,34 @@ void Purchaser::Validate(const std::string& receipt, const std::string& transact
     request.set_usevc(!_order.IsRealMoney);
     request.set_shopid(_order.ShopId);
     request.set_payload(receipt);
-    _receipt = receipt;
     request.set_mailboxmessageid(_order.MessageId);
     request.set_usevoucher(_order.IsVoucher);
+    Ask(request);
+}
+
+void Purchaser::Ask(const pellavo::ShopPurchaseRequest& request) {
     TakeTurn([this, request] {
         _report.Add("Validate " + ForLog(request));
-        GetSocketService()->Emit<pellavo::ShopPurchaseResponse>(request, WhileAlive([this](const auto& answer) {
-            if (answer.Success()) return AwaitDelivery();
-            _report.Add("ShopPurchaseResponse " + answer.ToString());
-            if (answer.ErrorCode() == TooLittle) return End(PurchaseEnding::Refused, PurchaseResult(_order.PricedIn));
-            if (!HasServerRefused(answer.ErrorCode())) return OnNoAnswer();
-            _report.PrintError("ShopPurchaseResponse failed");
-            End(PurchaseEnding::Refused);
-        }));
+        GetSocketService()->Emit<pellavo::ShopPurchaseResponse>(
+            request, WhileAlive([this, request](const auto& answer) {
+                if (answer.Success()) return AwaitDelivery();
+                _report.Add("ShopPurchaseResponse " + answer.ToString());
+                if (answer.ErrorCode() == TooLittle)
+                    return End(PurchaseEnding::Refused, PurchaseResult(_order.PricedIn));
+                if (!HasServerRefused(answer.ErrorCode())) return OnNoAnswer(request);
+                _report.PrintError("ShopPurchaseResponse failed");
+                End(PurchaseEnding::Refused);
+            }));
     });
 }
 
-void Purchaser::OnNoAnswer() {
+void Purchaser::OnNoAnswer(const pellavo::ShopPurchaseRequest& request) {
     constexpr double BetweenQuestions = 30;
     OnSilence("ShopPurchaseResponse did not come");
     // Nobody sees what was paid in an earlier run on its way: it is asked for until the server has spoken.
     if (!IsDisposed())
         _patience = GetTimerService()->StartTimer(
-            BetweenQuestions, WhileAlive([this] { Validate(_receipt); }), TimeMode::RealTime);
+            BetweenQuestions, WhileAlive([this, request] { Ask(request); }), TimeMode::RealTime);
 }
 
 void Purchaser::AwaitDelivery() {

@@ -13,6 +13,10 @@
 #include "game/shop/payments/service_report.h"
 #include "stage/core/disposable.h"
 
+namespace pellavo {
+class ShopPurchaseRequest;
+}
+
 namespace Engine {
 
 // What is bought. A copy: the offer may go while somebody pays.
@@ -80,14 +84,14 @@ public:
 private:
     void OnDispose() override;
     void OnSilence(const char* report);
-    void OnNoAnswer();
+    void Ask(const pellavo::ShopPurchaseRequest& request);
+    void OnNoAnswer(const pellavo::ShopPurchaseRequest& request);
 
     const std::shared_ptr<ServiceResolver> _services;
     PurchaseOrder _order;
     const PurchaseProvider _provider;
     EndCallback _onEnd;
     const std::string _cri;
-    std::string _receipt;
     ServiceReport _report{"Payment"};
     std::shared_ptr<void> _turn;
     TimerPtr _patience;
