@@ -18,7 +18,6 @@
 #include "game/inbox/mail_message.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/player/user_state_feature.h"
-#include "game/room/hud/room_popups.h"
 #include "game/round/join_refusal.h"
 #include "game/round/room_feature.h"
 #include "game/sagas/saga_feature.h"
@@ -89,10 +88,7 @@ void FriendsFeature::JoinRoomInstance(int roomId, const std::string& instanceId)
     }
     if (!state->Is(StateId::Room) || GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PurchaseCards)
         return GoThroughLobby();
-    const auto question = Create<LeaveRoomConfirmationPopupController>();
-    question->SetConfirmCallback(WhileAlive([this] { GoThroughLobby(); }));
-    GetPopupService()->Show(
-        question, PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.AllowedStates = {StateId::Room}});
+    GetFeature<RoomFeature>()->AskToLeave(WhileAlive([this] { GoThroughLobby(); }));
 }
 
 void FriendsFeature::ShowLoadingScreen() {

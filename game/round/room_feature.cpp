@@ -311,7 +311,10 @@ void RoomFeature::ForceJoinRoom(int roomId, ResultCallback onComplete) {
 void RoomFeature::AskBeforeLeavingFor(int roomId, std::function<void()> go) {
     const bool isPlaying =
         GetService<ClientFSM>()->CurrentState()->Is(StateId::Room) && _roomSubState == RoomSubState::Game;
-    if (!isPlaying || _data->RoomId == roomId) return go();
+    !isPlaying || _data->RoomId == roomId ? go() : AskToLeave(std::move(go));
+}
+
+void RoomFeature::AskToLeave(std::function<void()> go) const {
     const auto question = Create<LeaveRoomConfirmationPopupController>();
     question->SetConfirmCallback(std::move(go));
     GetPopupService()->Show(

@@ -60,6 +60,8 @@ public:
     void ForceJoinRoom(int roomId, ResultCallback onComplete = {});
     // For screens behind which a round may have begun: `go` leads to another room, and he is asked before he leaves it.
     void AskBeforeLeavingFor(int roomId, std::function<void()> go);
+    // His cards for this round would be lost. `go` runs if he wants that.
+    void AskToLeave(std::function<void()> go) const;
     // With a callback, the caller decides where the player goes next.
     void LeaveRoom(ResultCallback onComplete = {});
     // The server closes the instance: the player comes back into the same room.
