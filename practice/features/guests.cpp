@@ -99,7 +99,9 @@ void AddProgress(Player& inviter, const Guest& guest, TMessage& message) {
             if constexpr (requires { progress.set_userid(""); }) progress.set_userid(std::to_string(guest.userid()));
             progress.set_kinquestid(quest.id);
             progress.set_tier(tier);
-            progress.set_count(quest.count(inviter, guest));
+            // What is finished stays so when his account is closed, and nobody knows his deeds any more.
+            const int finished = tier <= guest.finishedtiers() ? quest.amounts[tier - 1] : 0;
+            progress.set_count(std::max(finished, quest.count(inviter, guest)));
         }
 }
 

@@ -76,17 +76,17 @@ TEST(FriendsTest, WhatAGuestHasBroughtIsClaimedThoughHeHasLeft) {
     invitation.set_leaderuserid(std::to_string(ann.Id()));
     ben.Ask<pellavo::KinAddResponse>("KinAdd", invitation);
     const auto guests = [&] {
-        return ann.Ask<pellavo::KinLeaderBoardResponse>("KinLeaderBoard", pellavo::KinLeaderBoardRequest())
-            .users_size();
+        return ann.Ask<pellavo::KinLeaderBoardResponse>("KinLeaderBoard", pellavo::KinLeaderBoardRequest()).users();
     };
     server.FindPlayer(ann.Id())->Change<Guests>().mutable_guests(0)->set_finishedtiers(1);
     server.FindPlayer(ben.Id())->Forget();
-    EXPECT_EQ(guests(), 1);
+    ASSERT_EQ(guests().size(), 1);
+    EXPECT_EQ(guests()[0].progress(0).count(), 5) << "the rounds of the first step";
     pellavo::KinLeaderClaimRequest claim;
     claim.set_kinuserid(std::to_string(ben.Id()));
     claim.set_tier(1);
     ann.Ask<pellavo::KinLeaderClaimResponse>("KinLeaderClaim", claim);
-    EXPECT_EQ(guests(), 0);
+    EXPECT_EQ(guests().size(), 0);
 }
 
 TEST(FriendsTest, AnswerAndThankAlsoWhoeverClosesTheGameBefore) {
