@@ -198,6 +198,7 @@ void PVBucksReceivedPopupController::Ask(const BuddyUser& buddy) {
 void PVBucksReceivedPopupController::Send(const BuddyUser& buddy, const ResultCallback& onAnswer) {
     // He may put away the question before the answer is there.
     AllowChoosing(false);
+    View()->_close->Hide();
     GetFeature<PVBucksFeature>()->Send(
         Letter().id, buddy.UserId, WhileAlive([this, buddy, onAnswer](const Result<>& answer) {
             onAnswer(answer);

@@ -84,12 +84,16 @@ TEST_F(GiftCardsTest, AFriendGetsItInHisPlace) {
 TEST_F(GiftCardsTest, WhatIsOnItsWayToAFriendCanNeitherBeKeptNorGivenToAnother) {
     _game.StartAgain(Link);
     for (const char* const step : {"Give", "The Messenger", "Send"}) _game.Press(step);
+    // Whoever was refused once may close it.
+    _game.server.RefuseNext("MailboxClaim", 1);
+    for (const char* const step : {"Send it", "Ok", "Send"}) _game.Press(step);
     _game.server.DelayNext("MailboxClaim", 8);
     for (const char* const step : {"Send it", "Back", "Send"}) _game.Press(step);
     _game.Pass(1);
     EXPECT_FALSE(_game.Shows("PvBucksConfirmationView"));
     _game.Strike(stage::Key::Escape);
     _game.Press("Keep");
+    EXPECT_FALSE(_game.Shows("Close")) << "he would find it in his mail, and keep it there";
     _game.WaitFor("Given");
     _game.Pass(3);
     EXPECT_FALSE(_game.Shows("Nothing is lost"));
