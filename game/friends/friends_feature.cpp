@@ -99,19 +99,27 @@ void FriendsFeature::ShowLoadingScreen() {
 
 void FriendsFeature::GoThroughLobby() {
     ShowLoadingScreen();
-    const auto fsm = GetService<ClientFSM>();
-    _untilLobby = fsm->OnStateChange.Subscribe([this](const FSMState& state) { OnStateReached(state); });
     // The list may still be open at the end of his round, and his seat is his until the next one.
     const auto room = GetFeature<RoomFeature>();
-    if (!room->IsActiveRoom()) return fsm->PerformTransition(StateTransitionId::ToLobby);
-    room->LeaveRoom(WhileAlive([this, fsm](const Result<>& left) {
-        if (left.Success()) return fsm->PerformTransition(StateTransitionId::ToLobby);
+    if (!room->IsActiveRoom()) return GoToLobby();
+    room->LeaveRoom(WhileAlive([this](const Result<>& left) {
+        if (left.Success()) return GoToLobby();
         // A round that is about to begin lets nobody go.
-        _untilLobby.End();
         std::exchange(_loadingScreen, nullptr)->HideLoadingScreen({}, true);
         GetService<ISystemAlertsService>()->ShowAlertMessage(
             "Not just now", "Your round is about to begin. Join your friend after it.", "Ok");
     }));
+}
+
+void FriendsFeature::GoToLobby() {
+    const auto fsm = GetService<ClientFSM>();
+    // His round has ended as he left it, and the ride begins. Nobody leaves on the way.
+    if (fsm->IsInTransition()) {
+        _untilLobby = fsm->OnStateChange.Subscribe([this](const FSMState&) { GoToLobby(); });
+        return;
+    }
+    _untilLobby = fsm->OnStateChange.Subscribe([this](const FSMState& state) { OnStateReached(state); });
+    fsm->PerformTransition(StateTransitionId::ToLobby);
 }
 
 void FriendsFeature::OnStateReached(const FSMState& state) {

@@ -58,6 +58,7 @@ private:
     void ShowLoadingScreen();
     // Rooms are left for the lobby, and entered from there.
     void GoThroughLobby();
+    void GoToLobby();
     void OnStateReached(const FSMState& state);
     void JoinRoom();
     // With a word to the player when he has not got there.

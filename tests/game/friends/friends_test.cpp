@@ -576,6 +576,17 @@ TEST_F(FriendsTest, WhoJoinsTooLatePlaysHisRoundFirst) {
     game.WaitUntil([] { return IsIn(StateId::EndGame); }, "the ride");
     Game::GetFeature<FriendsFeature>()->JoinRoomInstance(2, {});
     game.WaitUntil([&] { return IsIn(StateId::Room) && rooms->Data()->RoomId == 2; }, "the other room");
+
+    // He answers as the next ride begins. It is there before the server has let him go.
+    game.network->SetFaults({.shortestDelay = 0.1, .longestDelay = 0.1});
+    game.Press("Buy 2");
+    game.WaitUntil([&] { return rooms->CurrentRoomSubState() == RoomSubState::Game; }, "the next round");
+    Game::GetFeature<FriendsFeature>()->JoinRoomInstance(1, {});
+    game.WaitFor("LeaveRoomConfirmationPopupView");
+    rooms->SkipRound();
+    game.Pass(1.2);
+    game.Press("Leave");
+    game.WaitUntil([&] { return IsIn(StateId::Room) && rooms->Data()->RoomId == 1; }, "the first room");
 }
 
 // Somebody may go on to a room before he has seen the lobby.
