@@ -23,20 +23,18 @@ bool MayStillWin(Player& player) {
     return seat && seat->FindOpen(player);
 }
 
-// What a letter brings back is his already.
-std::int64_t CoinsThatComeBack(Player& player) {
+// What a letter brings is his already.
+std::int64_t CoinsInLetters(Player& player) {
     std::int64_t coins = 0;
     for (const auto& letter : player.Recall<PostBox>().letters())
-        if (letter.type() == "refund")
+        if (letter.type() == "refund" || letter.type() == "deposit")
             for (const auto& entry : letter.package().items().container().currencies().coins().data())
                 coins += entry.amount();
     return coins;
 }
 
 void Help(Player& player) {
-    if (Held(player, "coins") + CoinsThatComeBack(player) >= CoinsForCards || MayStillWin(player) ||
-        HasMail(player, "deposit"))
-        return;
+    if (Held(player, "coins") + CoinsInLetters(player) >= CoinsForCards || MayStillWin(player)) return;
     pellavo::MailboxMessage letter;
     letter.set_type("deposit");
     letter.set_body("Coins from us, so that you can play on.");

@@ -246,6 +246,12 @@ TEST_F(InboxTest, AClaimedLetterDoesNotComeBackWithAnOlderAnswer) {
 }
 
 TEST_F(InboxTest, WhoSpendsHisLastCoinsFindsEnoughForARound) {
+    // Another letter of this kind, which he leaves for later.
+    Send("deposit", {{"bingoCredits", 20}});
+    game.WaitFor("DepositPopup");
+    game.Pass(1);
+    game.Strike(stage::Key::Escape);
+    game.WaitUntil([&] { return !game.Shows("DepositPopup"); }, "the lobby");
     practice::Charge(game.OnServer(), {{"coins", practice::Held(game.OnServer(), "coins")}});
     Game::GetService<InventoryBingoService>()->SetBalance(ItemType::Coins, 0);
     game.WaitFor("DepositPopup");
