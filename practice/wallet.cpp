@@ -328,7 +328,10 @@ void TakeOver(Player& from, Player& to) {
     }
     for (const auto& booster : owned.boosters()) {
         auto& held = SameBooster(wallet, booster);
-        const auto end = std::max(held.expiresat(), booster.expiresat());
+        // Minutes add up, as in one wallet. Of two with an end of their own the later one counts.
+        const std::int64_t now = Now(to), left = std::max<std::int64_t>(booster.expiresat() - now, 0);
+        const auto end = booster.amount() > 0 ? std::max(held.expiresat(), now) + left
+                                              : std::max(held.expiresat(), booster.expiresat());
         const int charges = held.charges() + booster.charges();
         held = booster;
         held.set_expiresat(end);

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "practice/accounts.pb.h"
+#include "practice/clock.h"
 #include "practice/company.h"
 #include "practice/deeds.h"
 #include "practice/features/friends.h"
@@ -22,6 +23,7 @@
 #include "practice/tournaments.pb.h"
 #include "practice/train.pb.h"
 #include "practice/wallet.h"
+#include "practice/wallet.pb.h"
 #include "protocol/cmdDataBuddyBlock.pb.h"
 #include "protocol/cmdDataBuddyFavorite.pb.h"
 #include "protocol/cmdDataBuddyFetch.pb.h"
@@ -317,6 +319,22 @@ TEST(JoinedAccountsTest, KeepWhatIsStillToCome) {
     EXPECT_EQ(joined.Recall<Friendships>().asked_size(), 1) << "who thinks about it";
     const auto& letters = joined.Recall<PostBox>().letters();
     EXPECT_EQ(std::ranges::count(letters, "highwayPassSeasonEndWithRewards", &pellavo::MailboxMessage::type), 1);
+}
+
+TEST(JoinedAccountsTest, HaveAllThatBothHavePaidFor) {
+    constexpr std::int64_t Hour = 3'600'000;
+    Server server{{.seed = 1, .level = 20}};
+    Guest ann(server, "Ann"), other(server, "Ann");
+    Player& joined = *server.FindPlayer(other.Id());
+    pellavo::Items hour;
+    auto& booster = *hour.mutable_container()->mutable_timedboosters()->add_data();
+    booster.set_id("double_xp");
+    booster.set_amount(60);
+    for (Player* const player : {server.FindPlayer(ann.Id()), &joined}) Grant(*player, hour);
+    Join(server, ann, joined);
+    const auto& boosters = joined.Recall<Wallet>().boosters();
+    EXPECT_EQ(
+        std::ranges::find(boosters, "double_xp", &pellavo::ItemTimedBooster::id)->expiresat(), Now(server) + 2 * Hour);
 }
 
 TEST(JoinedAccountsTest, HearNothingMoreOfASeasonThatOneHasDoneWith) {
