@@ -306,20 +306,23 @@ bool Lacks(Player& player, int season, Lane lane) {
     return (LookOf(season).lanes & lane) && !(ProgressIn(player, season).ownlanes() & lane);
 }
 
+// Who has this season's, or pays too late, has it for the next one that sells it.
+std::string TokenFor(Player& player, const Pass& pass) {
+    int season = SeasonAt(player.GetServer());
+    while (!Lacks(player, season, pass.lane)) ++season;
+    return pass.token + ("/" + IdOf(season));
+}
+
 const Seller passes{
     .Sells =
         [](Player& player, const std::string& pack) {
             const Pass* const pass = FindPass(pack);
             return pass && HasSeason(player) && Lacks(player, SeasonAt(player.GetServer()), pass->lane);
         },
-    // Who pays too late has it for the next season that sells it.
     .Sold =
         [](Player& player, pellavo::ShopPurchaseConsume& push) {
-            const Pass* const pass = FindPass(push.shoppackid());
-            if (!pass) return;
-            int season = SeasonAt(player.GetServer());
-            while (!Lacks(player, season, pass->lane)) ++season;
-            push.mutable_receiveditems()->MergeFrom(MakeItems({{pass->token + ("/" + IdOf(season)), 1}}));
+            if (const Pass* const pass = FindPass(push.shoppackid()))
+                push.mutable_receiveditems()->MergeFrom(MakeItems({{TokenFor(player, *pass), 1}}));
         },
 };
 
@@ -337,6 +340,9 @@ const Joining joinedSeasons([](Player& from, Player& to) {
     const Seasons before = from.Recall<Seasons>();
     for (const Progress& had : before.progress()) {
         Progress& progress = ProgressIn(to, had.season());
+        for (const Pass& pass : Passes)
+            if (had.season() >= SeasonAt(to.GetServer()) && (had.ownlanes() & progress.ownlanes() & pass.lane))
+                Grant(to, {{TokenFor(to, pass), 1}});
         progress.set_points(std::max(progress.points(), had.points()));
         progress.set_ownlanes(progress.ownlanes() | had.ownlanes());
         // Nobody has a prize twice.

@@ -330,11 +330,19 @@ TEST(JoinedAccountsTest, HaveAllThatBothHavePaidFor) {
     auto& booster = *hour.mutable_container()->mutable_timedboosters()->add_data();
     booster.set_id("double_xp");
     booster.set_amount(60);
-    for (Player* const player : {server.FindPlayer(ann.Id()), &joined}) Grant(*player, hour);
+    for (Player* const player : {server.FindPlayer(ann.Id()), &joined}) {
+        Grant(*player, hour);
+        Grant(*player, {{"highwayPassTokens/season26", 1}});
+    }
     Join(server, ann, joined);
     const auto& boosters = joined.Recall<Wallet>().boosters();
     EXPECT_EQ(
         std::ranges::find(boosters, "double_xp", &pellavo::ItemTimedBooster::id)->expiresat(), Now(server) + 2 * Hour);
+    server.Poll(std::chrono::duration<double>(std::chrono::weeks(2)).count());
+    const auto next =
+        other.Ask<pellavo::HighwayPassIntroResponse>("HighwayPassIntro", pellavo::HighwayPassIntroRequest());
+    EXPECT_EQ(next.userhighwaypass().highwaypassid(), "season27");
+    EXPECT_TRUE(next.userhighwaypass().ispurchased()) << "the second one";
 }
 
 TEST(JoinedAccountsTest, HearNothingMoreOfASeasonThatOneHasDoneWith) {
