@@ -1,9 +1,12 @@
 #include "game/profile/support/contact_us_feature.h"
 
+#include <map>
+
 #include "framework/core/action_service.h"
 #include "framework/logs/debugger.h"
 #include "framework/platform/device_service.h"
 #include "framework/ui/popups/popup_service.h"
+#include "framework/ui/popups/system_alerts_service.h"
 #include "game/loyalty/loyalty_feature.h"
 #include "game/player/user_level_feature.h"
 #include "game/player/user_state_feature.h"
@@ -13,9 +16,20 @@
 #include "game/session/login_feature.h"
 #include "game/session/server_service.h"
 #include "protocol/cmdDataContactUs.pb.h"
+#include "stage/core/stage.h"
 #include "stage/system/format.h"
 
 namespace Engine {
+
+namespace {
+
+// For as long as the program runs: after a lost line the game begins anew.
+struct Drafts {
+    explicit Drafts(stage::Stage&) {}
+    std::map<int, ContactModel> OfPlayers;
+};
+
+}  // namespace
 
 void ContactUsFeature::Initialize() {
     // Nothing follows it: what he writes about stays where it is.
@@ -27,15 +41,19 @@ void ContactUsFeature::ShowContactUsPopup() {
     GetPopupService()->Show(Create<ContactUsPopupController>(), PopupDisplayMode::OnTopShowPrevious);
 }
 
-void ContactUsFeature::Submit(const ContactModel& model, ResultCallback onAnswer) {
-    const auto answered = WhileAlive([this, onAnswer = std::move(onAnswer)](const Result<>& answer) {
-        if (answer.Success()) {
-            Draft = {};
-            GetPopupService()->Show(Create<ContactConfirmPopupController>(), PopupDisplayMode::OnTopShowPrevious);
-        }
-        onAnswer(answer);
+ContactModel& ContactUsFeature::Draft() const {
+    return stage::Get<Drafts>().OfPlayers[GetFeature<UserStateFeature>()->GetUserId()];
+}
+
+void ContactUsFeature::Submit(const ContactModel& model) {
+    const auto onAnswer = WhileAlive([this](const Result<>& answer) {
+        if (answer.Success()) Draft() = {};
+        else
+            GetService<ISystemAlertsService>()->ShowAlertMessage("Not sent",
+                "Your message did not reach us. Your words are still there: open Support and send them again.", "Ok");
     });
-    Post(model.Email, "Ticket -" + Signature(), model.Reason + "\n\n" + model.Body, false, answered);
+    Post(model.Email, "Ticket -" + Signature(), model.Reason + "\n\n" + model.Body, false, onAnswer);
+    GetPopupService()->Show(Create<ContactConfirmPopupController>(), PopupDisplayMode::OnTopShowPrevious);
 }
 
 void ContactUsFeature::SubmitFeedback(const std::string& message) {

@@ -17,9 +17,9 @@ class ContactUsFeature final : public BaseFeature {
 public:
     void ShowContactUsPopup();
     // What he has written and not sent: a slip of the finger closes the form, and the next one begins with it.
-    ContactModel Draft;
-    // Thanks when it has arrived. Otherwise it is still his draft.
-    void Submit(const ContactModel& model, ResultCallback onAnswer);
+    ContactModel& Draft() const;
+    // Thanks at once. Until it has arrived it is still his draft.
+    void Submit(const ContactModel& model);
     // What somebody says who was asked how he likes the game.
     void SubmitFeedback(const std::string& message);
 

@@ -2,7 +2,6 @@
 
 #include "framework/texts/player_texts.h"
 #include "framework/ui/popups/system_alerts_service.h"
-#include "framework/ui/widgets/extended_button.h"
 #include "game/loyalty/loyalty_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/profile/edit_profile_feature.h"
@@ -18,7 +17,7 @@ public:
     stage::Ref<stage::Text> _nameTxt;
     stage::Ref<stage::InputField> _emailTxt, _descriptionTxt;
     stage::Ref<stage::Dropdown> _reasonOpts;
-    stage::Ref<ExtendedButton> _sendBtn;
+    stage::Ref<stage::Button> _sendBtn;
     stage::Ref<stage::Object> _regularTitle, _vipTitle;
 
     STAGE_DESCRIBE(ContactUsView, (BasePopupView<>), _nameTxt, _emailTxt, _descriptionTxt, _reasonOpts, _sendBtn,
@@ -41,36 +40,30 @@ void ContactUsPopupController::OnViewLoaded() {
     View()->_vipTitle->SetActive(isPremium);
     View()->_nameTxt->SetText(NameUtils::ForLabel(GetFeature<UserStateFeature>()->GetFullName(), LongestName));
     const auto feature = GetFeature<ContactUsFeature>();
-    const ContactModel& draft = feature->Draft;
+    const ContactModel& draft = feature->Draft();
     View()->_emailTxt->SetText(draft.Email.empty() ? GetFeature<EditProfileFeature>()->Email() : draft.Email);
     View()->_descriptionTxt->SetText(draft.Body);
     Keep(View()->_emailTxt->OnValueChanged.Subscribe(
-        [feature](const std::string& written) { feature->Draft.Email = written; }));
+        [feature](const std::string& written) { feature->Draft().Email = written; }));
     Keep(View()->_descriptionTxt->OnValueChanged.Subscribe(
-        [feature](const std::string& written) { feature->Draft.Body = written; }));
-    Keep(View()->_sendBtn->WhenPressed([this](const ResultCallback& onAnswer) { Submit(onAnswer); }));
+        [feature](const std::string& written) { feature->Draft().Body = written; }));
+    Keep(View()->_sendBtn->OnClick.Subscribe([this] { Submit(); }));
 }
 
 void ContactConfirmPopupController::OnViewLoaded() {
     Keep(View()->_closeBtn->OnClick.Subscribe([this] { View()->Close(); }));
 }
 
-void ContactUsPopupController::Submit(const ResultCallback& onAnswer) {
+void ContactUsPopupController::Submit() {
     const ContactModel letter{.FullName = GetFeature<UserStateFeature>()->GetFullName(),
         .Email = View()->_emailTxt->GetText(),
         .Reason = View()->_reasonOpts->ChosenText(),
         .Body = View()->_descriptionTxt->GetText()};
-    if (letter.Body.empty()) {
-        onAnswer({});
-        View()->_sendBtn->SetInteractable(true);
+    if (letter.Body.empty())
         return GetService<ISystemAlertsService>()->ShowAlertMessage(
             "Description", "Please provide a description for your request", "OKAY");
-    }
-    // Also when he has closed the form meanwhile.
-    GetFeature<ContactUsFeature>()->Submit(letter, [onAnswer, view = View()](const Result<>& answer) {
-        onAnswer(answer);
-        if (answer.Success() && view) view->Close();
-    });
+    GetFeature<ContactUsFeature>()->Submit(letter);
+    View()->Close();
 }
 
 }  // namespace Engine

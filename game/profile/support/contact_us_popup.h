@@ -11,7 +11,7 @@ class ContactUsView;
 class ContactUsPopupController final : public BasePopupController<ContactUsView> {
     std::string DefaultAssetName() const override { return "ContactUsPopup"; }
     void OnViewLoaded() override;
-    void Submit(const ResultCallback& onAnswer);
+    void Submit();
 };
 
 class ContactConfirmPopupController final : public BasePopupController<ContactConfirmPopup> {

@@ -83,10 +83,14 @@ TEST(SettingsTest, WordsToTheSupportWaitUntilTheyAreSent) {
     EXPECT_TRUE(game.Shows("ada@pellavo.example")) << "or nobody could answer him";
     game.network->SetFaults({.lostRequests = 1});
     game.Press("Send");
-    game.WaitFor("That did not work");
-    EXPECT_FALSE(game.Shows("We have your message.")) << "nobody has";
+    game.Pass(1);
+    EXPECT_TRUE(game.Shows("Your message is on its way.")) << "he need not wait for it";
+    game.WaitFor("Your message did not reach us.");
     game.network->SetFaults({});
-    game.Press("Ok");
+    // The line was lost for so long that the game begins anew.
+    Client::RestartApplication("a lost line");
+    for (const char* const button : {"Settings", "Support"}) game.Press(button);
+    game.WaitFor("My lantern is crooked.");
     // Another desk, which says so in its own words.
     game.door.onLetter = [](const auto& reply) { reply({.body = "OK"}); };
     for (const char* const button : {"Send", "Ok", "Support"}) game.Press(button);
