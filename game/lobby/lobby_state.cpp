@@ -20,7 +20,6 @@
 #include "game/session/bingo_analytics.h"
 #include "game/session/preloader_feature.h"
 #include "game/session/state_ids.h"
-#include "game/shop/payments/payments_service.h"
 #include "game/shop/shop_feature.h"
 #include "stage/core/clock.h"
 #include "stage/core/stage.h"
@@ -72,9 +71,7 @@ void LobbyState::OnLobbyInitialized(const Result<>&) {
                   std::to_string(static_cast<int>(stage::Get<stage::Clock>().RealTime() * 1000)));
     stage::Get<stage::Preferences>().Save();
     Keep(GetFeature<LobbyRoomFeature>()->OnContinentUpdated.Subscribe([this] { OnContinentUpdated(); }));
-    const auto restore = [shop = GetFeature<ShopFeature>()] { shop->TryToRestorePurchasing(); };
-    Keep(GetService<PaymentsService>()->OnPurchaseRestored.Subscribe(restore));
-    restore();
+    GetFeature<ShopFeature>()->TryToRestorePurchasing();
     OpenOnceUnlocked();
 }
 

@@ -251,7 +251,11 @@ void ShopFeature::HandleOutOfMoney(ShopType type) {
 // After purchases
 
 void ShopFeature::TryToRestorePurchasing() {
-    GetService<PaymentsService>()->RestoreAll(WhileAlive([this](const PurchaseResult& result) {
+    const auto payments = GetService<PaymentsService>();
+    // What comes after the first lobby comes at once: he may need it in the room that he plays in.
+    if (!std::exchange(_isRestoring, true))
+        Keep(payments->OnPurchaseRestored.Subscribe([this] { TryToRestorePurchasing(); }));
+    payments->RestoreAll(WhileAlive([this](const PurchaseResult& result) {
         if (result.Success()) GetFeature<PurchaseConsumeFeature>()->ConsumeInBreak(result);
     }));
 }

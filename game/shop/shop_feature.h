@@ -110,6 +110,7 @@ private:
     std::shared_ptr<const pellavo::CashbackModifierGetResponse> _cashbackModifier;
     int _openShopPopups = 0;
     bool _isScrollTooltipShown = false;
+    bool _isRestoring = false;
     TimerPtr _nextUpdate;
     Questions _questions, _cashbackQuestions;
 };

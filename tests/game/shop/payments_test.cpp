@@ -9,6 +9,7 @@
 #include "game/catalogue/shop_pack.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/pending_reward.h"
+#include "game/round/room_feature.h"
 #include "game/session/login_feature.h"
 #include "game/shop/payments/payments_service.h"
 #include "game/shop/payments/purchaser.h"
@@ -346,6 +347,8 @@ TEST_F(PaymentsTest, WhoeverPaysLaterPlaysOnAndHasItThen) {
     EXPECT_EQ(_answers, 1);
     _game.Press("Ok");
     store->OnPurchaseSucceed = onPaid;
+    Game::GetFeature<RoomFeature>()->JoinRoom(1);
+    _game.WaitFor("Buy 1");
     Buy("purse_of_coins");
     onPaid(*paid);
     for (int parcels = 0; parcels < 2; ++parcels) _game.Press("Claim"), _game.Pass(4);
