@@ -269,6 +269,19 @@ TEST_F(StoreTest, AReceiptThatWasLostComesLater) {
     shop.provider->ConfirmPendingPurchase("coins");
 }
 
+// He pays in cash tomorrow, and his sister wants the same.
+TEST_F(StoreTest, WhatWaitsForItsPaymentStaysHis) {
+    StoreRun shop(_server, Device("first"), {});
+    const auto provider = std::make_shared<EnginePurchasingIAPProvider>(std::make_shared<MissingStoreModule>(),
+        shop.client.GetServiceResolver()->Require<ITimerService>(), IAPConfig());
+    IStoreListener& listener = *provider;
+    for (const auto reason : {PurchaseFailureReason::ExistingPurchasePending, PurchaseFailureReason::UserCancelled}) {
+        for (const char* const payload : {"his", "hers"}) provider->BuyProduct("coins", payload);
+        listener.OnPurchaseFailed({.Id = "coins"}, reason);
+        EXPECT_EQ(stage::Get<PayloadStorage>().GetPayload("coins"), "his");
+    }
+}
+
 TEST_F(StoreTest, DamagedTextsStopNobody) {
     for (const char* text : {"{", "[]", R"({"keys":["coins"],"values":[]})"}) {
         {

@@ -67,8 +67,8 @@ PurchaseProcessingResult EnginePurchasingIAPProvider::ProcessPurchase(const Stor
 
 void EnginePurchasingIAPProvider::OnPurchaseFailed(const StoreProduct& product, PurchaseFailureReason reason) {
     const auto initiated = _initiatedPurchaseProductIds.extract(product.Id);
-    // The earlier one is still to come, and needs what belongs to it.
-    if (reason == PurchaseFailureReason::DuplicateTransaction && initiated && initiated.mapped())
+    // An earlier one may still come, and needs what belongs to it. This one may only when nobody knows why it failed.
+    if (reason != PurchaseFailureReason::Unknown && initiated && initiated.mapped())
         stage::Get<PayloadStorage>().SavePayload(product.Id, *initiated.mapped());
     if (_onPurchaseFail) _onPurchaseFail({product, reason, ""});
 }
