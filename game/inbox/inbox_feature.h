@@ -125,7 +125,7 @@ public:
     // What opens for a letter of this type, over the present screen or when its turn comes.
     void ShowMessageAsAPopup(const Letter& letter, int priorityOffset = 0, ResultCallback onComplete = {});
     // Remembers which popup shows a letter, so that it goes when the letter is claimed elsewhere.
-    void AddPopupRegistry(const std::string& id, int popupId) { _messagePopupRegistry.emplace(id, popupId); }
+    void AddPopupRegistry(const std::string& id, int popupId) { _messagePopupRegistry[id] = popupId; }
     void RemoveMailboxPopup(const std::string& id);
     // The player has seen what this letter opens. Reported once.
     void EmitPopupAnalytics(const MailMessage& letter);

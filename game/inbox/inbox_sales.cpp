@@ -26,6 +26,7 @@ bool InboxFeature::PurchaseSale(const std::string& id) {
     const int limit = sale->Record->purchaselimit(), cooldown = sale->Record->purchasecooldownms();
     const bool isSoldOut = limit >= 1 && sale->purchaseCount >= limit;
     if (!isSoldOut && cooldown < 1) return false;
+    RemoveMailboxPopup(id);
     RemoveMessageFromList(id);
     if (!isSoldOut)
         GetTimerService()->StartTimerMs(cooldown, WhileAlive([this, sale] { AddSale(sale); }), TimeMode::RealTime);

@@ -5,6 +5,7 @@
 #include "framework/platform/facebook_service.h"
 #include "framework/platform/partners/facebook_sdk.h"
 #include "framework/platform/store/payload_storage.h"
+#include "game/inbox/inbox_feature.h"
 #include "game/player/user_state_feature.h"
 #include "game/session/login_feature.h"
 #include "game/session/server_service.h"
@@ -115,7 +116,8 @@ void PaymentsService::TellOfEarlierPayments() {
         if (!stage::FromJsonText(payload, record) || accounts->AccountOf(record.UserId) != userId ||
             !google::protobuf::util::JsonStringToMessage(record.Receipt, &request).ok())
             continue;
-        TellOfPayment(cri, request, [this](std::optional<bool> isAccepted) {
+        TellOfPayment(cri, request, [this, letter = record.MessageId](std::optional<bool> isAccepted) {
+            if (isAccepted == true) GetFeature<InboxFeature>()->PurchaseSale(letter);
             // The server may have delivered, and refuse to hear of it twice.
             if (isAccepted == false)
                 ShowFailure("Your last purchase",

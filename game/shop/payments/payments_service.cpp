@@ -8,6 +8,7 @@
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/system_alerts_service.h"
 #include "game/catalogue/shop_pack.h"
+#include "game/inbox/inbox_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/item_kinds.h"
 #include "game/inventory/pending_reward.h"
@@ -132,6 +133,8 @@ void PaymentsService::OnEnded(const Purchaser& purchase, PurchaseEnding ending, 
     const bool isSettled = ending != PurchaseEnding::NotPaid && ending != PurchaseEnding::Unknown;
     if (isSettled && !order.ProductId.empty() && Store()) Store()->ConfirmPendingPurchase(order.ProductId);
 
+    // Whoever sells what somebody waits for tells the letter himself.
+    if (order.IsFromBefore && result.Success()) GetFeature<InboxFeature>()->PurchaseSale(order.MessageId);
     if (onPurchase) onPurchase(result);
     if (ending == PurchaseEnding::Unknown) return BeginAnew();
     if (result.Success()) return Complete(result, order.IsRealMoney && !order.IsVoucher ? order.Price : std::string());

@@ -4,12 +4,15 @@
 #include <google/protobuf/util/json_util.h>
 
 #include "content/gcMain.pb.h"
+#include "framework/net/http_service.h"
+#include "framework/platform/device_service.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/friends/friends_feature.h"
 #include "game/inbox/inbox_feature.h"
 #include "game/inbox/mail_kinds.h"
 #include "game/lobby/lobby_room_feature.h"
 #include "game/offers/bulletin_popup.h"
+#include "game/shop/shop_feature.h"
 #include "practice/catalogue.h"
 #include "practice/deeds.h"
 #include "practice/features/mail.h"
@@ -18,6 +21,7 @@
 #include "practice/player.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataMailboxClaim.pb.h"
+#include "protocol/cmdDataShopPurchase.pb.h"
 #include "protocol/sharedMailboxMessage.pb.h"
 #include "protocol/sharedPackagesAndItems.pb.h"
 #include "stage/assets/template.h"
@@ -237,6 +241,26 @@ TEST_F(BulletinsTest, WhoLeavesASaleWhileHePaysIsNotOfferedItAgain) {
     ASSERT_FALSE(_game->Shows("EveningBag"));
     _game->WaitFor("ShopPurchaseConfirmPopup");
     EXPECT_TRUE(Inbox()->Sales().empty());
+
+    // Nor when it comes with the next start: from a store, or from the social network.
+    for (const PlatformType platform : {PlatformType::Android, PlatformType::WebGL}) {
+        Enter(12, {"--sale saturday_stall"});
+        const auto choosePlatform = [&] {
+            Game::GetService<DeviceService>()->SetCurrentPlatform(platform);
+            Client::BaseInstance()->GetConfigResolver()->SetConfig(WebglBaseConfig());
+        };
+        choosePlatform();
+        _game->server.AnswerNext("ShopPurchase", pellavo::ShopPurchaseResponse());
+        Game::GetService<IHttpService>()->DebugRequestFailRate = 1;
+        for (const char* const button : {"Right", "Pay"}) _game->Press(button);
+        _game->Pass(2);
+        _game->StartAgain();
+        _game->WaitFor("WorldTour");
+        choosePlatform();
+        Game::GetFeature<ShopFeature>()->TryToRestorePurchasing();
+        _game->WaitFor("ShopPurchaseConfirmPopup");
+        EXPECT_TRUE(Inbox()->Sales().empty());
+    }
 }
 
 // Its goods are pressed as a whole, and one is all he gets: for money, or for credits.
