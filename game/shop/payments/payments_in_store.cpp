@@ -17,6 +17,7 @@
 #include "game/shop/payments/purchaser.h"
 #include "game/shop/shop_feature.h"
 #include "stage/core/stage.h"
+#include "stage/widgets/rest.h"
 
 namespace Engine {
 
@@ -102,17 +103,22 @@ void PaymentsService::PayInStore(const PurchaserPtr& purchase) {
             "Another purchase was still under way. You have not been charged for this one. Please try again.");
     }
     _inStore = purchase;
-    // This time stands still while the store lies over the game. Whoever pays in cash, or has to ask his parents, is
-    // back from there without an answer, and that may take days.
     constexpr double AnswerSeconds = 30;
-    GetTimerService()->StartTimer(AnswerSeconds, WhileAlive([this, asked = std::weak_ptr(purchase)] {
+    AwaitStore(AnswerSeconds);
+    Store()->BuyProduct(purchase->Order().ProductId, stage::ToJsonText(purchase->Intent()));
+}
+
+// Whoever pays in cash, or has to ask his parents, is back without an answer, and that may take days.
+void PaymentsService::AwaitStore(double seconds) {
+    GetTimerService()->StartTimer(seconds, WhileAlive([this, asked = std::weak_ptr(_inStore)] {
         const PurchaserPtr purchase = asked.lock();
         if (!purchase || purchase != _inStore) return;
+        // Nobody touches the game: he still types his password there.
+        if (stage::Get<stage::Rest>().IsResting()) return AwaitStore(1);
         purchase->End(PurchaseEnding::NotPaid);
         ShowFailure("No answer yet",
             "The store has not told us yet whether you have paid. As soon as it does, you will get what you paid for.");
     }));
-    Store()->BuyProduct(purchase->Order().ProductId, stage::ToJsonText(purchase->Intent()));
 }
 
 void PaymentsService::OnPaidInStore(const Foundation::PurchaseResult& paid) {

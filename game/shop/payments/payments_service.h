@@ -100,6 +100,7 @@ private:
 
     void Pay(const PurchaserPtr& purchase);
     void PayInStore(const PurchaserPtr& purchase);
+    void AwaitStore(double seconds);
     void PayOnPage(const PurchaserPtr& purchase, const std::string& requestId);
     void PayOnCanvas(const PurchaserPtr& purchase, const std::string& requestId);
     // Of money that the social network has taken. The callback gets nothing when the server has not answered.

@@ -341,6 +341,9 @@ TEST_F(PaymentsTest, WhoeverPaysLaterPlaysOnAndHasItThen) {
     std::optional<Foundation::PurchaseResult> paid;
     const auto onPaid = std::exchange(store->OnPurchaseSucceed, [&](const auto& result) { paid = result; });
     Buy("strip_of_credits");
+    _game.Pass(40);
+    EXPECT_FALSE(_game.Shows("No answer yet")) << "he types his password in the store";
+    _game.TapThereAgain();
     _game.WaitFor("No answer yet");
     _game.Pass(1);
     _game.Look("no-answer-from-the-store");
