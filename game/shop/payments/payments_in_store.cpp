@@ -201,7 +201,7 @@ void PaymentsService::OnRestoredInStore(const Foundation::PurchaseResult& paid) 
 }
 
 void PaymentsService::RestoreAll(const PurchaseCallback& onPurchase) {
-    if (GetPayProvider() == PurchaseProvider::facebook) return TellOfEarlierPayments();
+    if (GetPayProvider() == PurchaseProvider::facebook) return TellOfPayments();
     for (const auto& paid : std::exchange(_restored, {})) {
         if (IsOfAnother(*paid)) {
             _restored.push_back(paid);

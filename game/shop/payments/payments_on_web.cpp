@@ -67,64 +67,64 @@ std::optional<pellavo::FacebookCompletePurchaseRequest> ReadPayment(
 }  // namespace
 
 void PaymentsService::PayOnCanvas(const PurchaserPtr& purchase, const std::string& requestId) {
-    // By then he has paid.
-    const auto fail = [purchase](const std::string& message) {
-        purchase->Report().PrintError(message);
-        purchase->End(PurchaseEnding::Refused);
-    };
+    // Also when the game begins anew while he pays: the money has gone all the same.
     GetService<FacebookService>()->Purchase(purchase->Order().ProductId, requestId,
-        WhileAlive([this, purchase, requestId, fail](const FacebookAnswer& paid) {
-            if (paid.Cancelled) return purchase->End(PurchaseEnding::NotPaid);
-            if (!paid.Error.empty()) {
-                purchase->Report().PrintError("Facebook Purchase failed");
-                purchase->End(PurchaseEnding::NotPaid);
-                return ShowFailure("Not paid", "The payment did not go through. Please try again.");
+        [this, self = shared_from_this(), purchase, requestId, record = purchase->Intent()](
+            const FacebookAnswer& paid) mutable {
+            const bool isPaid = !paid.Cancelled && paid.Error.empty();
+            const auto request = isPaid ? ReadPayment(paid, requestId) : std::nullopt;
+            if (request) {
+                google::protobuf::util::MessageToJsonString(*request, &record.Receipt);
+                stage::Get<PayloadStorage>().SavePayload(purchase->Cri(), stage::ToJsonText(record));
             }
-            const auto request = ReadPayment(paid, requestId);
-            if (!request) return fail("Facebook TryParseFacebookPayResult failed");
-            // Where the line has broken, or the game ends, it is told in the next lobby.
-            PurchaseIntent record = purchase->Intent();
-            google::protobuf::util::MessageToJsonString(*request, &record.Receipt);
-            stage::Get<PayloadStorage>().SavePayload(purchase->Cri(), stage::ToJsonText(record));
-            TellOfPayment(purchase->Cri(), *request, [purchase, fail](std::optional<bool> isAccepted) {
-                if (!isAccepted) return purchase->End(PurchaseEnding::Unknown);
-                *isAccepted ? purchase->AwaitDelivery() : fail("Facebook CompletePurchase failed");
-            });
-        }));
+            if (IsDisposed()) return;
+            if (request) return TellOfPayments();
+            if (!paid.Cancelled) purchase->Report().PrintError("Facebook Purchase failed");
+            purchase->End(isPaid ? PurchaseEnding::Refused : PurchaseEnding::NotPaid);
+            if (!paid.Error.empty()) ShowFailure("Not paid", "The payment did not go through. Please try again.");
+        });
 }
 
-void PaymentsService::TellOfPayment(const std::string& cri, const pellavo::FacebookCompletePurchaseRequest& request,
-    std::function<void(std::optional<bool>)> onAnswer) {
-    GetService<ServerService>()->Post<pellavo::FacebookCompletePurchaseResponse>(
-        GetFeature<LoginFeature>()->EntryPoint() + "facebook/complete-purchase", request,
-        WhileAlive([cri, onAnswer = std::move(onAnswer)](const auto& answer) {
-            // Only a status is the server's word, and none that says that it can't hear him now.
-            const int status = answer.ErrorCode();
-            const bool isRefused = status >= 400 && status < 500 && status != 401;
-            if (answer.Failed() && !isRefused) return onAnswer({});
-            stage::Get<PayloadStorage>().DeletePayload(cri);
-            onAnswer(!isRefused);
-        }));
-}
-
-void PaymentsService::TellOfEarlierPayments() {
-    const int userId = GetFeature<LoginFeature>()->UserId();
+void PaymentsService::TellOfPayments() {
+    constexpr double BetweenQuestions = 30;
+    if (_nextTelling) _nextTelling->StopTimer();
+    _nextTelling =
+        GetTimerService()->StartTimer(BetweenQuestions, WhileAlive([this] { TellOfPayments(); }), TimeMode::RealTime);
+    const auto login = GetFeature<LoginFeature>();
     const auto accounts = GetService<GuestLoginProvider>();
     for (const auto& [cri, payload] : stage::Get<PayloadStorage>().Payloads()) {
         PurchaseIntent record;
         pellavo::FacebookCompletePurchaseRequest request;
-        if (!stage::FromJsonText(payload, record) || accounts->AccountOf(record.UserId) != userId ||
+        if (!stage::FromJsonText(payload, record) || accounts->AccountOf(record.UserId) != login->UserId() ||
             !google::protobuf::util::JsonStringToMessage(record.Receipt, &request).ok())
             continue;
-        TellOfPayment(cri, request, [this, letter = record.MessageId](std::optional<bool> isAccepted) {
-            if (isAccepted == true) GetFeature<InboxFeature>()->PurchaseSale(letter);
-            // The server may have delivered, and refuse to hear of it twice.
-            if (isAccepted == false)
-                ShowFailure("Your last purchase",
-                    "If anything that you have paid for is missing, write to support: we will find your payment.",
-                    true);
-        });
+        const auto waiting = std::ranges::find(_purchases, cri, &Purchaser::Cri);
+        GetService<ServerService>()->Post<pellavo::FacebookCompletePurchaseResponse>(
+            login->EntryPoint() + "facebook/complete-purchase", request,
+            WhileAlive(
+                [this, cri, letter = record.MessageId, purchase = waiting == _purchases.end() ? nullptr : *waiting](
+                    const auto& answer) { OnPaymentTold(cri, letter, purchase, answer); }));
     }
+}
+
+void PaymentsService::OnPaymentTold(
+    const std::string& cri, const std::string& letter, const PurchaserPtr& purchase, const Result<>& answer) {
+    auto& records = stage::Get<PayloadStorage>();
+    // It was told twice.
+    if (!records.GetPayload(cri)) return;
+    // Only a status is the server's word, and none that says that it can't hear him now.
+    const int status = answer.ErrorCode();
+    const bool isUnheard = status == 401 || status == 408 || status == 429;
+    const bool isRefused = status >= 400 && status < 500 && !isUnheard;
+    if (answer.Failed() && !isRefused) return purchase ? purchase->End(PurchaseEnding::Unknown) : void();
+    records.DeletePayload(cri);
+    if (purchase && isRefused) purchase->Report().PrintError("Facebook CompletePurchase failed");
+    if (purchase) return isRefused ? purchase->End(PurchaseEnding::Refused) : purchase->AwaitDelivery();
+    if (!isRefused) GetFeature<InboxFeature>()->PurchaseSale(letter);
+    // The server may have delivered, and refuse to hear of it twice.
+    else
+        ShowFailure("Your last purchase",
+            "If anything that you have paid for is missing, write to support: we will find your payment.", true, true);
 }
 
 }  // namespace Engine

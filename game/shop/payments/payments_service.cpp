@@ -145,7 +145,7 @@ void PaymentsService::OnEnded(const Purchaser& purchase, PurchaseEnding ending, 
         mayHavePaid
             ? "We could not complete your purchase. If you have paid, write to support: we will find your payment."
             : "We could not complete your purchase. You have not been charged.",
-        mayHavePaid);
+        mayHavePaid, order.IsFromBefore);
 }
 
 void PaymentsService::Complete(const PurchaseResult& result, const std::string& price) {
@@ -163,11 +163,13 @@ void PaymentsService::BeginAnew() {
         [](const Result<>&) { Client::RestartApplication("No word of a purchase"); });
 }
 
-void PaymentsService::ShowFailure(const std::string& title, const std::string& message, bool hasOptionalButton) {
+void PaymentsService::ShowFailure(
+    const std::string& title, const std::string& message, bool hasOptionalButton, bool isFromBefore) {
     const auto popup = GetControllerFactory()->Create<GenericInfoPopupController>();
     popup->Init(GetConfig().PurchaseFailedPopupAssetName);
     popup->SetupFailedPopup(title, message, "Got it", hasOptionalButton);
-    GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.Priority = -2});
+    GetPopupService()->Show(
+        popup, PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.WaitsForBreak = isFromBefore, .Priority = -2});
 }
 
 // Deliveries

@@ -13,10 +13,6 @@
 #include "game/shop/payments/purchase_result.h"
 #include "stage/assets/template.h"
 
-namespace pellavo {
-class FacebookCompletePurchaseRequest;
-}
-
 namespace Foundation {
 class EnginePurchasingIAPProvider;
 class PurchaseResult;
@@ -96,17 +92,20 @@ private:
         const PurchaseCallback& onPurchase);
     void Complete(const PurchaseResult& result, const std::string& price);
     void BeginAnew();
-    void ShowFailure(const std::string& title, const std::string& message, bool hasOptionalButton = false);
+    // Nobody waits for news of what is from before: it doesn't come over his cards.
+    void ShowFailure(const std::string& title, const std::string& message, bool hasOptionalButton = false,
+        bool isFromBefore = false);
 
     void Pay(const PurchaserPtr& purchase);
     void PayInStore(const PurchaserPtr& purchase);
     void AwaitStore(double seconds);
     void PayOnPage(const PurchaserPtr& purchase, const std::string& requestId);
     void PayOnCanvas(const PurchaserPtr& purchase, const std::string& requestId);
-    // Of money that the social network has taken. The callback gets nothing when the server has not answered.
-    void TellOfPayment(const std::string& cri, const pellavo::FacebookCompletePurchaseRequest& request,
-        std::function<void(std::optional<bool> isAccepted)> onAnswer);
-    void TellOfEarlierPayments();
+    // The server hears what the social network has taken, again and again until it answers.
+    void TellOfPayments();
+    // `purchase` is nothing when nobody waits for it any more.
+    void OnPaymentTold(
+        const std::string& cri, const std::string& letter, const PurchaserPtr& purchase, const Result<>& answer);
 
     // The store's half. Nothing where there is none.
     EnginePurchasingIAPProvider* Store() const;
@@ -130,6 +129,7 @@ private:
     std::vector<PurchaserPtr> _purchases;
     // The one that the store is asked to take money for.
     PurchaserPtr _inStore;
+    TimerPtr _nextTelling;
     // Paid on another day, for the next RestoreAll that the payer sees.
     std::vector<std::shared_ptr<const Foundation::PurchaseResult>> _restored;
 };

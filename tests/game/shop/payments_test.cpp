@@ -1,6 +1,8 @@
 // Purchases, from the press to what the player has of them, whatever happens on the way.
 #include "framework/net/http_service.h"
 #include "framework/platform/device_service.h"
+#include "framework/platform/facebook_service.h"
+#include "framework/platform/partners/facebook_sdk.h"
 #include "framework/platform/store/iap_service.h"
 #include "framework/platform/store/payload_storage.h"
 #include "framework/texts/currency_utils.h"
@@ -35,6 +37,25 @@ bool HasOpenOrder() {
     const std::string orders = stage::Get<stage::Preferences>().GetString("practice_store_orders");
     return !orders.empty() && orders != "{}";
 }
+
+void PlayOnTheNetwork() {
+    Game::GetService<DeviceService>()->SetCurrentPlatform(PlatformType::WebGL);
+    Client::BaseInstance()->GetConfigResolver()->SetConfig(WebglBaseConfig());
+}
+
+// Its player is still at his bank.
+class SlowNetwork final : public Foundation::MissingFacebookSdk {
+public:
+    std::function<void()> TakeMoney;
+
+private:
+    void Pay(const std::string&, const std::string& requestId, Callback onComplete) override {
+        TakeMoney = [requestId, onComplete = std::move(onComplete)] {
+            onComplete({.Payment = {{"payment_id", "1"}, {"amount", "1.00"}, {"currency", "USD"},
+                            {"request_id", requestId}, {"signed_request", "practice"}}});
+        };
+    }
+};
 
 class PaymentsTest : public testing::Test {
 protected:
@@ -388,8 +409,7 @@ TEST_F(PaymentsTest, EveryPlatformHasItsOwnWayToPay) {
 }
 
 TEST_F(PaymentsTest, WhoeverHasPaidIsNotToldToPayAgain) {
-    Game::GetService<DeviceService>()->SetCurrentPlatform(PlatformType::WebGL);
-    Client::BaseInstance()->GetConfigResolver()->SetConfig(WebglBaseConfig());
+    PlayOnTheNetwork();
     pellavo::PurchaseIntentResponse agreed;
     agreed.set_requestid("forgotten");
     _game.server.AnswerNext("PurchaseIntent", agreed);
@@ -401,11 +421,7 @@ TEST_F(PaymentsTest, WhoeverHasPaidIsNotToldToPayAgain) {
 // The line breaks after the social network has taken his money, and before the server knows of it.
 TEST_F(PaymentsTest, WhatTheSocialNetworkHasTakenIsToldUntilTheServerHasHeard) {
     const std::int64_t before = Game::Held(ItemType::BingoCredits);
-    const auto pretend = [] {
-        Game::GetService<DeviceService>()->SetCurrentPlatform(PlatformType::WebGL);
-        Client::BaseInstance()->GetConfigResolver()->SetConfig(WebglBaseConfig());
-    };
-    pretend();
+    PlayOnTheNetwork();
     Game::GetService<IHttpService>()->DebugRequestFailRate = 1;
     Buy("strip_of_credits");
     _game.Press("Ok");
@@ -414,7 +430,7 @@ TEST_F(PaymentsTest, WhatTheSocialNetworkHasTakenIsToldUntilTheServerHasHeard) {
     EXPECT_EQ(practice::Held(_game.OnServer(), "bingoCredits"), before);
     auto& records = stage::Get<PayloadStorage>();
     const auto untold = records.Payloads();
-    pretend();
+    PlayOnTheNetwork();
     for (int lobby = 0; lobby < 2; ++lobby) Game::GetFeature<ShopFeature>()->TryToRestorePurchasing();
     _game.Press("Claim");
     _game.Pass(5);
@@ -425,10 +441,35 @@ TEST_F(PaymentsTest, WhatTheSocialNetworkHasTakenIsToldUntilTheServerHasHeard) {
     // Its answer was lost, and this server refuses what it has had.
     for (const auto& [cri, payload] : untold) records.SavePayload(cri, payload);
     _game.OnServer().Change<practice::ShopMemory>().clear_receipts();
+    Game::GetService<IHttpService>()->DebugRequestFailRate = 1;
     Game::GetFeature<ShopFeature>()->TryToRestorePurchasing();
+    Game::GetService<IHttpService>()->DebugRequestFailRate = 0;
+    stage::Subscription round = Game::GetService<IPopupService>()->NoBreak();
+    _game.Pass(35);
+    EXPECT_FALSE(_game.Shows("PurchaseFailedPopup")) << "it lies over his cards";
+    round = {};
     _game.WaitFor("If anything that you have paid for is missing");
     _game.Pass(1);
     _game.Look("payment-told-twice");
+}
+
+TEST_F(PaymentsTest, WhatTheSocialNetworkTakesAfterANewStartComesThen) {
+    const std::int64_t before = Game::Held(ItemType::BingoCredits);
+    const auto network = std::make_shared<SlowNetwork>();
+    const auto services = Client::BaseInstance()->GetServiceResolver();
+    services->DisposeService<FacebookService>();
+    services->Inject<FacebookService>(std::make_shared<FacebookService>(network));
+    PlayOnTheNetwork();
+    Buy("strip_of_credits");
+    _game.WaitUntil([&] { return network->TakeMoney != nullptr; }, "the network");
+    Client::RestartApplication("He was away for long");
+    _game.WaitUntil([] { return !IsIn(StateId::Lobby); }, "a new start");
+    _game.WaitFor("WorldTour");
+    PlayOnTheNetwork();
+    Game::GetFeature<ShopFeature>()->TryToRestorePurchasing();
+    std::exchange(network->TakeMoney, {})();
+    _game.Press("Claim");
+    _game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == before + 100; }, "the credits");
 }
 
 // He had paid for it minutes ago, and now looks at the page of a pass, which he leaves without paying.
