@@ -13,6 +13,7 @@
 #include "game/inventory/item_kinds.h"
 #include "game/inventory/pending_reward.h"
 #include "game/island/treasure_island_feature.h"
+#include "game/recovery/reload_feature.h"
 #include "game/session/bingo_analytics.h"
 #include "game/session/generic_info_popup.h"
 #include "game/session/marketing_analytics.h"
@@ -132,6 +133,10 @@ void PaymentsService::OnEnded(const Purchaser& purchase, PurchaseEnding ending, 
     // Until the server has spoken, the store keeps what was paid for.
     const bool isSettled = ending != PurchaseEnding::NotPaid && ending != PurchaseEnding::Unknown;
     if (isSettled && !order.ProductId.empty() && Store()) Store()->ConfirmPendingPurchase(order.ProductId);
+
+    // It was lost on its way, and only a new start shows it.
+    if (ending == PurchaseEnding::HadBefore && purchase.IsAskedAgain())
+        GetFeature<ReloadFeature>()->OnTradeAnswered(NoAnswer);
 
     // Whoever sells what somebody waits for tells the letter himself.
     if (order.IsFromBefore && result.Success()) GetFeature<InboxFeature>()->PurchaseSale(order.MessageId);

@@ -95,32 +95,18 @@ void Purchaser::Validate(const std::string& receipt, const std::string& transact
     request.set_payload(receipt);
     request.set_mailboxmessageid(_order.MessageId);
     request.set_usevoucher(_order.IsVoucher);
-    Ask(request);
-}
-
-void Purchaser::Ask(const pellavo::ShopPurchaseRequest& request) {
-    TakeTurn([this, request] {
+    _ask = [this, request] {
         _report.Add("Validate " + ForLog(request));
-        GetSocketService()->Emit<pellavo::ShopPurchaseResponse>(
-            request, WhileAlive([this, request](const auto& answer) {
-                if (answer.Success()) return AwaitDelivery();
-                _report.Add("ShopPurchaseResponse " + answer.ToString());
-                if (answer.ErrorCode() == TooLittle)
-                    return End(PurchaseEnding::Refused, PurchaseResult(_order.PricedIn));
-                if (!HasServerRefused(answer.ErrorCode())) return OnNoAnswer(request);
-                _report.PrintError("ShopPurchaseResponse failed");
-                End(PurchaseEnding::Refused);
-            }));
-    });
-}
-
-void Purchaser::OnNoAnswer(const pellavo::ShopPurchaseRequest& request) {
-    constexpr double BetweenQuestions = 30;
-    OnSilence("ShopPurchaseResponse did not come");
-    // Nobody sees what was paid in an earlier run on its way: it is asked for until the server has spoken.
-    if (!IsDisposed())
-        _patience = GetTimerService()->StartTimer(
-            BetweenQuestions, WhileAlive([this, request] { Ask(request); }), TimeMode::RealTime);
+        GetSocketService()->Emit<pellavo::ShopPurchaseResponse>(request, WhileAlive([this](const auto& answer) {
+            if (answer.Success()) return AwaitDelivery();
+            _report.Add("ShopPurchaseResponse " + answer.ToString());
+            if (answer.ErrorCode() == TooLittle) return End(PurchaseEnding::Refused, PurchaseResult(_order.PricedIn));
+            if (!HasServerRefused(answer.ErrorCode())) return OnSilence("ShopPurchaseResponse did not come");
+            _report.PrintError("ShopPurchaseResponse failed");
+            End(PurchaseEnding::Refused);
+        }));
+    };
+    TakeTurn(_ask);
 }
 
 void Purchaser::AwaitDelivery() {
@@ -131,10 +117,14 @@ void Purchaser::AwaitDelivery() {
 }
 
 void Purchaser::OnSilence(const char* report) {
+    constexpr double BetweenQuestions = 30;
     _report.PrintError(report);
-    // It goes on listening, and other trades have their turn.
-    if (_order.IsFromBefore) return _turn.reset();
-    End(PurchaseEnding::Unknown);
+    if (!_order.IsFromBefore) return End(PurchaseEnding::Unknown);
+    // Nobody sees it on its way. It is asked for until the server has spoken, and no other trade waits for that: he may
+    // be about to buy cards.
+    _turn.reset();
+    _isAskedAgain = true;
+    _patience = GetTimerService()->StartTimer(BetweenQuestions, WhileAlive(_ask), TimeMode::RealTime);
 }
 
 void Purchaser::End(PurchaseEnding ending, const PurchaseResult& result) {

@@ -13,10 +13,6 @@
 #include "game/shop/payments/service_report.h"
 #include "stage/core/disposable.h"
 
-namespace pellavo {
-class ShopPurchaseRequest;
-}
-
 namespace Engine {
 
 // What is bought. A copy: the offer may go while somebody pays.
@@ -65,6 +61,8 @@ public:
     const std::string& Cri() const { return _cri; }
     ServiceReport& Report() { return _report; }
     PurchaseIntent Intent() const;
+    // The server had not been heard at first, and may have delivered then.
+    bool IsAskedAgain() const { return _isAskedAgain; }
 
     // `onAgreed` gets the server's number for the payment. `onRefused` hears whether this player may not buy at all.
     void RequestIntent(
@@ -84,8 +82,6 @@ public:
 private:
     void OnDispose() override;
     void OnSilence(const char* report);
-    void Ask(const pellavo::ShopPurchaseRequest& request);
-    void OnNoAnswer(const pellavo::ShopPurchaseRequest& request);
 
     const std::shared_ptr<ServiceResolver> _services;
     PurchaseOrder _order;
@@ -94,6 +90,8 @@ private:
     const std::string _cri;
     ServiceReport _report{"Payment"};
     std::shared_ptr<void> _turn;
+    std::function<void()> _ask;
+    bool _isAskedAgain = false;
     TimerPtr _patience;
 };
 

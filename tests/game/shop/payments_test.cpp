@@ -185,7 +185,7 @@ TEST_F(PaymentsTest, ALostDeliveryComesWhenTheGameHasBegunAnew) {
     EXPECT_FALSE(HasOpenOrder());
 }
 
-// The game asks once, and then waits as long as it takes. He may buy something else meanwhile.
+// He may buy something else meanwhile.
 TEST_F(PaymentsTest, ASlowServerBringsEverythingInTheEnd) {
     const std::int64_t before = Game::Held(ItemType::BingoCredits);
     _game.server.manner.pushDelay = 40;
@@ -231,9 +231,31 @@ TEST_F(PaymentsTest, WhatIsLostAtTheNextStartTooIsAskedForAgain) {
     BuyAndQuit("strip_of_credits");
     _game.StartAgain();
     for (int i = 0; i < 3; ++i) _game.server.RefuseNext("ShopPurchase", 666);
-    _game.Press("Claim");
+    _game.server.DelayNext("ShopPurchase", 9);
+    _game.Pass(38);
+    Buy("purse_of_coins");
+    _game.Pass(1);
+    EXPECT_TRUE(_succeeded && HasOpenOrder()) << "he buys something while it is asked for again";
+    for (int parcels = 0; parcels < 2; ++parcels) _game.Press("Claim"), _game.Pass(4);
     _game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == before + 100; }, "the credits");
     EXPECT_FALSE(HasOpenOrder());
+}
+
+// The line breaks as the server delivers.
+TEST_F(PaymentsTest, WhatIsLostOnItsWayIsHisAfterAWhile) {
+    const std::int64_t bought = Game::Held(ItemType::BingoCredits) + 100;
+    practice::Player& player = _game.OnServer();
+    BuyAndQuit("strip_of_credits");
+    _game.server.manner.pushDelay = 5;
+    _game.StartAgain();
+    _game.WaitUntil([&] { return practice::Held(player, "bingoCredits") == bought; }, "the server");
+    _game.network->SetReachable(false);
+    _game.Pass(6);
+    _game.network->SetReachable(true);
+    _game.WaitUntil([] { return !HasOpenOrder(); }, "the store to be told");
+    _game.WaitUntil([] { return !IsIn(StateId::Lobby); }, "a new start");
+    _game.WaitFor("WorldTour");
+    EXPECT_EQ(Game::Held(ItemType::BingoCredits), bought);
 }
 
 TEST_F(PaymentsTest, WhatSomebodyHasPaidForWaitsUntilHeIsBack) {
