@@ -186,6 +186,13 @@ void PostcardNavigationWidgetController::Listen() {
         };
         if (std::ranges::any_of(View()->PostcardViews, isOutdated)) UpdateLocks();
     }));
+    // He may wait for one that opens today.
+    Keep(GetTimerService()->OnPerSecondUpdateRealtime.Subscribe([this](double) {
+        const auto hasOpened = [lobby = GetFeature<LobbyRoomFeature>()](const auto& card) {
+            return !card->Data().IsPlayable && lobby->IsRoomPlayable(card->Data().RoomData, true);
+        };
+        if (std::ranges::any_of(View()->PostcardViews, hasOpened)) UpdateLocks();
+    }));
     Keep(GetFeature<DoubleAchievementFeature>()->TBDoubleAchievement().OnDeposited.Subscribe(
         [this](const auto&) { ShowBoosters(); }));
     Keep(GetFeature<TimedBoosterFeature>()->RoomDiscounts().OnDeposited.Subscribe(

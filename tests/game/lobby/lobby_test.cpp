@@ -3,6 +3,7 @@
 #include <random>
 
 #include "content/gcContinentRoom.pb.h"
+#include "content/gcMain.pb.h"
 #include "content/gcRoom.pb.h"
 #include "framework/core/ab_testing_service.h"
 #include "framework/core/action_service.h"
@@ -227,6 +228,23 @@ TEST(LobbyDoorsTest, ARoomMayWantANewerGame) {
         EXPECT_EQ(Game::GetService<IPopupService>()->IsActiveAnyPopup(), isAhead);
         EXPECT_EQ(IsIn(StateId::Room), !isAhead);
     }
+}
+
+TEST(LobbyDoorsTest, ARoomOpensForWhoeverWaitsInTheLobby) {
+    const auto announceFirst = [](Game& game) {
+        const practice::UtcTime opens = game.server.GetOptions().start + std::chrono::seconds(20);
+        game.server.manner.change = [opens](google::protobuf::Message& message) {
+            if (auto* const content = dynamic_cast<pellavo::GameContent*>(&message))
+                content->mutable_rooms(0)->set_allplatformsopensat(opens.time_since_epoch().count());
+        };
+    };
+    Game game(announceFirst);
+    game.EnterLobby(1);
+    EXPECT_TRUE(game.Shows("OpensSoon"));
+    EXPECT_FALSE(game.Shows("Play"));
+    game.Pass(20);
+    game.Press("Play");
+    game.WaitUntil([] { return IsIn(StateId::Room); }, "the room");
 }
 
 // What a feature brings along, as docs/architecture.md shows it.
