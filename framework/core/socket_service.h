@@ -66,6 +66,9 @@ public:
     virtual ~ISocketService() = default;
 
     stage::Event<const Result<SocketConnectionStatus>&> OnConnectionStatusChange;
+    // Also each time that the line is back. What a room has pushed meanwhile comes again, all else is lost: whoever
+    // keeps it asks anew.
+    stage::Event<> OnConnected;
     // While the server tells again what a returning player missed.
     stage::Event<bool> OnReplayMode;
 

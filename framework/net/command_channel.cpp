@@ -227,6 +227,7 @@ void SocketService::OnSocketConnected(const std::string& id) {
     _connectionStatus = SocketConnectionStatus::Connected;
     ReportConnect(EventCategory::completed);
     Announce(_connectionStatus);
+    OnConnected.Raise();
 }
 
 void SocketService::OnSocketDisconnected() {

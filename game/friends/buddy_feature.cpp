@@ -68,8 +68,8 @@ void BuddyFeature::Initialize() {
         [this](const auto& push) { ChangeLevel(push.Data().userid(), push.Data().level()); }));
     // Nobody has told what happened meanwhile. Where they were holds until somebody says otherwise; the list has their
     // levels.
-    Keep(socket->OnConnectionStatusChange.Subscribe([this](const Result<SocketConnectionStatus>& status) {
-        if (!_hasAsked || status.Failed() || status.Data() != SocketConnectionStatus::Connected) return;
+    Keep(socket->OnConnected.Subscribe([this] {
+        if (!_hasAsked) return;
         for (auto& [userId, presence] : _presences) presence.Level.reset();
         FetchBuddies();
     }));

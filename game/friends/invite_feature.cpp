@@ -60,9 +60,8 @@ void InviteFeature::Initialize() {
             invitee.mutable_provider()->set_puid(push.Data().puid());
         });
     }));
-    // Meanwhile pushes were lost.
-    Keep(socket->OnConnectionStatusChange.Subscribe([this](const Result<SocketConnectionStatus>& status) {
-        if (_isInitialized && status.Data() == SocketConnectionStatus::Connected) InitializeInviteBoard();
+    Keep(socket->OnConnected.Subscribe([this] {
+        if (_isInitialized) InitializeInviteBoard();
     }));
     const auto links = GetService<AppsFlyerService>();
     Keep(links->OnLinkGenerated.Subscribe([this](const std::string& link) {

@@ -82,9 +82,8 @@ void KinFeature::Initialize() {
     Keep(socket->Register<pellavo::KinUpdateProfilePicture>([this](const auto& push) {
         Update(push.Data().userid(), [&](KinUser& user) { user.ProfilePictureId = push.Data().profilepictureid(); });
     }));
-    // Meanwhile pushes were lost.
-    Keep(socket->OnConnectionStatusChange.Subscribe([this](const Result<SocketConnectionStatus>& status) {
-        if (_isInitialized && status.Data() == SocketConnectionStatus::Connected) GetKinLeaderBoard();
+    Keep(socket->OnConnected.Subscribe([this] {
+        if (_isInitialized) GetKinLeaderBoard();
     }));
     Keep(GetFeature<InboxFeature>()->OnFeatureFlagReceived.Subscribe([this](const MailMessage& message) {
         if (message.featureType == "kinSystem") ShowFriendsRewardsPopup(0, {.WaitsForBreak = true});

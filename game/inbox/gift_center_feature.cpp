@@ -18,9 +18,8 @@ GiftCenterFeature::~GiftCenterFeature() = default;
 void GiftCenterFeature::Initialize() {
     Keep(GetSocketService()->Register<pellavo::GiftAccepted>(
         [this](const auto& push) { CountGift(push.Data().giftid()); }));
-    // Thanks that come while he is away are told to nobody.
-    Keep(GetSocketService()->OnConnectionStatusChange.Subscribe([this](const auto& status) {
-        if (_hasCome && status.Data() == SocketConnectionStatus::Connected) FetchGiftCenter();
+    Keep(GetSocketService()->OnConnected.Subscribe([this] {
+        if (_hasCome) FetchGiftCenter();
     }));
 }
 

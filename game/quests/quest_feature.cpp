@@ -59,9 +59,8 @@ void QuestFeature::Initialize() {
         BingoActions::ShowQuestPopup, [this](ResultCallback done) { ShowQuestBoard(std::move(done)); });
     Keep(GetSocketService()->Register<pellavo::QuestProgress>(
         [this](const auto& push) { OnQuestProgress(push.Data()); }));
-    // Progress that was told as the line broke has not been heard.
-    Keep(GetSocketService()->OnConnectionStatusChange.Subscribe([this](const auto& status) {
-        if (_hasCome && status.Data() == SocketConnectionStatus::Connected) FetchAllQuests();
+    Keep(GetSocketService()->OnConnected.Subscribe([this] {
+        if (_hasCome) FetchAllQuests();
     }));
     Keep(GetFeature<InboxFeature>()->OnFeatureFlagReceived.Subscribe([this](const MailMessage& message) {
         if (message.featureType != "questsPopup") return;

@@ -22,9 +22,8 @@ void AccomplishmentFeature::Initialize() {
         _questions.NoteNews();
         OnAccomplishmentsProgress(push.Data());
     }));
-    // Progress that was told as the line broke has not been heard.
-    Keep(GetSocketService()->OnConnectionStatusChange.Subscribe([this](const auto& status) {
-        if (_fetched && status.Data() == SocketConnectionStatus::Connected) FetchAccomplishments({});
+    Keep(GetSocketService()->OnConnected.Subscribe([this] {
+        if (_fetched) FetchAccomplishments({});
     }));
 }
 

@@ -27,9 +27,8 @@ void BadgeFeature::Initialize() {
         _questions.NoteNews();
         OnBadgesProgress(push.Data());
     }));
-    // One that rose as the line broke has not been told.
-    Keep(GetSocketService()->OnConnectionStatusChange.Subscribe([this](const auto& status) {
-        if (!_badges.empty() && status.Data() == SocketConnectionStatus::Connected) FetchBadges({});
+    Keep(GetSocketService()->OnConnected.Subscribe([this] {
+        if (!_badges.empty()) FetchBadges({});
     }));
 }
 
