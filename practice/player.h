@@ -58,7 +58,7 @@ public:
     double ConnectedAt() const { return _connectedAt; }
     // Named like its type. Lost while the player is away.
     void Push(const google::protobuf::Message& push) { Push(push, 0); }
-    // When the command that runs has been answered.
+    // When the command that runs has been answered, and again when the answer was lost with the line.
     void PushAfterAnswer(const google::protobuf::Message& push);
 
     // From now on the room's pushes are numbered, and wait for a player who is away for a moment.
@@ -83,6 +83,12 @@ private:
         int sequence;
         std::string name;
         std::string payload;
+    };
+    struct AnswerPush {
+        std::string msgId;
+        std::shared_ptr<const google::protobuf::Message> push;
+        // That has heard it.
+        std::weak_ptr<stage::wire::Session> session;
     };
 
     // A type of message, and which of them: only answers are many.
@@ -119,11 +125,6 @@ private:
     std::map<std::string, std::function<void()>> _running;
     // The one that is being carried out, and what the latest ones had for him beside their answers.
     std::string _answering;
-    struct AnswerPush {
-        std::string msgId;
-        std::shared_ptr<const google::protobuf::Message> push;
-        std::weak_ptr<stage::wire::Session> session;
-    };
     std::deque<AnswerPush> _answerPushes;
 
     int _sequence = 0;

@@ -47,11 +47,11 @@ void EndGameController::LeaveEndGameSummary() {
     _lastPopupClosed.End();
     const auto fsm = GetService<ClientFSM>();
     if (fsm->IsInTransition() || !fsm->CurrentState()->Is(StateId::EndGame)) return;
+    const auto stay = GetFeature<RoomFeature>();
     // A letter leads him out. In his room he could do nothing once it is left.
-    if (GetFeature<RoomFeature>()->IsLeavingRoom()) return;
+    if (stay->IsLeavingRoom()) return;
     try {
         const GameContentRoom* const room = GetFeature<EndGameSummaryFeature>()->Data().Room;
-        const auto stay = GetFeature<RoomFeature>();
         const auto saga = GetFeature<SagaFeature>();
         // He may have chosen another room meanwhile.
         const auto isStopDone = [&] {

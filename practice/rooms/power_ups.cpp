@@ -78,6 +78,12 @@ bool* SwitchOf(Hand& hand, int kind) {
                                 : nullptr;
 }
 
+// It is on already, or will be by one that he has at hand.
+bool IsInVain(Hand& hand, int kind) {
+    const bool* const isOn = SwitchOf(hand, kind);
+    return isOn && (*isOn || hand.powerUps.contains(kind));
+}
+
 // Refuses, and takes nothing, when there is no such power-up or nothing to use it on.
 Use Begin(Player& player, int kind) {
     Instance& instance = player.GetServer().Part<Rooms>().Of(player);
@@ -130,11 +136,6 @@ int Closeness(const Card& layout, const std::set<int>& covered) {
             if (next.insert(number).second && HasBingo(layout, next)) ++ways;
         }
     return ways;
-}
-
-bool IsInVain(Hand& hand, int kind) {
-    const bool* const isOn = SwitchOf(hand, kind);
-    return isOn && (*isOn || hand.powerUps.contains(kind));
 }
 
 std::set<int> Covered(const PlayedCard& card) {
