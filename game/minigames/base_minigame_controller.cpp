@@ -60,6 +60,7 @@ void BaseMinigameController::TryLoadConfig(ResultCallback onComplete) {
         [this, self = shared_from_this(), onComplete = std::move(onComplete)](const auto& config) {
             if (config.Success()) _config = config.SharedData();
             if (_megaTokens) _megaTokens->MinigameConfig = _config;
+            // An earlier run may have left him one.
             if (_megaTokens && _config && CanStart() && !IsDisposed()) _megaTokens->TryClaimMegaRewards();
             if (onComplete) onComplete(config);
         });

@@ -2,7 +2,8 @@
 //
 //     class FairPopupController final : public BulletinPopupController<FairPopupView> { … };
 //
-// Whoever has followed a button is done with it. A letter that was closed is thrown away, unless it may not be.
+// Whoever has followed a button is done with it. A letter that he has closed is thrown away, unless it may not be. One
+// that goes with the place that he leaves comes again.
 #pragma once
 
 #include <vector>

@@ -340,6 +340,7 @@ const Joining joinedSeasons([](Player& from, Player& to) {
     const Seasons before = from.Recall<Seasons>();
     for (const Progress& had : before.progress()) {
         Progress& progress = ProgressIn(to, had.season());
+        // Both have paid for the same one.
         for (const Pass& pass : Passes)
             if (had.season() >= SeasonAt(to.GetServer()) && (had.ownlanes() & progress.ownlanes() & pass.lane))
                 Grant(to, {{TokenFor(to, pass), 1}});
