@@ -14,7 +14,7 @@
 #include "practice/features/minigames.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
-#include "practice/rooms/rooms.h"
+#include "practice/rooms/round_prices.h"
 #include "practice/server.h"
 #include "practice/shop.pb.h"
 #include "practice/wallet.h"
@@ -127,7 +127,7 @@ void Merge(Server& server, const pellavo::LoginRequest& request, pellavo::LoginR
     if (guest != owner) {
         // What he has paid for and not played comes along, too.
         guest->LeaveRoom();
-        GiveUpCards(*guest);
+        ReturnPrices(*guest);
         EndOpenMinigames(*guest);
         TakeOverIsland(*guest, *owner);
         TakeOverAlbums(*guest, *owner);

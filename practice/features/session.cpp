@@ -13,7 +13,7 @@
 #include "practice/option.h"
 #include "practice/player.h"
 #include "practice/rooms/rehearsal.h"
-#include "practice/rooms/rooms.h"
+#include "practice/rooms/round_prices.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataAlive.pb.h"
@@ -67,7 +67,7 @@ void GetStateBefore(
         info.set_displayname(info.name());
         info.set_displaynameinvalidated(true);
     }
-    GiveUpCards(player);
+    ReturnPrices(player);
     EndOpenMinigames(player);
     PayForTutorial(player);
     LiftToLevel(player, player.GetServer().GetOptions().level);

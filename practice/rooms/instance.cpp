@@ -7,19 +7,18 @@
 #include "practice/deeds.h"
 #include "practice/features/island.h"
 #include "practice/features/lost_rounds.h"
-#include "practice/features/mail.h"
 #include "practice/features/minigames.h"
 #include "practice/features/race.h"
 #include "practice/features/sagas.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
-#include "practice/rooms.pb.h"
 #include "practice/rooms/bombs.h"
 #include "practice/rooms/burst_points.h"
 #include "practice/rooms/card_loot.h"
 #include "practice/rooms/pregame_shop.h"
 #include "practice/rooms/rehearsal.h"
 #include "practice/rooms/rooms.h"
+#include "practice/rooms/round_prices.h"
 #include "practice/rooms/square_loot.h"
 #include "practice/rooms/summary.h"
 #include "practice/server.h"
@@ -71,23 +70,7 @@ void LayDown(Hand& hand, const Card& card, const RoomRules& rules) {
     SetUpPots(hand.cards.emplace_back(PlayedCard{.card = card, .gaps = rules.gaps, .bonuses = BonusesOf(card)}));
 }
 
-// From now on it has been played, and nothing of its price comes back.
-void ForgetPurchases(Player& player, int game) {
-    auto& purchases = *player.Change<BoughtCards>().mutable_purchases();
-    purchases.erase(std::remove_if(purchases.begin(), purchases.end(),
-                        [&](const auto& purchase) { return purchase.gameid() == game; }),
-        purchases.end());
-    HelpIfPoor(player);
-}
-
 }  // namespace
-
-void NotePrice(Player& player, int game, const pellavo::Items& price) {
-    if (!price.has_container()) return;
-    auto& note = *player.Change<BoughtCards>().add_purchases();
-    note.set_gameid(game);
-    *note.mutable_price() = price;
-}
 
 Instance::Instance(Rooms& rooms, const RoomRules& rules)
     : _rooms(rooms),
@@ -293,7 +276,7 @@ void Instance::GiveUpGame(Player& player) {
     // Whose line has broken is heard leaving late: he may have gone before the round began.
     const bool mayBeLate = player.ConnectedAt() > hand->boughtAt &&
                            std::ranges::all_of(hand->cards, [](const auto& card) { return card.daubed.empty(); });
-    if (BallsDue() > 0 && !mayBeLate) ForgetPurchases(player, _game);
+    if (BallsDue() > 0 && !mayBeLate) ForgetPrices(player, _game);
 }
 
 void Instance::MailRound(Player& player, const Hand& hand) {
@@ -302,7 +285,7 @@ void Instance::MailRound(Player& player, const Hand& hand) {
     pellavo::GameSummaryResponse summary;
     SumUpForLater(player, _rules, hand, summary);
     MailSummary(player, _rules.id, summary);
-    ForgetPurchases(player, hand.gameId);
+    ForgetPrices(player, hand.gameId);
 }
 
 void Instance::Leave(Player& player) {
@@ -555,7 +538,7 @@ void Instance::Summarize(
     }
     TellFoundKeys(player, answer);
 
-    ForgetPurchases(player, hand->gameId);
+    ForgetPrices(player, hand->gameId);
     _hands.remove_if([&](const Hand& other) { return &other == hand; });
     EndGameIfDone();
 }

@@ -27,7 +27,6 @@ class GameSummaryRequest;
 class GameSummaryResponse;
 class InstantBingoRequest;
 class InstantBingoResponse;
-class Items;
 class JoinRoomResponse;
 class JoinRoomResponse_LeaderBoardInfo;
 class NewPlayerJoin;
@@ -43,9 +42,6 @@ namespace practice {
 class Player;
 class Rooms;
 class Server;
-
-// What he has given for a game. Unless he plays it to its end, he has it back.
-void NotePrice(Player& player, int game, const pellavo::Items& price);
 
 class Instance final : public std::enable_shared_from_this<Instance> {
 public:

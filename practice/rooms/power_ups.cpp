@@ -9,6 +9,7 @@
 #include "practice/rooms.pb.h"
 #include "practice/rooms/bombs.h"
 #include "practice/rooms/rooms.h"
+#include "practice/rooms/round_prices.h"
 #include "practice/server.h"
 #include "practice/wallet.h"
 #include "protocol/cmdDataDaubBomb.pb.h"

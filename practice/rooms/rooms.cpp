@@ -6,12 +6,10 @@
 #include "practice/features/sagas.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
-#include "practice/rooms.pb.h"
 #include "practice/rooms/rehearsal.h"
+#include "practice/rooms/round_prices.h"
 #include "practice/server.h"
-#include "practice/wallet.h"
 #include "practice/whereabouts.h"
-#include "protocol/bundles/items.h"
 #include "protocol/cmdDataBingo.pb.h"
 #include "protocol/cmdDataChatMsg.pb.h"
 #include "protocol/cmdDataDaub.pb.h"
@@ -75,25 +73,7 @@ Instance* Rooms::FindOpen(int roomId) const {
     return open == _instances.end() ? nullptr : open->second.get();
 }
 
-void GiveUpCards(Player& player) {
-    const auto purchases = std::exchange(*player.Change<BoughtCards>().mutable_purchases(), {});
-    for (const auto& purchase : purchases) Grant(player, AmountMultiply(purchase.price(), -1));
-}
-
 namespace {
-
-// Whoever plays on has it back in a letter: his game hears of it in no other way before it starts again.
-void MailPricesOfUnplayedCards(Player& player) {
-    const auto purchases = std::exchange(*player.Change<BoughtCards>().mutable_purchases(), {});
-    if (purchases.empty()) return;
-    pellavo::MailboxMessage letter;
-    letter.set_type("refund");
-    letter.set_body("You did not play this round. Its price is yours again.");
-    auto& prices = *letter.mutable_package()->mutable_items();
-    for (const auto& purchase : purchases) prices.MergeFrom(AmountMultiply(purchase.price(), -1));
-    Aggregate(*prices.mutable_container()->mutable_currencies());
-    SendMail(player, letter);
-}
 
 Instance& InstanceOf(Player& player) {
     player.TellIfSeatIsLost();
@@ -118,7 +98,7 @@ const Handlers roomHandlers{
         [](Player& player, const pellavo::LeaveRoomRequest&, pellavo::LeaveRoomResponse&) {
             if (player.IsInRoom()) InstanceOf(player).GiveUpGame(player);
             player.LeaveByHimself();
-            MailPricesOfUnplayedCards(player);
+            MailPrices(player);
             if (BeginLesson(player)) TellGuides(player);
             CallPostmen(player);
         }),

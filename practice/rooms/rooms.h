@@ -58,7 +58,4 @@ private:
     std::shared_ptr<Instance> _table;
 };
 
-// For a new start of the client: what the player has paid for and not played to its summary is paid back.
-void GiveUpCards(Player& player);
-
 }  // namespace practice
