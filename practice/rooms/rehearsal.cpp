@@ -4,6 +4,7 @@
 
 #include "content/gcMain.pb.h"
 #include "practice/catalogue.h"
+#include "practice/deeds.h"
 #include "practice/features/guides.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
@@ -35,8 +36,10 @@ std::vector<int> MissingSouvenirs(Player& player, int roomId) {
 // Nothing before it is due, and when it was paid.
 pellavo::Items TakePay(Player& player) {
     const auto* const tutorial = FindTutorial(player);
-    if (!tutorial || player.Recall<Tutorial>().ispaid() || !MissingSouvenirs(player, tutorial->room()).empty())
-        return MakeItems({});
+    if (!tutorial || !MissingSouvenirs(player, tutorial->room()).empty()) return MakeItems({});
+    // Also for whoever was paid before it counted. Two accounts that are joined have it once.
+    CountOnce(player, "sets", "rehearsal");
+    if (player.Recall<Tutorial>().ispaid()) return MakeItems({});
     player.Change<Tutorial>().set_ispaid(true);
     for (const auto& prize : Catalogue().c_prize_package())
         if (prize.package().id() == tutorial->completionpackage()) return Grant(player, prize.package().items());

@@ -13,6 +13,7 @@
 #include "game/round/bingo_feature.h"
 #include "game/round/room_feature.h"
 #include "game/session/preloader_feature.h"
+#include "practice/deeds.h"
 #include "practice/features/lost_rounds.h"
 #include "practice/player.h"
 #include "practice/rooms.pb.h"
@@ -140,6 +141,7 @@ TEST(TutorialTest, LeadsToTheOpenLobby) {
     EXPECT_TRUE(tutorial->IsTutorialCompleted());
     EXPECT_EQ(Game::GetFeature<UserLevelFeature>()->Userlevel(), 3);
     EXPECT_EQ(Game::Held(ItemType::Coins), practice::Held(Himself(game), "coins"));
+    EXPECT_EQ(practice::TimesDone(Himself(game), "sets"), 1) << "for his badge";
     newcomer.PlayUntil([&] { return game.Shows("guide.gc_chest_icon"); }, "the guide to his chests");
     game.Pass(1);
     bool isLit = false;
