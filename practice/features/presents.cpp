@@ -177,18 +177,12 @@ void RewardForThanks(
     *answer.mutable_items() = Grant(player, {{"bingoCredits", 2}});
 }
 
-void Bring(Player& player, const Kind& kind) {
+void Bring(Player& player, int kind) {
     std::vector<int> friends = FriendsOf(player);
     std::erase_if(friends, [&](int id) { return !FindRegular(id) || HasBlocked(player, id); });
     // The first friend that everybody has.
     if (friends.empty()) friends.push_back(MessengerId);
-    const int friendId = friends[static_cast<std::size_t>(player.Recall<Regulars>().presents()) % friends.size()];
-    pellavo::MailboxMessage letter;
-    letter.set_type("gift");
-    letter.set_gifttype(kind.type);
-    Sign(player.GetServer(), friendId, letter);
-    *letter.mutable_package()->mutable_items() = AtTier(player, WrapPresent(kind, friendId, Today(player)));
-    SendMail(player, letter);
+    SendPresent(player, kind, friends[static_cast<std::size_t>(player.Recall<Regulars>().presents()) % friends.size()]);
 }
 
 void BringPresent(Player& player) {
@@ -197,7 +191,7 @@ void BringPresent(Player& player) {
     auto& ahead = *regulars.mutable_ahead();
     const auto brought = std::find(ahead.begin(), ahead.end(), kind.id);
     if (brought != ahead.end()) ahead.erase(brought);
-    else Bring(player, kind);
+    else Bring(player, kind.id);
     regulars.set_presents(regulars.presents() + 1);
 }
 
@@ -249,11 +243,21 @@ const Joining joinedThanks([](Player& from, Player& to) {
 }  // namespace
 
 void BringPresentAhead(Player& player, int kind) {
-    const auto* const row = std::ranges::find(Kinds, kind, &Kind::id);
     const auto& ahead = player.Recall<Regulars>().ahead();
-    if (row == std::end(Kinds) || std::count(ahead.begin(), ahead.end(), kind) > 0) return;
+    if (!std::ranges::count(Kinds, kind, &Kind::id) || std::count(ahead.begin(), ahead.end(), kind) > 0) return;
     player.Change<Regulars>().add_ahead(kind);
-    Bring(player, *row);
+    Bring(player, kind);
+}
+
+void SendPresent(Player& receiver, int kind, int senderId) {
+    const auto* const row = std::ranges::find(Kinds, kind, &Kind::id);
+    if (row == std::end(Kinds)) return;
+    pellavo::MailboxMessage letter;
+    letter.set_type("gift");
+    letter.set_gifttype(row->type);
+    Sign(receiver.GetServer(), senderId, letter);
+    *letter.mutable_package()->mutable_items() = AtTier(receiver, WrapPresent(*row, senderId, Today(receiver)));
+    SendMail(receiver, letter);
 }
 
 void TellLimits(Player& player, pellavo::SharedLimits& limits) {

@@ -1,8 +1,10 @@
-// Links that players share. Whoever follows one gets a present from whoever made it.
+// Links that players share. Whoever follows one gets a present from whoever made it, who gets what he has asked for.
 #include <algorithm>
 
 #include "practice/features/accounts.h"
+#include "practice/features/friends.h"
 #include "practice/features/mail.h"
+#include "practice/features/presents.h"
 #include "practice/guests.pb.h"
 #include "practice/handlers.h"
 #include "practice/player.h"
@@ -12,6 +14,7 @@
 #include "protocol/cmdDataEngagementKeyActivate.pb.h"
 #include "protocol/cmdDataFacebookInvite.pb.h"
 #include "protocol/cmdDataFacebookStoryFetch.pb.h"
+#include "stage/system/numbers.h"
 #include "stage/wire/address.h"
 
 namespace practice {
@@ -26,14 +29,21 @@ bool HasKey(const google::protobuf::RepeatedPtrField<std::string>& keys, const s
 }
 
 void AddKey(google::protobuf::RepeatedPtrField<std::string>& keys, const std::string& key) {
-    if (keys.size() == MostKeys) keys.erase(keys.begin());
+    if (keys.size() >= MostKeys) keys.erase(keys.begin());
     *keys.Add() = key;
+}
+
+void AddLink(Player& maker, const std::string& key, const auto& shared) {
+    SharedLinks& links = maker.Change<SharedLinks>();
+    if (links.keys_size() >= MostKeys) links.mutable_asked()->erase(links.keys(0));
+    AddKey(*links.mutable_keys(), key);
+    if (shared.itemtype() == "currency") (*links.mutable_asked())[key] = stage::ReadNumber(shared.itemid()).value_or(0);
 }
 
 void TakeKey(
     Player& player, const pellavo::CreateEngagementKeyRequest& request, pellavo::CreateEngagementKeyResponse&) {
     if (request.uid().empty()) throw Refusal{};
-    AddKey(*player.Change<SharedLinks>().mutable_keys(), request.uid());
+    AddLink(player, request.uid(), request);
 }
 
 Player* FindMaker(const Server& server, const std::string& key) {
@@ -45,7 +55,7 @@ Player* FindMaker(const Server& server, const std::string& key) {
 // Nothing comes of his own link, nor of one that he has followed before.
 void FollowLink(
     Player& player, const pellavo::EngagementKeyActivateRequest& request, pellavo::EngagementKeyActivateResponse&) {
-    const Player* const maker = FindMaker(player.GetServer(), request.key());
+    Player* const maker = FindMaker(player.GetServer(), request.key());
     if (!maker || maker == &player || HasKey(player.Recall<SharedLinks>().followed(), request.key())) return;
     AddKey(*player.Change<SharedLinks>().mutable_followed(), request.key());
     pellavo::MailboxMessage letter;
@@ -54,6 +64,9 @@ void FollowLink(
     *letter.mutable_package()->mutable_items() = AtTier(player, {{"coins", PresentCoins}});
     Sign(player.GetServer(), maker->Id(), letter);
     SendMail(player, letter);
+    const auto& asked = maker->Recall<SharedLinks>().asked();
+    if (const auto present = asked.find(request.key()); present != asked.end() && !HasBlocked(*maker, player.Id()))
+        SendPresent(*maker, present->second, player.Id());
 }
 
 void MakeStoryLink(
@@ -64,7 +77,7 @@ void MakeStoryLink(
         return answer.set_sharelink("pellavo://click?" + stage::wire::ToText(invitation));
     }
     const std::string key = "story-" + id + "-" + std::to_string(player.GetServer().Random());
-    AddKey(*player.Change<SharedLinks>().mutable_keys(), key);
+    AddLink(player, key, request);
     answer.set_sharelink("pellavo://share?" +
                          stage::wire::ToText({{"object_type_name", request.itemtype()},
                              {"share_type_name", request.sharetype()}, {"object_id", request.itemid()}, {"pk", key}}));
@@ -79,12 +92,8 @@ const Handlers sharingHandlers{
 };
 
 // Those that he has followed have paid already, and his own still do.
-const Joining joinedLinks([](Player& from, Player& to) {
-    for (const std::string& key : from.Recall<SharedLinks>().keys())
-        AddKey(*to.Change<SharedLinks>().mutable_keys(), key);
-    for (const std::string& key : from.Recall<SharedLinks>().followed())
-        AddKey(*to.Change<SharedLinks>().mutable_followed(), key);
-});
+const Joining joinedLinks(
+    [](Player& from, Player& to) { to.Change<SharedLinks>().MergeFrom(from.Recall<SharedLinks>()); });
 
 }  // namespace
 

@@ -17,6 +17,7 @@
 #include "practice/deeds.h"
 #include "practice/features/accounts.h"
 #include "practice/features/friends.h"
+#include "practice/features/mail.h"
 #include "practice/guests.pb.h"
 #include "protocol/cmdDataBuddyBlock.pb.h"
 #include "protocol/cmdDataCreateEngagementKey.pb.h"
@@ -377,6 +378,8 @@ TEST(GuestsTest, ALinkBringsAPresentToWhoeverFollowsIt) {
     Guest ann(game.server, "Ann");
     pellavo::CreateEngagementKeyRequest key;
     key.set_uid("ann's key");
+    key.set_itemtype("currency");
+    key.set_itemid("1");
     ann.Ask<pellavo::CreateEngagementKeyResponse>("CreateEngagementKey", key);
     const auto keys = Game::GetFeature<EngagementKeyFeature>();
     const std::int64_t coins = Game::Held(ItemType::Coins);
@@ -390,6 +393,9 @@ TEST(GuestsTest, ALinkBringsAPresentToWhoeverFollowsIt) {
     keys->Activate("");
     game.Pass(30);
     EXPECT_EQ(Game::Held(ItemType::Coins), coins + 200);
+    // She has asked for coins with it.
+    practice::Player& asker = *game.server.FindPlayer(ann.Id());
+    EXPECT_NE(practice::FindMailFrom(asker, Game::GetFeature<LoginFeature>()->UserId(), "gift"), "");
 }
 
 TEST(GuestsTest, TiersAreCountedAsTheyWereFinished) {
