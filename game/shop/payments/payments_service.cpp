@@ -160,12 +160,12 @@ void PaymentsService::Complete(const PurchaseResult& result, const std::string& 
 }
 
 void PaymentsService::BeginAnew() {
-    if (std::exchange(_isBeginningAnew, true)) return;
     GetService<ISystemAlertsService>()->ShowSmartAlertMessage(
         AlertInfo{"Your purchase takes a while",
-            "We don't know yet whether your payment went through. Nothing is lost. The game restarts now and checks.",
+            "We don't know yet whether your payment went through. Nothing is lost. The game restarts and checks, after "
+            "your round if you play one.",
             "Ok", {}},
-        [](const Result<>&) { Client::RestartApplication("No word of a purchase"); });
+        WhileAlive([this](const Result<>&) { GetFeature<ReloadFeature>()->OnTradeAnswered(NoAnswer); }));
 }
 
 void PaymentsService::ShowFailure(

@@ -124,7 +124,6 @@ private:
     void OnDelivery(const Result<pellavo::ShopPurchaseConsume>& push);
     PurchaserPtr FindPurchase(const pellavo::ShopPurchaseConsume& push) const;
 
-    bool _isBeginningAnew = false;
     std::vector<std::string> _products;
     std::vector<PurchaserPtr> _purchases;
     // The one that the store is asked to take money for.

@@ -25,6 +25,7 @@
 #include "protocol/cmdDataShopPurchaseConsume.pb.h"
 #include "stage/system/preferences.h"
 #include "tests/game/game.h"
+#include "tests/game/room_player.h"
 
 namespace Engine {
 namespace {
@@ -183,6 +184,27 @@ TEST_F(PaymentsTest, ALostDeliveryComesWhenTheGameHasBegunAnew) {
     _game.Press("Claim");
     _game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == before + 100; }, "the credits");
     EXPECT_FALSE(HasOpenOrder());
+}
+
+TEST_F(PaymentsTest, NoLostDeliveryCostsARound) {
+    const auto rooms = Game::GetFeature<RoomFeature>();
+    rooms->JoinRoom(1);
+    RoomPlayer player(_game, 1);
+    player.Buy(1);
+    _game.WaitUntil([&] { return rooms->CurrentRoomSubState() == RoomSubState::Game; }, "his round");
+    const auto life = Client::BaseInstance()->Life();
+    // He is told each time.
+    for (const char* const pack : {"strip_of_credits", "purse_of_coins"}) {
+        LoseNextDelivery();
+        Buy(pack);
+        _game.Press("Ok");
+        _game.Pass(2);
+    }
+    EXPECT_FALSE(life.expired());
+    rooms->SkipRound();
+    _game.WaitUntil([] { return IsIn(StateId::EndGame); }, "his prizes");
+    player.ClaimRewards();
+    _game.WaitUntil([&] { return life.expired(); }, "a new start");
 }
 
 // He may buy something else meanwhile.
