@@ -1,5 +1,6 @@
 #include "game/room/hud/room_popups.h"
 
+#include "framework/states/fsm.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "game/catalogue/room.h"
@@ -70,6 +71,8 @@ void LeaveRoomConfirmationPopupController::OnViewLoaded() {
         View()->Close();
     }));
     Keep(View()->_leaveButton->OnClick.Subscribe([this] { Leave(); }));
+    // The round has ended meanwhile.
+    Keep(GetService<ClientFSM>()->OnStateChange.Subscribe([this](const FSMState&) { View()->Close(); }));
 }
 
 void LeaveRoomConfirmationPopupController::SetButtonsInteractable(bool interactable) {

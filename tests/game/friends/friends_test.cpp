@@ -571,9 +571,13 @@ TEST_F(FriendsTest, WhoJoinsTooLatePlaysHisRoundFirst) {
     game.Press("RanksTab");
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 
-    // Nobody lets him in while he has a seat elsewhere.
+    // He thinks it over until there is nothing to leave any more.
+    Game::GetFeature<FriendsFeature>()->JoinRoomInstance(2, {});
+    game.WaitFor("LeaveRoomConfirmationPopupView");
     rooms->SkipRound();
     game.WaitUntil([] { return IsIn(StateId::EndGame); }, "the ride");
+    game.WaitUntil([&] { return !game.Shows("LeaveRoomConfirmationPopupView"); }, "his prizes");
+    // Nobody lets him in while he has a seat elsewhere.
     Game::GetFeature<FriendsFeature>()->JoinRoomInstance(2, {});
     game.WaitUntil([&] { return IsIn(StateId::Room) && rooms->Data()->RoomId == 2; }, "the other room");
 
