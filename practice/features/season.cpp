@@ -338,17 +338,27 @@ const Joining joinedSeasons([](Player& from, Player& to) {
         }
     }
     const Seasons before = from.Recall<Seasons>();
+    bool hadTwo = false;
     for (const Progress& had : before.progress()) {
         Progress& progress = ProgressIn(to, had.season());
         // Both have paid for the same one.
         for (const Pass& pass : Passes)
-            if (had.season() >= SeasonAt(to.GetServer()) && (had.ownlanes() & progress.ownlanes() & pass.lane))
+            if (had.season() >= SeasonAt(to.GetServer()) && (had.ownlanes() & progress.ownlanes() & pass.lane)) {
                 Grant(to, {{TokenFor(to, pass), 1}});
+                hadTwo = true;
+            }
         progress.set_points(std::max(progress.points(), had.points()));
         progress.set_ownlanes(progress.ownlanes() | had.ownlanes());
         // Nobody has a prize twice.
         for (const auto& [level, lanes] : had.claimed()) (*progress.mutable_claimed())[level] |= lanes;
     }
+    if (!hadTwo) return;
+    // This season's road looks as if he had paid for one only.
+    pellavo::MailboxMessage letter;
+    letter.set_type("system");
+    letter.set_body(
+        "You had the same season pass in both accounts. The second one is yours for the next season that has it.");
+    SendMail(to, letter);
 });
 
 }  // namespace

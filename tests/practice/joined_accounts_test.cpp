@@ -338,6 +338,7 @@ TEST(JoinedAccountsTest, HaveAllThatBothHavePaidFor) {
     const auto& boosters = joined.Recall<Wallet>().boosters();
     EXPECT_EQ(
         std::ranges::find(boosters, "double_xp", &pellavo::ItemTimedBooster::id)->expiresat(), Now(server) + 2 * Hour);
+    EXPECT_TRUE(HasMail(joined, "system")) << "of the pass that he sees nothing of until then";
     server.Poll(std::chrono::duration<double>(std::chrono::weeks(2)).count());
     const auto next =
         other.Ask<pellavo::HighwayPassIntroResponse>("HighwayPassIntro", pellavo::HighwayPassIntroRequest());
