@@ -65,6 +65,7 @@ void GiftCardControllerBase::OnViewLoaded() {
         GetService<InventoryBingoService>()->GetAmount(ItemType::Voucher)->GetAmount());
     CardView()->_close->Hide();
     Keep(CardView()->_claimButton->WhenPressed([this](const ResultCallback& onAnswer) {
+        CardView()->_close->Hide();
         GetFeature<PVBucksFeature>()->Claim(
             Letter().id, WhileAlive([this, onAnswer](const std::shared_ptr<PendingReward>& reward) {
                 onAnswer(reward ? Result<>() : Result<>::Failure("the gift card was refused"));

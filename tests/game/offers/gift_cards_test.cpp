@@ -34,6 +34,7 @@ TEST_F(GiftCardsTest, ALinkBringsACardThatOnePersonCanKeep) {
     EXPECT_EQ(Game::Held(ItemType::Voucher), before);
     EXPECT_TRUE(_game.Shows("Close"));
     _game.Press("Keep");
+    EXPECT_FALSE(_game.Shows("Close")) << "he would find it in his mail, and read there that it did not work";
     _game.TryPress("Give");
     _game.WaitUntil([&] { return Game::Held(ItemType::Voucher) == before + 1000; }, "ten dollars");
     EXPECT_FALSE(_game.Shows("The Messenger")) << "what he keeps is not given away";
