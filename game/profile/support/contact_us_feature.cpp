@@ -46,11 +46,12 @@ ContactModel& ContactUsFeature::Draft() const {
 }
 
 void ContactUsFeature::Submit(const ContactModel& model) {
-    const auto onAnswer = WhileAlive([this](const Result<>& answer) {
-        if (answer.Success()) Draft() = {};
-        else
-            GetService<ISystemAlertsService>()->ShowAlertMessage("Not sent",
+    const auto onAnswer = WhileAlive([this, body = model.Body](const Result<>& answer) {
+        if (answer.Failed())
+            return GetService<ISystemAlertsService>()->ShowAlertMessage("Not sent",
                 "Your message did not reach us. Your words are still there: open Support and send them again.", "Ok");
+        // He may be writing the next one by now.
+        if (Draft().Body == body) Draft() = {};
     });
     Post(model.Email, "Ticket -" + Signature(), model.Reason + "\n\n" + model.Body, false, onAnswer);
     GetPopupService()->Show(Create<ContactConfirmPopupController>(), PopupDisplayMode::OnTopShowPrevious);

@@ -98,6 +98,28 @@ TEST(SettingsTest, WordsToTheSupportWaitUntilTheyAreSent) {
     EXPECT_FALSE(game.Shows("My lantern is crooked."));
 }
 
+TEST(SettingsTest, WordsToTheSupportOutlastTheAnswerToThoseBefore) {
+    Game game;
+    game.EnterLobby(2);
+    Doorman::Reply answer;
+    game.door.onLetter = [&](const Doorman::Reply& reply) { answer = reply; };
+    game.Press("Settings");
+    const auto write = [&](const char* words) {
+        for (const char* const button : {"Support", "Story"}) game.Press(button);
+        stage::Get<stage::Input>().FeedText(words);
+        game.Pass(0.1);
+    };
+    write("My lantern is crooked.");
+    for (const char* const button : {"Send", "Ok"}) game.Press(button);
+    write("My car squeaks.");
+    answer({.body = "OK"});
+    game.Pass(1);
+    game.Strike(stage::Key::Escape);
+    game.WaitUntil([&] { return !game.Shows("Story"); }, "the settings");
+    game.Press("Support");
+    game.WaitFor("My car squeaks.");
+}
+
 TEST(SettingsTest, AnUprightPhoneHasRoomForThem) {
     Game game;
     game.EnterLobby(2);
