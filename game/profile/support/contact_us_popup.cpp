@@ -1,5 +1,7 @@
 #include "game/profile/support/contact_us_popup.h"
 
+#include <algorithm>
+
 #include "framework/texts/player_texts.h"
 #include "framework/ui/popups/system_alerts_service.h"
 #include "game/loyalty/loyalty_feature.h"
@@ -43,10 +45,15 @@ void ContactUsPopupController::OnViewLoaded() {
     const ContactModel& draft = feature->Draft();
     View()->_emailTxt->SetText(draft.Email.empty() ? GetFeature<EditProfileFeature>()->Email() : draft.Email);
     View()->_descriptionTxt->SetText(draft.Body);
+    const auto& reasons = View()->_reasonOpts->Options();
+    if (const auto reason = std::ranges::find(reasons, draft.Reason); reason != reasons.end())
+        View()->_reasonOpts->SetValueSilently(static_cast<int>(reason - reasons.begin()));
     Keep(View()->_emailTxt->OnValueChanged.Subscribe(
         [feature](const std::string& written) { feature->Draft().Email = written; }));
     Keep(View()->_descriptionTxt->OnValueChanged.Subscribe(
         [feature](const std::string& written) { feature->Draft().Body = written; }));
+    Keep(View()->_reasonOpts->OnValueChanged.Subscribe(
+        [this, feature](int) { feature->Draft().Reason = View()->_reasonOpts->ChosenText(); }));
     Keep(View()->_sendBtn->OnClick.Subscribe([this] { Submit(); }));
 }
 

@@ -70,7 +70,7 @@ TEST(SettingsTest, ChoicesAreHeardAtOnceAndLast) {
 TEST(SettingsTest, WordsToTheSupportWaitUntilTheyAreSent) {
     Game game;
     game.EnterLobby(2);
-    for (const char* const button : {"Settings", "Support", "Story"}) game.Press(button);
+    for (const char* const button : {"Settings", "Support", "About", "Something I bought", "Story"}) game.Press(button);
     stage::Get<stage::Input>().FeedText("My lantern is crooked.");
     game.Pass(0.1);
     game.Press("Address");
@@ -91,6 +91,7 @@ TEST(SettingsTest, WordsToTheSupportWaitUntilTheyAreSent) {
     Client::RestartApplication("a lost line");
     for (const char* const button : {"Settings", "Support"}) game.Press(button);
     game.WaitFor("My lantern is crooked.");
+    EXPECT_TRUE(game.Shows("Something I bought")) << "or those who know about that would not read it";
     // Another desk, which says so in its own words.
     game.door.onLetter = [](const auto& reply) { reply({.body = "OK"}); };
     for (const char* const button : {"Send", "Ok", "Support"}) game.Press(button);
