@@ -1,5 +1,5 @@
 // What players have given for their rounds: for cards and extras, and the power-ups that they use. Whoever does not
-// play a round to its summary has it back.
+// play a round to its summary has it back, unless he has left it while balls were called.
 #pragma once
 
 namespace pellavo {
@@ -11,7 +11,7 @@ namespace practice {
 class Player;
 
 void NotePrice(Player& player, int game, const pellavo::Items& price);
-// From now on it has been played, and nothing of its price comes back.
+// It has been played or given up, and nothing of its price comes back.
 void ForgetPrices(Player& player, int game);
 // For a new start of the client, which asks what he owns.
 void ReturnPrices(Player& player);
