@@ -104,6 +104,20 @@ TEST(GuestsTest, WhoFollowsAnInvitationTakesASeatAndBringsPresentsByPlayingOn) {
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
 
+TEST(GuestsTest, WhoComesWhileTheLineIsBrokenIsThereWhenItIsBack) {
+    Game game;
+    game.EnterLobby();
+    WaitForRow(game);
+    game.network->SetReachable(false);
+    game.Pass(1);
+    Guest ann(game.server, "Ann");
+    Follow(ann, OwnId());
+    game.network->SetReachable(true);
+    game.WaitFor("FriendJoined");
+    EXPECT_EQ(Game::GetFeature<KinFeature>()->GetKinUsers().size(), 1U);
+    EXPECT_TRUE(Game::GetFeature<BuddyFeature>()->IsYourBuddy(ann.Id()));
+}
+
 TEST(GuestsTest, ASeatThatWasClaimedInTheRowIsNotOfferedAgain) {
     Game game;
     game.EnterLobby();
