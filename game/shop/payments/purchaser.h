@@ -43,7 +43,7 @@ enum class PurchaseEnding {
     NotPaid,    // he changed his mind, or the payment failed
     Refused,    // by the server
     Delivered,  // the result has the reward
-    HadBefore,  // this payment was delivered in an earlier run
+    HadBefore,  // this payment had been delivered already
     Unknown,    // the server may have it or not
 };
 
