@@ -46,15 +46,19 @@ ContactModel& ContactUsFeature::Draft() const {
 }
 
 void ContactUsFeature::Submit(const ContactModel& model) {
-    const auto onAnswer = WhileAlive([this, body = model.Body](const Result<>& answer) {
-        if (answer.Failed())
+    const auto thanks = Create<ContactConfirmPopupController>();
+    GetPopupService()->Show(thanks, PopupDisplayMode::OnTopShowPrevious);
+    const auto onAnswer = WhileAlive([this, body = model.Body, thanksId = thanks->Id()](const Result<>& answer) {
+        if (answer.Failed()) {
+            // They say that it is on its way.
+            GetPopupService()->Close(thanksId);
             return GetService<ISystemAlertsService>()->ShowAlertMessage("Not sent",
                 "Your message did not reach us. Your words are still there: open Support and send them again.", "Ok");
+        }
         // He may be writing the next one by now.
         if (Draft().Body == body) Draft() = {};
     });
     Post(model.Email, "Ticket -" + Signature(), model.Reason + "\n\n" + model.Body, false, onAnswer);
-    GetPopupService()->Show(Create<ContactConfirmPopupController>(), PopupDisplayMode::OnTopShowPrevious);
 }
 
 void ContactUsFeature::SubmitFeedback(const std::string& message) {

@@ -87,6 +87,8 @@ TEST(SettingsTest, WordsToTheSupportWaitUntilTheyAreSent) {
     EXPECT_TRUE(game.Shows("Your message is on its way.")) << "he need not wait for it";
     game.WaitFor("Your message did not reach us.");
     game.network->SetFaults({});
+    game.Pass(1);
+    EXPECT_FALSE(game.Shows("Your message is on its way.")) << "he would read it last, and not send it again";
     // The line was lost for so long that the game begins anew.
     Client::RestartApplication("a lost line");
     for (const char* const button : {"Settings", "Support"}) game.Press(button);
