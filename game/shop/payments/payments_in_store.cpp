@@ -103,18 +103,19 @@ void PaymentsService::PayInStore(const PurchaserPtr& purchase) {
             "Another purchase was still under way. You have not been charged for this one. Please try again.");
     }
     _inStore = purchase;
-    constexpr double AnswerSeconds = 30;
+    constexpr double AnswerSeconds = 25;
     AwaitStore(AnswerSeconds);
     Store()->BuyProduct(purchase->Order().ProductId, stage::ToJsonText(purchase->Intent()));
 }
 
 // Whoever pays in cash, or has to ask his parents, is back without an answer, and that may take days.
-void PaymentsService::AwaitStore(double seconds) {
-    GetTimerService()->StartTimer(seconds, WhileAlive([this, asked = std::weak_ptr(_inStore)] {
+void PaymentsService::AwaitStore(double seconds, bool isBack) {
+    GetTimerService()->StartTimer(seconds, WhileAlive([this, isBack, asked = std::weak_ptr(_inStore)] {
         const PurchaserPtr purchase = asked.lock();
         if (!purchase || purchase != _inStore) return;
-        // Nobody touches the game: he still types his password there.
-        if (stage::Get<stage::Rest>().IsResting()) return AwaitStore(1);
+        // Nobody touches the game: he still types his password there. The answer may come a little after him.
+        constexpr double AnswerFollows = 5;
+        if (!isBack) return stage::Get<stage::Rest>().IsResting() ? AwaitStore(1) : AwaitStore(AnswerFollows, true);
         purchase->End(PurchaseEnding::NotPaid);
         ShowFailure("No answer yet",
             "The store has not told us yet whether you have paid. As soon as it does, you will get what you paid for.");

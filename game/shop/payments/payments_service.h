@@ -98,7 +98,7 @@ private:
 
     void Pay(const PurchaserPtr& purchase);
     void PayInStore(const PurchaserPtr& purchase);
-    void AwaitStore(double seconds);
+    void AwaitStore(double seconds, bool isBack = false);
     void PayOnPage(const PurchaserPtr& purchase, const std::string& requestId);
     void PayOnCanvas(const PurchaserPtr& purchase, const std::string& requestId);
     // The server hears what the social network has taken, again and again until it answers.

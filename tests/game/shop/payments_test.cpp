@@ -409,6 +409,8 @@ TEST_F(PaymentsTest, WhoeverPaysLaterPlaysOnAndHasItThen) {
     _game.Pass(40);
     EXPECT_FALSE(_game.Shows("No answer yet")) << "he types his password in the store";
     _game.TapThereAgain();
+    _game.Pass(3);
+    EXPECT_FALSE(_game.Shows("No answer yet")) << "he is back a little before the answer";
     _game.WaitFor("No answer yet");
     _game.Pass(1);
     _game.Look("no-answer-from-the-store");
