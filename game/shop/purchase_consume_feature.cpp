@@ -39,7 +39,9 @@ void PurchaseConsumeFeature::Consume(const PurchaseResult& result) const {
 }
 
 void PurchaseConsumeFeature::ConsumeInBreak(const PurchaseResult& result) const {
-    GetPopupService()->Show(MakeParcel(result), {.CloseOnBlockerClick = false, .WaitsForBreak = true});
+    // Also when he goes elsewhere before he has seen it.
+    GetPopupService()->Show(MakeParcel(result),
+        {.CloseOnBlockerClick = false, .WaitsForBreak = true, .CloseReaction = PopupCloseReaction::None});
 }
 
 int PurchaseConsumeFeature::CalculateLspEarned(const pellavo::ShopPurchaseConsume::Loyalty& loyalty) {

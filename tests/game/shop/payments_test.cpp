@@ -427,6 +427,21 @@ TEST_F(PaymentsTest, WhoeverPaysLaterPlaysOnAndHasItThen) {
     EXPECT_FALSE(HasOpenOrder());
 }
 
+// His parcel waits behind the shop, and he is led away from there.
+TEST_F(PaymentsTest, AParcelThatHeHasNotSeenGoesWithHim) {
+    const auto rooms = Game::GetFeature<RoomFeature>();
+    rooms->JoinRoom(1);
+    _game.WaitFor("Buy 1");
+    Game::GetFeature<ShopFeature>()->ShowShopPopup(ShopType::Coins);
+    _game.WaitFor("Buy purse_of_coins");
+    pellavo::ShopPurchaseConsume late;
+    *late.mutable_receiveditems() = practice::Grant(_game.OnServer(), {{"bingoCredits", 100}});
+    _game.OnServer().Push(late);
+    _game.Pass(1);
+    rooms->LeaveRoom();
+    _game.Press("Claim");
+}
+
 TEST_F(PaymentsTest, EveryPlatformHasItsOwnWayToPay) {
     constexpr struct {
         PlatformType platform;
