@@ -8,6 +8,7 @@
 #include "game/loyalty/loyalty_feature.h"
 #include "game/offers/stamp_card_feature.h"
 #include "game/shop/payments/purchase_result.h"
+#include "game/shop/shop_feature.h"
 #include "game/shop/view/parcel_popup.h"
 #include "protocol/cmdDataShopPurchaseConsume.pb.h"
 
@@ -39,6 +40,8 @@ void PurchaseConsumeFeature::Consume(const PurchaseResult& result) const {
 }
 
 void PurchaseConsumeFeature::ConsumeInBreak(const PurchaseResult& result) const {
+    // Behind the shop he would not see it, and pay once more.
+    if (GetFeature<ShopFeature>()->IsShopPopupOpen()) return Consume(result);
     // Also when he goes elsewhere before he has seen it.
     GetPopupService()->Show(MakeParcel(result),
         {.CloseOnBlockerClick = false, .WaitsForBreak = true, .CloseReaction = PopupCloseReaction::None});

@@ -198,6 +198,7 @@ void PaymentsService::OnRestoredInStore(const Foundation::PurchaseResult& paid) 
     }
     _restored.push_back(std::make_shared<const Foundation::PurchaseResult>(paid));
     if (purchase) return LeaveToPayer(*purchase);
+    if (_failure && !IsOfAnother(paid)) GetPopupService()->Close(std::exchange(_failure, 0));
     OnPurchaseRestored.Raise();
 }
 

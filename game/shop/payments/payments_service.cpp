@@ -175,6 +175,7 @@ void PaymentsService::ShowFailure(
     popup->SetupFailedPopup(title, message, "Got it", hasOptionalButton);
     GetPopupService()->Show(
         popup, PopupDisplayMode::OnTopShowPrevious, {}, PopupOptions{.WaitsForBreak = isFromBefore, .Priority = -2});
+    _failure = popup->Id();
 }
 
 // Deliveries

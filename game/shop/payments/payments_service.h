@@ -128,6 +128,8 @@ private:
     std::vector<PurchaserPtr> _purchases;
     // The one that the store is asked to take money for.
     PurchaserPtr _inStore;
+    // The popup that told of the last failure. What was paid for may come while he reads it.
+    int _failure = 0;
     TimerPtr _nextTelling;
     // Paid on another day, for the next RestoreAll that the payer sees.
     std::vector<std::shared_ptr<const Foundation::PurchaseResult>> _restored;

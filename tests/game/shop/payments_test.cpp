@@ -9,6 +9,7 @@
 #include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/shop_pack.h"
+#include "game/inbox/inbox_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/pending_reward.h"
 #include "game/round/room_feature.h"
@@ -427,13 +428,29 @@ TEST_F(PaymentsTest, WhoeverPaysLaterPlaysOnAndHasItThen) {
     EXPECT_FALSE(HasOpenOrder());
 }
 
-// His parcel waits behind the shop, and he is led away from there.
+// He would pay once more for what waits behind the shop.
+TEST_F(PaymentsTest, WhoeverStandsInTheShopWhenTheStoreAnswersLateSeesHisParcelThere) {
+    const auto store = Game::GetService<IAPService>();
+    std::optional<Foundation::PurchaseResult> paid;
+    const auto onPaid = std::exchange(store->OnPurchaseSucceed, [&](const auto& result) { paid = result; });
+    Game::GetFeature<ShopFeature>()->ShowShopPopup(ShopType::BingoCredits);
+    Buy("strip_of_credits");
+    _game.Pass(40);
+    _game.TapThereAgain();
+    _game.WaitFor("No answer yet");
+    onPaid(*paid);
+    _game.Press("Claim");
+    _game.Pass(5);
+    EXPECT_FALSE(_game.Shows("No answer yet"));
+}
+
+// His parcel waits behind his letters, and he is led away from there.
 TEST_F(PaymentsTest, AParcelThatHeHasNotSeenGoesWithHim) {
     const auto rooms = Game::GetFeature<RoomFeature>();
     rooms->JoinRoom(1);
     _game.WaitFor("Buy 1");
-    Game::GetFeature<ShopFeature>()->ShowShopPopup(ShopType::Coins);
-    _game.WaitFor("Buy purse_of_coins");
+    Game::GetFeature<InboxFeature>()->ShowInboxPopup(0);
+    _game.Pass(1);
     pellavo::ShopPurchaseConsume late;
     *late.mutable_receiveditems() = practice::Grant(_game.OnServer(), {{"bingoCredits", 100}});
     _game.OnServer().Push(late);
