@@ -123,8 +123,11 @@ void Purchaser::OnSilence(const char* report) {
     // Nobody sees it on its way. It is asked for until the server has spoken, and no other trade waits for that: he may
     // be about to buy cards.
     _turn.reset();
-    _isAskedAgain = true;
-    _patience = GetTimerService()->StartTimer(BetweenQuestions, WhileAlive(_ask), TimeMode::RealTime);
+    const auto askAgain = [this] {
+        _isAskedAgain = true;
+        _ask();
+    };
+    _patience = GetTimerService()->StartTimer(BetweenQuestions, WhileAlive(askAgain), TimeMode::RealTime);
 }
 
 void Purchaser::End(PurchaseEnding ending, const PurchaseResult& result) {

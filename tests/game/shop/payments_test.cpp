@@ -216,6 +216,7 @@ TEST_F(PaymentsTest, ASlowServerBringsEverythingInTheEnd) {
     _game.Press("Ok");
     _game.WaitFor("WorldTour");
     _game.Pass(20);
+    const auto life = Client::BaseInstance()->Life();
     EXPECT_FALSE(_game.Shows("DefaultSystemAlert"));
     EXPECT_FALSE(Game::GetService<PaymentsService>()->IsBuying());
     _game.server.manner.pushDelay = 0;
@@ -225,6 +226,8 @@ TEST_F(PaymentsTest, ASlowServerBringsEverythingInTheEnd) {
     _game.Press("Claim");
     _game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == before + 100; }, "the credits");
     _game.WaitUntil([] { return !HasOpenOrder(); }, "the store to be told");
+    _game.Pass(1);
+    EXPECT_FALSE(life.expired()) << "the game began anew for what he has had all the time";
 }
 
 // The game is killed while it pays. At the next start he has what he paid for, once: as a parcel, or in his balance.
