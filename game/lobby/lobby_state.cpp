@@ -71,6 +71,8 @@ void LobbyState::OnLobbyInitialized(const Result<>&) {
                   std::to_string(static_cast<int>(stage::Get<stage::Clock>().RealTime() * 1000)));
     stage::Get<stage::Preferences>().Save();
     Keep(GetFeature<LobbyRoomFeature>()->OnContinentUpdated.Subscribe([this] { OnContinentUpdated(); }));
+    // Whoever is led on at once unpacks it where he stays.
+    if (_isOnStateEntryFirstTime) _arrival = GetService<IPopupService>()->NoBreak();
     GetFeature<ShopFeature>()->TryToRestorePurchasing();
     OpenOnceUnlocked();
 }
@@ -93,11 +95,13 @@ void LobbyState::OnStateReady(const Result<>&) {
 
 void LobbyState::BeginFirstVisit() {
     const auto reload = GetFeature<ReloadFeature>();
+    const auto rooms = GetFeature<RoomFeature>();
     const auto room = reload->TryRecoverReloadRoomState();
     const auto saga = reload->TryRecoverReloadSagaState();
     if (_isSkipped) SkipTutorial();
-    else if (room) GetFeature<RoomFeature>()->JoinRoom(*room);
-    else if (saga) GetFeature<SagaFeature>()->ShowSaga(*saga);
+    else if (room) rooms->JoinRoom(*room, rooms->PassThroughLobby());
+    else if (saga) GetFeature<SagaFeature>()->ShowSaga(*saga, rooms->PassThroughLobby());
+    _arrival.End();
     OperationsQueue queue;
     queue.EnableLogs();
     AddSteps(queue, _firstVisit, GetServiceResolver());
@@ -117,6 +121,7 @@ void LobbyState::SkipTutorial() {
 }
 
 void LobbyState::OnStateExit() {
+    _arrival.End();
     _postcardWidget.reset();
     _nextPostcardWidget.reset();
 }

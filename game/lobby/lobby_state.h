@@ -36,6 +36,8 @@ private:
     std::shared_ptr<PostcardNavigationWidgetController> _postcardWidget;
     // On its way, while the one above is still shown.
     std::shared_ptr<PostcardNavigationWidgetController> _nextPostcardWidget;
+    // Until he sees it for the first time.
+    stage::Subscription _arrival;
     bool _isOnStateEntryFirstTime = true;
     bool _isSkipped = false;
 };

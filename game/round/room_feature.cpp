@@ -417,13 +417,7 @@ void RoomFeature::ComeBack(int roomId) {
         });
         return;
     }
-    // What waits for a break would open there, and go at once.
-    const auto way = std::make_shared<stage::Subscriptions>();
-    *way += GetPopupService()->NoBreak();
-    *way += fsm->OnStateChange.Subscribe([way](const FSMState& state) {
-        if (!state.Is(StateId::Lobby)) way->End();
-    });
-    _stateReached = fsm->OnStateChange.Subscribe([this, roomId, way](const FSMState& state) {
+    _stateReached = fsm->OnStateChange.Subscribe([this, roomId, onJoined = PassThroughLobby()](const FSMState& state) {
         _stateReached.End();
         const auto sagas = GetFeature<SagaFeature>();
         const GameContentRoom* const room = _data->GcContinentRoom;
@@ -431,12 +425,21 @@ void RoomFeature::ComeBack(int roomId) {
             room && room->IsSagaRoom ? sagas->TryGetSagaByCollection(room->CollectionId) : nullptr;
         // A line that has stopped running meanwhile takes nobody along.
         const bool isOver = saga && sagas->GetStatus(*saga).State != RecurrenceState::Active;
-        if (!state.Is(StateId::Lobby) || isOver) return way->End();
-        JoinRoom(roomId, [way](const Result<>& joined) {
-            if (joined.Failed()) way->End();
-        });
+        !state.Is(StateId::Lobby) || isOver ? Refuse(onJoined) : JoinRoom(roomId, onJoined);
     });
     fsm->PerformTransition(StateTransitionId::ToLobby);
+}
+
+ResultCallback RoomFeature::PassThroughLobby() const {
+    const auto fsm = GetService<ClientFSM>();
+    const auto way = std::make_shared<stage::Subscriptions>();
+    *way += GetPopupService()->NoBreak();
+    *way += fsm->OnStateChange.Subscribe([way](const FSMState& state) {
+        if (!state.Is(StateId::Lobby)) way->End();
+    });
+    return [way, fsm](const Result<>& result) {
+        if (result.Failed() || !fsm->IsInTransition()) way->End();
+    };
 }
 
 void RoomFeature::ChangeRoomState(RoomSubState state) {

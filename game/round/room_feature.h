@@ -56,6 +56,9 @@ public:
 
     // `friendsInstance`: where a friend plays, to join him there.
     void JoinRoom(int roomId, ResultCallback onComplete = {}, const std::optional<std::string>& friendsInstance = {});
+    // For whoever is led on from the lobby: JoinRoom(7, PassThroughLobby()). What waits for a break would open there,
+    // and go at once. It opens where he stays.
+    ResultCallback PassThroughLobby() const;
     // Leaves another room first.
     void ForceJoinRoom(int roomId, ResultCallback onComplete = {});
     // For screens behind which a round may have begun: `go` leads to another room, and he is asked before he leaves it.

@@ -206,6 +206,8 @@ TEST_F(PaymentsTest, NoLostDeliveryCostsARound) {
     _game.WaitUntil([] { return IsIn(StateId::EndGame); }, "his prizes");
     player.ClaimRewards();
     _game.WaitUntil([&] { return life.expired(); }, "a new start");
+    for (int parcels = 0; parcels < 2; ++parcels) _game.Press("Claim"), _game.Pass(4);
+    EXPECT_TRUE(IsIn(StateId::Room)) << "he unpacks where he plays on";
 }
 
 // He may buy something else meanwhile.
