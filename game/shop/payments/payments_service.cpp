@@ -4,6 +4,7 @@
 #include "framework/core/socket_service.h"
 #include "framework/platform/device_service.h"
 #include "framework/platform/store/engine_purchasing.h"
+#include "framework/platform/store/payload_storage.h"
 #include "framework/states/loading_screen.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/system_alerts_service.h"
@@ -20,6 +21,7 @@
 #include "game/shop/payments/purchaser.h"
 #include "game/shop/shop_feature.h"
 #include "protocol/cmdDataShopPurchaseConsume.pb.h"
+#include "stage/core/stage.h"
 
 namespace Engine {
 
@@ -133,6 +135,9 @@ void PaymentsService::OnEnded(const Purchaser& purchase, PurchaseEnding ending, 
     // Until the server has spoken, the store keeps what was paid for.
     const bool isSettled = ending != PurchaseEnding::NotPaid && ending != PurchaseEnding::Unknown;
     if (isSettled && !order.ProductId.empty() && Store()) Store()->ConfirmPendingPurchase(order.ProductId);
+
+    // A server that has delivered need not be told of the payment again, and may refuse to hear of it.
+    if (ending == PurchaseEnding::Delivered) stage::Get<PayloadStorage>().DeletePayload(purchase.Cri());
 
     // It was lost on its way, and only a new start shows it.
     if (ending == PurchaseEnding::HadBefore && purchase.IsAskedAgain())

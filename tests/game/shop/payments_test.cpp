@@ -481,6 +481,8 @@ TEST_F(PaymentsTest, EveryPlatformHasItsOwnWayToPay) {
         Client::BaseInstance()->GetConfigResolver()->SetConfig(config);
         EXPECT_EQ(Game::GetService<PaymentsService>()->GetPayProvider(), provider);
         const std::int64_t before = Game::Held(ItemType::BingoCredits);
+        // The delivery comes first, and the line may break after it.
+        Game::GetService<IHttpService>()->DebugSimulatedLatency = 60'000;
         Buy("strip_of_credits");
         if (provider == PurchaseProvider::unknown) {
             _game.WaitFor("PurchaseFailedPopup");
@@ -488,6 +490,8 @@ TEST_F(PaymentsTest, EveryPlatformHasItsOwnWayToPay) {
         }
         _game.Press("Claim");
         _game.WaitUntil([&] { return Game::Held(ItemType::BingoCredits) == before + 100; }, "the credits");
+        EXPECT_EQ(stage::Get<PayloadStorage>().Payloads().Size(), 0)
+            << "he has it, and would be asked to write to support";
     }
 }
 
