@@ -98,7 +98,7 @@ void Purchaser::Validate(const std::string& receipt, const std::string& transact
     _ask = [this, request] {
         _report.Add("Validate " + ForLog(request));
         GetSocketService()->Emit<pellavo::ShopPurchaseResponse>(request, WhileAlive([this](const auto& answer) {
-            if (answer.Success()) return AwaitDelivery();
+            if (answer.Success()) return TakeTurn([this] { AwaitDelivery(); });
             _report.Add("ShopPurchaseResponse " + answer.ToString());
             if (answer.ErrorCode() == TooLittle) return End(PurchaseEnding::Refused, PurchaseResult(_order.PricedIn));
             if (!HasServerRefused(answer.ErrorCode())) return OnSilence("ShopPurchaseResponse did not come");

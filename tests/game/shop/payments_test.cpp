@@ -269,6 +269,23 @@ TEST_F(PaymentsTest, WhatIsLostAtTheNextStartTooIsAskedForAgain) {
     EXPECT_FALSE(HasOpenOrder());
 }
 
+// The server takes a while to deliver.
+TEST_F(PaymentsTest, CoinsThatComeWhileHeBuysCardsAreCountedOnce) {
+    BuyAndQuit("purse_of_coins");
+    _game.StartAgain();
+    for (int i = 0; i < 3; ++i) _game.server.RefuseNext("ShopPurchase", 666);
+    _game.server.manner.pushDelay = 3;
+    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+    Game::GetFeature<RoomFeature>()->JoinRoom(1);
+    _game.WaitFor("Buy 1");
+    practice::Player& player = _game.OnServer();
+    _game.WaitUntil([&] { return practice::Held(player, "coins") > Game::Held(ItemType::Coins); }, "the server");
+    _game.Press("Buy 1");
+    _game.Pass(4);
+    const std::int64_t inParcel = Game::GetService<InventoryBingoService>()->AmountOnItsWay(ItemType::Coins);
+    EXPECT_EQ(Game::Held(ItemType::Coins) + inParcel, practice::Held(player, "coins"));
+}
+
 // The line breaks as the server delivers.
 TEST_F(PaymentsTest, WhatIsLostOnItsWayIsHisAfterAWhile) {
     const std::int64_t bought = Game::Held(ItemType::BingoCredits) + 100;
