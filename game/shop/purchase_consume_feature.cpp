@@ -40,8 +40,8 @@ void PurchaseConsumeFeature::Consume(const PurchaseResult& result) const {
 }
 
 void PurchaseConsumeFeature::ConsumeInBreak(const PurchaseResult& result) const {
-    // Behind the shop he would not see it, and pay once more.
-    if (GetFeature<ShopFeature>()->IsShopPopupOpen()) return Consume(result);
+    // Behind the shelf he would not see it, and pay once more.
+    if (GetFeature<ShopFeature>()->IsAtCounter()) return Consume(result);
     // Also when he goes elsewhere before he has seen it.
     GetPopupService()->Show(MakeParcel(result),
         {.CloseOnBlockerClick = false, .WaitsForBreak = true, .CloseReaction = PopupCloseReaction::None});

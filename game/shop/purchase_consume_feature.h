@@ -21,7 +21,7 @@ class PurchaseConsumeFeature final : public BaseFeature {
 public:
     // Over the screen that has sold it. What that has taken itself needs no parcel.
     void Consume(const PurchaseResult& result) const;
-    // For what comes by itself, after its time: it waits until no cards are in play, unless he stands in the shop.
+    // For what comes by itself, after its time: it waits until no cards are in play, unless he stands at the counter.
     void ConsumeInBreak(const PurchaseResult& result) const;
 
     static int CalculateLspEarned(const pellavo::ShopPurchaseConsume_Loyalty& loyalty);

@@ -211,6 +211,7 @@ bool ShopFeature::CanVouchersPay(const IShopPack& pack) const {
 
 void ShopFeature::Buy(const IShopPack& pack, stage::Ref<stage::Component> screen,
     std::function<void(PurchaseResult& result)> onPurchase, PurchasePlace place) {
+    _counter = screen;
     const auto onEnded = [this, self = shared_from_this(), screen = std::move(screen),
                              onPurchase = std::move(onPurchase)](PurchaseResult result) {
         // What waits behind the screen comes after the parcel.

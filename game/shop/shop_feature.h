@@ -70,6 +70,8 @@ public:
     void TrackOpenShopPopup() { ++_openShopPopups; }
     void UntrackOpenShopPopup() { _openShopPopups = std::max(_openShopPopups - 1, 0); }
     bool IsShopPopupOpen() const { return _openShopPopups > 0; }
+    // Or on the screen where he has pressed last to buy something.
+    bool IsAtCounter() const { return IsShopPopupOpen() || _counter; }
 
     // "$4.99". Empty for what is not sold.
     std::string GetPrice(const std::string& shopPackHri) const;
@@ -109,6 +111,7 @@ private:
     std::string _configPopupAssetName;
     std::shared_ptr<const pellavo::CashbackModifierGetResponse> _cashbackModifier;
     int _openShopPopups = 0;
+    stage::Ref<stage::Component> _counter;
     bool _isScrollTooltipShown = false;
     bool _isRestoring = false;
     TimerPtr _nextUpdate;

@@ -11,6 +11,7 @@
 #include "practice/wallet.h"
 #include "protocol/cmdDataDailyClaimFetch.pb.h"
 #include "protocol/cmdDataInstanceAboutToClose.pb.h"
+#include "protocol/cmdDataShopPurchaseConsume.pb.h"
 #include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "protocol/sharedMailboxMessage.pb.h"
 #include "stage/scene/scene.h"
@@ -122,6 +123,23 @@ TEST_F(EveryDayTest, BringsADayCoinsAndTurnsOfTwoWheels) {
     EXPECT_FALSE(IsPopupOpen());
     ExpectTheServersItems("after a turn that he did not wait for");
     EXPECT_EQ(_game.TakeErrors(), std::vector<std::string>());
+}
+
+// He would pay once more for what waits behind the wheel.
+TEST_F(EveryDayTest, ATurnThatComesLateIsUnpackedAtTheWheel) {
+    _game.EnterLobby();
+    _game.WaitFor("Open day 3");
+    _game.Pass(1);
+    OpenDay();
+    for (const char* const button : {"DailyRewards", "ClaimDaily", "SpinDaily"}) _game.Press(button);
+    _game.WaitFor("SpinGolden");
+    while (!_game.Shows("BuyTurn")) _game.TapOn("SpinGolden");
+    _game.server.RefuseNext("PurchaseIntent", 5);
+    for (const char* const button : {"BuyTurn", "Pay", "Ok"}) _game.Press(button);
+    pellavo::ShopPurchaseConsume late;
+    *late.mutable_receiveditems() = practice::Grant(_game.OnServer(), {{"goldenSpinTokens", 1}});
+    _game.OnServer().Push(late);
+    for (const char* const button : {"Claim", "SpinGolden"}) _game.Press(button);
 }
 
 // The wheels come with the level that brings their first bonus.
