@@ -119,6 +119,7 @@ void FriendsFeature::GoToLobby() {
         return;
     }
     _untilLobby = fsm->OnStateChange.Subscribe([this](const FSMState& state) { OnStateReached(state); });
+    _onJoined = GetFeature<RoomFeature>()->PassThroughLobby();
     fsm->PerformTransition(StateTransitionId::ToLobby);
 }
 
@@ -153,6 +154,7 @@ void FriendsFeature::JoinRoom() {
 
 void FriendsFeature::EndJourney(const Result<>& joined) {
     if (const auto loadingScreen = std::exchange(_loadingScreen, nullptr)) loadingScreen->HideLoadingScreen({}, true);
+    if (const auto onJoined = std::exchange(_onJoined, {})) onJoined(joined);
     if (joined.Failed() && joined.ErrorCode() != HasRoomAlready)
         GetService<ISystemAlertsService>()->ShowSmartAlertMessage();
 }

@@ -72,6 +72,8 @@ private:
     OneByOne _invisibility, _hiding;
     stage::Subscription _untilLobby;
     std::shared_ptr<LoadingScreenController> _loadingScreen;
+    // When the lobby only lies on the way.
+    ResultCallback _onJoined;
 };
 
 }  // namespace Engine

@@ -295,8 +295,9 @@ void RoomFeature::ForceJoinRoom(int roomId, ResultCallback onComplete) {
     if (!_isActiveRoom || !GetFeature<LobbyRoomFeature>()->IsMinClientVersionValid(roomId))
         return JoinRoom(roomId, std::move(onComplete));
     if (_data->RoomId == roomId) {
-        // He is there as soon as nothing covers it.
-        GetPopupService()->CloseAllPopups(PopupCloseCommand::CloseIfActive);
+        // He is there as soon as nothing covers it. What has waited behind that comes then.
+        GetPopupService()->CloseAllPopups(PopupCloseCommand::CloseIfActive,
+            [busy = std::make_shared<stage::Subscription>(GetPopupService()->NoBreak())](const Result<>&) {});
         if (onComplete) onComplete({});
         return;
     }

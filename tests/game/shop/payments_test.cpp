@@ -9,6 +9,7 @@
 #include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/game_content_feature.h"
 #include "game/catalogue/shop_pack.h"
+#include "game/friends/friends_feature.h"
 #include "game/inbox/inbox_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/pending_reward.h"
@@ -471,14 +472,21 @@ TEST_F(PaymentsTest, AParcelThatHeHasNotSeenGoesWithHim) {
     const auto rooms = Game::GetFeature<RoomFeature>();
     rooms->JoinRoom(1);
     _game.WaitFor("Buy 1");
-    Game::GetFeature<InboxFeature>()->ShowInboxPopup(0);
-    _game.Pass(1);
-    pellavo::ShopPurchaseConsume late;
-    *late.mutable_receiveditems() = practice::Grant(_game.OnServer(), {{"bingoCredits", 100}});
-    _game.OnServer().Push(late);
-    _game.Pass(1);
-    rooms->LeaveRoom();
-    _game.Press("Claim");
+    const std::pair<std::function<void()>, StateId> ways[] = {{[&] { rooms->ForceJoinRoom(1); }, StateId::Room},
+        {[] { Game::GetFeature<FriendsFeature>()->JoinRoomInstance(1, {}); }, StateId::Room},
+        {[&] { rooms->LeaveRoom(); }, StateId::Lobby}};
+    for (const auto& [go, place] : ways) {
+        Game::GetFeature<InboxFeature>()->ShowInboxPopup(0);
+        _game.Pass(1);
+        pellavo::ShopPurchaseConsume late;
+        *late.mutable_receiveditems() = practice::Grant(_game.OnServer(), {{"bingoCredits", 100}});
+        _game.OnServer().Push(late);
+        _game.Pass(1);
+        go();
+        _game.Press("Claim");
+        _game.Pass(2);
+        EXPECT_TRUE(IsIn(place));
+    }
 }
 
 TEST_F(PaymentsTest, EveryPlatformHasItsOwnWayToPay) {
