@@ -98,6 +98,8 @@ void Purchaser::Validate(const std::string& receipt, const std::string& transact
     _ask = [this, request] {
         _report.Add("Validate " + ForLog(request));
         GetSocketService()->Emit<pellavo::ShopPurchaseResponse>(request, WhileAlive([this](const auto& answer) {
+            // A server that has promised before, and not delivered, may take long: he buys his cards meanwhile.
+            if (answer.Success() && std::exchange(_isPromised, true)) return AwaitDelivery();
             if (answer.Success()) return TakeTurn([this] { AwaitDelivery(); });
             _report.Add("ShopPurchaseResponse " + answer.ToString());
             if (answer.ErrorCode() == TooLittle) return End(PurchaseEnding::Refused, PurchaseResult(_order.PricedIn));

@@ -91,6 +91,7 @@ private:
     ServiceReport _report{"Payment"};
     std::shared_ptr<void> _turn;
     std::function<void()> _ask;
+    bool _isPromised = false;
     bool _isAskedAgain = false;
     TimerPtr _patience;
 };

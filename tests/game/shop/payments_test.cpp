@@ -13,6 +13,7 @@
 #include "game/inbox/inbox_feature.h"
 #include "game/inventory/inventory_bingo_service.h"
 #include "game/inventory/pending_reward.h"
+#include "game/inventory/trade_feature.h"
 #include "game/round/room_feature.h"
 #include "game/session/login_feature.h"
 #include "game/shop/payments/payments_service.h"
@@ -285,6 +286,17 @@ TEST_F(PaymentsTest, CoinsThatComeWhileHeBuysCardsAreCountedOnce) {
     _game.Pass(4);
     const std::int64_t inParcel = Game::GetService<InventoryBingoService>()->AmountOnItsWay(ItemType::Coins);
     EXPECT_EQ(Game::Held(ItemType::Coins) + inParcel, practice::Held(player, "coins"));
+}
+
+// The server promises it each time, and nothing follows.
+TEST_F(PaymentsTest, WhatNeverComesKeepsNobodyFromHisCards) {
+    BuyAndQuit("strip_of_credits");
+    _game.StartAgain();
+    for (int i = 0; i < 2; ++i) LoseNextDelivery();
+    _game.Pass(50);
+    bool isHisTurn = false;
+    Game::GetFeature<TradeFeature>()->Between([&](int) { isHisTurn = true; });
+    EXPECT_TRUE(isHisTurn);
 }
 
 // The line breaks as the server delivers.
