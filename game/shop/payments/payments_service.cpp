@@ -165,7 +165,8 @@ void PaymentsService::Complete(const PurchaseResult& result, const std::string& 
 }
 
 void PaymentsService::BeginAnew() {
-    GetService<ISystemAlertsService>()->ShowSmartAlertMessage(
+    // Also without a line: "try again" would have him pay twice.
+    GetService<ISystemAlertsService>()->ShowAlertMessage(
         AlertInfo{"Your purchase takes a while",
             "We don't know yet whether your payment went through. Nothing is lost. The game restarts and checks, after "
             "your round if you play one.",

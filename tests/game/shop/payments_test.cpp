@@ -189,6 +189,15 @@ TEST_F(PaymentsTest, ALostDeliveryComesWhenTheGameHasBegunAnew) {
     EXPECT_FALSE(HasOpenOrder());
 }
 
+TEST_F(PaymentsTest, WhoeverHasPaidIsNotToldToTryAgainWhenTheLineIsGone) {
+    _game.server.DelayNext("ShopPurchase", 9);
+    _game.server.manner.pushDelay = 60;
+    Buy("strip_of_credits");
+    _game.Pass(2);
+    _game.network->SetFaults({.lostRequests = 1});
+    _game.WaitFor("Your purchase takes a while");
+}
+
 TEST_F(PaymentsTest, NoLostDeliveryCostsARound) {
     const auto rooms = Game::GetFeature<RoomFeature>();
     rooms->JoinRoom(1);
