@@ -439,7 +439,9 @@ ResultCallback RoomFeature::PassThroughLobby() const {
         if (!state.Is(StateId::Lobby)) way->End();
     });
     return [way, fsm](const Result<>& result) {
-        if (result.Failed() || !fsm->IsInTransition()) way->End();
+        if (result.Failed() || !fsm->IsInTransition()) return way->End();
+        // Who turns back at the door comes to the lobby again, and stays.
+        *way += fsm->OnStateChange.Subscribe([way](const FSMState&) { way->End(); });
     };
 }
 

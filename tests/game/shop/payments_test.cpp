@@ -5,6 +5,7 @@
 #include "framework/platform/partners/facebook_sdk.h"
 #include "framework/platform/store/iap_service.h"
 #include "framework/platform/store/payload_storage.h"
+#include "framework/states/fsm.h"
 #include "framework/texts/currency_utils.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/catalogue/game_content_feature.h"
@@ -508,6 +509,23 @@ TEST_F(PaymentsTest, AParcelThatHeHasNotSeenGoesWithHim) {
         _game.Pass(2);
         EXPECT_TRUE(IsIn(place));
     }
+}
+
+// He has changed his mind before he sees the room.
+TEST_F(PaymentsTest, WhoTurnsBackAtAFriendsDoorFindsHisParcelInTheLobby) {
+    const auto rooms = Game::GetFeature<RoomFeature>();
+    rooms->JoinRoom(1);
+    _game.WaitFor("Buy 1");
+    Game::GetFeature<FriendsFeature>()->JoinRoomInstance(1, {});
+    _game.WaitUntil([&] { return !rooms->IsActiveRoom(); }, "the way");
+    _game.WaitUntil(
+        [&] { return rooms->IsActiveRoom() && !Game::GetService<ClientFSM>()->IsInTransition(); }, "the door");
+    _game.Strike(stage::Key::Escape);
+    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+    pellavo::ShopPurchaseConsume late;
+    *late.mutable_receiveditems() = practice::Grant(_game.OnServer(), {{"bingoCredits", 100}});
+    _game.OnServer().Push(late);
+    _game.Press("Claim");
 }
 
 TEST_F(PaymentsTest, EveryPlatformHasItsOwnWayToPay) {
