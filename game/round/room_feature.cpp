@@ -435,7 +435,8 @@ ResultCallback RoomFeature::PassThroughLobby() const {
     const auto fsm = GetService<ClientFSM>();
     const auto way = std::make_shared<stage::Subscriptions>();
     *way += GetPopupService()->NoBreak();
-    *way += fsm->OnStateChange.Subscribe([way](const FSMState& state) {
+    // It ends with the callback, too: he may go elsewhere before there is an answer.
+    *way += fsm->OnStateChange.Subscribe([way = way.get()](const FSMState& state) {
         if (!state.Is(StateId::Lobby)) way->End();
     });
     return [way, fsm](const Result<>& result) {
