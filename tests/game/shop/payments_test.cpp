@@ -528,6 +528,22 @@ TEST_F(PaymentsTest, WhoTurnsBackAtAFriendsDoorFindsHisParcelInTheLobby) {
     _game.Press("Claim");
 }
 
+// The way to the first friend is given up, and the second one plays behind a locked door.
+TEST_F(PaymentsTest, WhoChoosesAnotherFriendOnHisWayFindsHisParcelInTheLobby) {
+    constexpr int Belfry = 6;
+    Game::GetFeature<RoomFeature>()->JoinRoom(1);
+    _game.WaitFor("Buy 1");
+    for (const int room : {2, Belfry}) {
+        Game::GetFeature<FriendsFeature>()->JoinRoomInstance(room, {});
+        _game.Pass(0.1);
+    }
+    _game.WaitFor("The Belfry");
+    pellavo::ShopPurchaseConsume late;
+    *late.mutable_receiveditems() = practice::Grant(_game.OnServer(), {{"bingoCredits", 100}});
+    _game.OnServer().Push(late);
+    _game.Press("Claim");
+}
+
 TEST_F(PaymentsTest, EveryPlatformHasItsOwnWayToPay) {
     constexpr struct {
         PlatformType platform;
