@@ -1,6 +1,5 @@
 #include "game/shop/payments/payments_service.h"
 
-#include "framework/core/client.h"
 #include "framework/core/socket_service.h"
 #include "framework/platform/device_service.h"
 #include "framework/platform/store/engine_purchasing.h"
