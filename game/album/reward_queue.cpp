@@ -29,7 +29,7 @@ RewardQueue::RewardQueue(
 
 void RewardQueue::Add(const std::string& id, MakePopup make, bool isNews) {
     _expected.erase(id);
-    const bool isKnown = _running == id || std::ranges::find(_waiting, id, &Entry::Id) != _waiting.end();
+    const bool isKnown = _running.Id == id || std::ranges::find(_waiting, id, &Entry::Id) != _waiting.end();
     const auto place = isNews ? std::ranges::find(_waiting, false, &Entry::IsNews) : _waiting.end();
     if (!isKnown) _waiting.insert(place, {id, std::move(make), isNews});
     Run();
@@ -48,7 +48,18 @@ std::shared_ptr<void> RewardQueue::Hold() {
 
 void RewardQueue::WhenEmpty(std::function<void()> callback) {
     _whenEmpty.push_back(std::move(callback));
+    ComeToFront();
     TellIfEmpty();
+}
+
+// A popup that had to wait for a break comes after the one on the screen, and that may be who waits for it.
+void RewardQueue::ComeToFront() {
+    const auto popup = _popup.lock();
+    const auto popups = _popups.lock();
+    if (!popup || !popups || popup->State() != PopupState::Queued) return;
+    _waiting.push_front(std::exchange(_running, {}));
+    popups->Close(popup->Id());
+    Run();
 }
 
 void RewardQueue::Expect(const std::string& id) {
@@ -63,17 +74,18 @@ void RewardQueue::Expect(const std::string& id) {
 
 void RewardQueue::Run() {
     // Whoever held it may outlive the game.
-    if (_owner.IsDisposed() || !_running.empty() || !_hold.expired()) return;
+    if (_owner.IsDisposed() || !_running.Id.empty() || !_hold.expired()) return;
     if (_waiting.empty()) return TellIfEmpty();
     const Entry next = std::move(_waiting.front());
     _waiting.pop_front();
-    _running = next.Id;
+    _running = next;
     const auto popup = next.Make();
     const auto popups = _popups.lock();
     if (!popup || !popups) {
-        _running.clear();
+        _running = {};
         return Run();
     }
+    _popup = popup;
     const auto finish = [queue = weak_from_this(), next] {
         if (const auto still = queue.lock()) still->Finish(next);
     };
@@ -92,7 +104,8 @@ void RewardQueue::Run() {
 }
 
 void RewardQueue::Finish(const Entry& entry) {
-    if (std::exchange(_running, "") != entry.Id) return;
+    if (_running.Id != entry.Id) return;
+    _running = {};
     const auto popups = _popups.lock();
     // Not by the player, but with the place that he leaves: it comes again in the next one.
     if (popups && popups->IsLogicallyBlocked() && !_isClosedByPlayer) return _waiting.push_front(entry);
@@ -100,7 +113,7 @@ void RewardQueue::Finish(const Entry& entry) {
 }
 
 void RewardQueue::TellIfEmpty() {
-    if (!_running.empty() || !_waiting.empty() || !_expected.empty()) return;
+    if (!_running.Id.empty() || !_waiting.empty() || !_expected.empty()) return;
     for (const auto& callback : std::exchange(_whenEmpty, {})) callback();
 }
 

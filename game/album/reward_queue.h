@@ -37,10 +37,11 @@ private:
     struct Entry {
         std::string Id;
         MakePopup Make;
-        bool IsNews;
+        bool IsNews = false;
     };
 
     void Run();
+    void ComeToFront();
     void Finish(const Entry& entry);
     void TellIfEmpty();
 
@@ -48,7 +49,8 @@ private:
     const std::weak_ptr<IPopupService> _popups;
     const std::weak_ptr<ITimerService> _timers;
     std::deque<Entry> _waiting;
-    std::string _running;
+    Entry _running;
+    std::weak_ptr<PopupControllerBase> _popup;
     stage::Subscription _leaving, _closing, _otherPopupsEnd;
     bool _isClosedByPlayer = false;
     std::set<std::string> _expected;

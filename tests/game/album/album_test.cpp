@@ -1,10 +1,14 @@
 // The album: what comes out of chests, what a full set pays, and what becomes of doubles.
 #include "practice/features/album.h"
 #include "content/gcLevel.pb.h"
+#include "framework/ui/controller_factory.h"
 #include "framework/ui/popups/popup_service.h"
 #include "game/album/album_popup.h"
 #include "game/album/card_fan.h"
 #include "game/album/duplicate_choice.h"
+#include "game/catalogue/game_content_feature.h"
+#include "game/catalogue/game_content_model.h"
+#include "game/catalogue/room.h"
 #include "game/chests/chest_feature.h"
 #include "game/inbox/inbox_feature.h"
 #include "game/inventory/item_kinds.h"
@@ -12,6 +16,7 @@
 #include "game/inventory/rows/package_view.h"
 #include "game/player/user_level_feature.h"
 #include "game/round/room_feature.h"
+#include "game/round_end/room_unlocked_popup.h"
 #include "game/session/server_time_service.h"
 #include "practice/album.pb.h"
 #include "practice/deeds.h"
@@ -283,15 +288,20 @@ TEST_F(AlbumTest, TheNextGrandPrizeComesThoughHeLeavesBeforeTheAnswer) {
     EXPECT_EQ(Game::Held(ItemType::Gems), practice::Held(_game.OnServer(), "gems"));
 }
 
+// A wildcard that he has opened, and the one card that he may take for it.
+pellavo::Items ChoiceOf(const std::string& uid, const std::string& card) {
+    pellavo::Items wildcard;
+    auto& choice = *wildcard.mutable_container()->mutable_activatedwildcards()->add_data();
+    choice.set_uid(uid);
+    choice.set_variety("any_rare");
+    choice.add_globalcollectibles(card);
+    return wildcard;
+}
+
 TEST_F(AlbumTest, NothingBeginsWhenWhoeverHeldRewardsOutlivesTheGame) {
     const std::shared_ptr<void> feature = Feature()->shared_from_this();
     auto hold = Feature()->HoldRewards();
-    pellavo::Items wildcard;
-    auto& choice = *wildcard.mutable_container()->mutable_activatedwildcards()->add_data();
-    choice.set_uid("held");
-    choice.set_variety("any_rare");
-    choice.add_globalcollectibles("fog_bell");
-    Game::GetService<InventoryBingoService>()->Deposit(wildcard);
+    Game::GetService<InventoryBingoService>()->Deposit(ChoiceOf("held", "fog_bell"));
     _game.StartAgain();
     hold.reset();
     _game.WaitFor("WorldTour");
@@ -305,12 +315,9 @@ TEST_F(AlbumTest, RewardsWaitForWhoeverShowsHisOwn) {
     auto hold = Feature()->HoldRewards();
     auto another = Feature()->HoldRewards();
     pellavo::Items wildcards;
-    for (const char* uid : {"first", "second"}) {
+    for (const auto& choice : {ChoiceOf("first", "fog_bell"), ChoiceOf("second", "cocoa_mug")}) {
         wildcards.MergeFrom(practice::MakeItems({{"wildcards/any_rare", 1}}));
-        auto& choice = *wildcards.mutable_container()->mutable_activatedwildcards()->add_data();
-        choice.set_uid(uid);
-        choice.set_variety("any_rare");
-        choice.add_globalcollectibles(uid == std::string("first") ? "fog_bell" : "cocoa_mug");
+        wildcards.MergeFrom(choice);
     }
     Game::GetService<InventoryBingoService>()->Deposit(practice::Grant(_game.OnServer(), wildcards));
     hold.reset();
@@ -347,6 +354,23 @@ TEST_F(AlbumTest, RewardsWaitForWhoeverShowsHisOwn) {
     EXPECT_FALSE(isOver);
     _game.Press("Claim");
     _game.WaitUntil([&] { return isOver; }, "the end of the feast");
+}
+
+TEST_F(AlbumTest, RewardsThatCameAfterAPopupAreSeenWhenItWaitsForThem) {
+    const auto popups = Game::GetService<IPopupService>();
+    const auto news = Game::GetService<IControllerFactory>()->Create<RoomUnlockedPopupController>(
+        *Game::GetFeature<GameContentFeature>()->GetGameContentModel().Rooms.Find(2));
+    stage::Subscription round = popups->NoBreak();
+    popups->Show(news, {.WaitsForBreak = true});
+    Game::GetService<InventoryBingoService>()->Deposit(ChoiceOf("late", "fog_bell"));
+    round.End();
+    _game.WaitUntil([&] { return news->State() == PopupState::Shown; }, "the news");
+    bool isOver = false;
+    Feature()->AfterRewards([&] { isOver = true; });
+    _game.Press("Take");
+    _game.Press("Yes");
+    _game.WaitUntil([&] { return isOver; }, "the end");
+    EXPECT_EQ(news->State(), PopupState::Shown);
 }
 
 TEST_F(AlbumTest, AnAnswerThatComesLateNeitherTakesCardsBackNorBringsThemTwice) {
