@@ -72,7 +72,8 @@ void LobbyState::OnLobbyInitialized(const Result<>&) {
     stage::Get<stage::Preferences>().Save();
     Keep(GetFeature<LobbyRoomFeature>()->OnContinentUpdated.Subscribe([this] { OnContinentUpdated(); }));
     // Whoever is led on at once unpacks it where he stays.
-    if (_isOnStateEntryFirstTime) _arrival = GetService<IPopupService>()->NoBreak();
+    if (_isOnStateEntryFirstTime && GetFeature<ReloadFeature>()->IsComingBack())
+        _arrival = GetService<IPopupService>()->NoBreak();
     GetFeature<ShopFeature>()->TryToRestorePurchasing();
     OpenOnceUnlocked();
 }

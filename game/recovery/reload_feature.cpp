@@ -116,6 +116,8 @@ void ReloadFeature::SaveReloadState() const {
     preferences.Save();
 }
 
+bool ReloadFeature::IsComingBack() const { return stage::Get<stage::Preferences>().GetInt(StateKey, -1) >= 0; }
+
 bool ReloadFeature::IsRecoverable(StateId state) const {
     auto& preferences = stage::Get<stage::Preferences>();
     if (preferences.GetInt(StateKey, -1) != static_cast<int>(state)) return false;

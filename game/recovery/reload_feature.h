@@ -17,6 +17,8 @@ public:
     // Each tells once where he was: in which room, or on which saga.
     std::optional<int> TryRecoverReloadRoomState();
     std::optional<std::string> TryRecoverReloadSagaState();
+    // Until it has been told.
+    bool IsComingBack() const;
 
     // Nobody knows what a command without an answer has cost and brought. As soon as no round is played, the game
     // begins anew, which shows it, and brings the player back to where he was.

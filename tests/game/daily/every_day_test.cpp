@@ -142,6 +142,18 @@ TEST_F(EveryDayTest, ATurnThatComesLateIsUnpackedAtTheWheel) {
     for (const char* const button : {"Claim", "SpinGolden"}) _game.Press(button);
 }
 
+// His request goes by itself.
+TEST_F(EveryDayTest, TheMessengerWaitsUntilTheCalendarIsRead) {
+    _game.EnterLobby(1);
+    _game.OnServer().Change<pellavo::UserStateGetBeforeResponse>().add_guides("tooltip_lobby_quibb_request");
+    _game.StartAgain();
+    _game.WaitFor("Open day 3");
+    _game.Pass(1);
+    EXPECT_FALSE(_game.Shows("ToasterBuddyAsk"));
+    OpenDay();
+    _game.WaitFor("ToasterBuddyAsk");
+}
+
 // The wheels come with the level that brings their first bonus.
 TEST(FirstDayTest, ANewcomerIsLedThroughIt) {
     Game game{{}, "assets", {.seed = 3, .level = 5, .more = {"--day 2"}}};
