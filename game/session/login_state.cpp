@@ -2,6 +2,7 @@
 
 #include "framework/core/client.h"
 #include "framework/logs/debugger.h"
+#include "framework/net/http_service.h"
 #include "framework/platform/browser.h"
 #include "framework/platform/device_service.h"
 #include "framework/platform/facebook_service.h"
@@ -50,9 +51,17 @@ void LoginState::Login(ResultCallback onComplete) {
 
 void LoginState::OnLogin(const Result<pellavo::LoginResponse>& result, const ResultCallback& onComplete) {
     if (result.Success()) return onComplete(result);
-    if (!BrowserInfo::IsHostedOnFacebook()) return ShowLoginScreen(onComplete);
-    GetService<ISystemAlertsService>()->ShowAlertMessage("Oops", "Something went wrong", "Ok",
-        [](const Result<>&) { Client::RestartApplication("Login failed, IsHostedOnFacebook"); });
+    const auto alerts = GetService<ISystemAlertsService>();
+    if (BrowserInfo::IsHostedOnFacebook())
+        return alerts->ShowAlertMessage("Oops", "Something went wrong", "Ok",
+            [](const Result<>&) { Client::RestartApplication("Login failed, IsHostedOnFacebook"); });
+    ShowLoginScreen(onComplete);
+    // Whoever is refused may choose another way. Without a line none leads in, and he may think that all is lost.
+    const bool isSilent = result.ErrorCode() == 0 || result.ErrorCode() == HTTPService::TimedOut;
+    if (GetFeature<LoginFeature>()->LastRequest() && !result.HasData() && isSilent)
+        alerts->ShowAlertMessage("You are not signed in",
+            "Everything you own is safe. Please check your connection, then try again.", "Try again",
+            [](const Result<>&) { Client::RestartApplication("Login failed, no answer"); });
 }
 
 void LoginState::ShowLoginScreen(ResultCallback onComplete) {

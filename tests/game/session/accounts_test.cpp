@@ -90,6 +90,13 @@ TEST_F(AccountsTest, OnlyHisDeviceFindsANewFacebookAccountAgain) {
     SignOut();
     _game.Press("Facebook");
     EXPECT_EQ(WaitForLobby(), userId);
+    _game.network->StopListening("practice");
+    _game.StartAgain();
+    _game.TapOn("Close");
+    _game.WaitFor("Everything you own is safe");
+    _game.network->Listen("practice", _game.door);
+    _game.Press("Close");
+    EXPECT_EQ(WaitForLobby(), userId);
     _game.Kill(1);
     EXPECT_NE(SignIn("Facebook"), userId) << "anybody could say that he has played before";
 }
@@ -247,7 +254,7 @@ TEST_F(AccountsTest, WhoCannotBeAskedAboutAMergeMayTryAgain) {
     PressInSettings("SignIn");
     _game.WaitFor("Continue with Facebook");
     isLost = false;
-    _game.Press("Facebook");
+    _game.Press("Close");
     _game.Press("Merge");
     EXPECT_EQ(WaitForLobby(), _friendId);
 }
