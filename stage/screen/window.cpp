@@ -29,7 +29,7 @@ namespace {
 
 constexpr char Title[] = "Pellavo";
 constexpr const char* FullScreenKey = "full_screen";
-constexpr int SmallestWidth = 640, SmallestHeight = 320;
+constexpr int SmallestWidth = 360, SmallestHeight = 320;
 // For the title above it.
 constexpr int TitleHeight = 40;
 // In pixels, as desks show it at most.
