@@ -20,7 +20,13 @@ void PassportProfileTabController::OnViewLoaded() {
     FollowChanges();
     const auto profile = GetFeature<EditProfileFeature>();
     Keep(View()->_profileAvatarBtn->OnClick.Subscribe([profile] { profile->ShowAvatarSelectionPopup(); }));
-    Keep(View()->_editProfileBtn->OnClick.Subscribe([profile] { profile->ShowEditProfileNestedPopup(); }));
+    Keep(View()->_editProfileBtn->OnClick.Subscribe([this, profile] {
+        // As a tip asks. The other ones point at this page, and wait until he opens it again.
+        const auto guides = GetFeature<TooltipFeature>();
+        guides->MarkGuideCompleted("newlobby_passport2");
+        guides->ForcefullyStop({"newlobby_passport3", "newlobby_passport5"});
+        profile->ShowEditProfileNestedPopup();
+    }));
     Keep(View()->_countryBtn->OnClick.Subscribe([profile] { profile->ShowFlagSelectionPopup(); }));
     Keep(View()->ProfileVisibilityButton()->Button()->OnClick.Subscribe([this] { ChangeVisibility(); }));
     ShowGuides();

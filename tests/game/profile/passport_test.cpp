@@ -15,7 +15,9 @@
 #include "practice/features/collections.h"
 #include "practice/features/mail.h"
 #include "practice/features/tournaments.h"
+#include "practice/player.h"
 #include "practice/wallet.h"
+#include "protocol/cmdDataUserStateGetBefore.pb.h"
 #include "stage/core/stage.h"
 #include "stage/scene/scene.h"
 #include "stage/screen/text.h"
@@ -39,6 +41,23 @@ protected:
 
     Game _game{{}, "assets", {.seed = 1, .level = 12}};
 };
+
+TEST_F(PassportTest, WhoDoesAsATipSaysReadsTheNextOneAfterwards) {
+    for (const char* const guide : {"newlobby_passport2", "newlobby_passport3"})
+        _game.OnServer().Change<pellavo::UserStateGetBeforeResponse>().add_guides(guide);
+    _game.StartAgain();
+    _game.Press("Player");
+    _game.WaitFor("guide.newlobby_passport2");
+    _game.Press("Edit");
+    _game.Pass(2);
+    EXPECT_FALSE(_game.Shows("guide.newlobby_passport3"));
+    _game.Press("Close");
+    _game.Pass(1);
+    _game.Press("Close");
+    _game.Pass(1);
+    _game.Press("Player");
+    _game.WaitFor("guide.newlobby_passport3");
+}
 
 TEST_F(PassportTest, APressOnAFaceOpensItsPassport) {
     _game.Press("Player");
