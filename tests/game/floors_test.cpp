@@ -34,7 +34,7 @@ TEST(Floors, NobodyIncludesWhatIsAboveHim) {
 
 TEST(Floors, TheMapNamesWhatIsThere) {
     std::string files;
-    for (const char* part : {"stage", "framework", "game", "practice", "protocol", "tests"})
+    for (const char* part : {"stage", "framework", "game", "practice", "protocol", "tests", "bench"})
         for (const auto& entry : std::filesystem::recursive_directory_iterator(part))
             files += "/" + entry.path().string() + "\n";
     const std::string map = stage::ReadFile("docs/architecture.md").value_or("");
