@@ -308,6 +308,15 @@ int main(int count, char** arguments) {
         }
     };
     attempt([&] {
+        // Whoever still asks for a drawing that has gone shall miss it.
+        fs::create_directories(drawings);
+        for (const fs::path& name : FindDrawings(drawings)) {
+            if (fs::exists(assets / name)) continue;
+            fs::remove((pictures / name).replace_extension(".png"));
+            fs::remove(drawings / name);
+        }
+    });
+    attempt([&] {
         const Values colors = ColorsOf(assets / "theme.json");
         const std::vector<fs::path> names = FindDrawings(assets);
         std::atomic<std::size_t> next = 0;
