@@ -1,6 +1,7 @@
 #include "game/recovery/reload_feature.h"
 
 #include "framework/core/client.h"
+#include "framework/core/socket_service.h"
 #include "framework/logs/debugger.h"
 #include "framework/states/fsm.h"
 #include "framework/ui/popups/popup_service.h"
@@ -30,6 +31,9 @@ constexpr int LastCall = 10;
 
 void ReloadFeature::Initialize() {
     Keep(GetFeature<TradeFeature>()->OnAnswered.Subscribe([this](int errorCode) { OnTradeAnswered(errorCode); }));
+    Keep(GetSocketService()->OnConnectionStatusChange.Subscribe([this](const auto&) {
+        if (_isAnswerMissing) TryReload();
+    }));
     Keep(GetFeature<RoomFeature>()->OnRoomStateChanged.Subscribe([this](RoomSubState) { TryReload(); }));
     Keep(GetService<ServerService>()->OnConnectionIsAboutToClose.Subscribe([this] {
         Debugger::Log("[Feature][Reload] OnConnectionIsAboutToClose");
@@ -75,6 +79,8 @@ void ReloadFeature::OnTradeAnswered(int errorCode) {
 }
 
 void ReloadFeature::TryBeginAnew(StateId state) {
+    // Without a line he would be led out, and not in again.
+    if (GetSocketService()->ConnectionStatus() != SocketConnectionStatus::Connected) return;
     // He has paid for the next round.
     if (state == StateId::Room && GetFeature<RoomFeature>()->CurrentRoomSubState() == RoomSubState::PreGame) return;
     SaveReloadState();

@@ -20,8 +20,8 @@ public:
     // Until it has been told.
     bool IsComingBack() const;
 
-    // Nobody knows what a command without an answer has cost and brought. As soon as no round is played, the game
-    // begins anew, which shows it, and brings the player back to where he was.
+    // Nobody knows what a command without an answer has cost and brought. As soon as no round is played and the line
+    // is there, the game begins anew, which shows it, and brings the player back to where he was.
     void OnTradeAnswered(int errorCode);
 
     // He would lose something there: a round, its prizes, or cards whose round is about to begin.

@@ -101,6 +101,22 @@ TEST_F(ReloadTest, WithoutAnAnswerHeFinishesHisRoundAndBeginsAnew) {
     _game.WaitUntil([] { return IsIn(StateId::Room); }, "his room");
 }
 
+// In a tunnel he would not get in again.
+TEST_F(ReloadTest, WithoutAnAnswerAndALineHeBeginsAnewWhenItIsBack) {
+    GoToRoom();
+    _game.server.DelayNext("WheelSpin", 100);
+    _game.Press("WheelTab");
+    _game.Press("Spin");
+    const auto life = Client::BaseInstance()->Life();
+    _game.Pass(25);
+    _game.network->SetReachable(false);
+    _game.Pass(10);
+    EXPECT_FALSE(life.expired());
+    _game.network->SetReachable(true);
+    _game.WaitUntil([&] { return life.expired(); }, "a new start");
+    _game.WaitUntil([] { return IsIn(StateId::Room); }, "his room");
+}
+
 TEST_F(ReloadTest, HeComesBackToHisRoom) {
     GoToRoom();
     _game.server.AnnounceRestart();
