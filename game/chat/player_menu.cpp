@@ -1,11 +1,14 @@
 #include "game/chat/player_menu.h"
 
 #include "framework/texts/player_texts.h"
+#include "framework/ui/popups/popup_service.h"
 #include "game/chat/player_menu_view.h"
 #include "game/chat/room_chat_message_view.h"
 #include "game/friends/buddy_feature.h"
+#include "stage/core/loop.h"
 #include "stage/core/stage.h"
 #include "stage/screen/surface.h"
+#include "stage/widgets/input.h"
 
 namespace Engine {
 
@@ -26,6 +29,17 @@ void PlayerMenuController::OnViewLoaded() {
     choose(View()->_unFilterUserButton, [this] { OnCloseUserFilterMode(); });
     // The line may be elsewhere by then.
     Keep(stage::Get<stage::Surface>().OnResized.Subscribe([this] { View()->GetObject().Hide(); }));
+    // Before the large chat behind it, which takes the key in its update.
+    Keep(stage::Get<stage::Loop>().At(stage::Phase::Input).Subscribe([this] { CloseByBackKey(); }));
+    View()->GetObject().Hide();
+}
+
+void PlayerMenuController::CloseByBackKey() {
+    auto& input = stage::Get<stage::Input>();
+    if (!input.WasPressed(stage::Key::Escape) || !View()->GetObject().IsActiveInHierarchy() ||
+        GetPopupService()->IsActiveAnyPopup())
+        return;
+    input.Take(stage::Key::Escape);
     View()->GetObject().Hide();
 }
 

@@ -24,6 +24,7 @@ public:
 
 private:
     void OnViewLoaded() override;
+    void CloseByBackKey();
     void SetPosition(const stage::RectTransform& line);
 
     BaseChatMessageData _data;

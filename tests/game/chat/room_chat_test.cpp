@@ -139,7 +139,9 @@ TEST_F(RoomChatTest, WhoComesInIsGreetedAndCanAnswer) {
     stage::Get<stage::Input>().FeedTouch(1, stage::TouchPhase::Ended, place);
     _game.Pass(0.1);
     EXPECT_TRUE(menu.IsActive());
-    menu.Hide();
+    _game.Strike(stage::Key::Escape);
+    EXPECT_FALSE(menu.IsActive());
+    ASSERT_TRUE(Chat().FullScreenChat()->IsShown()) << "the key closes one thing at a time";
     _game.Press("Emojis");
     _game.Pass(0.2);
     EXPECT_EQ(Cramped("room-emojis"), Nothing);
