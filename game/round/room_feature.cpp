@@ -8,6 +8,7 @@
 #include "framework/logs/debugger.h"
 #include "framework/net/client_version.h"
 #include "framework/states/fsm.h"
+#include "framework/states/loading_screen.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/popups/system_alerts_service.h"
 #include "game/catalogue/game_content_feature.h"
@@ -350,6 +351,8 @@ void RoomFeature::SendLeaveRequest() {
     // leaves as soon as it is answered.
     _leavesAfterPurchase = GetFeature<CardPurchaseFeature>()->IsPurchasingCards();
     if (_leavesAfterPurchase) return;
+    _leaving = GetService<LoadingScreenService>()->CreateLoadingScreen();
+    _leaving->ShowLoadingScreen();
     // What he has daubed since the last ball is paid as well.
     GetFeature<DaubFeature>()->RequestDaub();
     GetSocketService()->Emit<pellavo::LeaveRoomResponse>(
@@ -363,6 +366,7 @@ void RoomFeature::OnLeftRoom(const Result<>& answer) {
         Debugger::LogError("[Feature][Room] OnLeftRoom: response failed", "Response = " + answer.ToString());
         return Client::RestartApplication("Failed to leave room - needs restart");
     }
+    std::exchange(_leaving, nullptr)->HideLoadingScreen({}, true);
     GetSocketService()->StopSequence();
     _pushes.End();
     StopInterMissionTimer();

@@ -21,6 +21,10 @@
 #include "framework/core/timer_service.h"
 #include "game/round/room_data.h"
 
+namespace Foundation {
+class LoadingScreenController;
+}  // namespace Foundation
+
 namespace pellavo {
 class InstanceAboutToClose;
 }  // namespace pellavo
@@ -134,6 +138,8 @@ private:
     stage::Subscriptions _pushes;
 
     bool _isLeavingRoom = false;
+    // Until the server has let him go.
+    std::shared_ptr<LoadingScreenController> _leaving;
     std::vector<ResultCallback> _onLeftRoom;
     // To be joined as soon as this one is left.
     std::optional<NextRoom> _nextRoom;

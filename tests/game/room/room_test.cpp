@@ -281,6 +281,18 @@ TEST_F(RoomTest, ARoomThatIsBeingLeftTakesBackKeys) {
     _game.WaitUntil(goBack, "the lobby");
 }
 
+TEST_F(RoomTest, WhoLeavesOnABadLineSeesThatTheGameWaits) {
+    _round.emplace();
+    _game.WaitFor("Buy 1");
+    _game.server.DelayNext("leave_room", 5);
+    _game.Press("Leave");
+    _game.Pass(2);
+    EXPECT_TRUE(_game.Shows("LoadingScreen(Clone)"));
+    _game.WaitUntil([] { return IsIn(StateId::Lobby); }, "the lobby");
+    _game.Pass(2);
+    EXPECT_FALSE(_game.Shows("LoadingScreen(Clone)"));
+}
+
 TEST_F(RoomTest, ARefusedPurchaseCanBeTriedAgain) {
     _round.emplace();
     _game.WaitFor("Buy 2");
