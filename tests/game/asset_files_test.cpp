@@ -2,6 +2,8 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <fstream>
+#include <nlohmann/json.hpp>
 #include <set>
 
 #include "game/tools/files_validator_config.h"
@@ -33,6 +35,20 @@ TEST(AssetFiles, HaveAPlaceAndANameOfTheirOwn) {
                 wrong.push_back(file + " has another one's name");
         }
     EXPECT_EQ(wrong, std::vector<std::string>());
+}
+
+// Without it the room is bare on a phone held upright, and no log says so.
+TEST(AssetFiles, EachRoomHasSceneryForScreensHeldEitherWay) {
+    std::vector<std::string> missing;
+    for (const auto& room : fs::directory_iterator("assets/lobby/rooms")) {
+        std::ifstream file(room.path());
+        const auto look = nlohmann::json::parse(file, nullptr, true, true);
+        for (const char* const screen : {"", "-upright"}) {
+            const std::string drawing = "assets/" + look.value("Scenery", "") + screen + ".svg";
+            if (!fs::exists(drawing)) missing.push_back(room.path().stem().string() + " has no " + drawing);
+        }
+    }
+    EXPECT_EQ(missing, std::vector<std::string>());
 }
 
 }  // namespace
