@@ -182,7 +182,7 @@ void PVBucksReceivedPopupController::ChooseFriend() {
         }),
         .LoadPicture =
             [assets = GetAssetBundlesService()](ResultCallbackOf<stage::Sprite> onLoaded) {
-                assets->LoadAsset<stage::Sprite>("icons/tickets", std::move(onLoaded));
+                assets->LoadAsset<stage::Sprite>("offers/gift-card", std::move(onLoaded));
             },
         .WaitsForConfirmation = true});
     _picker = picker;
