@@ -51,5 +51,18 @@ TEST(AssetFiles, EachRoomHasSceneryForScreensHeldEitherWay) {
     EXPECT_EQ(missing, std::vector<std::string>());
 }
 
+// Whoever makes a screen finds there what a picture stands for.
+TEST(AssetFiles, EachIconStandsForOneThing) {
+    std::ifstream file("docs/words.md");
+    const std::string words(std::istreambuf_iterator<char>(file), {});
+    std::vector<std::string> wrong;
+    for (const auto& icon : fs::directory_iterator("assets/icons")) {
+        const std::string name = "`icons/" + icon.path().stem().string() + "`";
+        const std::size_t place = words.find(name);
+        if (place == words.npos || words.find(name, place + 1) != words.npos) wrong.push_back(name);
+    }
+    EXPECT_EQ(wrong, std::vector<std::string>()) << "docs/words.md names each of them once";
+}
+
 }  // namespace
 }  // namespace Engine
