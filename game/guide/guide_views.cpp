@@ -87,7 +87,9 @@ void GuideView::MakeRoom(const stage::Rect& element, const stage::RectTransform&
     stage::Vector2 shift;
     const stage::Rect arrow = _arrowRect->BoundsIn(area);
     if (Touches(element, note) || Touches(arrow, note)) {
-        shift.x = element.x - GapToArrow - note.Max().x;
+        // Above the element the words stay beside the arrow, or they would seem to speak of its neighbour.
+        const bool isAtItsHeight = note.y < element.Max().y && element.y < note.Max().y;
+        shift.x = (isAtItsHeight ? element.x - GapToArrow : arrow.x) - note.Max().x;
         // On a narrow screen there is no room beside it.
         if (note.x + shift.x < area.LocalRect().x)
             shift = {0, std::max(arrow.Max().y, element.Max().y) + GapToArrow - note.y};
