@@ -149,6 +149,9 @@ TEST_F(RoomTest, ACardShowsTheCollectibleThatItBrings) {
     ASSERT_FALSE(pictures.empty());
     const std::string name = pictures.back()->GetSprite()->AssetName();
     EXPECT_TRUE(name.ends_with("log_of_calm_days")) << name;
+    // A tap there asks what it is, and claims nothing.
+    _game.Press("PieceDisc");
+    EXPECT_FALSE(Game::GetFeature<BoardFeature>()->CheckCooldown(1));
 }
 
 TEST_F(RoomTest, TheColumnOfACalledBallSaysSo) {
