@@ -72,13 +72,14 @@ void DailySpinController::OnViewLoaded() {
 void DailySpinController::ShowBonus() {
     const auto* const seat = GetFeature<LevelTierFeature>()->TryGetCurrentLevelTier();
     const auto* const curtain = GetFeature<LoyaltyFeature>()->CurrentStatusData().Tier;
-    int percent = curtain ? curtain->bonuses().bonusdailyspinrewardspct() : 0;
+    const int percent = curtain ? curtain->bonuses().bonusdailyspinrewardspct() : 0;
     const auto& ofSeats =
         GetFeature<GameContentFeature>()->GameContent().dailyclaim().dailyspinbonuses().leveltiertobonusamountpct();
     const auto ofSeat =
         std::ranges::find(ofSeats, seat ? seat->Id : 0, [](const auto& row) { return row.leveltier(); });
-    if (ofSeat != ofSeats.end()) percent += ofSeat->bonus();
-    View()->_bonusAmountTxt->SetText(stage::Format("+{0}%", percent));
+    const int seatPercent = ofSeat == ofSeats.end() ? 0 : ofSeat->bonus();
+    View()->_bonusAmountTxt->SetText(stage::Format("+{0}%", percent + seatPercent));
+    View()->_tierBonus->SetText(stage::Format("Tier +{0}%", seatPercent));
 }
 
 void DailySpinController::Spin() {

@@ -54,10 +54,10 @@ class DailyClaimVcController final : public DailyStageController<DailyClaimVcVie
 class DailySpinView final : public BaseView<> {
 public:
     stage::Ref<ExtendedButton> _claimBtn, _infoBtn;
-    // What is added to the prize.
-    stage::Ref<stage::Text> _bonusAmountTxt;
+    // What is added to the prize, and what of it the tier brings. The status tells its own part.
+    stage::Ref<stage::Text> _bonusAmountTxt, _tierBonus;
     stage::Ref<WheelOfFortuneView> _wheelOfFortuneView;
-    STAGE_DESCRIBE(DailySpinView, (BaseView<>), _claimBtn, _infoBtn, _bonusAmountTxt, _wheelOfFortuneView)
+    STAGE_DESCRIBE(DailySpinView, (BaseView<>), _claimBtn, _infoBtn, _bonusAmountTxt, _tierBonus, _wheelOfFortuneView)
 };
 
 class DailySpinController final : public DailyStageController<DailySpinView> {
