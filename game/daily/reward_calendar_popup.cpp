@@ -66,7 +66,7 @@ REGISTER_SCREEN(RewardCalendarWeekInfoView, RewardCalendarWeekInfoController);
 
 class RewardCalendarInfoView final : public BaseView<> {
 public:
-    // Says which week it is where no tab does.
+    // Says which week it is where the line of weeks does not.
     stage::Ref<stage::Text> _weekText;
     stage::Ref<stage::Object> _nextWeeksContainer;
     STAGE_DESCRIBE(RewardCalendarInfoView, (BaseView<>), _weekText, _nextWeeksContainer)
