@@ -127,6 +127,8 @@ void SelectTabController::OnTabInitialized() {
         std::erase_if(chosen, [this](const auto& user) { return Popup().HasHadHisShare(user->UserId); });
         Popup().SelectOnly(chosen);
     }));
+    // Who has one thing to give can't give it to all.
+    view->_selectAll->GetObject().SetActive(Popup().Data()->Limit > 1);
     Search("");
 }
 
