@@ -63,7 +63,7 @@ const Doings doings{
     {"claims all letters", 2, StateId::Lobby,
         [](Evening& evening) { evening.Press("Inbox") && evening.Press("ClaimAll") && evening.Press("Close"); }},
     {"throws a letter away", 1, StateId::Lobby,
-        [](Evening& evening) { evening.Press("Inbox") && evening.Press("Cross") && evening.Press("Close"); }},
+        [](Evening& evening) { evening.Press("Inbox") && evening.Press("Bin") && evening.Press("Close"); }},
     {"sends presents", 3, StateId::Lobby, Give},
 };
 

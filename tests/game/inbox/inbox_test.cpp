@@ -182,7 +182,7 @@ TEST_F(InboxTest, WhoTapsOnRefusesOneCardOnly) {
     }
     game.WaitUntil([&] { return Inbox()->GetInboxMessagesCount() == 3; }, "three cards");
     Open();
-    game.TapOn("Cross");
+    game.TapOn("Bin");
     EXPECT_EQ(Inbox()->GetInboxMessagesCount(), 2);
 }
 
