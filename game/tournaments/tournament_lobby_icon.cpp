@@ -1,5 +1,6 @@
 #include "game/tournaments/tournament_lobby_icon.h"
 
+#include "framework/core/utilities.h"
 #include "framework/ui/popups/popup_service.h"
 #include "framework/ui/shown.h"
 #include "game/player/user_level_feature.h"
@@ -16,6 +17,9 @@ namespace {
 
 std::string TextOf(int rank) { return rank > 0 ? std::to_string(rank) : std::string(); }
 
+// "th", as the place stands among tiles that count minutes.
+std::string SuffixOf(int rank) { return rank > 0 ? DisplayWithSuffix(rank).substr(TextOf(rank).size()) : ""; }
+
 }  // namespace
 
 void TournamentLobbyIcon::ShowLevel(int level, int minimumLevel) {
@@ -29,8 +33,9 @@ void TournamentLobbyIcon::ShowLevel(int level, int minimumLevel) {
 void TournamentLobbyIcon::ShowRank(int previous, int current) {
     if (_prevRank) _prevRank->SetText(TextOf(previous));
     if (_newRank) _newRank->SetText(TextOf(current));
+    if (_prevSuffix) _prevSuffix->SetText(SuffixOf(previous));
+    if (_newSuffix) _newSuffix->SetText(SuffixOf(current));
     SetShown(_rank, current > 0);
-    SetShown(_noRank, current < 1);
     if (!_animator || previous < 1 || current < 1 || previous == current) return;
     _animator->SetTrigger(current < previous ? _rankUpTrigger : _rankDownTrigger);
 }

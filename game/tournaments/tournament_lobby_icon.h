@@ -31,9 +31,9 @@ private:
     stage::Ref<BingoActionButton> Button;
     stage::Ref<stage::Text> MinLevelTxt;
     stage::Ref<stage::Animator> _animator;
-    stage::Ref<stage::Text> _prevRank, _newRank;
-    // Seen with a place only, and without one.
-    stage::Ref<stage::Object> _rank, _noRank;
+    stage::Ref<stage::Text> _prevRank, _newRank, _prevSuffix, _newSuffix;
+    // Seen with a place only.
+    stage::Ref<stage::Object> _rank;
     std::string _rankUpTrigger = "RankUp";
     std::string _rankDownTrigger = "RankDown";
 
@@ -47,8 +47,8 @@ private:
     stage::Curve _animeCurveX, _animeCurveY;
 
     STAGE_DESCRIBE(TournamentLobbyIcon, (SubView<>), ShowUserRank, Button, MinLevelTxt, _animator, _prevRank, _newRank,
-        _rank, _noRank, _rankUpTrigger, _rankDownTrigger, _animeDelayMin, _animeDelayMax, _icon, _targetX, _targetY,
-        _animeBreathDuration, _animeCurveX, _animeCurveY)
+        _prevSuffix, _newSuffix, _rank, _rankUpTrigger, _rankDownTrigger, _animeDelayMin, _animeDelayMax, _icon,
+        _targetX, _targetY, _animeBreathDuration, _animeCurveX, _animeCurveY)
 };
 
 class TournamentLobbyIconController final : public BaseViewController<TournamentLobbyIcon> {
