@@ -13,6 +13,15 @@ bool IsKeyboardEmoji(char32_t letter) { return letter > 0xFFFF || stage::IsPictu
 
 }  // namespace
 
+void RoomChatView::OnWake() {
+    BaseChatView::OnWake();
+    // The large chat leaves the field of a wide one in sight, which would take the letters once the mouse is let go.
+    if (_tmpInputField)
+        _writing = _tmpInputField->OnSelected.Subscribe([this](const std::string&) {
+            if (FullScreenChat() && FullScreenChat()->IsShown()) MakeNarrow();
+        });
+}
+
 void RoomChatView::InitRoomChatInfo(const std::string& roomName, const std::string& instance) {
     if (_roomNameText) _roomNameText->SetText(stage::EscapeRichText(roomName));
     if (_roomInstanceText) _roomInstanceText->SetText(stage::EscapeRichText(instance));
@@ -44,8 +53,12 @@ void RoomChatView::ExpandChatWindow() {
     _expandToggleOpen->SetActive(!isWide);
 }
 
-void RoomChatView::MakeRoomForCards() {
+void RoomChatView::MakeNarrow() {
     if (_widePaper && _widePaper->IsActive()) ExpandChatWindow();
+}
+
+void RoomChatView::MakeRoomForCards() {
+    MakeNarrow();
     const bool isWriting = _fullScreenInput && !_fullScreenInput->GetText().empty();
     if (FullScreenChat() && !isWriting) FullScreenChat()->Hide();
 }

@@ -47,7 +47,11 @@ public:
     const stage::Ref<Engine::PlayerMenuView>& PlayerMenuView() const { return _playerMenuView; }
     const stage::Ref<Engine::EmojiPanelView>& EmojiPanelView() const { return _emojiPanelView; }
 
+    void OnWake() override;
+
 private:
+    void MakeNarrow();
+
     stage::Ref<stage::ScrollView> _scrollRect;
     stage::Ref<stage::CanvasGroup> _canvasGroup;
     stage::Ref<stage::Text> _roomNameText, _roomInstanceText;
@@ -65,6 +69,7 @@ private:
     stage::Ref<Engine::EmojiPanelView> _emojiPanelView;
     stage::Ref<stage::Object> _filterActiveGroup;
     stage::Ref<stage::Text> _filteredUserNameText;
+    stage::Subscription _writing;
 
     STAGE_DESCRIBE(RoomChatView, (BaseChatView<RoomChatMessageView>), CloseFilter, ExpandChatWindow, _scrollRect,
         _canvasGroup, _chatContainer, _widePaper, _expandToggleOpen, _expandToggleClose, _expandeChatWindowRange,

@@ -223,6 +223,24 @@ TEST_F(DesktopChatTest, HeWritesWhereHeHasClicked) {
     EXPECT_NEAR(large.Scroll()->NormalizedPosition().y, 0, 0.01f) << "the newest line stands above the field";
 }
 
+// The mouse is let go over the wide chat's own field.
+TEST_F(DesktopChatTest, HeWritesInAWideChatToo) {
+    EnterRoom(0);
+    _game.Press("Widen");
+    _game.Pass(0.5);
+    auto& input = stage::Get<stage::Input>();
+    const stage::RectTransform& field = Field(Chat());
+    input.FeedMouseMove(stage::Camera::WorldToScreen(field.PointToWorld(field.LocalRect().Center())));
+    for (const bool isDown : {true, false}) {
+        input.FeedMouseButton(stage::MouseButton::Left, isDown);
+        _game.Pass(0.2);
+    }
+    input.FeedText("Good evening");
+    _game.Pass(0.1);
+    _game.Press("Send");
+    _game.WaitUntil([] { return HasLine("Guest: Good evening"); }, "the own line");
+}
+
 TEST_F(RoomChatTest, ARoundFindsTheCardsInSight) {
     EnterRoom(0);
     _game.Press("Buy 4");
