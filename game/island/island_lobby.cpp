@@ -134,7 +134,7 @@ const pellavo::Items* ContentOf(const TreasureIsland::Level& level, int chestId)
 
 void ShowBonusProgress(TreasureIslandGameplayLobbyView& view, float keys, int needed) {
     view._bonusChestSlider->SetFillAmount(needed > 0 ? keys / static_cast<float>(needed) : 1);
-    view._bonusChestText->SetText(std::to_string(std::lrint(keys)) + "/" + std::to_string(needed) + " keys");
+    view._bonusChestText->SetText(std::to_string(std::lrint(keys)) + "/" + std::to_string(needed) + " keys used");
 }
 
 void ShowBonusChest(

@@ -83,7 +83,7 @@ protected:
         for (int chest = 1; chest <= chests; ++chest) {
             _game.Pass(1.5);
             if (_game.Shows("Go on")) {
-                EXPECT_TRUE(_game.Shows("0/4 keys")) << "the open bonus chest counts anew";
+                EXPECT_TRUE(_game.Shows("0/4 keys used")) << "the open bonus chest counts anew";
                 _game.Press("GoOn");
             }
             _game.Pass(1);
