@@ -84,10 +84,10 @@ STAGE_REGISTER(CardMinigamePopupProgressBar);
 class CardMinigamePopupView final : public BasePopupView<CardMinigameModel> {
 public:
     void SetTier(int tier, int tiersCount) {
-        _roundText->SetText("Round " + std::to_string(tier) + _roundDelimiter + std::to_string(tiersCount));
+        _roundText->SetText("Lap " + std::to_string(tier) + _roundDelimiter + std::to_string(tiersCount));
     }
     void SetTokenAmount(std::int64_t tokens) {
-        _tokensText->SetText(CountLanterns(tokens));
+        _tokensText->SetText(CountLanterns(tokens) + " left");
         SetShown(_fromTonight, tokens > 0);
         SetShown(_howToWin, tokens == 0);
     }

@@ -132,7 +132,7 @@ TEST_F(RaceTest, LanternsDriveTheCarPastPrizesAndBelowTheArch) {
     std::dynamic_pointer_cast<AssetFolderService>(Game::GetService<IAssetBundlesService>())->DebugDelivery =
         [](const std::string& file) { return file.ends_with("_Tier1") ? 5 : 0; };
     _game->Press("Race");
-    _game->WaitFor("Round 1/3");
+    _game->WaitFor("Lap 1/3");
     EXPECT_TRUE(_game->Shows("130 lanterns"));
     EXPECT_FALSE(_game->Shows("HowToWin"));
     _game->WaitFor("CoastRoad");
@@ -140,7 +140,7 @@ TEST_F(RaceTest, LanternsDriveTheCarPastPrizesAndBelowTheArch) {
     _game->WaitFor("RoundDone");
     EXPECT_EQ(Lanterns(), 30) << "what the round does not need is left for the next one";
     _game->Press("Claim");
-    _game->WaitFor("Round 2/3");
+    _game->WaitFor("Lap 2/3");
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 30);
     EXPECT_EQ(Game::Held(ItemType::PowerUp), powerUps + 10);
 
@@ -159,7 +159,7 @@ TEST_F(RaceTest, AfterTheLastArchTheCoastBeginsAnew) {
         _game->WaitFor(end);
         _game->Press("Claim");
     }
-    _game->WaitFor("Round 1/3");
+    _game->WaitFor("Lap 1/3");
     EXPECT_EQ(Lanterns(), 0);
     ExpectSameAsServer();
 }
@@ -655,6 +655,7 @@ TEST_F(RaceTest, LooksGoodWhereverHeIs) {
     }
 
     Begin("pier", 8, 0);
+    look("race-pier-lobby");
     _game->Press("Race");
     look("race-pier-nothing");
     Give(170);
