@@ -33,8 +33,8 @@ REGISTER_SCREEN(BaseCarPopupView, CarPreviewPopupController);
 class CarPurchasePopupView final : public BaseCarPopupView {
 public:
     stage::Ref<PurchaseButtonView> _buyBtn;
-    stage::Ref<stage::Object> _buyTheCarFirstNotice, _saleState, _ownState;
-    stage::Ref<stage::Text> _originalValue;
+    stage::Ref<stage::Object> _saleState, _ownState;
+    stage::Ref<stage::Text> _buyTheCarFirstNotice, _originalValue;
     stage::Ref<TimerText> _saleTimer;
     STAGE_DESCRIBE(CarPurchasePopupView, (BaseCarPopupView), _buyBtn, _buyTheCarFirstNotice, _saleState, _ownState,
         _originalValue, _saleTimer)
@@ -93,10 +93,14 @@ void CarPurchasePopupController::ShowOffer() {
     const bool isOwned = GetFeature<GarageFeature>()->HasCar(_pack->CarAvatar->Hri);
     const bool isSale = !isOwned && time &&
                         GetService<ServerTimeService>()->IsTimeSpanCurrentlyActive(time->startsat(), time->endsat());
-    View()->_buyTheCarFirstNotice->SetActive(_wanted->Addon && !isOwned);
-    View()->_description->GetObject().SetActive(!_wanted->Addon || isOwned);
-    View()->_description->SetText(
-        WantedPaint() && !isOwned ? "First the car, then the paint." : _pack->CarAvatar->Description);
+    // The stage shows it in the paint that he tries on.
+    const auto* const own = _pack->CarAvatar->DefaultSkin();
+    const auto* const paint = isOwned || !own ? nullptr : WantedPaint();
+    View()->_buyTheCarFirstNotice->GetObject().SetActive(paint);
+    if (paint)
+        View()->_buyTheCarFirstNotice->SetText("You get it in " + own->Name + ".\n" + paint->Name + " costs extra.");
+    View()->_description->GetObject().SetActive(!paint);
+    View()->_description->SetText(_pack->CarAvatar->Description);
     View()->_ownState->SetActive(isOwned);
     View()->_buyBtn->GetObject().SetActive(!isOwned);
     View()->_saleState->SetActive(isSale);

@@ -153,12 +153,15 @@ TEST_F(GarageScreensTest, APaintThatHeTriesInTheYardIsSoldAfterTheCar) {
     _game->Press("MyCar");
     _game->Press("Pack velvet_comet");
     _game->WaitFor("Buy");
-    EXPECT_FALSE(_game->Shows("First the car, then the paint."));
-    _game->Press("Midnight Plush");
-    _game->WaitFor("First the car, then the paint.");
+    EXPECT_FALSE(_game->Shows("First"));
+    _game->Press("Plush Green");
+    _game->WaitFor("First");
+    _game->Look("garage-paint-tried");
     _game->Press("Buy");
     _game->Press("DriveHome");
     _game->WaitFor("BuyParts");
+    _game->Pass(1);
+    _game->Look("garage-paint-for-sale");
     EXPECT_EQ(practice::Held(_game->OnServer(), "carAddons/velvet_comet_skin2"), 0);
     ExpectNoErrors();
 }
