@@ -59,7 +59,7 @@ public:
     stage::Ref<stage::Text> _description;
     // One of the three: he can drive it, has to pay first, or is told why neither.
     stage::Ref<ExtendedButton> _selectBtn, _buyBtn;
-    stage::Ref<stage::Text> _note;
+    stage::Ref<stage::Text> _note, _buyText;
     stage::Ref<Engine::PackageView> PackageView;
     // Of the tab's button, and where the shop is.
     stage::Ref<stage::Object> _counter;
@@ -67,14 +67,21 @@ public:
     stage::Ref<stage::RectTransform> CarshopButton;
 
     STAGE_DESCRIBE(MyCarsTabView, (BaseTabContentView<>), CarCosmeticsView, _carSelector, _totalCarsCountText,
-        _carGroup, _skinsTab, _addonTab, _skins, _addons, _description, _selectBtn, _buyBtn, _note, PackageView,
-        _counter, _counterText, CarshopButton)
+        _carGroup, _skinsTab, _addonTab, _skins, _addons, _description, _selectBtn, _buyBtn, _note, _buyText,
+        PackageView, _counter, _counterText, CarshopButton)
 };
 REGISTER_SCREEN(MyCarsTabView, MyCarsTabController);
 
 namespace {
 
 const GameContentCarAddon* PaintOf(const CarAvatarCosmetics& car) { return car.GetAddon(CarAvatarSlot::SkinSlot); }
+
+// What the price is for: paints and extras stand on two pages.
+std::string WordsForBuying(const std::vector<const GameContentCarAddon*>& unpaid, const GameContentCarAddon* paint) {
+    if (std::ranges::find(unpaid, paint) != unpaid.end())
+        return unpaid.size() == 1 ? "Buy the paint" : "Buy paint and extras";
+    return unpaid.size() == 1 ? "Buy " + unpaid.front()->Name : "Buy the extras";
+}
 
 }  // namespace
 
@@ -204,9 +211,14 @@ void MyCarsTabController::OnCosmeticsChanged() {
     for (const auto& part : wanted.Addons())
         if (offer == GarageOffer::NotWon && part.Addon->IsTrophy && !garage->HasAddon(part.Addon->Hri))
             view->_note->SetText(part.Addon->Description);
-    if (offer == GarageOffer::Buy)
-        GetService<InventoryBingoService>()->Display(
-            *GarageFeature::CalculateAddonsPrice(garage->GetAddonsForPurchase(wanted)), *view->PackageView);
+    // He may have put something onto the car that he drives.
+    view->_selectBtn->SetButtonText(
+        garage->GetCurrentCarCosmetics()->Avatar == wanted.Avatar ? "Keep it like this" : "Drive this one");
+    if (offer == GarageOffer::Buy) {
+        const auto unpaid = garage->GetAddonsForPurchase(wanted);
+        view->_buyText->SetText(WordsForBuying(unpaid, PaintOf(wanted)));
+        GetService<InventoryBingoService>()->Display(*GarageFeature::CalculateAddonsPrice(unpaid), *view->PackageView);
+    }
     view->_description->SetText(wanted.Avatar->Description);
     garage->RemoveNewCarAdded(*wanted.Avatar);
     ShowMarks();
