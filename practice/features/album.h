@@ -14,7 +14,8 @@ class Player;
 // Before it, the lobby's chests are locked, too.
 constexpr int LevelForAlbum = 3;
 
-// When his main album, with cards in it, last made room for the next one: a day since 1970, or 0.
+// When his main album, with cards in it, last made room for the next one: a day since 1970. 0 if it never did, or once
+// the next one is no longer new.
 int DayOfNewAlbum(Player& player);
 // From sets that are open to him. While an event runs, one of its cards comes along.
 pellavo::Items DrawCards(Player& player, int count);

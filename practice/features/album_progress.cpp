@@ -120,7 +120,13 @@ void BeginNextAlbum(Player& player) {
     if (player.Recall<AlbumProgress>().since().contains(main.plan.hri())) Renew(player, main);
 }
 
-int DayOfNewAlbum(Player& player) { return player.Recall<AlbumProgress>().renewedon(); }
+int DayOfNewAlbum(Player& player) {
+    // With more cards than one set has it is new no longer.
+    const Album& main = Albums().front();
+    const auto items = ItemsOf(main);
+    const auto found = std::ranges::count_if(items, [&](const auto& item) { return Held(player, item) > 0; });
+    return found > std::ssize(main.sets.front().cards) ? 0 : player.Recall<AlbumProgress>().renewedon();
+}
 
 void TakeOverAlbums(Player& from, Player& to) {
     // The cards of both belong into the same albums then.

@@ -66,6 +66,21 @@ TEST(NoticesTest, WhoeverOnlyLooksInWhenHisAlbumHasGoneReadsOfItAfterHisNextRoun
     EXPECT_FALSE(lookIn(37, true)) << "he has read it";
 }
 
+TEST(NoticesTest, NobodyReadsOfEmptyPagesThatHeHasFilled) {
+    Server server{{.seed = 1}};
+    Player& player = server.SignIn("", 0);
+    LiftToLevel(player, 30);
+    for (const int day : {0, 35, 36}) {
+        server.Poll(day * 24 * 3600);
+        Ask(player, "GlobalCollectionsFetch");
+        Grant(player, DrawCards(player, 100));
+        Count(player, "rounds");
+        CallPostmen(player);
+        server.Poll(day * 24 * 3600 + 1);
+        for (const auto& letter : player.Recall<PostBox>().letters()) EXPECT_NE(letter.hri(), "new_album") << day;
+    }
+}
+
 TEST(NoticesTest, WhoeverTravelsWestReadsOfHisNewAlbumOnce) {
     const OwnFolder folder;
     int id = 0, times = 0;
