@@ -100,8 +100,9 @@ public:
     stage::Ref<stage::Text> _rule;
     // Above "Go on", when something new has come.
     stage::Ref<stage::Toggle> _shareNewTgl;
-    // On the second: how many of a kind make the next one. And what stands in its place while nobody can trade.
-    stage::Ref<stage::Text> _ratio;
+    // On the second: how many of a kind make the next one. And what stands in its place while nobody can trade, with
+    // how many that needs: one of them stays.
+    stage::Ref<stage::Text> _ratio, _needed;
     stage::Ref<stage::Object> _closed;
     stage::Ref<stage::Button> _closeButton;
     // Covers all while things drop.
@@ -128,7 +129,7 @@ public:
 
     STAGE_DESCRIBE(CollectionPopupView, (BasePopupView<CollectionData>), _title, _place, _placeAlone, _placeInTour,
         _tier, _stop, _tiers, _tour, _prize, _paid, _prizeTitle, _reward, _paysTwice, _guest, _tradeUpButton,
-        _tradeAllButton, _ratio, _closed, _goOnButton, _newCollectiblesText, _rule, _shareNewTgl, _closeButton,
+        _tradeAllButton, _ratio, _needed, _closed, _goOnButton, _newCollectiblesText, _rule, _shareNewTgl, _closeButton,
         _blocker, _room, _visit, _postcard, _host, _visitor, _words, _feast, _feastStage, _prizePaper, _feastTitle,
         _feastName, _won, _shareTgl, _claimButton)
 };
@@ -389,6 +390,12 @@ void CollectionPopupController::ShowButtons() {
     view->_closed->SetActive(mayTrade && !_set->CanTrade());
     view->_ratio->SetText(Spelled(Data()->Collection->CollectiblesTradeupRatio) +
                           (IsPuzzle(*Data()->Collection) ? " make one" : " of a kind make the next one"));
+    // Of the last one he may have many: it becomes nothing.
+    const int needed = Data()->Collection->CollectiblesTradeupRatio + 1;
+    const bool hasTheLast = !Data()->Set().empty() && Data()->UserCollectibles[Data()->Set().back()->Id] >= needed;
+    view->_needed->SetText(
+        hasTheLast ? "not with the last one"
+                   : "needs " + Spelled(needed) + (IsPuzzle(*Data()->Collection) ? " alike" : " of a kind"));
     view->_tradeUpButton->SetInteractable(_set->CanTrade());
     const bool isComing = _won.Sum() > 0 || _set->IsMoving();
     view->_goOnButton->GetObject().SetActive(Data()->IsAfterRound && !isComing);
