@@ -5,6 +5,7 @@
 #include "framework/ui/sound_service.h"
 #include "framework/ui/widgets/extended_button.h"
 #include "game/catalogue/collection.h"
+#include "game/catalogue/room.h"
 #include "game/collections/collection_feature.h"
 #include "game/collections/collection_type_view.h"
 #include "game/friends/share_feature.h"
@@ -22,14 +23,17 @@ public:
     stage::Ref<stage::Object> _museumGo;
     // In the description's place until one has been found: that may be a part of a story.
     stage::Ref<stage::Object> _defaultTextGo;
+    stage::Ref<stage::Text> _defaultText;
     stage::Ref<ExtendedButton> _leftArrow, _rightArrow;
     stage::Ref<ExtendedButton> _requestBtn, _sendBtn, _tradeUpButton;
     // The first for what is missing. Another one of what he has is a waste, and no green button offers it.
     stage::Ref<ExtendedButton> _aceButton, _wastedAceButton;
+    // On both: how many he has, or why none can be used.
+    std::vector<stage::Ref<stage::Text>> _aces;
 
     STAGE_DESCRIBE(CollectibleInfoPopupView, (BasePopupView<CollectibleInfoData>), _thing, _titleText, _tierTxt,
-        _descriptionTxt, _count, _museumGo, _defaultTextGo, _leftArrow, _rightArrow, _requestBtn, _sendBtn,
-        _tradeUpButton, _aceButton, _wastedAceButton)
+        _descriptionTxt, _count, _museumGo, _defaultTextGo, _defaultText, _leftArrow, _rightArrow, _requestBtn,
+        _sendBtn, _tradeUpButton, _aceButton, _wastedAceButton, _aces)
 };
 REGISTER_SCREEN(CollectibleInfoPopupView, CollectibleInfoPopupController);
 
@@ -93,6 +97,10 @@ void CollectibleInfoPopupController::ShowCollectible() {
     view->_rightArrow->GetObject().SetActive(Data()->CollectibleIndex + 1 < std::ssize(collection.Set()));
     const bool isOnlySet = collection.Collection->Collectibles.Size() < 2;
     view->_tierTxt->SetText(isOnlySet || collection.IsSaga() ? "" : "Set " + std::to_string(collection.Tier));
+    const GameContentCollection& home = *collection.Collection;
+    if (home.Room && !collection.IsSaga()) view->_defaultText->SetText("You find it at " + home.Room->Name + ".");
+    else if (home.Continent && !collection.IsSaga())
+        view->_defaultText->SetText("You find it in the rooms of " + home.Continent->Name + ".");
     ShowDescription();
     ShowCount();
 }
@@ -127,7 +135,7 @@ void CollectibleInfoPopupController::ShowCount() {
     view->_thing->SetCount(count);
     view->_descriptionTxt->GetObject().SetActive(count > 0);
     view->_defaultTextGo->SetActive(count == 0);
-    const std::string have = data.IsMyCollection ? "You have " : "Here: ";
+    const std::string have = data.IsMyCollection ? "You have " : "This player has ";
     view->_count->SetText(count == 0   ? have + "none yet."
                           : count == 1 ? have + "one."
                                        : have + std::to_string(count) + ".");
@@ -148,6 +156,11 @@ void CollectibleInfoPopupController::ShowCount() {
     const bool canUse = data.IsMyCollection && aces->Amount() > 0 &&
                         CanUseAce(collection, GetFeature<CollectibleItemFeature>()->UserCollectibles(), collectible);
     for (const auto& button : {view->_aceButton, view->_wastedAceButton}) button->SetInteractable(canUse);
+    const std::string words = !data.IsMyCollection  ? "only for your own"
+                              : aces->Amount() <= 0 ? "you have none"
+                              : !canUse             ? "not for this set"
+                                                    : "you have " + std::to_string(aces->Amount());
+    for (const auto& text : view->_aces) text->SetText(words);
 }
 
 void CollectibleInfoPopupController::OpenCollection() {

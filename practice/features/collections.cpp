@@ -112,10 +112,9 @@ std::string ParagraphOf(const pellavo::Collectible& piece) {
 // Where it is found.
 std::string OriginOf(const pellavo::Collectible& collectible) {
     for (const auto& room : Catalogue().c_continent_room())
-        if (SetOf(room.collection_id(), collectible.id())) return "You can find it at " + room.name() + ".";
+        if (SetOf(room.collection_id(), collectible.id())) return "From " + room.name();
     for (const auto& continent : Catalogue().c_continent())
-        if (SetOf(continent.collection_id(), collectible.id()))
-            return "You find it now and then in every room of " + continent.name() + ".";
+        if (SetOf(continent.collection_id(), collectible.id())) return "From the rooms of " + continent.name();
     return collectible.name();
 }
 

@@ -467,7 +467,7 @@ TEST_F(CollectionsTest, WhatIsMissingCanBeHadForAnAce) {
     EXPECT_EQ(practice::Held(game.OnServer(), "collectibles/" + std::to_string(missing)), 1);
     EXPECT_EQ(inventory->GetAmount(ItemType::Ace)->GetAmount(), practice::Held(game.OnServer(), "aces"));
     EXPECT_TRUE(game.Shows("You have one."));
-    EXPECT_TRUE(game.Shows("YOU CAN FIND IT AT THE HARBOUR LIGHT."));
+    EXPECT_TRUE(game.Shows("FROM THE HARBOUR LIGHT"));
     EXPECT_FALSE(game.Shows("Untold"));
     EXPECT_EQ(game.TakeErrors(), std::vector<std::string>());
 }
