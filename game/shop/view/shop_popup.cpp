@@ -48,7 +48,8 @@ public:
             true);
     }
 
-    stage::Ref<ExtendedButton> _infoBtn;
+    // Both tell what tier and status add: the second is the bar that shows it.
+    stage::Ref<ExtendedButton> _infoBtn, _bonusBtn;
     // On the button of the chests, until he has seen them.
     stage::Ref<stage::Object> _chestsNewRibbon;
     stage::Ref<ShopBonusView> _shopBonusView;
@@ -59,8 +60,8 @@ private:
     float _dropAnimationDistance = 150;
     float _dropAnimationDelay = 0.25f, _dropAnimationDuration = 0.45f;
 
-    STAGE_DESCRIBE(ShopPopupView, (BasePopupView<>), _infoBtn, _chestsNewRibbon, _shopBonusView, _loyaltyBtn, _title,
-        _dropAnimationDistance, _dropAnimationDelay, _dropAnimationDuration)
+    STAGE_DESCRIBE(ShopPopupView, (BasePopupView<>), _infoBtn, _bonusBtn, _chestsNewRibbon, _shopBonusView, _loyaltyBtn,
+        _title, _dropAnimationDistance, _dropAnimationDelay, _dropAnimationDuration)
 };
 REGISTER_SCREEN(ShopPopupView, ShopPopupController);
 
@@ -75,11 +76,12 @@ void ShopPopupController::OnViewLoaded() {
     shop->OutOfMoneyErrorHandler = [this](ShopType type) { Select(static_cast<int>(type)); };
     Keep(shop->OnShopsUpdated.Subscribe([this] { UpdateShopBonus(); }));
     const auto view = View();
-    Keep(view->_infoBtn->OnClick.Subscribe([this] {
-        const auto popup = GetControllerFactory()->Create<LevelTierLoyaltyBonusPopupController>();
-        popup->Init(LevelTierLoyaltyBonusType::ShopBonus);
-        GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
-    }));
+    for (const auto& button : {view->_infoBtn, view->_bonusBtn})
+        Keep(button->OnClick.Subscribe([this] {
+            const auto popup = GetControllerFactory()->Create<LevelTierLoyaltyBonusPopupController>();
+            popup->Init(LevelTierLoyaltyBonusType::ShopBonus);
+            GetPopupService()->Show(popup, PopupDisplayMode::OnTopShowPrevious);
+        }));
     UpdateShopBonus();
     SetShown(view->_chestsNewRibbon, GetFeature<TooltipFeature>()->CheckShowTooltip("gc_shop_chests"));
     // Before the first tab asks for a guide of its own.
