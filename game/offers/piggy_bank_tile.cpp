@@ -1,5 +1,6 @@
 // The way to the money box, among the tiles beside the lobby's deck.
 #include "framework/ui/view_controller.h"
+#include "game/catalogue/shop_pack.h"
 #include "game/lobby/lobby_tile.h"
 #include "game/offers/piggy_bank_feature.h"
 
@@ -26,7 +27,8 @@ class PiggyBankBtnController final : public BaseViewController<PiggyBankBtnView>
         if (!box.IsActive) return;
         View()->_fullPicture->SetActive(box.IsCreditsFull());
         View()->_tile->CountDownTo(box.EndsAt);
-        if (box.IsCreditsFull()) View()->_tile->Call(LobbyCall::FullMoneyBox, "Full");
+        // What costs money says so: the tile beside it calls for a gift.
+        if (box.IsCreditsFull()) View()->_tile->Call(LobbyCall::FullMoneyBox, "$" + box.ShopPack->Price());
         else View()->_tile->EndCall();
     }
 };
