@@ -37,7 +37,7 @@ void TakeParcels(Evening& evening) {
 
 void LookAtStamps(Evening& evening) {
     if (!evening.Press("StampCard")) return;
-    evening.Press(evening.Sometimes(0.5) ? "Go on" : "Close");
+    evening.Press(evening.Sometimes(0.5) ? "GoOn" : "Close");
 }
 
 const Doings doings{

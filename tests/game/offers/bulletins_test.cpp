@@ -191,7 +191,7 @@ TEST_F(BulletinsTest, TheEveningsBagHoldsAsMuchAfterItsRest) {
         return stage::Get<stage::Scene>().Root().Descendant("Goods")->FindInChildren<stage::Text>()->GetText();
     };
     const std::string goods = readGoods();
-    for (const char* const button : {"Buy", "Pay", "Claim", "Go on"}) _game->Press(button);
+    for (const char* const button : {"Buy", "Pay", "Claim", "GoOn"}) _game->Press(button);
     _game->WaitUntil([] { return Inbox()->Sales().empty(); }, "its rest");
     _game->Pass(600);
     ShowSale(*Inbox(), Inbox()->Sales().front(), 0, {});

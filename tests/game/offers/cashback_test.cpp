@@ -32,8 +32,8 @@ protected:
         _game->WaitFor("ShopPurchaseConfirmPopup");
         _game->Press("Claim");
         // The hall's card gets its stamp first.
-        _game->Press("Go on");
-        _game->WaitUntil([&] { return !_game->Shows("Go on"); }, "the shop");
+        _game->Press("GoOn");
+        _game->WaitUntil([&] { return !_game->Shows("GoOn"); }, "the shop");
         _game->Press("Close");
     }
 
@@ -104,8 +104,8 @@ TEST_F(CashbackTest, AFullJarWaitsForRoomAmongTheVouchers) {
     _game->Press("Buy strip_of_credits");
     _game->Press("Use");
     _game->Press("Claim");
-    _game->Press("Go on");
-    _game->WaitUntil([&] { return !_game->Shows("Go on"); }, "the shop");
+    _game->Press("GoOn");
+    _game->WaitUntil([&] { return !_game->Shows("GoOn"); }, "the shop");
     _game->Press("Close");
     _game->WaitUntil([&] { return Game::Held(ItemType::Voucher) == most - 199 + 80 + 19; }, "the change");
     _game->WaitFor("0/5");

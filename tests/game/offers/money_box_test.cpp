@@ -67,7 +67,7 @@ TEST(MoneyBoxTest, WhoStopsTicklingHasHisStampToo) {
     game.Press("Tickle");
     game.Press("Close");
     game.WaitFor("1/10");
-    game.Press("Go on");
+    game.Press("GoOn");
     game.WaitFor("PiggyBankClaimPopup");
 }
 

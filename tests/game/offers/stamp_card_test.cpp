@@ -93,7 +93,7 @@ TEST(StampCardTest, TwentyDollarsFillTheCard) {
         if (claims) {
             game.Look("offers-stamp-card-empty");
         }
-        game.Press("Go on");
+        game.Press("GoOn");
         game.Pass(1);
         BuyAndUnpack(game, "bag_of_gems");
         game.WaitFor("5/10");
@@ -101,7 +101,7 @@ TEST(StampCardTest, TwentyDollarsFillTheCard) {
         if (claims) {
             game.Look("offers-stamp-card-half");
         }
-        game.Press("Go on");
+        game.Press("GoOn");
         game.Pass(1);
         EXPECT_TRUE(game.Shows("5/10"));
 

@@ -97,7 +97,7 @@ TEST(TrainTest, EachParcelIsHisOnceAndTheLastOneEndsTheTrain) {
         EXPECT_EQ(ParcelsLeft(), static_cast<std::size_t>(left - 1));
     }
     // Two dollars bring a stamp.
-    game.Press("Go on");
+    game.Press("GoOn");
     game.WaitUntil([&] { return !game.Shows("ParcelTrainPopup"); }, "the end of the train");
     EXPECT_FALSE(Game::GetFeature<RollingSalesFeature>()->Active());
     EXPECT_EQ(Game::Held(ItemType::BingoCredits), credits + 10 + 125);

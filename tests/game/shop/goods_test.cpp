@@ -84,7 +84,7 @@ protected:
     }
     // And what it brought on top.
     void TakeParcel(const char* tab) {
-        PressUntil([&] { return IsInFront(tab); }, {"Claim", "Go on", "Ok", "Done"});
+        PressUntil([&] { return IsInFront(tab); }, {"Claim", "GoOn", "Ok", "Done"});
     }
     void PressUntil(const std::function<bool()>& isTrue, std::initializer_list<const char*> ways) {
         _game->WaitUntil(
@@ -100,12 +100,12 @@ protected:
     void OpenChests() {
         while (const std::int64_t left = Held()["chests"])
             PressUntil([&] { return Held()["chests"] < left; },
-                {"Chests", "Tap", "OpenButton", "Claim", "Go on", "Ok", "Keep", "PutAway", "Close"});
+                {"Chests", "Tap", "OpenButton", "Claim", "GoOn", "Ok", "Keep", "PutAway", "Close"});
         PutAllAside();
     }
     void PutAllAside() {
         PressUntil([] { return !Game::GetService<IPopupService>()->IsActiveAnyPopup(); },
-            {"Tap", "Close", "Claim", "Go on", "Ok", "Keep", "PutAway"});
+            {"Tap", "Close", "Claim", "GoOn", "Ok", "Keep", "PutAway"});
     }
     bool IsInFront(const char* name) {
         const stage::Object* const object = stage::Get<stage::Scene>().Find(name);

@@ -481,11 +481,11 @@ TEST_F(ShopTest, APlainButtonSellsForMoneyAndForVouchers) {
         [&] { return Game::Held(ItemType::Coins) == practice::Held(_game->OnServer(), "coins"); }, "the coins");
     EXPECT_EQ(Game::Held(ItemType::Voucher), 0);
     // Its screen has gone: the parcel comes after what lies there.
-    _game->WaitFor("Go on");
+    _game->WaitFor("GoOn");
     _game->Pass(1);
     press();
     bulletin.Destroy();
-    _game->Press("Go on");
+    _game->Press("GoOn");
     _game->Press("Claim");
     _game->WaitUntil(
         [&] { return Game::Held(ItemType::Coins) == practice::Held(_game->OnServer(), "coins"); }, "the coins");
