@@ -2,9 +2,11 @@
 
 #include <chrono>
 
+#include "content/gcTimedBooster.pb.h"
 #include "framework/assets/asset_bundles_service.h"
 #include "framework/texts/currency_utils.h"
 #include "framework/ui/into_image.h"
+#include "framework/ui/popups/toaster_service.h"
 #include "framework/ui/shown.h"
 #include "framework/ui/sound_service.h"
 #include "game/catalogue/chest.h"
@@ -158,6 +160,14 @@ void BoosterShopPackController::GrantPurchase(PurchaseResult& result) {
         TimeMode::RealTime);
     GetSoundService()->LoadAndPlaySound("sfx_cling", Arrival);
     GetFeature<CashbackFeature>()->SetCustomMode();
+    // Beside the goods stands only the time of the daub alert.
+    const auto& boosters = GetFeature<GameContentFeature>()->GetGameContentModel().TimedBoosters;
+    for (const auto& item : Data()->ShopPack->Package->Items.container().timedboosters().data()) {
+        const auto* const booster = boosters.Find(item.id());
+        if (booster && booster->origin() != "daubAlert")
+            GetService<ToasterService>()->ShowAnswer("DefaultToaster",
+                "On now: " + Data()->SegmentedShopPackMetaData->displayprops().name() + ". The lobby shows its time.");
+    }
 }
 
 void PowerupShopPackController::GrantPurchase(PurchaseResult& result) {
