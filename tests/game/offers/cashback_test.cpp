@@ -139,7 +139,7 @@ TEST_F(CashbackTest, OfTwoJarsTheForemostGetsTheStamp) {
     _game->Pass(1);
     _game->Look("offers-cashback-panel");
     const std::string screen = _game->ReadScreen();
-    EXPECT_EQ(screen.find("Yours to spend"), screen.rfind("Yours to spend")) << "one of them is open";
+    EXPECT_EQ(screen.find("Your vouchers"), screen.rfind("Your vouchers")) << "one of them is open";
     _game->WaitUntil([&] { return !_game->Shows("OpenJar"); }, "the lobby");
     _game->Pass(5);
     EXPECT_FALSE(_game->Shows("OpenJar"));
