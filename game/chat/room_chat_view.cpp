@@ -59,6 +59,7 @@ void RoomChatView::MakeNarrow() {
 
 void RoomChatView::MakeRoomForCards() {
     MakeNarrow();
+    if (_playerMenuView) _playerMenuView->GetObject().Hide();
     const bool isWriting = _fullScreenInput && !_fullScreenInput->GetText().empty();
     if (FullScreenChat() && !isWriting) FullScreenChat()->Hide();
 }

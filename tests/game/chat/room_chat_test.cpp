@@ -243,12 +243,18 @@ TEST_F(DesktopChatTest, HeWritesInAWideChatToo) {
 
 TEST_F(RoomChatTest, ARoundFindsTheCardsInSight) {
     EnterRoom(0);
+    Hear(200, "Ann", "Good luck!");
     _game.Press("Buy 4");
     stage::Get<stage::Pointers>().Click(*Chat().GetObject().Descendant("Field"));
     _game.Pass(0.5);
     ASSERT_TRUE(Chat().FullScreenChat()->IsShown());
+    stage::Get<stage::Pointers>().Click(
+        Chat().FullScreenChat()->ContentRect()->GetObject().FindInChildren<RoomChatMessageView>()->GetObject());
+    _game.Pass(0.1);
+    ASSERT_TRUE(Chat().PlayerMenuView()->GetObject().IsActive());
     _game.WaitFor("Bingo 4");
     EXPECT_FALSE(Chat().FullScreenChat()->IsShown());
+    EXPECT_FALSE(Chat().PlayerMenuView()->GetObject().IsActive());
 }
 
 TEST_F(RoomChatTest, WhatPlayersWriteIsOnlyText) {
