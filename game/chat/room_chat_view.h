@@ -4,6 +4,7 @@
 #include <string>
 
 #include "framework/engine.h"
+#include "framework/ui/by_turns.h"
 #include "framework/ui/chat/chat_view.h"
 #include "framework/ui/lists/pull_to_refresh.h"
 #include "game/chat/emoji_panel_view.h"
@@ -29,6 +30,8 @@ public:
     void CloseFilterActiveGroup();
     // Twice as wide, over the cards beside it; and narrow again.
     void ExpandChatWindow();
+    // For its button: a double tap counts once.
+    void TurnWidth() { _turnWidth(); }
     // Narrow, and without the large chat, unless somebody is in the middle of a sentence.
     void MakeRoomForCards();
     // Adds it where the player writes.
@@ -70,8 +73,9 @@ private:
     stage::Ref<stage::Object> _filterActiveGroup;
     stage::Ref<stage::Text> _filteredUserNameText;
     stage::Subscription _writing;
+    std::function<void()> _turnWidth = ByTurns([this] { ExpandChatWindow(); });
 
-    STAGE_DESCRIBE(RoomChatView, (BaseChatView<RoomChatMessageView>), CloseFilter, ExpandChatWindow, _scrollRect,
+    STAGE_DESCRIBE(RoomChatView, (BaseChatView<RoomChatMessageView>), CloseFilter, TurnWidth, _scrollRect,
         _canvasGroup, _chatContainer, _widePaper, _expandToggleOpen, _expandToggleClose, _expandeChatWindowRange,
         _lowerWhenWide, _roomNameText, _roomInstanceText, _visibilityButton, _visibiltyToggleOn, _visibiltyToggleOff,
         _chatBlocker, _refreshView, _refreshFullscreenView, _fullScreenInput, _playerMenuView, _emojiPanelView,

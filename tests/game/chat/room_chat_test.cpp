@@ -85,8 +85,9 @@ TEST_F(RoomChatTest, CanBeTwiceAsWide) {
     const auto width = [] { return Chat().GetRect()->Width(); };
     const float usual = width();
     _game.Press("Widen");
+    _game.TapThereAgain();
     _game.Pass(0.5);
-    EXPECT_NEAR(width(), 2 * usual, 1);
+    EXPECT_NEAR(width(), 2 * usual, 1) << "also after a double tap";
     const stage::RectTransform& countdown = *stage::Get<stage::Scene>().Find("Marquee")->GetRect();
     EXPECT_LT(Chat().GetRect()->BoundsIn(countdown).Max().y, countdown.LocalRect().y) << "it covers the countdown";
     EXPECT_EQ(Cramped("room-chat-wide"), Nothing);
