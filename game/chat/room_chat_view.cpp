@@ -54,7 +54,8 @@ void RoomChatView::ExpandChatWindow() {
 }
 
 void RoomChatView::MakeNarrow() {
-    if (_widePaper && _widePaper->IsActive()) ExpandChatWindow();
+    // On an upright screen it has its usual width, and is wide again when that is turned back.
+    if (_widePaper && _widePaper->IsActive() && _chatContainer->SizeDelta().x > 0) ExpandChatWindow();
 }
 
 void RoomChatView::MakeRoomForCards() {

@@ -96,6 +96,23 @@ TEST_F(RoomChatTest, CanBeTwiceAsWide) {
     EXPECT_NEAR(width(), usual, 1);
 }
 
+TEST_F(RoomChatTest, AWideOneHasItsPaperAlsoAfterSomebodyWroteOnAPhoneHeldUpright) {
+    EnterRoom(0);
+    const float usual = Chat().GetRect()->Width();
+    _game.Press("Widen");
+    auto& surface = stage::Get<stage::Surface>();
+    const int width = surface.Width(), height = surface.Height();
+    surface.Resize(1080, 2400);
+    _game.Pass(0.5);
+    stage::Get<stage::Pointers>().Click(*Chat().GetObject().Descendant("Field"));
+    _game.Pass(0.5);
+    _game.Strike(stage::Key::Escape);
+    surface.Resize(width, height);
+    _game.Pass(0.5);
+    const bool isWide = Chat().GetRect()->Width() > 1.5f * usual;
+    EXPECT_EQ(stage::Get<stage::Scene>().Find("WidePaper")->IsActive(), isWide);
+}
+
 TEST_F(RoomChatTest, ADoubleTapOnTheEyeBringsHiddenLinesBack) {
     EnterRoom(0);
     _game.Press("Cover");
