@@ -65,18 +65,15 @@ void PlayerMenuController::InitPlayer(
     SetPosition(line);
 }
 
-// Left of the line, or above one that is as wide as the screen: below the finger that has opened it would lie "Report".
 void PlayerMenuController::SetPosition(const stage::RectTransform& line) {
     stage::RectTransform& menu = *View()->GetRect();
     const stage::RectTransform& whole = *menu.GetObject().Parent()->GetRect();
-    const stage::Rect said = line.BoundsIn(whole), room = whole.LocalRect();
+    const stage::Rect beside = line.BoundsIn(whole), room = whole.LocalRect();
     const auto inside = [](float middle, float length, float from, float room) {
         return std::clamp(middle, from + length / 2, std::max(from + length / 2, from + room - length / 2));
     };
-    const bool isBeside = said.x - menu.Width() >= room.x;
-    const float x = isBeside ? said.x - menu.Width() / 2 : said.Max().x;
-    const float y = isBeside ? said.Center().y : said.Max().y + menu.Height() / 2;
-    menu.SetLocalPosition({inside(x, menu.Width(), room.x, room.width), inside(y, menu.Height(), room.y, room.height)});
+    menu.SetLocalPosition({inside(beside.Max().x, menu.Width(), room.x, room.width),
+        inside(beside.Center().y, menu.Height(), room.y, room.height)});
 }
 
 }  // namespace Engine

@@ -514,8 +514,6 @@ TEST_F(RoomChatTest, AMenuTellsWhatCanBeDoneAboutSomebody) {
     EXPECT_LE(menu.BoundsIn(room).Max().y, room.LocalRect().Max().y + 1);
     EXPECT_LE(menu.BoundsIn(room).Max().x, room.LocalRect().Max().x + 1);
     _game.TakePicture("room-menu");
-    const auto* const line = Chat().MassageContent()->GetObject().FindInChildren<RoomChatMessageView>();
-    EXPECT_LE(menu.BoundsIn(room).Max().x, line->GetRect()->BoundsIn(room).x + 1) << "\"Report\" lies below the finger";
     // When the screen is turned, the menu would hang over its edge.
     auto& surface = stage::Get<stage::Surface>();
     const int width = surface.Width(), height = surface.Height();
