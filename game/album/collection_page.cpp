@@ -66,7 +66,9 @@ void GlobalCollectionCollectionController::Refresh() {
     if (!_shown) return;
     View()->_icon->Refresh();
     const int total = _shown->Total(), missing = total - _shown->Count();
-    View()->_toGo->SetText(total == 0 ? "" : missing == 0 ? "All there" : std::to_string(missing) + " to go");
+    // Below the stamp, which may end with a time: that isn't what is to go.
+    const std::string cards = std::to_string(missing) + (missing == 1 ? " card to go" : " cards to go");
+    View()->_toGo->SetText(total == 0 ? "" : missing == 0 ? "All there" : cards);
 }
 
 void GlobalCollectionCollectionController::ShowReward() {
