@@ -153,13 +153,16 @@ void CollectibleInfoPopupController::ShowCount() {
     const bool hasAces = aces->IsFeatureEnabled();
     view->_aceButton->GetObject().SetActive(hasAces && count == 0);
     view->_wastedAceButton->GetObject().SetActive(hasAces && count > 0);
-    const bool canUse = data.IsMyCollection && aces->Amount() > 0 &&
-                        CanUseAce(collection, GetFeature<CollectibleItemFeature>()->UserCollectibles(), collectible);
+    const auto& owned = GetFeature<CollectibleItemFeature>()->UserCollectibles();
+    const bool canUse = data.IsMyCollection && aces->Amount() > 0 && CanUseAce(collection, owned, collectible);
+    const bool isWhole = std::ranges::all_of(data.Set(), [&](const auto* one) { return owned[one->Id] > 0; });
     for (const auto& button : {view->_aceButton, view->_wastedAceButton}) button->SetInteractable(canUse);
     const std::string words = !data.IsMyCollection  ? "only for your own"
                               : aces->Amount() <= 0 ? "you have none"
-                              : !canUse             ? "not for this set"
-                                                    : "you have " + std::to_string(aces->Amount());
+                              : canUse              ? "you have " + std::to_string(aces->Amount())
+                              : isWhole             ? "this set is full"
+                              : data.IsSaga()       ? "not yet"
+                                                    : "fill set " + std::to_string(data.Tier - 1) + " first";
     for (const auto& text : view->_aces) text->SetText(words);
 }
 
