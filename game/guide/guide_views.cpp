@@ -90,8 +90,9 @@ void GuideView::MakeRoom(const stage::Rect& element, const stage::RectTransform&
         // Above the element the words stay beside the arrow, or they would seem to speak of its neighbour.
         const bool isAtItsHeight = note.y < element.Max().y && element.y < note.Max().y;
         shift.x = (isAtItsHeight ? element.x - GapToArrow : arrow.x) - note.Max().x;
-        // On a narrow screen there is no room beside it.
-        if (note.x + shift.x < area.LocalRect().x)
+        // On a narrow screen there is no room beside it, and beside what the arrow stands on are others like it.
+        const bool standsOnIt = arrow.Center().y > element.Max().y;
+        if (note.x + shift.x < area.LocalRect().x || (isAtItsHeight && standsOnIt))
             shift = {0, std::max(arrow.Max().y, element.Max().y) + GapToArrow - note.y};
     }
     if (shift != _noteShift) _note->SetAnchoredPosition(_note->AnchoredPosition() + shift - _noteShift);

@@ -132,6 +132,8 @@ TEST(TutorialTest, LeadsToTheOpenLobby) {
     EXPECT_EQ(Game::GetFeature<UserLevelFeature>()->Userlevel(), 1) << "he has enough to press";
     EXPECT_FALSE(tutorial->ShowOnlyTutorialRooms()) << "he may play anywhere";
     game.WaitFor("guide.buy_card");
+    game.Pass(0.5);
+    game.Look("tutorial-two-cards");
     EXPECT_TRUE(opensWheel());
 
     newcomer.PlayUntil([&] { return game.Shows("TutorialCompletePopup"); }, "the end of the tutorial");
