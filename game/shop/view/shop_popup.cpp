@@ -27,11 +27,14 @@ public:
         if (_bonusAmountText) _bonusAmountText->SetText(_bonusFormatter.GetFormattedString({std::to_string(percent)}));
     }
 
+    // Until a status has its picture there.
+    stage::Ref<stage::Object> _tierWord;
+
 private:
     stage::Ref<stage::Text> _shopLevelText, _bonusAmountText;
     TextFormatter _bonusFormatter;
 
-    STAGE_DESCRIBE(ShopBonusView, (BaseView<>), _shopLevelText, _bonusAmountText, _bonusFormatter)
+    STAGE_DESCRIBE(ShopBonusView, (BaseView<>), _tierWord, _shopLevelText, _bonusAmountText, _bonusFormatter)
 };
 STAGE_REGISTER(ShopBonusView);
 
@@ -122,6 +125,7 @@ void ShopPopupController::UpdateShopBonus() {
     const auto* const loyalty = GetFeature<LoyaltyFeature>()->CurrentStatusData().Tier;
     const LevelTierModel* const tier = GetFeature<LevelTierFeature>()->TryGetCurrentLevelTier();
     View()->_shopBonusView->SetShopLevel(tier ? tier->Id : 1);
+    SetShown(View()->_shopBonusView->_tierWord, !GetFeature<LoyaltyFeature>()->IsOpen());
     View()->_shopBonusView->SetBonusAmount((loyalty ? loyalty->bonuses().bonusvcpurchasepct() : 0) +
                                            (tier ? tier->DisplayContext.ShopCurrencyBonusAmountPct : 0));
 }
