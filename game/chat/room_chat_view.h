@@ -75,11 +75,11 @@ private:
     stage::Subscription _writing;
     std::function<void()> _turnWidth = ByTurns([this] { ExpandChatWindow(); });
 
-    STAGE_DESCRIBE(RoomChatView, (BaseChatView<RoomChatMessageView>), CloseFilter, TurnWidth, _scrollRect,
-        _canvasGroup, _chatContainer, _widePaper, _expandToggleOpen, _expandToggleClose, _expandeChatWindowRange,
-        _lowerWhenWide, _roomNameText, _roomInstanceText, _visibilityButton, _visibiltyToggleOn, _visibiltyToggleOff,
-        _chatBlocker, _refreshView, _refreshFullscreenView, _fullScreenInput, _playerMenuView, _emojiPanelView,
-        _filterActiveGroup, _filteredUserNameText)
+    STAGE_DESCRIBE(RoomChatView, (BaseChatView<RoomChatMessageView>), CloseFilter, TurnWidth, _scrollRect, _canvasGroup,
+        _chatContainer, _widePaper, _expandToggleOpen, _expandToggleClose, _expandeChatWindowRange, _lowerWhenWide,
+        _roomNameText, _roomInstanceText, _visibilityButton, _visibiltyToggleOn, _visibiltyToggleOff, _chatBlocker,
+        _refreshView, _refreshFullscreenView, _fullScreenInput, _playerMenuView, _emojiPanelView, _filterActiveGroup,
+        _filteredUserNameText)
 };
 
 }  // namespace Engine
