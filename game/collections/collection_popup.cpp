@@ -390,12 +390,11 @@ void CollectionPopupController::ShowButtons() {
     view->_closed->SetActive(mayTrade && !_set->CanTrade());
     view->_ratio->SetText(Spelled(Data()->Collection->CollectiblesTradeupRatio) +
                           (IsPuzzle(*Data()->Collection) ? " make one" : " of a kind make the next one"));
-    // Of the last one he may have many: it becomes nothing. On a shelf it isn't always the one at the right.
+    // Of the last one he may have many: it becomes nothing.
     const int needed = Data()->Collection->CollectiblesTradeupRatio + 1;
     const bool hasTheLast = !Data()->Set().empty() && Data()->UserCollectibles[Data()->Set().back()->Id] >= needed;
-    const bool isPuzzle = IsPuzzle(*Data()->Collection);
-    view->_needed->SetText(hasTheLast ? isPuzzle ? "not the last piece" : "not where the arrows end"
-                                      : "needs " + Spelled(needed) + (isPuzzle ? " alike" : " of a kind"));
+    const char* const what = hasTheLast ? " of another one" : IsPuzzle(*Data()->Collection) ? " alike" : " of a kind";
+    view->_needed->SetText("needs " + Spelled(needed) + what);
     view->_tradeUpButton->SetInteractable(_set->CanTrade());
     const bool isComing = _won.Sum() > 0 || _set->IsMoving();
     view->_goOnButton->GetObject().SetActive(Data()->IsAfterRound && !isComing);
