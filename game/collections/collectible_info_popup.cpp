@@ -159,7 +159,7 @@ void CollectibleInfoPopupController::ShowCount() {
     for (const auto& button : {view->_aceButton, view->_wastedAceButton}) button->SetInteractable(canUse);
     const std::string words = !data.IsMyCollection  ? "only for your own"
                               : aces->Amount() <= 0 ? "you have none"
-                              : canUse && count > 0 ? "for a second one"
+                              : canUse && count > 0 ? "for one more"
                               : canUse              ? "you have " + std::to_string(aces->Amount())
                               : isWhole             ? "this set is full"
                               : data.IsSaga()       ? "not yet"
