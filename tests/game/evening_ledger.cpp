@@ -84,9 +84,11 @@ bool IsRefused(const std::string& request, const practice::Traffic& answer) {
     return Read<pellavo::MailboxClaimResponse>(answer).dismissed_size() < claim.payload_size();
 }
 
-// The island may have sunk meanwhile, and the train have left. Then the command succeeds, and its answer says no.
+// The island may have sunk meanwhile, and the train have left. Then the command succeeds, and its answer says no. And
+// who could not see his new room leaves it again, and reads of that.
 bool IsTurnedDown(const practice::Traffic& answer) {
-    return (answer.name == "TreasureIslandUnlockChest" &&
+    return answer.name == "leave_room" ||
+           (answer.name == "TreasureIslandUnlockChest" &&
                Read<pellavo::TreasureIslandUnlockChestResponse>(answer).error() != 0) ||
            (answer.name == "TreasureIslandClaimBonusChest" &&
                Read<pellavo::TreasureIslandClaimBonusChestResponse>(answer).error() != 0) ||
