@@ -1,4 +1,5 @@
-// The least that any game in a window costs: opens one, shows a frame and ends. What the game is compared with.
+// Opens a window, shows one frame and ends. Any game with a window costs at least this much, so the benchmarks compare
+// this game with it.
 #include <SDL.h>
 
 int main(int, char**) {

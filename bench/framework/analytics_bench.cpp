@@ -1,4 +1,4 @@
-// What reports cost a frame while nobody takes them.
+// What analytics cost per frame while no server accepts them.
 #include <benchmark/benchmark.h>
 
 #include "framework/core/client.h"
@@ -21,12 +21,12 @@ struct TemporaryFolder {
     ~TemporaryFolder() { std::filesystem::remove_all(path); }
 };
 
-// At most 2 ms, also in the frame that stores a full batch beside the 500 events of a day, and in which the player
+// At most 2 ms, even in a frame that stores a full batch beside the 500 events of a day, and in which the player
 // changes a setting.
 void FrameAfterADayWithoutServer(benchmark::State& state) {
     stage::SetConsoleLog(false);
     const TemporaryFolder folder;
-    // With real clocks, so that other threads do their share.
+    // Use real clocks, so that other threads do their part.
     stage::Stage stage{{.data = folder.path}};
     Client client;
     auto& services = *client.GetServiceResolver();

@@ -60,7 +60,7 @@ void QueueOfHundredSteps(benchmark::State& state) {
 }
 BENCHMARK(QueueOfHundredSteps)->Unit(benchmark::kMicrosecond);
 
-// At most 5 µs, into the open file.
+// At most 5 µs. The file is already open.
 void LogLineIntoFile(benchmark::State& state) {
     RunningClient running;
     for (auto _ : state)

@@ -1,4 +1,4 @@
-// A film of 1280 × 720: at most 2 ms of the main thread a frame. Others decode it.
+// A film of 1280 × 720 pixels. At most 2 ms per frame on the main thread: other threads decode the film.
 #include <algorithm>
 #include <chrono>
 #include <thread>

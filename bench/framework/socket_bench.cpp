@@ -1,5 +1,5 @@
-// What the connection to the game server costs the main thread: one command there and back, and the busiest frame of a
-// return into a round.
+// What the connection to the game server costs the main thread: a command with its answer, and the busiest frame when
+// the player returns to a round.
 #include <benchmark/benchmark.h>
 
 #include "framework/core/analytics_service.h"
@@ -22,7 +22,7 @@
 namespace Foundation {
 namespace {
 
-// The server works in the same thread, so every figure holds its share too.
+// The server runs in the same thread, so all figures include its work.
 struct ConnectedClient {
     ConnectedClient() {
         stage::SetConsoleLog(false);
@@ -59,7 +59,7 @@ struct ConnectedClient {
     std::shared_ptr<SocketService> socket = std::make_shared<SocketService>();
 };
 
-// At most 50 µs, the frame that carries it included.
+// At most 50 µs, including the frame that carries the command.
 void CommandAndAnswer(benchmark::State& state) {
     ConnectedClient client;
     std::int64_t answers = 0;

@@ -15,7 +15,7 @@
 namespace Showroom {
 namespace {
 
-// Its plain screen has fifty objects.
+// The plain screen of this view has fifty objects.
 class FullView final : public Foundation::BasePopupView<> {
 public:
     stage::Ref<stage::Text> _title, _sender, _message, _price, _left, _level, _hint, _bonus, _season;
@@ -31,7 +31,7 @@ class FullController final : public Foundation::BasePopupController<FullView> {
 };
 REGISTER_SCREEN(FullView, FullController);
 
-// From Show to shown, with all frames on the way and what a window draws: at most 3 ms.
+// At most 3 ms from Show until the popup is shown, including all frames in between, and the drawing.
 void PopupOfFiftyObjects(benchmark::State& state) {
     stage::SetConsoleLog(false);
     stage::Stage stage({.drivenClocks = true});

@@ -1,4 +1,5 @@
-// The album is to be open 400 ms after the press. Its frames, also while many doubles are listed, should take 16 ms.
+// The album has to be open 400 ms after the press. No frame should take more than 16 ms, even while many doubles are
+// listed.
 #include <ctime>
 #include <functional>
 #include <limits>
@@ -31,14 +32,14 @@ double SecondsOf(const std::function<void()>& work) {
 
 void TheAlbumOpens(benchmark::State& state) {
     stage::SetConsoleLog(false);
-    // Of several openings the quickest: the others have waited for a busy machine.
+    // The fastest of several runs: others may have been slowed down by a busy machine.
     double shortestWait = std::numeric_limits<double>::max(), opening = shortestWait, listing = shortestWait;
     std::size_t doubles = 0;
     for (auto _ : state) {
         Game game(WithPictures, "assets", {.seed = 1, .level = 60});
         game.EnterLobby(2);
         stage::Get<stage::Surface>().Resize(2400, 1080);
-        // Two of each card, but no set is full: nothing pays and stands in the way.
+        // Give the player two of each album card, but no complete set: its prize would cover the album.
         const auto feature = Game::GetFeature<GlobalCollectionFeature>();
         pellavo::Items cards;
         for (const auto& album : feature->Albums())
@@ -55,7 +56,8 @@ void TheAlbumOpens(benchmark::State& state) {
         const PopupControllerBase* album = nullptr;
         const stage::Subscription shown = Game::GetService<IPopupService>()->OnPopupShown.Subscribe(
             [&](const PopupControllerBase& popup) { album = &popup; });
-        // At most what a player waits: quick frames last as long as others, and his files are read beside them.
+        // The longest time that a player waits. A frame lasts its full time even if its work is done sooner, and files
+        // are read within frames here, not on another thread as in a player's game.
         double wait = std::max(2 * Frame, SecondsOf([&] { game.Press("Albums"); }));
         while (!album || album->State() != PopupState::Shown)
             wait += std::max(Frame, SecondsOf([] { stage::Get<stage::Loop>().Step(Frame); }));

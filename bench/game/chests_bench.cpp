@@ -13,13 +13,13 @@
 namespace Engine {
 namespace {
 
-// From the lid that bursts open to the last coin that lands: no frame above 16 ms, drawing included.
+// From the opening lid until the last coin has landed. No frame above 16 ms, including the drawing.
 void AChestWithEightCards(benchmark::State& state) {
     stage::SetConsoleLog(false);
     Game game(WithPictures);
     game.EnterLobby();
     stage::Get<stage::Surface>().Resize(2400, 1080);
-    // What the lobby shows is drawn by then.
+    // Wait until everything in the lobby has been drawn once.
     Watch(2);
     pellavo::Items loot = practice::MakeItems({{"coins", 12'000}, {"bingoCredits", 40}, {"gems", 6}, {"aces", 1}});
     loot.MergeFrom(practice::MakeItems({{"xp", 500}, {"powerups/2", 3}, {"chests/oak", 1}, {"chests/velvet", 2}}));
@@ -28,7 +28,7 @@ void AChestWithEightCards(benchmark::State& state) {
         bool isOver = false;
         Game::GetFeature<ChestFeature>()->ShowPopup(
             "chest4", Game::GetService<InventoryBingoService>()->Grant(loot), [&] { isOver = true; });
-        // With driven clocks its files are read in the middle of a frame, not beside it.
+        // Don't measure these frames: with driven clocks, files are read within a frame, and not on another thread.
         game.WaitFor("OpeningChest");
         while (!isOver) {
             worst = std::max(worst, Watch(0.5));

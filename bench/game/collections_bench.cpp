@@ -34,7 +34,7 @@ void InstallLargeJigsaw() {
     feature->Install(content);
 }
 
-// Until every second piece lies there, and once more when it is pressed away: no frame above 50 ms.
+// No frame above 50 ms until every second piece is in its place, nor while the jigsaw closes.
 void OpenAJigsaw(benchmark::State& state) {
     stage::SetConsoleLog(false);
     Game game(WithPictures);
@@ -57,7 +57,7 @@ void OpenAJigsaw(benchmark::State& state) {
 }
 BENCHMARK(OpenAJigsaw)->Unit(benchmark::kMillisecond)->Iterations(3);
 
-// In the background, but nobody sees it before.
+// Pieces are cut in the background, but the player sees the jigsaw only when all are done.
 void CutAJigsaw(benchmark::State& state) {
     const stage::Texture picture(1200, 570, {200, 100, 50, 255});
     const PuzzleConfigData puzzle = *TryGetPuzzleConfig(Pieces);
@@ -66,7 +66,7 @@ void CutAJigsaw(benchmark::State& state) {
 }
 BENCHMARK(CutAJigsaw)->Unit(benchmark::kMillisecond);
 
-// In one frame.
+// The seams are drawn within one frame.
 void DrawItsSeams(benchmark::State& state) {
     const PuzzleConfigData puzzle = *TryGetPuzzleConfig(Pieces);
     for (auto _ : state)

@@ -1,5 +1,5 @@
-// A room of 500 in which something happens all the time, and what comes in one moment after a while away: no frame
-// above 16 ms.
+// A room with 500 players in which something happens all the time, and everything that arrives together after some time
+// away. No frame above 16 ms.
 #include <benchmark/benchmark.h>
 
 #include "bench/game/watch.h"
@@ -42,7 +42,7 @@ practice::Player& ComeIn(Game& game, const char* tab) {
     return *game.server.FindPlayer(Game::GetFeature<UserStateFeature>()->GetUserId());
 }
 
-// 20 pushes a second, the leaderboard open or the chat.
+// 20 pushes per second, while the leaderboard or the chat is open.
 void BusyRoom(benchmark::State& state, const char* tab) {
     constexpr double FrameSeconds = 1.0 / 60;
     stage::SetConsoleLog(false);
@@ -59,7 +59,7 @@ void BusyRoom(benchmark::State& state, const char* tab) {
             stage::Get<stage::Loop>().Step(FrameSeconds);
             benchmark::DoNotOptimize(stage::Get<stage::Painter>().Paint());
             const std::chrono::duration<double, std::milli> spent = std::chrono::steady_clock::now() - start;
-            // Letters and pictures are drawn once.
+            // Leave out the first second: letters and pictures are drawn only once.
             if (frame >= 60) worst = std::max(worst, spent.count());
         }
     }

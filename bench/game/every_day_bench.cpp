@@ -1,5 +1,5 @@
-// From the press to the box office, and a wheel that turns: no frame above 50 ms while something opens, none above 16
-// ms while it moves.
+// Opens the calendar and the box office, and spins the daily wheel. No frame above 50 ms while something opens, none
+// above 16 ms while the wheel turns.
 #include <benchmark/benchmark.h>
 
 #include "bench/game/watch.h"

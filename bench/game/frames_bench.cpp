@@ -1,5 +1,5 @@
-// From the lobby through a round back to the next cards, and each screen when it opens for the first time: no frame
-// above 50 ms.
+// Plays from the lobby through a round to the next cards, and opens each screen for the first time. No frame above 50
+// ms.
 #include <string>
 
 #include <benchmark/benchmark.h>

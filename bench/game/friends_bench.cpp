@@ -16,8 +16,8 @@
 namespace Engine {
 namespace {
 
-// No frame above 50 ms while the list of five hundred friends opens, and none above 16 ms while twenty of them move
-// each second, the list rolls by, and a chat slides in.
+// No frame above 50 ms while the list of five hundred friends opens. None above 16 ms while twenty of them enter or
+// leave a room each second, while the list scrolls, and while a chat opens.
 void FiveHundredFriends(benchmark::State& state) {
     constexpr int Friends = 500, MovesASecond = 20;
     stage::SetConsoleLog(false);

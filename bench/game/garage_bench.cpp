@@ -15,7 +15,8 @@
 namespace Engine {
 namespace {
 
-// Milliseconds from the press until the garage can be seen, at most: as if nothing were done while a frame shows.
+// Returns how many milliseconds a player waits for the garage after the press, at most: the work of all frames is added
+// to the time for which they are shown.
 double OpenGarage(Game& game) {
     const auto begin = std::chrono::steady_clock::now();
     const double shown = stage::Get<stage::Clock>().RealTime();
@@ -25,7 +26,8 @@ double OpenGarage(Game& game) {
     return (spent.count() + stage::Get<stage::Clock>().RealTime() - shown) * 1000;
 }
 
-// It opens within 400 ms, without a frame above 50 ms, and no frame is above 16 ms while 50 dressed cars roll by.
+// The garage opens within 400 ms and without a frame above 50 ms. No frame is above 16 ms while 50 decorated cars move
+// across the screen.
 void FiftyCars(benchmark::State& state) {
     constexpr int Cars = 50;
     stage::SetConsoleLog(false);

@@ -12,7 +12,7 @@
 namespace Engine {
 namespace {
 
-// No frame above 50 ms while forty guests come in, and none above 16 ms while one of them tells what he has to do.
+// No frame above 50 ms while the list of forty invited friends opens, and none above 16 ms while one of them unfolds.
 void FortyGuests(benchmark::State& state) {
     constexpr int Guests = 40;
     stage::SetConsoleLog(false);

@@ -14,7 +14,7 @@
 namespace Engine {
 namespace {
 
-// No frame above 50 ms while the inbox opens, and none above 16 ms while its sixty letters roll by.
+// No frame above 50 ms while the inbox opens, and none above 16 ms while its sixty letters scroll.
 void SixtyLetters(benchmark::State& state) {
     constexpr int Letters = 60;
     stage::SetConsoleLog(false);

@@ -1,5 +1,5 @@
-// Scrolling through the deck: no frame above 16 ms. Travelling to another continent: none above 50 ms. Back from a
-// room: under 300 ms of work until the next can be entered, and no frame above 50 ms.
+// Scrolling through the rooms: no frame above 16 ms. Travelling to another continent: none above 50 ms. Returning from
+// a room: less than 300 ms of work until the next room can be entered, and no frame above 50 ms.
 #include <benchmark/benchmark.h>
 
 #include "bench/game/watch.h"

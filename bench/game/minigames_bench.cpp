@@ -1,4 +1,4 @@
-// The small games: no frame above 50 ms while one opens, none above 16 ms while what was found jumps out.
+// Minigames: no frame above 50 ms while one opens, and none above 16 ms while a prize appears.
 #include <benchmark/benchmark.h>
 
 #include "bench/game/watch.h"

@@ -1,4 +1,4 @@
-// The notice board, from the press until all cards hang.
+// Opens the notice board, until all its cards are in place.
 #include <benchmark/benchmark.h>
 
 #include "bench/game/watch.h"

@@ -1,4 +1,5 @@
-// Four cards in a row while everything happens at once: no frame above 16 ms, triangles included.
+// Plays four bingo cards while everything happens at the same time. No frame above 16 ms, including the triangles for
+// drawing.
 #include <benchmark/benchmark.h>
 
 #include "bench/game/watch.h"
@@ -39,7 +40,7 @@ void RoundOfFourCards(benchmark::State& state) {
                 game.Press(std::to_string(card) + ":" + std::to_string(number));
                 daubs = std::max(daubs, Watch(0.1));
             }
-        // Alerts blink, banners drop, confetti flies, and the round is called over.
+        // Now alerts blink, banners drop, confetti flies, and the end of the round is called.
         game.network->SetFaults({.shortestDelay = 60, .longestDelay = 60});
         for (int card = 1; card <= 4; ++card) {
             game.Press("Bingo " + std::to_string(card));
@@ -56,7 +57,8 @@ void RoundOfFourCards(benchmark::State& state) {
 }
 BENCHMARK(RoundOfFourCards)->Unit(benchmark::kMillisecond)->Iterations(3);
 
-// Everything that flies, on six cards: each kind for the first time, then many at once, and auto-daub after 20 balls.
+// All effects that fly, on six bingo cards: each kind for the first time, then many together, and auto-daub after 20
+// balls.
 void EffectsOnSixCards(benchmark::State& state) {
     stage::SetConsoleLog(false);
     double first = 0, many = 0, autoDaub = 0;

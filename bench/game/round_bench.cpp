@@ -1,4 +1,4 @@
-// After each ball every card is looked at, in the frame in which the player expects his daub to land.
+// After each ball, all bingo cards are checked, in the frame in which the player expects to see a daub.
 #include <benchmark/benchmark.h>
 
 #include "content/gcMain.pb.h"
@@ -17,7 +17,7 @@ std::shared_ptr<pellavo::PurchaseCardsResponse> Buy(int cards, int room) {
     return purchase;
 }
 
-// Six cards with 300 patterns each: daubs the ball's number where it stands, and checks all of them.
+// Six cards with 300 patterns each. Daubs the ball's number on each card that has it, and checks all patterns.
 void BallOnSixCards(benchmark::State& state) {
     auto purchase = Buy(6, 1);
     pellavo::GameContent content;
@@ -45,7 +45,7 @@ void BallOnSixCards(benchmark::State& state) {
 }
 BENCHMARK(BallOnSixCards)->Unit(benchmark::kMicrosecond);
 
-// With so many squares covered, in percent.
+// The argument is the percentage of squares that are covered.
 void PathCard(benchmark::State& state) {
     const auto purchase = Buy(1, 9);
     const BoardData board(purchase);

@@ -1,5 +1,5 @@
-// From the lobby to the road of a saga: there in 500 ms, with no frame above 50 ms, and none above 16 ms while it is
-// pulled.
+// Opens the road of a saga from the lobby, within 500 ms and without a frame above 50 ms. No frame is above 16 ms while
+// the road scrolls.
 #include <benchmark/benchmark.h>
 
 #include "bench/game/watch.h"

@@ -1,4 +1,4 @@
-// The season's road with its 60 prizes: no frame above 50 ms while it opens, none above 16 ms while it moves.
+// The season's road with its 60 prizes. No frame above 50 ms while it opens, and none above 16 ms while it scrolls.
 #include <benchmark/benchmark.h>
 
 #include "bench/game/watch.h"

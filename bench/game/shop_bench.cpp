@@ -1,4 +1,4 @@
-// From the press to the open shop: under 400 ms. No frame above 16 ms while tabs change.
+// The shop has to be open 400 ms after the press. No frame above 16 ms while the player changes tabs.
 #include <benchmark/benchmark.h>
 
 #include "bench/game/watch.h"

@@ -14,7 +14,7 @@ thread_local int depth = 0;
 class Stopwatch {
 public:
     Stopwatch() : _start(Now()) { ++depth; }
-    // What one part does within another counts once.
+    // If one of the measured functions calls another, the time counts only once.
     ~Stopwatch() {
         if (--depth == 0) seconds += Now() - _start;
     }
@@ -30,7 +30,7 @@ private:
     const double _start;
 };
 
-// What the library that has called us would have found if we had not stood in its way.
+// Finds the function that the calling library would have used without the replacements below.
 template <class Function>
 Function* Original(const char* name, const void* caller) {
     Dl_info library{};
@@ -44,7 +44,7 @@ double SecondsOfSoftwareDriver() { return seconds; }
 
 }  // namespace Engine
 
-// Called in place of the libraries' own.
+// These functions replace those of SDL and LLVM, and measure them.
 extern "C" {
 
 SDL_Texture* SDL_CreateTexture(SDL_Renderer* renderer, Uint32 format, int access, int width, int height) {
@@ -53,8 +53,8 @@ SDL_Texture* SDL_CreateTexture(SDL_Renderer* renderer, Uint32 format, int access
     return create(renderer, format, access, width, height);
 }
 
-// Both hand over what is to be drawn, and this driver draws it on the spot. A driver that draws nothing
-// (GALLIUM_NOOP=true) has handed it over in half a millisecond at most.
+// SDL_SetRenderTarget and SDL_RenderPresent pass on what has to be drawn, and a software driver draws it immediately.
+// With a driver that draws nothing (GALLIUM_NOOP=true), they take half a millisecond at most.
 int SDL_SetRenderTarget(SDL_Renderer* renderer, SDL_Texture* texture) {
     static const auto set = reinterpret_cast<decltype(&SDL_SetRenderTarget)>(dlsym(RTLD_NEXT, "SDL_SetRenderTarget"));
     const Engine::Stopwatch stopwatch;

@@ -2,8 +2,8 @@
 
 namespace Engine {
 
-// So long the calling thread has worked at what a graphics card would have done, or never needed: without one, the
-// driver compiles shaders for the processor, clears each new texture with it, and draws.
+// How many seconds the calling thread has spent on work that a graphics card would have done, or that isn't needed with
+// one. Without a card, the driver compiles shaders for the processor, clears each new texture, and draws.
 double SecondsOfSoftwareDriver();
 
 }  // namespace Engine

@@ -1,5 +1,5 @@
-// From the program's start through its first frame to its end, beside a bare window of the same library. Both at
-// most 1.7 times as much. Wants a display; xvfb-run is one.
+// Starts the game, shows its first frame and ends it, and does the same with a bare window. The game may take at most
+// 1.7 times as much time and memory. Needs a display, such as the one of xvfb-run.
 #include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -42,7 +42,8 @@ double Median(std::vector<double> values) {
 }
 
 void FirstFrame(benchmark::State& state) {
-    // As on a new device, and on a display that does not begin anew after each program.
+    // Use a new data folder, as on a new device. Keep a connection to the display, which might restart after each
+    // program otherwise.
     const std::filesystem::path data =
         std::filesystem::temp_directory_path() / ("pellavo-start-" + std::to_string(getpid()));
     setenv("XDG_DATA_HOME", data.c_str(), 1);

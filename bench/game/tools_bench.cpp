@@ -1,4 +1,4 @@
-// What the tools cost whoever plays with them: a round of four cards, with the panel closed.
+// What the debug tools cost during a round of four cards, while their panel is closed.
 #include <benchmark/benchmark.h>
 
 #include "bench/game/watch.h"
@@ -12,7 +12,7 @@
 namespace Engine {
 namespace {
 
-// In milliseconds, of an average frame, while balls come and squares are daubed.
+// Returns the milliseconds that an average frame takes, while balls are called and squares are daubed.
 double FrameOfARound(bool hasTools) {
     Tools::AreWanted = hasTools;
     Game game(WithPictures);
@@ -35,7 +35,8 @@ double FrameOfARound(bool hasTools) {
     return spent / (Seconds * 60);
 }
 
-// The best of several rounds each, by turns: whatever else the machine does disturbs both alike.
+// Plays several rounds with and without the tools, in turns, and takes the fastest of each: whatever else the machine
+// does then affects both in the same way.
 void ToolsInARound(benchmark::State& state) {
     stage::SetConsoleLog(false);
     double without = 1e9, with = 1e9;

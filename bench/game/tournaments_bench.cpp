@@ -1,4 +1,5 @@
-// A tournament of 5,000 players: no frame above 16 ms while it opens, nor while somebody flicks through it.
+// A tournament of 5,000 players. No frame above 16 ms while its list opens, nor while the player scrolls quickly
+// through it.
 #include <benchmark/benchmark.h>
 
 #include "bench/game/watch.h"
@@ -62,7 +63,7 @@ void TournamentOfThousands(benchmark::State& state) {
         opens = std::max(opens, LongestFrame(30, [&, isFirst = true]() mutable {
             if (std::exchange(isFirst, false)) list.Initialize(players);
         }));
-        // From the first to the last in three seconds.
+        // Scroll from the first place to the last one in three seconds.
         float place = 1;
         flick = std::max(flick, LongestFrame(180, [&] {
             place = std::max(0.0f, place - 1 / 180.0f);

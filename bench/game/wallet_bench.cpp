@@ -32,7 +32,8 @@ constexpr std::pair<ItemType, const char*> TenKinds[] = {
     {ItemType::PowerUp, "1"},
 };
 
-// A popup with ten rows comes in, all of them fly, and the popup goes: no frame above 16 ms, drawing included.
+// A popup with ten rewards opens, all of them fly to the wallet, and the popup closes. No frame above 16 ms, including
+// the drawing.
 void TenRowsClaimedAtOnce(benchmark::State& state) {
     stage::SetConsoleLog(false);
     stage::Stage stage({.drivenClocks = true});

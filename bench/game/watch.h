@@ -14,10 +14,10 @@
 
 namespace Engine {
 
-// A player looks at all pictures, so his game unpacks them while it loads them: Game game(WithPictures);
+// Unpacks pictures when they are loaded, as a player's game does: Game game(WithPictures);
 inline void WithPictures(Game&) { stage::Get<stage::Assets>().KeepPicturesPacked(false); }
 
-// The slowest of these frames, in milliseconds of the main thread.
+// Runs frames for this long. Returns the slowest one, in milliseconds of the main thread.
 inline double Watch(double seconds) {
     constexpr double FrameSeconds = 1.0 / 60;
     double worst = 0;
@@ -30,23 +30,23 @@ inline double Watch(double seconds) {
     return worst;
 }
 
-// The same, of whatever frames somebody else lets run.
+// A watch for the slowest frame, while other code runs the frames.
 class FrameWatch {
 public:
-    // Since the last call.
+    // Returns the slowest frame since the last call, in milliseconds of the main thread.
     double TakeSlowest() { return std::exchange(_slowest, 0); }
 
 private:
     double _slowest = 0;
     double _start = std::numeric_limits<double>::max();
     stage::Loop& _loop = stage::Get<stage::Loop>();
-    // What happens between frames belongs to the next one.
+    // Work between two frames counts as a part of the second one.
     const stage::Subscription _beginning = _loop.At(stage::Phase::Arrivals).Subscribe([this] {
         _loop.BetweenFrames([this] { _start = stage::SecondsAtWork(); });
     });
     const stage::Subscription _drawing =
         _loop.At(stage::Phase::Draw).Subscribe([] { benchmark::DoNotOptimize(stage::Get<stage::Painter>().Paint()); });
-    // Last of all, what has ended is taken apart.
+    // Measure at the very end of the frame, when everything that has ended is destroyed.
     const stage::Subscription _end = _loop.At(stage::Phase::Destroy).Subscribe([this] {
         _loop.Keep(std::shared_ptr<void>(
             nullptr, [this](void*) { _slowest = std::max(_slowest, (stage::SecondsAtWork() - _start) * 1000); }));

@@ -1,11 +1,11 @@
-// The game as players have it: in a window, drawing included, with a practice server beside it. No frame above 16 ms,
-// 33 with the very first picture; at rest 10 % of a core. A known player is in the lobby after 1 s, and on the way
-// there the game holds at most 2.5 times as much memory as a bare window.
+// Plays the game in a window, with a practice server beside it. No frame may take more than 16 ms, or 33 ms for the
+// very first one. At rest, the game may use 10 % of a core. A returning player has to be in the lobby after 1 s, and
+// until then the game may use at most 2.5 times as much memory as a bare window.
 //
-// Wants a display, and a machine without another practice server: xvfb-run build/release/bin/game_bench
-// --benchmark_filter=Window, or a part of it alone, such as Window/Round. On a busy machine only the figures of "busy"
-// count: time that the game had a core. "Own" is what is left of it without the work that only a software driver has.
-// It says when slow frames were, as `perf record -k CLOCK_MONOTONIC` and `perf script --time` count it.
+// Needs a display, and no other practice server on this machine: xvfb-run build/release/bin/game_bench
+// --benchmark_filter=Window, or one part of it, such as Window/Round. On a busy machine, only the "busy" figures count:
+// the time for which the game had a core. "Own" is this time without the work that only a software driver has. Slow
+// frames are printed with their times, as in `perf record -k CLOCK_MONOTONIC` and `perf script --time`.
 #include <sys/prctl.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
@@ -52,8 +52,8 @@ double SecondsOf(clockid_t clock) {
     return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
 }
 
-// Memory that the main thread has touched for the first time. A page takes a quarter of a microsecond on most machines,
-// and ten on some virtual ones.
+// The number of memory pages that the main thread has touched for the first time. Each takes a quarter of a microsecond
+// on most machines, and ten on some virtual ones.
 long TouchedPages() {
     rusage usage{};
     ::getrusage(RUSAGE_THREAD, &usage);
@@ -71,7 +71,7 @@ public:
         run();
         ::_exit(1);
     }
-    // One that the build has put beside this one. What it says goes into a file.
+    // Runs a program from the folder of this one. Its log goes into a file.
     explicit Program(const std::filesystem::path& name, const std::filesystem::path& words = "/dev/null",
         const char* option = nullptr)
         : Program([&] {
@@ -81,18 +81,18 @@ public:
     ~Program() { End(); }
     Program(const Program&) = delete;
 
-    // Of all its threads.
+    // Returns the processor time that all threads of the program have used, in seconds.
     double BusySeconds() const {
         clockid_t clock{};
         return ::clock_getcpuclockid(_id, &clock) == 0 ? SecondsOf(clock) : 0;
     }
-    // Megabytes that it has held at most.
+    // Returns the most memory that the program has used so far, in megabytes.
     double Memory() const {
         const std::string status = stage::ReadFile("/proc/" + std::to_string(_id) + "/status").value_or("");
         const std::size_t place = status.find("VmHWM:");
         return place == std::string::npos ? 0 : std::atof(&status[place + 6]) / 1024;
     }
-    // The same, once it has ended by itself.
+    // Waits until the program has ended. Returns the most memory that it has used, in megabytes.
     double MemoryOfAll() {
         double memory = 0;
         for (; _id != 0 && ::waitpid(_id, nullptr, WNOHANG) == 0; ::usleep(1000))
@@ -117,7 +117,7 @@ practice::Options AsInTests() {
         .more = {"--day 0"}};
 }
 
-// Every door is open, and something waits behind each.
+// Opens every feature, and gives each something to show.
 practice::Options WithEverything() {
     practice::Options options = AsInTests();
     options.level = 60;
@@ -138,7 +138,7 @@ void Serve(practice::Options options, double haste) {
 
 using Figures = std::map<std::string, double>;
 
-// Runs frames at their pace, and keeps the slowest.
+// A game loop that runs at the usual rate and remembers its slowest frame.
 class PacedFrames {
 public:
     void Run(double seconds) {
@@ -146,7 +146,7 @@ public:
         auto& loop = stage::Get<stage::Loop>();
         do {
             const auto begin = Clock::now();
-            // As Loop::Run has it.
+            // Do what Loop::Run does while the game is hidden.
             if (loop.IsHidden()) {
                 loop.At(stage::Phase::Input).Raise();
                 std::this_thread::sleep_for(std::chrono::milliseconds(50));
@@ -170,7 +170,7 @@ public:
             std::this_thread::sleep_until(begin + std::chrono::microseconds(16'667));
         } while (SecondsSince(start) < seconds);
     }
-    // Of the frames since the last note.
+    // Writes down the slowest frames since the last call.
     void Note(Figures& figures, const std::string& part) {
         figures[part + ", ms"] = std::exchange(_slowest, 0) * 1000;
         figures[part + ", busy ms"] = std::exchange(_busiest, 0) * 1000;
@@ -211,7 +211,7 @@ void OpenChest(Game& game) {
     game.Pass(1);
 }
 
-// Share of a core that all threads of the game take.
+// Returns how much processor time all threads of the game use, in percent of a core.
 double BusyShare(PacedFrames& frames, double seconds) {
     const auto start = Clock::now();
     const double busy = SecondsOf(CLOCK_PROCESS_CPUTIME_ID);
@@ -225,7 +225,7 @@ void TellWindow(std::uint8_t event) {
     SDL_PushEvent(&message);
 }
 
-// The same folder for the game here and for the programs.
+// A data folder that the game in this process shares with other programs.
 class Device {
 public:
     Device() {
@@ -289,11 +289,11 @@ void Popups(PacedFrames& frames, Figures& figures) {
 
 void Rest(PacedFrames& frames, Figures& figures) {
     Game game({}, "assets", AsInTests());
-    // The hall has glowed for the last time.
+    // Wait until the sign-in screen has stopped glowing.
     game.Pass(20);
     figures["a sign-in at rest, %"] = BusyShare(frames, 5);
     game.EnterLobby();
-    // The tiles have given up calling.
+    // Wait until the tiles have stopped calling the player.
     game.Pass(40);
     figures["b lobby at rest, %"] = BusyShare(frames, 10);
     TellWindow(SDL_WINDOWEVENT_FOCUS_LOST);
@@ -327,7 +327,7 @@ void KnownPlayer(PacedFrames&, Figures& figures) {
     Game({}, "assets", AsInTests()).EnterLobby();
     const std::filesystem::path words = std::filesystem::path(std::getenv("XDG_DATA_HOME")) / "words";
     const auto start = Clock::now();
-    // Players' games write no log that would tell when they are there.
+    // Only with this option does the game log when it reaches the lobby.
     Program game("pellavo", words, "--developer");
     while (stage::ReadFile(words).value_or("").find("Lobby initialized") == std::string::npos) {
         if (SecondsSince(start) > 60) throw std::runtime_error("a known player does not reach the lobby");
@@ -342,7 +342,7 @@ void KnownPlayer(PacedFrames&, Figures& figures) {
     figures["f times the memory"] = most / bare;
 }
 
-// Each with a game as fresh as a player's.
+// Runs each part in a process of its own, as for a player who has just started the game.
 void Window(benchmark::State& state, void (*play)(PacedFrames&, Figures&), practice::Options (*options)() = AsInTests,
     double haste = 1) {
     const Device device;
@@ -350,7 +350,7 @@ void Window(benchmark::State& state, void (*play)(PacedFrames&, Figures&), pract
     for (auto _ : state) {
         const Program server([&] { Serve(options(), haste); });
         Program([&] {
-            // As game/main.cpp has it.
+            // Use the settings of game/main.cpp.
             mallopt(M_MMAP_THRESHOLD, 256 * 1024);
             mallopt(M_TRIM_THRESHOLD, 4 * 1024 * 1024);
             PacedFrames frames;
@@ -372,7 +372,7 @@ BENCHMARK_CAPTURE(Window, FullStart, Start, WithEverything)->Unit(benchmark::kSe
 BENCHMARK_CAPTURE(Window, FullLobby, Lobby, WithEverything)->Unit(benchmark::kSecond)->Iterations(1);
 BENCHMARK_CAPTURE(Window, Popups, Popups, WithEverything)->Unit(benchmark::kSecond)->Iterations(1);
 BENCHMARK_CAPTURE(Window, Rest, Rest)->Unit(benchmark::kSecond)->Iterations(1);
-// Three times as fast as usual: a round takes one minute.
+// The server runs three times as fast as usual, so that a round takes one minute.
 BENCHMARK_CAPTURE(Window, Round, Round, AsInTests, 3)->Unit(benchmark::kSecond)->Iterations(1);
 BENCHMARK_CAPTURE(Window, KnownPlayer, KnownPlayer)->Unit(benchmark::kSecond)->Iterations(1);
 

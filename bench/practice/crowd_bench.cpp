@@ -1,5 +1,5 @@
-// What a crowd costs the practice server: 250 players come into one room in the same moment, over real connections.
-// Whoever plays elsewhere waits half a second for his answer at most.
+// 250 players enter one room of the practice server at the same moment, over real connections. A player elsewhere has
+// to get an answer within half a second.
 #include <algorithm>
 #include <atomic>
 #include <chrono>
@@ -32,7 +32,7 @@ double MillisecondsSince(Clock::time_point start) {
     return std::chrono::duration<double, std::milli>(Clock::now() - start).count();
 }
 
-// As the program runs it, with a file for its players.
+// A server that runs as in its own program, with a file for the players.
 class RunningServer {
 public:
     RunningServer() {
@@ -73,7 +73,7 @@ private:
     std::thread _thread;
 };
 
-// Asks one thing after the other.
+// A client that sends one command after the other.
 class Guest {
 public:
     Guest(stage::BeastClient& network, const std::string& address)
@@ -94,7 +94,7 @@ public:
     }
 
     bool IsAnswered() const { return _answeredIn.has_value(); }
-    // For the answer, so far.
+    // Returns how long the answer took, or has taken so far.
     double MillisecondsWaited() const { return _answeredIn.value_or(MillisecondsSince(_askedAt)); }
 
 private:

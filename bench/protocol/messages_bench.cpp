@@ -1,4 +1,5 @@
-// Decoding the content catalogue stands between the player and the lobby; bundles are summed at every reward.
+// The player waits for the content catalogue to be decoded before the lobby opens. Bundles are added up for every
+// reward.
 #include <benchmark/benchmark.h>
 
 #include "content/gcMain.pb.h"
@@ -99,7 +100,7 @@ void AddAndSubtractBundles(benchmark::State& state) {
 }
 BENCHMARK(AddAndSubtractBundles)->Arg(3)->Arg(300)->Unit(benchmark::kMicrosecond);
 
-// The player's whole inventory, as it is merged for display.
+// The player's whole inventory, which is merged before it is shown.
 void AggregateCollectibles(benchmark::State& state) {
     const Items inventory = Reward(2'000);
     for (auto _ : state) {

@@ -1,4 +1,4 @@
-// A busy evening: what one frame, one copied screen and one event may cost.
+// What a frame, a copied screen and an event may cost in a busy game.
 
 #include <benchmark/benchmark.h>
 
@@ -15,7 +15,7 @@
 
 static std::size_t allocations = 0;
 
-// Not inlined: the compiler would take malloc and delete for a mismatch.
+// Don't inline these: the compiler would complain that malloc and delete don't match.
 [[gnu::noinline]] void* operator new(std::size_t size) {
     ++allocations;
     if (void* memory = std::malloc(size)) return memory;
@@ -50,7 +50,7 @@ std::shared_ptr<const AnimatorController> Swinging() {
     return controller;
 }
 
-// Panels of ten pictures each, as screens have them.
+// Panels of ten pictures each, as on real screens.
 std::vector<Object*> Populate(std::size_t count, Object* parent = nullptr) {
     std::vector<Object*> objects;
     while (objects.size() < count) {
@@ -75,7 +75,7 @@ void Frame(benchmark::State& state) {
     for (std::size_t i = 0; i < 100; ++i) objects[i * 50 + 3]->Add<Animator>().SetController(controller);
     Loop& loop = Get<Loop>();
     loop.Step();
-    // Whoever draws asks for every place; nobody asking would make each move look free.
+    // Read every position, as drawing does. Without that, moving the objects would seem to cost nothing.
     const auto look = [&] {
         float sum = 0;
         for (const Object* object : objects)

@@ -26,7 +26,7 @@ struct Crowd {
     Text& FirstLabel() const { return *screen.FindInChildren<Text>(); }
 };
 
-// Layout, tweens, updates: everything but drawing.
+// Runs layouts, tweens and updates: everything but drawing.
 void FrameWithoutDrawing(benchmark::State& state) {
     Crowd crowd;
     for (auto _ : state) Get<Loop>().Step();
@@ -92,7 +92,7 @@ void DrawIntoMemory(benchmark::State& state) {
 }
 BENCHMARK(DrawIntoMemory)->Unit(benchmark::kMicrosecond);
 
-// The same triangles, given to SDL again and again.
+// Draws the triangles of the busy screen with SDL alone.
 void SdlAlone(benchmark::State& state) {
     Crowd crowd;
     SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, 1280, 720, 32, SDL_PIXELFORMAT_RGBA32);

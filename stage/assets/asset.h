@@ -13,10 +13,10 @@ public:
     const std::string& AssetName() const { return _assetName; }
     void SetAssetName(std::string name) { _assetName = std::move(name); }
 
-    // Parts with names of their own, such as the pictures on a sheet. They load as "sheet:part".
+    // Assets inside this one that have names of their own, such as the pictures on a sheet. They load as "sheet:part".
     virtual std::vector<std::shared_ptr<const Asset>> SubAssets() const { return {}; }
 
-    // Comes every few seconds: what nobody wanted since the last time, and can be had again, gives its memory back.
+    // Frees data that hasn't been used since the last call and can be loaded again. Called every few seconds.
     virtual void Rest() const {}
 
 protected:

@@ -26,7 +26,7 @@ namespace {
 
 constexpr int FramesBetweenRests = 180;
 
-// Filled before main, read from any thread.
+// All loaders. They are registered before main, and may then be read from any thread.
 std::vector<const AssetLoader*>& Loaders() {
     static std::vector<const AssetLoader*> loaders;
     return loaders;
@@ -36,13 +36,13 @@ const AssetLoader loadTexts(
     TypeInfo::Of<TextAsset>(), {".txt", ".json", ".bytes", ".csv", ".xml", ".html", ".md"},
     [](const AssetFile& file) { return std::make_shared<TextAsset>(file.bytes); }, AssetLoader::Runs::AnyThread);
 
-// A name that leads out of the folder names nothing.
+// Whether a name stays inside the assets folder. Other names are refused.
 bool IsInside(const std::string& name) {
     const std::filesystem::path path(name);
     return !name.empty() && path.is_relative() && std::find(path.begin(), path.end(), "..") == path.end();
 }
 
-// A data file says its class itself, or is called like it.
+// Returns the class that a data file gives, or else the class that it is named after.
 const TypeInfo* ClassOf(const Json& json, const std::string& name, AssetContext& context) {
     if (json.is_object() && json.contains("class")) {
         const std::string className =
@@ -56,7 +56,7 @@ const TypeInfo* ClassOf(const Json& json, const std::string& name, AssetContext&
     return type && type->IsAsset() ? type : nullptr;
 }
 
-// When the file does not tell its class, it is of the one that was asked for by name.
+// Reads a data asset. If the file doesn't say its class, it is read as the wanted one.
 std::shared_ptr<Asset> ReadData(const TypeInfo& wanted, const AssetFile& file) {
     auto json = ParseJsonFile(file.bytes, file.FileName());
     if (!json) return nullptr;
@@ -73,7 +73,7 @@ std::shared_ptr<Asset> ReadData(const TypeInfo& wanted, const AssetFile& file) {
     return asset;
 }
 
-// Where data of this class holds pictures: the names of such fields, also of those in its records.
+// Collects the names of fields in which data of this class refers to pictures, including those of its records.
 void AddPictureFields(const TypeInfo& type, std::set<std::string_view>& fields) {
     for (const FieldInfo& field : type.Fields()) {
         const ValueType* value = &field.Type();
@@ -101,8 +101,8 @@ std::shared_ptr<const Asset> FindPart(const Asset* asset, const TypeInfo& type, 
     return nullptr;
 }
 
-// What was read elsewhere becomes part of the game here, one thing after the other. All at once, the parts of a large
-// screen, or several screens that were asked for together, would be more than one frame has time for.
+// The loads that have to be finished on the main thread. Done in steps, because the parts of a large screen would take
+// longer than a frame.
 class Answers {
 public:
     explicit Answers(Stage& stage) : _isAtOnce(stage.Options().drivenClocks) {
@@ -111,14 +111,14 @@ public:
         _subscriptions += loop.At(Phase::EndOfFrame).Subscribe([this] { _spent = 0; });
     }
 
-    // At once, if there is time.
+    // Runs the step immediately if there is time.
     void Add(std::function<void()> step) {
         _steps.push_back(std::move(step));
         GoOn();
     }
 
 private:
-    // Each frame takes a step, however long it is, and more while there is time.
+    // Runs at least one step in each frame, however long it takes, and more while there is time.
     void GoOn() {
         while (!_steps.empty() && (_isAtOnce || _spent < SecondsInFrame)) {
             const auto step = std::move(_steps.front());
@@ -141,7 +141,8 @@ private:
     Subscriptions _subscriptions;
 };
 
-// What is loaded. Other threads ask while the game goes on, and may outlive it by a moment.
+// The names of all loaded assets. Other threads read them while the game goes on, and may keep this object for a moment
+// after the game has ended.
 class LoadedNames : public std::enable_shared_from_this<LoadedNames> {
 public:
     explicit LoadedNames(Stage&) {}
@@ -164,7 +165,7 @@ private:
     std::unordered_set<std::string> _names;
 };
 
-// Those under which nothing is left.
+// Removes names that have no assets left.
 template <class Map>
 void ForgetEmpty(Map& loaded) {
     std::erase_if(loaded, [&names = Get<LoadedNames>()](const auto& entry) {
@@ -173,7 +174,7 @@ void ForgetEmpty(Map& loaded) {
     });
 }
 
-// Says "loading" for as long as it lives.
+// An entry in the list of assets that are being loaded. Removed when this object is destroyed.
 class Mark {
 public:
     Mark(std::vector<std::string>& marks, const std::string& name) : _marks(marks) { _marks.push_back(name); }
@@ -193,11 +194,12 @@ AssetLoader::AssetLoader(const TypeInfo& type, std::vector<std::string> endings,
 
 bool AssetLoader::Serves(const TypeInfo& type) const {
     if (&_type == &type) return true;
-    // Every file is a text as well; only those who ask for one want it.
+    // Use the loader of texts only if a text is asked for: it could read every file.
     return &_type != &TypeInfo::Of<TextAsset>() && (_type.Is(type.Type()) || &type == &TypeInfo::Of<Asset>());
 }
 
-// Where files are taken from: the open bundles, the latest first, then the folder. Any thread may hold one.
+// All asset files: first those of the open bundles, from the latest to the oldest, then those of the folder. May be
+// used from any thread.
 class Assets::Shelf {
 public:
     struct Picture {
@@ -205,12 +207,12 @@ public:
         const TypeInfo* type = nullptr;
         Loaded loaded;
     };
-    // What another file names, and was not there yet.
+    // The assets that a file refers to and that aren't loaded yet.
     struct Contents {
         std::shared_ptr<const LoadedNames> loaded;
         std::unordered_set<std::string> seen;
         std::vector<Picture> pictures;
-        // Those that are part of it, innermost first. Only the main thread can make them.
+        // The templates that are parts of this file, innermost first. Only the main thread can make them.
         std::vector<std::string> templates;
     };
 
@@ -223,8 +225,9 @@ public:
           _keepsPicturesPacked(keepsPicturesPacked),
           _keepsLargeOnesPacked(keepsLargeOnesPacked) {}
 
-    // Classes without a loader of their own are data, or bases of several kinds; those with fields may be data too.
-    // On other threads it stops before the first file that needs the main thread.
+    // Loads an asset. A class without a loader is a data class, or the base of several kinds of assets. A class with a
+    // loader may be a data class too, if it has fields. On another thread, the result is empty if a file can only be
+    // loaded on the main thread.
     Loaded Make(const TypeInfo& type, const std::string& name, bool isMainThread, Pictures pictures) const {
         const auto& loaders = Loaders();
         const auto own = std::ranges::find(loaders, &type, [](auto* loader) { return &loader->_type; });
@@ -251,15 +254,15 @@ public:
         return {};
     }
 
-    // The pictures of a template and of those in it. They take longer than all else, and any thread can read them. Of
-    // data only those in `fields`: a text may name a picture for later.
+    // Loads the pictures of a template and of the templates in it. Pictures take the longest, and any thread can read
+    // them. For data assets, loads only pictures in `fields`: other texts may name pictures for later.
     void MakePictures(
         const std::string& name, Contents& contents, const std::set<std::string_view>* fields = nullptr) const {
         const auto file = Find(name, ".json").first;
         if (!file) return;
         std::istringstream lines(file->bytes);
         for (std::string line; std::getline(lines, line);) {
-            // Sheets of sprites name a texture.
+            // An atlas names a texture, everything else a sprite.
             const TypeInfo& type =
                 line.find("_texture\"") == line.npos ? TypeInfo::Of<Sprite>() : TypeInfo::Of<Texture>();
             std::vector<std::string> words;
@@ -389,7 +392,7 @@ void Assets::LoadLater(const TypeInfo& type, const std::string& name, Found done
             shelf.MakePictures(name, early->contents, isScreen ? nullptr : &fields);
     };
     auto finish = [this, &answers, early, &type, name, isScreen, answer = std::move(answer)]() mutable {
-        // It may have come another way meanwhile, and its bundle may be closed.
+        // Another request may have loaded the asset in the meantime, and its bundle may have been closed.
         const auto keep = [this](const TypeInfo& type, Loaded& loaded, const std::string& name) {
             const bool isOpen =
                 !loaded.origin || std::find(_bundles.begin(), _bundles.end(), loaded.origin) != _bundles.end();
@@ -398,7 +401,8 @@ void Assets::LoadLater(const TypeInfo& type, const std::string& name, Found done
         keep(type, early->asset, name);
         for (auto& [path, type, picture] : early->contents.pictures) keep(*type, picture, path);
         for (const std::string& part : early->contents.templates) answers.Add([this, part] { Load<Template>(part); });
-        // Whoever builds a large screen from it may have the next frame to himself.
+        // Make the template in a step of its own, so that a caller who builds a large screen from it has a whole frame
+        // for that.
         if (isScreen) answers.Add([this, &type, name] { Load(type, name); });
         answers.Add(std::move(answer));
     };
@@ -452,7 +456,7 @@ void Assets::CloseBundle(const std::shared_ptr<const Bundle>& bundle) {
 }
 
 void Assets::UnloadUnused() {
-    // What an asset held may be unused once it is gone.
+    // Repeat: an asset may have been in use only by one that is now gone.
     for (bool isDone = false; !isDone;) {
         isDone = true;
         for (auto& [name, assets] : _loaded)

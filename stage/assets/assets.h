@@ -1,4 +1,4 @@
-// Everything that is loaded by name and then shared read-only: templates, configuration, texts, pictures, sounds.
+// Loads everything that has a name and is then shared, read-only: templates, configuration, texts, pictures, sounds.
 #pragma once
 
 #include <filesystem>
@@ -19,31 +19,32 @@ namespace stage {
 
 class Stage;
 
-// What a loader makes an asset from.
+// A file from which a loader makes an asset.
 struct AssetFile {
     std::string name;    // "buttons/green"
     std::string ending;  // ".png"
     std::string bytes;
-    // A picture may stay packed until somebody looks at it: any, or only a large one.
+    // Whether any picture, or only a large one, may stay packed until it is shown.
     bool mayStayPacked = false, mayStayPackedIfLarge = false;
-    // In pixels. No picture is shown larger than this.
+    // The size of the screen in pixels. No picture is shown larger than this.
     Vector2 screen;
-    // The bytes once more, for whoever doesn't keep them. Any thread may ask; empty when the file has gone.
+    // Reads the bytes again, for loaders that don't keep them. Empty if the file is gone. May be called from any
+    // thread.
     std::function<std::string()> again;
 
     std::string FileName() const { return name + ending; }
 };
 
-// A kind of asset and the files it comes from. Stands in the source file of the asset's class:
+// A loader for a class of assets. Define it in the source file of that class, with the endings of the files:
 //
 //     const AssetLoader loadSounds(TypeInfo::Of<Sound>(), {".ogg", ".wav"}, [](const AssetFile& file) { … });
 //
-// Data assets need none: any registered class that derives from Asset is read from JSON.
+// Data assets need no loader: any registered class that derives from Asset is read from JSON.
 class AssetLoader {
 public:
-    // Gives nothing, and logs why, when the file is no good.
+    // Makes the asset. If the file can't be used, logs why and returns null.
     using Make = std::function<std::shared_ptr<Asset>(const AssetFile&)>;
-    // AnyThread is for those that look at nothing but the file. Loads for later then do their work elsewhere.
+    // AnyThread is for loaders that use nothing but the file. LoadLater then runs them on another thread.
     enum class Runs { MainThread, AnyThread };
 
     AssetLoader(const TypeInfo& type, std::vector<std::string> endings, Make make, Runs runs = Runs::MainThread);
@@ -65,53 +66,58 @@ public:
     explicit Assets(Stage& stage);
     ~Assets();
 
-    // By path below the assets folder and without file ending: "Common/SoundConfig". "sheet:star" is the part called
-    // star inside the asset called sheet. Nothing, silently, when there is no such asset or it is of another class.
+    // Loads an asset by its path below the assets folder, without the file's ending: "Common/SoundConfig". "sheet:star"
+    // is the part called star inside the asset called sheet. Null, without a log entry, if there is no such asset or if
+    // it is of another class.
     template <class T>
     std::shared_ptr<const T> Load(const std::string& name) {
         return std::dynamic_pointer_cast<const T>(Load(TypeInfo::Of<T>(), name));
     }
     std::shared_ptr<const Asset> Load(const TypeInfo& type, const std::string& name);
-    // Nothing when it would have to be read first.
+    // Returns an asset if it is loaded already, otherwise null.
     template <class T>
     std::shared_ptr<const T> FindLoaded(const std::string& name) const {
         return std::dynamic_pointer_cast<const T>(FindLoaded(TypeInfo::Of<T>(), name));
     }
 
-    // Answers once, at the start of a following frame, whatever comes of it.
+    // Loads an asset, as far as possible on another thread. Calls `done` once, at the start of a later frame, with null
+    // if the asset can't be loaded.
     template <class T>
     void LoadLater(const std::string& name, std::function<void(std::shared_ptr<const T>)> done) {
         LoadLater(TypeInfo::Of<T>(), name, [done = std::move(done)](std::shared_ptr<const Asset> asset) {
             done(std::dynamic_pointer_cast<const T>(std::move(asset)));
         });
     }
-    // Whoever asks for a picture shows it at once. What another file names may never be seen.
+    // Which pictures to unpack immediately. Those that code asks for are usually shown soon; those that another file
+    // names may never be seen.
     enum class Pictures { Unpacked, LargeOnesPacked, Packed };
     void LoadLater(const TypeInfo& type, const std::string& name, Found done, Pictures pictures = Pictures::Unpacked);
 
-    // The assets of an open bundle load like all others, and before those of the folder. Nothing, and a line in the
-    // log, when it cannot be used.
+    // Opens a bundle. Its assets then load like all others, and are preferred to those of the folder. If the bundle
+    // can't be used, logs why and returns null.
     std::shared_ptr<const Bundle> OpenBundle(std::string bytes);
-    // What lies in the assets folder, or in a folder of it, without opening it.
+    // Lists the assets folder, or a folder inside it, without opening it as a bundle.
     std::shared_ptr<const Bundle> ListFolder(const std::string& folder = "") const;
-    // Answers at the start of a following frame.
+    // Opens a bundle on another thread. Calls `done` at the start of a later frame, with null if the bundle can't be
+    // used.
     void OpenBundleLater(std::filesystem::path path, std::function<void(std::shared_ptr<const Bundle>)> done);
     void OpenBundleLater(std::string bytes, std::function<void(std::shared_ptr<const Bundle>)> done);
     const std::vector<std::shared_ptr<const Bundle>>& Bundles() const { return _bundles; }
-    // Forgets it with all that was loaded from it. What somebody still holds lives on until he lets go.
+    // Forgets a bundle and everything that was loaded from it. Assets that are in use stay in memory until they are
+    // released.
     void CloseBundle(const std::shared_ptr<const Bundle>& bundle);
 
-    // Forgets what nobody holds any more.
+    // Forgets all assets that are no longer in use.
     void UnloadUnused();
 
-    // Pictures stay packed until somebody looks at them, instead of being ready when they are loaded: tests seldom
-    // look, and unpacking takes longer than all they do besides.
+    // Whether pictures stay packed until they are shown, instead of being unpacked when they are loaded. Tests set
+    // this, because they seldom show pictures, and unpacking takes longer than everything else they do.
     void KeepPicturesPacked(bool packed) { _keepsPicturesPacked = packed; }
 
 private:
     struct Loaded {
         std::shared_ptr<const Asset> asset;
-        std::shared_ptr<const Bundle> origin;  // nothing for the folder
+        std::shared_ptr<const Bundle> origin;  // null for the folder
     };
     class Shelf;
 
@@ -123,14 +129,14 @@ private:
     Stage& _stage;
     std::unordered_map<std::string, std::vector<Loaded>> _loaded;
     std::vector<std::shared_ptr<const Bundle>> _bundles;
-    // What is being loaded right now, so that one that needs itself is noticed.
+    // The names of the assets that are being loaded now, to notice an asset that needs itself.
     std::vector<std::string> _loading;
     bool _keepsPicturesPacked = false;
     int _framesSinceRest = 0;
     Subscription _resting;
 };
 
-// Where fields find the assets they name.
+// A context that finds the assets to which fields refer.
 class AssetContext : public ReadContext {
 public:
     std::shared_ptr<const Asset> FindAsset(const TypeInfo& type, const std::string& name) override;

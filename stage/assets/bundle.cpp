@@ -13,7 +13,8 @@
 
 namespace stage {
 
-// A bundle's file: the mark, length and checksum of the table of contents, the table as JSON, then the files' bytes.
+// A bundle's file consists of a mark, the length and the checksum of the table of contents, this table as JSON, and the
+// bytes of all files.
 namespace {
 
 constexpr std::string_view BundleMark = "BUNDLE01";
@@ -84,7 +85,7 @@ public:
 
     std::uint64_t Size() const { return _size; }
 
-    // Empty when it lies outside or cannot be read.
+    // Returns unpacked bytes of the bundle. Empty if they are outside the bundle or can't be read.
     std::string Read(std::uint64_t offset, std::size_t size) const {
         if (offset > _size || size > _size - offset) return {};
         if (_file < 0) return _bytes.substr(offset, size);
@@ -131,7 +132,7 @@ std::shared_ptr<const Bundle> Bundle::FromFolder(
     list(top, [&](std::string file) { fileNames.insert(std::move(file)); });
     if (!drawn.empty())
         list(drawn, [&](std::string file) {
-            // A picture that is left of a shape that was removed since is no part of the game.
+            // Leave out pictures whose shape has been removed since they were drawn.
             const bool isDrawn = fileNames.erase(AssetNameOf(file) + ".svg") > 0;
             if (isDrawn || !file.ends_with(".png")) fileNames.insert(std::move(file));
         });
@@ -198,7 +199,8 @@ std::string PackBundle(const std::string& name, const std::map<std::string, std:
     std::string bytes;
     for (const auto& [fileName, content] : files) {
         std::string packed = Deflate(content);
-        // Pictures and sounds are packed already. Equal sizes mean "as it is".
+        // Store a file as it is if packing makes it no smaller, as with most pictures and sounds. Its two sizes are
+        // then equal.
         if (packed.size() >= content.size()) packed = content;
         contents.Files.push_back({fileName, bytes.size(), static_cast<std::uint32_t>(packed.size()),
             static_cast<std::uint32_t>(content.size()), ChecksumOf(packed)});

@@ -1,4 +1,4 @@
-// Assets that travel together.
+// Assets that are delivered together.
 #pragma once
 
 #include <filesystem>
@@ -12,24 +12,24 @@
 
 namespace stage {
 
-// Files of the assets folder, packed into one by tools/pack_assets, or as they lie there. Names are the same either
-// way, so whoever asks for "rooms/paris/Room" need not know where it comes from. May be read from any thread.
+// Files of the assets folder, either packed into one file by tools/pack_assets, or still in the folder. An asset has
+// the same name in both cases, such as "rooms/paris/Room". May be read from any thread.
 class Bundle {
 public:
-    // Nothing, and a line in the log, when the file is missing or damaged.
+    // Opens a packed bundle. If it is missing or damaged, logs an error and returns null.
     static std::shared_ptr<const Bundle> FromFile(const std::filesystem::path& path);
     static std::shared_ptr<const Bundle> FromMemory(std::string bytes);
-    // What lies below `folder` of the assets folder at `top`. Pictures that the build drew from it stand for the shapes
-    // that they were drawn from.
+    // Lists the files below `folder` in the assets folder `top`. If the build has drawn a picture of a shape, the
+    // picture replaces the shape.
     static std::shared_ptr<const Bundle> FromFolder(
         const std::filesystem::path& top, const std::string& folder, const std::filesystem::path& drawn = {});
 
     const std::string& Name() const { return _name; }
 
-    // "buttons/green.png", in alphabetical order.
+    // The names of all files, such as "buttons/green.png", in alphabetical order.
     const std::vector<std::string>& FileNames() const { return _fileNames; }
-    // The whole name of an asset that is known by its last part alone: "Room" for "rooms/paris/Room". Nothing when
-    // there is none, or when it could be several.
+    // Returns the full name of an asset if only the last part of it is given: "rooms/paris/Room" for "Room". Nullopt if
+    // there is no such asset, or if there are several.
     std::optional<std::string> Find(const std::string& assetName) const;
 
     std::optional<std::string> Read(const std::string& fileName) const;
@@ -46,10 +46,10 @@ private:
     Reader _read;
 };
 
-// The bytes of a bundle's file. The same content always gives the same bytes.
+// Returns the bytes of a bundle's file. The same content always gives the same bytes.
 std::string PackBundle(const std::string& name, const std::map<std::string, std::string>& files);
 
-// "buttons/green" of "buttons/green.png"
+// Removes the ending: "buttons/green.png" becomes "buttons/green".
 std::string AssetNameOf(const std::string& fileName);
 
 }  // namespace stage

@@ -11,7 +11,7 @@ namespace stage {
 
 namespace {
 
-// A screen for tablets is called like the phone's, with one of these behind it.
+// A variant of a screen, such as the one for tablets, has the same name with one of these endings.
 constexpr std::string_view VariantEndings[] = {"_tablet", "_widescreen", "_web", "_webapp"};
 
 std::string LastPart(const std::string& assetName) { return assetName.substr(assetName.rfind('/') + 1); }
@@ -59,7 +59,7 @@ private:
         return folder;
     }
 
-    // Any text in a JSON file that is the name of an asset refers to it.
+    // Collects the files of a bundle. If a text in a JSON file is the name of an asset, it refers to that asset.
     std::map<std::string, std::string> Gather(const std::string& name, Parts& bundle) const {
         std::map<std::string, std::string> contents;
         std::vector<std::string> open(bundle.files.begin(), bundle.files.end());
@@ -82,7 +82,8 @@ private:
         return contents;
     }
 
-    // Assets are known by their whole names, and by the last part where it belongs to one alone.
+    // Makes the manifest. It lists assets by their full names, and by the last part of the name if no other asset has
+    // the same.
     Json Manifest(const std::map<std::string, std::string>& fullNames) const {
         Json names = Json::object(), bundles = Json::object(), assets = Json::object(), variants = Json::array();
         std::map<std::string, std::set<std::string>> known;
@@ -111,7 +112,7 @@ private:
 
     const Bundle& _assets;
     std::map<std::string, std::vector<std::string>> _filesOf;
-    // Bundle names by the files that lie in their folders.
+    // The name of the bundle to whose folder a file belongs, by the file's name.
     std::map<std::string, std::string> _homeOf;
     std::map<std::string, Parts> _bundles;
 };

@@ -9,15 +9,15 @@
 namespace stage {
 
 struct PackedBundles {
-    // File name, which is the bundle's name, "~" and a hash of its content, to the file's bytes.
+    // The content of each file by its name, which consists of the bundle's name, "~" and a hash of the content.
     std::map<std::string, std::string> files;
-    // The JSON form of the manifest that clients look assets up in.
+    // A list in which clients look up the bundle of each asset, as JSON.
     std::string manifest;
 };
 
-// One bundle for each folder below `assets`: its files and those that they refer to. What lies in another bundle's
-// folder is not packed twice; that bundle is then needed too. Folders that do not exist make empty bundles.
-// `drawn` is where the build put the pictures that it drew from `assets`.
+// Makes a bundle for each of these folders of `assets`. A bundle contains the folder's files and all others that they
+// refer to. If they refer to a file in another bundle's folder, it depends on that bundle instead. A folder that
+// doesn't exist becomes an empty bundle. `drawn` is where the build puts the pictures that it draws from `assets`.
 PackedBundles PackFolders(const std::filesystem::path& assets, const std::vector<std::string>& folders,
     const std::filesystem::path& drawn = {});
 

@@ -13,14 +13,15 @@ int LineAt(std::string_view text, std::size_t position) {
     return 1 + static_cast<int>(std::count(text.begin(), text.begin() + std::min(position, text.size()), '\n'));
 }
 
-// Walks through a text that is known to be good JSON.
+// A reader that goes through a text of valid JSON.
 class Scanner {
 public:
     explicit Scanner(std::string_view text) : _text(text) { SkipSpace(); }
 
     std::size_t Position() const { return _position; }
 
-    // Moves to a member's name or to a list's element, then to its value. False when there is none.
+    // Moves to the value of a member, or to an element of a list. `begin` is the place of the member's name or of the
+    // element. False if there is none.
     bool Enter(const std::string& step, std::size_t& begin) {
         const char open = Peek();
         if (open != '{' && open != '[') return false;
@@ -84,7 +85,7 @@ private:
     std::size_t _position = 0;
 };
 
-// What a person would call the place: "_sprite", or "_icons/2" for an element.
+// Returns the name that a person would give the place: "_sprite", or "_icons/2" for an element.
 std::string NameOf(const std::string& pointer) {
     Json::json_pointer place(pointer);
     std::string name;
@@ -107,7 +108,8 @@ std::optional<Json> ParseJsonFile(std::string_view text, std::string_view fileNa
     try {
         return Json::parse(text, nullptr, true, true);
     } catch (const Json::parse_error& error) {
-        // "[json.exception…] parse error at line 3, column 7: syntax error while parsing value - …"
+        // The error's text is like this: "[json.exception…] parse error at line 3, column 7: syntax error while parsing
+        // value - …"
         const std::string_view what = error.what();
         const std::size_t reason = what.find(" - ");
         LogProblem(fileName, LineAt(text, error.byte == 0 ? 0 : error.byte - 1),

@@ -1,4 +1,4 @@
-// JSON files that people write: comments are allowed, and what is wrong is logged with file, line and name.
+// Reads JSON files that people write. Comments are allowed, and mistakes are logged with file, line and name.
 #pragma once
 
 #include <optional>
@@ -9,16 +9,17 @@
 
 namespace stage {
 
-// Nothing, and a line in the log, when the text is no JSON.
+// Parses a JSON file. If it isn't valid, logs why and returns nullopt.
 std::optional<Json> ParseJsonFile(std::string_view text, std::string_view fileName);
 
-// One line in the log for each problem.
+// Logs each problem in a line of its own.
 void LogProblems(const ReadContext& context, std::string_view text, std::string_view fileName);
 
-// What is wrong with a name that several registered classes have. Nothing for any other.
+// Returns what is wrong with a class name if several registered classes have it. Nullopt for any other name.
 std::optional<std::string> AmbiguityOf(std::string_view className);
 
-// The line, counted from 1, on which the value at a JSON pointer begins; that of its nearest parent when there is none.
+// Returns the line, counted from 1, on which the value at a JSON pointer begins. If there is no such value, the line of
+// its nearest parent.
 int LineOf(std::string_view text, const std::string& pointer);
 
 }  // namespace stage

@@ -8,7 +8,7 @@ namespace stage {
 
 namespace {
 
-// One axis of a rectangle.
+// The place of a rectangle along one axis.
 struct Axis {
     float anchorMin, anchorMax, pivot, position, size;
     float marginLow = 0, marginHigh = 0;
@@ -16,14 +16,14 @@ struct Axis {
 
     bool IsStretched() const { return anchorMin != anchorMax; }
 
-    // Those of the template that is changed here.
+    // Computes the present margins, which an included template may have set.
     void KeepMargins() {
         if (IsStretched() || anchorMin == 0) marginLow = position - size * pivot;
         if (IsStretched()) marginHigh = -size - marginLow;
         else if (anchorMin == 1) marginHigh = -position - size * (1 - pivot);
     }
 
-    // Without a position, a rectangle lies against the edge that it is anchored to.
+    // Computes position and size. If no position is given, the rectangle touches the edge to which it is anchored.
     void Settle() {
         if (!isAnchored) return;
         const float shift = isPositioned ? position : 0;
@@ -95,7 +95,7 @@ private:
         y = pair.y;
     }
 
-    // A name, a point, or the lower left and upper right corner.
+    // Reads an anchor: a name, a point, or the lower left and upper right corner.
     void ReadAnchor(const Json& json) {
         _x.isAnchored = _y.isAnchored = true;
         if (json.is_string()) return ReadAnchorName(json.get<std::string>());
@@ -106,7 +106,8 @@ private:
         if (isArea) ReadPair(json[1], _x.anchorMax, _y.anchorMax);
     }
 
-    // "top", "bottom left", "stretch", "top stretch": an axis that is not named is centred, or stretched.
+    // Reads a name such as "top", "bottom left", "stretch" or "top stretch". An axis that isn't named is centred, or
+    // stretched.
     void ReadAnchorName(const std::string& name) {
         _x.isAnchored = _y.isAnchored = true;
         std::optional<float> x, y;
@@ -130,7 +131,8 @@ private:
         _y.anchorMax = y.value_or(stretches ? 1 : 0.5f);
     }
 
-    // One number for all sides, or some sides by name. Without a new anchor, the other sides stay.
+    // Reads one number for all sides, or some sides by name. The other sides keep their margins, unless there is a new
+    // anchor.
     void ReadMargin(const Json& json) {
         const bool isMoved = !std::exchange(_x.isAnchored, true);
         _y.isAnchored = true;
@@ -158,7 +160,7 @@ private:
     Axis _x, _y;
 };
 
-// Two numbers leave z as it is.
+// Reads a vector. If there are only two numbers, z stays as it is.
 Vector3 ReadVector(const Json& json, Vector3 value, ReadContext& context) {
     if (json.is_array() && json.size() == 2) {
         Vector2 flat;
@@ -177,7 +179,7 @@ bool ReadPlace(const std::string& key, const Json& json, Transform& transform, R
     if (key == "position") {
         transform.SetLocalPosition(ReadVector(json, transform.LocalPosition(), context));
     } else if (key == "rotation") {
-        // One number turns about z, as seen on the screen.
+        // A single number is an angle about z, as seen on the screen.
         transform.SetLocalRotation(
             json.is_number() ? Vector3{0, 0, json.get<float>()} : ReadVector(json, transform.LocalRotation(), context));
     } else if (key == "scale") {

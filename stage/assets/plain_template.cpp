@@ -17,7 +17,7 @@ STAGE_REGISTER(StandIn);
 namespace {
 
 constexpr std::size_t ListLength = 3;
-// Every view has it: its own rectangle.
+// The field in which every view has its own rectangle.
 constexpr std::string_view OwnRectangle = "_viewTarget";
 
 std::unordered_set<const TypeInfo*>& Skipped() {
@@ -26,7 +26,7 @@ std::unordered_set<const TypeInfo*>& Skipped() {
 }
 
 struct Look {
-    // Whose file it is, and what the file says.
+    // The class that the file belongs to, and the content of the file.
     std::string className;
     Json json;
 
@@ -42,7 +42,7 @@ std::optional<Look> ReadLook(const std::string& className, const std::string& ra
     return Look{className, std::move(*json)};
 }
 
-// Of the class itself, or the closest one it derives from.
+// Returns the look of the class itself, or of its closest base class that has one.
 std::optional<Look> LookOf(const TypeInfo& type) {
     if (&type == &TypeInfo::Of<Component>()) return std::nullopt;
     if (auto look = ReadLook(type.Name())) return look;
@@ -51,7 +51,7 @@ std::optional<Look> LookOf(const TypeInfo& type) {
     return std::nullopt;
 }
 
-// Of an abstract class the plainest one that can be made.
+// Returns a class that can be made: this one or, if it is abstract, the derived class with the fewest fields.
 const TypeInfo* MakeableClass(const TypeInfo& type) {
     if (type.CanMake()) return &type;
     const TypeInfo* plainest = nullptr;
@@ -62,11 +62,11 @@ const TypeInfo* MakeableClass(const TypeInfo& type) {
     return plainest;
 }
 
-// What a thing is shows by itself.
+// Words that are left out of captions, because players can see what kind of thing it is.
 constexpr std::string_view KindWords[] = {" button", " btn", " text", " txt", " image", " img", " toggle", " view",
     " popup", " field", " dropdown", " input", " slider", " list", " container", " label", " progress"};
 
-// "_openInboxButton" is "Open inbox".
+// Turns "_openInboxButton" into "Open inbox".
 std::string InWords(std::string_view fieldName) {
     std::string words;
     for (const char c : fieldName) {
@@ -87,7 +87,7 @@ std::string InWords(std::string_view fieldName) {
     return words;
 }
 
-// Closes the view; its button is a cross in the corner.
+// Whether a button with this caption closes the view. It is then drawn as a cross in the corner.
 bool IsToClose(const std::string& caption) {
     return caption.starts_with("Close") || caption.starts_with("Exit") || caption.starts_with("Dismiss");
 }
@@ -128,7 +128,8 @@ std::shared_ptr<const Template> Draw(const TypeInfo& type, const Look& look, con
 
 class Builder final : public ReadContext {
 public:
-    // A new object below `parent`, drawn like `look`, with a component of this class. Without a parent it is the root.
+    // Makes an object below `parent` with this look, and a component of this class on it. Without a parent, the object
+    // becomes the root.
     Component& Make(const TypeInfo& type, const std::optional<Look>& look, const std::string& name, Object* parent) {
         const auto drawing = look ? Draw(type, *look, name) : std::make_shared<Template>(Object::CreateDetached(name));
         if (!parent) _root = drawing->Root().CloneDetached();
@@ -137,7 +138,8 @@ public:
         Component* component = FindOn(part, type);
         if (!component) component = part.Add(type);
 
-        // A look is complete for its own class. What derived classes add may be in it too; the rest is made.
+        // A look has everything that its own class needs. It may also have parts for the fields of derived classes.
+        // Make those that are missing.
         const TypeInfo* drawn = look ? TypeInfo::Find(look->className) : nullptr;
         _open.push_back(component);
         FillFields(type, component->Address(), part, drawn && type.Is(drawn->Type()) ? drawn : nullptr);
@@ -158,7 +160,7 @@ private:
             if ((drawn && drawn->Is(declaredIn.Type())) || Skipped().contains(&declaredIn)) continue;
             const ValueType& value = field.Type();
             const std::string name(field.Name);
-            // A button has no room for lists of things.
+            // Leave out lists and the like: a button has no room for them.
             if (drawn && !IsReference(value)) continue;
             if (IsReference(value)) {
                 Object* part = drawn ? FindDrawn(value, whole) : nullptr;
@@ -176,7 +178,7 @@ private:
         }
     }
 
-    // A derived button's label is the one that its look has.
+    // Finds an object in the look that a field can refer to, such as the label for the field of a derived button.
     static Object* FindDrawn(const ValueType& value, const Object& whole) {
         if (!value.Class() || value.Class()->Is<Transform>()) return nullptr;
         for (std::size_t i = 0; i < whole.ChildCount(); ++i)
@@ -188,7 +190,7 @@ private:
         if (name == OwnRectangle) return &whole;
         const bool isPlace = !value.Class() || value.Class() == &TypeInfo::Of<Transform>();
         const TypeInfo& wanted = isPlace ? TypeInfo::Of<RectTransform>() : *value.Class();
-        // Parts that know the whole they belong to would never end.
+        // If a part refers to something that contains it, use that. Otherwise the plain screen would never be finished.
         for (Component* open : _open)
             if (open->GetType().Is(wanted.Type())) return &open->GetObject();
         const TypeInfo* type = MakeableClass(wanted);
@@ -209,7 +211,8 @@ private:
         return &Make(*type, look, name, place ? place : &whole).GetObject();
     }
 
-    // Colour tells which button goes on, and which one destroys. Returns where it stands.
+    // Gives a button another look if it is the main one, or if it destroys or closes something. Returns the object
+    // below which it belongs.
     Object* Rank(Look& look, const std::string& caption, Object& whole, Object* place) {
         std::string rank;
         Object* corner = whole.Descendant("Corner");
@@ -225,7 +228,8 @@ private:
         return place;
     }
 
-    // Fields know how to take references from a file; here the file is what was just made.
+    // Lets a field refer to new objects. Fields can read references from JSON, so this gives them indices into `_found`
+    // as names.
     void Point(const ValueType& value, void* address, std::vector<Object*> parts) {
         _found = std::move(parts);
         Json indices = Json::array();

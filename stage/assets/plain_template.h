@@ -1,13 +1,13 @@
-// Screens for classes that nobody has made a template for yet: readable, clickable, and complete enough for their code.
+// Makes plain screens for classes that have no template yet: readable, clickable, and complete enough for their code.
 //
-// How their parts look stands in assets/plain/: Button.json is the template of a button, and of every class derived
-// from Button that has no file of its own. In these files
+// The look of their parts is defined in assets/plain/. Button.json is the template of a button, and of every class
+// derived from Button that has no file of its own. In these files
 //   - "{caption}" is the name of the field that points at the part, in words; "{class}" is the part's class,
-//   - an object called "Parts" takes the parts of the part; otherwise they go below its topmost object,
+//   - an object called "Parts" gets the parts that belong to this one; otherwise they go below its topmost object,
 //   - the first button is drawn like MainButton.json, those that destroy like DestroyButton.json, and the one that
 //     closes like CloseButton.json, in an object called "Corner",
 //   - "whole" instead of a template puts the component on the view itself, "none" leaves the field unset.
-// Screen.json is the whole view, RectTransform.json whatever holds other parts.
+// Screen.json is the whole view, and RectTransform.json is any part that contains others.
 #pragma once
 
 #include <memory>
@@ -17,20 +17,22 @@
 
 namespace stage {
 
-// Marks what has taken the place of a lost template: a plain screen, or plain/LostButton.
+// A mark on an object that replaces a lost template: on a plain screen, or on plain/LostButton.
 class StandIn final : public Component {
     STAGE_DESCRIBE(StandIn, (Component))
 };
 
-// The fields that this very class declares stay unset: it can do without. Those of derived classes are made as usual.
+// Makes plain screens leave out the fields that this class itself declares, because it works without them. The fields
+// of derived classes are filled as usual.
 void SkipPlainFields(const TypeInfo& componentClass);
 
-// One such part for an authored screen, with its name for a caption. Nothing when no template shows the class.
+// Makes a single part of this class for a screen that has a template. `name` is its caption. Null if the class has no
+// look of its own.
 std::shared_ptr<const Template> PlainPart(const std::string& className, const std::string& name);
 
-// An object with the given component. Every described field that points at an object or component has one below it, in
-// the order of the fields and named like them; lists have three. Components that have such fields too are filled alike.
-// Nothing for a class whose file says "none".
+// Makes an object with a component of this class. For each described field that refers to an object or component, it
+// gets a child, in the order of the fields and with their names. For a list, there are three. If the children have such
+// fields too, they are filled in the same way. Null for a class whose file says "none".
 std::shared_ptr<const Template> PlainTemplate(const TypeInfo& componentClass);
 
 }  // namespace stage

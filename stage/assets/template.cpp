@@ -18,7 +18,7 @@ namespace {
 
 constexpr int MostLevels = 200;
 constexpr std::string_view PlainParts = "plain/";
-// Takes the place of a button whose file is damaged: without one nobody gets on.
+// The replacement of a button whose file is damaged: without any button, players couldn't go on.
 constexpr const char* LostButton = "plain/LostButton";
 
 bool IsClassName(const std::string& key) {
@@ -34,7 +34,7 @@ public:
         return root;
     }
 
-    // Of a damaged file there may be no more left than its top.
+    // Whether something is missing and nothing but the root is left, as in a damaged file.
     bool HasLostItsParts(const Object& root) const { return _lacksObjects && root.ChildCount() == 0; }
 
     void FindObject(const std::string& path, std::function<void(Object*)> found) override {
@@ -42,7 +42,7 @@ public:
     }
 
 private:
-    // A reference waits until all objects exist.
+    // A reference to an object, which is looked up when all objects exist.
     struct Wish {
         std::vector<std::string> place;
         const Object* seeker;
@@ -95,7 +95,8 @@ private:
         --_depth;
     }
 
-    // The object's own keys are lower-case, its components begin with a capital letter.
+    // Applies a template's keys to an object. The object's own keys are lower-case; the names of its components begin
+    // with a capital letter.
     void Fill(Object& object, const Json& json) {
         if (!json.is_object()) return Report("expected an object with its own keys and components");
         for (const auto& [key, value] : json.items()) {
@@ -138,7 +139,7 @@ private:
         }
     }
 
-    // Changes objects that came with an included template.
+    // Changes objects that an included template has made.
     void ReadOverrides(Object& object, const Json& json) {
         if (!json.is_object()) return Report("expected the changes by path of the object");
         std::vector<const Object*> changed;
@@ -165,14 +166,14 @@ private:
         }
     }
 
-    // Included objects have some already.
+    // Changes the component if an included template already has it. Otherwise adds one.
     void ReadComponent(Object& object, const TypeInfo& type, std::size_t index, const Json& json) {
         Component* component = nullptr;
         for (const auto& existing : object.Components())
             if (&existing->GetType() == &type && index-- == 0) component = existing.get();
         if (!component) component = object.Add(type);
         if (!component) return Report("a component of this class cannot be made");
-        // Its references are still waiting for their objects.
+        // Refuse a second description: references from the first one are still waiting for their objects.
         if (!_described.insert(component).second) return Report("this component is described twice");
         _reading = &object;
         type.Read(json, component->Address(), *this);
@@ -192,7 +193,8 @@ private:
         _place.clear();
     }
 
-    // The nearest one wins: first below the object that asks, then below its parent, and so on.
+    // Finds the object that is nearest to the one that refers to it: first below that object, then below its parent,
+    // and so on.
     Object* Find(Object& root, const std::unordered_multimap<std::string_view, Object*>& byName, const Wish& wish) {
         if (wish.path == ".") return &root;
         if (wish.path.empty()) return const_cast<Object*>(wish.seeker);
@@ -220,7 +222,7 @@ private:
         return nullptr;
     }
 
-    // -1 when it is not below.
+    // Returns the number of levels from `top` down to the object, or -1 if the object isn't below it.
     static int StepsDown(const Object& top, const Object* object) {
         int steps = 0;
         for (; object && object != &top; object = object->Parent()) ++steps;
@@ -240,7 +242,7 @@ private:
     const Object* _reading = nullptr;
 };
 
-// Data assets are JSON too; they say their class, or are called like it.
+// Whether this is a data asset. Such files are JSON too, but give their class, or are named after it.
 bool IsData(const Json& json, const std::string& name) {
     if (json.is_object() && json.contains("class")) return true;
     const TypeInfo* type = TypeInfo::Find(name.substr(name.rfind('/') + 1));

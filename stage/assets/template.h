@@ -1,4 +1,4 @@
-// A tree of objects that stands ready to be copied into the scene: a screen, a part of one, or a whole scene.
+// A tree of objects that can be copied into the scene: a screen, a part of one, or a whole scene.
 #pragma once
 
 #include <memory>
@@ -12,11 +12,11 @@ class Template final : public Asset {
 public:
     explicit Template(std::unique_ptr<Object> root) : _root(std::move(root)) {}
 
-    // Copies share nothing with it, but whoever changes it changes all later copies.
+    // The original object. Changing it changes all copies that are made later.
     Object& Root() const { return *_root; }
 
     Object& Instantiate(Object* parent = nullptr) const { return _root->Clone(parent); }
-    // At a place in the world; degrees about z.
+    // Copies the template to a place in the world. `rotation` is in degrees about z.
     Object& Instantiate(Object* parent, Vector3 position, float rotation = 0) const {
         return _root->Clone(parent, position, rotation);
     }
@@ -25,8 +25,8 @@ private:
     std::unique_ptr<Object> _root;
 };
 
-// What a caller who asks for a T wants of an asset: the asset itself; or, for objects and components, the one on a new
-// copy of the template, or on the template when no copy is wanted. Nothing when the asset has none.
+// Returns an asset as a T. If T is an object or component, makes a copy of the template and returns the T on it; if
+// `instantiate` is false, returns the one on the template itself. Null if the asset has none.
 template <class T>
 auto AssetAs(const std::shared_ptr<const Asset>& asset, bool instantiate = true, Object* parent = nullptr) {
     if constexpr (std::is_base_of_v<Asset, T>) {
@@ -42,15 +42,16 @@ auto AssetAs(const std::shared_ptr<const Asset>& asset, bool instantiate = true,
     }
 }
 
-// The class of asset to load for it.
+// The class of asset that has to be loaded for a T.
 template <class T>
 const TypeInfo& AssetClassFor() {
     if constexpr (std::is_base_of_v<Asset, T>) return TypeInfo::Of<T>();
     else return TypeInfo::Of<Template>();
 }
 
-// Reads a template from its text. `name` stands in the log, and names a root without a name of its own. Nothing when
-// the text is no JSON; whatever else is wrong is logged and left out. docs/templates.md shows how to write one.
+// Reads a template from its text. `name` is used in the log, and for a root without a name. Null if the text isn't a
+// template, or if nothing but its root can be read. Other mistakes are logged, and what they affect is left out.
+// docs/templates.md shows how to write a template.
 std::shared_ptr<Template> ParseTemplate(const std::string& text, const std::string& name);
 
 STAGE_COMPILED_ONCE(Template);

@@ -1,4 +1,4 @@
-// Any file as it is.
+// The unchanged content of any file.
 #pragma once
 
 #include "stage/assets/asset.h"
@@ -10,7 +10,7 @@ public:
     TextAsset() = default;
     explicit TextAsset(std::string content) : _content(std::move(content)) {}
 
-    // Also holds raw bytes.
+    // The content of the file. May also be binary data.
     const std::string& Text() const { return _content; }
 
 private:

@@ -13,7 +13,8 @@ const TypeInfo& TypeOf(const Entity& entity) {
     return component ? component->GetType() : TypeInfo::Of<Object>();
 }
 
-// A constant that points into the template has to point into each copy.
+// Whether values of this type may refer to objects. When a template is copied, the constants of its calls have to refer
+// to the copies.
 bool HoldsReferences(const ValueType& type) {
     switch (type.Kind) {
         case ValueKind::Object:
@@ -27,7 +28,7 @@ bool HoldsReferences(const ValueType& type) {
 
 }  // namespace
 
-// Finds what a call means once its target is known.
+// A call whose operation is chosen when its target is known.
 class WiredCalls::Binder {
 public:
     Binder(const Json& json, const ValueType* passed, ReadContext& context)
@@ -52,7 +53,7 @@ public:
             return Report(object, !_isKnown      ? "is nothing it can do"
                                   : _hasConstant ? "takes no value"
                                                  : "needs a value that it does not get here");
-        // SetEnabled, for one, is known to all components.
+        // Several components may have an operation of this name: SetEnabled, for example, exists in all.
         if (_found.size() > 1 && _className.empty())
             return Report(object, "is known to several of its components; write Class." + _name);
         call = _found.front();
@@ -92,7 +93,7 @@ private:
 };
 
 void WiredCalls::Read(const Json& json, const ValueType* passed, ReadContext& context) {
-    // One call needs no list.
+    // A single call needn't be in a list.
     const std::size_t count = json.is_array() ? json.size() : 1;
     _calls.assign(count, {});
     for (std::size_t i = 0; i < count; ++i) {

@@ -1,4 +1,4 @@
-// Events whose calls are written in the asset: "when clicked, hide the panel and play the sound".
+// Events whose calls are written in a template: "when clicked, hide the panel and play the sound".
 #pragma once
 
 #include <memory>
@@ -12,16 +12,17 @@ namespace stage {
 //
 //     "_onClick": [{ "target": "Panel", "call": "Hide" }, { "target": "Title", "call": "Text.SetText", "with": "Bye" }]
 //
-// Without a target it is the object itself; without "with" the operation gets what the event passes on.
+// Without "target", the call is made on the object itself. Without "with", the operation gets the argument of the
+// event.
 class WiredCalls {
 public:
     bool IsEmpty() const { return _calls.empty(); }
 
-    // `passed` is the type of the event's own argument, if it has one.
+    // Reads the calls from JSON. `passed` is the type of the event's own argument, if it has one.
     void Read(const Json& json, const ValueType* passed, ReadContext& context);
     void WriteTo(Json& json) const;
     void CopyFrom(const WiredCalls& original, const CopyMap& map);
-    // One after the other, before it returns. Those whose target is gone are skipped.
+    // Makes all calls before it returns. Skips those whose target has been destroyed.
     void Run(const void* passed) const;
 
 private:

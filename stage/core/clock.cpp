@@ -8,7 +8,7 @@ namespace stage {
 
 namespace {
 
-// Driven runs begin at a date that is easy to read in a failed test.
+// Driven clocks start at a date that is easy to read in a failed test.
 constexpr UtcTime DrivenStart = std::chrono::sys_days{std::chrono::year{2026} / 1 / 1};
 
 }  // namespace

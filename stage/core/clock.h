@@ -1,4 +1,4 @@
-// All time comes from here: the frame's, the real one and the calendar's. A test drives all three by hand.
+// The clock: frame time, real time and calendar time. A test can drive all three by hand.
 #pragma once
 
 #include <chrono>
@@ -9,37 +9,40 @@ namespace stage {
 
 class Stage;
 
-// 100 ns, the unit in which dates are stored and sent. Counted this way, year 1 and year 9999 both fit.
+// Units of 100 ns, in which dates are stored and sent. Year 1 and year 9999 both fit into 64 bits.
 using Ticks = std::chrono::duration<std::int64_t, std::ratio<1, 10'000'000>>;
 using UtcTime = std::chrono::sys_time<Ticks>;
 
-// Sums of frame lengths may miss a round figure by so many seconds.
+// Seconds. Rounding errors of summed frame lengths are smaller than this. Allow for them when you compare a sum of
+// frame lengths.
 constexpr double FrameTolerance = 1e-5;
 
 class Clock {
 public:
     explicit Clock(Stage& stage);
 
-    // Length of the last frame in seconds; the first one follows the time scale, a hidden window's gap is left out.
+    // The length of the last frame in seconds, without the time in which the window was hidden. DeltaTime is multiplied
+    // by the time scale.
     float DeltaTime() const { return _deltaTime; }
     float UnscaledDeltaTime() const { return _unscaledDeltaTime; }
-    // Scaled game time at the start of this frame, and the number of frames begun.
+    // Game time at the start of this frame, in scaled seconds, and the number of frames begun so far.
     double Time() const { return _time; }
     std::int64_t FrameCount() const { return _frameCount; }
 
-    // Seconds since the program started. Counts suspension and ignores changes of the device's time.
+    // Seconds since the program started, including those in which the device was suspended. Changes of the device's
+    // clock don't affect it.
     double RealTime() const;
     UtcTime UtcNow() const;
 
-    // Time-outs of the network run on game time, so the scale is never 0.
+    // The speed of game time. Always above 0: at 0, network time-outs would stop, because they run on game time.
     float TimeScale() const { return _timeScale; }
     void SetTimeScale(float scale);
 
-    // Driven clocks only: lets real and calendar time pass between frames, as a suspended device does.
+    // Advances real time and calendar time but not game time, as if the device had been suspended. Driven clocks only.
     void Pass(double seconds);
     void SetUtc(UtcTime now);
 
-    // For the frame loop. `seconds` is the unscaled length of the frame that begins.
+    // Called by the frame loop. `seconds` is the unscaled length of the frame that begins.
     void BeginFrame(double seconds);
 
 private:

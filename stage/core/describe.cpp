@@ -14,7 +14,8 @@ namespace {
 
 struct Registry {
     std::vector<const TypeInfo& (*)()> types;
-    // Filled from `types` on first use, since building a description may need other ones.
+    // All registered types. The list is built from `types` when it is first needed, because building a description may
+    // need others.
     std::vector<const TypeInfo*> all;
     std::map<std::string, const TypeInfo*, std::less<>> byName;
     std::map<std::type_index, const TypeInfo*> byType;
@@ -89,7 +90,7 @@ bool TypeInfo::Is(std::type_index type) const {
 }
 
 const FieldInfo* TypeInfo::Field(std::string_view name) const {
-    // The most derived class wins where two use one name.
+    // If a class and its base both have a field of this name, take the class's own.
     const auto found =
         std::find_if(_fields.rbegin(), _fields.rend(), [&](const FieldInfo& f) { return f.Name == name; });
     return found == _fields.rend() ? nullptr : &*found;
@@ -248,7 +249,7 @@ void WriteNumbers(Json& json, std::initializer_list<float> values) { json = std:
 void BeginList(Json& json) { json = Json::array(); }
 Json& AddElement(Json& list) { return list.emplace_back(); }
 
-// Larger ones would be infinite.
+// Whether a number fits into a float. A larger one would become infinite.
 static bool IsFloat(double value) { return std::abs(value) <= std::numeric_limits<float>::max(); }
 
 bool ReadNumber(const Json& json, double& value, ReadContext& context) {
@@ -271,7 +272,7 @@ double Readable(float value) {
 }
 
 bool ReadInteger(const Json& json, std::int64_t min, std::int64_t max, std::int64_t& value, ReadContext& context) {
-    // Single bytes are what lists of flags are made of.
+    // Accept true and false for single bytes: lists of flags are stored as bytes.
     if (json.is_boolean() && max == std::numeric_limits<std::uint8_t>::max()) {
         value = json.get<bool>();
         return true;

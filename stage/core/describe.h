@@ -1,4 +1,5 @@
-// One description of a class serves templates, configuration files, plain JSON, wired events, and names in logs.
+// Descriptions of classes. One line in a class lets templates, configuration files, JSON, wired events and logs use its
+// members:
 //
 //     class Lamp : public Component {
 //     public:
@@ -8,7 +9,7 @@
 //         Ref<Image> _bulb;
 //         STAGE_DESCRIBE(Lamp, (Component), SwitchOn, _brightness, _bulb)
 //     };
-//     STAGE_REGISTER(Lamp);      // in the source file: makes it from its name
+//     STAGE_REGISTER(Lamp);      // in the source file: lets files create a Lamp by name
 #pragma once
 
 #include <concepts>
@@ -31,7 +32,8 @@
 
 namespace stage {
 
-// Only named here, since half of all sources see this header. Whoever looks into one includes "stage/core/json.h".
+// A JSON value. It is declared here but not defined, because half of all sources include this header. To use one,
+// include "stage/core/json.h".
 using Json = nlohmann::ordered_json;
 
 class Asset;
@@ -39,12 +41,13 @@ class Component;
 class Object;
 class TypeInfo;
 
-// What a value is read from besides its text. Problems never stop the rest.
+// The context in which JSON is read. Collects the problems that are found, and looks up the objects and assets that the
+// JSON names. After a problem, reading goes on with the next value.
 class ReadContext {
 public:
     virtual ~ReadContext() = default;
 
-    // Remembered with the place in the file, as a JSON pointer.
+    // Remembers a problem, with its place in the file as a JSON pointer.
     void Report(std::string_view problem);
     struct Problem {
         std::string place;
@@ -52,7 +55,7 @@ public:
     };
     const std::vector<Problem>& Problems() const { return _problems; }
 
-    // Names the field or element that is read while this lives.
+    // The field or element that is being read while this object exists.
     class At {
     public:
         At(ReadContext& context, std::string step) : _context(context) { _context._place.push_back(std::move(step)); }
@@ -63,28 +66,30 @@ public:
         ReadContext& _context;
     };
 
-    // Whether a field that the class does not have is a problem.
+    // Whether a field that the class doesn't have is a problem.
     virtual bool IsStrict() const { return true; }
 
-    // Calls back once all objects of the file exist; with nothing when there is none of this name.
+    // Calls `found` once all objects of the file exist, with null if there is none of this name.
     virtual void FindObject(const std::string& path, std::function<void(Object*)> found);
     virtual std::shared_ptr<const Asset> FindAsset(const TypeInfo& type, const std::string& name);
 
 protected:
-    // Steps from the top of the file to what is being read.
+    // The steps from the top of the file to the value that is being read.
     std::vector<std::string> _place;
 
 private:
     std::vector<Problem> _problems;
 };
 
-// For data that another version of the game, or the server, has written: it may know more fields.
+// A context for data from the server or from another version of the game. Such data may have fields that the class
+// doesn't have.
 class DataContext final : public ReadContext {
 public:
     bool IsStrict() const override { return false; }
 };
 
-// Tells what became of an entity in a copy: its twin inside the copy, or the entity itself outside.
+// The copy of each object and component that a field points at, or the original if it isn't copied. Used while objects
+// are copied.
 class CopyMap {
 public:
     virtual ~CopyMap() = default;
@@ -98,7 +103,7 @@ enum class ValueKind {
 };
 // clang-format on
 
-// How values of one C++ type are read, written and copied. `value` points at such a value.
+// How values of one C++ type are read, written and copied. `value` points at a value of this type.
 class ValueType {
 public:
     ValueType(ValueKind kind, std::type_index type) : Kind(kind), Type(type) {}
@@ -112,7 +117,8 @@ public:
     Json Write(const void* value) const;
     virtual void Copy(const void* from, void* to, const CopyMap& map) const = 0;
     virtual std::shared_ptr<void> Make() const = 0;
-    // Of a list: its elements. Of a record: its class. Of a component or an asset: the class pointed at.
+    // Element() is the type of a list's elements. Class() is the class of a record, or the class that a reference to a
+    // component or an asset points at. Both are null for all other types.
     virtual const ValueType* Element() const { return nullptr; }
     virtual const TypeInfo* Class() const { return nullptr; }
 };
@@ -130,7 +136,7 @@ struct FieldInfo {
     const void* In(const void* owner) const { return static_cast<const std::byte*>(owner) + Offset; }
 };
 
-// A described function with one argument or none, which events may call.
+// A described member function with one argument or none, which wired events can call.
 struct OperationInfo {
     std::string_view Name;
     const ValueType* Argument;
@@ -142,12 +148,12 @@ struct OperationInfo {
     }
 };
 
-// `owner` is always the address of the whole object: dynamic_cast<void*>(component).
+// The description of a class. `owner` is always the address of the whole object: dynamic_cast<void*>(component).
 class TypeInfo {
 public:
     template <class T>
     static const TypeInfo& Of();
-    // Registered classes by simple or full name; nothing when unknown, or when a simple name is ambiguous.
+    // Finds a registered class by its simple or full name. Null if there is none, or if several share the simple name.
     static const TypeInfo* Find(std::string_view name);
     static const TypeInfo* Find(std::type_index type);
     static std::vector<const TypeInfo*> All();
@@ -155,9 +161,9 @@ public:
     const std::string& Name() const { return _name; }
     const std::string& FullName() const { return _fullName; }
     std::type_index Type() const { return _type; }
-    // Small and unlike any other's: a place in lists by class.
+    // A small number that no other class has, for use as an index.
     std::size_t Number() const { return _number; }
-    // Direct bases, interfaces included, as far as they are described.
+    // The direct base classes that are described, including interfaces.
     const std::vector<const TypeInfo*>& Bases() const { return _bases; }
     bool Is(std::type_index type) const;
     template <class T>
@@ -165,7 +171,7 @@ public:
         return Is(std::type_index(typeid(T)));
     }
 
-    // In order of declaration, those of base classes first.
+    // All fields in the order of their description, those of base classes first.
     const std::vector<FieldInfo>& Fields() const { return _fields; }
     const FieldInfo* Field(std::string_view name) const;
     const std::vector<OperationInfo>& Operations() const { return _operations; }
@@ -179,14 +185,15 @@ public:
     bool Fits(const Asset& asset) const { return _fits && _fits(asset); }
     bool Fits(const Component& component) const { return _fitsComponent && _fitsComponent(component); }
 
-    // Unknown names are reported, missing ones keep their value.
+    // Reads the fields that `json` has. All others keep their value. Unknown names are reported if the context is
+    // strict.
     void Read(const Json& json, void* owner, ReadContext& context) const;
     void ReadField(const std::string& name, const Json& json, void* owner, ReadContext& context) const;
     void WriteTo(Json& json, const void* owner) const;
     Json Write(const void* owner) const;
     void Copy(const void* from, void* to, const CopyMap& map) const;
 
-    // Which frame callbacks a component class has; see Component.
+    // Whether a component class overrides OnUpdate or OnLateUpdate, and so has to be called every frame.
     bool HasUpdate = false;
     bool HasLateUpdate = false;
 
@@ -218,17 +225,19 @@ struct Registered {
     Registered() { RegisterType(&TypeInfo::Of<T>); }
 };
 
-// Stands at the end of a class: its bases, and whatever files may know of it, private or not.
+// Describes a class: lists its bases and the members that files may use, including private ones. Put this at the end of
+// the class.
 #define STAGE_DESCRIBE(Class, Bases, ...) BOOST_DESCRIBE_CLASS(Class, Bases, (), (), (__VA_ARGS__))
 
 #define STAGE_JOIN_(a, b) a##b
 #define STAGE_JOIN(a, b) STAGE_JOIN_(a, b)
-// Lets files name this class. Stands in its source file.
+// Lets files refer to this class by name. Put this into the class's source file.
 #define STAGE_REGISTER(...) \
     [[maybe_unused]] static const ::stage::Registered<__VA_ARGS__> STAGE_JOIN(registered, __COUNTER__) {}
 
-// For classes that many fields point at: their descriptions are compiled once, not in every source that sees them.
-// STAGE_COMPILED_ONCE stands below the class, STAGE_COMPILE in its source; both inside namespace stage, full names.
+// These compile the description of a class only once, not in every source that includes the class. They are worth it if
+// many fields point at the class. STAGE_COMPILED_ONCE goes below the class, STAGE_COMPILE in its source file, both
+// inside namespace stage and with the full name of the class.
 #define STAGE_COMPILED_ONCE(...)                                                    \
     extern template const TypeInfo& TypeInfo::Of<__VA_ARGS__>();                    \
     extern template const ValueType& ValueTypeOf<detail::FieldWith<__VA_ARGS__>>(); \
@@ -238,12 +247,12 @@ struct Registered {
     template const ValueType& ValueTypeOf<detail::FieldWith<__VA_ARGS__>>(); \
     template const ValueType& ValueTypeOf<std::vector<detail::FieldWith<__VA_ARGS__>>>()
 
-// Members in the order of their description. A broken character in a text is replaced.
+// Returns JSON text with the members in the order of their description. Replaces invalid UTF-8.
 std::string JsonText(const Json& json, bool isIndented = false);
 std::string JsonText(const ValueType& type, const void* value, bool isIndented = false);
 bool ReadJsonText(std::string_view text, const ValueType& type, void* value);
 
-// Plain data, without references to scene objects or assets.
+// Returns `value` as JSON text. It must be plain data, without references to scene objects or assets.
 template <class T>
 std::string ToJsonText(const T& value, bool isIndented = false) {
     return JsonText(ValueTypeOf<T>(), &value, isIndented);
@@ -252,7 +261,7 @@ template <class T>
 void FromJson(const Json& json, T& value, ReadContext& context) {
     ValueTypeOf<T>().Read(json, &value, context);
 }
-// False when something in the text was wrong; what was right has been read.
+// Reads `value` from JSON text. False if something in the text was wrong; everything else has been read.
 template <class T>
 bool FromJsonText(std::string_view text, T& value) {
     return ReadJsonText(text, ValueTypeOf<T>(), &value);

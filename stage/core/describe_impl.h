@@ -1,4 +1,4 @@
-// How descriptions are gathered from C++ types. A new kind of value specializes ValueTraits beside its definition.
+// Builds descriptions from C++ types. To describe a new kind of value, specialize ValueTraits beside its definition.
 #pragma once
 
 #include <limits>
@@ -14,12 +14,12 @@ bool IsNull(const Json& json);
 bool ReadBool(const Json& json, bool& value, ReadContext& context);
 bool ReadNumber(const Json& json, double& value, ReadContext& context);
 bool ReadInteger(const Json& json, std::int64_t min, std::int64_t max, std::int64_t& value, ReadContext& context);
-// The number with the same shortest digits: 0.1f is written as 0.1.
+// Returns the double with the same shortest decimal form as `value`, so that 0.1f is written as 0.1.
 double Readable(float value);
 bool ReadText(const Json& json, std::string& value, ReadContext& context);
-// Takes exactly `count` numbers in a list.
+// Reads a list of exactly `count` numbers.
 bool ReadNumbers(const Json& json, float* values, std::size_t count, ReadContext& context);
-// A name or a number: true for the latter.
+// Reads an enumerator into `number` or into `name`. True if the file gives a number.
 bool ReadEnumerator(const Json& json, std::int64_t& number, std::string& name, ReadContext& context);
 bool ReadListSize(const Json& json, std::size_t& size, ReadContext& context);
 const Json& ElementAt(const Json& list, std::size_t index);
@@ -43,7 +43,7 @@ constexpr bool IsAssetPointer = false;
 template <class T>
 constexpr bool IsAssetPointer<std::shared_ptr<const T>> = std::is_class_v<T>;
 
-// How a field holds a T: assets and components are shared, anything else is part of it.
+// The type of a field for a T: a shared pointer to an asset, a Ref to a component, and anything else by value.
 template <class T>
 using FieldWith = std::conditional_t<std::is_base_of_v<Asset, T>, std::shared_ptr<const T>,
     std::conditional_t<std::is_base_of_v<Component, T>, Ref<T>, T>>;
@@ -136,14 +136,14 @@ struct ValueTraits<Rect> {
     static void Write(Json& json, Rect v) { detail::WriteNumbers(json, {v.x, v.y, v.width, v.height}); }
 };
 
-// "#RRGGBB", "#RRGGBBAA", or the name of a colour of the theme.
+// A colour in a file: "#RRGGBB", "#RRGGBBAA", or the name of a colour of the theme.
 template <>
 struct ValueTraits<Color> {
     static constexpr ValueKind Kind = ValueKind::Color;
     static void Read(const Json& json, Color& value, ReadContext& context);
     static void Write(Json& json, Color value);
 };
-// Tells which colours have names: the theme does.
+// A function that finds a colour by name. The theme provides it.
 using ColorFinder = std::function<std::optional<Color>(std::string_view)>;
 void SetColorNames(ColorFinder find);
 std::optional<Color> ParseColor(std::string_view text);
@@ -156,7 +156,7 @@ struct ValueTraits<Json> {
     static void Write(Json& json, const Json& value);
 };
 
-// The same for headers that do not include it: nothing when the file says nothing, or null.
+// A Json field for headers that don't include "stage/core/json.h". Null if the file has no value for it.
 template <>
 struct ValueTraits<std::shared_ptr<Json>> {
     static constexpr ValueKind Kind = ValueKind::Json;
@@ -170,7 +170,7 @@ struct ValueTraits<std::vector<T>> {
     static void Read(const Json& json, std::vector<T>& value, ReadContext& context) {
         std::size_t size = 0;
         if (!detail::ReadListSize(json, size, context)) return;
-        // Filled in place: a reference is answered later, at the address it was asked for.
+        // Fill the list in place: references inside it are looked up later, and stored at these addresses.
         value.assign(size, T{});
         for (std::size_t i = 0; i < size; ++i) {
             ReadContext::At at(context, std::to_string(i));
@@ -201,7 +201,7 @@ struct ValueTraits<std::optional<T>> {
     }
 };
 
-// By name of the object in the same file; of several components, the first that fits.
+// A reference to an object or component. Files give the object's name; the first component that fits is taken.
 template <class T>
 struct ValueTraits<Ref<T>> {
     static constexpr ValueKind Kind = std::is_same_v<T, Object> ? ValueKind::Object : ValueKind::Component;
@@ -241,7 +241,7 @@ struct ValueTraits<Ref<T>> {
     }
 };
 
-// Shared read-only data, by name.
+// A reference to an asset. Files give its name.
 template <class T>
     requires detail::IsAssetPointer<std::shared_ptr<const T>>
 struct ValueTraits<std::shared_ptr<const T>> {
@@ -278,7 +278,7 @@ concept ValueDescribed = requires { ValueTraits<T>::Kind; };
 
 namespace detail {
 
-// One kind of pointer for all classes: make_shared costs the compiler more than everything else here.
+// Don't use make_shared: instantiating it for every class takes longer to compile than the rest of this header.
 template <class T>
 std::shared_ptr<void> MakeAny() {
     return {static_cast<void*>(new T()), +[](void* value) { delete static_cast<T*>(value); }};
@@ -312,7 +312,7 @@ public:
 
 std::string TypeName(const std::type_info& type);
 
-// Never constructed: only addresses inside it are compared.
+// Memory that stands in for a T. The T is never constructed: only addresses inside it are compared.
 template <class T>
 T* Dummy() {
     alignas(T) static std::byte memory[sizeof(T)];
@@ -335,7 +335,8 @@ struct OperationOf<R (C::*)(A)> {
     using Argument = std::remove_cvref_t<A>;
 };
 
-// Whether T or a base below Component overrides a frame callback. One that is not public counts as overridden.
+// Whether T, or a base class between T and Component, overrides a frame callback. Also true if the callback isn't
+// public.
 #define STAGE_OVERRIDES(T, Base, Name)                                                                           \
     [] {                                                                                                         \
         if constexpr (requires { &T::Name; }) return !std::is_same_v<decltype(&T::Name), decltype(&Base::Name)>; \
@@ -358,7 +359,8 @@ struct TypeBuilder {
         info._type = typeid(T);
         info._fullName = detail::TypeName(typeid(T));
         info._name = SimpleName(info._fullName);
-        // Boost's own way to these lists sorts them by access first, which takes the compiler as long as all the rest.
+        // Don't use Boost's public functions for these lists. They sort the members by access first, which takes as
+        // long to compile as everything else here.
         if constexpr (boost::describe::has_describe_bases<T>::value)
             AddBases<T>(info, decltype(boost_base_descriptor_fn(static_cast<T**>(nullptr)))());
         if constexpr (boost::describe::has_describe_members<T>::value)

@@ -10,7 +10,7 @@ void Disposable::Dispose() {
     _isDisposing = true;
     if (auto self = weak_from_this().lock()) KeepUntilEndOfFrame(std::move(self));
 
-    // Whatever a subclass throws, nothing that a base class owns may stay behind.
+    // Go on after an exception: everything that a base class owns has to end.
     std::exception_ptr failure;
     const auto run = [&](auto&& step) {
         try {

@@ -1,4 +1,4 @@
-// The base of everything that is ended once and on purpose: services, features, controllers.
+// The base of services, features and controllers: everything that is ended explicitly, and only once.
 #pragma once
 
 #include <concepts>
@@ -16,19 +16,20 @@ public:
     Disposable& operator=(const Disposable&) = delete;
     virtual ~Disposable() = default;
 
-    // Acts once: OnDispose, then what the base classes own, then the object's subscriptions. The object itself
-    // stays until the end of the frame, so it may end itself inside its own call.
+    // Calls OnDispose, then DisposeOwned, and ends the subscriptions. A second call does nothing. The object stays in
+    // memory until the end of the frame, so it may dispose itself in one of its own functions.
     void Dispose();
     bool IsDisposed() const { return _isDisposed; }
 
 protected:
-    // False puts the end off: nothing happens yet, and somebody has to call Dispose again.
+    // Whether the object can be disposed now. If false, Dispose does nothing, and has to be called again later.
     virtual bool MayDispose() { return true; }
     virtual void OnDispose() {}
-    // For base classes: what they own ends here, after OnDispose of the most derived class.
+    // Ends what a base class owns. Called after OnDispose.
     virtual void DisposeOwned() {}
 
-    // For what is answered once and later: holds this object until then, and calls only while it is not disposed.
+    // Wraps a callback that will be called later. Keeps this object in memory until then, but skips the call if the
+    // object has been disposed:
     //
     //     socket->Emit<QuestFetchResponse>(request, WhileAlive([this](const auto& answer) { Show(answer); }));
     template <class Callback>
@@ -40,7 +41,7 @@ protected:
         };
     }
 
-    // Ends with this object.
+    // Ends the subscription when this object is disposed.
     void Keep(Subscription subscription) { _subscriptions += std::move(subscription); }
     void EndSubscriptions() { _subscriptions.End(); }
 

@@ -1,4 +1,5 @@
-// Names of enumerators, both ways. Enumerations are described with BOOST_DESCRIBE_ENUM beside their definition.
+// Converts enumerators to their names and back. Describe an enumeration with BOOST_DESCRIBE_ENUM, beside its
+// definition.
 #pragma once
 
 #include <charconv>
@@ -31,7 +32,7 @@ bool IsEnumerator(E value) {
     return isKnown;
 }
 
-// A value without a name reads as its number.
+// Returns the name of an enumerator, or its number if it has no name.
 template <DescribedEnum E>
 std::string EnumName(E value) {
     std::string name = std::to_string(static_cast<std::int64_t>(value));
@@ -43,7 +44,7 @@ std::string EnumName(E value) {
 
 enum class EnumText { Exact, IgnoreCase };
 
-// Takes a name or a decimal number.
+// Reads the name of an enumerator, or a decimal number.
 template <DescribedEnum E>
 std::optional<E> ParseEnum(std::string_view text, EnumText mode = EnumText::Exact) {
     std::optional<E> result;

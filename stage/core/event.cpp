@@ -22,7 +22,7 @@ void EventState::RemoveAll() {
 void EventState::Sweep() {
     if (raising > 0 || !hasDead) return;
     hasDead = false;
-    // A handler's captures may end further subscriptions of this event when they go, so they go last.
+    // Destroy dead handlers last: their captures may end further subscriptions to this event.
     std::vector<std::shared_ptr<HandlerSlot>> dead;
     std::size_t kept = 0;
     for (auto& slot : slots) {
@@ -63,7 +63,7 @@ void Subscriptions::operator+=(Subscription subscription) {
 }
 
 void Subscriptions::End() {
-    // Ending one may reach back into this owner.
+    // Empty the list first: ending a subscription may call this owner again.
     for (auto ending = std::exchange(_all, {}); auto& subscription : ending) subscription.End();
 }
 

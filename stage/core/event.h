@@ -15,7 +15,8 @@ struct HandlerSlot {
     bool alive = true;
 };
 
-// What an event and its subscriptions share. It outlives the event while the event is being raised.
+// The state that an event shares with its subscriptions. If the event is destroyed while it is being raised, this state
+// survives until the end of the raise.
 struct EventState {
     std::vector<std::shared_ptr<HandlerSlot>> slots;
     int raising = 0;
@@ -30,7 +31,7 @@ void LogHandlerException() noexcept;
 
 }  // namespace detail
 
-// One handler's place in an event. Keep it as long as the handler shall be called.
+// A handler's subscription to an event. Keep it for as long as the handler should be called.
 class [[nodiscard]] Subscription {
 public:
     Subscription() = default;
@@ -48,7 +49,7 @@ private:
     std::weak_ptr<detail::HandlerSlot> _slot;
 };
 
-// The subscriptions of one owner, ended together.
+// The subscriptions of one owner. They end together.
 class Subscriptions {
 public:
     void operator+=(Subscription subscription);
@@ -58,8 +59,9 @@ private:
     std::vector<Subscription> _all;
 };
 
-// Raises over a snapshot in subscription order: a handler removed meanwhile is skipped, one added meanwhile waits
-// for the next raise, one that throws is logged and the rest still run. The event may die while it is raised.
+// An event that calls its handlers in the order of subscription. While it is being raised, handlers may be removed
+// (they are skipped) or added (they wait for the next raise), and the event itself may be destroyed. An exception in a
+// handler is logged, and the others still run.
 template <class... Args>
 class Event {
 public:
@@ -79,8 +81,8 @@ public:
 
     void Raise(std::type_identity_t<Args>... args) const { RaiseInTurns(1, args...); }
 
-    // Also reaches handlers that are added meanwhile. What those add in turn waits, so a handler that replaces itself
-    // does not run for ever.
+    // Raises the event, and also calls handlers that are added during the raise. Handlers that these add in turn have
+    // to wait, so that a handler that replaces itself doesn't run forever.
     void RaiseToNewcomers(std::type_identity_t<Args>... args) const { RaiseInTurns(2, args...); }
 
     void Clear() {
@@ -105,7 +107,7 @@ private:
         ++state->raising;
         for (std::size_t i = 0; turns > 0; --turns) {
             for (const std::size_t count = state->slots.size(); i < count; ++i) {
-                // Slots are only swept when nobody raises, so this one stays in place while it is called.
+                // Slots are removed only after the last raise, so this one exists throughout the call.
                 auto& slot = static_cast<Slot&>(*state->slots[i]);
                 if (!slot.alive) continue;
                 try {

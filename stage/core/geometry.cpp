@@ -45,7 +45,7 @@ Matrix Matrix::Inverse() const {
         rowY = Cross(z, x) * (1 / determinant);
         rowZ = Cross(x, y) * (1 / determinant);
     } else {
-        // At least one axis has no length: invert the others alone.
+        // At least one axis has length 0: invert only the others.
         const auto row = [](Vector3 axis) {
             const float length = axis.SquaredLength();
             return length > 1e-20f ? axis * (1 / length) : Vector3{};

@@ -1,4 +1,4 @@
-// Small value types of the plane and the screen. y points up, angles are degrees.
+// Small value types for positions, rectangles and colours. y points up, and angles are in degrees.
 #pragma once
 
 #include <algorithm>
@@ -46,12 +46,12 @@ struct Color {
     bool operator==(const Color&) const = default;
 };
 
-// Lower left corner and size.
+// A rectangle: its lower left corner, and its size.
 struct Rect {
     float x = 0, y = 0, width = 0, height = 0;
 
     static Rect FromCorners(Vector2 min, Vector2 max) { return {min.x, min.y, max.x - min.x, max.y - min.y}; }
-    // The smallest one that holds all points.
+    // The smallest rectangle that contains all points.
     template <class Points>
     static Rect Around(const Points& points) {
         Vector2 min{INFINITY, INFINITY}, max{-INFINITY, -INFINITY};
@@ -72,13 +72,13 @@ struct Rect {
 inline bool Touches(const Rect& a, const Rect& b) {
     return a.x < b.Max().x && b.x < a.Max().x && a.y < b.Max().y && b.y < a.Max().y;
 }
-// What both hold. Without any, it has no width or no height.
+// The area that both rectangles contain. If they don't overlap, its width or height is 0.
 inline Rect Overlap(const Rect& a, const Rect& b) {
     const Vector2 min{std::max(a.x, b.x), std::max(a.y, b.y)};
     return Rect::FromCorners(
         min, {std::max(min.x, std::min(a.Max().x, b.Max().x)), std::max(min.y, std::min(a.Max().y, b.Max().y))});
 }
-// The smallest one that holds both.
+// The smallest rectangle that contains both.
 inline Rect Around(const Rect& a, const Rect& b) {
     return Rect::FromCorners(
         {std::min(a.x, b.x), std::min(a.y, b.y)}, {std::max(a.Max().x, b.Max().x), std::max(a.Max().y, b.Max().y)});
@@ -87,15 +87,16 @@ inline Rect Around(const Rect& a, const Rect& b) {
 inline float Lerp(float a, float b, float t) { return a + (b - a) * t; }
 inline Vector2 Lerp(Vector2 a, Vector2 b, Vector2 t) { return {Lerp(a.x, b.x, t.x), Lerp(a.y, b.y, t.y)}; }
 
-// Rotation, scale and place in space. The camera looks along z, so a turn about y narrows a picture, as a card flips.
+// Position, rotation and scale in space. The camera looks along z, so rotating a picture about y makes it narrower,
+// like a playing card that is turned over.
 struct Matrix {
     Vector3 x{1, 0, 0}, y{0, 1, 0}, z{0, 0, 1}, origin;
 
-    // Turns about z, then x, then y.
+    // Makes a matrix that scales, then rotates about z, x and y, then moves.
     static Matrix Place(Vector3 position, Vector3 degrees, Vector3 scale);
     Vector3 operator*(Vector3 point) const { return x * point.x + y * point.y + z * point.z + origin; }
     Matrix operator*(const Matrix& inner) const;
-    // An axis scaled to nothing stays at nothing instead of becoming infinite.
+    // Returns the matrix that undoes this one. An axis with scale 0 keeps scale 0, instead of becoming infinite.
     Matrix Inverse() const;
 };
 

@@ -1,4 +1,4 @@
-// For sources that look into JSON. Costs every one of them nearly a second to compile.
+// The definition of Json. Include it only where Json values are used: it adds nearly a second to the compile time.
 #pragma once
 
 #include <nlohmann/json.hpp>
@@ -7,7 +7,7 @@
 
 namespace stage {
 
-// Plain data, without references to scene objects or assets.
+// Returns `value` as JSON. It must be plain data, without references to scene objects or assets.
 template <class T>
 Json ToJson(const T& value) {
     return ValueTypeOf<T>().Write(&value);

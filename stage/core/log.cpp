@@ -27,10 +27,10 @@ Hub& TheHub() {
     return hub;
 }
 
-// Started before main, so that the hub knows the main thread.
+// Created before main, so that the hub knows the main thread.
 [[maybe_unused]] const Hub& earlyHub = TheHub();
 
-// A sink that logs its own failure through itself would never end.
+// Limits how deep listeners may nest: a listener that logs its own failure would call itself forever.
 constexpr int MaxNesting = 3;
 
 void RaiseOnMain(Hub& hub, const LogLine& line) {

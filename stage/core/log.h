@@ -1,4 +1,4 @@
-// The engine's log: every line of the program passes here, from any thread.
+// The log. Every line goes through here, from any thread.
 #pragma once
 
 #include <functional>
@@ -23,19 +23,20 @@ void LogError(std::string_view text);
 void LogException(std::string_view text, std::string_view stack = {});
 void WriteLog(LogLine line);
 
-// For catch blocks: logs what was thrown. `where` names the border that stopped it.
+// Logs the current exception. Call this in a catch block. `where` says what has failed, such as "event handler".
 void LogCurrentException(std::string_view where) noexcept;
 std::string DescribeCurrentException() noexcept;
 
-// Raised on the main thread. Lines of other threads arrive with the next frame.
+// Raised on the main thread. Lines from other threads arrive at the start of the next frame.
 Event<const LogLine&>& OnLogLine();
 
-// Stands in front of every sink, the console included, and hides what must not leave the device.
+// Sets a function that rewrites every line before the console or any listener gets it, to hide what must not leave the
+// device.
 void SetLogRedactor(std::function<std::string(std::string)> redactor);
 
 void SetConsoleLog(bool enabled);
 
-// Hands lines that other threads left to the main thread's listeners. The frame loop calls it.
+// Raises OnLogLine for lines from other threads. Called by the frame loop.
 void DeliverThreadedLogs();
 
 }  // namespace stage

@@ -16,9 +16,9 @@ namespace {
 
 constexpr std::size_t MaxWorkers = 3;
 constexpr auto LongestWait = std::chrono::milliseconds(3000);
-// A debugger's stop or a busy machine must not make one frame worth minutes of game time.
+// Seconds. Limits a frame's length, so that game time doesn't jump by minutes after a breakpoint or on a busy machine.
 constexpr double LongestFrame = 0.5;
-// Frames a second, while it is hurried.
+// Frames per second.
 constexpr int HurriedFrameRate = 250;
 
 double secondsInPlace = 0;
@@ -49,7 +49,7 @@ Loop::~Loop() {
     for (auto& worker : _workers) worker.request_stop();
     _jobWaiting.notify_all();
     _workers.clear();
-    // What was kept may end further objects when it goes, which are then kept in turn.
+    // Repeat: destroying these objects may dispose others, which are then kept here too.
     while (!_kept.empty()) std::exchange(_kept, {}).clear();
 }
 
@@ -61,7 +61,8 @@ void Loop::Step(double seconds) {
     for (const Phase phase : {Phase::Input, Phase::Update, Phase::Routines, Phase::Tweens, Phase::Animation,
              Phase::LateUpdate, Phase::Layout, Phase::EndOfFrame, Phase::Layout, Phase::Draw, Phase::Destroy})
         Raise(phase);
-    // What was kept may end further objects when it goes, which are then kept for the next frame.
+    // Empty the list first: destroying these objects may dispose others, which are then kept until the end of the next
+    // frame.
     std::exchange(_kept, {}).clear();
     _isInFrame = false;
 }
@@ -75,13 +76,14 @@ void Loop::Run() {
         const double seconds = std::chrono::duration<double>(start - last).count();
         last = start;
         Step(std::min(seconds, LongestFrame));
-        // It draws everything that was never drawn before. Nobody has seen the game yet, so its time begins afterwards.
+        // Leave out the time of the first frame. It is long, because everything is drawn for the first time, and the
+        // player hasn't seen anything yet.
         if (std::exchange(isFirst, false)) last = SteadyClock::now();
         if (const int rate = _isHurried ? HurriedFrameRate : _targetFrameRate; rate > 0)
             std::this_thread::sleep_until(
                 start + std::chrono::duration_cast<SteadyClock::duration>(std::chrono::duration<double>(1.0 / rate)));
         while (_isHidden && !_isQuitting) {
-            // The window's own messages still have to arrive, or it could never come back.
+            // Keep reading the window's messages, or the game would never learn that it is visible again.
             Raise(Phase::Input);
             std::this_thread::sleep_for(std::chrono::milliseconds(50));
             last = SteadyClock::now();

@@ -1,4 +1,4 @@
-// The frame: what happens in which order, and how work from elsewhere comes in.
+// The frame loop: in which order things happen, and how work from other threads joins them.
 #pragma once
 
 #include <array>
@@ -16,16 +16,17 @@ namespace stage {
 
 class Stage;
 
-// One frame, top to bottom. A finished animation is noticed in LateUpdate, so that comes after Animation.
+// The phases of a frame, in order. LateUpdate comes after Animation, so that components notice animations that have
+// just finished.
 enum class Phase {
     Arrivals,  // finished loads, web answers, socket messages, work posted by other threads
     Input,
-    Update,  // first starts, then updates
+    Update,  // first OnStart of new components, then OnUpdate
     Routines,
     Tweens,
     Animation,
     LateUpdate,
-    Layout,  // runs again after EndOfFrame, where that changed something
+    Layout,  // runs again after EndOfFrame, for changes made there
     EndOfFrame,
     Draw,
     Destroy,
@@ -37,46 +38,48 @@ public:
     explicit Loop(Stage& stage);
     ~Loop();
 
-    // The program's own callbacks. Quit comes once, before anything is destroyed.
+    // Events of the program itself. OnQuit is raised once, before anything is destroyed.
     Event<bool> OnFocus;
     Event<bool> OnPause;
     Event<> OnQuit;
 
-    // Subsystems and services join the frame here.
+    // Returns the event that is raised in this phase of every frame.
     Event<>& At(Phase phase) { return _phases[static_cast<std::size_t>(phase)]; }
 
-    // Runs one frame of the given length. Driven clocks move with it.
+    // Runs one frame of this length. Driven clocks advance by it.
     void Step(double seconds = 1.0 / 60.0);
-    // Runs frames until somebody quits, at the target frame rate.
+    // Runs frames at the target frame rate until Quit is called.
     void Run();
 
-    // Runs at the start of the next frame. Post may be called from any thread.
+    // Runs `work` at the start of the next frame. May be called from any thread.
     void Post(std::function<void()> work);
-    // Carried out between frames, when no code of the game is on the stack.
+    // Runs `work` before the next frame, when no game code is on the stack.
     void BetweenFrames(std::function<void()> work);
 
-    // Does `work` off the main thread and `done` at the start of a later frame. Driven clocks: `work` is done at once.
+    // Runs `work` on another thread, and `done` at the start of a later frame. With driven clocks, `work` runs
+    // immediately.
     void InBackground(std::function<void()> work, std::function<void()> done = {});
-    // The same, but waits up to three seconds for it. False when it took longer.
+    // Runs `work` on another thread and waits up to three seconds for it. False if it takes longer.
     bool WaitForWorker(std::function<void()> work);
 
-    // Within a frame it waits for the end of it.
+    // Stops the loop. If this is called within a frame, OnQuit is raised when the frame has ended.
     void Quit();
-    // Any thread may ask: what nobody will see any more need not be made.
+    // Whether the game is ending. May be called from any thread, so that background work can stop early.
     bool IsQuitting() const { return _isQuitting; }
 
-    // Reported by the window. A hidden game gets no frames and its game time skips the gap.
+    // Called by the window. While the window is hidden, there are no frames, and game time stands still.
     void SetHidden(bool hidden);
     bool IsHidden() const { return _isHidden; }
 
     int TargetFrameRate() const { return _targetFrameRate; }
     void SetTargetFrameRate(int framesPerSecond) { _targetFrameRate = framesPerSecond; }
 
-    // While all wait for answers, frames come as fast as those, not as the display shows them.
+    // Whether the loop runs many more frames than the display can show. It does this while the game loads, to handle
+    // answers as soon as they arrive.
     bool IsHurried() const { return _isHurried; }
     void SetHurried(bool isHurried) { _isHurried = isHurried; }
 
-    // Holds a shared object until the end of the frame.
+    // Keeps a shared object in memory until the end of the frame.
     void Keep(std::shared_ptr<const void> object) { _kept.push_back(std::move(object)); }
 
 private:

@@ -1,4 +1,4 @@
-// A map that keeps the order of insertion. For registries and for every place where order shows.
+// A map that keeps the order of insertion. For registries, and wherever players or logs show that order.
 #pragma once
 
 #include <stdexcept>
@@ -15,7 +15,7 @@ public:
     using iterator = typename std::vector<value_type>::iterator;
     using const_iterator = typename std::vector<value_type>::const_iterator;
 
-    // False when the key was there already; its value then stays.
+    // Adds an entry. If the key exists already, returns false and keeps the old value.
     bool Add(Key key, Value value) {
         if (!_index.emplace(key, _entries.size()).second) return false;
         _entries.emplace_back(std::move(key), std::move(value));
@@ -35,7 +35,7 @@ public:
     const Value* Find(const Key& key) const { return const_cast<OrderedMap*>(this)->Find(key); }
     bool Contains(const Key& key) const { return _index.contains(key); }
 
-    // The rest keeps its order, which costs a walk.
+    // Removes an entry. Takes linear time, because the others keep their order.
     bool Remove(const Key& key) {
         const auto found = _index.find(key);
         if (found == _index.end()) return false;
@@ -54,7 +54,7 @@ public:
     std::size_t Size() const { return _entries.size(); }
     bool IsEmpty() const { return _entries.empty(); }
 
-    // Keys must not be changed through these.
+    // Don't change keys through these iterators.
     iterator begin() { return _entries.begin(); }
     iterator end() { return _entries.end(); }
     const_iterator begin() const { return _entries.begin(); }

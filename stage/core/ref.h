@@ -11,7 +11,8 @@ class Entity;
 
 namespace detail {
 
-// Outlives its entity for as long as handles ask for it. Main thread only, so it counts without atomics.
+// The record of whether an entity is alive. It exists until the last handle to the entity is gone. Used on the main
+// thread only, so the count isn't atomic.
 struct Life {
     int handles = 0;
     bool alive = true;
@@ -46,7 +47,7 @@ private:
 
 }  // namespace detail
 
-// What lives in the scene and can be pointed at: objects and components.
+// The base of objects and components: everything in the scene that a Ref can point at.
 class Entity {
 public:
     Entity() : _life(new detail::Life) {}
@@ -57,15 +58,15 @@ public:
     const detail::LifePtr& Lifetime() const { return _life; }
 
 protected:
-    // From here on every handle reads "gone".
+    // Makes every handle to this entity test false.
     void EndLife() { _life->alive = false; }
 
 private:
     detail::LifePtr _life;
 };
 
-// Tests false once its target is destroyed. Using a dead handle throws, which the frame loop logs and survives.
-// T may also be an interface that a component implements.
+// A handle to an object or component. Tests false once its target has been destroyed. Using it then throws an
+// exception, which the frame loop logs and survives. T may also be an interface that a component implements.
 template <class T>
 class Ref {
 public:

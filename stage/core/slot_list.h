@@ -1,4 +1,5 @@
-// Those who take part in every frame. They may come and go at any time, also while the list is walked.
+// A list of objects that take part in every frame. They may be added and removed at any time, even while the list is
+// being walked.
 #pragma once
 
 #include <cstddef>
@@ -6,7 +7,7 @@
 
 namespace stage {
 
-// `Slot` is where each remembers its place, so that leaving needs no search.
+// `Slot` is the field in which a member stores its index, so that removing it needs no search.
 template <class T, std::size_t T::*Slot>
 class SlotList {
 public:
@@ -16,7 +17,7 @@ public:
     }
     void Remove(T& member) { _members[member.*Slot] = nullptr; }
 
-    // Those that come meanwhile wait for the next walk.
+    // Calls `visit` for each member. Members that are added during the walk are left out.
     template <class Visit>
     void ForEach(Visit visit) {
         std::size_t kept = 0;

@@ -24,7 +24,7 @@ Stage::Stage(StageOptions options) : _options(std::move(options)), _previous(cur
 
 Stage::~Stage() {
     OnEnding.Raise();
-    // Later subsystems stand on earlier ones. Each is still found while it ends.
+    // Destroy in reverse order: later subsystems use earlier ones. Each can still be found while it is being destroyed.
     while (!_inOrder.empty()) {
         auto [index, ending] = std::move(_inOrder.back());
         _inOrder.pop_back();

@@ -12,21 +12,22 @@
 
 namespace stage {
 
-// Beside the running program, where the build puts them.
+// The folder beside the program into which the build has put the pictures that it draws.
 std::filesystem::path DrawnAssets();
 
 struct StageOptions {
-    // No window and no sound device: everything else behaves the same.
+    // Whether to run without a window and a sound device. Everything else behaves the same.
     bool headless = true;
-    // Clocks move only when a test says so, and work for other threads is done at once.
+    // Whether clocks advance only when a test advances them. Work for other threads is then done immediately.
     bool drivenClocks = false;
     std::uint64_t seed = 1;
     int width = 1280;
     int height = 720;
     std::filesystem::path assets = "assets";
-    // Pictures that the build drew from shapes in there. They load by the same names.
+    // Pictures that the build has drawn from descriptions in `assets`. A picture loads by the name of its description.
     std::filesystem::path drawnAssets = DrawnAssets();
-    // Preferences, caches and logs; empty for the user's own folder, or a fresh one when clocks are driven.
+    // The folder for preferences, caches and logs. If empty, it is the user's data folder or, with driven clocks, a
+    // temporary one.
     std::filesystem::path data;
     // The link that started the game, such as an invitation.
     std::string openedLink;
@@ -39,16 +40,17 @@ public:
     Stage(const Stage&) = delete;
     Stage& operator=(const Stage&) = delete;
 
-    // The one that was made last and still lives. Main thread only.
+    // Returns the most recently created stage that still exists. Main thread only.
     static Stage& Current();
     static bool Exists();
 
     const StageOptions& Options() const { return _options; }
 
-    // While every subsystem is still there. The scene empties itself now, so its components find what they use.
+    // Raised while every subsystem still exists. The scene destroys its objects now, so that components can use them
+    // all.
     Event<> OnEnding;
 
-    // A subsystem is any class that is made from a Stage&.
+    // Returns a subsystem, and creates it on first use. Any class with a constructor that takes a Stage& can be one.
     template <class T>
     T& Get() {
         const std::size_t index = IndexOf<T>();
@@ -77,7 +79,7 @@ private:
     Stage* _previous = nullptr;
 };
 
-// The current stage's subsystem: stage::Get<Clock>().DeltaTime().
+// Returns a subsystem of the current stage: stage::Get<Clock>().DeltaTime().
 template <class T>
 T& Get() {
     return Stage::Current().Get<T>();

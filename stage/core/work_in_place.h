@@ -2,8 +2,9 @@
 
 namespace stage {
 
-// For figures, and for what a frame may still take on: how many seconds the main thread has worked since the program's
-// start, however busy the machine is. What it did for other threads, as it does when clocks are driven, does not count.
+// Returns the CPU time that the main thread has used since the program started, in seconds. Leaves out work that it did
+// in place of other threads, as with driven clocks. Benchmarks use this, and code that decides how much more work fits
+// into a frame.
 double SecondsAtWork();
 
 }  // namespace stage

@@ -1,4 +1,4 @@
-// The decoder of films: a library of its own, see film.h.
+// The film decoder, in a library of its own.
 #include "stage/film/film.h"
 
 #include <algorithm>
@@ -36,14 +36,14 @@ public:
         avio_context_free(&_io);
     }
 
-    // 0, or what libav has to say.
+    // Opens the stream of this type. Returns 0, or an error code of libav.
     int Open(std::shared_ptr<const std::string> bytes, AVMediaType type) {
         _bytes = std::move(bytes);
         _io = avio_alloc_context(static_cast<unsigned char*>(av_malloc(BufferSize)), BufferSize, 0, this, &Track::Read,
             nullptr, &Track::Move);
         _format = avformat_alloc_context();
         _format->pb = _io;
-        // Playlists and the like name other addresses. A film reads nothing beside its own bytes.
+        // Let a film read nothing but its own bytes: playlists and the like could refer to other addresses.
         _format->protocol_whitelist = av_strdup("");
         if (const int error = avformat_open_input(&_format, nullptr, nullptr, nullptr); error < 0) return error;
         if (const int error = avformat_find_stream_info(_format, nullptr); error < 0) return error;
@@ -60,7 +60,8 @@ public:
         return avcodec_open2(_codec, decoder, nullptr);
     }
 
-    // Nothing at the end. Good until the next call. A damaged part is passed over.
+    // Decodes the next frame and skips damaged parts. The result is valid until the next call, and null at the end of
+    // the film.
     const AVFrame* Next() {
         while (true) {
             const int received = avcodec_receive_frame(_codec, _frame);
@@ -84,7 +85,7 @@ public:
         return static_cast<double>(frame.best_effort_timestamp - Start()) * av_q2d(_stream->time_base);
     }
     double Length() const { return static_cast<double>(_format->duration) / AV_TIME_BASE; }
-    // Seconds that a picture shows.
+    // Returns how long a picture is shown, in seconds.
     double Pace() const {
         const double rate = av_q2d(av_guess_frame_rate(_format, _stream, nullptr));
         return rate > 0 ? 1 / rate : 0.04;
@@ -178,7 +179,7 @@ public:
     }
 
 private:
-    // What lies beyond the picture's edges is not drawn, and the room around a small film is black.
+    // Cuts off what is beyond the edges of the picture, and fills the room around a small film with black.
     void Draw(const AVFrame& frame, std::uint8_t* pixels, int width, int height, VideoAspectRatio ratio) {
         const double across = static_cast<double>(width) / frame.width,
                      down = static_cast<double>(height) / frame.height;
@@ -194,7 +195,7 @@ private:
         const int shownWidth = std::min(width, static_cast<int>(std::lround(frame.width * scaleX)));
         const int shownHeight = std::min(height, static_cast<int>(std::lround(frame.height * scaleY)));
         if (shownWidth < 1 || shownHeight < 1) return;
-        // Whole pairs of pixels, since colours are stored for pairs.
+        // Use an even number of pixels, because colours are stored for pairs of them.
         const auto cut = [](int size, double shown, double scale) {
             const int used = std::min(size, std::max(2, static_cast<int>(std::lround(shown / scale)) & ~1));
             return std::pair{((size - used) / 2) & ~1, used};

@@ -1,9 +1,9 @@
-// What clips can move, by name. Whoever has something to offer adds it in a source file:
+// The properties that clips can animate, by name. To add one, define it in a source file:
 //
 //     static const AnimatedProperty alpha("alpha", &CanvasGroup::SetAlpha);
 //
-// Built in are "position" (from the anchors), "rotation" (in degrees, on the screen), "scale", "size" and "active".
-// Several classes may offer the same name; the first one that the object has is moved.
+// "position" (from the anchors), "rotation" (in degrees, on the screen), "scale", "size" and "active" are built in.
+// Several classes may have a property of the same name. The first one that the object has is animated.
 #pragma once
 
 #include <array>
@@ -19,7 +19,7 @@ namespace stage {
 
 class AnimatedProperty {
 public:
-    // Enough for every value that can be blended: number, vector or colour. Others switch at their keys.
+    // The numbers of a value that can be blended: a number, vector or colour. Other values switch at their keys.
     using Numbers = std::array<float, 4>;
 
     template <class Owner, class V>
@@ -34,15 +34,15 @@ public:
 
     const std::string& Name() const { return _name; }
     const ValueType& Value() const { return _value(); }
-    // Of a value that blends; none when it does not.
+    // How many numbers a value consists of. 0 if it can't be blended.
     std::size_t NumberCount() const { return _numberCount; }
 
-    // The property of one object.
+    // The property on one object.
     class Place {
     public:
-        // Nothing when no component of the object has it.
+        // False if no component of the object has this property.
         explicit operator bool() const { return static_cast<bool>(_entity); }
-        // `value` points at the numbers, or at a value of the property's type when it does not blend.
+        // Sets the property. `value` points at its numbers or, if it can't be blended, at a value of its type.
         void Set(const void* value) const { _property->_set(_owner, value); }
 
     private:
@@ -93,7 +93,7 @@ private:
     std::size_t _numberCount = 0;
     void (*_find)(Object&, Place&);
     std::function<void(void*, const void*)> _set;
-    // The next one of the same name.
+    // The next property of the same name.
     const AnimatedProperty* _alternative = nullptr;
 };
 

@@ -1,4 +1,4 @@
-// Animators and clip players, and their part in the frame.
+// Runs animators and clip players in each frame.
 #pragma once
 
 #include "stage/core/event.h"
@@ -10,13 +10,13 @@ namespace stage {
 class Clock;
 class Stage;
 
-// Steps with the animations of each frame for as long as it is enabled.
+// A component whose Step is called in each frame while it is enabled.
 class AnimatedComponent : public Component {
 public:
     void OnEnable() override;
     void OnDisable() override;
 
-    // Seconds of game time.
+    // Called in each frame with the seconds of game time that have passed.
     virtual void Step(float seconds) = 0;
 
 private:

@@ -43,7 +43,7 @@ void Animator::SetController(std::shared_ptr<const AnimatorController> controlle
 
 template <class Answers>
 void Animator::Lead(bool mayRestart, Answers answers) {
-    // Others on its object may be enabled before it, and fire at once.
+    // Start now if necessary: another component of the object may be enabled first, and set a trigger immediately.
     if (_layers.empty() && IsEnabled() && GetObject().IsActiveInHierarchy()) Reset();
     for (std::size_t i = 0; i < _layers.size(); ++i) {
         Layer& layer = _layers[i];
@@ -89,7 +89,7 @@ bool Animator::IsInTransition(int layer) const {
 
 void Animator::OnEnable() {
     AnimatedComponent::OnEnable();
-    // Its object may have been away while it was disabled itself.
+    // Start again if the object was inactive while this component was disabled.
     if (_layers.empty() || _activity != GetObject().ActivityChanges()) Reset();
 }
 
@@ -132,7 +132,7 @@ void Animator::Step(float seconds) {
             layer.run.Show();
         }
     }
-    // Those who are told may lead the animator elsewhere.
+    // Check each layer: a handler may have changed the animator.
     for (const int layer : entered)
         if (layer < static_cast<int>(_layers.size())) Report(layer);
     calls.Raise();

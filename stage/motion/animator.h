@@ -1,4 +1,4 @@
-// Animation that follows states: something happens, and the object shows it.
+// Animates an object by states. When code sets a trigger or a bool, the object goes to the state that reacts to it:
 //
 //     { "Layers": [{ "States": [
 //         { "Name": "Idle" },
@@ -19,7 +19,7 @@
 
 namespace stage {
 
-// The name of a state, trigger or bool, or its hash. Code that fires often keeps one: constexpr AnimatorKey In = "In".
+// The name of a state, trigger or bool, or its hash. Code that often uses a name keeps its key in a constant.
 class AnimatorKey {
 public:
     constexpr AnimatorKey(std::string_view name) : _hash(Hash(name)) {}
@@ -43,11 +43,11 @@ struct AnimatorState {
     std::string Name;
     std::shared_ptr<const AnimationClip> Clip;
     float Speed = 1;
-    // What leads here from any other state: a trigger or a bool that is set, or "!name" for a bool that is cleared.
-    // Without any, the state's own name does.
+    // The triggers and bools that lead to this state from any other. "!name" stands for a bool that is set to false. If
+    // empty, the state's own name leads to it.
     std::vector<std::string> On;
 
-    // In seconds, at the animator's usual speed.
+    // The length in seconds, at the animator's usual speed.
     float Length() const { return Clip && Speed != 0 ? Clip->Length / std::abs(Speed) : 0; }
     bool Answers(AnimatorKey trigger) const;
     bool Answers(AnimatorKey name, bool value) const;
@@ -56,7 +56,7 @@ struct AnimatorState {
 };
 
 struct AnimatorLayer {
-    // It begins with the first one.
+    // The states of the layer. It begins with the first one.
     std::vector<AnimatorState> States;
 
     STAGE_DESCRIBE(AnimatorLayer, (), States)
@@ -66,7 +66,7 @@ class AnimatorController final : public Asset {
 public:
     std::vector<AnimatorLayer> Layers;
 
-    // For whoever counts on being called by one of its clips.
+    // Whether any clip of the controller calls this function, for code that relies on the call.
     bool HasEvent(std::string_view call) const;
 
 private:
@@ -76,27 +76,27 @@ private:
 struct AnimatorStateInfo {
     std::string_view Name;
     int Layer = 0;
-    // In seconds, at the animator's usual speed.
+    // The length in seconds, at the animator's usual speed.
     float Length = 0;
-    // 1 at the end; a looping state counts on. A state without a clip is at its end.
+    // How far the state has played: 1 is the end. Goes on beyond 1 if the state loops. Always 1 without a clip.
     float NormalizedTime = 1;
     bool Loops = false;
 };
 
-// Returns to its first states when its object is deactivated.
+// A component that shows the states of a controller. When its object is deactivated, it returns to the first states.
 class Animator final : public AnimatedComponent {
 public:
-    // With the first state too, whenever the animator comes alive.
+    // Raised when a state begins, including the first ones when the animator starts.
     Event<const AnimatorStateInfo&> OnStateEntered;
 
     const std::shared_ptr<const AnimatorController>& Controller() const { return _controller; }
     void SetController(std::shared_ptr<const AnimatorController> controller);
 
-    // Acts at the next step of animations; until then the layer is in transition and still in its old state. What no
-    // state answers does nothing.
+    // Asks for the state that reacts to this name, if there is one. The layer enters it at the next step of animations;
+    // until then, it is in transition and still in its old state.
     void SetTrigger(AnimatorKey name);
     void SetBool(AnimatorKey name, bool value);
-    // At once, from a part of its length: 1 shows its end.
+    // Enters a state immediately, at a fraction of its length: 1 shows its end.
     void Play(AnimatorKey state, float normalizedTime = 0, int layer = 0);
 
     float Speed() const { return _speed; }
@@ -106,7 +106,7 @@ public:
     AnimatorStateInfo CurrentState(int layer = 0) const;
     bool IsInTransition(int layer = 0) const;
 
-    // For wired events.
+    // Sets a trigger by its name, for wired events.
     void FireTrigger(const std::string& name) { SetTrigger(name); }
 
     void OnEnable() override;
@@ -117,7 +117,7 @@ private:
     struct Layer {
         const AnimatorState* state = nullptr;
         ClipRun run;
-        // Where a trigger or bool leads at the next step.
+        // The state to which a trigger or bool leads at the next step.
         const AnimatorState* next = nullptr;
     };
 
@@ -129,7 +129,7 @@ private:
 
     std::shared_ptr<const AnimatorController> _controller;
     float _speed = 1;
-    // Empty until the animator first comes alive.
+    // Empty until the animator starts, and while its object is inactive.
     std::vector<Layer> _layers;
     std::uint32_t _activity = 0;
 

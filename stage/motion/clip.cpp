@@ -13,10 +13,10 @@ STAGE_REGISTER(AnimationClip);
 
 namespace {
 
-// A shorter loop passes once per frame.
+// In seconds. Clips that are no longer than this don't loop.
 constexpr float ShortestLoop = 1e-3f;
 constexpr float LongestClip = 3600;
-// A loop that is so fast that nobody sees its passes leaves some out.
+// How many rounds a clip makes in one frame at most. Players can't see such fast ones, so further rounds are left out.
 constexpr float MostPasses = 100;
 
 std::optional<ClipKey> ReadKey(const Json& json, const AnimatedProperty& property, ReadContext& context) {
@@ -37,7 +37,7 @@ std::optional<ClipKey> ReadKey(const Json& json, const AnimatedProperty& propert
 
 void Raise(const AnimationClip& clip, const ClipEvent& event, Object& object) {
     bool isAnswered = false;
-    // An answer may add components.
+    // Use an index: the called function may add components.
     for (std::size_t i = 0; i < object.Components().size(); ++i) {
         Component& component = *object.Components()[i];
         const OperationInfo* operation = component.GetType().Operation(event.Call);
@@ -123,7 +123,7 @@ void AnimationClip::OnAfterDeserialize(ReadContext& context) {
         for (const ClipTrack& track : Tracks) Length = std::max(Length, track.Keys.back().time);
         if (!Events.empty()) Length = std::max(Length, Events.back().Time);
     }
-    // One beyond the end would never be called.
+    // Move events that are beyond the end to the end. Otherwise they would never be called.
     for (ClipEvent& event : Events) event.Time = std::clamp(event.Time, 0.0f, Length);
 }
 
@@ -155,7 +155,7 @@ void ClipRun::SetTime(float time) {
     _nextEvent = 0;
     if (!_clip) return;
     const auto& events = _clip->Events;
-    // What lies at the very end has happened when somebody jumps there; a clip without length is at its beginning.
+    // After a jump to the very end, events at the end count as called. A clip without length is at its beginning.
     const bool isAtEnd = _time > 0 && _time >= Length();
     while (_nextEvent < events.size() && (events[_nextEvent].Time < _time || isAtEnd)) ++_nextEvent;
 }

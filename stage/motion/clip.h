@@ -1,4 +1,4 @@
-// Clips: what moves on an object and the objects below it, and what is called on the way.
+// Clips. They animate an object and the objects below it, and call functions on the way.
 //
 //     {
 //         "Length": 0.5,
@@ -23,18 +23,18 @@ namespace stage {
 
 struct ClipKey {
     float time = 0;
-    // How this key is reached from the one before.
+    // The ease of the way from the previous key to this one.
     Ease ease = Ease::Linear;
-    // Of the property's type; where it blends, the same as numbers.
+    // The value in the property's type and, if it can be blended, as numbers.
     std::shared_ptr<void> value;
     AnimatedProperty::Numbers numbers{};
 };
 
 struct ClipTrack {
-    // Below the animated object; empty for the object itself.
+    // The path below the animated object. Empty for the object itself.
     std::string Path;
     const AnimatedProperty* Property = nullptr;
-    // By time.
+    // Sorted by time.
     std::vector<ClipKey> Keys;
 
     void Show(const AnimatedProperty::Place& place, float time) const;
@@ -47,7 +47,7 @@ struct ValueTraits<ClipTrack> {
     static void Write(Json& json, const ClipTrack& track);
 };
 
-// Calls an operation of the animated object's components, with no argument, an int, a float or a text.
+// A call of an operation of the animated object's components, with no argument, an int, a float or a text.
 struct ClipEvent {
     float Time = 0;
     std::string Call;
@@ -58,16 +58,16 @@ struct ClipEvent {
 
 class AnimationClip final : public Asset {
 public:
-    // In seconds. Without one it ends with its last key or event.
+    // In seconds. If 0, the clip ends with its last key or event.
     float Length = 0;
     bool Loop = false;
     std::vector<ClipTrack> Tracks;
-    // By time.
+    // Sorted by time.
     std::vector<ClipEvent> Events;
 
-    // For whoever counts on being called.
+    // Whether the clip calls this function, for code that relies on the call.
     bool HasEvent(std::string_view call) const;
-    // Puts the object into the clip's pose of that moment. Calls nothing.
+    // Shows the object as it is at this time of the clip. Calls no functions.
     void Sample(Object& object, float time) const;
 
     void OnAfterDeserialize(ReadContext& context);
@@ -76,10 +76,11 @@ private:
     STAGE_DESCRIBE(AnimationClip, (Asset), Length, Loop, Tracks, Events)
 };
 
-// A clip on its way over one object.
+// A clip that runs on an object.
 class ClipRun {
 public:
-    // What happened on the way, to be raised when the pose stands: it may change anything, this run included.
+    // The functions that the clip has to call. Raise them after the object has been updated: they may change anything,
+    // even this run.
     class Calls {
     public:
         void Raise() const;
@@ -101,14 +102,15 @@ public:
     float Length() const { return _clip ? _clip->Length : 0; }
     float Time() const { return _time; }
     void SetTime(float time);
-    // 1 at the end; a looping clip counts on. Without a clip it is at its end.
+    // How far the clip has played: 1 is the end. Goes on beyond 1 if the clip loops. Always 1 without a clip.
     float NormalizedTime() const;
 
-    // Time begins to count in the next frame.
+    // Shows the object as it is at the present time of the clip. The time begins to run in the next frame.
     void Start();
-    // Backwards with negative seconds, without calls. False once it has come to an end.
+    // Moves the clip on by this time. If `seconds` is negative, runs backwards and calls no functions. Returns false if
+    // the clip has ended.
     bool Advance(float seconds, Calls& calls);
-    // The pose where it stands.
+    // Shows the object as it is at the present time of the clip.
     void Show() const;
 
 private:

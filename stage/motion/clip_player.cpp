@@ -8,7 +8,7 @@ STAGE_REGISTER(ClipPlayer);
 
 namespace {
 
-// "square/alert" is played as "alert".
+// Returns the last part of the asset's name: "alert" for "square/alert".
 std::string ShortName(const AnimationClip& clip) { return clip.AssetName().substr(clip.AssetName().rfind('/') + 1); }
 
 }  // namespace

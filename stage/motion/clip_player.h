@@ -12,7 +12,7 @@
 
 namespace stage {
 
-// One clip of a player. Its time stays where it is put until the clip is played from there.
+// A clip of a player. When it is played, it starts at the time that was set here.
 class ClipState {
 public:
     ClipState(std::string name, std::shared_ptr<const AnimationClip> clip, Object& object)
@@ -27,14 +27,14 @@ public:
     void SetSpeed(float speed) { _speed = speed; }
     float Time() const { return _run.Time(); }
     void SetTime(float time) { _run.SetTime(time); }
-    // 1 is the end.
+    // How far the clip has played: 0 is its beginning, 1 its end.
     float NormalizedTime() const { return _run.NormalizedTime(); }
     void SetNormalizedTime(float part) { _run.SetTime(part * Length()); }
 
 private:
     friend class ClipPlayer;
 
-    // Back to its beginning.
+    // Stops the clip and returns to its beginning.
     void Stop() {
         if (std::exchange(_isPlaying, false)) _run.SetTime(0);
     }
@@ -51,26 +51,27 @@ public:
     const std::shared_ptr<const AnimationClip>& Clip() const { return _clip; }
     void SetClip(std::shared_ptr<const AnimationClip> clip);
 
-    // Replaces a clip of the same name. Without a name it takes the asset's.
+    // Adds a clip, which replaces one of the same name. By default, the name is that of the asset.
     void AddClip(std::shared_ptr<const AnimationClip> clip, std::string name = {});
     void RemoveClip(std::string_view name);
     void RemoveAllClips();
 
-    // Stops the others. Goes on where the clip stands: at its beginning, unless somebody put it elsewhere.
-    // False when there is no such clip.
+    // Plays a clip and stops all others. It starts at its beginning, unless its time was set. Returns false if there is
+    // no such clip.
     bool Play();
     bool Play(std::string_view name);
     void Stop();
     bool IsPlaying() const;
     bool IsPlaying(std::string_view name) const;
-    // Shows the pose of what is playing, or else of the chosen clip, without waiting for the next step.
+    // Shows the object immediately as it is in the clip that is playing or, if none is playing, in the chosen one.
     void Sample();
 
-    // In the order in which they were added. Adding and removing clips ends what was taken from here.
+    // All clips, in the order in which they were added. Don't keep references to them: they are invalid after clips are
+    // added or removed.
     std::vector<ClipState>& States() { return _states; }
     ClipState* State(std::string_view name);
 
-    // For wired events.
+    // Plays a clip by its name, for wired events.
     void PlayClip(const std::string& name) { Play(name); }
 
     void OnWake() override;

@@ -8,13 +8,14 @@ namespace stage {
 
 namespace {
 
-// How far a "back" ease swings over its end, in the usual unit: this much is a tenth of the way.
+// How far a "back" ease goes beyond its end. This number makes it a tenth of the way.
 constexpr float Overshoot = 1.70158f;
 constexpr float Pi = std::numbers::pi_v<float>;
 
 using EaseFunction = float (*)(float);
 
-// Each shape speeds up from rest. The "out" form is its mirror image, the "in-out" form joins both.
+// These are the "in" eases, which speed up. The "out" form of each is its mirror image, and the "in-out" form joins
+// both.
 float Sine(float t) { return 1 - std::cos(t * Pi / 2); }
 float Quad(float t) { return t * t; }
 float Cubic(float t) { return t * t * t; }

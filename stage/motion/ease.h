@@ -1,4 +1,4 @@
-// How a value gets from one end to the other: by name, or along a curve drawn by hand.
+// Eases, which decide how a value gets from one end to the other, and curves drawn by hand.
 #pragma once
 
 #include <initializer_list>
@@ -9,7 +9,7 @@
 
 namespace stage {
 
-// An ease that nobody chose is OutQuad.
+// Unset is the same as OutQuad.
 // clang-format off
 enum class Ease {
     Unset, Linear,
@@ -30,17 +30,18 @@ BOOST_DESCRIBE_ENUM(Ease, Unset, Linear, InSine, OutSine, InOutSine, InQuad, Out
     OutCirc, InOutCirc, InBack, OutBack, InOutBack, InElastic, OutElastic, InOutElastic, InBounce, OutBounce,
     InOutBounce)
 
-// The way covered after a part of the time, both from 0 to 1. Some eases swing beyond the ends on their way.
+// Returns which part of the way is covered after this part of the time, both from 0 to 1. Some eases go beyond the ends
+// in between.
 float Evaluate(Ease ease, float time);
 
 struct CurveKey {
     float time = 0;
     float value = 0;
-    // How this key is reached from the one before.
+    // The ease of the way from the previous key to this one.
     Ease ease = Ease::Linear;
 };
 
-// A line through keys. Cheap to copy. One without keys is the straight line from (0, 0) to (1, 1).
+// A line through keys. Cheap to copy. Without keys, it is the straight line from (0, 0) to (1, 1).
 // In files: [[0, 0], [0.7, 1.2, "OutSine"], [1, 1]]
 class Curve {
 public:
@@ -48,10 +49,10 @@ public:
     Curve(std::initializer_list<CurveKey> keys) : Curve(std::vector<CurveKey>(keys)) {}
     explicit Curve(std::vector<CurveKey> keys);
 
-    // Before the first key and after the last one it stays level.
+    // Returns the value at this time. Before the first key and after the last one, the value stays the same.
     float Evaluate(float time) const;
     bool IsEmpty() const { return !_keys; }
-    // By time.
+    // Sorted by time.
     const std::vector<CurveKey>& Keys() const;
 
 private:

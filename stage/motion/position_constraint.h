@@ -5,12 +5,13 @@
 
 namespace stage {
 
-// Follows for as long as it is enabled, after the animations of each frame.
+// A component that keeps its object at the same distance from another one, the source. Moves the object in each frame,
+// after the animations.
 class PositionConstraint final : public Component {
 public:
     const Ref<Transform>& Source() const { return _source; }
     void SetSource(Ref<Transform> source) { _source = std::move(source); }
-    // In the space of the parent, as anchored positions are.
+    // The distance from the source, in the space of the parent.
     Vector3 Offset() const { return _offset; }
     void SetOffset(Vector3 offset) { _offset = offset; }
 

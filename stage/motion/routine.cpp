@@ -13,7 +13,7 @@ namespace stage {
 
 namespace detail {
 
-// One started routine, with the others it waits for.
+// A routine that was started, and the ones that it is waiting for.
 struct RoutineRun {
     RoutineRun(Component& component, Routine routine) : owner(component), body(std::move(routine)) {
         body->_handle.promise().run = this;
@@ -44,10 +44,10 @@ struct RoutineRun {
         }
     }
 
-    // Outlives the routine.
+    // The component that started the routine. Exists for longer than the routine.
     Component& owner;
     std::optional<Routine> body;
-    // The innermost one, and what it waits for.
+    // The innermost routine, and the time and frame that it is waiting for.
     Routine::Handle waiting;
     double time = 0;
     std::int64_t frame = 0;

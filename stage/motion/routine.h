@@ -1,4 +1,4 @@
-// Work that takes its time: it waits for seconds, frames or other routines, and goes on where it stopped.
+// Routines: functions that wait for seconds, frames or other routines, and then go on.
 //
 //     Routine Lantern::Blink(int times) {
 //         for (int i = 0; i < times; ++i) {
@@ -13,7 +13,7 @@
 //     …
 //     _blinking.Stop();
 //
-// Choose with if, never with ?:, what stands inside a co_await: our compiler frees such temporaries twice.
+// Don't use ?: inside a co_await, but `if`: our compiler destroys such temporaries twice.
 #pragma once
 
 #include <concepts>
@@ -45,7 +45,7 @@ public:
         if (_handle) _handle.destroy();
     }
 
-    // Waiting for another routine runs it as a part of this one.
+    // Makes it possible to wait for this routine with co_await. It then runs as a part of the one that waits.
     bool await_ready() const { return !_handle; }
     Handle await_suspend(Handle outer);
     void await_resume() const;
@@ -78,7 +78,7 @@ struct Routine::promise_type {
     std::exception_ptr exception;
 };
 
-// In game time. Goes on in a later frame, however short the time is.
+// A pause in game time. It lasts at least until the next frame.
 class WaitForSeconds {
 public:
     explicit WaitForSeconds(float seconds) : _seconds(seconds) {}
@@ -90,20 +90,21 @@ private:
     float _seconds;
 };
 
-// Goes on in the next frame.
+// A pause until the next frame.
 struct WaitForFrame {
     bool await_ready() const { return false; }
     void await_suspend(Routine::Handle waiting) const;
     void await_resume() const {}
 };
 
-// Where a started routine can be stopped. It runs whether anybody keeps this or not.
+// A handle that can stop a routine. The routine also runs if its handle isn't kept.
 class RoutineHandle {
 public:
     RoutineHandle() = default;
     explicit RoutineHandle(std::weak_ptr<detail::RoutineRun> run) : _run(std::move(run)) {}
 
-    // Allowed at any time, also inside the routine, which then ends where it next waits.
+    // Ends the routine, at the latest when it waits the next time. May be called at any time, even from the routine
+    // itself.
     void Stop();
     bool IsRunning() const;
     explicit operator bool() const { return IsRunning(); }
@@ -112,11 +113,11 @@ private:
     std::weak_ptr<detail::RoutineRun> _run;
 };
 
-// Runs it up to where it first waits. It ends silently when the owner is destroyed or its object is deactivated; on an
-// inactive object it does not start.
+// Runs a routine until it first waits, and then goes on in later frames. It ends silently when its owner is destroyed
+// or the owner's object is deactivated. On an inactive object, it doesn't start.
 RoutineHandle StartRoutine(Component& owner, Routine routine);
 
-// For a lambda with captures, which has to stay as long as its routine runs.
+// Starts a lambda with captures, and keeps it in memory while its routine runs.
 template <std::invocable F>
     requires std::same_as<std::invoke_result_t<F&>, Routine>
 RoutineHandle StartRoutine(Component& owner, F lambda) {

@@ -22,7 +22,7 @@ V Blend(const V& from, const V& to, float way) {
     if (way == 0) return from;
     if (way == 1) return to;
     if constexpr (std::integral<V>) {
-        // Wide enough for the way between any two values.
+        // Use a wider type: the difference between two integers may be too large for their own.
         const long double value = from + (static_cast<long double>(to) - from) * way;
         using Limits = std::numeric_limits<V>;
         if (value >= static_cast<long double>(Limits::max())) return Limits::max();
@@ -42,7 +42,7 @@ public:
         : TweenNode(duration), _to(to), _get(std::move(get)), _set(std::move(set)) {}
 
 protected:
-    // `way` goes beyond 1 in later loops that add.
+    // With LoopType::Incremental, `way` is more than 1 in later loops.
     virtual V At(float way) const { return Blend(_from, _to, way); }
 
     void Begin() override {
@@ -67,7 +67,7 @@ private:
     std::function<void(V)> _set;
 };
 
-// Starts from the equal angle that lies nearest to the end.
+// A turn on the shortest way: it starts from the equivalent angle that is nearest to the end.
 class TurnNode final : public ValueNode<Vector3> {
     using ValueNode::ValueNode;
 
@@ -123,7 +123,7 @@ private:
     float _elasticity;
 };
 
-// Its parts stand in the order in which they begin.
+// A sequence of tweens, sorted by the time at which they begin.
 class SequenceNode final : public TweenNode {
 public:
     SequenceNode() : TweenNode(0) { TheEase = Ease::Linear; }
@@ -156,7 +156,7 @@ private:
 
     bool GoesBack(int loop) const { return TheLoopType == LoopType::Yoyo && loop % 2 == 1; }
 
-    // Callbacks of parts run on the way forward only.
+    // Moves to a time of this loop. Calls the callbacks of parts only on the way forward.
     void Run(double position, int loop) override {
         if (GoesBack(loop)) return Show(position, loop);
         if (loop != _loop) {
@@ -164,7 +164,8 @@ private:
             for (auto part = _parts.rbegin(); part != _parts.rend(); ++part) part->node->Rewind();
             _position = -1;
         }
-        // A long frame passes several begins and ends. They happen one by one, so their callbacks keep their order.
+        // Several parts may begin and end within a long frame. Go from one such moment to the next, so that callbacks
+        // keep their order.
         while (_position < position) {
             double next = position;
             for (const Part& part : _parts)
@@ -209,7 +210,7 @@ Tween MoveAll(const Moved& target, Owner* owner, V to, float duration) {
     return Tween::To(std::move(get), std::move(set), to, duration).SetTarget(target.Named());
 }
 
-// One coordinate alone, so that tweens of the others may run beside it.
+// Moves only one coordinate, so that other tweens may move the others at the same time.
 template <auto Get, auto Set, auto Axis, class Owner>
 Tween MoveOne(const Moved& target, Owner* owner, float to, float duration) {
     std::function<float()> get;
@@ -386,7 +387,7 @@ bool Tween::IsActive() const { return _node && _node->IsActive(); }
 Ref<Entity> Tween::Target() const { return _node ? _node->Target : nullptr; }
 
 void Tween::Kill(TweenEnd end) const {
-    // Its callbacks may drop the last handle.
+    // Keep the tween in memory: its callbacks may drop the last handle.
     if (const auto node = _node) node->Kill(end);
 }
 

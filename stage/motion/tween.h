@@ -1,4 +1,4 @@
-// Values that move by themselves.
+// Tweens change a value over time.
 //
 //     Tween::Scale(_button, 1.1f, 0.2f).SetEase(Ease::OutBack).OnComplete([this] { Glow(); });
 //     Tween::Fade(_canvasGroup, 0, 0.3f).SetDelay(1);
@@ -39,7 +39,7 @@ template <class V>
 struct SetterShape<std::function<void(V)>> {
     using Argument = std::remove_cvref_t<V>;
 };
-// What a setter takes.
+// The type of a setter's argument.
 template <class Set>
 using ArgumentOf = typename SetterShape<decltype(std::function(std::declval<Set>()))>::Argument;
 
@@ -62,7 +62,7 @@ T* PointerTo(T& target) {
 enum class LoopType {
     Restart,
     Yoyo,         // back and forth
-    Incremental,  // every loop adds the way of the first one
+    Incremental,  // each loop begins where the one before has ended
 };
 BOOST_DESCRIBE_ENUM(LoopType, Restart, Yoyo, Incremental)
 
@@ -73,7 +73,7 @@ enum class TweenEnd {
     Complete,  // at its end, and the callbacks run before the call returns
 };
 
-// Whose transform moves: an object, a component, or a handle to one.
+// What a tween moves: an object, a component, or a handle to one.
 class Moved {
 public:
     Moved(Object* object);
@@ -92,9 +92,9 @@ private:
     stage::Transform* _transform = nullptr;
 };
 
-// A light handle, cheap to copy. The tween runs by itself, whether anybody keeps the handle or not, also on inactive
-// objects. It reads its start value after the delay. When its target is destroyed it ends without callbacks; on a
-// target that was never there it moves nothing and still reports its end, so that whoever waits for it goes on.
+// A handle to a tween, cheap to copy. The tween runs even if no handle is kept, and on inactive objects too. It reads
+// its start value after the delay. If its target is destroyed, it ends without callbacks. If the target is null from
+// the beginning, nothing moves, but the end is still reported, so that code that waits for it goes on.
 class Tween {
 public:
     using Callback = std::function<void()>;
@@ -102,22 +102,23 @@ public:
 
     Tween() = default;
 
-    // In the world.
+    // Moves to a place in the world.
     static Tween Move(const Moved& target, Vector3 to, float duration);
     static Tween MoveX(const Moved& target, float to, float duration);
     static Tween MoveY(const Moved& target, float to, float duration);
-    // In the space of the parent.
+    // Moves to a place in the space of the parent.
     static Tween MoveLocal(const Moved& target, Vector3 to, float duration);
-    // From the anchors.
+    // Moves to a place that is measured from the anchors.
     static Tween MoveAnchored(const Moved& target, Vector2 to, float duration);
     static Tween MoveAnchoredX(const Moved& target, float to, float duration);
     static Tween MoveAnchoredY(const Moved& target, float to, float duration);
-    // Hops of this height over the straight way.
+    // Moves to a place in the world in several hops of this height.
     static Tween Jump(const Moved& target, Vector3 to, float height, int hops, float duration);
 
     static Tween Scale(const Moved& target, Vector3 to, float duration);
     static Tween Scale(const Moved& target, float to, float duration) { return Scale(target, {to, to, to}, duration); }
-    // In the space of the parent, in degrees. With LoopType::Incremental it goes round and round.
+    // Rotates to an angle in degrees, in the space of the parent. With LoopType::Incremental, the object goes round and
+    // round.
     static Tween Rotate(const Moved& target, Vector3 to, float duration, Turn turn = Turn::Shortest);
     static Tween Rotate(const Moved& target, float to, float duration, Turn turn = Turn::Shortest) {
         return Rotate(target, {0, 0, to}, duration, turn);
@@ -127,70 +128,73 @@ public:
     static Tween AnchorMin(const Moved& target, Vector2 to, float duration);
     static Tween AnchorMax(const Moved& target, Vector2 to, float duration);
 
-    // The alpha of a canvas group or of a graphic.
+    // Changes the alpha of a canvas group or of a graphic.
     template <class T>
     static Tween Fade(T&& target, float to, float duration);
-    // The colour of a graphic.
+    // Changes the colour of a graphic.
     template <class T>
     static Tween Tint(T&& target, Color to, float duration);
-    // Any property of a component: Tween::Property<&Slider::Value, &Slider::SetValue>(_slider, 1, 0.5f).
+    // Changes any property of a component: Tween::Property<&Slider::Value, &Slider::SetValue>(_slider, 1, 0.5f).
     template <auto Get, auto Set, class T, class V>
     static Tween Property(T&& target, const V& to, float duration);
 
-    // Plain values, of the kind that `set` takes: float, int32, int64, vector or colour. Whole numbers end exactly.
+    // Calls `set` with the values on the way from `from` to `to`. They may be float, int32, int64, Vector2, Vector3 or
+    // Color. Whole numbers end exactly.
     template <class Set, class V = detail::ArgumentOf<Set>>
     static Tween Value(std::type_identity_t<V> from, std::type_identity_t<V> to, float duration, Set set) {
         return Make<V>(
             {}, [from] { return from; }, std::move(set), to, duration);
     }
-    // The same, from whatever `get` says when it starts.
+    // Calls `set` with the values on the way to `to`, beginning at the value that `get` returns when the tween starts.
     template <class Get, class Set, class V = detail::ArgumentOf<Set>>
     static Tween To(Get get, Set set, std::type_identity_t<V> to, float duration) {
         return Make<V>({}, std::move(get), std::move(set), to, duration);
     }
 
-    // Swings around the present value and ends on it. Vibrations are counted per second; an elasticity of 0 never
+    // Swings around the present value and ends on it. `vibrations` is per second. With an elasticity of 0, it never
     // swings to the other side.
     static Tween Punch(std::function<Vector3()> get, std::function<void(Vector3)> set, Vector3 by, float duration,
         int vibrations = 10, float elasticity = 1);
     static Tween PunchScale(const Moved& target, Vector3 by, float duration, int vibrations = 10, float elasticity = 1);
 
-    // Several, one after the other or at the same time.
+    // Combines several tweens, one after the other or at the same time.
     static TweenSequence Sequence();
 
     const Tween& SetDelay(float seconds) const;
     const Tween& SetEase(Ease ease) const;
     const Tween& SetEase(const Curve& curve) const;
-    // A number of them, or Endless.
+    // Repeats the tween. `count` may be Endless.
     const Tween& SetLoops(int count, LoopType type = LoopType::Restart) const;
     const Tween& SetTimeScale(float scale) const;
-    // Starts now at the value that was given and ends at the present one.
+    // Reverses the tween: it jumps to the given value now, and ends at the present one.
     const Tween& From() const;
-    // For tweens of plain values: the object or component that they end with.
+    // Ends the tween when this object or component is destroyed. Needed only for tweens of plain values.
     const Tween& SetTarget(const Ref<Entity>& target) const;
     const Tween& Pause() const;
     const Tween& Play() const;
 
-    // After the delay, once.
+    // Called once, after the delay.
     const Tween& OnStart(Callback callback) const;
-    // After every step.
+    // Called after every step.
     const Tween& OnUpdate(Callback callback) const;
-    // After every loop, the last one included.
+    // Called after every loop, including the last one.
     const Tween& OnLoop(Callback callback) const;
-    // Once, unless the tween is stopped before. Replaces the callback that was there, while the tween is active.
+    // Called once at the end, unless the tween is stopped earlier. Replaces an earlier callback. Does nothing if the
+    // tween has ended.
     const Tween& OnComplete(Callback callback) const;
     const Callback& OnComplete() const;
 
     bool IsActive() const;
     bool IsEndless() const;
     explicit operator bool() const { return IsActive(); }
-    // The object or component that was named when the tween was made.
+    // The object or component that was given when the tween was made.
     Ref<Entity> Target() const;
 
-    // Allowed at any time, also in the tween's own callbacks. An endless tween can only be stopped.
+    // Ends the tween. May be called at any time, even from the tween's own callbacks. An endless tween can't be
+    // completed, only stopped.
     void Kill(TweenEnd end = TweenEnd::Stop) const;
     void Complete() const { Kill(TweenEnd::Complete); }
-    // All of one component, or all of an object and its components.
+    // Ends all tweens of a component, or of an object and its components.
     static void KillAll(const Ref<Entity>& target, TweenEnd end = TweenEnd::Stop);
 
     bool operator==(const Tween&) const = default;
@@ -208,12 +212,13 @@ private:
     static Tween MakeFor(T* target, Get get, Set set, const V& to, float duration);
 };
 
-// Parts are added first, options last. Its parts have eases, it has none.
+// Tweens that run one after the other or at the same time. Add all of them before you set options. Set eases on them,
+// not on the sequence.
 class TweenSequence final : public Tween {
 public:
-    // After everything so far.
+    // Adds a tween after everything so far.
     const TweenSequence& Append(const Tween& tween) const;
-    // Together with what was added last.
+    // Adds a tween that starts together with the one that was added last.
     const TweenSequence& Join(const Tween& tween) const;
     const TweenSequence& Insert(float seconds, const Tween& tween) const;
     const TweenSequence& Wait(float seconds) const;

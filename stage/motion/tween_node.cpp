@@ -7,7 +7,7 @@ namespace stage::detail {
 
 namespace {
 
-// A shorter one that never ends runs once per frame.
+// In seconds. An endless tween with a shorter duration runs only once per frame.
 constexpr double ShortestRepeat = 1e-4;
 
 }  // namespace
@@ -48,7 +48,7 @@ void TweenNode::RunTo(double time) {
         BeginOnce();
         Call(OnStart);
     }
-    // Any callback may end this tween, or complete it.
+    // Check after each callback: it may end or complete this tween.
     while (IsActive() && !_isFinished) {
         const double position = running - _loop * Duration;
         if (position + FrameTolerance < Duration) {
@@ -87,7 +87,7 @@ void TweenNode::Kill(TweenEnd end) {
     if (!IsActive()) return;
     if (!IsEndless() && end == TweenEnd::Complete) {
         RunTo(Length());
-        // Completed by a callback of its last step.
+        // The end hasn't been reported yet if a callback of the last step has called this.
         if (IsActive() && _owesEnd) Finish();
     }
     _isEnded = true;

@@ -1,4 +1,4 @@
-// What a tween's handle points at. For the sources of this folder.
+// The tween behind a handle. Only for the sources of this folder.
 #pragma once
 
 #include "stage/core/clock.h"
@@ -6,7 +6,7 @@
 
 namespace stage::detail {
 
-// Runs its time and its callbacks; what is shown meanwhile is up to derived classes.
+// The base of all tweens. Keeps the time and calls the callbacks; derived classes move the value.
 class TweenNode {
 public:
     explicit TweenNode(double duration) : Duration(std::max(duration, 0.0)) {}
@@ -18,58 +18,58 @@ public:
     Curve TheCurve;
     bool FollowsCurve = false;
     bool IsPaused = false;
-    // Driven by a sequence.
+    // Whether a sequence runs this tween.
     bool IsNested = false;
     LoopType TheLoopType = LoopType::Restart;
     int Loops = 1;
     float TimeScale = 1;
     double Delay = 0;
-    // Of one loop.
+    // The duration of one loop.
     double Duration;
-    // Time begins to count in the frame after this one.
+    // The frame in which the tween was started. Its time begins to run in the next one.
     std::int64_t BornFrame = 0;
     Tween::Callback OnStart, OnUpdate, OnLoop, OnComplete;
 
     bool IsEndless() const { return Loops == Tween::Endless; }
-    // Of all loops, delay included. An endless one counts once.
+    // The duration of all loops, including the delay. For an endless tween, only one loop counts.
     double Length() const { return Delay + Duration * std::max(Loops, 1); }
-    // False once it was killed, came to its end or lost its target.
+    // False if the tween was killed, has ended or has lost its target.
     bool IsActive() const { return !_isEnded && !(HasTarget && !Target); }
 
     void Advance(double seconds) { RunTo(_time + seconds * TimeScale); }
-    // Forward to a moment since its making, with all callbacks on the way.
+    // Runs forward to a time since the start, with all callbacks on the way.
     void RunTo(double time);
-    // To any moment, without callbacks.
+    // Goes to any time without callbacks.
     void SkipTo(double time);
     void Kill(TweenEnd end);
-    // Back before its delay, so that it can run once more.
+    // Returns to the time before the delay, so that the tween can run again.
     void Rewind();
-    // Drops callbacks and what they hold.
+    // Drops all callbacks, and so everything that they hold.
     virtual void Release();
 
-    // Starts at the given value, at once, and ends at the present one.
+    // Jumps to the given value immediately, and will end at the present one.
     void StartFromGiven();
 
 protected:
-    // Reads where it starts. Once, however often it runs.
+    // Reads the value from which the tween starts. Called only once, even if the tween runs several times.
     virtual void Begin() {}
     virtual void SwapEnds() {}
-    // `position` is the time since the loop began, from 0 to the duration.
+    // Shows the value at a time of this loop. `position` is the time since the loop began, from 0 to the duration.
     virtual void Show(double, int) {}
-    // The same on the way forward, with the callbacks of parts.
+    // Moves forward to a time of this loop, and calls the callbacks of parts on the way.
     virtual void Run(double position, int loop) { Show(position, loop); }
     virtual void OnRewind() {}
 
-    // Eased, from 0 to 1.
+    // Returns the part of the way after easing, from 0 to 1.
     float WayAt(double position, int loop) const;
 
 private:
-    // For the log.
+    // The name of the tween in the log.
     std::string Name() const;
     void Call(const Tween::Callback& callback) const;
     void BeginOnce();
     void Finish();
-    // Moves something, and notes when that fails.
+    // Calls `work`. If it throws, the tween moves nothing from then on.
     template <class Work>
     void Guarded(Work work);
 
@@ -79,9 +79,10 @@ private:
     int _loop = 0;
     bool _isStarted = false;
     bool _isFinished = false;
-    // Its last step is done, but nobody has heard of the end yet.
+    // Whether the last step is done, but the end hasn't been reported yet.
     bool _owesEnd = false;
-    // Its getter or setter threw. It moves nothing any more, but still reports its end.
+    // Whether the getter or setter has thrown an exception. The tween then moves nothing any more, but still reports
+    // its end.
     bool _isBroken = false;
 };
 

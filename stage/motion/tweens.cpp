@@ -14,7 +14,7 @@ Tweens::Tweens(Stage& stage)
       _subscription(stage.Get<Loop>().At(Phase::Tweens).Subscribe([this] { Step(); })) {}
 
 Tweens::~Tweens() {
-    // A callback may hold its own tween.
+    // Release all callbacks: one may hold its own tween.
     for (const auto& node : std::exchange(_running, {})) node->Release();
 }
 
@@ -26,7 +26,7 @@ void Tweens::Add(std::shared_ptr<detail::TweenNode> node) {
 void Tweens::Step() {
     const double seconds = _clock.Time() - _time;
     _time = _clock.Time();
-    // Callbacks add tweens, which wait for the next frame.
+    // Leave out tweens that callbacks add: they wait for the next frame.
     for (std::size_t i = 0, count = _running.size(); i < count; ++i) {
         detail::TweenNode& node = *_running[i];
         if (node.IsPaused || node.IsNested) continue;
@@ -37,7 +37,7 @@ void Tweens::Step() {
 }
 
 void Tweens::Sweep() {
-    // What the callbacks hold may start or end further tweens when it goes, so it goes last.
+    // Destroy ended tweens last: what their callbacks hold may start or end further tweens in its destructor.
     std::vector<std::shared_ptr<detail::TweenNode>> over;
     std::size_t kept = 0;
     for (auto& node : _running) {

@@ -1,4 +1,4 @@
-// The tweens that are running, and their part in the frame. Game code meets them through Tween alone.
+// Runs all tweens in each frame. Game code uses only Tween.
 #pragma once
 
 #include <memory>
@@ -20,7 +20,7 @@ public:
     void Add(std::shared_ptr<detail::TweenNode> node);
     void KillAll(const Entity& target, TweenEnd end);
     std::size_t Count() const { return _running.size(); }
-    // Whether any of them is on its way to an end.
+    // Whether any tween is running that will end by itself.
     bool IsAnyUnderWay() const;
 
 private:

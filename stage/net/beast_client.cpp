@@ -29,12 +29,13 @@ constexpr auto LongestConnect = std::chrono::seconds(30);
 
 using Endpoints = std::vector<Tcp::endpoint>;
 
-// Those around an address of IPv6.
+// Removes the brackets around an IPv6 address.
 std::string WithoutBrackets(const std::string& host) {
     return host.starts_with('[') ? host.substr(1, host.size() - 2) : host;
 }
 
-// On a thread of its own: Asio's resolver would hold up the program's end until the name server gives up.
+// Looks up an address, on a thread of its own: Asio's resolver would hold up the program's end until the name server
+// gives up.
 std::future<Endpoints> Resolve(const Address& address) {
     std::packaged_task<Endpoints()> task([host = WithoutBrackets(address.host), port = std::to_string(address.port)] {
         asio::io_context io;
@@ -95,7 +96,8 @@ struct BeastClient::State {
         });
     }
 
-    // Reading all that the system trusts takes longer than a frame, so it waits for the first who needs it.
+    // Returns the settings for encrypted connections. Creates them when they are first needed: reading all certificates
+    // that the system trusts takes longer than a frame.
     ssl::context& Tls() {
         if (tls) return *tls;
         tls.emplace(ssl::context::tls_client);
@@ -110,7 +112,7 @@ struct BeastClient::State {
     asio::io_context io;
     std::optional<ssl::context> tls;
     std::vector<Search> searches;
-    // For the next poll.
+    // Events that will be reported in the next poll.
     std::deque<std::function<void()>> events;
 };
 

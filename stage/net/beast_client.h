@@ -15,7 +15,8 @@ public:
 
     std::shared_ptr<wire::WebSocket> Open(const std::string& url);
     void Poll();
-    // Writes what is to be sent, and calls nobody. A message of several parts would take a frame for each otherwise.
+    // Sends everything that is waiting, but calls no handlers. Without this, a message of several parts would need a
+    // frame for each part.
     void Hurry();
 
 private:

@@ -7,14 +7,14 @@ namespace stage {
 
 namespace {
 
-// Puts the address in order and says why the request cannot be sent; nothing when it can.
+// Corrects the address of a request. Returns why the request can't be sent, or an empty string.
 std::string Prepare(wire::Request& request) {
     const auto address = wire::ParseAddress(request.url);
     if (!address || (address->scheme != "http" && address->scheme != "https"))
         return "Only http and https addresses can be requested";
     request.url = address->ToText();
 
-    // A line break in a header would let its text write further ones.
+    // Refuse line breaks: in a header, the text after one would be a header of its own.
     const auto hasBreak = [](const std::string& text) { return text.find_first_of("\r\n") != text.npos; };
     if (hasBreak(request.method)) return "The method of the request holds a line break";
     for (const auto& [name, value] : request.headers)
@@ -26,7 +26,7 @@ std::string Prepare(wire::Request& request) {
 
 struct CurlClient::Outgoing final : wire::Exchange {
     wire::Request request;
-    // Once it is on its way.
+    // Null until the request is sent.
     std::shared_ptr<void> transfer;
 };
 
@@ -42,11 +42,11 @@ std::shared_ptr<wire::Exchange> CurlClient::Send(wire::Request request) {
 
 void CurlClient::Poll() {
     if (_outgoing.empty() && !_transfers) return;
-    // The game's first requests are made before its first frame has been seen. The library comes after that.
+    // The game makes its first requests before its first frame is visible. Load the library only after that frame.
     if (!_transfers && !std::exchange(_isAwaited, true)) return;
     std::string missing;
     if (!_transfers) {
-        // To load it takes longer than a frame.
+        // Load the library on another thread, because that takes longer than a frame.
         if (!_library.valid())
             _library = std::async(std::launch::async, [authorities = _authorities] {
                 Library library;

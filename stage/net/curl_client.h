@@ -21,14 +21,14 @@ public:
 
 private:
     struct Outgoing;
-    // What became of loading the library.
+    // The loaded library, or the reason why it can't be loaded.
     struct Library {
         std::unique_ptr<WebTransfers> transfers;
         std::string fault;
     };
 
     const std::string _authorities;
-    // Until the next frame.
+    // Requests that wait for the next frame.
     std::vector<std::weak_ptr<Outgoing>> _outgoing;
     std::unique_ptr<WebTransfers> _transfers;
     bool _isAwaited = false;

@@ -20,7 +20,7 @@ Datagrams::Datagrams(const std::string& address, int port) {
     wanted.ai_socktype = SOCK_DGRAM;
     if (getaddrinfo(address.c_str(), std::to_string(port).c_str(), &wanted, &found) == 0) {
         _socket = socket(found->ai_family, SOCK_DGRAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0);
-        // Nothing is sent yet: it only fixes where everything goes.
+        // This sends nothing yet. It only sets the destination.
         if (_socket >= 0 && connect(_socket, found->ai_addr, found->ai_addrlen) != 0) close(std::exchange(_socket, -1));
         freeaddrinfo(found);
     }

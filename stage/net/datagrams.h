@@ -1,4 +1,4 @@
-// Single messages to one address, without any answer: what arrives late or not at all is nobody's concern.
+// Sends single messages to one address. There is no answer, and a message may arrive late or not at all.
 #pragma once
 
 #include <string>
@@ -8,13 +8,13 @@ namespace stage {
 
 class Datagrams {
 public:
-    // "127.0.0.1", or an address of the newer kind. Throws when it is neither.
+    // Sets the destination. `address` is numeric, such as "127.0.0.1" or one of IPv6. Throws if it isn't.
     Datagrams(const std::string& address, int port);
     ~Datagrams();
     Datagrams(const Datagrams&) = delete;
     Datagrams& operator=(const Datagrams&) = delete;
 
-    // What is too long for one datagram is cut. False when the system refused it.
+    // Sends a text, or as much of it as fits into one datagram. Returns false if the system refuses to send it.
     bool Send(std::string_view text);
 
 private:

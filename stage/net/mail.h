@@ -1,4 +1,4 @@
-// Letters to people, handed to a mail server. Only over a connection that nobody else can read.
+// Sends e-mails through a mail server, and only over an encrypted connection.
 #pragma once
 
 #include <filesystem>
@@ -20,11 +20,12 @@ struct Mail {
 struct MailServer {
     std::string host;
     int port = 587;
-    // A file of certificates to trust in place of the system's.
+    // The name of a file with certificates that are trusted instead of the system's.
     std::string authorities;
 };
 
-// The sending is done off the main thread. `onSent` runs on it, with what went wrong, or nothing when it was accepted.
+// Sends the e-mail on another thread, then calls `onSent` on the main thread. `error` is empty if the server has
+// accepted the e-mail.
 void SendMail(const MailServer& server, Mail mail, std::function<void(const std::string& error)> onSent);
 
 }  // namespace stage

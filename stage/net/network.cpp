@@ -16,7 +16,7 @@ wire::Transport& Network::Transport() {
 }
 
 void Network::Poll() {
-    // Another one may take its place meanwhile.
+    // Keep the transport in memory: a handler may replace it.
     if (const auto transport = _transport) transport->Poll(_clock.RealTime());
     OnPolled.Raise();
 }

@@ -1,4 +1,4 @@
-// The device's way out. Whatever arrives is handed on at the start of a frame, on the main thread.
+// The device's network. Everything that arrives is passed on at the start of a frame, on the main thread.
 #pragma once
 
 #include <memory>
@@ -12,7 +12,7 @@ namespace stage {
 class Clock;
 class Stage;
 
-// Which ends of web requests are written down: those of this kind, and worse ones.
+// The results of web requests that are logged: those of this level and worse ones.
 enum class WebLogLevel { All, Information, Warning, Error, Exception, None };
 BOOST_DESCRIBE_ENUM(WebLogLevel, All, Information, Warning, Error, Exception, None)
 
@@ -20,7 +20,7 @@ class Network {
 public:
     explicit Network(Stage& stage);
 
-    // Real sockets, until a test puts a network in memory in their place.
+    // Returns the connection to the network: real sockets, unless a test has replaced them by a network in memory.
     wire::Transport& Transport();
     void Use(std::shared_ptr<wire::Transport> transport) { _transport = std::move(transport); }
 
@@ -30,7 +30,7 @@ public:
     WebLogLevel LogLevel() const { return _logLevel; }
     void SetLogLevel(WebLogLevel level) { _logLevel = level; }
 
-    // After everything of this frame has arrived: time-outs are due now.
+    // Raised after everything for this frame has arrived. Time-outs are checked then.
     Event<> OnPolled;
 
 private:

@@ -1,4 +1,5 @@
-// The encrypted WebSocket of beast_client.cpp, compiled apart from it. Heavy: for sources only.
+// The encrypted WebSocket of beast_client.cpp, compiled separately. Include this only in sources: it takes long to
+// compile.
 #pragma once
 
 #include <boost/asio/ssl/stream.hpp>

@@ -36,7 +36,7 @@ void SocketIo::Open() {
     _session =
         std::make_unique<wire::Session>(network.Transport().Open(MakeUrl(_address, _query, _revision)), _revision);
     _session->onOpen = [this] {
-        // Without an id of its own: so servers of revision 3 welcome everybody.
+        // If the welcome contains no id, the server speaks revision 3. Connect again with that.
         if (_session->Id().empty() && _revision == wire::Revision::Four) {
             _revision = wire::Revision::Three;
             _session.reset();
@@ -79,7 +79,7 @@ void SocketIo::End(wire::SessionEnd end, const std::string& reason) {
     if (wasOpen && !lifetime.expired()) Call(OnDisconnected);
 }
 
-// The handler comes as a copy, since it may let go of this object.
+// Takes a copy of the handler, because the handler may destroy this object.
 template <class Function, class... Args>
 void SocketIo::Call(Function handler, const Args&... args) {
     if (!handler) return;
@@ -94,7 +94,7 @@ void SocketIo::Call(Function handler, const Args&... args) {
 
 void SocketIo::Report(Error code, const std::string& message) {
     try {
-        // A server may refuse with any text; nobody reads more of it than this.
+        // Cut off long messages: a server may refuse with any text.
         constexpr std::size_t LongestComplaint = 1000;
         const bool isLong = message.size() > LongestComplaint;
         if (const auto handler = OnError)

@@ -1,5 +1,5 @@
-// A client of Socket.IO servers over WebSocket. It connects when it is told to, and never again on its own, unless the
-// server turns out to speak an earlier revision.
+// A client for Socket.IO servers over WebSocket. It doesn't reconnect by itself, except if the server turns out to
+// speak an earlier revision.
 #pragma once
 
 #include <functional>
@@ -17,18 +17,19 @@ namespace stage {
 class SocketIo {
 public:
     enum class Error {
-        Server,    // it refused us
-        Internal,  // no connection, or the server sent what makes no sense
-        Handler,   // one of the functions below threw
+        Server,    // the server has refused the connection
+        Internal,  // no connection, or the server has sent invalid data
+        Handler,   // one of the functions below has thrown an exception
     };
     using Handler = std::function<void(const std::vector<std::string>& attachments)>;
 
-    // `address` as http, https, ws or wss; without a path it gets "/socket.io/".
+    // `address` may begin with http, https, ws or wss. By default, its path is "/socket.io/".
     explicit SocketIo(std::string address, wire::Query query = {}, wire::Revision revision = wire::Revision::Four);
 
-    // All are called at the start of a frame, never inside a call of this class, and may let go of it.
+    // These handlers are called at the start of a frame, never during a call to this class. They may destroy the
+    // object.
     std::function<void(const std::string& id)> OnConnected;
-    // Also after Close, but only when the socket was open.
+    // Called when an open connection ends, even if Close has ended it.
     std::function<void()> OnDisconnected;
     std::function<void(Error code, const std::string& message)> OnError;
     void On(std::string event, Handler handler) { _handlers[std::move(event)] = std::move(handler); }
@@ -36,12 +37,12 @@ public:
     void Open();
     void Close();
     bool IsOpen() const { return _isOpen; }
-    // That the server speaks, once it is open.
+    // The revision that the server speaks. Known when the socket is open.
     wire::Revision Revision() const { return _revision; }
-    // Of the current or last connection.
+    // The id of the current connection, or of the last one.
     const std::string& Id() const { return _id; }
 
-    // Sent as a binary attachment. Lost while the socket is not open.
+    // Sends the text as a binary attachment. Does nothing unless the socket is open.
     void Emit(std::string_view event, std::string attachment);
 
 private:

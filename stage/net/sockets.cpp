@@ -14,7 +14,7 @@ Sockets::Sockets(const std::string& authorities) : _webSockets(authorities), _we
 
 bool Sockets::IsReachable() const {
     ifaddrs* all = nullptr;
-    if (getifaddrs(&all) != 0) return true;  // no reason to give up
+    if (getifaddrs(&all) != 0) return true;  // unknown, so assume that there is a network
     const std::unique_ptr<ifaddrs, decltype(&freeifaddrs)> owner(all, &freeifaddrs);
     for (const ifaddrs* one = all; one; one = one->ifa_next) {
         const bool isUp = (one->ifa_flags & IFF_RUNNING) && !(one->ifa_flags & IFF_LOOPBACK);

@@ -10,7 +10,7 @@ namespace stage {
 
 class Sockets final : public wire::Transport {
 public:
-    // `authorities` names a file of certificates to trust in place of the system's.
+    // `authorities` names a file of certificates that are trusted instead of the system's.
     explicit Sockets(const std::string& authorities = {});
 
     std::shared_ptr<wire::WebSocket> Open(const std::string& url) override { return _webSockets.Open(url); }

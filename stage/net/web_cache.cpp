@@ -11,7 +11,7 @@ constexpr std::size_t Capacity = 32 << 20;
 constexpr auto AskAgain = "If-None-Match";
 constexpr int NotModified = 304;
 
-// Other headers may bring another answer: a player's own token, for one.
+// The key includes all headers, because the answer may depend on them: one may contain a player's own token.
 std::string MakeKey(const wire::Request& request) {
     std::string key = request.url;
     for (const auto& [name, value] : request.headers)
@@ -19,7 +19,7 @@ std::string MakeKey(const wire::Request& request) {
     return key;
 }
 
-// How long the answer stays good, in seconds. Nothing when it must not be kept.
+// Returns for how many seconds the answer is valid. Nullopt if it must not be stored.
 std::optional<double> ReadFreshness(const wire::Answer& answer) {
     const std::string control = wire::FindHeader(answer.headers, "Cache-Control");
     if (answer.status != 200 || control.find("no-store") != control.npos) return std::nullopt;

@@ -1,4 +1,4 @@
-// Answers that may be used again, as their servers allow it. Kept in memory for this run.
+// Keeps answers from web servers for as long as these allow it. Only in memory, for this run of the game.
 #pragma once
 
 #include <list>
@@ -16,9 +16,10 @@ class WebCache {
 public:
     explicit WebCache(Stage& stage);
 
-    // A fresh answer. Otherwise nothing, and the request asks whether the old one still holds.
+    // Returns an answer that is still valid. Otherwise returns nullopt, and changes the request so that it asks whether
+    // an old answer may still be used.
     std::optional<wire::Answer> Find(wire::Request& request);
-    // Takes the server's answer in and hands on what the user shall see.
+    // Stores the server's answer, and returns the one to use: the old one if the server says that it is still valid.
     wire::Answer Take(const wire::Request& request, wire::Answer answer);
     void Clear() { _entries.clear(); }
 

@@ -63,7 +63,7 @@ void WebRequest::Poll() {
     if (_exchange->received == _received) return;
     _received = _exchange->received;
     _total = _exchange->total;
-    // A copy, since it may let go of this object.
+    // Call a copy of the handler, because the handler may destroy this object.
     if (const auto handler = OnProgress) handler(_received, _total);
 }
 

@@ -20,11 +20,12 @@ enum class WebResult {
     Timeout,
     Aborted,
     HttpError,  // the server answered with a status of 400 or more
-    BadAnswer,  // it came damaged or too large
+    BadAnswer,  // the answer is damaged or too large
 };
 BOOST_DESCRIBE_ENUM(WebResult, InProgress, Success, NoConnection, Timeout, Aborted, HttpError, BadAnswer)
 
-// Who lets go of it before it ends hears nothing more. It may be let go of inside its own callback.
+// A web request. If it is destroyed before it ends, its callbacks aren't called any more. A callback may destroy the
+// request.
 class WebRequest {
 public:
     explicit WebRequest(std::string url, std::string method = "GET");
@@ -32,31 +33,33 @@ public:
     WebRequest(const WebRequest&) = delete;
     WebRequest& operator=(const WebRequest&) = delete;
 
-    // Replaces one of the same name.
+    // Adds a header. Replaces one of the same name.
     void SetHeader(std::string_view name, std::string value);
     void SetBody(std::string bytes, std::string contentType);
-    // For the whole request, in seconds of real time; 0 for none.
+    // Sets the longest time for the whole request, in seconds of real time. 0 stands for no limit.
     void SetTimeout(double seconds) { _timeout = seconds; }
-    // Takes fresh answers from the WebCache and puts them there. For GET only.
+    // Sets whether to use the WebCache. Has no effect on requests other than GET.
     void SetCached(bool isCached) { _isCached = isCached; }
 
     std::function<void(std::uint64_t received, std::uint64_t total)> OnProgress;
 
-    // Once. `onEnd` comes at the start of a later frame, whatever happens.
+    // Sends the request. A second call does nothing. `onEnd` is called at the start of a later frame, even if the
+    // request fails.
     void Send(std::function<void()> onEnd = {});
-    // Ends with the next frame.
+    // Ends the request in the next frame.
     void Abort();
 
     const std::string& Url() const { return _request.url; }
     bool IsDone() const { return _result != WebResult::InProgress; }
     WebResult Result() const { return _result; }
-    // 0 when no answer came.
+    // The status of the answer, such as 404. 0 if there is no answer.
     int Status() const { return _answer.status; }
-    // Empty after a success.
+    // The reason for a failure. Empty after a success.
     const std::string& Error() const { return _error; }
     const std::string& Data() const { return _answer.body; }
     const wire::Headers& Headers() const { return _answer.headers; }
-    // From 0 to 1. Stays 0 while the server does not say how much is to come.
+    // Returns how much of the answer has arrived, from 0 to 1. Stays 0 if the server doesn't say how large the answer
+    // is.
     float Progress() const;
 
 private:

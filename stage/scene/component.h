@@ -1,4 +1,4 @@
-// What gives a scene object looks and behaviour.
+// The base of everything that gives a scene object its looks and behaviour.
 #pragma once
 
 #include "stage/core/describe.h"
@@ -11,25 +11,25 @@ class RectTransform;
 class Scene;
 class Transform;
 
-// A component wakes once, when its object is first active; it starts once, before its first update. Updates reach only
-// enabled components of active objects. Destroying takes effect at the end of the frame.
+// OnWake is called once, when the component's object first becomes active, and OnStart once, before the first update.
+// Only enabled components of active objects are updated. Destroying takes effect at the end of the frame.
 class Component : public Entity {
 public:
     Component() = default;
 
     Object& GetObject() const { return *_object; }
     Transform& GetTransform() const;
-    // The transform as a rectangle; nothing on plain objects.
+    // The transform as a rectangle. Null if the object has a plain Transform.
     RectTransform* GetRect() const;
 
     bool IsEnabled() const { return _isEnabled; }
     void SetEnabled(bool enabled);
     bool IsEnabledAndActive() const { return _isOn; }
 
-    // At the end of the frame.
+    // Destroys the component at the end of the frame.
     void Destroy();
 
-    // Other components of the same object.
+    // Finds the first component of the same object that is a T. Null if there is none.
     template <class T>
     T* Find() const;
 
@@ -44,7 +44,7 @@ public:
     virtual void OnRectResized() {}
 
     const TypeInfo& GetType() const { return *_type; }
-    // The address that descriptions work on.
+    // The address of the whole component, as the functions of TypeInfo expect it.
     void* Address() { return dynamic_cast<void*>(this); }
 
 private:
@@ -52,7 +52,7 @@ private:
     friend class Scene;
 
     void Switch();
-    // What a hook throws is logged and stops nobody else.
+    // Calls a hook. Logs what it throws, so that other components are still called.
     void Call(void (Component::*hook)(), const char* name);
 
     Object* _object = nullptr;
@@ -68,8 +68,9 @@ private:
     STAGE_DESCRIBE(Component, (), SetEnabled, _isEnabled)
 };
 
-// The component as a T, or nothing. Frames ask for this a hundred thousand times, and dynamic_cast is slow, above all
-// to say no: where the T lies is asked once for each class. On the main thread, like all of the scene.
+// Returns the component as a T, or null if it isn't one. Every frame does this a hundred thousand times, and
+// dynamic_cast is slow, especially if the answer is no. So this remembers, for each class, where in it the T is. Main
+// thread only.
 template <class T>
 T* As(Component& component) {
     constexpr std::ptrdiff_t Nowhere = PTRDIFF_MIN, Unknown = Nowhere + 1;

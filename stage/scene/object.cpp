@@ -24,7 +24,7 @@ float Ratio(float a, float b) { return b == 0 ? 0 : a / b; }
 
 }  // namespace
 
-// What became of each original, while a tree is copied.
+// The copies of objects and components while a tree is copied.
 class TwinMap final : public CopyMap {
 public:
     Entity* operator()(Entity* original) const override {
@@ -33,7 +33,7 @@ public:
     }
     void Add(const Entity& original, Entity& twin) { _twins.emplace(&original, &twin); }
 
-    // Filled once every twin exists.
+    // Originals and their copies. The fields of the copies are filled once every copy exists.
     std::vector<std::pair<const Component*, Component*>> Components;
 
 private:
@@ -91,7 +91,7 @@ Object& Object::Clone(Object* parent, Vector3 position, float rotation) const {
 std::unique_ptr<Object> Object::CopyTree(TwinMap& twins) const {
     auto copy = CreateDetached(_name, _rect ? Shape::Rectangle : Shape::Plain);
     copy->_isActive = _isActive;
-    // Follows from the settings, which reach the copy one by one.
+    // Copy the size too: it is computed from the described fields, not one of them.
     if (_rect) copy->_rect->_size = _rect->_size;
     twins.Add(*this, *copy);
     for (const auto& component : _components) {
@@ -134,7 +134,7 @@ std::string Object::Path(std::string_view separator) const {
     return parent ? parent->Path(separator) + std::string(separator) + _name : _name;
 }
 
-// The scene's invisible root is nobody's parent.
+// Returns null for objects at the root, although their parent is the scene's hidden root.
 Object* Object::Parent() const { return _parent && (_parent->_parent || !_parent->IsInScene()) ? _parent : nullptr; }
 
 Object& Object::Root() {
@@ -200,7 +200,7 @@ void Object::SetParent(Object* parent, Reparent mode) {
     const float rotation = _transform->Rotation();
     auto self = Detach();
     if (target.IsChildOf(*this)) {
-        // Somebody who heard of it moved the new parent in here.
+        // A handler of OnChildrenChanged has moved the new parent below this object.
         LogError("[Stage][Object] " + _name + " cannot be moved below itself; it stands at the root now");
         return Get<Scene>().Root().Attach(std::move(self));
     }
@@ -247,7 +247,7 @@ void Object::SetActive(bool active) {
     if (_isActive == active) return;
     _isActive = active;
     UpdateActive(_parent && _parent->_isActiveInHierarchy);
-    // Layouts skip inactive children.
+    // Tell the parent: layouts leave out inactive children.
     if (_parent) _parent->Notify(&Component::OnChildrenChanged, "OnChildrenChanged");
 }
 
@@ -257,9 +257,9 @@ void Object::UpdateActive(bool parentIsActive) {
     _isActiveInHierarchy = active;
     ++_activityChanges;
     if (!active) Get<Scene>().OnObjectDeactivated.Raise(*this);
-    // A hook may switch this object again or add components.
+    // Check after each call: a hook may activate or deactivate this object again, or add components.
     for (std::size_t i = 0; i < _components.size() && _isActiveInHierarchy == active; ++i) _components[i]->Switch();
-    // It may also move children. Then the walk starts over; those that are done stay so.
+    // A hook may also reorder the children. Then start again: children that are done return immediately.
     for (std::size_t i = 0; i < _children.size() && _isActiveInHierarchy == active;) {
         const auto order = _childrenOrder;
         _children[i]->UpdateActive(active);

@@ -1,4 +1,4 @@
-// A thing in the scene: a name, a place in the tree, and components.
+// An object in the scene. It has a name, a parent, children, and components.
 #pragma once
 
 #include <cstdint>
@@ -18,25 +18,26 @@ class Object final : public Entity {
 public:
     enum class Shape { Plain, Rectangle };
 
-    // In the scene, under `parent` or at its root.
+    // Creates an object in the scene, under `parent` or at the root.
     static Object& Create(std::string name, Object* parent = nullptr, Shape shape = Shape::Rectangle);
-    // Outside the scene: nothing wakes there. Templates are made of such objects.
+    // Creates an object outside the scene, where no component wakes. Templates consist of such objects.
     static std::unique_ptr<Object> CreateDetached(std::string name, Shape shape = Shape::Rectangle);
     ~Object() override;
 
-    // A deep copy of a template or of a live object, as it is now. References to what is copied point into the copy,
-    // others stay. Only described fields travel. The copy is named after the original with "(Clone)" added.
+    // Makes a deep copy of a template, or of an object in its present state, and puts it under `parent` or at the root.
+    // Copies only described fields. References to copied objects point into the copy, others stay. The name gets
+    // "(Clone)" added.
     Object& Clone(Object* parent = nullptr) const;
-    // Stands at a place in the world before anything in it wakes. Degrees about z.
+    // Moves the copy to this place in the world before any component in it wakes. `rotation` is in degrees about z.
     Object& Clone(Object* parent, Vector3 position, float rotation = 0) const;
-    // The same copy outside the scene, under the original's name.
+    // Makes a deep copy outside the scene, with the original's name.
     std::unique_ptr<Object> CloneDetached() const;
 
     const std::string& Name() const { return _name; }
     void SetName(std::string name) { _name = std::move(name); }
-    // Unique among living objects.
+    // A number that identifies the object. Never used again for another one.
     std::int32_t Id() const { return _id; }
-    // "Screen/Panel/Title"
+    // The names from the topmost object down to this one: "Screen/Panel/Title".
     std::string Path(std::string_view separator = "/") const;
 
     Transform& GetTransform() const { return *_transform; }
@@ -47,7 +48,8 @@ public:
     std::size_t ChildCount() const { return _children.size(); }
     Object* Child(std::size_t index) const { return index < _children.size() ? _children[index].get() : nullptr; }
     Object* Child(std::string_view name) const;
-    // Anywhere below, by path ("Panel/Title") or by name alone; "." is this object.
+    // Finds an object anywhere below this one, by path ("Panel/Title") or by name alone. "." is this object. Null if
+    // there is none.
     Object* Descendant(std::string_view pathOrName);
     std::size_t SiblingIndex() const;
     void SetSiblingIndex(std::size_t index);
@@ -58,18 +60,19 @@ public:
 
     bool IsActive() const { return _isActive; }
     bool IsActiveInHierarchy() const { return _isActiveInHierarchy; }
-    // Grows when it becomes active or inactive in the hierarchy: tells whoever looks now and then what he missed.
+    // How often the object has become active or inactive in the hierarchy. Compare this with an earlier value to see
+    // whether that has happened since.
     std::uint32_t ActivityChanges() const { return _activityChanges; }
     void SetActive(bool active);
     void Show() { SetActive(true); }
     void Hide() { SetActive(false); }
 
-    // Survives scene loads. Counts for objects at the root.
+    // Whether the object survives when a new scene is loaded. Matters only for objects at the root.
     bool IsPersistent() const { return _isPersistent; }
     void SetPersistent(bool persistent) { _isPersistent = persistent; }
 
     bool IsInScene() const;
-    // Takes effect at the end of the frame.
+    // Destroys the object at the end of the frame.
     void Destroy();
     bool IsDoomed() const { return _isDoomed; }
 
@@ -77,10 +80,10 @@ public:
     T& Add() {
         return static_cast<T&>(Add(TypeInfo::Of<T>(), std::make_unique<T>()));
     }
-    // By registered class; nothing when the class cannot be made.
+    // Adds a component of this class. Null if that isn't possible, as for an abstract class.
     Component* Add(const TypeInfo& type);
 
-    // By class, base class or interface, in component order.
+    // Finds the first component that is a T. T may also be a base class or an interface.
     template <class T>
     T* Find() const {
         for (const auto& component : _components)
@@ -100,14 +103,14 @@ public:
         T* found = Find<T>();
         return found ? *found : Add<T>();
     }
-    // This object first, then upwards.
+    // Finds the first T on this object or on the nearest parent that has one.
     template <class T>
     T* FindInParents() const {
         for (const Object* object = this; object; object = object->Parent())
             if (T* found = object->Find<T>()) return found;
         return nullptr;
     }
-    // This object first, then depth first, inactive ones included.
+    // Finds the first T on this object or below it, depth first. Also finds components of inactive objects.
     template <class T>
     T* FindInChildren() const {
         if (T* found = Find<T>()) return found;
@@ -126,7 +129,7 @@ public:
     }
     const std::vector<std::unique_ptr<Component>>& Components() const { return _components; }
 
-    // This object and all below, parents first.
+    // Visits this object and everything below it, parents before children.
     void ForEach(const std::function<void(Object&)>& visit) const;
 
 private:
@@ -139,12 +142,12 @@ private:
     Component& Add(const TypeInfo& type, std::unique_ptr<Component> component);
     std::unique_ptr<Object> CopyTree(class TwinMap& twins) const;
     std::unique_ptr<Object> Detach();
-    // Below `parent`, or at the root of the scene.
+    // Puts the object under `parent`, or at the root of the scene.
     static Object& Place(std::unique_ptr<Object> object, Object* parent);
     void Attach(std::unique_ptr<Object> child);
     void UpdateActive(bool parentIsActive);
     void EndTree();
-    // Tells the components that are awake.
+    // Calls a hook of all components that are awake.
     void Notify(void (Component::*hook)(), const char* name);
 
     std::string _name;
@@ -154,7 +157,7 @@ private:
     RectTransform* _rect = nullptr;
     std::vector<std::unique_ptr<Component>> _components;
     std::vector<std::unique_ptr<Object>> _children;
-    // Changes whenever they come, go or change places.
+    // Changes whenever children are added, removed or reordered.
     std::uint32_t _childrenOrder = 0;
     bool _isActive = true;
     bool _isActiveInHierarchy = false;
@@ -165,7 +168,7 @@ private:
     STAGE_DESCRIBE(Object, (), SetActive, Show, Hide)
 };
 
-// Where an object or a component stands, for the log. Empty for nobody.
+// The path of an object, or of the object that a component belongs to. Empty for null.
 std::string PathOf(const Entity* entity);
 
 template <class T>

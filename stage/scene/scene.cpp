@@ -29,7 +29,7 @@ Scene::Scene(Stage& stage) : _root(Object::CreateDetached("", Object::Shape::Pla
 Scene::~Scene() { End(); }
 
 void Scene::End() {
-    // Whoever ends may still create something.
+    // Use indices: an object that ends may still create another one.
     for (std::size_t i = 0; i < _root->_children.size(); ++i) _root->_children[i]->UpdateActive(false);
     for (std::size_t i = 0; i < _root->_children.size(); ++i) _root->_children[i]->EndTree();
     std::exchange(_root->_children, {}).clear();
@@ -68,7 +68,7 @@ void Scene::Leave(Component& component) {
 }
 
 void Scene::RunStarts() {
-    // What a start creates starts in the same pass.
+    // Components that OnStart creates are started in this pass too.
     for (std::size_t i = 0; i < _starting.size(); ++i) {
         Component* component = _starting[i].Get();
         if (!component || !component->_isOn || component->_isStarted) continue;
@@ -79,14 +79,14 @@ void Scene::RunStarts() {
 }
 
 void Scene::DestroyDoomed() {
-    // Destroy hooks may doom further objects.
+    // Repeat: OnDestroy may destroy further objects.
     while (!_doomedComponents.empty() || !_doomedObjects.empty()) {
         for (const Ref<Component>& doomed : std::exchange(_doomedComponents, {})) {
             Component* component = doomed.Get();
             if (!component) continue;
             component->SetEnabled(false);
             if (component->_isAwake) component->Call(&Component::OnDestroy, "OnDestroy");
-            // A hook may have switched it on again.
+            // OnDisable or OnDestroy may have enabled the component again.
             if (component->_isOn) Leave(*component);
             OnComponentDestroyed.Raise(*component);
             component->EndLife();
@@ -98,7 +98,7 @@ void Scene::DestroyDoomed() {
             if (!object) continue;
             object->UpdateActive(false);
             const std::unique_ptr<Object> last = object->Detach();
-            // A hook may have switched it on again. Out here nobody can.
+            // OnDisable may have activated the object again. Outside the scene, that is no longer possible.
             last->UpdateActive(false);
             last->EndTree();
         }

@@ -1,4 +1,4 @@
-// All living objects, and their part in the frame.
+// The scene. Owns all objects, and calls their components in each frame.
 #pragma once
 
 #include <memory>
@@ -18,22 +18,25 @@ public:
     explicit Scene(Stage& stage);
     ~Scene();
 
-    // Scene loads: managed loads that still wait fail at the first, canvases take the new camera at the second.
+    // Raised before and after a scene is replaced. Managed asset requests are released at the first event, and canvases
+    // switch to the new scene's camera at the second.
     Event<> OnLoadingStarted;
     Event<> OnLoadingCompleted;
 
-    // For what runs on behalf of objects and components, and ends with them.
+    // Raised when an object becomes inactive, and when a component is destroyed. Routines that belong to one of them
+    // end then.
     Event<const Object&> OnObjectDeactivated;
     Event<const Component&> OnComponentDestroyed;
 
-    // Replaces everything but persistent objects with copies of the template's children. Carried out between frames.
+    // Replaces all objects except persistent ones with copies of the template's children, before the next frame.
     void Load(std::shared_ptr<const Object> contents);
     void Load(const std::shared_ptr<const Template>& scene);
 
-    // The invisible parent of all objects without one.
+    // The hidden parent of all objects that have no other one.
     Object& Root() { return *_root; }
     Object* Find(std::string_view pathOrName) { return _root->Descendant(pathOrName); }
-    // Grows whenever objects or components come, go, switch on or off, or change places; lets flat lists of them last.
+    // Increases whenever objects or components are added, removed, reordered, or switched on or off. A list made from
+    // the tree stays valid for as long as this number is the same.
     static std::uint32_t TreeVersion() { return _treeVersion; }
 
 private:

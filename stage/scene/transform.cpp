@@ -63,7 +63,7 @@ const Matrix& Transform::ToWorld() const {
 }
 
 void Transform::MarkMoved() {
-    // Below a stale transform everything is stale already.
+    // If a transform is stale, everything below it is stale too.
     if (_isStale) return;
     _isStale = true;
     ++_version;
@@ -81,9 +81,9 @@ void RectTransform::SetPivot(Vector2 pivot) {
     if (_pivot == pivot) return;
     _pivot = pivot;
     Refresh();
-    // What is drawn begins there.
+    // Graphics are drawn from the pivot, so they need to be rebuilt.
     GetObject().Notify(&Component::OnRectResized, "OnRectResized");
-    // The children are placed from the corners, which the pivot moves.
+    // Children are placed relative to the corners, which move with the pivot.
     for (const auto& child : GetObject()._children)
         if (RectTransform* rect = child->GetRect()) rect->Refresh();
 }
@@ -163,7 +163,7 @@ void RectTransform::Refresh() {
         MarkMoved();
     }
     if (!isResized) return;
-    // Its corners moved in the world, though its pivot did not.
+    // The corners have moved in the world, even if the pivot hasn't.
     MarkMoved();
     Object& object = GetObject();
     for (std::size_t i = 0; i < object._children.size(); ++i)

@@ -1,4 +1,4 @@
-// Where an object is, how it is turned and how large it is.
+// The position, rotation and scale of an object.
 #pragma once
 
 #include <array>
@@ -12,7 +12,8 @@ class Transform : public Component {
 public:
     Vector3 LocalPosition() const { return _position; }
     virtual void SetLocalPosition(Vector3 position);
-    // Degrees about each axis. Whole turns count.
+    // The rotation in degrees about each axis. The angles aren't reduced to less than 360, so that animations can make
+    // whole turns.
     Vector3 LocalRotation() const { return _rotation; }
     void SetLocalRotation(Vector3 degrees);
     Vector3 LocalScale() const { return _scale; }
@@ -20,17 +21,18 @@ public:
 
     Vector3 Position() const { return ToWorld().origin; }
     void SetPosition(Vector3 world);
-    // About z alone, as seen on the screen.
+    // The rotation in degrees about z, as seen on the screen.
     float Rotation() const;
     void SetRotation(float degrees);
-    // Lengths of the axes in the world.
+    // The scale in the world: the length of each axis.
     Vector3 LossyScale() const;
 
     const Matrix& ToWorld() const;
     Vector3 PointToWorld(Vector3 local) const { return ToWorld() * local; }
     Vector3 PointToLocal(Vector3 world) const { return ToWorld().Inverse() * world; }
 
-    // Grows whenever the place in the world may have changed; lets caches ask cheaply.
+    // Increases whenever the position, rotation or scale in the world may have changed, so that caches can check
+    // cheaply.
     std::uint32_t Version() const { return _version; }
 
 protected:
@@ -50,17 +52,18 @@ private:
     STAGE_DESCRIBE(Transform, (Component), _position, _rotation, _scale)
 };
 
-// A rectangle placed by fractions of its parent's. Sizes follow the parent at once.
+// A rectangle whose corners are anchored to fractions of the parent's rectangle. Its size follows the parent
+// immediately.
 class RectTransform final : public Transform {
 public:
     Vector2 AnchorMin() const { return _anchorMin; }
     Vector2 AnchorMax() const { return _anchorMax; }
     Vector2 Pivot() const { return _pivot; }
-    // The pivot, measured from its place between the anchors.
+    // The position of the pivot, measured from the matching point between the anchors.
     Vector2 AnchoredPosition() const { return _anchoredPosition; }
-    // How much larger than the space between the anchors.
+    // How much larger the rectangle is than the area between its anchors.
     Vector2 SizeDelta() const { return _sizeDelta; }
-    // Lower left and upper right corner, each measured from its anchor.
+    // The lower left and the upper right corner, each measured from its anchor.
     Vector2 OffsetMin() const { return _anchoredPosition - _sizeDelta * _pivot; }
     Vector2 OffsetMax() const { return _anchoredPosition + _sizeDelta * (Vector2{1, 1} - _pivot); }
 
@@ -72,29 +75,29 @@ public:
     void SetSizeDelta(Vector2 delta);
     void SetOffsetMin(Vector2 offset);
     void SetOffsetMax(Vector2 offset);
-    // Fills the parent, less a margin on each side.
+    // Fills the parent, except for a margin on each side.
     void Stretch(float margin = 0);
 
     float Width() const { return _size.x; }
     float Height() const { return _size.y; }
     Vector2 Size() const { return _size; }
-    // Keeps the anchors.
+    // Changes the size without moving the anchors.
     void SetSize(Vector2 size);
     void SetWidth(float width) { SetSize({width, _size.y}); }
     void SetHeight(float height) { SetSize({_size.x, height}); }
 
-    // In its own space, where the pivot is (0,0).
+    // The rectangle in its own space, where the pivot is (0, 0).
     Rect LocalRect() const { return {-_pivot.x * _size.x, -_pivot.y * _size.y, _size.x, _size.y}; }
-    // Lower left, upper left, upper right, lower right.
+    // The corners: lower left, upper left, upper right, lower right.
     std::array<Vector3, 4> WorldCorners() const;
-    // The room it takes in another space.
+    // The smallest rectangle around this one, in the space of another transform.
     Rect BoundsIn(const Transform& space) const;
 
     void SetLocalPosition(Vector3 position) override;
 
 private:
     friend class Object;
-    // Follows a change of the own settings or of the parent's rectangle.
+    // Computes size and position again. Called when this rectangle's settings or the parent's rectangle have changed.
     void Refresh();
     Vector2 AnchorReference() const;
 

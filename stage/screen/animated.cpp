@@ -1,4 +1,4 @@
-// What clips can move on a screen.
+// The properties of screens that clips can animate.
 
 #include "stage/motion/animated_property.h"
 #include "stage/scene/transform.h"
@@ -9,13 +9,13 @@ namespace stage {
 
 namespace {
 
-// A group comes first: it fades all that is below.
+// Groups come first: they fade everything below them.
 const AnimatedProperty groupAlpha("alpha", &CanvasGroup::SetAlpha);
 const AnimatedProperty alpha("alpha", &Graphic::SetAlpha);
 const AnimatedProperty color("color", &Graphic::SetColor);
 const AnimatedProperty fill("fill", &Image::SetFillAmount);
 const AnimatedProperty sprite("sprite", &Image::SetSprite);
-// How far something that fills its parent has moved, in parents: [0, 1] is just above it.
+// Moves a rectangle that fills its parent, in multiples of the parent's size: [0, 1] is just above it.
 const AnimatedProperty shift(
     "shift", +[](RectTransform& rect, Vector2 way) {
         rect.SetAnchors(way, way + Vector2{1, 1});

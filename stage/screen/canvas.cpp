@@ -16,7 +16,7 @@ STAGE_REGISTER(PointerCatcher);
 STAGE_REGISTER(Mask);
 
 const std::vector<std::string>& SortingLayers() {
-    // The last is for what must lie above everything: transition blockers, alerts, tooltips.
+    // The last layer is for what must cover everything else: transition blockers, alerts, tooltips.
     static const std::vector<std::string> layers{"Default", "Popups", "System", "Top"};
     return layers;
 }

@@ -1,4 +1,4 @@
-// Where screens are drawn: sizes in canvas units, and what lies above what.
+// Canvases, on which screens are drawn. They decide how large a unit is, and what covers what.
 #pragma once
 
 #include <string>
@@ -11,7 +11,7 @@
 
 namespace stage {
 
-// Bottom to top.
+// The names of all sorting layers, from bottom to top.
 const std::vector<std::string>& SortingLayers();
 
 enum class RenderMode { ScreenOverlay, ScreenCamera, World };
@@ -23,15 +23,16 @@ BOOST_DESCRIBE_ENUM(ScaleMode, ConstantPixelSize, ScaleWithScreenSize)
 enum class ScreenMatchMode { MatchWidthOrHeight, Expand, Shrink };
 BOOST_DESCRIBE_ENUM(ScreenMatchMode, MatchWidthOrHeight, Expand, Shrink)
 
-// Everything below a canvas is drawn together. The outermost one covers the screen and sizes its rectangle itself; an
-// inner one matters only with its own sorting.
+// The root of graphics that are drawn together. An outermost canvas covers the screen and sets its own size. An inner
+// canvas has no effect unless it overrides the sorting.
 class Canvas final : public Component {
 public:
     void SetRenderMode(RenderMode mode);
     Ref<Camera> GetCamera() const { return _camera; }
     void SetCamera(Ref<Camera> camera) { _camera = camera; }
 
-    // Drawn by layer, then order, then place in the tree. Inner canvases that do not override follow the outer one.
+    // Canvases are drawn by layer, then by order, then by their place in the tree. An inner canvas that doesn't
+    // override the sorting is drawn with the outer one.
     const std::string& SortingLayer() const { return _sortingLayer; }
     void SetSortingLayer(std::string_view name);
     int SortingOrder() const { return _sortingOrder; }
@@ -44,10 +45,10 @@ public:
     bool IsOutermost() const;
     bool HasOwnSorting() const { return _overridesSorting || IsOutermost(); }
 
-    // Pixels of the screen in one canvas unit.
+    // The number of screen pixels in one canvas unit.
     float ScaleFactor() const;
 
-    // Takes the size of the screen. Happens by itself.
+    // Makes the canvas as large as the screen. Called automatically.
     void Fit();
 
     void OnEnable() override { Fit(); }
@@ -64,7 +65,7 @@ private:
         Canvas, (Component), _renderMode, _camera, _sortingLayer, _sortingOrder, _planeDistance, _overridesSorting)
 };
 
-// How large a canvas unit is. An outermost canvas without a scaler follows the defaults below.
+// The size of a unit on an outermost canvas. A canvas without a scaler uses the defaults below.
 class CanvasScaler final : public Component {
 public:
     void SetScaleMode(ScaleMode mode);
@@ -81,10 +82,10 @@ private:
 
     ScaleMode _scaleMode = ScaleMode::ScaleWithScreenSize;
     Vector2 _referenceSize{2048, 1024};
-    // On an upright screen the reference is upright too. For screens that fit into either.
+    // Whether the reference size is turned on an upright screen. Set this for screens whose layout suits both shapes.
     bool _turnsWithScreen = false;
     ScreenMatchMode _screenMatchMode = ScreenMatchMode::Expand;
-    // 0 follows the width, 1 the height.
+    // Whether the scale follows the width (0), the height (1), or something in between.
     float _matchWidthOrHeight = 0.5f;
     float _scaleFactor = 1;
 
@@ -92,7 +93,7 @@ private:
         _matchWidthOrHeight, _scaleFactor)
 };
 
-// Fades and blocks a whole subtree. One that is invisible still catches the pointer.
+// A group that fades or disables everything below it. Even an invisible group catches the pointer.
 class CanvasGroup final : public Component {
 public:
     float Alpha() const { return _alpha; }
@@ -111,7 +112,7 @@ private:
         _catchesPointer)
 };
 
-// What the groups above an object and on it say together.
+// The combined effect of the groups on an object and on its parents.
 struct GroupState {
     float alpha = 1;
     bool isInteractable = true;
@@ -119,15 +120,15 @@ struct GroupState {
 };
 GroupState GroupStateOf(const Object& object);
 
-// An inner canvas with its own sorting is out of the pointer's reach until it has one of these.
+// A mark that lets the pointer reach an inner canvas with its own sorting.
 class PointerCatcher final : public Component {
     STAGE_DESCRIBE(PointerCatcher, (Component))
 };
 
-// Hides what its children draw outside its rectangle, and keeps the pointer from it.
+// A rectangle that hides what its children draw outside of it. The pointer can't reach those parts either.
 class Mask final : public Component {
 public:
-    // Inwards from each side.
+    // How much smaller the visible area is than the rectangle, on each side.
     float Padding() const { return _padding; }
     void SetPadding(float padding) { _padding = padding; }
 

@@ -14,22 +14,23 @@ namespace stage {
 
 namespace {
 
-// Pictures that were not shown for so long leave the graphics card.
+// Copies that haven't been shown for this many frames are removed from the graphics card.
 constexpr std::uint64_t PatientFrames = 300;
-// Earlier, if another one can have their place.
+// After this many frames, another picture may take over the texture of a copy.
 constexpr std::uint64_t FramesUntilReuse = 30;
-// In pixels. Larger ones come onto the card in strips, as many in a frame as there is time for.
+// In pixels. Larger pictures are copied in strips, as many in each frame as there is time for.
 constexpr int LargestAtOnce = 160 * 160;
 constexpr int StripPixels = 256 * 1024;
 constexpr auto TimeForStrips = std::chrono::milliseconds(3);
-// In seconds. A frame that has taken so long already leaves them to the next one.
+// Seconds. A frame that has already taken this long leaves the strips to the next one.
 constexpr double FullFrame = 0.006;
-// Of what stands in for them, for one of its own: it is seen in a few frames at most, and less of smaller pictures.
+// How many pixels of the picture, in each direction, become one pixel of its sketch. Sketches are visible for a few
+// frames at most, and are finer for smaller pictures.
 constexpr int SketchStep = 2, LargeSketchStep = 4;
 constexpr int LargestFineSketch = 512 * 512;
 constexpr int SketchedAtOnce = 16 * 1024;
 
-// All four parts of two colours at once.
+// Averages all four channels of two colours in one step.
 std::uint32_t Mix(std::uint32_t a, std::uint32_t b) { return (a & b) + (((a ^ b) >> 1) & 0x7f7f7f7f); }
 std::uint32_t Mix(Pixel a, Pixel b) { return Mix(std::bit_cast<std::uint32_t>(a), std::bit_cast<std::uint32_t>(b)); }
 
@@ -50,7 +51,7 @@ void CardCopies::Copy::Destroy() const {
 }
 
 void CardCopies::BeginFrame() {
-    // Every second frame brings something, however slow they are.
+    // Copy something in every second frame at least, even if all frames are slow.
     _isFull = !_isFull && SecondsAtWork() - _drawn > FullFrame;
     _hasCopied = false;
     _endOfCopying = Clock::now() + TimeForStrips;
@@ -61,7 +62,7 @@ void CardCopies::EndFrame() { _drawn = SecondsAtWork(); }
 const CardCopies::Copy& CardCopies::Update(const std::shared_ptr<const Texture>& original) {
     Copy& copy = FindCopy(original);
     const bool hasChanged = copy.version != original->Version();
-    // A film shows another picture in each frame.
+    // A changed picture is copied as a whole, not in strips: a film changes in each frame.
     if (IsLarge(*original) && !hasChanged) {
         const bool standsIn = Get<PicturePages>().StandsIn(*original);
         if (copy.IsWhole() || (!standsIn && Bring(copy, *original))) return copy;
@@ -71,7 +72,8 @@ const CardCopies::Copy& CardCopies::Update(const std::shared_ptr<const Texture>&
         return copy;
     }
     const Texture::Area content = original->Filled();
-    // A page grows only once: each time, all of it is copied anew.
+    // Copy only a quarter of a page until there is more on it, then all of it. Don't let the copy grow in smaller
+    // steps: each time, everything has to be copied again.
     const int begun = original->Height() / 4;
     const int height = content.y + content.height > begun ? original->Height() : begun;
     int width = 0;
@@ -180,7 +182,7 @@ SDL_Texture* CardCopies::Sketch(const Texture& original) {
     const SDL_Rect whole{0, 0, original.Width() / step, original.Height() / step};
     SDL_Texture* const texture = MakeTexture(whole.w, whole.h);
     if (!texture) return nullptr;
-    // Line by line through the same little memory: new memory takes longer than all the rest.
+    // Convert a few lines at a time and reuse their memory: allocating more would take longer than everything else.
     const std::size_t right = step / 2, below = right * width;
     for (SDL_Rect lines = whole; lines.y < whole.h; lines.y += lines.h) {
         lines.h = std::min(std::max(1, SketchedAtOnce / whole.w), whole.h - lines.y);

@@ -1,4 +1,4 @@
-// What the graphics card holds of the pictures that are shown. Large ones come onto it bit by bit.
+// Keeps copies of the visible pictures on the graphics card. Large ones are copied in strips, over several frames.
 #pragma once
 
 #include <chrono>
@@ -17,23 +17,24 @@ namespace stage {
 
 class CardCopies {
 public:
-    // All of them go with their renderer.
+    // The renderer destroys all copies when it is destroyed.
     explicit CardCopies(SDL_Renderer* renderer) : _renderer(renderer) {}
 
     struct Copy {
         std::weak_ptr<const Texture> original;
         std::uint64_t version = 0;
-        // Of a page only the filled part is copied: the card would need memory for all of it.
+        // How many rows the copy has. For a page, only the filled part is copied: the rest would waste memory on the
+        // card.
         int height = 0;
         SDL_Texture* texture = nullptr;
-        // Of a large one, those that are on the card.
+        // The number of rows that have been copied so far.
         int rows = 0;
-        // Stands in for it until then.
+        // A small version of the picture, which is shown until the copy is complete.
         SDL_Texture* sketch = nullptr;
         std::uint64_t lastFrame = 0;
 
         bool IsWhole() const { return texture && rows == height; }
-        // Nobody else has its pixels.
+        // Whether the picture's pixels exist only in this copy.
         bool IsOnlyOne() const;
         SDL_Texture* Shown() const { return IsWhole() ? texture : sketch; }
         void Destroy() const;
@@ -42,17 +43,18 @@ public:
     void BeginFrame();
     void EndFrame();
 
-    // What there is of it, brought up to date.
+    // Returns the copy of a picture, and brings it up to date as far as there is time in this frame.
     const Copy& Update(const std::shared_ptr<const Texture>& original);
-    // A sketch stood in for a picture since the last call: the next frame shows more of it.
+    // Whether a sketch has been shown in place of a picture since the last call. The next frame should then show more
+    // of the picture.
     bool TakeUnfinished() { return std::exchange(_isUnfinished, false); }
-    // As much of a large one as there is time for in this frame. True once it is whole.
+    // Copies as much of a large picture as there is time for in this frame. True once it is complete.
     bool Bring(const std::shared_ptr<const Texture>& original);
     bool Has(const Texture& original) const;
 
-    // After each frame that was shown.
+    // Removes copies that haven't been shown for a while. Call this after each frame.
     void DropUnused();
-    // The card has lost all that it had.
+    // Call this when the graphics card has lost its textures.
     void StartOver();
 
 private:
@@ -60,22 +62,22 @@ private:
 
     Copy& FindCopy(const std::shared_ptr<const Texture>& original);
     bool Bring(Copy& copy, const Texture& original);
-    // New memory is dear, and one backdrop is as large as the next: a large picture takes the place of one that has
-    // gone.
+    // Reuses the texture of a picture of this size that is no longer shown. Allocating a new one takes long, and most
+    // backdrops have the same size.
     SDL_Texture* TakeTexture(int width, int height);
     SDL_Texture* MakeTexture(int width, int height) const;
-    // Good enough for the first frames of a screen that fades in: soft, but without steps at its edges.
+    // Makes a small version for the first frames of a screen that fades in. It is blurred, but has no jagged edges.
     SDL_Texture* Sketch(const Texture& original);
 
     SDL_Renderer* _renderer;
     std::unordered_map<const Texture*, Copy> _copies;
     std::uint64_t _frame = 0;
-    // In this frame.
+    // The state of the current frame.
     Clock::time_point _endOfCopying;
     bool _hasCopied = false, _isFull = false, _isUnfinished = false;
-    // When the last picture was drawn, in time at work.
+    // The time when the last frame was drawn, in SecondsAtWork.
     double _drawn = 0;
-    // Of the sketch that is made.
+    // The pixels of the sketch that is being made.
     std::vector<std::uint32_t> _sketched;
 };
 

@@ -73,7 +73,7 @@ void DrawList::Gather(const Object& object, Place place) {
             _sheets[static_cast<std::size_t>(place.sheet)].entries.push_back(
                 {dynamic_cast<Graphic*>(component.get()), place});
     }
-    // A mask leaves what stands beside it on its own object whole: frames may be wider than what they hold.
+    // A mask doesn't clip graphics on its own object: a frame may be larger than what it holds.
     for (const auto& component : object.Components())
         if (component->IsEnabledAndActive() && RoleOf(component->GetType()) == Role::Mask) {
             _clips.push_back({static_cast<Mask*>(component.get()), place.clip});

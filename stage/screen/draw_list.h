@@ -1,4 +1,4 @@
-// Every visible graphic in the order in which it is drawn. Drawing walks it forwards, the pointer backwards.
+// Every visible graphic, in drawing order. To find what is under the pointer, go through the list backwards.
 #pragma once
 
 #include <optional>
@@ -22,14 +22,14 @@ public:
 
     struct Item {
         Graphic* graphic = nullptr;
-        // What groups above make of it, and the world rectangle that masks leave.
+        // The effect of the groups above the graphic, and the part of the world to which masks clip it.
         float alpha = 1;
         bool catchesPointer = true;
         std::optional<Rect> clip;
     };
-    // As the scene is now. Good until anything in it changes.
+    // Returns the graphics of the scene as it is now. Valid until the scene changes.
     std::span<const Item> Items();
-    // For changes that the scene does not notice.
+    // Call this after a change that doesn't increase Scene::TreeVersion.
     void Regroup() { _isStale = true; }
 
 private:
@@ -51,7 +51,7 @@ private:
         Graphic* graphic;
         Place place;
     };
-    // What is drawn in one go: an outermost canvas, or an inner one with its own sorting.
+    // Graphics that are sorted together: those of an outermost canvas, or of an inner one with its own sorting.
     struct Sheet {
         Canvas* canvas;
         std::vector<Entry> entries;

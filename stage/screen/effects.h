@@ -1,4 +1,4 @@
-// What lies around a picture or a label on the same object: its shadow, its outline.
+// Shadows and outlines. They apply to the picture or label on the same object.
 #pragma once
 
 #include "stage/core/geometry.h"
@@ -30,7 +30,7 @@ public:
     void Apply(Mesh& mesh) const override { AddCopies(mesh, {_distance}); }
 
 protected:
-    // Below the picture, the first lowest.
+    // Adds copies below the picture, the first one lowest.
     void AddCopies(Mesh& mesh, const std::vector<Vector2>& offsets) const;
 
 private:
@@ -40,7 +40,7 @@ private:
     STAGE_DESCRIBE(Shadow, (MeshEffect), SetColor, _color, _distance)
 };
 
-// As wide as its distance is long, on all sides.
+// A line around the picture. With the distance (1, -1), it is 1 unit wide.
 class Outline final : public Shadow {
 public:
     void Apply(Mesh& mesh) const override;

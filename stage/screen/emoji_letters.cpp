@@ -10,7 +10,7 @@ namespace {
 constexpr char32_t First = 0xE000, Last = 0xF8FF;
 constexpr std::string_view TagBegin = "<sprite=";
 
-// Texts between the emojis go through `write`, and each emoji becomes a tag with `folder` before its name.
+// Turns each emoji into a tag with `folder` before its name, and passes the text between them through `write`.
 template <class Write>
 std::string Replace(std::string_view text, const Atlas& sheet, const std::string& folder, Write write) {
     std::string result;

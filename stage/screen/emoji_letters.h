@@ -1,5 +1,5 @@
-// Pictures of a sheet as single letters, for texts that are being written: the caret, a selection and the delete key
-// then need not know about them. The letters come from Unicode's private area, in the order of the sheet.
+// Turns emojis into single letters while a text is being edited. The caret, the selection and the delete key then treat
+// them like any other letter. The letters are from Unicode's private use area, in the order of the sheet.
 #pragma once
 
 #include <string>
@@ -9,11 +9,11 @@
 
 namespace stage {
 
-// "<sprite=smile>" becomes a letter, and back. Pictures that the sheet lacks stay as they are written.
+// These turn "<sprite=smile>" into a letter, and back. If the sheet doesn't have the picture, the tag stays as it is.
 std::string EmojisToLetters(std::string_view text, const Atlas& sheet);
 std::string EmojisToTags(std::string_view text, const Atlas& sheet);
-// For a label with tags: the letters become pictures, everything else shows as it was written. Each picture takes as
-// many bytes of the label's plain text as its letter.
+// Turns the letters into tags, for a label that shows pictures. Everything else is shown as it was written. In the
+// label's plain text, each picture takes as many bytes as its letter.
 std::string EmojisToPictures(std::string_view text, const Atlas& sheet);
 
 }  // namespace stage

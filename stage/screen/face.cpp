@@ -27,10 +27,10 @@ FT_Library Library() {
     return library;
 }
 
-// Clear pixels around a letter: it keeps smooth edges when it is turned.
+// Transparent pixels around a letter. They keep its edges smooth when it is rotated.
 constexpr int Rim = 1;
 
-// Letters are drawn by several threads, but taken from their files by one after the other.
+// Several threads draw letters at the same time, but only one at a time may read a font file.
 std::mutex reading;
 
 Texture CoverToTexture(const FT_Bitmap& bitmap) {
@@ -52,7 +52,7 @@ Texture ColorsToTexture(const FT_Bitmap& bitmap) {
         for (unsigned x = 0; x < bitmap.width; ++x) {
             const unsigned char* in = bitmap.buffer + static_cast<int>(y) * bitmap.pitch + static_cast<int>(x) * 4;
             const int alpha = in[3];
-            // The file has them multiplied by their alpha.
+            // In the file, the colours are multiplied by their alpha.
             const auto plain = [&](int channel) {
                 return static_cast<std::uint8_t>(alpha ? std::min(255, (channel * 255 + alpha / 2) / alpha) : 0);
             };
@@ -63,7 +63,8 @@ Texture ColorsToTexture(const FT_Bitmap& bitmap) {
 
 }  // namespace
 
-// The file is open from the first letter on that somebody needs of it: all scripts together would take megabytes.
+// The font file. It is opened when the first letter is needed, because fonts for all scripts together would take
+// megabytes.
 struct Face::Handles {
     explicit Handles(std::string name) : file(std::move(name)) {}
     ~Handles() {
@@ -143,7 +144,7 @@ std::vector<Face::Glyph> Face::Shape(
     for (unsigned i = 0; i < count; ++i)
         glyphs[i] = {infos[i].codepoint, infos[i].cluster, static_cast<float>(positions[i].x_advance) / em,
             Vector2{static_cast<float>(positions[i].x_offset), static_cast<float>(positions[i].y_offset)} * (1 / em)};
-    // They come as they are drawn, from left to right.
+    // The glyphs are in the order from left to right. Put them into reading order.
     if (isRightToLeft) std::ranges::reverse(glyphs);
     return glyphs;
 }
@@ -152,7 +153,7 @@ Face::Picture Face::Draw(std::uint32_t index, float pixels, FaceStyle style, flo
     std::unique_lock lock(reading);
     const FT_Face face = _handles->Open();
     if (!FT_IS_SCALABLE(face)) {
-        // Emoji come as pictures of one size.
+        // Emojis are stored as pictures of a single size.
         FT_Select_Size(face, 0);
         if (FT_Load_Glyph(face, index, FT_LOAD_COLOR | FT_LOAD_RENDER) != 0) return {};
         const FT_GlyphSlot slot = face->glyph;

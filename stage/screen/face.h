@@ -1,4 +1,5 @@
-// One font file: shapes words, and draws letters at any size. Lengths are in ems, the size of the font, unless told.
+// A font file. Shapes words, and draws letters at any size. Unless stated otherwise, lengths are in ems: 1 is the font
+// size.
 #pragma once
 
 #include <cstdint>
@@ -12,47 +13,49 @@
 
 namespace stage {
 
-// How letters differ from the way the file has them.
+// Changes to the letters in the file.
 struct FaceStyle {
-    // Added all around, with round corners.
+    // How much thicker letters are on all sides. Their corners get round.
     float weight = 0;
-    // Leans to the right by this much per height.
+    // How far letters lean to the right, per height.
     float slant = 0;
     bool operator==(const FaceStyle&) const = default;
 };
 
 class Face {
 public:
-    // Each file is read once. Nothing, and a line in the log, when it cannot be read.
+    // Opens a font file, or returns the face that it was opened as before. If the file can't be read, logs an error and
+    // returns null.
     static std::shared_ptr<const Face> Open(const std::string& file);
     ~Face();
 
     std::uint32_t Id() const { return _id; }
-    // Of a line. Capitals stand in its middle, whatever the file says, so that words sit well on buttons.
+    // The height of a line above and below its baseline. Capitals are always in the middle of a line, whatever the file
+    // says, so that text looks centred on buttons.
     float Ascent() const { return _ascent; }
     float Descent() const { return _descent; }
     bool Has(char32_t letter) const;
-    // Emoji.
+    // Whether this is a font with coloured emojis.
     bool HasColors() const { return _hasColors; }
 
     struct Glyph {
         std::uint32_t index = 0;
-        // The byte of the text it stands for.
+        // The byte of the text at which the glyph's letters begin.
         std::uint32_t place = 0;
         float advance = 0;
         Vector2 offset;
     };
-    // The letters of `text` from `begin` to `end`, in the order in which they are read.
+    // Returns the glyphs of `text` from `begin` to `end`, in reading order.
     std::vector<Glyph> Shape(std::string_view text, std::size_t begin, std::size_t end, bool isRightToLeft) const;
 
-    // White letters with their cover as alpha; emoji in their colours.
+    // The picture of a glyph. Letters are white, with an alpha channel. Emojis have their own colours.
     struct Picture {
         Texture texture;
-        // From the letter's origin to the upper left corner, in pixels; y up.
+        // From the letter's origin to the picture's upper left corner, in pixels. y points up.
         Vector2 corner;
         bool hasColors = false;
     };
-    // `shift` moves the letter to the right by a part of a pixel.
+    // Draws a glyph. `shift` moves it to the right by a part of a pixel.
     Picture Draw(std::uint32_t index, float pixels, FaceStyle style, float shift) const;
 
 private:

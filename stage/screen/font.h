@@ -1,4 +1,4 @@
-// A family of letters in four styles, and what steps in where it lacks one.
+// A font in four styles, with fallbacks for letters that it doesn't have.
 #pragma once
 
 #include <array>
@@ -24,15 +24,17 @@ public:
         FaceStyle style;
     };
 
-    // Missing styles are made from the normal one.
+    // Sets the cut of a style. Call Complete after all styles and fallbacks: it makes missing styles from the normal
+    // one.
     void Set(FontStyle style, Cut cut) { _cuts[static_cast<std::size_t>(style)] = std::move(cut); }
     void AddFallback(Cut cut) { _fallbacks.push_back(std::move(cut)); }
     void Complete();
 
-    // Who has this letter. Nothing when the font has no readable file at all.
+    // Finds the cut that has this letter. Null if none of the font's files can be read.
     const Cut* CutFor(FontStyle style, char32_t letter, bool asEmoji) const;
 
-    // Of a line, in ems. The same for all styles, and whatever fallbacks a line needs.
+    // The height of a line above and below its baseline, in ems. The same for all styles, even if a line needs
+    // fallbacks.
     float Ascent() const { return _ascent; }
     float Descent() const { return _descent; }
     float LineHeight() const { return _ascent + _descent; }

@@ -37,7 +37,8 @@ void Graphic::SetMaterial(std::shared_ptr<const Material> material) {
 bool Graphic::IsHit(Vector3 world) const {
     const RectTransform* rect = GetRect();
     if (!rect) return false;
-    // Shrunk to a line or a point it takes no room, and the way back from the screen would lead everywhere.
+    // A graphic that is scaled to a line or a point can't be hit. Without this check, every point of the screen would
+    // be inside it.
     constexpr float Smallest = 1e-10f;
     const Matrix& place = rect->ToWorld();
     if (std::abs(place.x.x * place.y.y - place.x.y * place.y.x) < Smallest) return false;
@@ -47,7 +48,7 @@ bool Graphic::IsHit(Vector3 world) const {
 void Graphic::OnEnable() { MarkWishChanged(); }
 
 void Graphic::OnDisable() {
-    // Pictures of hidden screens may leave the memory.
+    // Release the textures, so that pictures of hidden screens can be unloaded.
     if (_drawn) _drawn->mesh.Clear();
     Get<LayoutNews>().OnWishChanged.Raise(*this);
 }

@@ -17,7 +17,8 @@ public:
     Color GetColor() const { return _color; }
     void SetColor(Color color);
     void SetAlpha(float alpha) { SetColor(_color.WithAlpha(alpha)); }
-    // What a widget makes of the colour while it is hovered, pressed or switched off.
+    // A second colour, by which the first one is multiplied. Widgets use it to show that they are hovered, pressed or
+    // disabled.
     Color Tint() const { return _tint; }
     void SetTint(Color tint);
     Color ShownColor() const;
@@ -26,33 +27,33 @@ public:
 
     bool CatchesPointer() const { return _catchesPointer; }
     void SetCatchesPointer(bool catches) { _catchesPointer = catches; }
-    // By its rectangle, whatever is drawn there. Masks and groups are the canvas's business.
+    // Whether this point is inside the graphic's rectangle, whatever is drawn there. Doesn't consider masks and groups.
     virtual bool IsHit(Vector3 world) const;
 
     void OnEnable() override;
     void OnDisable() override;
     void OnRectResized() override { MarkChanged(); }
 
-    // Draws into the rectangle's own space. `pixels` is how many of the screen's lie along one of its units.
+    // Draws the graphic in the space of its own rectangle. `pixels` is the number of screen pixels per unit.
     virtual void Build(Mesh& mesh, float pixels) const = 0;
-    // Grows whenever Build would draw something else.
+    // Increases whenever Build would draw something else.
     std::uint32_t Look() const { return _look; }
 
     void MarkChanged() { ++_look; }
 
 protected:
-    // Of a picture that may change by itself.
+    // The version of the picture that the graphic shows. Override this if that picture may change by itself.
     virtual std::uint64_t ContentVersion() const { return 0; }
-    // Also tells the layouts around it.
+    // Call this if the preferred size may have changed too. The layouts around the graphic are then updated.
     void MarkWishChanged();
 
 private:
     friend class Painter;
 
-    // As it was drawn last.
+    // What was drawn last, and the state at that time.
     struct Drawn {
         Mesh mesh;
-        // What it covers.
+        // The area that the mesh covers.
         Rect bounds;
         std::uint32_t look = UINT32_MAX;
         std::uint64_t content = 0;
@@ -73,7 +74,8 @@ private:
     STAGE_DESCRIBE(Graphic, (Component), SetColor, SetAlpha, SetMaterial, _color, _material, _catchesPointer)
 };
 
-// Topmost first: whatever catches the pointer at this pixel, hidden by no mask and switched off by no group.
+// Returns all graphics that catch the pointer at this pixel, topmost first. Masks and groups can keep the pointer from
+// a graphic.
 std::vector<Graphic*> GraphicsAt(Vector2 pixels);
 
 STAGE_COMPILED_ONCE(Graphic);

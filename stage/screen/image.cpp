@@ -58,7 +58,7 @@ void Image::SetNativeSize() {
 
 float Image::PreferredSize(Axis axis) const {
     Vector2 size = NativeSize();
-    // What stretches needs room for its frame only.
+    // A sliced picture can be stretched, so it only needs room for its frame.
     if (const auto& sprite = ShownSprite(); sprite && _type == ImageType::Sliced && !sprite->Border().IsEmpty()) {
         const Border& frame = sprite->Border();
         size = Vector2{frame.left + frame.right, frame.top + frame.bottom} * sprite->UnitsPerPixel();
@@ -74,7 +74,8 @@ void Image::Build(Mesh& mesh, float pixels) const {
     const Pixel color = ToPixel(ShownColor());
     const auto& sprite = ShownSprite();
     if (!sprite) {
-        // What keeps a picture's shape still waits for its picture; all others are plain areas of colour.
+        // Without a picture, an image is a plain area of colour. But if it keeps a picture's proportions, it is still
+        // waiting for that picture.
         if (_keepsAspect) return;
         const auto& white = Get<PicturePages>().White();
         mesh.Use(white.page);
@@ -122,10 +123,10 @@ void Image::BuildSliced(Mesh& mesh, Rect rect, float unit, float pixels) const {
     Border frame = sprite.Border();
     for (float* side : {&frame.left, &frame.right, &frame.top, &frame.bottom}) *side *= unit;
     const Vector2 ends{frame.left + frame.right, frame.top + frame.bottom};
-    // Where the frame finds no room it shrinks as a whole, so that round corners stay round.
+    // If there is too little room for the frame, make all of it smaller, so that round corners stay round.
     const float shrink =
         std::min({1.0f, ends.x > 0 ? rect.width / ends.x : 1.0f, ends.y > 0 ? rect.height / ends.y : 1.0f});
-    // It begins with both its ends, and grows between them.
+    // Show both ends from the beginning, and let the image grow between them.
     const Vector2 size{std::max(filled.width, ends.x * shrink), std::max(filled.height, ends.y * shrink)};
     const Vector2 from{
         _fillFrom == stage::FillFrom::Right ? 1.0f : 0.0f, _fillFrom == stage::FillFrom::Top ? 1.0f : 0.0f};
@@ -161,7 +162,7 @@ void Image::BuildRadial(Mesh& mesh, Rect rect, const Sprite::Piece& piece, Pixel
         const Vector2 pixel = piece.part.Min() + piece.part.Size() * place;
         return Vertex{rect.Min() + rect.Size() * place, color, {pixel.x / size.x, 1 - pixel.y / size.y}};
     };
-    // Clockwise along the edge, from the middle of the top.
+    // Finds a point on the edge, clockwise from the middle of the top.
     const auto edge = [&](float part) {
         const float angle = part * 2 * std::numbers::pi_v<float>;
         const Vector2 way{std::sin(angle), std::cos(angle)};

@@ -9,7 +9,7 @@ namespace stage {
 enum class ImageType { Simple, Sliced, Filled };
 BOOST_DESCRIBE_ENUM(ImageType, Simple, Sliced, Filled)
 
-// The side a partly filled image grows from; Radial turns clockwise from the top.
+// The side from which a partly filled image grows. Radial fills it clockwise from the top.
 enum class FillFrom { Left, Right, Bottom, Top, Radial };
 BOOST_DESCRIBE_ENUM(FillFrom, Left, Right, Bottom, Top, Radial)
 
@@ -17,20 +17,20 @@ class Image : public Graphic {
 public:
     const std::shared_ptr<const Sprite>& GetSprite() const { return _sprite; }
     void SetSprite(std::shared_ptr<const Sprite> sprite);
-    // Shown in place of the sprite for as long as it is set.
+    // Sets a sprite that is shown in place of the usual one. Null shows the usual one again.
     void SetOverrideSprite(std::shared_ptr<const Sprite> sprite);
     const std::shared_ptr<const Sprite>& ShownSprite() const { return _overrideSprite ? _overrideSprite : _sprite; }
 
     ImageType Type() const { return _type; }
     void SetType(ImageType type);
-    // 0 to 1. A sliced image keeps its frame while it grows.
+    // How much of the image is shown, from 0 to 1. A sliced image always shows its whole frame.
     float FillAmount() const { return _fillAmount; }
     void SetFillAmount(float amount);
     stage::FillFrom FillFrom() const { return _fillFrom; }
     void SetFillFrom(stage::FillFrom side);
     void SetKeepsAspect(bool keeps);
 
-    // Takes the size of its picture.
+    // Makes the rectangle as large as the picture.
     void SetNativeSize();
 
     float PreferredSize(Axis axis) const override;
@@ -56,14 +56,14 @@ private:
         _fillAmount, _fillFrom, _keepsAspect)
 };
 
-// A progress bar's inside.
+// The part of a progress bar that grows.
 class SlicedFilledImage final : public Image {
 public:
     SlicedFilledImage() { SetType(ImageType::Sliced); }
     STAGE_DESCRIBE(SlicedFilledImage, (Image))
 };
 
-// Shows a plain texture: a downloaded picture, a video.
+// An image that shows a plain texture, such as a downloaded picture or a video.
 class TextureImage final : public Graphic {
 public:
     void SetTexture(std::shared_ptr<const Texture> texture);

@@ -17,7 +17,7 @@ void InputMethod::Compose(const std::string& text, Input& input) {
 
 void InputMethod::Write(const std::string& text, Input& input) {
     _composed.clear();
-    // Some input methods write it once more, a long one in pieces.
+    // Some input methods write the text again after Finish, and split a long one. Ignore this text.
     if (_finished.starts_with(text)) return void(_finished.erase(0, text.size()));
     _finished.clear();
     input.FeedText(text);

@@ -1,4 +1,5 @@
-// What an input method composes before it writes it, as for scripts with more signs than a keyboard has keys.
+// Handles text that an input method composes before writing it, as for scripts with more characters than a keyboard has
+// keys.
 #pragma once
 
 #include <span>
@@ -14,19 +15,21 @@ class InputMethod {
 public:
     void Compose(const std::string& text, Input& input);
     void Write(const std::string& text, Input& input);
-    // What is written from now on is new.
+    // Called for each key. After it, text is new even if it is the same as before.
     void NoteKey() { _finished.clear(); }
-    // An input method leaves some keys alone, such as Return, and first writes what it was composing. SDL tells that
-    // after the key. What a key writes itself comes right behind it.
+    // A key that the input method doesn't use, such as Return, ends composing. The input method then writes its text
+    // first, but SDL reports this text after the key. This function puts the text before the key. Text that the key
+    // itself writes stays behind the key.
     void PutComposedBeforeKey(std::span<SDL_Event> events) const;
-    // Whoever reads the text has taken it as it was.
+    // Ends composing. The text field keeps the text as it is.
     void Finish();
-    // The player has turned to another window, and the input method forgets it.
+    // Called when the player switches to another window. The input method then forgets what it was composing, so this
+    // function writes it.
     void Leave(Input& input);
 
 private:
     std::string _composed;
-    // Taken before the input method wrote it.
+    // Text that the field has kept although the input method hasn't written it yet.
     std::string _finished;
 };
 

@@ -19,24 +19,25 @@ struct Vertex {
 
 class Mesh {
 public:
-    // Triangles that follow one another and show the same texture.
+    // Successive triangles with the same texture.
     struct Run {
         std::shared_ptr<const Texture> texture;
         std::uint32_t firstIndex = 0;
     };
 
-    // What lands on whole pixels when it stands upright and still: nothing, each corner, or the whole as it is.
+    // How to align a graphic with whole pixels while it is upright and doesn't move: not at all, at each corner, or as
+    // a whole.
     enum class Snap { None, Corners, Origin };
     Snap Snapping = Snap::None;
 
     void Clear();
     bool IsEmpty() const { return Indices.empty(); }
 
-    // What is added next shows this texture.
+    // Sets the texture for everything that is added after this.
     void Use(const std::shared_ptr<const Texture>& texture);
-    // `part` is in pixels of the texture, from its lower left corner.
+    // Adds a rectangle. `part` is in pixels of the texture, from its lower left corner.
     void AddQuad(Rect where, Rect part, Pixel color);
-    // Only what lies inside `room`.
+    // Adds only the part of the rectangle that is inside `room`.
     void AddQuad(Rect where, Rect part, Pixel color, Rect room);
     void AddQuad(const Vertex (&corners)[4]);
     void AddTriangle(const Vertex& a, const Vertex& b, const Vertex& c);

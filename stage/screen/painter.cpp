@@ -14,14 +14,15 @@ namespace stage {
 
 namespace {
 
-// How far back a picture looks for a batch to join.
+// A picture may join one of this many batches before it.
 constexpr std::size_t LookBack = 12;
 
 bool Holds(const Rect& outer, const Rect& inner) {
     return inner.x >= outer.x && inner.y >= outer.y && inner.Max().x <= outer.Max().x && inner.Max().y <= outer.Max().y;
 }
 
-// Lines thinner than a pixel get a whole one: they would come and go with their place otherwise.
+// Moves corners to whole pixels. Lines thinner than a pixel get a whole one, so that they are visible wherever they
+// are.
 void SnapCorners(std::span<Vector2> points) {
     const Rect before = Rect::Around(points);
     const Vector2 middle = before.Center();
@@ -58,7 +59,7 @@ std::span<const Painter::Batch> Painter::Paint() {
     if (pages.DrawNoted()) forEach(&Painter::Complete);
     _count = 0;
     forEach(&Painter::Add);
-    // What textures were used last is not kept alive.
+    // Don't keep textures in memory that were used by earlier frames only.
     for (std::size_t i = _count; i < _batches.size(); ++i) _batches[i].texture.reset();
     return std::span(_batches).first(_count);
 }
@@ -71,7 +72,7 @@ void Painter::Build(Shown& shown) {
     Graphic::Drawn& drawn = graphic.DrawnNow();
     shown.isMoving = drawn.place != rect.Version();
     drawn.place = rect.Version();
-    // While it grows or shrinks, what was drawn a moment ago will do.
+    // While a graphic grows or shrinks, don't draw it again unless the size differs too much.
     const bool isSharp =
         drawn.pixels == pixels || (shown.isMoving && pixels < drawn.pixels * 1.5f && pixels > drawn.pixels * 0.6f);
     if (drawn.look == graphic.Look() && drawn.content == graphic.ContentVersion() &&
@@ -118,7 +119,7 @@ void Painter::Add(Shown& shown) {
         clip = Rect::FromCorners({std::round(corner.x), std::round(corner.y)}, {std::round(end.x), std::round(end.y)});
     }
     const Rect visible = clip.value_or(Rect{0, 0, screen.x, screen.y});
-    // Most of a long list is out of sight.
+    // Skip graphics that aren't visible, such as most rows of a long list.
     const Vector2 min = drawn.bounds.Min(), max = drawn.bounds.Max();
     const Rect reach =
         Rect::Around(std::array{toScreen(min), toScreen({min.x, max.y}), toScreen(max), toScreen({max.x, min.y})});
@@ -132,7 +133,7 @@ void Painter::Add(Shown& shown) {
         const std::size_t first = mesh.Runs[run].firstIndex;
         const std::size_t end = run + 1 < mesh.Runs.size() ? mesh.Runs[run + 1].firstIndex : mesh.Indices.size();
         if (first == end) continue;
-        // The vertices of a run stand together.
+        // The vertices of a run are next to each other.
         const auto [low, high] = std::minmax_element(mesh.Indices.begin() + static_cast<std::ptrdiff_t>(first),
             mesh.Indices.begin() + static_cast<std::ptrdiff_t>(end));
         const std::size_t from = *low, count = *high - from + 1;

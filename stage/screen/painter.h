@@ -1,4 +1,4 @@
-// Gathers what all graphics draw into few large batches, whoever then puts them on the screen.
+// Gathers what all graphics draw into a few large batches, for a window or a screenshot.
 #pragma once
 
 #include <optional>
@@ -21,18 +21,19 @@ public:
         std::uint32_t firstVertex = 0, firstIndex = 0;
     };
 
-    // Positions in pixels from the upper left corner of the screen.
+    // Triangles with the same texture. Positions are in pixels from the upper left corner of the screen.
     struct Batch {
         std::shared_ptr<const Texture> texture;
-        // The upper left corner, and sizes to the right and down.
+        // The visible area: upper left corner and size. y points down.
         std::optional<Rect> clip;
         std::vector<Vertex> vertices;
         std::vector<std::uint32_t> indices;
-        // Something drawn later may join when it touches none of what came between.
+        // The pictures and texts in this batch. A later graphic may join the batch if it touches nothing that was drawn
+        // in between.
         std::vector<Piece> pieces;
         Rect bounds;
     };
-    // The screen as it is now. Good until the next call.
+    // Returns the screen as it is now. Valid until the next call.
     std::span<const Batch> Paint();
 
 private:
@@ -40,9 +41,9 @@ private:
         const DrawList::Item* item;
         bool isMoving = false;
     };
-    // What the graphic shows, where that has changed.
+    // Builds the mesh of a graphic if it has changed.
     void Build(Shown& shown);
-    // The same again, when a picture was missing.
+    // Builds the mesh of a graphic again if a picture was missing.
     void Complete(Shown& shown);
     void Add(Shown& shown);
     Batch& BatchFor(const std::shared_ptr<const Texture>& texture, const std::optional<Rect>& clip, Rect place);

@@ -1,5 +1,5 @@
-// Many small pictures that fly: confetti, sparks, coins on their way to the wallet. They fly on the game's clock, also
-// when nobody looks, because rewards wait for the last one.
+// Many small pictures that fly: confetti, sparks, coins on their way to the wallet. They fly in game time, even without
+// a window, because a reward is complete only when the last one has arrived.
 #pragma once
 
 #include <span>
@@ -20,28 +20,28 @@ class ParticleSystem final : public Graphic {
 public:
     ParticleSystem();
 
-    // Begins a new run; what flies already goes on.
+    // Starts a new run. Particles that are already flying go on.
     void Play();
     void Restart();
     void Clear();
-    // So many at once, whether it plays or not.
+    // Emits this many particles immediately, even if the system isn't playing.
     void Emit(int count);
-    // More are to come, or some still fly.
+    // Whether some particles are still flying, or more will come.
     bool IsAlive() const { return _isPlaying || !_particles.empty(); }
 
     void SetEmitting(bool emits) { _emits = emits; }
-    // Per second.
+    // Particles per second.
     float Rate() const { return _rate; }
     void SetStartLifetime(float seconds) { _startLifetime = {seconds, seconds}; }
     float StartDelay() const { return _startDelay; }
     void SetStartDelay(float seconds) { _startDelay = seconds; }
 
-    // What they look like: one after the other in the course of a life, as often as the cycle count says. Without
-    // cycles everybody keeps one of them.
+    // The pictures of the particles. With a cycle count, each particle shows all of them in turn, this many times in
+    // its life. Without one, each particle keeps a random picture.
     const std::vector<std::shared_ptr<const Sprite>>& Sprites() const { return _sprites; }
     void SetSprite(std::size_t index, std::shared_ptr<const Sprite> sprite);
     void SetCycleCount(int count) { _cycleCount = count; }
-    // Their space and everything in it is drawn this much larger.
+    // By how much the particles, and the distances between them, are enlarged.
     float Scale() const { return _scale; }
 
     struct Particle {
@@ -52,9 +52,9 @@ public:
         Color color;
         std::size_t sprite = 0;
     };
-    // Oldest first, in the rectangle's own space. May be written.
+    // All particles, oldest first, in the space of the rectangle. They may be changed.
     std::span<Particle> Particles() { return _particles; }
-    // As it is now, after what its life does to it.
+    // The size of a particle at its present age.
     float SizeOf(const Particle& particle) const;
 
     void OnEnable() override;
@@ -68,23 +68,23 @@ private:
     float _startDelay = 0;
     bool _emits = true;
     float _rate = 10;
-    // At the beginning of each run.
+    // How many particles are emitted at the beginning of each run.
     int _burst = 0;
     FloatRange _startLifetime{1, 1};
     FloatRange _startSpeed{100, 100};
-    // Where they set out to: degrees, 0 to the right and 90 up.
+    // The direction in which particles start, in degrees. 0 is to the right, 90 is up.
     FloatRange _direction{0, 360};
     FloatRange _startSize{40, 40};
     FloatRange _startRotation;
     FloatRange _spin;
-    // Anywhere in the rectangle instead of at its pivot.
+    // Whether particles start anywhere in the rectangle. Otherwise they start at its pivot.
     bool _startsAnywhere = false;
     Vector2 _gravity;
-    // The share of speed that is lost in a second.
+    // The fraction of the speed that is lost in a second.
     float _drag = 0;
     Curve _sizeOverLife{{0, 1}};
     Curve _alphaOverLife{{0, 1}, {0.7f, 1}, {1, 0}};
-    // Each takes one of them.
+    // The colours of the particles. Each particle gets one of them at random.
     std::vector<Color> _colors;
     std::vector<std::shared_ptr<const Sprite>> _sprites;
     int _cycleCount = 0;

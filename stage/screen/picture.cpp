@@ -14,7 +14,7 @@ Texture TakePicture() {
     Surface& surface = Get<Surface>();
     Texture picture(surface.Width(), surface.Height(), {0, 0, 0, 255});
     Painter& painter = Get<Painter>();
-    // The first look tells what stands still and can be drawn on whole pixels.
+    // Paint twice: only graphics that haven't moved since the last time are placed on whole pixels.
     painter.Paint();
     Rasterize(painter.Paint(), picture);
     return picture;

@@ -1,4 +1,4 @@
-// Pictures of the screen, with and without a window.
+// Screenshots, with or without a window.
 #pragma once
 
 #include <filesystem>
@@ -7,13 +7,14 @@
 
 namespace stage {
 
-// The screen as a player would see it now.
+// Returns the screen as a player would see it now.
 Texture TakePicture();
 
-// A PNG file; its folder is made. False, and a line in the log, when it cannot be written.
+// Saves the screen as a PNG file, and creates missing folders. If the file can't be written, logs an error and returns
+// false.
 bool SavePicture(const std::filesystem::path& path);
 
-// At another size: a phone's, a tablet's. The screen is laid out for it, drawn, and put back.
+// Saves the screen as it looks at another size, such as that of a phone.
 bool SavePicture(const std::filesystem::path& path, int width, int height);
 
 }  // namespace stage

@@ -15,7 +15,7 @@ public:
     bool Has(std::size_t at, std::string_view text) const {
         return _text.substr(std::min(at, _text.size())).starts_with(text);
     }
-    // 0 beyond the end.
+    // Returns 0 beyond the end.
     int operator[](std::size_t at) const { return at < _text.size() ? static_cast<unsigned char>(_text[at]) : 0; }
     int Big(std::size_t at) const { return (*this)[at] << 8 | (*this)[at + 1]; }
     int Little(std::size_t at) const { return (*this)[at + 1] << 8 | (*this)[at]; }
@@ -30,7 +30,7 @@ PictureHeader ReadPng(const HeaderBytes& file) {
     return {"PNG", isHuge ? INT_MAX : file.Big(18), isHuge ? INT_MAX : file.Big(22)};
 }
 
-// Segments follow each other until one describes the picture.
+// Goes through the segments of the file until one describes the picture.
 PictureHeader ReadJpeg(const HeaderBytes& file) {
     for (std::size_t at = 2; at + 9 < file.Size() && file[at] == 0xFF;) {
         const int kind = file[at + 1];

@@ -1,4 +1,4 @@
-// What a picture file says of itself in its first bytes, before anything is unpacked.
+// Reads the format and the size of a picture from the first bytes of its file, without unpacking it.
 #pragma once
 
 #include <cstddef>
@@ -7,7 +7,7 @@
 namespace stage {
 
 struct PictureHeader {
-    // "PNG", "JPG" or "WEBP"; nothing for any other file.
+    // "PNG", "JPG" or "WEBP". Null for any other file.
     const char* format = nullptr;
     int width = 0, height = 0;
 };

@@ -13,22 +13,24 @@ namespace stage {
 namespace {
 
 constexpr int PageSize = 1024;
-// In pixels. Larger ones are rarely drawn together with others, and much of a page would stay empty beside them.
+// In pixels. Larger pictures get a page of their own: they are rarely drawn together with others, and would leave much
+// of a common page empty.
 constexpr int LargestTogether = 200 * 200;
 constexpr std::size_t FirstRoom = 20 * PageSize * PageSize;
-// Who needs more again so soon needs more at once.
+// If the pages are full again within this many frames, they get twice the room.
 constexpr int SoonFrames = 600;
-// Pictures are drawn between pixels too. There they meet their own edge, repeated, and not their neighbours.
+// Pixels between the pictures of a page. The edge of each picture is repeated there: when it is drawn between whole
+// pixels, its neighbours must not be mixed into it.
 constexpr int PictureGap = 2;
 constexpr int LargestShared = 512;
 constexpr std::size_t MostHelpers = 3;
-// In pixels. Larger ones would hold up the frame.
+// In pixels. Larger pictures are made by another thread, since they would hold up the frame.
 constexpr int LargestPicture = 150 * 150;
 constexpr std::array Densities{1.0f, 0.75f, 0.5f, 0.375f, 0.25f, 0.125f};
-// Nobody sees it when a picture is stretched by so little.
+// By how much a picture may be stretched without being visibly blurred.
 constexpr float Stretch = 1.02f;
 
-// Of a part of a texture, in one of these sizes.
+// The key of a part of a texture at one of these densities.
 PicturePages::Key KeyOf(const Texture& texture, const Texture::Area& part, float density) {
     const auto bits = [](int value, int shift) { return static_cast<std::uint64_t>(value) << shift; };
     return {std::uint64_t{1} << 62 | texture.Version(), bits(part.x, 0) | bits(part.y, 15) | bits(part.width, 30) |
@@ -36,7 +38,7 @@ PicturePages::Key KeyOf(const Texture& texture, const Texture::Area& part, float
                                                             bits(static_cast<int>(density * 8), 60)};
 }
 
-// Does it for each number below `count`, on several threads when there are several.
+// Calls `work` with each number below `count`. Uses several threads if there is more than one.
 void WithHelpers(std::size_t count, const std::function<void(std::size_t)>& work) {
     std::atomic<std::size_t> next = 0;
     const auto help = [&] {
@@ -53,7 +55,7 @@ void WithHelpers(std::size_t count, const std::function<void(std::size_t)>& work
     help();
 }
 
-// To its place on a page, where `corner` is its first pixel.
+// Copies a picture to a page and repeats its edge around it. `corner` is the place of its first pixel.
 void CopyWithEdge(const Texture& picture, Pixel* corner) {
     const int width = picture.Width(), height = picture.Height();
     const auto from = picture.Pixels();
@@ -100,7 +102,7 @@ bool PicturePages::DrawNoted() {
 
 const PicturePages::Place* PicturePages::Letter(
     const Face& face, std::uint32_t index, float pixels, FaceStyle style, float shift) {
-    // A quarter of a pixel is as fine as anybody sees.
+    // Sizes and shifts are rounded to a quarter of a pixel: finer steps can't be seen.
     const auto steps = [](float value, float unit) { return static_cast<std::uint64_t>(std::lround(value * unit)); };
     const std::uint64_t look =
         steps(pixels, 4) | steps(style.weight, 1000) << 20 | steps(style.slant, 100) << 36 | steps(shift, 4) << 52;
@@ -141,7 +143,7 @@ Sprite::Piece PicturePages::Cut(const std::shared_ptr<const Texture>& texture, R
 
     const auto keyAt = [&](float density) { return KeyOf(*texture, {x, y, width, height}, density); };
     const auto cut = [texture, x, y, width, height, density, needsNoCopy] {
-        // Unpacked, it is shown as it is.
+        // The texture is shown as it is, and only needs to be unpacked.
         if (needsNoCopy) {
             texture->Content();
             return Face::Picture{};
@@ -155,7 +157,8 @@ Sprite::Piece PicturePages::Cut(const std::shared_ptr<const Texture>& texture, R
         const auto copy = _places.find(key);
         if (copy == _places.end()) MakeLater(key, cut);
         if (copy == _places.end()) return true;
-        // What shows sharply goes on until the copy does. Where both would be sketches, nobody needs the larger one.
+        // If the graphics card has the whole texture, show that until the card has the copy too. Otherwise a sketch has
+        // to be shown in any case, so use the copy from now on.
         return isUnpacked && IsOnCard && IsOnCard(*atHand) && copy->second.page && !BringOntoCard(copy->second.page);
     };
     if ((needsNoCopy || width * height > LargestPicture) && isMissing()) {
@@ -165,7 +168,7 @@ Sprite::Piece PicturePages::Cut(const std::shared_ptr<const Texture>& texture, R
             return {atHand, part, 1};
         }
         _standIns.insert(texture.get());
-        // What it looked like at another size, or a sketch of it.
+        // Show a copy of another size, or a sketch.
         for (const float other : Densities)
             if (const auto found = _places.find(keyAt(other)); found != _places.end())
                 return {found->second.page, found->second.part, other};
@@ -179,7 +182,7 @@ Sprite::Piece PicturePages::Cut(const std::shared_ptr<const Texture>& texture, R
     return place ? Sprite::Piece{place->page, place->part, density} : Sprite::Piece{};
 }
 
-// What waits in just the size that is shown needs no copy.
+// Takes the picture that the texture has prepared, if it has exactly the size that is shown. Then no copy is needed.
 void PicturePages::KeepPrepared(const Texture& texture, float density) {
     const Key key = KeyOf(texture, {0, 0, texture.Width(), texture.Height()}, density);
     if (_places.contains(key)) return;
@@ -193,13 +196,14 @@ void PicturePages::MakeLater(Key key, std::function<Face::Picture()> draw) {
     Get<Loop>().InBackground([picture, draw = std::move(draw)] { *picture = draw(); },
         [this, key, picture] {
             _coming.erase(key);
-            // Copying it to the others would take longer than the draw call it saves.
+            // Use a page of its own: copying the picture to a common one would take longer than the draw call that this
+            // saves.
             if (picture->texture.Width() > 0) _places.insert_or_assign(key, Alone(std::move(*picture)));
         });
 }
 
-// A screen that opens would hold all its pictures twice. What was unpacked for a copy goes at once, unless somebody
-// asks for it again in the next frame.
+// Unloads textures that were unpacked to make a copy, unless they are needed again in the next frame. When a screen
+// opens, its pictures would otherwise be in memory twice.
 void PicturePages::LetCopiedRest() {
     for (const auto* textures : {&_copiedBefore, &_copied})
         for (const auto& texture : *textures) texture->Rest();
@@ -210,7 +214,8 @@ void PicturePages::Tidy() {
     LetCopiedRest();
     ++_framesSinceStart;
     if (_held <= _room) return;
-    // Those that stand alone take most of the room, and the ones that nobody shows any more go without a trace.
+    // First remove pictures that have a page of their own and are no longer shown. They take up most of the room, and
+    // all other places stay valid.
     std::erase_if(_places, [this](const auto& entry) {
         const auto& page = entry.second.page;
         const bool isLeft = page && entry.second.part.Size() == page->Size() && page.use_count() == 1;
@@ -222,7 +227,7 @@ void PicturePages::Tidy() {
     _framesSinceStart = 0;
     _held = 0;
     _pages.clear();
-    // A large one that is on a screen would be missing until it is made again.
+    // Keep large pictures that are being shown: they would be missing until they are made again.
     std::erase_if(_places, [this](const auto& entry) {
         const auto& [page, part, corner, hasColors] = entry.second;
         const bool stays = page && part.Size() == page->Size() && page.use_count() > 1;

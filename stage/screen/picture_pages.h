@@ -1,5 +1,5 @@
-// Letters and shapes, drawn once at the size they are shown in and packed together, so that a screen needs few draw
-// calls.
+// Draws letters and shapes once, at the size in which they are shown, and packs them together into pages. A screen then
+// needs only a few draw calls.
 #pragma once
 
 #include <algorithm>
@@ -26,7 +26,7 @@ public:
 
     struct Place {
         std::shared_ptr<const Texture> page;
-        // Pixels of the page, from its lower left corner.
+        // The picture's place on the page, in pixels from the lower left corner.
         Rect part;
         // From the picture's origin to its upper left corner.
         Vector2 corner;
@@ -38,51 +38,56 @@ public:
         bool operator==(const Key&) const = default;
     };
 
-    // Draws it unless it is there. Good until the generation changes.
+    // Finds a picture, or draws it if there is none yet. Valid until the generation changes.
     const Place& Find(Key key, const std::function<Face::Picture()>& draw);
-    // The same for those that any thread can draw: while a frame is gathered, a new one is only noted, and nothing
-    // stands in its place until DrawNoted.
+    // Finds a picture that any thread can draw. Between BeginNoting and DrawNoted, a missing picture is only noted, and
+    // the result is null.
     const Place* FindOrNote(Key key, std::function<Face::Picture()> draw);
     const Place* Letter(const Face& face, std::uint32_t index, float pixels, FaceStyle style, float shift);
     void BeginNoting() {
         _isNoting = true;
         _standIns.clear();
     }
-    // Draws them with all threads together. False when there was nothing new.
+    // Draws all noted pictures, on several threads. False if there are none.
     bool DrawNoted();
-    // Of the sizes in which copies are kept, for one of the picture's own: what does for so many pixels of the screen.
+    // Copies of pictures are kept at a few densities. Returns the lowest one that looks sharp if a pixel of the
+    // original covers this many pixels of the screen.
     static float DensityFor(float pixels);
     static int SideAt(int side, float density) {
         return std::max(1, static_cast<int>(std::lround(static_cast<float>(side) * density)));
     }
-    // A part of a texture, smaller when it is shown much smaller: graphics cards skip pixels instead of mixing them.
-    // A large one is made by another thread, and what is there of the texture stands in for it meanwhile.
+    // Returns a part of a texture, as a smaller copy if it is shown much smaller: graphics cards skip pixels instead of
+    // mixing them. Large copies are made by another thread. Until a copy is ready, a copy of another size, the texture
+    // itself or a sketch is returned.
     Sprite::Piece Cut(const std::shared_ptr<const Texture>& texture, Rect part, float pixels);
-    // Whether something stood in for another since the last call: it is to be asked for again.
+    // Whether Cut or FindOrNote has returned null or a stand-in since the last call. The caller then has to ask for the
+    // picture again.
     bool TakeProvisional() { return std::exchange(_isProvisional, false); }
-    // For plain coloured surfaces.
+    // A white area, for plain coloured surfaces.
     const Place& White();
-    // Holds letters and shapes together with others.
+    // Whether this is a page that many letters and shapes share.
     bool IsPage(const Texture& texture) const;
-    // Shown only until a smaller copy is there.
+    // Whether this texture is shown only until a better copy exists.
     bool StandsIn(const Texture& texture) const { return _standIns.contains(&texture); }
     void NoteStandIn(const Texture& texture) { _standIns.insert(&texture); }
-    // Nothing stood in for a better picture in the last frame. Whoever covers a new screen may uncover it.
+    // Whether all pictures of the last frame were complete. If so, a new screen can be uncovered.
     bool AreAllThere() const { return _standIns.empty(); }
-    // A window's graphics card takes some frames for a large picture. True when it is there.
+    // Copies a large picture to the graphics card, which may take some frames. Returns true when the picture is there.
+    // Set by the window.
     std::function<bool(const std::shared_ptr<const Texture>& picture)> BringOntoCard;
-    // It is there, and need not be brought.
+    // Whether the graphics card has this picture already. Set by the window.
     std::function<bool(const Texture& picture)> IsOnCard;
-    // The card needed its place, and had the only copy.
+    // Called when the graphics card has reused the texture of a page that existed only there.
     void Forget(const Texture& page);
-    // The card has lost everything.
+    // Called when the graphics card has lost its textures.
     void StartOver();
-    // For whoever draws without a card as well: else it has the only copy of most pages.
+    // Keeps the pixels of all pages in memory, for drawing without the graphics card, as for screenshots. By default,
+    // most pages exist only on the card.
     void KeepPixels() { _keepsPixels = true; }
 
-    // Changes when everything had to make room.
+    // Changes when the places that were returned before are no longer valid.
     std::uint32_t Generation() const { return _generation; }
-    // Between frames: starts over when too much has gathered.
+    // Clears the pages if there is too much on them. Called between frames.
     void Tidy();
 
 private:
@@ -96,7 +101,7 @@ private:
         int shelfTop = 0, shelfHeight = 0, shelfWidth = 0;
     };
     Place Put(Face::Picture picture);
-    // On a page of its own.
+    // Gives a picture a page of its own.
     Place Alone(Face::Picture picture);
     Place Alone(std::shared_ptr<Texture> page);
     void MakeLater(Key key, std::function<Face::Picture()> draw);
@@ -109,15 +114,15 @@ private:
     std::vector<Page> _pages;
     std::unordered_map<Key, Place, Hash> _places;
     std::unordered_set<Key, Hash> _coming;
-    // Packed textures of which copies are shown, since this frame and since the one before.
+    // Packed textures that were unpacked to make a copy, in this frame and in the one before.
     std::vector<std::shared_ptr<const Texture>> _copied, _copiedBefore;
     std::vector<std::pair<Key, std::function<Face::Picture()>>> _noted;
     bool _isNoting = false;
-    // In this frame.
+    // Textures that stand in for a better copy in this frame.
     std::unordered_set<const Texture*> _standIns;
     bool _isProvisional = false;
     std::uint32_t _generation = 1;
-    // In pixels. More than there is room for, and everything starts over.
+    // In pixels. If the pages hold more than there is room for, they are cleared.
     std::size_t _held = 0;
     std::size_t _room;
     int _framesSinceStart = 0;

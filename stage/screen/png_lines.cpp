@@ -7,7 +7,7 @@
 namespace stage {
 
 PngLines::PngLines(std::span<const std::byte> file) : _rest(file) {
-    // The library reports an error by a long jump: nothing with a destructor may stand between it and a setjmp.
+    // The library reports errors with longjmp, so there must be no object with a destructor between it and setjmp.
     _png = png_create_read_struct(
         PNG_LIBPNG_VER_STRING, nullptr, [](png_structp png, png_const_charp) { png_longjmp(png, 1); },
         [](png_structp, png_const_charp) {});

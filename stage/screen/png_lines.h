@@ -1,4 +1,4 @@
-// Unpacks a PNG line by line, for whoever wants it smaller: large pictures take much memory, and new memory takes time.
+// Unpacks a PNG line by line, to make a smaller copy of it: allocating memory for a large picture takes long.
 #pragma once
 
 #include <cstddef>
@@ -13,7 +13,7 @@ namespace stage {
 
 class PngLines {
 public:
-    // The file has to stay.
+    // The file must stay in memory.
     explicit PngLines(std::span<const std::byte> file);
     ~PngLines();
     PngLines(const PngLines&) = delete;
@@ -21,7 +21,8 @@ public:
     // False for damaged files, and for rare kinds that have to be unpacked as a whole.
     bool IsGood() const { return _isGood; }
     Vector2 Size() const;
-    // From the top, none twice. What is missing of a damaged file looks like the line above.
+    // Returns a line. Lines must be asked for from top to bottom. Missing lines of a damaged file look like the last
+    // good one.
     const Pixel* At(int y);
 
 private:

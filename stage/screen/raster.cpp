@@ -6,13 +6,13 @@ namespace stage {
 
 namespace {
 
-// Red, green, blue and alpha at once; compilers know how.
+// Red, green, blue and alpha, which the compiler processes at the same time.
 using Shade = float __attribute__((vector_size(16)));
 using FourBytes = std::uint8_t __attribute__((vector_size(4)));
 
 Shade ToShade(Pixel pixel) { return __builtin_convertvector(std::bit_cast<FourBytes>(pixel), Shade); }
 
-// The first pixel whose centre lies beyond this edge, wherever that is.
+// Returns the first pixel whose centre is beyond this edge, at least `first` and at most `end`.
 int PixelAfter(float edge, int first, int end) {
     const float pixel = std::ceil(edge - 0.5f);
     return !(pixel > static_cast<float>(first)) ? first
@@ -20,17 +20,17 @@ int PixelAfter(float edge, int first, int end) {
                                                 : end;
 }
 
-// The four nearest pixels, mixed.
+// Mixes the four nearest pixels.
 Shade Sample(const Pixel* pixels, int width, int height, float u, float v) {
     const float w = static_cast<float>(width), h = static_cast<float>(height);
     const float x = std::min(std::max(-1.0f, u * w - 0.5f), w), y = std::min(std::max(-1.0f, v * h - 0.5f), h);
-    // Down to -1, this is the floor without a call.
+    // This is std::floor without a call, for numbers from -1 on.
     const int left = static_cast<int>(x + 1) - 1, top = static_cast<int>(y + 1) - 1;
     const float dx = x - static_cast<float>(left), dy = y - static_cast<float>(top);
     const int x0 = std::clamp(left, 0, width - 1), x1 = std::clamp(left + 1, 0, width - 1);
     const int y0 = std::clamp(top, 0, height - 1), y1 = std::clamp(top + 1, 0, height - 1);
     const auto at = [&](int px, int py) { return pixels[py * width + px]; };
-    // Most of what is drawn lies exactly on its pixels.
+    // Skip the mixing: most pictures are drawn exactly on whole pixels.
     if (dx < 0.002f && dy < 0.002f) return ToShade(at(x0, y0));
     return (ToShade(at(x0, y0)) * (1 - dx) + ToShade(at(x1, y0)) * dx) * (1 - dy) +
            (ToShade(at(x0, y1)) * (1 - dx) + ToShade(at(x1, y1)) * dx) * dy;
@@ -66,7 +66,7 @@ public:
                 Cross(*from, *to, y, left, right);
             const int first = PixelAfter(left, _left, _right), end = PixelAfter(right, _left, _right);
             if (first >= end) continue;
-            // Along a row everything changes evenly.
+            // Along a row, colours and texture coordinates change in equal steps.
             const auto share = [&](float x) {
                 const Vector2 p = Vector2{x, y} - a.position;
                 return Vector2{(p.x * ac.y - p.y * ac.x) / area, (ab.x * p.y - ab.y * p.x) / area};
@@ -90,7 +90,8 @@ public:
     }
 
 private:
-    // Neighbours share an edge and compute it the same way, so no pixel is drawn twice or left out.
+    // Finds where an edge crosses a row. Neighbouring triangles compute their common edge in the same way, so no pixel
+    // is drawn twice or left out.
     static void Cross(const Vertex& a, const Vertex& b, float y, float& left, float& right) {
         const bool isOrdered =
             a.position.y < b.position.y || (a.position.y == b.position.y && a.position.x < b.position.x);

@@ -8,7 +8,7 @@
 namespace stage {
 
 void Rasterize(std::span<const Painter::Batch> batches, Texture& target);
-// Only what lies within this area, in whole pixels from the upper left corner.
+// Draws only this area, in whole pixels from the upper left corner.
 void Rasterize(std::span<const Painter::Batch> batches, Texture& target, const Rect& area);
 
 }  // namespace stage

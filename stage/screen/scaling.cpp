@@ -4,13 +4,14 @@ namespace stage {
 
 namespace {
 
-// How much a pixel of a line gives to one of the same line at another length.
+// How much a pixel of a line contributes to a pixel of the scaled line.
 struct Share {
     int out, in;
     float weight;
 };
 
-// Every new pixel is the average of what it covers; growing, of the two nearest.
+// Each new pixel is the average of the pixels that it covers. If the picture grows, it is the average of the two
+// nearest ones.
 std::vector<Share> SharesOf(int from, int to) {
     const float step = static_cast<float>(from) / static_cast<float>(to);
     const float reach = std::max(step, 1.0f) / 2;
@@ -28,7 +29,7 @@ std::vector<Share> SharesOf(int from, int to) {
     return shares;
 }
 
-// Red, green, blue and alpha, added up at once. Colours count as much as they can be seen.
+// The sum of red, green, blue and alpha. Colours are weighted by their alpha.
 using Sum [[gnu::vector_size(16)]] = float;
 
 Pixel AverageOf(Sum sum) {
@@ -38,7 +39,7 @@ Pixel AverageOf(Sum sum) {
     return alpha > 0 ? Pixel{byte(color[0]), byte(color[1]), byte(color[2]), byte(alpha)} : Pixel{};
 }
 
-// The lines of a picture at another width.
+// The lines of a picture, scaled to another width.
 class ScaledLines {
 public:
     ScaledLines(const PictureLines& from, const Texture::Area& part, int to)
@@ -68,12 +69,13 @@ private:
     const Texture::Area _part;
     const std::size_t _to;
     const std::vector<Share> _shares;
-    // Two neighbours may share a line, so the last two are kept: memory that is new costs more than all this adding.
+    // The last two lines, because neighbouring rows may need the same one. Their memory is reused: allocating it would
+    // take longer than the computation.
     std::array<Line, 2> _lines;
 };
 
-// What is clear takes the colour of what it touches. It is unseen, but a filter mixes it into edges: black would leave
-// grey dots and steps there.
+// Gives transparent pixels the colour of the visible ones beside them. They can't be seen, but filters mix them into
+// edges: if they were black, there would be grey dots and steps.
 void ColorClearEdges(std::span<Pixel> pixels, int width) {
     const auto meet = [](Pixel& a, Pixel& b) {
         if ((a.a == 0) == (b.a == 0)) return;

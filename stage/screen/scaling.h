@@ -1,4 +1,4 @@
-// Pictures at other sizes.
+// Scales pictures by averaging their pixels.
 #pragma once
 
 #include <functional>
@@ -7,11 +7,11 @@
 
 namespace stage {
 
-// A part of a picture, as large as `to`. Any thread may draw.
+// Draws a part of a picture at the size of `to`. May be called from any thread.
 void DrawScaled(const Texture& from, const Texture::Area& part, Texture& to);
 
-// The same from a picture that is never there as a whole: it is asked for its lines from the top to the bottom, and
-// keeps each until the next one.
+// Reads a picture that is never in memory as a whole. Called for lines from top to bottom. Each line has to stay valid
+// until the next call.
 using PictureLines = std::function<const Pixel*(int y)>;
 void DrawScaled(const PictureLines& from, const Texture::Area& part, Texture& to);
 

@@ -1,4 +1,4 @@
-// How pictures, shapes and fonts are read from files.
+// Loads pictures and shapes from files.
 #include "stage/assets/assets.h"
 #include "stage/core/log.h"
 #include "stage/screen/picture_header.h"
@@ -11,7 +11,7 @@ namespace {
 
 const std::vector<std::string> PictureEndings{".png", ".jpg", ".jpeg", ".webp"};
 
-// In pixels. Larger ones are packed while nobody looks at them.
+// In pixels. Larger pictures stay packed while they aren't shown.
 constexpr int LargestAwake = 150 * 150;
 
 std::shared_ptr<Texture> ReadTexture(const AssetFile& file) {
@@ -20,7 +20,7 @@ std::shared_ptr<Texture> ReadTexture(const AssetFile& file) {
     const PictureHeader header = ReadPictureHeader(bytes);
     const bool rests = file.mayStayPacked || header.width * header.height > LargestAwake;
     if (rests ? texture->DecodeWhenSeen(bytes, file.again) : texture->Decode(bytes)) {
-        // Who loads it now mostly shows it at once.
+        // Unpack the picture now: a picture that is loaded on its own is usually shown immediately.
         if (!file.mayStayPacked && !file.mayStayPackedIfLarge) texture->Prepare(file.screen);
         return texture;
     }

@@ -13,7 +13,7 @@ namespace stage {
 
 namespace {
 
-// So many pieces may come or go between two that stay.
+// How many pieces may have been added or removed between two that have stayed.
 constexpr std::size_t LookAround = 32;
 
 class Checksum {
@@ -45,8 +45,8 @@ std::span<const Rect> ScreenChanges::Compare(std::span<const Painter::Batch> fra
         _areas.assign(1, {0, 0, screen.x, screen.y});
         return _areas;
     }
-    // Those that are there as before, in the same order, have not changed. A clock's next digits may lie on another
-    // page: it has more pieces then, and all that follow have moved on in the list.
+    // Pieces that are still there, in the same order, haven't changed. Their index may differ: if the next digits of a
+    // clock are on another page, the clock has more pieces, and all later ones move on in the list.
     std::size_t next = 0, expected = 0;
     for (const Piece& piece : _pieces) {
         const std::size_t first = std::max(next, expected - std::min(expected, LookAround));
@@ -71,7 +71,8 @@ void ScreenChanges::Gather(std::span<const Painter::Batch> frame) {
     for (const Painter::Batch& batch : frame) {
         Checksum source;
         source.Add(reinterpret_cast<std::uintptr_t>(batch.texture.get()));
-        // What is on a page stays as it is when another letter comes to it.
+        // Don't use the version of a page: it changes when a letter is added, but everything else on the page stays the
+        // same.
         source.Add(pages.IsPage(*batch.texture) ? pages.Generation() : batch.texture->Version());
         if (batch.clip) source.AddAll(std::span<const Rect>(&*batch.clip, 1));
         for (std::size_t i = 0; i < batch.pieces.size(); ++i) {
@@ -90,7 +91,7 @@ void ScreenChanges::Gather(std::span<const Painter::Batch> frame) {
 }
 
 void ScreenChanges::Add(Rect place) {
-    // Pictures shine a little over their edge.
+    // Add a pixel on each side, because smooth edges reach a little beyond the picture.
     const Rect area = Rect::FromCorners({std::floor(place.x) - 1, std::floor(place.y) - 1},
         {std::ceil(place.Max().x) + 1, std::ceil(place.Max().y) + 1});
     for (Rect& other : _areas)

@@ -1,5 +1,5 @@
-// What of the screen looks different from the last frame, so that only this is drawn again: a clock that ticks costs
-// next to nothing.
+// Finds what has changed on the screen since the last frame. Only that is drawn again, so a ticking clock costs next to
+// nothing.
 #pragma once
 
 #include <cstdint>
@@ -13,9 +13,10 @@ namespace stage {
 
 class ScreenChanges {
 public:
-    // In whole pixels from the upper left corner; none when the frame is the same. Good until the next call.
+    // Returns the changed areas in whole pixels, from the upper left corner. Empty if the frame is the same. Valid
+    // until the next call.
     std::span<const Rect> Compare(std::span<const Painter::Batch> frame, Vector2 screen);
-    // The player does not see that frame any more: all of the next one is new.
+    // Call this if the last frame is no longer visible. Then all of the next frame counts as changed.
     void Forget() { _isKnown = false; }
 
 private:

@@ -1,4 +1,4 @@
-// What the player looks at: a window, or the same picture without one. And how its pixels lie in the world.
+// The screen, with or without a window, and the camera, which maps its pixels to the world.
 #pragma once
 
 #include "stage/core/event.h"
@@ -10,24 +10,25 @@ namespace stage {
 class Camera;
 class Stage;
 
-// Sizes in pixels; places measured from the lower left corner.
+// The size of the screen, and the parts of it that are covered. Sizes are in pixels, and positions start from the lower
+// left corner.
 class Surface {
 public:
     explicit Surface(Stage& stage);
 
-    // Canvases have their new size by the time this is raised.
+    // Raised when canvases already have their new size.
     Event<> OnResized;
 
     int Width() const { return _width; }
     int Height() const { return _height; }
     bool IsUpright() const { return _width < _height; }
     Vector2 Size() const { return {static_cast<float>(_width), static_cast<float>(_height)}; }
-    // Where nothing covers the picture: no notch, no round corner.
+    // The area that isn't covered by a notch or a round corner.
     Rect SafeArea() const;
 
-    // The window reports its size here; without one, whoever wants another.
+    // Called by the window when its size changes. Without a window, any code may call it.
     void Resize(int width, int height);
-    // Insets in pixels. They stay when the size changes.
+    // Sets how much is covered at each edge, in pixels. This stays the same when the size changes.
     void SetNotches(float left, float right, float top, float bottom);
 
 private:
@@ -38,10 +39,10 @@ private:
     float _left = 0, _right = 0, _top = 0, _bottom = 0;
 };
 
-// Looks straight at the scene, without perspective. The middle of the screen is the world's (0,0).
+// The camera. It looks straight at the scene, without perspective. The middle of the screen is (0, 0) in the world.
 class Camera final : public Component {
 public:
-    // There is always one; it survives scene loads.
+    // Returns the camera, and creates it if there is none. It survives when a new scene is loaded.
     static Camera& Main();
 
     static constexpr float HalfHeight = 5;
@@ -49,7 +50,7 @@ public:
     float NearPlane() const { return _nearPlane; }
     float FarPlane() const { return _farPlane; }
 
-    // At depth 0.
+    // Returns the point at depth 0.
     static Vector3 ScreenToWorld(Vector2 pixels);
     static Vector2 WorldToScreen(Vector3 world);
     static float PixelsPerUnit();

@@ -17,9 +17,9 @@ STAGE_REGISTER(Text);
 namespace {
 
 constexpr float AnyWidth = 1e9f;
-// Automatic sizes come in steps, so that neighbours with a little more or less text look alike.
+// Automatic font sizes change in steps, so that labels with slightly longer or shorter texts look alike.
 constexpr int SizeSteps = 24;
-// Larger ones are drawn at this size and stretched.
+// In pixels. Larger letters are drawn at this size and stretched.
 constexpr float LargestLetter = 1024;
 
 }  // namespace
@@ -137,7 +137,7 @@ bool SplitsWord(const std::vector<TextBlock::Letter>& letters, const TextBlock::
 bool Text::IsOverflowing() const {
     const Shown shown = Fit();
     const Vector2 size = shown.lines->size * shown.scale, room = GetRect()->Size();
-    // A word that breaks inside is wider than its line.
+    // If a word has to be split, it is wider than its line.
     return size.x > room.x + 0.01f || size.y > room.y + 0.01f || SplitsWord(Block().Letters(), *shown.lines);
 }
 
@@ -200,7 +200,7 @@ void Text::DrawPicture(Mesh& mesh, const TextBlock::Letter& letter, Vector2 at, 
     const float width = letter.advance * scale, factor = size.x > 0 ? width / size.x : 0;
     const Sprite::Piece piece = sprite.PieceFor(factor * pixels);
     if (!piece.texture || piece.texture->Width() == 0) return;
-    // In the middle of the capitals beside it.
+    // Centre the picture on the capitals beside it.
     const float height = size.y * factor, capital = letter.size * scale * 0.7f, bleed = sprite.Bleed() * factor;
     const Vector2 corner = at + letter.offset * scale + Vector2{0, (capital - height) / 2};
     mesh.Use(piece.texture);
@@ -225,7 +225,7 @@ float Text::LeftOfLine(float width) const {
 
 namespace {
 
-// On whole pixels, with the rest of the way drawn into the letter: crisp, and evenly spaced.
+// Places a letter on whole pixels, and draws it with the remaining offset. It is then sharp, and evenly spaced.
 void DrawLetter(Mesh& mesh, const TextBlock::Letter& letter, Vector2 at, float scale, float pixels, Color color) {
     const Vector2 place = (at + letter.offset * scale) * pixels;
     const float size = letter.size * scale * pixels;

@@ -1,4 +1,4 @@
-// Words on a canvas.
+// Text on a canvas.
 #pragma once
 
 #include <string>
@@ -13,12 +13,13 @@ enum class HorizontalAlignment { Left, Center, Right };
 BOOST_DESCRIBE_ENUM(HorizontalAlignment, Left, Center, Right)
 enum class VerticalAlignment { Top, Middle, Bottom };
 BOOST_DESCRIBE_ENUM(VerticalAlignment, Top, Middle, Bottom)
-// What happens to text that finds no room.
+// What happens to text that doesn't fit.
 enum class TextOverflow { Show, Cut, Ellipsis };
 BOOST_DESCRIBE_ENUM(TextOverflow, Show, Cut, Ellipsis)
 
-// Knows these tags: <b>, <i>, <color=#RRGGBB or name>, <size=120%> or <size=40>, <sup>, <sprite=theme:coin>, <br>.
-// Unclosed and unknown ones do no harm. Text that players wrote goes through EscapeRichText, or tags are switched off.
+// Texts may contain these tags: <b>, <i>, <color=#RRGGBB or name>, <size=120%> or <size=40>, <sup>,
+// <sprite=theme:coin>, <br>. Unclosed and unknown tags do no harm. If players have written a text, escape it with this
+// function, or switch off the tags.
 std::string EscapeRichText(std::string_view text);
 
 class Text : public Graphic {
@@ -34,20 +35,20 @@ public:
     VerticalAlignment GetVerticalAlignment() const { return _verticalAlignment; }
     void SetAlignment(HorizontalAlignment horizontal, VerticalAlignment vertical);
     void SetWraps(bool wraps);
-    // The last line may hold a single word. For whoever types: his lines must not move.
+    // Whether the last line may have only one word. Set this while a text is being typed, so that its lines don't move.
     void SetLeavesWordsAlone(bool leaves);
     void SetOverflow(TextOverflow overflow);
     void SetHasTags(bool hasTags);
-    // Shrinks from the font size until the text fits, but not below `smallest`.
+    // Whether the text shrinks from the font size until it fits. It doesn't shrink below `smallest`.
     void SetAutoSize(bool autoSize, float smallest = 18);
 
-    // Right within the call that changes the text, with and without a window.
+    // The size that the text needs. Correct immediately after the text has changed, with or without a window.
     float PreferredWidth() const;
     float PreferredHeight() const;
     float PreferredHeight(float width) const;
-    // The text is larger than its rectangle, however it is drawn.
+    // Whether the text is too large for its rectangle, even if it is cut off there.
     bool IsOverflowing() const;
-    // What a reader sees: no tags, cut where the picture is cut.
+    // The text as the player sees it: without tags, and without the part that is cut off.
     std::string VisibleText() const;
 
     float PreferredSize(Axis axis) const override;
@@ -57,9 +58,9 @@ private:
     friend class TextPlaces;
     void MarkTextChanged();
     const TextBlock& Block() const;
-    // Lines as broken for this width, in units of the font size; remembered for the widths asked for last.
+    // Breaks the text into lines of this width at the full font size. Remembers the result for the last few widths.
     const TextBlock::Lines& LinesFor(float width) const;
-    // What is drawn: the size that fits, and no more lines than fit.
+    // What is drawn: the scale at which the text fits, and no more lines than there is room for.
     struct Shown {
         float scale = 1;
         const TextBlock::Lines* lines = nullptr;
@@ -67,7 +68,7 @@ private:
         bool isCut = false;
     };
     Shown Fit() const;
-    // Where the lines begin: the upper edge of the first, and the left edge of one of this width.
+    // The upper edge of the first line, and the left edge of a line of this width.
     float TopOfLines(const Shown& shown) const;
     float LeftOfLine(float width) const;
     void DrawPicture(Mesh& mesh, const TextBlock::Letter& letter, Vector2 at, float scale, float pixels) const;

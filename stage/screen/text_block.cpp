@@ -30,21 +30,21 @@ char32_t ReadLetter(std::string_view text, std::size_t& at) {
     return letter;
 }
 
-// Joiners, variants, skin tones and flags' tags: they belong to the letter before them.
+// Whether a character belongs to the one before it, such as joiners, skin tones and the tags of flags.
 bool IsContinuation(char32_t letter) {
     return letter == 0x200D || (letter >= 0xFE00 && letter <= 0xFE0F) || letter == 0x20E3 ||
            (letter >= 0x1F3FB && letter <= 0x1F3FF) || (letter >= 0xE0020 && letter <= 0xE007F) ||
            (letter >= 0x0300 && letter <= 0x036F);
 }
 
-// Shown in colours, unless it is an old sign that nobody asked to be an emoji.
+// Whether a character is shown as a coloured emoji. Older symbols are only if the next character asks for it.
 bool IsEmoji(char32_t letter, char32_t next) {
     constexpr char32_t AsPicture = 0xFE0F, FirstSkin = 0x1F3FB, LastSkin = 0x1F3FF;
     return next == AsPicture || (next >= FirstSkin && next <= LastSkin) ||
            u_hasBinaryProperty(static_cast<UChar32>(letter), UCHAR_EMOJI_PRESENTATION);
 }
 
-// Scripts that put no blanks between words.
+// Whether a line may end after this character although no space follows, as in Chinese.
 bool BreaksAnywhere(char32_t letter) {
     return (letter >= 0x2E80 && letter <= 0xD7FF) || (letter >= 0xF900 && letter <= 0xFAFF) || letter >= 0x1F000;
 }
@@ -55,7 +55,7 @@ std::string_view Unquoted(std::string_view value) {
     return value;
 }
 
-// "70%" of the label's size, "40" units, "+4" or "-4" units more.
+// Reads "70%" of the label's size, "40" units, or "+4" and "-4" units compared with it.
 std::optional<float> ReadSize(std::string_view value, float base) {
     const bool isRelative = value.starts_with('+') || value.starts_with('-');
     const bool isPercent = value.ends_with('%');
@@ -68,7 +68,7 @@ std::optional<float> ReadSize(std::string_view value, float base) {
     return std::clamp(size, 0.0f, 1000.0f);
 }
 
-// Takes the tags out of a text. What they say becomes spans of the text that is left.
+// A reader that removes the tags from a text, and returns them as spans of the text that is left.
 template <class Span>
 class TagReader {
 public:
@@ -84,13 +84,13 @@ public:
     }
 
 private:
-    // How long the tag at the beginning is. 0 for what is none: it stays in the text.
+    // Returns the length of the tag at the beginning. 0 if it isn't a tag: it then stays in the text.
     std::size_t ReadTag(std::string_view text) {
         const std::size_t end = text.find('>');
         return end != text.npos && Apply(text.substr(1, end - 1)) ? end + 1 : 0;
     }
 
-    // The two that EscapeRichText writes.
+    // Reads the two escapes that EscapeRichText writes.
     std::size_t ReadEscape(std::string_view text) {
         const bool isLess = text.starts_with("&lt;");
         if (!isLess && !text.starts_with("&amp;")) return 0;
@@ -113,7 +113,7 @@ private:
         return true;
     }
 
-    // Returns which tag it was, or nothing.
+    // Returns the name of the tag, or an empty string if it is unknown.
     std::string_view ChangeLook(std::string_view name, std::string_view value) {
         if (EqualIgnoringCase(name, "b")) return SetStyle(Bold, true), "b";
         if (EqualIgnoringCase(name, "i")) return SetStyle(Italic, true), "i";
@@ -146,7 +146,7 @@ private:
         return true;
     }
 
-    // Tags may overlap: only what this one changed goes back.
+    // Undoes only what this tag has changed, because tags may overlap.
     void GoBack(std::string_view tag, const Span& before) {
         if (tag == "b") return SetStyle(Bold, Has(before, Bold));
         if (tag == "i") return SetStyle(Italic, Has(before, Italic));
@@ -159,7 +159,7 @@ private:
         _now.sprite = Get<Assets>().Load<Sprite>(std::string(name));
         if (!_now.sprite) return;
         BeginSpan();
-        // What a reader's plain text has in its place.
+        // The character that stands for an object in plain text.
         _plainText += "\uFFFC";
         _now.sprite = nullptr;
         BeginSpan();
@@ -171,7 +171,7 @@ private:
         else _spans.push_back(_now);
     }
 
-    // As FontStyle counts them.
+    // The bits of FontStyle.
     enum StyleBit { Bold = 1, Italic = 2 };
     static bool Has(const Span& span, StyleBit bit) { return (static_cast<int>(span.style) & bit) != 0; }
     void SetStyle(StyleBit bit, bool isOn) {
@@ -179,7 +179,7 @@ private:
         _now.style = static_cast<FontStyle>(isOn ? others | bit : others);
     }
 
-    // What each open tag replaced.
+    // A tag that isn't closed yet, and the look from before it.
     struct Open {
         std::string_view tag;
         Span before;
@@ -209,7 +209,7 @@ TextBlock::Letter LineEnd(float size) {
     return letter;
 }
 
-// Who draws the letters from `at` on. Moves it behind the last one that he has.
+// Finds the cut that draws the letters from `at` on. Moves `at` behind the last letter that this cut has.
 const Font::Cut* FindCut(const Font& font, FontStyle style, std::string_view text, std::size_t& at) {
     const Font::Cut* cut = nullptr;
     while (at < text.size() && text[at] != '\n') {
@@ -234,7 +234,7 @@ TextBlock::Letter LetterOf(const Font::Cut& cut, const Face::Glyph& glyph, char3
     shaped.style = cut.style;
     shaped.index = glyph.index;
     shaped.size = size;
-    // Thicker letters need room, but less than they grow: they should keep together.
+    // Thicker letters need more room, but only half as much as they grow, so that words hold together.
     shaped.advance = (glyph.advance + (glyph.advance > 0 ? weight : 0)) * size;
     shaped.offset = (glyph.offset + Vector2{weight / 2, 0}) * size;
     shaped.isSpace = letter == ' ' || letter == '\t' || letter == 0x3000;
@@ -252,7 +252,8 @@ float WidestWord(const std::vector<TextBlock::Letter>& letters) {
     return widest;
 }
 
-// Tells a Hebrew or Arabic sentence that ends with an English word from an English one that begins with such a name.
+// Whether most words are read from right to left. The first word doesn't decide that: an English sentence may begin
+// with an Arabic name.
 bool HasMostWordsFromTheRight(std::u16string_view text) {
     int more = 0;
     bool isInWord = false;
@@ -284,14 +285,14 @@ std::vector<TextBlock::Span> TextBlock::ReadTags(std::string_view text, Span bas
 }
 
 void TextBlock::FindDirections() {
-    // Letters of Hebrew, Arabic and their neighbours begin with one of these. The last one is for the joined shapes
-    // that some documents store.
+    // The first bytes of letters in Hebrew, Arabic and related scripts. 0xEF is for ready-made joined shapes, which
+    // some documents contain.
     const auto mayBeginOne = [](char byte) { return ((byte & 0xF0) == 0xD0 && (byte & 0x0F) >= 6) || byte == '\xEF'; };
     if (std::ranges::none_of(_plainText, mayBeginOne)) return;
     std::u16string units;
     for (std::size_t at = 0; at < _plainText.size();) {
         const char32_t letter = ReadLetter(_plainText, at);
-        // Emoji have no direction of their own.
+        // Replace emojis: they have no direction of their own.
         units += letter < 0x10000 ? static_cast<char16_t>(letter) : u'\uFFFC';
     }
     UErrorCode error = U_ZERO_ERROR;
@@ -317,7 +318,7 @@ std::vector<std::size_t> TextBlock::FromLeftToRight(std::size_t first, std::size
     if (_levels.empty()) return order;
     std::vector<UBiDiLevel> levels;
     for (std::size_t i = first; i < end; ++i) levels.push_back(_letters[i].level);
-    // Blanks at the end stay there, whatever the last word is.
+    // Spaces at the end of the line stay there, whatever the direction of the last word is.
     for (std::size_t i = end; i > first && _letters[i - 1].isSpace; --i) levels[i - 1 - first] = _endsLeft ? 1 : 0;
     std::vector<std::int32_t> places(levels.size());
     ubidi_reorderVisual(levels.data(), static_cast<std::int32_t>(levels.size()), places.data());
@@ -335,7 +336,7 @@ void TextBlock::Shape(const Span& span, std::size_t begin, std::size_t end) {
         _letters.push_back(std::move(letter));
     };
     if (span.sprite && end > begin) return add(PictureLetter(span.sprite, span.size), begin);
-    // A broken letter at the end takes nothing from what follows.
+    // Hide what follows: a damaged character at the end must not take any bytes from it.
     const std::string_view text = std::string_view(_plainText).substr(0, end);
     for (std::size_t at = begin; at < end;) {
         if (text[at] == '\n') {
@@ -356,7 +357,7 @@ void TextBlock::Shape(const Span& span, std::size_t begin, std::size_t end) {
 
 TextBlock::Lines TextBlock::Break(float width) const {
     Lines result;
-    // Rounding must not break a line that was measured to fit.
+    // Allow for rounding errors: a line that was measured to fit must not be broken.
     const float room = width + 0.01f;
     const auto add = [&](std::size_t first, std::size_t end) {
         Line line{first, end};
@@ -369,7 +370,8 @@ TextBlock::Lines TextBlock::Break(float width) const {
         }
         const bool isBroken = end < _letters.size() && !_letters[end].endsLine;
         if (_endsLeft && isBroken) line.left = line.width - x;
-        // Whoever writes to the left goes on behind his last blank, and wants to see where.
+        // Include spaces at the end, so that the caret is visible behind them while the player types from right to
+        // left.
         else if (_endsLeft) line.width = x;
         if (first == end) size = _size;
         line.ascent = size * _font->Ascent();
@@ -409,7 +411,7 @@ TextBlock::Lines TextBlock::BreakWithCompany(float width) const {
     constexpr float Narrowest = 0.7f, Step = 0.05f;
     Lines lines = Break(width);
     if (!LeavesWordAlone(lines)) return lines;
-    // A word that broke inside would be worse than one that stands alone.
+    // Don't make lines narrower than the widest word: a split word would be worse than a word alone in its line.
     const float widestWord = WidestWord(_letters);
     for (float part = 1 - Step; part > Narrowest && width * part >= widestWord; part -= Step) {
         Lines narrower = Break(width * part);

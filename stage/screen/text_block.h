@@ -1,4 +1,4 @@
-// A text as letters with their widths, before anybody knows how wide its lines may be.
+// A text as letters with their widths, which can be broken into lines of any width.
 #pragma once
 
 #include <string>
@@ -15,7 +15,7 @@ public:
 
     struct Letter {
         const Face* face = nullptr;
-        // A picture among the letters instead.
+        // Set if this is a picture, not a letter.
         std::shared_ptr<const Sprite> sprite;
         FaceStyle style;
         std::uint32_t index = 0;
@@ -23,19 +23,20 @@ public:
         float advance = 0;
         Vector2 offset;
         std::optional<Color> color;
-        // Where it begins in PlainText.
+        // The byte of PlainText at which the letter begins.
         std::uint32_t place = 0;
         bool isSpace = false;
         bool endsLine = false;
-        // Odd when it is read from the right.
+        // Odd if the letter is read from right to left.
         std::uint8_t level = 0;
-        // A line may end after it.
+        // Whether a line may end after this letter.
         bool mayBreak = false;
     };
     struct Line {
         std::size_t first = 0, end = 0;
         float width = 0;
-        // Blanks where it is broken lie outside: to the left of it when it is read from the right.
+        // The horizontal position of the first letter. Negative if the text is read from right to left and the line is
+        // broken at a space, which is then to the left of the line.
         float left = 0;
         float ascent = 0, descent = 0;
     };
@@ -44,16 +45,16 @@ public:
         Vector2 size;
     };
 
-    // Breaks where words end, and inside a word that is wider than a whole line.
+    // Breaks lines between words. If a word is wider than a whole line, it is split.
     Lines Break(float width) const;
-    // The same, but the last line takes along a word of the one above rather than hold a single one.
+    // Breaks lines between words, and makes them a little narrower if the last line would have only one word.
     Lines BreakWithCompany(float width) const;
 
-    // In the order in which they are read.
+    // All letters in reading order.
     const std::vector<Letter>& Letters() const { return _letters; }
-    // Those from `first` to `end`, all in one line, as they stand from left to right.
+    // Returns the letters from `first` to `end`, which must be in one line, in the order from left to right.
     std::vector<std::size_t> FromLeftToRight(std::size_t first, std::size_t end) const;
-    // As a whole it is read from the right.
+    // Whether the text as a whole is read from right to left.
     bool EndsLeft() const { return _endsLeft; }
     const std::string& PlainText() const { return _plainText; }
 
@@ -76,7 +77,7 @@ private:
     float _size;
     std::string _plainText;
     std::vector<Letter> _letters;
-    // Of each byte. None while everything is read from the left.
+    // The direction of each byte. Empty if all of the text is read from left to right.
     std::vector<std::uint8_t> _levels;
     bool _endsLeft = false;
 };

@@ -6,8 +6,8 @@ namespace stage {
 
 class Text;
 
-// Raised for each text in the scene whenever it is measured anew: when it is first seen, and after each change. Whoever
-// listens changes nothing.
+// Raised for each text in the scene when it is measured: when it is first seen, and after each change. Handlers must
+// not change anything.
 Event<const Text&>& OnTextMeasured();
 
 }  // namespace stage

@@ -44,7 +44,7 @@ TextPlaces::TextPlaces(const Text& label) : _text(label.Block().PlainText()) {
 }
 
 const TextPlaces::Line& TextPlaces::LineOf(std::size_t place) const {
-    // Where a line was broken, the caret belongs to the new one.
+    // At a line break, the caret belongs to the next line.
     for (std::size_t i = _lines.size(); i-- > 1;)
         if (_lines[i].begin <= place) return _lines[i];
     return _lines.front();
@@ -72,7 +72,7 @@ std::size_t TextPlaces::PlaceAt(Vector2 point) const {
     const Line* line = &_lines.front();
     for (const Line& next : _lines)
         if (point.y < next.bottom + next.height) line = &next;
-    // The end of a broken line is the beginning of the next one.
+    // The end of a broken line is the same place as the beginning of the next one.
     const std::size_t end = line == &_lines.back() ? SIZE_MAX : line[1].begin;
     std::size_t nearest = line->begin;
     float distance = INFINITY;

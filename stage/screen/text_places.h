@@ -1,5 +1,5 @@
-// Where the letters of a label stand, for whoever writes into it. Places count bytes of the text without its tags; they
-// lie between letters. Good until the label changes.
+// Finds the letters of a label, for text fields. A place is between two letters, and is counted in bytes of the text
+// without tags. Valid until the label changes.
 #pragma once
 
 #include <string>
@@ -15,13 +15,13 @@ class TextPlaces {
 public:
     explicit TextPlaces(const Text& label);
 
-    // In the label's space, as high as its line and without a width.
+    // Returns the caret in the label's space. It is as high as the line, and 0 wide.
     Rect CaretAt(std::size_t place) const;
-    // The nearest place between two letters.
+    // Returns the nearest place between two letters.
     std::size_t PlaceAt(Vector2 point) const;
-    // What a marker would paint over.
+    // Returns the rectangles that mark a selection, one for each line.
     std::vector<Rect> Marks(std::size_t begin, std::size_t end) const;
-    // Everything that is written.
+    // The rectangle around all of the text.
     Rect Bounds() const;
 
     std::size_t LineBegin(std::size_t place) const { return LineOf(place).begin; }

@@ -32,12 +32,12 @@ constexpr int LargestSide = 4096;
 constexpr int SketchScale = 4;
 constexpr std::size_t LargePiece = 2 * 1024 * 1024;
 
-// In units: a canvas is never smaller.
+// In canvas units. No canvas is smaller.
 constexpr Vector2 SmallestCanvas{2048, 1024};
-// Pictures have so many pixels for a unit, and more. Only sceneries, which cover a canvas, may have less.
+// Pictures have at least this many pixels per canvas unit. Only backdrops, which cover a canvas, may have fewer.
 constexpr float LeastPixels = 1.25f;
 
-// How large one is likely to be shown, for one of its own pixels.
+// Estimates how many pixels of the screen a pixel of the picture will cover.
 float PixelsFor(Vector2 picture, Vector2 screen) {
     const auto turned = [](Vector2 size) { return Vector2{std::max(size.x, size.y), std::min(size.x, size.y)}; };
     const Vector2 size = turned(picture), shown = turned(screen);
@@ -49,13 +49,14 @@ std::uint8_t ToByte(float channel) {
     return static_cast<std::uint8_t>(std::lround(std::clamp(channel, 0.0f, 1.0f) * 255));
 }
 
-// Told by its content, any file could pass for a picture, and some readers trust what they read.
+// Whether a header is plausible. Check this before decoding: some libraries trust the sizes in a file, and any file can
+// pretend to be a picture.
 bool IsFine(const PictureHeader& header) {
     const auto isFine = [](int side) { return side > 0 && side <= LargestSide; };
     return header.format && isFine(header.width) && isFine(header.height);
 }
 
-// Both unpack it where it stays: new memory costs about as much as unpacking.
+// Unpacks the file directly into its final memory: allocating more would take about as long as unpacking.
 bool ReadPng(std::span<const std::byte> file, const PictureHeader& header, std::span<Pixel> pixels) {
     png_image picture{};
     picture.version = PNG_IMAGE_VERSION;
@@ -81,7 +82,8 @@ bool ReadPicture(std::span<const std::byte> file, const PictureHeader& header, s
     return SDL_BlitSurface(loaded.get(), nullptr, picture.get(), nullptr) == 0;
 }
 
-// Memory that is about to be written comes in large pieces: each is waited for, and a small one takes nearly as long.
+// Asks for this memory in large pages, because all of it is about to be written. The system provides each page on first
+// use, and a small one takes nearly as long as a large one.
 void ExpectAll(std::span<const Pixel> pixels) {
     const auto bytes = std::as_bytes(pixels);
     const std::size_t beforeIt = reinterpret_cast<std::uintptr_t>(bytes.data()) % 4096;
@@ -89,7 +91,7 @@ void ExpectAll(std::span<const Pixel> pixels) {
         ::madvise(const_cast<std::byte*>(bytes.data()) - beforeIt, beforeIt + bytes.size(), MADV_HUGEPAGE);
 }
 
-// To give back much memory takes a while, too.
+// Frees memory on another thread, because that takes a while if there is much of it.
 void GiveBack(auto memory) {
     Get<Loop>().InBackground(
         [memory = std::make_shared<decltype(memory)>(std::move(memory))]() mutable { memory.reset(); });
@@ -102,11 +104,11 @@ Pixel ToPixel(Color color) { return {ToByte(color.r), ToByte(color.g), ToByte(co
 struct Texture::PackedFile {
     const File read;
     std::mutex mutex;
-    // As a whole, and as large as it is likely to be shown.
+    // The whole picture, and a copy at the size in which it will probably be shown.
     std::shared_ptr<const Texture> content;
     std::shared_ptr<Texture> draft;
     bool isWanted = false;
-    // Shown while another thread unpacks the content again.
+    // A small version that is shown while another thread unpacks the content again.
     std::atomic<std::shared_ptr<const Texture>> sketch;
 
     void KeepSketch(const Texture& of, int width, int height) {
@@ -135,7 +137,7 @@ void Texture::Resize(int width, int height, Pixel fill) {
     _width = std::max(0, width);
     _height = std::max(0, height);
     _packed.reset();
-    // Gives the old memory back, which assign would keep.
+    // Don't use assign, which would keep the old memory.
     const std::size_t count = static_cast<std::size_t>(_width) * static_cast<std::size_t>(_height);
     _pixels = fill == Pixel{} ? decltype(_pixels)(count) : decltype(_pixels)(count, fill);
     ExpectAll(_pixels);
@@ -220,7 +222,7 @@ std::shared_ptr<Texture> Texture::TakePrepared(int width, int height) const {
     if (!_packed) return nullptr;
     const std::unique_lock lock(_packed->mutex, std::try_to_lock);
     if (!lock) return nullptr;
-    // Another thread may still draw from it.
+    // Take the draft only if no other thread is drawing from it.
     const auto& draft = _packed->draft;
     const bool isFree = draft.use_count() == 1 && draft->Width() == width && draft->Height() == height;
     return isFree ? std::exchange(_packed->draft, nullptr) : nullptr;
@@ -240,7 +242,7 @@ void Texture::DrawPart(const Area& part, Texture& to) const {
     DrawScaled(*Content(), part, to);
 }
 
-// False when it has to be unpacked as a whole.
+// Draws the file at the size of `to`, without unpacking it as a whole. False if that isn't possible.
 bool Texture::DrawFile(Texture& to) const {
     const std::string file = _packed->read();
     PngLines lines(std::as_bytes(std::span(file)));
@@ -252,7 +254,7 @@ bool Texture::DrawFile(Texture& to) const {
 
 std::shared_ptr<const Texture> Texture::ContentAtHand() const {
     if (!_packed) return shared_from_this();
-    // Another thread may be unpacking it.
+    // Don't wait: another thread may be unpacking the picture.
     const std::unique_lock lock(_packed->mutex, std::try_to_lock);
     if (!lock || (!_packed->content && !_packed->draft)) return _packed->sketch;
     _packed->isWanted = true;
@@ -337,7 +339,7 @@ const std::shared_ptr<const Texture>& Sprite::Texture() const {
 
 Sprite::Piece Sprite::PieceFor(float pixels) const {
     if (!_shape) return _texture ? Get<PicturePages>().Cut(_texture, Rect(), pixels) : Piece{};
-    // In steps, so that a growing picture is not drawn anew in every frame.
+    // Round the density, so that a growing picture isn't drawn again in every frame.
     const auto step = static_cast<std::uint64_t>(std::clamp(std::lround(pixels * 32), 1l, 1024l));
     const float density = _shape->DensityFor(static_cast<float>(step) / 32);
     const auto* const place = Get<PicturePages>().FindOrNote({_shape->Id(), step}, [shape = _shape, density] {

@@ -26,7 +26,7 @@ Pixel ToPixel(Color color);
 
 namespace detail {
 
-// Memory that is clear without being touched, so that the system need not provide it yet.
+// An allocator of zeroed memory. It doesn't touch the memory, so that the system has to supply only what is used.
 template <class T>
 struct ClearMemory {
     using value_type = T;
@@ -48,66 +48,68 @@ class Texture final : public Asset, public std::enable_shared_from_this<Texture>
 public:
     Texture() = default;
     Texture(int width, int height, Pixel fill = {});
-    // A page for many pictures. Only what was written of it is ever shown, and costs memory.
+    // Makes a page for many pictures. Only what is written on it takes up memory.
     static std::shared_ptr<Texture> MakePage(int size);
-    // One white pixel.
+    // A texture with one white pixel.
     static const std::shared_ptr<const Texture>& White();
 
     int Width() const { return _width; }
     int Height() const { return _height; }
     Vector2 Size() const { return {static_cast<float>(_width), static_cast<float>(_height)}; }
 
-    // Takes the picture and its size from a file's bytes (PNG, JPEG or WebP, up to 4,096 pixels wide and high). False
-    // leaves it as it is.
+    // Reads a picture from the bytes of a file: PNG, JPEG or WebP, up to 4,096 pixels wide and high. If this fails, the
+    // texture stays as it is.
     bool Decode(std::span<const std::byte> file);
-    // Takes only the size now, and reads the file again when somebody asks for pixels.
+    // Reads only the size from the file. When the pixels are needed, `again` is called to read the file once more.
     using File = std::function<std::string()>;
     bool DecodeWhenSeen(std::span<const std::byte> file, File again);
-    // What such a file holds, for as long as somebody wants it; any other texture is its own content. Any thread may
-    // ask.
+    // Returns the unpacked picture if this texture was read with DecodeWhenSeen, otherwise the texture itself. The
+    // picture stays in memory while it is in use. May be called from any thread.
     std::shared_ptr<const Texture> Content() const;
-    // Does not wait: where it has to be unpacked first, a smaller copy, or nothing if it never was.
+    // Returns the unpacked picture without waiting. If the file has to be unpacked first, returns a smaller copy, or
+    // null if there is none.
     std::shared_ptr<const Texture> ContentAtHand() const;
-    // Has it at hand before it is seen, as large as a screen of this size is likely to show it. Any thread may ask.
+    // Unpacks the picture before it is seen, at the size in which a screen of this size will probably show it. May be
+    // called from any thread.
     void Prepare(Vector2 screen) const;
-    // What waits there in just this size, for whoever keeps it from now on.
+    // Hands over the prepared picture if it has exactly this size. Otherwise returns null.
     std::shared_ptr<Texture> TakePrepared(int width, int height) const;
     void Rest() const override;
     std::vector<std::byte> EncodePng() const;
 
-    // Row by row from the top.
+    // The pixels, row by row from the top.
     std::span<const Pixel> Pixels() const {
         Unpack();
         return _pixels;
     }
-    // For writing. Everybody who shows it sees the change in the next frame.
+    // Returns the pixels for writing. Changes are visible in the next frame.
     std::span<Pixel> Write() { return Write(0, 0, _width, _height); }
-    // The same, when only this part will change; from the upper left corner.
+    // Returns the pixels for writing, if only this part will change. The part is measured from the upper left corner.
     std::span<Pixel> Write(int x, int y, int width, int height);
     void Resize(int width, int height, Pixel fill = {});
-    // Draws the whole picture anew at another size.
+    // Scales the whole picture to another size.
     void Scale(int width, int height);
 
-    // Gives its memory back at once, whoever still holds it. Draws nothing from then on.
+    // Frees the memory immediately, even if the texture is in use. It then draws nothing.
     void Unload() { Resize(0, 0); }
 
-    // No two different pictures ever have the same.
+    // Changes whenever the texture is written. Two different pictures never have the same version.
     std::uint64_t Version() const { return _version; }
     struct Area {
         int x = 0, y = 0, width = 0, height = 0;
-        // Grows until it holds the other one too.
+        // Makes the area large enough to contain another one too.
         void Add(const Area& other);
     };
-    // What was written since the window last asked.
+    // The area that was written since the last call.
     Area TakeChanges() const { return std::exchange(_changed, {}); }
-    // All that may be shown.
+    // The area that may be shown, because it has been written.
     Area Filled() const { return _filled; }
-    // As large as `to`. Of a file no more is unpacked than this needs. Any thread may ask.
+    // Draws a part at the size of `to`. Unpacks no more of a file than necessary. May be called from any thread.
     void DrawPart(const Area& part, Texture& to) const;
 
-    // Nobody will write to it any more, and nobody needs its pixels but a graphics card.
+    // Call this when nothing will be written any more, and only the graphics card needs the pixels.
     void Finish() { _isFinished = true; }
-    // The card has them all, and they need not be here as well.
+    // Frees the pixels of a finished texture. Called when the graphics card has a copy.
     void LeaveToCard() const;
     bool IsLeftToCard() const { return _isFinished && _pixels.empty(); }
 
@@ -125,7 +127,7 @@ private:
     bool _isFinished = false;
 };
 
-// Space kept free at each side: the frame of a nine-slice.
+// The width of a frame on each side. When a sliced picture is stretched, its frame keeps this width.
 struct Border {
     float left = 0, right = 0, top = 0, bottom = 0;
     bool IsEmpty() const { return left == 0 && right == 0 && top == 0 && bottom == 0; }
@@ -135,38 +137,38 @@ struct Border {
 
 class VectorPicture;
 
-// A piece of a texture, or a shape that is drawn as large as it is shown.
+// A part of a texture, or a shape that is drawn at the size in which it is shown.
 class Sprite final : public Asset {
 public:
-    // The whole texture, or a rectangle of its pixels, measured from the lower left corner.
+    // These show the whole texture, or a rectangle of its pixels that is measured from the lower left corner.
     explicit Sprite(std::shared_ptr<const stage::Texture> texture);
     Sprite(std::string name, std::shared_ptr<const stage::Texture> texture, stage::Rect pixels,
         Vector2 pivot = {0.5f, 0.5f}, float pixelsPerUnit = 100, stage::Border border = {});
     Sprite(std::string name, std::shared_ptr<const VectorPicture> shape);
 
-    // Of a shape: drawn at its own size.
+    // The texture that contains the sprite. For a shape, a texture of the shape at its own size.
     const std::shared_ptr<const stage::Texture>& Texture() const;
-    // A whole texture's sprite grows and shrinks with it.
+    // The rectangle of the sprite in its texture. The sprite of a whole texture always covers all of it.
     stage::Rect Rect() const { return _isWhole && _texture ? stage::Rect::FromCorners({}, _texture->Size()) : _rect; }
     Vector2 Size() const { return Rect().Size(); }
-    // Changes with the texture's content.
+    // Changes when the content of the texture changes.
     std::uint64_t Version() const { return _texture ? _texture->Version() : 0; }
     Vector2 Pivot() const { return _pivot; }
     float PixelsPerUnit() const { return _pixelsPerUnit; }
-    // How large one of its pixels is on a canvas.
+    // The size of one of the sprite's pixels, in canvas units.
     float UnitsPerPixel() const { return 100 / _pixelsPerUnit; }
     const stage::Border& Border() const { return _border; }
-    // How far it reaches beyond the rectangle it fills.
+    // How far the picture reaches beyond the rectangle that it fills.
     float Bleed() const { return _bleed; }
 
     struct Piece {
         std::shared_ptr<const stage::Texture> texture;
-        // In pixels of the texture, bleed included.
+        // The part to draw, in pixels of the texture. It includes the bleed.
         stage::Rect part;
-        // Its pixels for one of the sprite's.
+        // The number of the texture's pixels per pixel of the sprite.
         float density = 1;
     };
-    // For drawing it with this many pixels of the screen to one of its own.
+    // Returns what to draw if a pixel of the sprite covers this many pixels of the screen.
     Piece PieceFor(float pixels) const;
 
     void Rest() const override;
@@ -191,7 +193,7 @@ class Atlas final : public Asset {
 public:
     void Add(std::shared_ptr<const Sprite> sprite);
     const std::vector<std::shared_ptr<const Sprite>>& Sprites() const { return _sprites; }
-    // Nothing when there is none of this name.
+    // Finds a sprite by its name. Null if there is none.
     std::shared_ptr<const Sprite> Find(std::string_view name) const;
 
     std::vector<std::shared_ptr<const Asset>> SubAssets() const override;

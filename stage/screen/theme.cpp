@@ -12,7 +12,7 @@ STAGE_REGISTER(Theme);
 
 namespace {
 
-// Where distributions keep them.
+// Linux distributions keep fonts here.
 const std::string FontFolder = "/usr/share/fonts/truetype/";
 
 const Theme* beingMade = nullptr;
@@ -72,7 +72,7 @@ void Theme::OnAfterDeserialize() {
         else LogError("[Stage][Theme] the colour " + name + " is no \"#RRGGBB\"");
     }
     MakeFonts();
-    // Its own shapes use its colours before anybody else can.
+    // The theme's own shapes use its colours before it is the current theme.
     beingMade = this;
     MakeShapes();
     beingMade = nullptr;

@@ -1,5 +1,5 @@
-// How this game looks: colours, fonts and shapes, all in assets/theme.json. Templates use its colours by name
-// ("gold"), its shapes and fonts as assets ("theme:panel", "theme:heading").
+// The look of the game: colours, fonts and shapes, all in assets/theme.json. Templates use its colours by name
+// ("gold"), and its shapes and fonts as assets ("theme:panel", "theme:heading").
 #pragma once
 
 #include <map>
@@ -19,11 +19,11 @@ public:
     static const Theme& Current();
 
     std::optional<Color> FindColor(std::string_view name) const;
-    // Magenta, and a line in the log, when there is none of this name.
+    // Returns a colour by its name. If there is none, logs an error and returns magenta.
     Color ColorOf(std::string_view name) const;
     std::shared_ptr<const Sprite> Shape(std::string_view name) const;
-    // The same shape while it is "hovered", "pressed" or "disabled", in its own colours. Nothing when it has no such
-    // look, or is no shape of the theme.
+    // Returns the look of a shape while it is "hovered", "pressed" or "disabled". Null if there is no such look, or if
+    // the shape doesn't belong to the theme.
     std::shared_ptr<const Sprite> ShapeIn(std::string_view state, const Sprite& shape) const;
     const std::shared_ptr<const Font>& DefaultFont() const { return _defaultFont; }
 
@@ -38,7 +38,7 @@ private:
 
     Json _colors = Json::object();
     Json _fonts = Json::object();
-    // For letters that a font lacks, in this order.
+    // Fonts for letters that another font doesn't have. They are tried in this order.
     Json _fallbackFonts = Json::array();
     Json _shapes = Json::object();
 

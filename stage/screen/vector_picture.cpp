@@ -14,7 +14,7 @@ namespace {
 
 constexpr float LongestSide = 2048;
 
-// What stands in quotes after `name=` in the first tag.
+// Returns the value of an attribute in the <svg> tag, or an empty string.
 std::string Attribute(const std::string& svg, const std::string& name) {
     const std::size_t end = svg.find('>', svg.find("<svg"));
     const std::size_t at = svg.find(" " + name + "=\"");
@@ -49,7 +49,7 @@ std::string WithColors(const std::string& svg, const VectorPicture::Colors& colo
     return result;
 }
 
-// Three passes of a running average are as good as a real blur.
+// Three passes of a moving average look like a real blur.
 void Blur(std::vector<float>& values, int width, int height, float radius) {
     const int reach = static_cast<int>(std::lround(radius / 2));
     if (reach < 1) return;
@@ -141,7 +141,8 @@ Texture VectorPicture::Draw(float wished) const {
             return static_cast<std::uint8_t>(
                 (static_cast<float>(top) * above + static_cast<float>(bottom) * below) / alpha + 0.5f);
         };
-        // What is transparent takes the colour beside it, so that no edge shows when it is drawn between pixels.
+        // Give transparent pixels the colour of the shadow, so that no edge is visible when the picture is drawn
+        // between whole pixels.
         pixel = alpha <= 0 ? shade
                            : Pixel{mix(pixel.r, shade.r), mix(pixel.g, shade.g), mix(pixel.b, shade.b),
                                  static_cast<std::uint8_t>(alpha * 255 + 0.5f)};

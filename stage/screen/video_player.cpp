@@ -12,12 +12,12 @@ STAGE_REGISTER(VideoPlayer);
 
 namespace {
 
-// Read ahead, so that one that takes longer holds nobody up.
+// How many pictures are read in advance, so that one that takes longer doesn't hold up the film.
 constexpr std::size_t PicturesAhead = 4;
 
 }  // namespace
 
-// What another thread does for the player.
+// The work that another thread does for the player.
 struct VideoPlayer::Reading {
     std::shared_ptr<Film> film;
     int width = 0, height = 0;
@@ -99,7 +99,7 @@ void VideoPlayer::ReadOn() {
 
 void VideoPlayer::Take(Reading& reading) {
     _isReading = false;
-    // Somebody has gone elsewhere in the meantime.
+    // Seek has been called in the meantime.
     if (_mustSeek) return ReadOn();
     _isAtEnd = reading.isAtEnd;
     for (Picture& picture : reading.pictures) _pictures.push_back(std::move(picture));
@@ -111,7 +111,7 @@ void VideoPlayer::Take(Reading& reading) {
 }
 
 void VideoPlayer::ShowPicture() {
-    // Of several that are due, only the last one can be seen.
+    // If several pictures are due, show only the last one.
     while (_pictures.size() > 1 && _pictures[1].time <= _position) _pictures.pop_front();
     if (_pictures.empty() || _pictures.front().time > _position + FrameTolerance) return;
     std::vector<Pixel>& pixels = _pictures.front().pixels;

@@ -1,5 +1,5 @@
-// Plays a film into a texture. Pictures follow the game's clock, so that it ends on time with and without a window, a
-// sound device or a fast machine.
+// Plays a film into a texture. The pictures follow game time, so that the film ends on time even without a window or a
+// sound device, and on a slow machine.
 #pragma once
 
 #include <deque>
@@ -20,7 +20,7 @@ class WebRequest;
 class VideoPlayer final : public Component {
 public:
     Event<> OnSeekCompleted;
-    // There is nothing to play.
+    // Raised if there is nothing to play, with the reason.
     Event<const std::string&> OnError;
     Event<> OnEndReached;
 
@@ -29,13 +29,13 @@ public:
 
     void SetUrl(std::string url) { _url = std::move(url); }
     const std::string& Url() const { return _url; }
-    // Where the film appears, as large as the texture is.
+    // Sets the texture in which the film appears. The film is scaled to its size.
     void SetTarget(std::shared_ptr<Texture> target) { _target = std::move(target); }
     void SetAspectRatio(VideoAspectRatio ratio) { _ratio = ratio; }
-    // What plays its sound.
+    // Sets the source that plays the film's sound.
     void SetAudio(Ref<AudioSource> audio) { _audio = audio; }
 
-    // Fetches the film. Play does so too, and begins as soon as it can.
+    // Downloads the film. Play does this too, and starts as soon as possible.
     void Prepare();
     void Play();
     void Pause();
@@ -59,7 +59,7 @@ private:
 
     void OnFetched();
     void Fail(const std::string& error);
-    // Another thread reads the pictures that come next.
+    // Reads the next pictures on another thread.
     void ReadOn();
     void Take(Reading& reading);
     void ShowPicture();
@@ -81,7 +81,8 @@ private:
     bool _isReading = false;
     bool _isAtEnd = false;
     bool _mustSeek = false;
-    // What the next picture completes. Until then time stands still.
+    // What is complete when the next picture has arrived: the beginning of the film, or a seek. Until then, the film
+    // stands still.
     enum class Awaited { Nothing, Beginning, Seek };
     Awaited _awaited = Awaited::Beginning;
 

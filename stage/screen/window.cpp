@@ -30,16 +30,16 @@ namespace {
 constexpr char Title[] = "Pellavo";
 constexpr const char* FullScreenKey = "full_screen";
 constexpr int SmallestWidth = 360, SmallestHeight = 320;
-// For the title above it.
+// Room for the title bar above the window.
 constexpr int TitleHeight = 40;
-// In pixels, as desks show it at most.
+// In pixels. Desktops don't show larger icons.
 constexpr float IconSize = 128;
-// A hurried loop has more frames than anybody can see. Without a graphics card each takes long, and the next one waits
-// so many times as long: what the player waits for goes first.
+// The pauses between drawn frames while the loop is hurried: it then has more frames than anybody can see. Without a
+// graphics card, drawing takes long. Pause for PauseForPicture times as long, so that loading comes first.
 constexpr std::chrono::nanoseconds ShortestPause = std::chrono::milliseconds(16);
 constexpr std::chrono::nanoseconds LongestPause = std::chrono::milliseconds(50);
 constexpr int PauseForPicture = 4;
-// Of the screen. What changes more is drawn anew with all the rest.
+// A fraction of the screen. If more than this changes, the whole screen is drawn again.
 constexpr float LargestChange = 0.25f;
 constexpr SDL_Keycode LastLatinLetter = 0x24F;
 
@@ -70,13 +70,14 @@ const std::unordered_map<SDL_Keycode, Key> Keys{
     {SDLK_x, Key::X},
 };
 
-// Of a keyboard that writes another script: the letter that others have there, so that Ctrl+C still copies.
+// Returns the key code. If the keyboard writes another script, this is the Latin letter that other keyboards have
+// there, so that Ctrl+C still copies.
 SDL_Keycode CodeOf(const SDL_Keysym& key) {
     const bool isLetter = key.scancode >= SDL_SCANCODE_A && key.scancode <= SDL_SCANCODE_Z;
     return isLetter && key.sym > LastLatinLetter ? SDLK_a + (key.scancode - SDL_SCANCODE_A) : key.sym;
 }
 
-// Some desks tell AltGr, which writes, as Ctrl and Alt.
+// Ctrl and Alt together aren't a shortcut: some desktops report AltGr like this, and it writes letters.
 bool IsShortcut(const SDL_Keysym& key) { return (key.mod & KMOD_CTRL) != 0 && (key.mod & KMOD_ALT) == 0; }
 
 std::optional<MouseButton> ButtonOf(std::uint8_t button) {
@@ -97,22 +98,23 @@ void ReadFinger(const SDL_TouchFingerEvent& finger, Stage& stage) {
         static_cast<int>(finger.fingerId), phase, {finger.x * size.x, (1 - finger.y) * size.y});
 }
 
-// Of a new window: all of it can be seen, beside the desk's own bars.
+// Chooses the place of a new window, so that all of it is visible beside the desktop's own bars.
 SDL_Rect PlaceOnDesk(int width, int height) {
     SDL_Rect desk{};
     SDL_GetDisplayUsableBounds(0, &desk);
     desk.h -= TitleHeight;
-    // Some desks don't say how much room they have.
+    // Some desktops don't say how much room they have.
     if (desk.w < SmallestWidth || desk.h < SmallestHeight)
         return {SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height};
-    // Many pixels are small ones: there it fills two thirds of the desk, as on one of 1920 x 1080.
+    // On a display with many small pixels, the window grows to two thirds of the desktop, as on one of 1920 x 1080.
     const int wider = std::max(width, std::min(desk.w, desk.h * width / height) * 2 / 3);
     height = std::min(height * wider / width, desk.h);
     width = std::min(wider, desk.w);
     return {desk.x + (desk.w - width) / 2, desk.y + (desk.h - height) / 2, width, height};
 }
 
-// Where there is none, SDL draws for nobody and says nothing. Who has named that driver wants it.
+// Whether there is a display. Without one, SDL silently draws offscreen, which is fine only if SDL_VIDEODRIVER asks for
+// that.
 bool FindDisplay() {
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
     const bool isSeen = SDL_GetCurrentVideoDriver() != std::string_view("offscreen") || SDL_getenv("SDL_VIDEODRIVER");
@@ -136,20 +138,20 @@ void ShowIcon(SDL_Window* window, const Sprite& icon) {
 struct Window::Handles {
     SDL_Window* window = nullptr;
     SDL_Renderer* renderer = nullptr;
-    // None without a graphics card.
+    // Null without a graphics card.
     std::unique_ptr<CardCopies> copies;
-    // Does not wait for the display.
+    // Whether drawing doesn't wait for the display.
     bool isHurried = false;
     std::chrono::steady_clock::time_point lastShown;
     std::chrono::nanoseconds hurriedPause = ShortestPause;
 
-    // In a texture, of the batch that is drawn.
+    // The texture coordinates of the batch that is being drawn.
     std::vector<Vector2> places;
     ScreenChanges changes;
-    // The last frame, while only little of it changes. Each frame of the window itself begins empty.
+    // The last frame, kept while only small parts change. The window itself starts each frame empty.
     SDL_Texture* still = nullptr;
     enum class Still { None, Wanted, Current } stillIs = Still::None;
-    // The last frame, where there is no graphics card.
+    // The last frame, if there is no graphics card.
     Texture ownPicture;
     InputMethod inputMethod;
     SDL_Rect writingPlace{};
@@ -160,13 +162,14 @@ struct Window::Handles {
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
     }
 
-    // `areas` are those that differ from the last frame.
+    // Shows a frame. `areas` are the parts that differ from the last one.
     void Show(std::span<const Painter::Batch> batches, std::span<const Rect> areas) {
         const Vector2 screen = Get<Surface>().Size();
         float changed = 0;
         for (const Rect& area : areas) changed += area.width * area.height;
         const bool isLarge = changed > screen.x * screen.y * LargestChange;
-        // A single small change is not worth a copy.
+        // Draw everything if much has changed, and at the first small change: a copy is worth it only if more small
+        // changes follow.
         if (isLarge || stillIs == Still::None || !DrawIntoStill(screen)) {
             stillIs = isLarge ? Still::None : Still::Wanted;
             return DrawAll(batches, screen);
@@ -175,12 +178,13 @@ struct Window::Handles {
         else
             for (const Rect& area : areas) DrawArea(batches, area);
         SDL_SetRenderTarget(renderer, nullptr);
-        // The window keeps the last clip that was set for it, such as that of a text field.
+        // Remove the clip: the window keeps the last one that was set for it, such as that of a text field.
         SDL_RenderSetClipRect(renderer, nullptr);
         SDL_RenderCopy(renderer, still, nullptr, nullptr);
     }
 
-    // Without a graphics card. SDL's own drawing reads beyond large pictures there, and crashes.
+    // Shows a frame without a graphics card. Don't let SDL draw it: its own renderer reads beyond large pictures, and
+    // crashes.
     void ShowOwnPicture(std::span<const Painter::Batch> batches, std::span<const Rect> areas) {
         const Vector2 screen = Get<Surface>().Size();
         if (ownPicture.Size() != screen) ownPicture.Resize(static_cast<int>(screen.x), static_cast<int>(screen.y));
@@ -213,7 +217,7 @@ struct Window::Handles {
         SDL_RenderFillRect(renderer, nullptr);
         DrawBatches(batches, area);
     }
-    // Where clocks are driven, SDL's own drawing stands in for one.
+    // Whether there is a graphics card. With driven clocks, SDL's software renderer counts as one.
     bool HasCard() const {
         SDL_RendererInfo info{};
         SDL_GetRendererInfo(renderer, &info);
@@ -242,7 +246,7 @@ struct Window::Handles {
     void DrawBatches(std::span<const Painter::Batch> batches, const Rect& area) {
         for (const Painter::Batch& batch : batches) {
             if (batch.texture->Width() == 0) continue;
-            // Also of one that lies elsewhere: it is still on the screen.
+            // Update the copy even if the batch is outside the area: it is still on the screen.
             const CardCopies::Copy& copy = copies->Update(batch.texture);
             if (copy.IsWhole() && copy.version == batch.texture->Version()) batch.texture->LeaveToCard();
             if (!copy.Shown() || !Touches(batch.bounds, area)) continue;
@@ -256,7 +260,8 @@ struct Window::Handles {
     void DrawBatch(const Painter::Batch& batch, const CardCopies::Copy& copy) {
         const float stretch = static_cast<float>(batch.texture->Height()) / static_cast<float>(copy.height);
         places.clear();
-        // Reckoned with fractions, an edge may lie a hair outside, and then nothing of the whole batch would be drawn.
+        // Because of rounding errors, a coordinate may be just outside the texture. SDL would then draw nothing of the
+        // whole batch.
         for (const auto [x, y] : batch.vertices | std::views::transform(&Vertex::texture))
             places.push_back({std::clamp(x, 0.0f, 1.0f), std::clamp(y * stretch, 0.0f, 1.0f)});
         const Vertex* first = batch.vertices.data();
@@ -271,7 +276,7 @@ struct Window::Handles {
         stillIs = Still::None;
         changes.Forget();
     }
-    // The card has lost all that it had.
+    // Called when the graphics card has lost its textures.
     void StartOver() {
         if (copies) copies->StartOver();
         if (still) SDL_DestroyTexture(std::exchange(still, nullptr));
@@ -279,7 +284,8 @@ struct Window::Handles {
         ForgetStill();
     }
 
-    // Events tell places in the window's own units, which are not pixels on every desk.
+    // Converts the position of an event to pixels. Events use the window's own units, which aren't pixels on every
+    // desktop.
     Vector2 ToPixels(float x, float y) const {
         int width = 1, height = 1;
         SDL_GetWindowSize(window, &width, &height);
@@ -312,7 +318,7 @@ struct Window::Handles {
             case SDL_WINDOWEVENT_RESTORED:
             case SDL_WINDOWEVENT_SHOWN:
             case SDL_WINDOWEVENT_EXPOSED: return stage.Get<Loop>().SetHidden(false);
-            // The game goes on in view, so nobody hears of it: time away from it would count twice.
+            // Don't report a pause: the game is still visible and goes on, so the time away would count twice.
             case SDL_WINDOWEVENT_FOCUS_LOST:
                 inputMethod.Leave(stage.Get<Input>());
                 stage.Get<Rest>().Begin();
@@ -321,7 +327,7 @@ struct Window::Handles {
         }
     }
 
-    // Fingers, which pass for a mouse as well, report themselves.
+    // Ignore the mouse events that SDL makes of touches: these are read as touches.
     void Read(const SDL_MouseMotionEvent& event, Input& input) const {
         if (event.which == SDL_TOUCH_MOUSEID) return;
         input.FeedMouseMove(ToPixels(static_cast<float>(event.x), static_cast<float>(event.y)));
@@ -336,22 +342,23 @@ struct Window::Handles {
 
 Window::Window(Stage& stage) : _stage(stage), _isFullScreen(stage.Get<Preferences>().GetInt(FullScreenKey) == 1) {
     if (stage.Options().headless) return;
-    // For desks that tell who keeps their screen awake.
+    // Give the name of the game, because some desktops show which program keeps the screen awake.
     SDL_SetHint(SDL_HINT_APP_NAME, Title);
     if (!FindDisplay()) {
         LogWarning("[Stage][Window] no display, the game goes on without a window");
         return;
     }
-    // Nothing can be dropped into the game, and the name of each file would have to be freed.
+    // Disable dropped files: the game doesn't use them, and would have to free the name of each.
     SDL_EventState(SDL_DROPFILE, SDL_DISABLE);
     SDL_EventState(SDL_DROPTEXT, SDL_DISABLE);
-    // Whole sentences are composed before they are written.
+    // Lets input methods compose whole sentences before they write them.
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
-    // A click into a window behind others is one like any other: a called number doesn't wait.
+    // Let a click into a window in the background count like any other: a called number doesn't wait.
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
-    // Otherwise some desks drop the shadows and previews of all windows for as long as the game runs.
+    // Leave the desktop's effects on. Otherwise some desktops drop the shadows and previews of all windows while the
+    // game runs.
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
-    // All is flat. Depths would take as much memory as the picture in the window.
+    // The game needs no depth buffer, which would take as much memory as the window's picture.
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
     auto handles = std::make_unique<Handles>();
     const std::uint32_t fill = _isFullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0;
@@ -363,7 +370,8 @@ Window::Window(Stage& stage) : _stage(stage), _isFullScreen(stage.Get<Preference
         LogError(std::string("[Stage][Window] cannot be opened, the game goes on without it: ") + SDL_GetError());
         return;
     }
-    // A renderer may hide the window for a moment to make it anew. Nobody has left the game by that.
+    // Ignore these events: the renderer may hide the window for a moment while it is created, but the player hasn't
+    // left the game.
     SDL_FlushEvent(SDL_WINDOWEVENT);
     SDL_SetWindowMinimumSize(handles->window, SmallestWidth, SmallestHeight);
     _handles = std::move(handles);
@@ -379,7 +387,7 @@ Window::Window(Stage& stage) : _stage(stage), _isFullScreen(stage.Get<Preference
         stage.Get<PicturePages>().BringOntoCard = [&copies](const auto& picture) { return copies.Bring(picture); };
         stage.Get<PicturePages>().IsOnCard = [&copies](const Texture& picture) { return copies.Has(picture); };
     }
-    // Without it, nobody would hear a press.
+    // Create Pointers, which handle presses.
     stage.Get<Pointers>();
     if (const auto icon = Theme::Current().Shape("ball-i")) ShowIcon(_handles->window, *icon);
 
@@ -388,11 +396,11 @@ Window::Window(Stage& stage) : _stage(stage), _isFullScreen(stage.Get<Preference
     _subscriptions += stage.Get<Input>().OnComposingEnded.Subscribe([this] { _handles->inputMethod.Finish(); });
     Loop& loop = stage.Get<Loop>();
     _subscriptions += loop.At(Phase::Arrivals).Subscribe([this] { ReadEvents(); });
-    // A hidden game has no other phase.
+    // While the game is hidden, no other phase runs.
     _subscriptions += loop.At(Phase::Input).Subscribe([this, &loop] {
         if (loop.IsHidden()) ReadEvents();
     });
-    // Nobody looks at a hidden game: meanwhile, the desk may lock its screen.
+    // While the game is hidden, the desktop may lock the screen.
     _subscriptions += loop.OnPause.Subscribe([neverSleeps = false](bool isPaused) mutable {
         if (isPaused) {
             neverSleeps = !SDL_IsScreenSaverEnabled();
@@ -414,7 +422,7 @@ Window::~Window() {
     _stage.Get<PicturePages>().IsOnCard = nullptr;
 }
 
-// The desk can end it too, so the window itself is asked.
+// Ask the window itself, because the desktop can end full screen too.
 bool Window::IsFullScreen() const {
     if (!IsOpen()) return _isFullScreen;
     return (SDL_GetWindowFlags(_handles->window) & SDL_WINDOW_FULLSCREEN) != 0;
@@ -431,7 +439,7 @@ void Window::SetFullScreen(bool isFull) {
 
 void Window::ReadEvents() {
     Input& input = _stage.Get<Input>();
-    // Keyboards may tell what its key writes as well, such as those of other scripts.
+    // Some keyboards also report the text of a shortcut's key, such as those for other scripts. Ignore that text.
     bool isShortcut = false;
     std::vector<SDL_Event> events;
     for (SDL_Event event; SDL_PollEvent(&event);) events.push_back(event);
@@ -486,7 +494,7 @@ void Window::Draw() {
     _handles->hurriedPause =
         std::clamp((std::chrono::steady_clock::now() - now) * PauseForPicture, ShortestPause, LongestPause);
     if (!_handles->copies) return;
-    // The next frame shows more of what is still on its way.
+    // Draw everything again in the next frame, because some pictures aren't complete yet.
     if (_handles->copies->TakeUnfinished()) _handles->changes.Forget();
     _handles->copies->DropUnused();
 }

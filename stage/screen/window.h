@@ -1,4 +1,4 @@
-// The window on the player's desk: shows what the painter gathered, and passes on what keys, mouse and fingers do.
+// The window. Shows what the painter has gathered, and passes on input from keyboard, mouse and fingers.
 #pragma once
 
 #include <memory>
@@ -11,13 +11,13 @@ class Stage;
 
 class Window {
 public:
-    // A headless run has none. Neither has a machine without a display: the game then goes on unseen.
+    // Opens the window. In a headless run, or without a display, there is none, and the game goes on without it.
     explicit Window(Stage& stage);
     ~Window();
 
     bool IsOpen() const { return _handles != nullptr; }
 
-    // The next run begins in the same way.
+    // Whether the window fills the screen. Remembered for the next start of the game.
     bool IsFullScreen() const;
     void SetFullScreen(bool isFull);
 

@@ -16,9 +16,9 @@ STAGE_REGISTER(AudioClip);
 
 namespace {
 
-// What one voice may play, the longest piece of music included.
+// The most that one voice may play. Enough for the longest piece of music.
 constexpr float MostSeconds = 1800;
-// Until the hall is quiet again after a sound.
+// How long the reverb lasts after a sound.
 constexpr float HallSeconds = 0.4f;
 
 float Beats(const std::vector<Note>& notes) {
@@ -27,7 +27,7 @@ float Beats(const std::vector<Note>& notes) {
     return beats;
 }
 
-// All its notes after each other, with their ends; infinite when some setting makes no sense.
+// The length of all notes, each with its release. Infinite if a setting makes no sense.
 float SecondsOfWork(const Voice& voice, float beat) {
     float seconds = 0;
     for (const Note& note : ReadNotes(voice._notes))

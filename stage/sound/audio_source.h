@@ -1,4 +1,4 @@
-// Plays clips. They end on time, whether anybody hears them or not.
+// Plays clips. They end on time, even if there is no sound device.
 #pragma once
 
 #include <memory>
@@ -13,18 +13,18 @@ namespace stage {
 class AudioSource final : public Component {
 public:
     const std::shared_ptr<const AudioClip>& Clip() const { return _clip; }
-    // Stops the one that plays.
+    // Sets the clip to play, and stops the one that is playing.
     void SetClip(std::shared_ptr<const AudioClip> clip);
 
     void Play();
     void Stop();
     bool IsPlaying() const { return _isPlaying; }
-    // Seconds into the clip.
+    // The place in the clip, in seconds.
     float Position() const { return _position; }
 
     float Volume() const { return _volume; }
     void SetVolume(float volume);
-    // Twice as fast and an octave higher at 2.
+    // The speed of the sound. At 2, a clip plays twice as fast and an octave higher.
     float Pitch() const { return _pitch; }
     void SetPitch(float pitch);
     int Priority() const { return _priority; }
@@ -52,7 +52,7 @@ private:
 
     bool _isPlaying = false;
     float _position = 0;
-    // Until there is one nobody needs the sound device, which takes a while to open.
+    // Null until a clip plays. Only then is the sound device needed, which takes a while to open.
     std::shared_ptr<Speaker::Sound> _sound;
 
     STAGE_DESCRIBE(AudioSource, (Component), Play, Stop, SetVolume, _clip, _volume, _pitch, _priority, _isMuted, _loops,

@@ -11,21 +11,21 @@ namespace stage {
 
 namespace {
 
-// One of the tones in a struck thing's sound: how many times higher than the note, how loud, and the seconds until
-// nothing is left of it, for a C5. Lower notes ring longer.
+// One of the tones that an instrument's sound consists of: how many times higher than the note it is, how loud, and how
+// many seconds it lasts for a C5. Lower notes ring for longer.
 struct Partial {
     float height, level, life;
 };
 
-// Two tones side by side make it shimmer.
+// Two tones of nearly the same pitch make the bell shimmer.
 constexpr Partial Bell[] = {{1, 0.62f, 2.6f}, {1.0025f, 0.3f, 2.2f}, {2.003f, 0.2f, 1.3f}, {3.01f, 0.26f, 0.8f},
     {4.17f, 0.12f, 0.4f}, {5.43f, 0.1f, 0.25f}, {8.1f, 0.05f, 0.1f}};
-// Plucked a fifth of the way along the string, which has no fifth overtone then.
+// A string that is plucked at a fifth of its length has no fifth overtone.
 constexpr Partial String[] = {{1, 0.5f, 1.5f}, {1.002f, 0.24f, 1.9f}, {2.001f, 0.36f, 1.1f}, {3.004f, 0.22f, 0.75f},
     {4.01f, 0.11f, 0.5f}, {6.03f, 0.08f, 0.3f}, {7.05f, 0.08f, 0.2f}, {8.08f, 0.05f, 0.15f}};
 constexpr Partial Bar[] = {{1, 0.85f, 0.55f}, {2.01f, 0.06f, 0.3f}, {3.93f, 0.3f, 0.2f}, {9.3f, 0.12f, 0.06f}};
 
-// The mallet, the finger and the box answer at the same height whatever the note: in hertz.
+// The mallet, the finger and the box have the same pitch for every note, so these are in hertz.
 constexpr Partial Mallet[] = {{1900, 0.05f, 0.03f}, {3100, 0.04f, 0.02f}};
 constexpr Partial Box[] = {{430, 0.1f, 0.12f}, {780, 0.07f, 0.08f}, {2300, 0.07f, 0.025f}};
 constexpr Partial Knock[] = {{620, 0.16f, 0.07f}, {1150, 0.14f, 0.04f}, {2700, 0.08f, 0.02f}};
@@ -47,7 +47,7 @@ void Ring(float pitch, float level, float life, const Strike& strike, std::size_
     if (pitch > 0.45f * Rate) return;
     const float end = strike.held + strike.release;
     const auto count = static_cast<std::size_t>(std::min(life, end) * Rate);
-    // A pointer that turns and shrinks: far quicker than a sine for each sample.
+    // Rotate and shrink a vector. That is much faster than a sine for each sample.
     const float shrinks = std::exp(-Silence / (life * Rate)), angle = 2 * std::numbers::pi_v<float> * pitch / Rate;
     const float along = shrinks * std::cos(angle), across = shrinks * std::sin(angle);
     float x = strike.volume * level, y = 0;
@@ -65,8 +65,7 @@ void Ring(float pitch, float level, float life, const Strike& strike, std::size_
 
 bool AddStruck(Waveform wave, const Strike& strike, std::size_t at, std::vector<float>& samples) {
     const Instrument instrument = Find(wave);
-    // Large things ring longer, and with more of their overtones: those are what a phone's loudspeaker has of a low
-    // note.
+    // Let low notes ring for longer, with louder overtones: a phone's loudspeaker plays nothing but these.
     const float size = std::pow(523 / strike.pitch, 0.6f);
     for (const Partial& ring : instrument.rings)
         Ring(ring.height * strike.pitch, ring.level * (ring.height < 1.5f ? 1 : size), ring.life * size, strike, at,

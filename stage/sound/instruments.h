@@ -1,4 +1,4 @@
-// What a bell, a string or a piece of wood sounds like when it is struck, and the room around it.
+// The sounds of bells, strings and wood, and the reverb of the room around them.
 #pragma once
 
 #include <array>
@@ -15,22 +15,22 @@ struct Strike {
     // Hertz.
     float pitch = 0;
     float volume = 1;
-    // Seconds until a hand damps it, and how long that takes.
+    // Seconds until the note is damped, and how long that takes.
     float held = 0, release = 0;
 };
 
-// False for what does not ring by itself, such as a sine. `at` tells where it begins in the samples, and all of it has
-// to fit in.
+// Adds a struck or plucked note to `samples`, beginning at `at`. There must be room for the whole note. Returns false
+// for other waveforms, such as a sine.
 bool AddStruck(Waveform wave, const Strike& strike, std::size_t at, std::vector<float>& samples);
 
-// The room around them, which answers for about half a second.
+// The reverb of a room. It lasts for about half a second.
 class Hall {
 public:
-    // What comes back from its walls while this sounds.
+    // Returns what the walls send back after this sample.
     float Answer(float sound);
 
 private:
-    // A way that sound takes between the walls. Each time it comes back duller and quieter.
+    // One of the ways that sound takes between the walls. Each time, it returns duller and quieter.
     struct Way {
         explicit Way(std::size_t length) : air(length) {}
         std::vector<float> air;
@@ -40,7 +40,8 @@ private:
     std::array<Way, 4> _ways{Way(743), Way(953), Way(1151), Way(1399)};
 };
 
-// As it is up to 0.6, and ever closer to 0.98 above: a loudspeaker breaks at 1.
+// Keeps samples up to 0.6 as they are, and makes louder ones quieter, so that none exceeds 0.98. Above 1, the sound
+// would be distorted.
 float SoftLimit(float sample);
 
 }  // namespace stage

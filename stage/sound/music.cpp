@@ -8,7 +8,7 @@ namespace stage {
 
 namespace {
 
-// So long may all other work keep the next ones waiting.
+// Seconds of samples that are made in advance. Other work may delay the next ones for as long.
 constexpr float SecondsAhead = 3;
 
 }  // namespace

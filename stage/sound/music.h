@@ -1,4 +1,4 @@
-// A long piece, made while it plays: what follows is ready when it is needed, though the game may be busy.
+// A long piece of music. Its samples are made while it plays, a few seconds in advance, because the game may be busy.
 #pragma once
 
 #include <memory>
@@ -16,11 +16,11 @@ public:
     explicit Music(std::shared_ptr<const AudioClip> clip);
     ~Music();
 
-    // Another thread begins with what follows. Next does that too.
+    // Makes the next samples on another thread. Next does this too.
     void Prepare();
-    // The samples that follow, or none while they aren't ready. The sound device's thread asks.
+    // Returns the next samples, or null if they aren't ready. Called from the sound device's thread.
     AudioClip::SampleData Next();
-    // Those that Next gave were the last ones, and the first ones follow.
+    // Whether Next has returned the last samples. After them, the piece begins again.
     bool IsAtEnd() const { return _isAtEnd; }
 
 private:

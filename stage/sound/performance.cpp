@@ -11,10 +11,10 @@ namespace stage {
 namespace {
 
 constexpr float Turn = 2 * std::numbers::pi_v<float>;
-// How far back the hall still answers.
+// For how many samples the reverb of a sound can be heard.
 constexpr std::size_t HallMemory = AudioClip::Rate;
 
-// "F#4"; 0 when it is no note.
+// Returns the pitch of a note such as "F#4", or 0 if it isn't one.
 float Pitch(std::string_view name) {
     constexpr std::string_view letters = "C D EF G A B";
     if (name.size() < 2) return 0;
@@ -26,7 +26,8 @@ float Pitch(std::string_view name) {
     return 440 * std::exp2(static_cast<float>(key - 69) / 12);
 }
 
-// `turn` is the part of a turn that has passed. Higher overtones would fold back as false notes.
+// Returns the value of a wave when this fraction of a turn has passed. Leaves out high overtones: they would be heard
+// as wrong notes.
 float Shape(Waveform wave, float turn) {
     switch (wave) {
         case Waveform::Triangle: return 1 - 4 * std::abs(turn - 0.5f);
@@ -36,7 +37,7 @@ float Shape(Waveform wave, float turn) {
     }
 }
 
-// Wind, brushes, a rattle: what is left of noise around one height.
+// Noise around one pitch, for wind, brushes and rattles.
 class Breath {
 public:
     explicit Breath(std::uint_fast32_t seed = 1) : _chance(seed) {}
@@ -47,7 +48,7 @@ public:
         _band += step * (Chance() - _low - _band);
         return _band;
     }
-    // From -1 to 1.
+    // Returns a random number from -1 to 1.
     float Chance() { return static_cast<float>(_chance()) / static_cast<float>(std::minstd_rand::max()) * 2 - 1; }
 
 private:
@@ -79,7 +80,7 @@ std::vector<Note> ReadNotes(std::string_view text) {
     return notes;
 }
 
-// In its place in the clip, as a hand plays it.
+// A note at its place in the clip, with the timing and volume of a person who plays it by hand.
 struct Performance::PlayedNote {
     Waveform wave = Waveform::Sine;
     Note note;
@@ -111,7 +112,7 @@ Performance::Performance(const AudioClip& clip)
     : _end(static_cast<std::size_t>(clip._length * AudioClip::Rate)), _hallLevel(clip._hall) {
     constexpr float LatestNote = 0.02f, SoftestNote = 0.4f;
     const float beat = 60 / std::max(clip._tempo, 1.0f);
-    // No two hands clap alike, nor does one twice.
+    // Give each voice and each note its own random numbers, so that no two sound the same.
     std::mt19937 seeds;
     for (const Voice& voice : clip._voices) {
         const std::vector<Note> notes = ReadNotes(voice._notes);
@@ -132,7 +133,7 @@ Performance::Performance(const AudioClip& clip)
     }
     _sounding.resize(_longestNote);
     if (!clip._isLoop) return;
-    // Its end sounds on into its beginning.
+    // The end of a loop is still heard at its beginning, so play the end first.
     _place = _end - std::min(_end, _longestNote + HallMemory);
     Next(clip._length);
 }

@@ -1,4 +1,4 @@
-// A clip's notes as instruments play them, from the beginning on and, after the end, from the beginning again.
+// Turns the notes of a clip into samples, from its beginning to its end, and then from the beginning again.
 #pragma once
 
 #include <cstdint>
@@ -22,7 +22,7 @@ public:
     explicit Performance(const AudioClip& clip);
     ~Performance();
 
-    // The samples of the next seconds, or of those that are left until the end.
+    // Returns the samples of the next seconds. Fewer if the clip ends before.
     std::vector<std::int16_t> Next(float seconds);
     bool IsAtEnd() const { return _place == _end; }
 
@@ -31,7 +31,7 @@ private:
 
     std::vector<PlayedNote> _notes;
     std::size_t _longestNote = 0, _place = 0, _end = 0;
-    // What was struck before this place and still sounds.
+    // Notes that began before `_place` and are still sounding.
     std::vector<float> _sounding;
     float _hallLevel = 0;
     Hall _hall;

@@ -11,7 +11,7 @@ namespace stage {
 
 Speaker::Speaker(Stage& stage) {
     if (stage.Options().headless || stage.Options().drivenClocks) return;
-    // That takes as long as a frame or more.
+    // Open the device on another thread, because that takes a frame or longer.
     _opening = std::async(std::launch::async, [this] { return OpenDevice(); });
     Loop& loop = stage.Get<Loop>();
     _opened = loop.At(Phase::Arrivals).Subscribe([this, &loop] {
@@ -22,13 +22,13 @@ Speaker::Speaker(Stage& stage) {
             for (const auto& sound : std::exchange(_sounds, {})) *sound = {};
         _opened.End();
     });
-    // A hidden game stands still, and so do its sounds.
+    // A hidden game stands still, so pause its sounds too.
     _pausing = loop.OnPause.Subscribe([this](bool isPaused) {
         if (_device) SDL_PauseAudioDevice(_device, isPaused);
     });
 }
 
-// It is silent until it is told to go on.
+// The device is paused until SDL_PauseAudioDevice starts it.
 unsigned Speaker::OpenDevice() {
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) {
         Log(std::string("[Stage][Sound] no sound device, the game plays silently: ") + SDL_GetError());
@@ -62,7 +62,7 @@ void Speaker::Add(std::shared_ptr<Sound> sound) {
     _sounds.push_back(std::move(sound));
 }
 
-// Called when its samples have been heard. False when nothing follows, or not yet.
+// Called when all samples of a sound have been played. False if there are no more, or if the next ones aren't ready.
 bool Speaker::GoesOn(Sound& sound) {
     const std::size_t heard = sound.samples->size();
     sound.isStopped = sound.music ? !sound.loop && sound.music->IsAtEnd() : !sound.loop || heard == 0;

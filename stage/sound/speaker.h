@@ -1,4 +1,4 @@
-// What the player hears: every source that plays, mixed. Without a sound device nothing sounds, and all else goes on.
+// Mixes all sounds that are playing. Without a sound device, the game is silent, and everything else goes on.
 #pragma once
 
 #include <cstdint>
@@ -19,11 +19,11 @@ public:
     explicit Speaker(Stage& stage);
     ~Speaker();
 
-    // One clip that sounds. Its owner changes it through Change, since the device mixes on a thread of its own.
+    // A clip that is playing. Change it only through Change, because the sound device mixes on a thread of its own.
     struct Sound {
-        // Waits in silence until it has them.
+        // Null until the samples are ready. The sound is silent until then.
         std::shared_ptr<const std::vector<std::int16_t>> samples;
-        // Has those that follow, if any do.
+        // Provides the next samples of a long clip. Null for a short one.
         std::shared_ptr<Music> music;
         double position = 0;
         float volume = 1;
@@ -32,7 +32,7 @@ public:
         bool isStopped = false;
     };
 
-    // Also while it opens: sounds wait for it.
+    // Whether there is a sound device. Also true while it is being opened, because sounds wait for it.
     bool HasDevice() const { return _opening.valid() || _device != 0; }
     void Add(std::shared_ptr<Sound> sound);
     template <class F>
@@ -41,7 +41,7 @@ public:
         change();
     }
 
-    // Adds what sounds now to `output`. The device calls it; so may a test.
+    // Adds all sounds that are playing to `output`. Called by the sound device, and by tests.
     void Mix(float* output, std::size_t count);
 
 private:

@@ -4,7 +4,8 @@
 
 namespace stage {
 
-// They go on while the device sleeps, whatever time somebody sets on it.
+// Returns the seconds since the machine was started, including those in which it was asleep. Setting its clock doesn't
+// change them.
 inline double SecondsSinceBoot() {
     timespec now{};
     ::clock_gettime(CLOCK_BOOTTIME, &now);

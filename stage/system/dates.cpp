@@ -14,7 +14,7 @@ using std::chrono::floor;
 constexpr std::int64_t TicksPerSecond = Ticks::period::den;
 constexpr std::size_t FractionDigits = 7;
 
-// One number for each letter of a pattern.
+// The numbers of a date, one for each letter of a pattern.
 struct Fields {
     std::int64_t year = 1, month = 1, day = 1, hour = 0, minute = 0, second = 0, fraction = 0;
 
@@ -43,11 +43,11 @@ struct Fields {
 
 struct Token {
     char letter;
-    // 0 for a character that stands for itself.
+    // How many times the letter is repeated. 0 for a character that stands for itself.
     std::size_t digits;
 };
 
-// Takes the first part off the pattern.
+// Removes the first part of the pattern, and returns it.
 Token NextToken(std::string_view& pattern) {
     const char letter = pattern.front();
     if (letter == '\\' && pattern.size() > 1) {
@@ -79,7 +79,7 @@ std::string Write(Fields fields, std::string_view pattern) {
     return text;
 }
 
-// Takes as many digits as the pattern has letters, for a single letter one or two.
+// Reads as many digits as the pattern has letters. For a single letter, one or two.
 bool ReadNumber(std::string_view& text, char letter, std::size_t digits, std::int64_t& number) {
     const std::size_t most = digits == 1 && letter != 'f' ? 2 : digits;
     std::size_t count = 0;
@@ -97,7 +97,7 @@ LocalTime ToLocalTime(UtcTime time) {
     const bool isDriven = Stage::Exists() && Stage::Current().Options().drivenClocks;
     const std::time_t seconds = floor<std::chrono::seconds>(time).time_since_epoch().count();
     std::tm local{};
-    // He may have travelled since the start.
+    // Read the time zone again: the player may have travelled since the start.
     ::tzset();
     const bool isKnown = !isDriven && ::localtime_r(&seconds, &local);
     return LocalTime(time.time_since_epoch() + std::chrono::seconds(isKnown ? local.tm_gmtoff : 0));

@@ -1,4 +1,4 @@
-// Dates as texts and counts. Nothing here depends on the system's language.
+// Converts dates to texts and numbers, and back. Nothing here depends on the system's language.
 #pragma once
 
 #include <cstdint>
@@ -12,25 +12,27 @@ namespace stage {
 
 using LocalTime = std::chrono::local_time<Ticks>;
 
-// The device's own time of day. Driven clocks live in UTC.
+// Returns the time in the device's own time zone. With driven clocks, that is UTC.
 LocalTime ToLocalTime(UtcTime time);
 
 constexpr UtcTime YearOne = std::chrono::sys_days{std::chrono::year{1} / 1 / 1};
 constexpr std::int64_t TicksSinceYearOne(UtcTime time) { return (time - YearOne).count(); }
-// The two highest bits of a stored date say that it is in UTC.
+// The value of a stored date's two highest bits if the date is in UTC.
 constexpr std::int64_t UtcMark = std::int64_t{1} << 62;
 
-// "2026-01-31T08:05:09.0000000Z", which sorts as it reads.
+// Returns a text like "2026-01-31T08:05:09.0000000Z". Such texts can be sorted by date.
 std::string IsoText(UtcTime time);
-// Takes a fraction of any length, and a zone other than UTC. Without a zone it is UTC.
+// Reads a date from a text like "2026-01-31T08:05:09Z". Accepts fractions of any length, and other time zones than UTC.
+// Without a zone, the date is in UTC.
 std::optional<UtcTime> ParseIsoText(std::string_view text);
 
-// Letters stand for numbers, as many digits as letters: yyyy MM dd HH mm ss, hh of twelve hours, f for fractions.
-// Anything else stands for itself; a letter after a backslash does too.
+// Write and read a date by a pattern. In it, letters stand for numbers with as many digits: yyyy MM dd HH mm ss, hh of
+// twelve hours, f for fractions. Everything else stands for itself, and so does a letter after a backslash.
 std::string DateText(UtcTime time, std::string_view pattern);
 std::optional<UtcTime> ParseDate(std::string_view text, std::string_view pattern);
 
-// The same for lengths of time, where dd counts whole days. Without a pattern: "1.02:03:04".
+// Writes a length of time by a pattern like that of a date, in which dd is the number of whole days. Without a pattern,
+// the result looks like "1.02:03:04".
 std::string TimeSpanText(Ticks span, std::string_view pattern = {});
 
 }  // namespace stage

@@ -27,7 +27,7 @@ std::string FirstLine(const char* path) {
     return line;
 }
 
-// "model name\t: AMD …" in the processor's description.
+// Reads a fact from the processor's description, which has lines like "model name\t: AMD …".
 std::string ProcessorFact(std::string_view fact) {
     std::ifstream file("/proc/cpuinfo");
     for (std::string line; std::getline(file, line);)
@@ -45,13 +45,14 @@ Pages MemoryPages() {
     return pages;
 }
 
-// The program is given the address as one argument; nothing interprets it on the way.
+// Starts a program with this argument. There is no shell that could interpret the argument.
 bool Launch(const char* program, const std::string& argument) {
     std::string name = program, copy = argument;
     char* const arguments[] = {name.data(), copy.data(), nullptr};
     pid_t process = 0;
     if (posix_spawnp(&process, program, nullptr, nullptr, arguments, environ) != 0) return false;
-    // Collects it when it ends. Not one of the loop's workers: a browser may outlast the game, which must still quit.
+    // Wait for the program's end, as the system requires. Don't use one of the loop's workers: a browser may run for
+    // longer than the game, which must still be able to quit.
     std::thread([process] { waitpid(process, nullptr, 0); }).detach();
     return true;
 }
@@ -118,7 +119,7 @@ bool Device::HasGraphicsExtension(const char* name) const {
 Vector2 Device::ScreenSize() const { return _stage.Get<Surface>().Size(); }
 
 Vector2 Device::DisplaySize() const {
-    // The first mode is the largest. That of the desktop may count points, of several pixels each.
+    // The first mode is the largest. The size of the desktop may be in points, of several pixels each.
     SDL_DisplayMode mode{};
     if (_stage.Options().headless || SDL_GetDisplayMode(0, 0, &mode) != 0) return ScreenSize();
     return {static_cast<float>(mode.w), static_cast<float>(mode.h)};

@@ -1,4 +1,4 @@
-// What the game can learn about the machine it runs on, and ask of it.
+// The machine that the game runs on.
 #pragma once
 
 #include <cstdint>
@@ -18,53 +18,54 @@ public:
 
     // The game is built for phones: wherever it runs, it presents itself as this platform. The one place to change it.
     static constexpr std::string_view Platform = "Android";
-    // "major.minor.patch"
+    // The game's version, as "major.minor.patch".
     static std::string_view Version();
     static bool IsDebugBuild();
 
-    // Stays the same for this machine and tells nothing else about it.
+    // An id that stays the same for this machine and tells nothing else about it.
     const std::string& Id() const { return _id; }
     const std::string& Name() const { return _name; }
     const std::string& Model() const { return _model; }
-    // "Linux 6.1"
+    // The name and version of the system, such as "Linux 6.1".
     const std::string& OperatingSystem() const { return _operatingSystem; }
     const std::string& ProcessorType() const { return _processorType; }
     int ProcessorCount() const { return _processorCount; }
     int ProcessorMegahertz() const { return _processorMegahertz; }
     int MemoryMegabytes() const { return _memoryMegabytes; }
-    // Bytes that the program holds right now, and those that it may use without asking for more.
+    // How many bytes of memory the program uses now, and how many it has reserved.
     std::int64_t UsedMemory() const;
     std::int64_t ReservedMemory() const;
 
-    // Of the card that draws the window. Empty, 0 or false where there is none, or it doesn't say.
+    // The graphics card that draws the window. Empty, 0 or false if there is none, or if it doesn't tell.
     std::string GraphicsVendor() const;
     int GraphicsMemoryMegabytes() const;
     bool HasGraphicsExtension(const char* name) const;
 
-    // Pixels of the game's own screen.
+    // The size of the game's own screen, in pixels.
     Vector2 ScreenSize() const;
-    // Pixels of the whole display, however little of it the window takes.
+    // The size of the whole display in pixels, even if the window is smaller.
     Vector2 DisplaySize() const;
-    // Zero where the system doesn't know.
+    // The pixels per inch of the screen. 0 if the system doesn't know.
     float DotsPerInch() const;
-    // Half of the game is covered while somebody writes.
+    // Whether a keyboard covers half of the game while the player types.
     bool HasScreenKeyboard() const;
-    // A run without a window is a phone, until a test asks for another device. Inches go from corner to corner.
+    // Without a window, the game behaves as on a phone. Tests can choose another device. `inches` is the diagonal of
+    // its screen.
     void Pretend(float inches, bool hasScreenKeyboard) { _inches = inches, _hasScreenKeyboard = hasScreenKeyboard; }
 
-    // Only http and https addresses, and never through a shell. False when refused.
+    // Opens an http or https address in the browser. Returns false if the address is refused.
     bool OpenAddress(const std::string& address);
     std::string Clipboard() const;
     void SetClipboard(const std::string& text);
     void SetNeverSleeps(bool neverSleeps);
     void ShowPointer(bool isShown);
 
-    // The link that started the game; empty when there was none.
+    // The link that started the game. Empty if there was none.
     const std::string& OpenedLink() const;
 
-    // The system asks everybody to give memory back.
+    // Raised when the system asks all programs to free memory.
     Event<> OnLowMemory;
-    // Addresses opened, for tests: a headless run has no browser.
+    // Raised for each address that is opened. Tests use this, because a run without a window opens no browser.
     Event<const std::string&> OnAddressOpened;
 
 private:

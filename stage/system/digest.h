@@ -1,4 +1,4 @@
-// Fingerprints of texts and files, in lower-case hexadecimal digits.
+// Hashes of texts and files, in lower-case hexadecimal digits.
 #pragma once
 
 #include <string>
@@ -6,7 +6,7 @@
 
 namespace stage {
 
-// Tells things apart, and protects nothing.
+// Returns the MD5 hash of a text or file. Use it only to tell contents apart, because MD5 isn't secure.
 std::string Md5(std::string_view content);
 
 }  // namespace stage

@@ -43,7 +43,7 @@ bool WriteAll(int file, std::string_view content) {
     return true;
 }
 
-// Until then a power cut may bring back the file that had this name before.
+// Stores the new name safely. Until then, a power cut may bring back the file that had this name before.
 void StoreName(const std::filesystem::path& path) {
     const Descriptor folder(::open((path.parent_path() / ".").c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC));
     ::fsync(folder.Number());
@@ -61,7 +61,7 @@ std::optional<std::string> ReadFile(const std::filesystem::path& path) {
     std::string content;
     if (::fstat(file.Number(), &facts) == 0 && facts.st_size > 0)
         content.reserve(static_cast<std::size_t>(facts.st_size));
-    // Reads to the end, not to the size: a log may grow meanwhile.
+    // Read to the end, not just as many bytes as the file had: a log may grow in the meantime.
     char buffer[65536];
     while (true) {
         const ssize_t count = ::read(file.Number(), buffer, sizeof buffer);
@@ -82,7 +82,7 @@ bool WriteFile(const std::filesystem::path& path, std::string_view content, Writ
     std::error_code ignored;
     if (path.has_parent_path()) std::filesystem::create_directories(path.parent_path(), ignored);
 
-    // A name of its own for each writer: two at once must not mix their halves.
+    // Use a unique name, so that two writers can't mix their content.
     std::string aside = path.string() + ".XXXXXX";
     Descriptor file(::mkostemp(aside.data(), O_CLOEXEC));
     if (!file) {
@@ -126,7 +126,7 @@ FileLock::~FileLock() {
 void SetAside(const std::filesystem::path& damaged) {
     std::error_code error;
     std::filesystem::path kept = damaged.string() + ".damaged";
-    // An earlier one may be all that is left of somebody's account.
+    // Don't overwrite an earlier damaged file: it may be all that is left of a player's account.
     for (int next = 2; std::filesystem::exists(kept, error); ++next)
         kept = damaged.string() + ".damaged" + std::to_string(next);
     std::filesystem::rename(damaged, kept, error);

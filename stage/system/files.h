@@ -1,4 +1,4 @@
-// Whole files: read in one go, and replaced in one go, so that a crash leaves either the old content or the new.
+// Reads and replaces whole files. A crash leaves either the old content or the new one.
 #pragma once
 
 #include <filesystem>
@@ -9,26 +9,29 @@
 namespace stage {
 
 struct WriteOptions {
-    // Nobody but the user who runs the game may read it.
+    // Whether only the user who runs the game may read the file.
     bool isPrivate = false;
-    // Waits until the device holds it, which takes some milliseconds. For what must outlive a power cut.
+    // Whether to wait until the content is safely on the disk, which takes some milliseconds. Needed for everything
+    // that must survive a power cut.
     bool isDurable = false;
 };
 
-// Nothing when there is no such file; also when it cannot be read, which is logged.
+// Reads a whole file. Nullopt if there is no such file, or if it can't be read. Only the latter is logged.
 std::optional<std::string> ReadFile(const std::filesystem::path& path);
 
-// When ReadFile has given nothing: whether something lies there all the same. It may be readable tomorrow, so nobody
-// should write over it.
+// Whether a file exists, although ReadFile couldn't read it. Don't overwrite it then, because it may be readable again
+// tomorrow.
 bool IsOutOfReach(const std::filesystem::path& path);
 
-// Makes missing folders. False, with a line in the log, when the file could not be written; the old one then stays.
+// Writes a whole file, and creates missing folders. If that fails, logs an error, returns false, and leaves the old
+// file as it is.
 bool WriteFile(const std::filesystem::path& path, std::string_view content, WriteOptions options = {});
 
-// While it lives, other runs of the game that want the same lock wait: each reads, changes and writes in one go.
+// A lock that several runs of the game share. Only one of them holds it at a time, and can then read, change and write
+// a file without interruption.
 class FileLock {
 public:
-    // Beside this file, which need not exist.
+    // Waits for the lock of this file. The file itself needn't exist.
     explicit FileLock(const std::filesystem::path& path);
     ~FileLock();
     FileLock(const FileLock&) = delete;
@@ -37,7 +40,7 @@ private:
     const int _file;
 };
 
-// Moves a file that makes no sense out of the way, so that the game goes on and a person can still look at it.
+// Renames a damaged file, so that the game can go on, and a person can still look at the file.
 void SetAside(const std::filesystem::path& damaged);
 
 }  // namespace stage

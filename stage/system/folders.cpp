@@ -13,7 +13,8 @@ namespace {
 
 constexpr const char* FolderName = "pellavo";
 
-// Follows the desktop's rules: a variable names the place, else it is below the user's home.
+// Follows the rules for Linux desktops: an environment variable names the folder, otherwise it is below the user's
+// home.
 std::filesystem::path UserFolder(const char* variable, const char* belowHome) {
     if (const char* place = std::getenv(variable); place && *place == '/')
         return std::filesystem::path(place) / FolderName;

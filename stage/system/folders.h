@@ -1,4 +1,4 @@
-// Where the game's files live.
+// The folders of the game.
 #pragma once
 
 #include <filesystem>
@@ -12,19 +12,20 @@ public:
     explicit Folders(Stage& stage);
     ~Folders();
 
-    // What the game keeps between runs: preferences, caches.
+    // The folder of everything that the game keeps between runs: preferences, caches.
     const std::filesystem::path& Data() const { return _data; }
     std::filesystem::path Logs() const { return _data / "Logs"; }
-    // Apart from the data, so that a copy of those does not bring the keys along.
+    // The folder of the encryption keys. It isn't in the user's data folder, so that a copy of that folder doesn't
+    // contain the keys.
     const std::filesystem::path& Keys() const { return _keys; }
-    // What came with the game. Read only.
+    // The folder of the files that are delivered with the game. Read only.
     const std::filesystem::path& Shipped() const { return _shipped; }
 
 private:
     std::filesystem::path _data;
     std::filesystem::path _keys;
     std::filesystem::path _shipped;
-    // A driven run without a folder of its own leaves nothing behind.
+    // Whether to delete the data folder at the end. True for driven clocks if no folder was given.
     bool _isTemporary = false;
 };
 

@@ -8,7 +8,7 @@ namespace stage {
 
 namespace {
 
-// A number as its digits: 0.12345 times ten to the power of `point`.
+// A number in decimal digits: 0.12345 times ten to the power of `point`.
 struct Decimal {
     bool isNegative = false;
     std::string digits;
@@ -19,7 +19,7 @@ struct Decimal {
         return place >= 0 && place < static_cast<int>(digits.size()) ? digits[static_cast<std::size_t>(place)] : '0';
     }
 
-    // Halves go away from zero, judged by the digits a person reads: 2.675 gives 2.68.
+    // Rounds halves away from zero, as a person would do with these digits: 2.675 becomes 2.68.
     void RoundTo(int decimals) {
         const int kept = point + decimals;
         if (kept >= static_cast<int>(digits.size())) return;
@@ -43,7 +43,7 @@ struct Decimal {
     }
 };
 
-// How a number is laid out; `digits` of a picture like #,##0.00.
+// How to write a number, as read from a picture like #,##0.00.
 struct Layout {
     int wholeDigits = 1;
     int fewestDecimals = 0;
@@ -94,7 +94,7 @@ std::string Write(Decimal number, const Layout& layout) {
     return text + layout.after;
 }
 
-// The shortest digits that name the number; very large and very small ones with a power of ten.
+// Writes the fewest digits that identify the number. Very large and very small numbers get a power of ten.
 std::string WriteShortest(const Decimal& number) {
     constexpr int largest = 15, smallest = -4;
     if (number.point <= largest && number.point > smallest) return Write(number, {.mostDecimals = 1000});
@@ -127,7 +127,7 @@ Layout ReadPicture(std::string_view picture) {
 }
 
 std::string WriteNumber(const Decimal& number, std::string_view pattern) {
-    // One letter and at most two digits name a usual form; all else is a picture.
+    // A letter with at most two digits stands for a common format. Everything else is a picture.
     int digits = -1;
     const char* end = pattern.data() + pattern.size();
     const bool isLetter = pattern.size() == 1 || std::from_chars(pattern.data() + 1, end, digits).ptr == end;

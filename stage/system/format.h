@@ -1,4 +1,4 @@
-// Texts with numbered places, the same on every device whatever its language:
+// Fills values into a text with numbered places. The result doesn't depend on the device's language:
 //
 //     Format("{0}:{1:00}", minutes, seconds)      1:05
 //     Format("{0:#,#} coins", 12500)              12,500 coins
@@ -18,11 +18,11 @@
 
 namespace stage {
 
-// Whatever may stand in such a place.
+// A value for a numbered place in a text.
 class FormatValue {
 public:
     FormatValue() = default;
-    // Not a plain bool, which would take any pointer.
+    // A template, because any pointer would convert to a plain bool.
     template <std::same_as<bool> T>
     FormatValue(T value) : _value(value) {}
     FormatValue(char value) : _value(std::string(1, value)) {}
@@ -41,8 +41,9 @@ public:
     template <class Duration>
     FormatValue(std::chrono::sys_time<Duration> time) : _value(std::chrono::time_point_cast<Ticks>(time)) {}
 
-    // Without a pattern: "True", the shortest digits that name a number exactly, a date as 01/31/2026 08:05:09.
-    // Numbers know D2, X8, F2, N0 and pictures like 00, #,# and $0.00. Dates and time spans: see dates.h.
+    // Writes the value. Without a pattern, the result is "True", the fewest digits that identify a number, or a date
+    // like 01/31/2026 08:05:09. Patterns for numbers are D2, X8, F2, N0, and pictures like 00, #,# and $0.00. For dates
+    // and time spans, see dates.h.
     std::string Text(std::string_view pattern = {}) const;
 
 private:
@@ -55,7 +56,8 @@ private:
     std::variant<std::monostate, bool, Integer, float, double, std::string, Ticks, UtcTime> _value;
 };
 
-// A place without a value stays as written, so that a wrong translation shows instead of stopping the game.
+// Fills the values into the numbered places of a text. A place without a value stays in the text, so that a wrong
+// translation is visible, but doesn't stop the game.
 std::string FormatValues(std::string_view pattern, std::span<const FormatValue> values);
 
 template <class... Values>

@@ -10,7 +10,7 @@ constexpr int GzipOnly = 16 + MAX_WBITS;
 
 bool LooksLikeGzip(std::string_view bytes) { return bytes.starts_with("\x1f\x8b"); }
 
-// Ends with whatever zlib answered, or Z_BUF_ERROR where the content grows beyond its limit.
+// Returns what zlib has answered, or Z_BUF_ERROR if the content exceeds its limit.
 int Inflate(std::string_view bytes, std::size_t maxSize, std::string& content) {
     z_stream stream{};
     if (const int answer = inflateInit2(&stream, GzipOnly); answer != Z_OK) return answer;
@@ -27,7 +27,7 @@ int Inflate(std::string_view bytes, std::size_t maxSize, std::string& content) {
         content.append(buffer, sizeof buffer - stream.avail_out);
         if (content.size() > maxSize) return Z_BUF_ERROR;
         if (answer == Z_OK) continue;
-        // One stream may follow another; anything else behind it is ignored.
+        // Another stream may follow. Anything else after the end is ignored.
         const std::string_view rest(reinterpret_cast<const char*>(stream.next_in), stream.avail_in);
         if (!LooksLikeGzip(rest)) return Z_STREAM_END;
         inflateReset(&stream);

@@ -1,4 +1,4 @@
-// Unpacks what the server may have packed.
+// Unpacks data that the server may have compressed.
 #pragma once
 
 #include <string>

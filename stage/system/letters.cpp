@@ -8,7 +8,8 @@ namespace stage {
 
 namespace {
 
-// One for letters and one for words; they are made once, since that takes much longer than a step.
+// The steps in a text. There is one object for letters and one for words. Both are kept, because making one takes much
+// longer than a step.
 class Steps {
 public:
     explicit Steps(UBreakIteratorType type) {
@@ -77,7 +78,7 @@ std::size_t PreviousWord(std::string_view text, std::size_t place) {
 
 TextRange WordAt(std::string_view text, std::size_t place) {
     UBreakIterator* words = Words(text);
-    // At its end a text still belongs to its last word.
+    // The end of the text belongs to its last word.
     if (place >= text.size()) return {Before(words, text.size()), text.size()};
     const std::size_t end = After(words, text, place);
     return {Before(words, end), end};

@@ -1,5 +1,5 @@
-// Steps through a text as a reader sees it: an emoji of several characters is one letter, and so is one with accents.
-// Places count bytes.
+// Steps through a text letter by letter, as a reader sees it: an emoji of several characters is one letter, and so is a
+// letter with its accents. Places are counted in bytes.
 #pragma once
 
 #include <cstddef>
@@ -10,7 +10,7 @@ namespace stage {
 std::size_t NextLetter(std::string_view text, std::size_t place);
 std::size_t PreviousLetter(std::string_view text, std::size_t place);
 
-// Where the next word begins, and where the last one began.
+// Return where the next word begins, and where the previous one begins.
 std::size_t NextWord(std::string_view text, std::size_t place);
 std::size_t PreviousWord(std::string_view text, std::size_t place);
 
@@ -18,7 +18,7 @@ struct TextRange {
     std::size_t begin = 0, end = 0;
     bool operator==(const TextRange&) const = default;
 };
-// The word at a place, or what stands there between words.
+// Returns the word at this place, or the characters there if it is between words.
 TextRange WordAt(std::string_view text, std::size_t place);
 
 }  // namespace stage

@@ -1,4 +1,4 @@
-// Arithmetic that has one answer for every input, where plain C++ has none.
+// Arithmetic with a defined result for every input, unlike that of plain C++.
 #pragma once
 
 #include <charconv>
@@ -11,10 +11,10 @@
 
 namespace stage {
 
-// 2.5 becomes 2, 3.5 becomes 4.
+// Rounds to the nearest whole number. Halves become the even one: 2.5 becomes 2, 3.5 becomes 4.
 inline double RoundHalfToEven(double value) { return std::nearbyint(value); }
 
-// Drops the fraction. What does not fit becomes the nearest number that does, and "not a number" becomes 0.
+// Drops the fraction. A number that doesn't fit becomes the nearest one that does, and "not a number" becomes 0.
 template <std::integral T>
 T ToInteger(double value) {
     // Twice the highest power of two in T: the first whole number above its range, and exact as a double.
@@ -25,7 +25,7 @@ T ToInteger(double value) {
     return static_cast<T>(value);
 }
 
-// Nothing when anything but the number stands in the text, or when it does not fit.
+// Reads a number. Nullopt if the text contains anything else, or if the number doesn't fit.
 template <class T = int>
 std::optional<T> ReadNumber(std::string_view text) {
     T number{};
@@ -33,7 +33,8 @@ std::optional<T> ReadNumber(std::string_view text) {
     return error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
 }
 
-// Overflow starts again at the other end, as the server's sums do.
+// Add, subtract and multiply. On overflow, the result starts again at the other end of the range, as in the server's
+// calculations.
 template <std::integral T>
 T WrappingAdd(T a, std::type_identity_t<T> b) {
     T sum;

@@ -1,12 +1,13 @@
-// Parts of the program that not every start needs lie in libraries beside it. Each is loaded when it is first asked
-// for, and stays.
+// Parts of the program that aren't needed in every run are in libraries beside it. Each is loaded when it is first
+// needed, and stays loaded.
 #pragma once
 
 #include <string>
 
 namespace stage {
 
-// Any thread may ask. Nothing when the part is missing; `error` then says so.
+// Loads a library that is beside the program, and finds a function in it. Null if the library is missing; `error` then
+// says so. May be called from any thread.
 void* FindInPart(const char* library, const char* function, std::string& error);
 
 template <class Function>

@@ -1,6 +1,6 @@
-// Small values that the game remembers between runs: settings, counters, the last room.
-// A value reads back at once. It reaches the disk with Save, and when the stage ends: only what this run has changed,
-// so that two runs at once keep what the other one wrote.
+// Small values that the game remembers between runs: settings, counters, the last room. A new value can be read
+// immediately. It is written to the disk by Save, and at the end of the stage. Only values that this run has changed
+// are written, so that two runs at the same time keep what the other one has saved.
 #pragma once
 
 #include <cstdint>
@@ -21,7 +21,7 @@ public:
     explicit Preferences(Stage& stage);
     ~Preferences();
 
-    // A value that is absent, or of another kind, gives the caller's default.
+    // Return the value of this name, or `absent` if there is none or if it has another type.
     std::int32_t GetInt(std::string_view name, std::int32_t absent = 0) const { return Read(name, absent); }
     float GetFloat(std::string_view name, float absent = 0) const { return Read(name, absent); }
     std::string GetString(std::string_view name, std::string absent = {}) const {
@@ -36,7 +36,7 @@ public:
     void Delete(std::string_view name);
     void DeleteAll();
 
-    // Off the main thread. What the disk refuses goes there with the next save.
+    // Writes all changes on another thread. If that fails, the next call tries again.
     void Save();
 
 private:
@@ -54,7 +54,7 @@ private:
     Loop& _loop;
     const std::shared_ptr<PreferencesFile> _file;
     PreferencesFile::Values _values;
-    // Since the last save.
+    // The names of all values that have changed since the last save.
     std::set<std::string, std::less<>> _changed;
 };
 

@@ -57,7 +57,7 @@ bool PreferencesFile::WriteStored(const Changes& changes) {
     }
     nlohmann::json json = nlohmann::json::object();
     for (const auto& [name, value] : *stored) std::visit([&](const auto& plain) { json[name] = plain; }, value);
-    // A broken character must not cost the player all other values.
+    // Replace invalid UTF-8 in a text, so that all other values can still be saved.
     const std::string text = json.dump(2, ' ', false, nlohmann::json::error_handler_t::replace);
     if (!WriteFile(_path, text, {.isPrivate = true, .isDurable = _isDurable})) return false;
     _known = std::move(*stored);

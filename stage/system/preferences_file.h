@@ -1,4 +1,4 @@
-// Where the preferences lie. Several runs of the game may share the file, and any thread may write it.
+// The file of the preferences. Several runs of the game may share it, and any thread may write it.
 #pragma once
 
 #include <cstdint>
@@ -15,29 +15,31 @@ class PreferencesFile {
 public:
     using Value = std::variant<std::int32_t, float, std::string>;
     using Values = std::map<std::string, Value, std::less<>>;
-    // Nothing for what has been deleted.
+    // New values by name. Nullopt for those that have been deleted.
     using Changes = std::map<std::string, std::optional<Value>, std::less<>>;
 
-    // A durable one waits for the device, which takes some milliseconds.
+    // `isDurable` says whether to wait, after writing, until the content is safely on the disk, which takes some
+    // milliseconds.
     PreferencesFile(std::filesystem::path path, bool isDurable) : _path(std::move(path)), _isDurable(isDurable) {}
 
     Values Read();
 
     void Add(Changes changes);
-    // Writes what has been added. What the disk refuses waits for the next time.
+    // Writes all changes that were added. If that fails, the next call tries again.
     void Write();
 
 private:
-    // Nothing while the file is out of reach.
+    // Reads the file. Nullopt if it exists but can't be read.
     std::optional<Values> ReadStored();
     bool WriteStored(const Changes& changes);
 
     const std::filesystem::path _path;
     const bool _isDurable;
 
-    // Held while the file is used, and before the other one.
+    // Held while the file is used. Lock it before `_addedMutex`.
     std::mutex _fileMutex;
-    // As it was read or written last: a damaged file costs no more than what others have written since.
+    // The values that were last read or written. If the file is damaged, only what other runs have written since is
+    // lost.
     Values _known;
 
     std::mutex _addedMutex;

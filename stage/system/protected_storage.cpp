@@ -17,7 +17,8 @@ namespace stage {
 
 namespace {
 
-// AES-256 in GCM: a changed byte, or another key, is noticed. The file is nonce, tag, then the text.
+// AES-256 in GCM mode, which detects changed bytes and wrong keys. A file consists of the nonce, the tag and the
+// encrypted text.
 constexpr std::size_t NonceSize = 12;
 constexpr std::size_t TagSize = 16;
 constexpr std::size_t KeySize = 32;
@@ -109,7 +110,7 @@ bool ProtectedStorage::Save(std::string_view name, std::string_view value) {
     const FileLock lock(_sealed[0]);
     const bool isRead = Reread();
     std::string& kept = _values[std::string(name)];
-    // A full disk still has what it has.
+    // The value is on the disk already, so this succeeds even if the disk is full.
     if (isRead && _isSaved && kept == value) return true;
     kept = value;
     return _isSaved = Write();
@@ -170,7 +171,7 @@ std::vector<std::string> ProtectedStorage::ReadBoth(const Twins& twins) {
     return contents;
 }
 
-// The copy never is the newer one.
+// Writes the copy last, so that it is never newer than the original.
 bool ProtectedStorage::WriteBoth(const Twins& twins, std::string_view content) const {
     const WriteOptions options{.isPrivate = true, .isDurable = _isDurable};
     if (!WriteFile(twins[0], content, options)) return false;

@@ -1,4 +1,4 @@
-// Credentials between runs: encrypted on the disk, and readable by nobody but the user who runs the game.
+// Stores credentials between runs: encrypted, and readable only by the user who runs the game.
 #pragma once
 
 #include <array>
@@ -12,22 +12,23 @@ namespace stage {
 
 class Stage;
 
-// Several runs of the game may share it: each sees what the others have saved. Its files lie there twice, and a damaged
-// one is mended from the other.
+// Encrypted values by name. Several runs of the game may share them, and see what the others have saved. There are two
+// copies of each file. If one is damaged, it is restored from the other.
 class ProtectedStorage {
 public:
     explicit ProtectedStorage(Stage& stage);
     ~ProtectedStorage();
 
-    // Empty when nothing is stored under this name, or nothing can be read.
+    // Returns the value of this name. Empty if there is none, or if nothing can be read.
     std::string Load(std::string_view name);
-    // The last answer was empty because the disk or the user's rights stand in the way. Nothing is saved meanwhile:
-    // what lies there may be readable tomorrow.
+    // Whether the last call found files that it couldn't read, for example because of missing rights. Nothing is saved
+    // then, so as not to overwrite them: they may be readable again tomorrow.
     bool IsOutOfReach() const { return _isOutOfReach; }
-    // The same for what an earlier version kept in the plain preferences: it moves here first.
+    // Returns the value of this name. If an earlier version has stored it in the preferences, unencrypted, moves it
+    // here.
     std::string LoadOrMove(std::string_view name);
-    // Both are on the disk when they return true. Otherwise the disk keeps what it has, and a name that it lacks is
-    // tried again with the next one, and at the end.
+    // Saves a value, and returns whether it is on the disk. If it isn't, the disk keeps its old value. If it has none,
+    // saving is tried again with the next change, and at the end.
     bool Save(std::string_view name, std::string_view value);
     bool Delete(std::string_view name);
 
@@ -35,7 +36,8 @@ private:
     using Twins = std::array<std::filesystem::path, 2>;
     using Values = std::map<std::string, std::string, std::less<>>;
 
-    // All with the lock held. The first one says whether there was anything to read.
+    // Read and write the files. Call these only while the file is locked. Reread returns whether there was anything to
+    // read.
     bool Reread();
     bool Write();
 
@@ -44,13 +46,13 @@ private:
 
     const Twins _sealed, _keys;
     const bool _isDurable;
-    // Empty until there is one.
+    // The key for the encryption. Empty until there is one.
     std::string _key;
-    // Also names that the disk has refused, unless another run has saved something under them.
+    // All values. Includes those that couldn't be saved, unless another run has saved something under the same name.
     Values _values;
     bool _isSaved = true;
     bool _isOutOfReach = false;
-    // Neither file makes sense.
+    // Whether both copies are damaged.
     bool _isDamaged = false;
 };
 

@@ -1,4 +1,4 @@
-// Chance. A run on driven clocks draws everything from its seed, so it repeats exactly.
+// Random numbers. With driven clocks, they all depend on the stage's seed, so that a run can be repeated exactly.
 #pragma once
 
 #include <cstdint>
@@ -14,24 +14,27 @@ class Random {
 public:
     explicit Random(Stage& stage);
 
-    // From 0 to 1, both included.
+    // Returns a number from 0 to 1, both included.
     float Value();
-    // Both bounds included, in either order.
+    // Returns a number between the bounds, both included. They may be in either order.
     float Range(float a, float b);
-    // The upper bound excluded, in either order; equal bounds give that number.
+    // Returns a whole number between the bounds, without the upper one. They may be in either order. If they are equal,
+    // the result is that number.
     std::int32_t Range(std::int32_t a, std::int32_t b);
 
-    // 36 characters in lower case. Nobody can guess the next one, except from the seed.
+    // Returns an id of 36 characters in lower case. It can't be guessed, except with driven clocks, where it depends on
+    // the seed.
     std::string NewGuid();
 
 private:
     const bool _isSeeded;
     std::mt19937_64 _numbers;
-    // Apart from the numbers, so that one more request to the server does not change every animation.
+    // The source of ids. Separate from the other numbers, so that one more request to the server doesn't change all
+    // animations.
     std::mt19937_64 _guids;
 };
 
-// Takes the usual forms: with hyphens or without, also in braces or parentheses.
+// Whether the text is an id in one of the usual forms: with or without hyphens, and also in braces or parentheses.
 bool IsGuid(std::string_view text);
 
 }  // namespace stage

@@ -10,7 +10,7 @@ namespace stage {
 
 namespace {
 
-// Some expressions try endless ways through a text that was made to exhaust them.
+// Limits the time: some texts are made so that an expression would take forever.
 constexpr std::int32_t MostMilliseconds = 100;
 
 icu::UnicodeString ToUnicode(std::string_view text) {

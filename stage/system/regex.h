@@ -1,4 +1,5 @@
-// Regular expressions over texts of any alphabet, with look-ahead and look-behind. Make each once and keep it.
+// Regular expressions for texts in any alphabet, with look-ahead and look-behind. Create each one only once and keep
+// it.
 #pragma once
 
 #include <functional>
@@ -11,19 +12,19 @@ namespace stage {
 
 class Regex {
 public:
-    // Throws when the expression itself is wrong.
+    // Throws if the expression is invalid.
     explicit Regex(std::string_view expression);
     ~Regex();
     Regex(Regex&&) noexcept;
     Regex& operator=(Regex&&) noexcept;
 
-    // Anywhere in the text; anchor the expression with ^ and $ for all of it.
+    // Whether the expression matches anywhere in the text. To match all of the text, begin with ^ and end with $.
     bool IsIn(std::string_view text) const;
 
-    // The whole match first, then its groups. A group that took no part is empty.
+    // The whole match, followed by its groups. A group that didn't take part is empty.
     using Match = std::vector<std::string>;
     std::string Replace(std::string_view text, const std::function<std::string(const Match&)>& replacement) const;
-    // The replacement stands as written.
+    // Replaces every match. The replacement is used as it is, without references to groups.
     std::string Replace(std::string_view text, std::string_view replacement) const;
 
 private:

@@ -36,8 +36,8 @@ std::string Map(std::string_view text, UChar32 (*change)(UChar32)) {
     return changed;
 }
 
-// The same for all ways to write a letter: small or large, with its accents or without. Some keyboards have none,
-// others put them on later, and Turks have two kinds of i.
+// Removes case and accents from a text, to compare it with others. Some keyboards have no accents, others add them as
+// separate characters, and Turkish has two kinds of i.
 icu::UnicodeString Plain(std::string_view text) {
     auto plain = icu::UnicodeString::fromUTF8(text);
     UErrorCode error = U_ZERO_ERROR;
@@ -73,7 +73,7 @@ std::string TextPart(std::string_view text, std::size_t first, std::size_t lengt
         place = after;
     }
     if (!begin) return {};
-    // Without its other half a flag is a letter, and a letter without its accent another one.
+    // Don't split a letter: half a flag would become a letter, and a letter would lose its accent.
     const auto cut = static_cast<std::size_t>(stop - whole.data());
     const std::size_t last = PreviousLetter(whole, cut);
     if (NextLetter(whole, last) != cut && whole.data() + last > begin) stop = whole.data() + last;
@@ -81,7 +81,7 @@ std::string TextPart(std::string_view text, std::size_t first, std::size_t lengt
 }
 
 bool IsPictureOrAccent(char32_t character) {
-    // Makes a picture of the sign before it.
+    // Turns the character before it into a picture.
     constexpr char32_t AsPicture = 0xFE0F;
     return character == AsPicture ||
            (U_GET_GC_MASK(static_cast<UChar32>(character)) & (U_GC_SO_MASK | U_GC_SK_MASK)) != 0;

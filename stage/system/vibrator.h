@@ -1,4 +1,4 @@
-// The device's vibrator: this game's own while it is held. Where there is none, nothing is held.
+// The device's vibrator, which is reserved for the game while this object exists. Does nothing if there is none.
 #pragma once
 
 struct _SDL_Haptic;

@@ -37,7 +37,7 @@ public:
         for (const auto& [name, value] : _request.headers)
             // The semicolon is curl's way to send an empty value.
             AddHeader(value.empty() ? name + ';' : name + ": " + value);
-        // Otherwise large bodies wait a second for servers that do not know this header.
+        // Leave this header out: with it, a large body waits a second for servers that don't know the header.
         AddHeader("Expect:");
 
         Set(CURLOPT_URL, _request.url.c_str());
@@ -83,7 +83,7 @@ public:
     void Start() { curl_multi_add_handle(_multi.get(), _easy); }
 
     void End(CURLcode code) {
-        // Gives the connection back, so that the next request of whoever listens can use it.
+        // Release the connection first, so that a request made by the handler can use it.
         curl_multi_remove_handle(_multi.get(), _easy);
         if (code == CURLE_OK) {
             long status = 0;
@@ -120,7 +120,7 @@ private:
     }
 
     void TakeHeader(std::string_view line) {
-        // A redirection brings a whole new set.
+        // After a redirection, a new set of headers begins.
         if (line.starts_with("HTTP/")) _answer = {};
         const std::size_t colon = line.find(':');
         if (colon == line.npos) return;
@@ -166,13 +166,13 @@ public:
             curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &transfer);
             ended.emplace_back(transfer->weak_from_this(), message->data.result);
         }
-        // A handler may let go of others that ended with it.
+        // Check each transfer: a handler may destroy others that have ended too.
         for (const auto& [weak, code] : ended)
             if (const auto transfer = weak.lock()) transfer->End(code);
     }
 
 private:
-    // Transfers may outlive the client.
+    // Shared, because transfers may exist for longer than this client.
     const std::shared_ptr<void> _multi{curl_multi_init(), &curl_multi_cleanup};
     const std::string _authorities;
 };

@@ -1,5 +1,5 @@
-// What libcurl does for the game. It brings 25 libraries along, so it is a part of its own that comes with the first
-// web request or letter: in every start it would cost a hundredth of a second and 7 MB.
+// Everything that the game does with libcurl. libcurl needs 25 other libraries, so this is a library of its own, which
+// is loaded with the first web request or e-mail. Loading it at each start would take a hundredth of a second and 7 MB.
 #pragma once
 
 #include <memory>
@@ -13,14 +13,15 @@ namespace stage {
 class WebTransfers {
 public:
     virtual ~WebTransfers() = default;
-    // To an address that is in order. It ends when the caller lets go of it, and tells `exchange` until then.
+    // Sends a request to a valid address, and reports to `exchange`. Destroying the result ends the transfer.
     virtual std::shared_ptr<void> Send(wire::Request request, wire::Exchange& exchange) = 0;
     virtual void Poll() = 0;
 };
 
-// What the part's library has. `authorities` names a file of certificates to trust in place of the system's.
+// Returns a new WebTransfers. `authorities` names a file of certificates that are trusted instead of the system's.
 extern "C" WebTransfers* OpenWebTransfers(const std::string& authorities);
-// Returns when the server has answered. `error` stays empty when it accepted the letter.
+// Sends an e-mail, and returns when the mail server has answered. `error` stays empty if the server has accepted the
+// e-mail.
 extern "C" void DeliverMail(const MailServer& server, const Mail& mail, std::string& error);
 
 }  // namespace stage

@@ -8,7 +8,7 @@ namespace stage {
 
 class Button : public Selectable, public PointerClickHandler {
 public:
-    // Clear() removes all listeners; calls wired in the template stay.
+    // Raised by a click. Clearing this event doesn't remove the calls that the template has wired.
     Event<> OnClick;
 
     void OnPointerClick(const PointerEvent& event) override;
@@ -23,7 +23,7 @@ private:
 
     WiredEvent<> _onClick;
     bool _wantsRestedFinger = false;
-    // The next one comes to its place when it has been pressed, and he may go on with that.
+    // Whether the next row's button moves to this place after a press. The player may press that one sooner than usual.
     bool _isOneOfMany = false;
 
     STAGE_DESCRIBE(Button, (Selectable), _onClick, _wantsRestedFinger, _isOneOfMany)

@@ -11,12 +11,13 @@ namespace stage {
 STAGE_REGISTER(ContentFrame);
 
 void ContentFrame::OnEnable() {
-    // Comes after the layouts, when the content knows its size.
+    // Create Layouts first, so that it runs before this handler: by then, the content has to know its size.
     Get<Layouts>();
     _watch = Get<Loop>().At(Phase::Layout).Subscribe([this] { Fit(); });
 }
 
-// The parent covers the screen. The wider notch counts on both sides, so that the middle stays in the middle.
+// The largest size that the dialog may have. The parent is assumed to cover the screen. Both sides leave as much room
+// as the wider notch needs, so that the dialog stays in the middle.
 Vector2 ContentFrame::Room() const {
     const auto& surface = Get<Surface>();
     const Vector2 screen = surface.Size();
@@ -61,13 +62,14 @@ void ContentFrame::Fit() {
     const float width = fit(PreferredSizeOf(content, Axis::Horizontal) + _border.x, _minSize.x, room.x);
     if (width != rect->Width()) {
         rect->SetWidth(width);
-        // Lines break anew, which changes the height.
+        // Text wraps differently now, which changes the height.
         Get<Layouts>().Rebuild(*_content);
     }
     const float wish = PreferredSizeOf(content, Axis::Vertical);
     const float height = fit(wish + _border.y, _minSize.y, room.y);
     moveDown(height);
-    // A list in it gives way before everything has to scroll. What has its own height scrolls at once.
+    // Let a list inside the content shrink before all of the content has to scroll. If the content has a height of its
+    // own, it scrolls right away.
     const bool isOwnHeight = content.Find<ContentSizeFitter>() != nullptr;
     const float contentHeight =
         isOwnHeight ? _content->Height() : fit(height - _border.y, MinSizeOf(content, Axis::Vertical), wish);

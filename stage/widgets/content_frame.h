@@ -1,5 +1,5 @@
-// A dialog that never covers the whole screen: a rim stays free around it, to press beside, and no notch lies over it.
-// What finds no room in it scrolls.
+// Sizes a dialog so that it never covers the whole screen: there is always room to press beside it, and it never
+// reaches under a notch. Content that is too large for it scrolls.
 #pragma once
 
 #include "stage/core/event.h"
@@ -18,20 +18,21 @@ private:
     void Fit();
     Vector2 Room() const;
 
-    // As large as this, and what stands around it. Without one it has the size that its template gives it.
+    // Determines the size of the dialog, together with the border. If null, the dialog has the size given in its
+    // template.
     Ref<RectTransform> _content;
-    // Around the content: title, edges.
+    // The size of what surrounds the content, such as a title.
     Vector2 _border;
-    // Not where there is an upright size.
+    // The dialog's smallest size. Ignored while `_uprightSize` applies.
     Vector2 _minSize;
-    // On an upright screen, in place of the size that its template gives it.
+    // The dialog's size on an upright screen, in place of the template's. Ignored if there is `_content`.
     Vector2 _uprightSize;
-    // Kept free at each side of the parent.
+    // The distance that is kept free at each side of the parent.
     float _margin = 0;
-    // Kept free above it on an upright screen: it moves down as far as it must.
+    // The height that is kept free at the top of an upright screen. The dialog moves down if it has to.
     float _uprightTop = 0;
     std::optional<Vector2> _ownSize;
-    // While it has moved down.
+    // The dialog's original position, while it has moved down.
     std::optional<float> _ownY;
     Subscription _watch;
 

@@ -4,8 +4,8 @@
 
 namespace stage {
 
-// In a template, beside a clip that goes round only to be nice: it rests between two rounds when nobody touches the
-// screen.
+// A component for a clip that plays endlessly as decoration. When the player hasn't touched the screen for a while, it
+// pauses the clip at the end of a round.
 class Decoration final : public Component {
 public:
     void OnUpdate() override {

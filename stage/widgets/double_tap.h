@@ -1,5 +1,5 @@
-// The second press of a double tap is meant for what lay under the finger at the first one. Where something has come
-// over it or gone from it meanwhile, that press does nothing.
+// Ignores the second press of a double tap if a popup or the like has appeared or disappeared since the first one: the
+// player meant what was under the finger then.
 #pragma once
 
 namespace stage {
@@ -10,19 +10,19 @@ class DoubleTap {
 public:
     explicit DoubleTap(Stage& stage) : _stage(stage) {}
 
-    // Seconds. Two presses less far apart are one double tap.
+    // Seconds. Two presses within this time are a double tap.
     static constexpr double Apart = 0.4;
-    // Seconds. Nobody answers sooner to what he sees.
+    // Seconds. Players can't react faster than this to something new on the screen.
     static constexpr double Reaction = 0.35;
 
-    // Something that lies over all else has come or gone, such as a popup.
+    // Call this when something that covers everything else, such as a popup, has appeared or disappeared.
     void NoteNewFront();
 
-    // A press would come too soon now.
+    // Whether a press would be ignored now.
     bool IsIgnored() const;
-    // For whoever hands presses on: false for one that does nothing.
+    // Call this for each press. False if the press has to be ignored.
     bool TakesPress();
-    // The latest press began before he can have seen what lies over all else now.
+    // Whether the latest press came too early to be meant for what covers the screen now.
     bool WasOnItsWay() const { return _lastPress < _lastNewFront + Reaction; }
 
 private:

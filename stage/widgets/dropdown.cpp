@@ -16,9 +16,9 @@ STAGE_REGISTER(Dropdown);
 namespace {
 
 constexpr char UsualList[] = "ui/DropdownList";
-// Above everything else of its layer; alerts have one of their own.
+// The sorting order of the open list: above everything else in its layer. Alerts have a layer of their own.
 constexpr int TopOrder = 30000;
-// Between the widget and its list, and between the list and the edge of the screen.
+// The distances from the widget to its list, and from the list to the edge of the screen.
 constexpr float ListGap = 8, ScreenMargin = 24;
 
 }  // namespace
@@ -71,7 +71,7 @@ void Dropdown::OnPointerClick(const PointerEvent& event) {
 }
 
 bool Dropdown::OnStroke(const Input::Stroke& stroke) {
-    // The open list reads the keys itself: a press in it takes the focus away.
+    // The open list reads the keys itself, because a press in the list takes the focus away from this widget.
     if (IsOpen()) return false;
     const bool opens = stroke.key == Key::Space || stroke.key == Key::Down || stroke.key == Key::Up;
     if (!opens) return Focusable::OnStroke(stroke);
@@ -115,7 +115,7 @@ void Dropdown::FillList() {
     DropdownOption* pattern = _openList->FindInChildren<DropdownOption>();
     if (!pattern) return LogError("[Stage][Dropdown] the list of " + GetObject().Path() + " has no DropdownOption");
     for (int i = 0; i < static_cast<int>(_options.size()); ++i) {
-        // The last line is the pattern itself.
+        // Turn the pattern itself into the last line, and copies of it into the others.
         const bool isLast = i + 1 == static_cast<int>(_options.size());
         DropdownOption& line =
             isLast ? *pattern : *pattern->GetObject().Clone(pattern->GetObject().Parent()).Find<DropdownOption>();
@@ -151,7 +151,7 @@ void Dropdown::PlaceList() {
     const bool opensUp = wanted > below && above > below;
     list.SetHeight(std::min(wanted, opensUp ? above : below));
     list.SetPivot({0, opensUp ? 0.0f : 1.0f});
-    // Long options reach out to where there is room.
+    // If the list is wider than the widget, extend it to the side where there is room.
     const bool reachesLeft = min.x + width > room.Max().x - ScreenMargin;
     const float left = std::max(reachesLeft ? max.x - width : min.x, room.x + ScreenMargin);
     list.SetAnchoredPosition(Vector2{left, opensUp ? max.y + ListGap : min.y - ListGap} - room.Center());
@@ -180,7 +180,7 @@ void Dropdown::Highlight(int option) {
     const int last = std::exchange(_highlighted, option);
     if (last >= 0) _lines[static_cast<std::size_t>(last)]->OnPointerExit({});
     DropdownOption& line = *_lines[static_cast<std::size_t>(option)];
-    // It looks as it does under the mouse.
+    // Make the line look as if the mouse were over it.
     if (line.State() == WidgetState::Normal) line.OnPointerEnter({});
 }
 

@@ -1,4 +1,4 @@
-// One of several options, chosen from a list that opens above everything.
+// A dropdown: the player chooses one of several options from a list that opens on top of everything else.
 #pragma once
 
 #include "stage/assets/template.h"
@@ -10,20 +10,20 @@
 
 namespace stage {
 
-// A line of the open list.
+// A line in the open list of a dropdown.
 class DropdownOption final : public Button {
 public:
     Event<> OnHovered;
 
     void Show(const std::string& text, bool isChosen);
     void OnPointerEnter(const PointerEvent& event) override;
-    // How much wider than its text it is.
+    // How much wider the line is than the room for its text.
     float SpareWidth() const;
     float TextWidth() const { return _label ? _label->PreferredWidth() : 0; }
 
 private:
     Ref<Text> _label;
-    // Shown on the chosen one.
+    // The mark of the chosen option.
     Ref<Graphic> _mark;
 
     STAGE_DESCRIBE(DropdownOption, (Button), _label, _mark)
@@ -31,16 +31,16 @@ private:
 
 class Dropdown final : public Focusable, public PointerClickHandler {
 public:
-    // With the place of the option; only when another one is chosen.
+    // Raised with the index of the chosen option, when the choice has changed.
     Event<int> OnValueChanged;
 
     const std::vector<std::string>& Options() const { return _options; }
-    // The first is chosen, silently.
+    // Replaces the options, and chooses the first one without raising OnValueChanged.
     void SetOptions(std::vector<std::string> options);
     int Value() const { return _value; }
     void SetValue(int value) { Set(value, true); }
     void SetValueSilently(int value) { Set(value, false); }
-    // Empty when there are no options.
+    // Empty if there are no options.
     std::string ChosenText() const;
 
     bool IsOpen() const { return _sheet && _sheet->IsActive(); }
@@ -60,20 +60,20 @@ private:
     void ShowChosen();
     void ReadKeys();
     void Highlight(int option);
-    // And scrolls there.
+    // Highlights an option and scrolls to it.
     void GoTo(int option);
     void FillList();
-    // Below the widget, or above it where there is more room.
+    // Places the list below the widget, or above it if there is too little room below and more above.
     void PlaceList();
 
     std::vector<std::string> _options;
     int _value = 0;
     Ref<Text> _label;
-    // The look of the open list, with one DropdownOption in it. Nothing for the usual one.
+    // The template of the open list, with one DropdownOption in it. If null, the usual one is used.
     std::shared_ptr<const Template> _list;
     WiredEvent<int> _onValueChanged;
 
-    // Covers the screen while the list is open, so that a click beside it closes it.
+    // An invisible button that covers the screen while the list is open: a click beside the list closes it.
     Ref<Object> _sheet;
     Ref<Object> _openList;
     std::vector<Ref<DropdownOption>> _lines;

@@ -4,15 +4,15 @@
 
 namespace stage {
 
-// Fills its parent at the scale at which it needs all of it: few things are shown large, and on a higher screen a part
-// that was drawn for a phone grows.
+// An object that fills its parent, and scales itself so that its content just fits. A few things are shown large, and
+// parts that were drawn for a phone grow on a higher screen.
 class FittedScale final : public Component {
 public:
     void OnEnable() override { OnLateUpdate(); }
     void OnLateUpdate() override;
 
 private:
-    // What it needs, in its own units. Where this is 0, what its layout wishes for.
+    // The size of the content in its own units. Where this is 0, the preferred size of its layout is used.
     Vector2 _need;
     float _smallest = 0;
     float _largest = 1;

@@ -35,7 +35,7 @@ std::vector<FlowLayout::Line> FlowLayout::Fill(float longest) const {
         const float min = MinSizeOf(child->GetObject(), Axis::Vertical);
         const float wish = PreferredSizeOf(child->GetObject(), Axis::Vertical);
         lines.back().height = std::max(lines.back().height, wish);
-        // Only what says how low it may be gives way.
+        // Only children that are alone in their line and have a minimum height may shrink.
         lines.back().minHeight = std::max(lines.back().minHeight, isAlone && min > 0 ? std::min(min, wish) : wish);
         lines.back().width = x + width;
         x += width + _spacing.x;

@@ -1,12 +1,12 @@
-// Places children like words: side by side, and on the next line when one is full.
+// Places children like words: side by side, and on the next line if one is full.
 #pragma once
 
 #include "stage/widgets/layout.h"
 
 namespace stage {
 
-// Flexible children have a line of their own. Heights follow from widths; where there is too little, those that can be
-// lower than they wish give way. Lines in the middle share their children evenly: three and two, not four and one.
+// A layout of several lines. Children with a flexible width get a line of their own. If there is too little height, the
+// ones with a minimum height shrink. Centred lines share their children evenly: three and two, not four and one.
 class FlowLayout final : public LayoutGroup {
 public:
     void Measure(Axis axis) override;

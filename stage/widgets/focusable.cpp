@@ -22,7 +22,7 @@ void Focusable::OnWake() {
 void Focusable::OnDisable() {
     Selectable::OnDisable();
     if (!_isFocused) return;
-    // Nobody else tells a widget that is switched off.
+    // End the focus here: a disabled widget isn't notified that it is no longer selected.
     SetFocused(false);
     Get<Pointers>().Select(nullptr);
 }

@@ -1,4 +1,4 @@
-// Widgets that listen to the keyboard while they are selected.
+// Widgets that read the keyboard while they are selected.
 #pragma once
 
 #include "stage/widgets/selectable.h"
@@ -15,7 +15,7 @@ public:
     void OnDisable() override;
     void OnSelect() override;
     void OnDeselect() override;
-    // Tab goes on to the next one of the same screen, with Shift to the one before.
+    // Tab selects the next focusable widget on the same canvas, Shift+Tab the previous one.
     bool OnStroke(const Input::Stroke& stroke) override;
 
 protected:
@@ -26,7 +26,7 @@ private:
     void PassFocusOn(bool backwards);
     void SetFocused(bool focused);
 
-    // Shown while it has the focus.
+    // A graphic that is shown while the widget has the focus.
     Ref<Graphic> _focusMark;
     bool _isFocused = false;
 

@@ -7,7 +7,7 @@ namespace stage {
 
 namespace {
 
-// Held, they do their work once; others go on writing and moving.
+// Whether a key acts only once while it is held. Other keys repeat.
 bool ActsOnce(Key key) {
     return key == Key::Escape || key == Key::Return || key == Key::KeypadEnter || key == Key::Space;
 }
@@ -96,12 +96,13 @@ void Input::ApplyTouch(int pointer, TouchPhase phase, Vector2 position) {
     if (phase == TouchPhase::Began) {
         if (touch == _touches.end()) _touches.push_back({pointer, phase, position, {}});
         else if (touch->phase != TouchPhase::Began) *touch = {pointer, phase, position, {}};
-        // A slow frame brings two taps at once. The end of the first one waits for the next frame, and so does this.
+        // A slow frame has brought two taps. The end of the first one waits for the next frame, so the second one has
+        // to wait too.
         else _arriving.push_back([this, pointer, phase, position] { ApplyTouch(pointer, phase, position); });
     } else if (touch != _touches.end()) {
         touch->delta += position - touch->position;
         touch->position = position;
-        // A finger that has just come down is reported as such for a whole frame.
+        // Report a new touch as Began for a whole frame: if it has ended already, say so in the next one.
         if (touch->phase != TouchPhase::Began) touch->phase = phase;
         else if (phase != TouchPhase::Moved)
             _arriving.push_back([this, pointer, phase, position] { ApplyTouch(pointer, phase, position); });

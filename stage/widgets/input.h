@@ -1,4 +1,4 @@
-// Keys, mouse and touches as the game reads them in a frame. The window feeds them; so does a test.
+// Keys, mouse and touches, as the game sees them in one frame. They come from the window, or from a test.
 #pragma once
 
 #include <array>
@@ -44,7 +44,7 @@ enum class Key {
 enum class TouchPhase { Began, Moved, Stationary, Ended, Cancelled };
 BOOST_DESCRIBE_ENUM(TouchPhase, Began, Moved, Stationary, Ended, Cancelled)
 
-// Pixels from the lower left corner of the screen.
+// Positions are in pixels from the lower left corner of the screen.
 struct Touch {
     int id = 0;
     TouchPhase phase = TouchPhase::Began;
@@ -62,28 +62,29 @@ public:
     bool IsHeld(Key key) const { return _held[static_cast<std::size_t>(key)]; }
     bool AnyKeyPressed() const { return _pressed.any(); }
     bool AnyKeyHeld() const { return _held.any(); }
-    // Characters typed in this frame, UTF-8.
+    // The text that was typed in this frame, as UTF-8.
     const std::string& TypedText() const { return _typed; }
-    // Keys and text in order of arrival, for whoever is written into: a slow frame may bring several.
+    // A key press or typed text. A slow frame may bring several, and a text field needs them in the order of their
+    // arrival.
     struct Stroke {
-        // Nothing for text.
+        // Empty if this is text.
         std::optional<Key> key;
         std::string text;
         bool hasShift = false, hasControl = false;
-        // An input method is still composing it: the next text takes its place.
+        // Whether an input method is still composing the text. The next text then replaces it.
         bool isUnfinished = false;
     };
     const std::vector<Stroke>& Strokes() const { return _strokes; }
-    // Whoever acts on a key may keep it from those who come later in this frame.
+    // Call this after acting on a key, so that nothing else in this frame sees it as pressed.
     void Take(Key key) { _pressed.reset(static_cast<std::size_t>(key)); }
 
-    // The left mouse button appears as a touch too.
+    // All touches, including the left mouse button.
     const std::vector<Touch>& Touches() const { return _touches; }
     Vector2 MousePosition() const { return _mouse; }
-    // Lines, positive away from the player.
+    // How far the wheel was turned, in lines. Positive if it was turned away from the player.
     Vector2 Wheel() const { return _wheel; }
 
-    // In order of arrival, for those who must not lose a press and a release within one frame.
+    // Presses, moves and releases in the order of their arrival. A press and its release may arrive in the same frame.
     struct PointerChange {
         int pointer;
         MouseButton button;
@@ -93,21 +94,21 @@ public:
     static constexpr int MousePointer = -1;
     const std::vector<PointerChange>& PointerChanges() const { return _changes; }
 
-    // What arrives counts from the next frame on.
+    // Input that is fed in here appears in the next frame.
     void FeedKey(Key key, bool down);
     void FeedText(std::string text, bool isUnfinished = false);
     void FeedMouseMove(Vector2 position);
     void FeedMouseButton(MouseButton button, bool down);
     void FeedWheel(Vector2 lines);
     void FeedTouch(int id, TouchPhase phase, Vector2 position);
-    // A window that goes away releases everything.
+    // Releases all keys, buttons and touches, as when the window is hidden or loses the focus.
     void FeedReleaseAll();
 
-    // Raised once this frame's input is in place, before any update.
+    // Raised in each frame when its input is ready, before any update.
     Event<> OnRead;
-    // Where the next letter will stand, in pixels. Input methods offer their words beside it.
+    // Raised with the place of the caret, in pixels. Input methods show their suggestions beside it.
     Event<const Rect&> OnWritingPlace;
-    // What an input method was composing stays as it stands.
+    // Raised when an input method has to stop composing. The text that it has composed so far stays.
     Event<> OnComposingEnded;
 
 private:

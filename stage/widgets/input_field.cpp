@@ -20,26 +20,27 @@ namespace {
 // In canvas units.
 constexpr float CaretWidth = 4;
 constexpr float MarkStrength = 0.5f;
-// For each notch of the wheel.
+// Lines per notch of the wheel.
 constexpr float WheelLines = 2;
 // Seconds.
 constexpr float BlinkLength = 1.06f;
 constexpr double DoubleClickTime = 0.4;
 
-// Where a place in the old text is in the new one: beside the same letters, as far as they are still there.
+// Finds the place in the new text that corresponds to one in the old text: beside the same letters, if they still
+// exist.
 std::size_t Follow(std::string_view before, std::string_view after, std::size_t place) {
     const auto start = std::mismatch(before.begin(), before.end(), after.begin(), after.end());
     const auto prefix = static_cast<std::size_t>(start.first - before.begin());
     const auto end = std::mismatch(before.rbegin(), before.rend() - static_cast<std::ptrdiff_t>(prefix), after.rbegin(),
         after.rend() - static_cast<std::ptrdiff_t>(prefix));
     auto suffix = static_cast<std::size_t>(end.first - before.rbegin());
-    // Two letters may end alike.
+    // Don't split a character: different ones may end with the same bytes.
     while (suffix > 0 && (after[after.size() - suffix] & 0xC0) == 0x80) --suffix;
     if (place + suffix >= before.size()) return after.size() - (before.size() - place);
     return place <= prefix ? place : after.size() - suffix;
 }
 
-// How far the text moves, so that the caret shows and no room is wasted.
+// How far to move the text so that the caret is visible and no room is wasted.
 float ScrollAlong(float low, float high, float textLow, float textHigh, float caretLow, float caretHigh) {
     float move = caretHigh > high ? high - caretHigh : caretLow < low ? low - caretLow : 0;
     if (textHigh + move < high) move = high - textHigh;
@@ -162,7 +163,7 @@ void InputField::ShowText() {
     if (_cursor) _cursor->MarkChanged();
 }
 
-// A long line that nobody writes ends in dots, so that it does not seem to be all.
+// Unless the player is editing it, a line that is too long ends in dots, to show that there is more.
 void InputField::ShowEnd(bool shows) {
     if (_label)
         _label->SetOverflow(shows || _lines != InputLines::Single ? TextOverflow::Show : TextOverflow::Ellipsis);
@@ -205,7 +206,7 @@ bool InputField::Write(std::string_view typed) {
     typed = letters;
     std::size_t at = selected.begin;
     while (!typed.empty()) {
-        // A letter that finds no room is left out as a whole.
+        // Write whole letters only. Stop at the first one that exceeds the limit.
         std::string_view letter = typed.substr(0, NextLetter(typed, 0));
         typed.remove_prefix(letter.size());
         const auto room = static_cast<std::size_t>(std::max(_lengthLimit, 0));
@@ -240,7 +241,7 @@ void InputField::Write(const Input::Stroke& stroke) {
     if (_isComposing) _anchor = std::min(begin, _caret);
 }
 
-// Whoever presses "Send", or goes on elsewhere, keeps all that he sees.
+// Keeps the text that an input method is still composing, when the player moves the caret or leaves the field.
 void InputField::FinishComposing() {
     if (std::exchange(_isComposing, false)) Get<Input>().OnComposingEnded.Raise();
 }
@@ -286,11 +287,11 @@ bool InputField::OnStroke(const Input::Stroke& stroke) {
             if (stroke.hasControl) PressWithControl(key);
             break;
     }
-    // What is typed is no shortcut for anybody else.
+    // Keep the key from everything else: typing must not trigger shortcuts.
     return true;
 }
 
-// False when there was nothing to restore.
+// Restores the text from before the editing, and ends it. False if there was nothing to restore.
 bool InputField::Restore() {
     const bool isRestored = _restoresOnEscape && _text != _textBefore;
     if (isRestored) SetText(_textBefore);
@@ -323,7 +324,7 @@ void InputField::OnSubmit() {
 }
 
 void InputField::OnFocused() {
-    // What somebody has composed while nobody listened doesn't land here.
+    // End what an input method was composing before this field got the focus, so that it isn't written here.
     Get<Input>().OnComposingEnded.Raise();
     _textBefore = _text;
     _isLookingAround = false;
@@ -338,7 +339,7 @@ void InputField::OnFocusLost() {
     _anchor = _caret;
     if (_cursor) _cursor->SetEnabled(false);
     ShowEnd(false);
-    // Whoever reads it later begins at the beginning.
+    // Scroll back to the beginning of the text.
     if (_label) _label->GetRect()->SetAnchoredPosition(_labelHome);
     OnEditingEnded.Raise(std::string(GetText()));
 }
@@ -351,7 +352,7 @@ std::size_t InputField::PlaceUnder(const PointerEvent& event) const {
 void InputField::OnPointerDown(const PointerEvent& event) {
     Focusable::OnPointerDown(event);
     if (event.button != MouseButton::Left || !CanBeUsed()) return;
-    // A finger may want to scroll the list around the field: it writes with a click.
+    // Don't react to a finger before its click: the player may want to scroll the list around the field.
     if (event.pointer != Input::MousePointer && !IsFocused()) return;
     const std::size_t place = PlaceUnder(event);
     const bool wasFocused = IsFocused();
@@ -373,7 +374,7 @@ void InputField::OnPointerDown(const PointerEvent& event) {
 
 void InputField::OnPointerClick(const PointerEvent& event) {
     if (IsFocused() || event.isDragging || !CanBeUsed()) return;
-    // A click made by code has no place.
+    // A click made by code has no position. Put the caret at the end then.
     const bool isFinger = event.pointer != Input::MousePointer;
     const std::size_t place = isFinger ? PlaceUnder(event) : _text.size();
     Focus();

@@ -1,4 +1,4 @@
-// A place to write in.
+// A text field.
 #pragma once
 
 #include "stage/assets/wired_event.h"
@@ -10,11 +10,12 @@
 
 namespace stage {
 
-// Long text moves sideways in a single line. Return submits; where there are several lines it begins a new one.
+// Single: one line that scrolls sideways if it is too long. Wrapped: the text wraps, and Return still submits it.
+// Several: Return starts a new line.
 enum class InputLines { Single, Wrapped, Several };
 BOOST_DESCRIBE_ENUM(InputLines, Single, Wrapped, Several)
 
-// The caret and what is selected, drawn behind the letters.
+// The caret and the selection of a field, drawn behind the letters.
 class InputCursor final : public Graphic {
 public:
     void Follow(Text& label, TextRange selection, std::size_t caret, bool showsCaret);
@@ -31,29 +32,31 @@ private:
 
 class InputField final : public Focusable, public PointerClickHandler, public DragHandler, public WheelHandler {
 public:
-    // Also when code sets a different text. Handlers may write a text back: then all are told again, and the caret
-    // stays with the letters it stood at.
+    // Raised when the text changes, even if code has changed it. If a handler sets another text, all handlers are
+    // called again, and the caret stays beside the same letters.
     Event<const std::string&> OnValueChanged;
-    // Return. The field keeps the focus.
+    // Raised by Return. The field keeps the focus.
     Event<const std::string&> OnSubmitted;
     Event<const std::string&> OnSelected;
     Event<const std::string&> OnEditingEnded;
 
-    // Emojis are written as single letters, and told as "<sprite=smile>".
+    // Returns the text with each emoji written as "<sprite=smile>". In the field, it is a single letter.
     const std::string& GetText() const;
     void SetEmojis(std::shared_ptr<const Atlas> sheet);
     void SetText(std::string text) { Set(std::move(text), true); }
     void SetTextSilently(std::string text) { Set(std::move(text), false); }
-    // In 16-bit units, as the server counts; 0 is no limit.
+    // Sets the longest text in UTF-16 units, as the server counts. 0 means no limit.
     void SetLengthLimit(int limit) { _lengthLimit = limit; }
-    // Hears each typed or pasted character and the text before it, and answers what to write: the character, another
-    // one, or 0 for none. An empty function removes it.
+    // Called for each typed or pasted character, with the text to which it will be added. Returns the character to
+    // write: the same one, another one, or 0 for none. An empty function removes the validator.
     using Validator = std::function<char32_t(const std::string& textBefore, char32_t typed)>;
     void SetValidator(Validator validator) { _validator = std::move(validator); }
-    // Otherwise Escape only ends the editing. Where there is nothing to restore, it is also the screen's back key.
+    // Whether Escape restores the text from before the editing. If not, or if the text hasn't changed, Escape also
+    // works as the screen's back key.
     void SetRestoresOnEscape(bool restores) { _restoresOnEscape = restores; }
 
-    // Tells in place of the caption what is wrong with the text, until it changes. Nothing when all is well.
+    // Shows what is wrong with the text, in place of the caption, until the text changes. An empty string brings the
+    // caption back.
     void ShowProblem(const std::string& words);
 
     void MoveCaretToEnd() { MoveCaret(_text.size(), false); }
@@ -62,14 +65,14 @@ public:
 
     const Ref<Text>& Label() const { return _label; }
     const Ref<Graphic>& Placeholder() const { return _placeholder; }
-    // Where the text shows; the field's own rectangle when there is none.
+    // The area in which the text is visible. By default, that is the field's own rectangle.
     RectTransform& Viewport() const { return _viewport ? *_viewport : *GetRect(); }
 
     void OnWake() override;
     void OnLateUpdate() override;
     void OnPointerDown(const PointerEvent& event) override;
     void OnPointerClick(const PointerEvent& event) override;
-    // A finger scrolls the list around the field, until it writes there.
+    // A finger scrolls the list around the field, unless the field has the focus.
     bool WantsDrag(const PointerEvent& event) const override {
         return event.pointer == Input::MousePointer || IsFocused();
     }
@@ -92,7 +95,7 @@ private:
     TextRange Selection() const { return {std::min(_caret, _anchor), std::max(_caret, _anchor)}; }
     void MoveCaret(std::size_t place, bool selects);
     void MoveCaretByLine(bool down, bool selects);
-    // In place of what is selected. False when nothing of it may stand here.
+    // Replaces the selection. False if nothing could be written.
     bool Write(std::string_view typed);
     void Write(const Input::Stroke& stroke);
     void FinishComposing();
@@ -108,11 +111,11 @@ private:
     int _lengthLimit = 0;
     InputLines _lines = InputLines::Single;
     bool _restoresOnEscape = true;
-    // Lies in the viewport and fills it.
+    // Shows the text. It is inside the viewport, and as large.
     Ref<Text> _label;
-    // Shown while nothing is written.
+    // A graphic that is shown while the text is empty.
     Ref<Graphic> _placeholder;
-    // What the field asks for, and all that is seen in its place when the answer is refused.
+    // The caption says what to enter. While the text is refused, the problem is shown in place of the caption.
     Ref<Text> _caption;
     Ref<Text> _problem;
     Ref<RectTransform> _viewport;
@@ -121,16 +124,18 @@ private:
     WiredEvent<std::string> _onSubmitted;
 
     Validator _validator;
-    // Places in the text, in bytes. What lies between them is selected.
+    // The caret, and the other end of the selection. Both are places in the text, in bytes.
     std::size_t _caret = 0, _anchor = 0;
-    // What is selected comes from an input method, which has not finished it.
+    // Whether the selection is text that an input method is still composing.
     bool _isComposing = false;
-    // Where the caret would like to be when it goes up and down.
+    // Where the caret was before it moved up or down. It returns to this horizontal position after lines that are too
+    // short.
     std::optional<float> _column;
     std::string _textBefore;
-    // Where the label lies when its text is short.
+    // The position of the label while its text fits.
     Vector2 _labelHome;
-    // The wheel has moved the text. It stays there until somebody writes or moves the caret.
+    // Whether the player has scrolled the text with the wheel. The text stays there until it changes or the caret
+    // moves.
     bool _isLookingAround = false;
     float _blink = 0;
     int _clicks = 0;

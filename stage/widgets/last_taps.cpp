@@ -14,12 +14,12 @@ namespace stage {
 
 namespace {
 
-// Pixels on a screen 1,000 high: so far apart, two presses are still one double tap.
+// In pixels of a screen 1,000 pixels high. Two presses closer together than this can be a double tap.
 constexpr float DoubleTapReach = 30;
-// A finger that taps on hits now here, now there. It is equally wide however the phone is held, so this is pixels on a
-// screen whose shorter side has 1,000.
+// How far apart the taps of one finger may be. A finger covers the same distance however the phone is held, so this is
+// in pixels of a screen whose shorter side has 1,000.
 constexpr float FingerReach = 100;
-// Seconds, from a tap until its thumb has gone elsewhere, if there was another tap since.
+// Seconds. A tap is forgotten after this time if there was a later one, as the thumb is elsewhere by then.
 constexpr double BetweenThumbs = 1;
 
 double WantedRest(const Object* button) {
@@ -33,7 +33,7 @@ double WantedRest(const Object* button) {
 }  // namespace
 
 void LastTaps::Watch() {
-    // It is ready now. Whatever covers it later is no press.
+    // The refused button is ready now. Forget it, so that it doesn't look disabled again if something covers it later.
     if (!IsTooSoon(_refusedAt, _refused.Get())) _refused = {};
     if (_taps.empty()) return;
     const double now = _stage.Get<Clock>().RealTime();
@@ -44,8 +44,9 @@ void LastTaps::Watch() {
         Object* const current = _stage.Get<Pointers>().ClickableAt(tap.place);
         if (tap.current == current) continue;
         tap.current = current;
-        // What he pressed himself is no news to him when only the wait for its answer lay over it, unless he went on
-        // tapping meanwhile. It takes no double tap.
+        // If the player's own button is visible again after a wait for an answer, it is no surprise, and only has to
+        // ignore the rest of a double tap. But if the player has gone on tapping during the wait, treat the button as
+        // new.
         const bool isHisOwn = current && current == tap.button && !tap.goesOn;
         tap.currentSince = isHisOwn ? tap.time + DoubleTap::Apart - FirstLook : now;
     }
@@ -70,7 +71,8 @@ bool LastTaps::TakesPress(Vector2 pixels) {
         _refusedAt = pixels;
         return false;
     }
-    // This one may have fallen beside what has come, and the next one would hit it.
+    // Remember that the finger hasn't rested: this press may have missed what has just appeared, and the next one might
+    // hit it.
     const bool isUnrested = IsUnrestedAt(pixels);
     std::erase_if(_taps, isNear);
     _taps.push_back({.time = now,
@@ -99,10 +101,10 @@ bool LastTaps::IsUnrestedAt(Vector2 pixels, double rest) const {
 
 bool LastTaps::IsTooSoon(Vector2 pixels, const Object* button) const {
     const double rest = WantedRest(button), now = _stage.Get<Clock>().RealTime();
-    // Where a row has gone, those below it have moved up, also for a finger that is on its way to another one.
+    // When a row disappears, the ones below it move up. A finger on its way to one of them would hit another.
     const auto hasMoved = [&](const Tap& tap) {
         if (now - tap.currentSince >= rest) return false;
-        // What has only just come into view stands or moves with its row.
+        // If a part wasn't visible at the time of the tap, check the row that contains it.
         for (const Object* part = button; part; part = part->Parent())
             for (const auto& [seen, place] : tap.list)
                 if (seen == part) return place != part->GetTransform().Position();

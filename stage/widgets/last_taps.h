@@ -1,5 +1,5 @@
-// Where the player has tapped of late, and what has come to those places since. Whoever taps on presses nothing there
-// that he can't have seen.
+// Remembers where the player has tapped recently, and what has appeared there since. If players go on tapping, they
+// must not press something that they can't have seen yet.
 #pragma once
 
 #include <vector>
@@ -15,24 +15,27 @@ class LastTaps {
 public:
     explicit LastTaps(Stage& stage) : _stage(stage) {}
 
-    // Seconds, from when something comes below a finger until nobody presses it unseen.
+    // Seconds. When something appears under a finger, the player needs this long to notice it.
     static constexpr double FirstLook = 0.8;
-    // The same where he expects it, as the next one in a list that he clears. Still longer than between quick taps.
+    // Seconds. The player needs this long to notice something expected, such as the next row while clearing a list.
+    // Still longer than the time between quick taps.
     static constexpr double NextOfMany = 0.55;
 
-    // Notices what has come below his fingers. Called in each frame, before its presses.
+    // Notices what has appeared where the player has tapped. Called in each frame, before presses are handled.
     void Watch();
 
-    // A press here is the second one of a double tap, whose button has gone from here; or it would hit what wants a
-    // rested finger, and has only just come to a place on which he taps. It presses nothing.
+    // Whether a press here must be ignored, for one of two reasons. It is the second one of a double tap, and the
+    // button of the first one has disappeared. Or it would hit a button that wants a rested finger, and that has just
+    // appeared where the player taps.
     bool IsMeantForAnother(Vector2 pixels) const;
-    // For whoever hands presses on: false for one that does nothing.
+    // Call this for each press. False if the press has to be ignored.
     bool TakesPress(Vector2 pixels);
 
-    // He has pressed it before his finger had rested, and has to wait.
+    // Whether the player has pressed this button too soon, and has to wait before pressing it again.
     bool HasRefused(const Object& button) const { return _refused == &button; }
 
-    // He drags, and looks at what he does, or has been led to another place.
+    // Forgets all taps. Call this when the player can't press anything unseen: after a drag, or when another part of
+    // the game has opened.
     void Forget() { _taps.clear(); }
 
 private:
@@ -41,29 +44,29 @@ private:
         double time = -1;
         Vector2 place;
         Ref<Object> button;
-        // Also when it is no more.
+        // Stays true even if the button is destroyed.
         bool hadButton = false;
-        // The list that it lies in: where each part stood that was seen.
+        // The visible parts of the list that contains the button, with their positions at the time of the tap.
         std::vector<std::pair<Ref<Object>, Vector3>> list;
-        // What can be pressed there now, and when that came or he tapped on it too soon.
+        // What can be pressed there now, and when it appeared or was last pressed too soon.
         Ref<Object> current;
         double currentSince = -1;
-        // He has tapped there again, too soon.
+        // Whether the player has tapped there again too soon.
         bool goesOn = false;
     };
 
-    // So near that the same finger may have hit both.
+    // Whether the finger that has made this tap may also hit this place.
     bool IsNear(const Tap& tap, Vector2 pixels) const;
-    // A finger that taps there has not rested for so many seconds.
+    // Whether something has appeared here, under a finger that taps, less than `rest` seconds ago.
     bool IsUnrestedAt(Vector2 pixels, double rest = FirstLook) const;
-    // It wants more rest than that, or than it has had itself.
+    // Whether the button wants a longer rest than the finger has had since the button appeared or moved here.
     bool IsTooSoon(Vector2 pixels, const Object* button) const;
     bool IsSecondOfDoubleTap(const Tap& first, Vector2 pixels) const;
 
     Stage& _stage;
-    // The latest, and those of the last moment: each thumb taps on at its own place.
+    // The latest tap, and others of the last second: each thumb may go on tapping at its own place.
     std::vector<Tap> _taps;
-    // What he has pressed too soon, until it is ready, and where.
+    // The button that was pressed too soon, until it is ready, and where it was pressed.
     Ref<Object> _refused;
     Vector2 _refusedAt;
 };

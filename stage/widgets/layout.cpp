@@ -18,7 +18,7 @@ STAGE_REGISTER(ContentSizeFitter);
 
 namespace {
 
-// Those that are switched on.
+// Calls back for all enabled components that are a T.
 template <class T, class F>
 void ForEach(const Object& object, F&& call) {
     for (std::size_t i = 0; i < object.Components().size(); ++i) {
@@ -47,7 +47,7 @@ void MeasureTree(Object& object, Axis axis) {
 }
 
 void ArrangeTree(Object& object, Axis axis) {
-    // What sizes the object itself comes before what places its children.
+    // Components that size the object itself come first: its children are placed within that size.
     ForEach<ContentSizeFitter>(object, [&](ContentSizeFitter& fitter) { fitter.Arrange(axis); });
     ForEach<LayoutGroup>(object, [&](LayoutGroup& group) { group.Arrange(axis); });
     for (std::size_t i = 0; i < object.ChildCount(); ++i)
@@ -162,7 +162,7 @@ void LayoutGroup::Place(RectTransform& child, Axis axis, float offset) const {
 }
 
 void LayoutGroup::Place(RectTransform& child, Axis axis, float offset, float size) const {
-    // Placed children hang from the upper left corner, so that a change of size moves none of them.
+    // Anchor the child to the upper left corner, so that it stays in place when the parent changes size.
     Vector2 min = child.AnchorMin(), max = child.AnchorMax(), delta = child.SizeDelta(),
             position = child.AnchoredPosition();
     if (axis == Axis::Horizontal) {
@@ -245,7 +245,7 @@ void LineLayout::ArrangeAlong(Axis axis) {
     const float size = Along(GetRect()->Size(), axis);
     const float min = MinSize(axis), preferred = PreferredSize(axis), flexible = FlexibleSize(axis);
     const float surplus = std::max(size - preferred, 0.0f);
-    // Between the least and the preferred size, everybody gets the same share of what he wishes for.
+    // If there is less room than all children prefer, each shrinks towards its minimum by the same fraction.
     const float share = preferred > min ? std::clamp((size - min) / (preferred - min), 0.0f, 1.0f) : 1;
     float offset = surplus > 0 && flexible == 0 ? StartOffset(axis, preferred - GetPadding().Along(axis))
                                                 : (axis == Axis::Horizontal ? GetPadding().Left : GetPadding().Top);
@@ -328,7 +328,7 @@ void GridLayout::Measure(Axis axis) {
         const int lines = axis == Axis::Horizontal ? cells.columns : cells.rows;
         SetWish(axis, {length(lines), length(lines), 0});
     } else {
-        // One column is enough; a roughly square grid is nicest.
+        // The minimum is one column. The preferred width makes the grid roughly square.
         const int square = static_cast<int>(std::ceil(std::sqrt(static_cast<float>(count))));
         SetWish(axis, {length(std::min(count, 1)), length(square), 0});
     }

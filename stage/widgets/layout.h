@@ -1,4 +1,4 @@
-// Rows, columns and grids that place their children, and rectangles that fit what they hold.
+// Layouts: rows, columns and grids that place their children, and rectangles that adapt to their content.
 #pragma once
 
 #include <vector>
@@ -34,17 +34,17 @@ struct Padding {
     STAGE_DESCRIBE(Padding, (), Left, Right, Top, Bottom)
 };
 
-// Lays out what changed, once per frame before drawing. First everybody measures, from the leaves up, then everybody
-// arranges, from the root down; widths before heights.
+// All layouts that have changed. They are updated before each frame is drawn: first all are measured, from the leaves
+// up, then all are arranged, from the root down. Widths are computed before heights.
 class Layouts {
 public:
     explicit Layouts(Stage& stage);
 
-    // This frame, together with everything that depends on it.
+    // Updates this rectangle, and all layouts that depend on it, before the frame is drawn.
     void Mark(RectTransform& changed);
-    // Now: sizes and positions below are final when this returns.
+    // Updates everything below `root` immediately: its sizes and positions are final when this returns.
     void Rebuild(RectTransform& root);
-    // Rectangles that a running layout resizes are up to date already.
+    // Whether a layout is running. Rectangles that a layout resizes needn't be marked.
     bool IsArranging() const { return _isArranging; }
 
 private:
@@ -55,12 +55,13 @@ private:
     Subscriptions _subscriptions;
 };
 
-// How large an object would like to be, over all its components. Never negative.
+// The size that an object's components ask for, never negative.
 float MinSizeOf(const Object& object, Axis axis);
 float PreferredSizeOf(const Object& object, Axis axis);
 float FlexibleSizeOf(const Object& object, Axis axis);
 
-// States an object's wishes by hand. Negative leaves one to the other components.
+// The minimum, preferred and flexible size of an object, set by hand. If one of them is negative, the object's other
+// components decide.
 class LayoutElement final : public Component, public LayoutPart {
 public:
     bool IsIgnored() const { return _isIgnored; }
@@ -90,7 +91,7 @@ private:
     STAGE_DESCRIBE(LayoutElement, (Component), _isIgnored, _minSize, _preferredSize, _flexibleSize)
 };
 
-// Switched off, it leaves its children where they are.
+// The base of layouts that place their children. While disabled, a layout leaves its children where they are.
 class LayoutGroup : public Component, public LayoutPart {
 public:
     Padding GetPadding() const { return _padding; }
@@ -115,11 +116,11 @@ protected:
     };
     void SetWish(Axis axis, Wish wish) { _wishes[static_cast<std::size_t>(axis)] = wish; }
     void Mark();
-    // Active children that do not ask to be ignored, in sibling order.
+    // Returns the active children that aren't ignored, in sibling order.
     std::vector<RectTransform*> Children() const;
-    // Distance from the left or the top at which content of this length begins.
+    // The distance from the left or the top at which content of this length begins.
     float StartOffset(Axis axis, float content) const;
-    // 0 at the left or the top, 1 at the right or the bottom.
+    // The alignment as a number: 0 is left or top, 1 is right or bottom.
     float AlignmentAlong(Axis axis) const;
     void Place(RectTransform& child, Axis axis, float offset) const;
     void Place(RectTransform& child, Axis axis, float offset, float size) const;
@@ -141,9 +142,9 @@ public:
 
     float Spacing() const { return _spacing; }
     void SetSpacing(float spacing);
-    // Gives children the size they wish for. Otherwise they keep theirs.
+    // Whether the layout sets the size of its children. If not, they keep their own.
     void SetControlsChildSize(bool width, bool height);
-    // Shares out what is left over.
+    // Whether the children share the room that is left over.
     void SetExpandsChildren(bool width, bool height);
 
     void Measure(Axis axis) override;
@@ -159,10 +160,10 @@ private:
     void ArrangeAcross(Axis axis);
 
     const Axis _direction;
-    // A row on a screen that lies is a column on an upright one, and the other way round.
+    // On an upright screen, a row becomes a column, and a column becomes a row.
     bool _turnsWithScreen = false;
     Subscription _turning;
-    // Negative lets children overlap.
+    // The distance between children. If negative, they overlap.
     float _spacing = 0;
     bool _controlsChildWidth = false;
     bool _controlsChildHeight = false;
@@ -196,7 +197,7 @@ public:
     void SetSpacing(Vector2 spacing);
     void SetConstraint(GridConstraint constraint, int count);
     void SetFillsColumnsFirst(bool fillsColumnsFirst);
-    // In each line of a grid that grows along this axis.
+    // The number of cells beside each other in a grid that grows along this axis.
     int CellsAcross(Axis growing) const;
 
     void Measure(Axis axis) override;
@@ -212,7 +213,7 @@ private:
     Vector2 _spacing;
     GridConstraint _constraint = GridConstraint::Flexible;
     int _constraintCount = 2;
-    // Fills columns first instead of rows.
+    // Whether children fill one column after the other, instead of rows.
     bool _isVertical = false;
 
     STAGE_DESCRIBE(GridLayout, (LayoutGroup), _cellSize, _spacing, _constraint, _constraintCount, _isVertical)
@@ -221,7 +222,7 @@ private:
 enum class FitMode { None, Min, Preferred };
 BOOST_DESCRIBE_ENUM(FitMode, None, Min, Preferred)
 
-// Sizes its own rectangle to what it holds. Subclasses may change what a pass does.
+// A component that adapts the size of its own rectangle to its content. Subclasses may override how.
 class ContentSizeFitter : public Component {
 public:
     void SetFit(FitMode width, FitMode height);

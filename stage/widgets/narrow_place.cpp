@@ -11,7 +11,7 @@ STAGE_REGISTER(NarrowPlace);
 
 namespace {
 
-// The outermost canvas: a guide gives another one to whatever it points at.
+// Finds the outermost canvas. Don't use the nearest one: a guide adds a canvas to the object that it points at.
 const RectTransform* ScreenOf(const Object& object) {
     const RectTransform* screen = nullptr;
     for (const Object* parent = &object; parent; parent = parent->Parent())

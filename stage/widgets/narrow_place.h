@@ -4,8 +4,8 @@
 
 namespace stage {
 
-// Where something stands when its canvas is narrow, as on a phone held upright, or low: where another object of the
-// template is. That one need not be active.
+// The place of an object while its canvas is narrow, as on an upright phone, or low. It is the place of another object
+// in the template, which may be inactive.
 class NarrowPlace final : public Component {
 public:
     void OnEnable() override { OnLateUpdate(); }
@@ -19,12 +19,13 @@ private:
     };
     static Place PlaceOf(const RectTransform& rect);
 
-    // Units. A canvas that turns with its screen is 2048 wide, and less where that is upright.
+    // The width below which a canvas counts as narrow, in canvas units. By default, only a canvas that turns with an
+    // upright screen can be narrow: all others are at least 2048 wide.
     float _narrowerThan = 2047;
     float _lowerThan = 0;
     Ref<RectTransform> _place;
 
-    // Copies that are made meanwhile go back there, too.
+    // The usual place. It is a described field, so that objects copied while the canvas is narrow can return there too.
     Place _usual;
     bool _isNarrow = false;
 

@@ -11,7 +11,7 @@ namespace stage {
 
 namespace {
 
-// A finger is never quite still: below this many pixels on a screen 1,000 high, a press is no drag.
+// A finger is never quite still. A press becomes a drag only after this many pixels, on a screen 1,000 pixels high.
 constexpr float DragThreshold = 18;
 
 template <class Handler, class Question>
@@ -52,13 +52,13 @@ void Pointers::Read() {
     for (const Input::PointerChange& change : std::vector(input.PointerChanges())) {
         Pointer& pointer = _pointers[change.pointer];
         PointerEvent& event = pointer.event;
-        // What other buttons do meanwhile must not take a drag from the one that is held.
+        // While a button is held, ignore the other ones: they must not end its drag.
         if (pointer.isDown && change.phase != TouchPhase::Moved && change.button != event.button) continue;
         event.pointer = change.pointer;
         event.delta = change.position - event.position;
         event.position = change.position;
         event.target = ObjectAt(change.position);
-        // Moves during a press belong to the pressed button.
+        // A move has no button of its own. Keep the one that is pressed.
         if (change.phase != TouchPhase::Moved) event.button = change.button;
         Guarded([&] {
             switch (change.phase) {
@@ -72,7 +72,7 @@ void Pointers::Read() {
         const bool isLifted = change.phase == TouchPhase::Ended || change.phase == TouchPhase::Cancelled;
         if (isLifted && change.pointer != Input::MousePointer) _pointers.erase(change.pointer);
     }
-    // Screens come and go under a mouse that rests.
+    // Check what is under the mouse even if it hasn't moved: a screen may have appeared or disappeared.
     if (const auto mouse = _pointers.find(Input::MousePointer); mouse != _pointers.end() && !mouse->second.isDown) {
         Object* target = ObjectAt(mouse->second.event.position);
         if (mouse->second.event.target != target) {
@@ -93,7 +93,7 @@ void Pointers::Read() {
 void Pointers::ReadKeys() {
     Input& input = _stage.Get<Input>();
     for (const Input::Stroke& stroke : std::vector(input.Strokes())) {
-        // A key may select somebody else, who gets the next one.
+        // Check each time: a key may select another object, which gets the next key.
         if (!_selected) return;
         bool isTaken = false;
         Guarded([&] { Call<SelectHandler>(*_selected, [&](auto& handler) { isTaken |= handler.OnStroke(stroke); }); });
@@ -135,18 +135,18 @@ void Pointers::Press(Pointer& pointer) {
 
 void Pointers::Move(Pointer& pointer) {
     PointerEvent& event = pointer.event;
-    // A finger that presses nothing, such as one that came too soon, lights nothing either.
+    // If a finger's press was ignored, the finger must not highlight anything either.
     if (!pointer.isDown && event.pointer != Input::MousePointer) return;
     Hover(pointer, event.target.Get());
     if (!pointer.isDown || !pointer.dragged) return;
     if (!event.isDragging) {
-        // Nobody waits to see whether a slider is clicked.
+        // Begin the drag immediately if the press can't become a click, as on a slider.
         const bool mayBeClick = pointer.clickable || pointer.pressed != pointer.dragged;
         const float threshold = DragThreshold * static_cast<float>(_stage.Get<Surface>().Height()) / 1000;
         if (mayBeClick && (event.position - event.pressPosition).Length() < threshold) return;
         event.isDragging = true;
         _stage.Get<LastTaps>().Forget();
-        // Whoever was pressed learns that this becomes a drag of somebody else, and no click.
+        // Tell the pressed object that it won't be clicked, because another one is being dragged.
         if (pointer.pressed && pointer.pressed != pointer.dragged)
             Call<PointerUpHandler>(*pointer.pressed, [&](auto& handler) { handler.OnPointerUp(event); });
         if (pointer.pressed != pointer.dragged) pointer.pressed = nullptr;

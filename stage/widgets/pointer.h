@@ -21,11 +21,11 @@ struct PointerEvent {
     Vector2 pressPosition;
     Vector2 wheel;
     bool isDragging = false;
-    // The graphic under the pointer, which may lie below the object that handles the event.
+    // The object whose graphic is under the pointer. The event may be handled by a parent of this object.
     Ref<Object> target;
 };
 
-// Components implement what they care for.
+// Components implement the handlers that they need.
 struct PointerDownHandler {
     virtual ~PointerDownHandler() = default;
     virtual void OnPointerDown(const PointerEvent& event) = 0;
@@ -34,32 +34,33 @@ struct PointerUpHandler {
     virtual ~PointerUpHandler() = default;
     virtual void OnPointerUp(const PointerEvent& event) = 0;
 };
-// The pointer may be over an object and its parents at once.
+// The pointer can be over an object and its parents at the same time.
 struct PointerHoverHandler {
     virtual ~PointerHoverHandler() = default;
     virtual void OnPointerEnter(const PointerEvent& event) = 0;
     virtual void OnPointerExit(const PointerEvent& event) = 0;
 };
-// Primary button or finger only.
+// A handler of clicks with the left mouse button or a finger.
 struct PointerClickHandler {
     virtual ~PointerClickHandler() = default;
     virtual void OnPointerClick(const PointerEvent& event) = 0;
-    // Seconds, for what costs money or can't be undone: where it comes to a place on which he has tapped, his finger
-    // has to rest so long before it can press it.
+    // How many seconds a finger has to rest before it can press this, if it appears where the player has been tapping.
+    // Set for buttons that cost money or can't be undone.
     virtual double WantedRest() const { return 0; }
 };
 struct DragHandler {
     virtual ~DragHandler() = default;
-    // Asked at the press; whoever is above gets what is not wanted.
+    // Whether this handler wants the drag. Asked when a press begins; if false, the next drag handler among the parents
+    // is asked.
     virtual bool WantsDrag(const PointerEvent&) const { return true; }
-    // A press that stops a rolling list is no press of what rolls in it.
+    // Whether a list is rolling. A press then only stops it, and doesn't reach what is in the list.
     virtual bool IsRolling() const { return false; }
-    // At the press, when it is not yet known whether a drag will follow.
+    // Called when a press begins. It may or may not become a drag.
     virtual void OnPressBeforeDrag(const PointerEvent&) {}
     virtual void OnDragBegin(const PointerEvent&) {}
     virtual void OnDrag(const PointerEvent& event) = 0;
     virtual void OnDragEnd(const PointerEvent&) {}
-    // The press has ended, and was no drag.
+    // Called when a press ends that didn't become a drag.
     virtual void OnReleaseWithoutDrag(const PointerEvent&) {}
 };
 struct WheelHandler {
@@ -70,9 +71,9 @@ struct SelectHandler {
     virtual ~SelectHandler() = default;
     virtual void OnSelect() {}
     virtual void OnDeselect() {}
-    // Keys and typed text, while selected. True keeps the key from everybody else.
+    // Called for keys and typed text while the object is selected. Return true to keep a key from everything else.
     virtual bool OnStroke(const Input::Stroke&) { return false; }
-    // Return, while selected.
+    // Called for Return while the object is selected.
     virtual void OnSubmit() {}
 };
 
@@ -80,19 +81,19 @@ class Pointers {
 public:
     explicit Pointers(Stage& stage);
 
-    // Made by code, a click takes the same way as the player's. False when nobody handles it.
+    // Clicks an object from code, with the same effect as a click by the player. False if nothing handles the click.
     bool Click(Object& object);
 
-    // One object may be selected, such as the input field that is typed into.
+    // The selected object, such as the text field that has the focus. Null if there is none.
     Object* Selected() const { return _selected.Get(); }
     void Select(Object* object);
 
-    // What the player would touch here; nothing where no graphic catches the pointer.
+    // The object that the player would touch here. Null if there is no graphic that catches the pointer.
     Object* ObjectAt(Vector2 pixels) const;
-    // What his click here would reach; nothing where nobody handles it.
+    // The object that would handle a click here. Null if there is none.
     Object* ClickableAt(Vector2 pixels) const;
 
-    // Calls every enabled handler on the nearest object upwards that has one. Returns that object.
+    // Calls all enabled handlers on the nearest object that has any, from `from` upwards. Returns that object, or null.
     template <class Handler>
     static Object* Send(Object* from, const std::function<void(Handler&)>& call) {
         Object* target = Nearest<Handler>(from);

@@ -23,7 +23,7 @@ bool Rest::IsResting() const { return _stage.Get<Clock>().RealTime() > _lastTouc
 void Rest::Begin() { _lastTouch = _stage.Get<Clock>().RealTime() - Patience - 1; }
 
 void Rest::Add(const Tween& tween) {
-    // There and back are two loops.
+    // Two loops are one round: there, and back.
     tween.OnLoop([this, tween, isBack = false]() mutable {
         isBack = !isBack;
         if (isBack || !IsResting()) return;

@@ -1,5 +1,5 @@
-// Movement that only decorates stops a few seconds after the last touch, and goes on with the next one. While nothing
-// moves, nothing is drawn, and a phone stays cool.
+// Pauses decorative animations when the player hasn't touched the screen for a few seconds. While nothing moves,
+// nothing is drawn, and a phone stays cool.
 #pragma once
 
 #include <vector>
@@ -16,9 +16,9 @@ public:
     explicit Rest(Stage& stage);
 
     bool IsResting() const;
-    // Nobody looks: the player has turned to another window.
+    // Pauses the animations now, because the player has switched to another window.
     void Begin();
-    // An endless tween, which rests where a turn ends.
+    // Adds an endless tween. It is paused at the end of a round.
     void Add(const Tween& tween);
 
 private:
@@ -31,7 +31,7 @@ private:
     Subscription _inputs;
 };
 
-// For whatever swings, shines or turns only to be nice: Decorate(Tween::Rotate(…).SetLoops(Tween::Endless)).
+// Marks an endless animation as decoration: Decorate(Tween::Rotate(…).SetLoops(Tween::Endless)).
 const Tween& Decorate(const Tween& tween);
 
 }  // namespace stage

@@ -14,17 +14,18 @@ namespace {
 
 // Below this speed, in canvas units per second, a list has come to rest.
 constexpr float RestingSpeed = 1;
-// Above this one a press only stops it.
+// Above this speed, a press only stops the list.
 constexpr float RollingSpeed = 150;
-// How fast it follows the finger's speed, and how fast its ends swing back; per second.
+// How quickly the list takes on the finger's speed, and how quickly it springs back at its ends. Per second.
 constexpr float SpeedFollows = 16, EndsSwing = 12;
-// Of a bar: the longest list still has a handle that can be seen and held.
+// A fraction of the bar. Even for a very long list, the handle can be seen and held.
 constexpr float ShortestHandle = 0.12f;
 
-// Units. Closer to its end no list can come: a sum of two numbers is not that exact, and it would never rest.
+// Canvas units. Ignore smaller distances from the end: because of rounding errors, the list would never come to rest.
 constexpr float Rounding = 0.01f;
 
-// One step of a list beyond its end, by `offset`: it slows down softly, and comes back without swinging over.
+// Returns the next step of a list that is `offset` beyond its end. It slows down softly and returns without
+// overshooting.
 float SwingBack(float offset, float& speed, float seconds) {
     if (std::abs(offset) < 0.1f && std::abs(speed) < RestingSpeed) {
         speed = 0;
@@ -40,7 +41,7 @@ Vector2 PointerIn(const RectTransform& rect, Vector2 pixels) {
     return rect.PointToLocal(Camera::ScreenToWorld(pixels)).XY();
 }
 
-// The farther it is pulled over its end, the less the content follows.
+// How far the content moves when it is pulled past its end: the farther the pull, the less it follows.
 float GiveWay(float overshoot, float viewSize) {
     if (viewSize <= 0) return 0;
     const float strength = 1 - 1 / (std::abs(overshoot) * 0.55f / viewSize + 1);
@@ -62,7 +63,7 @@ Vector2 ScrollView::Overshoot(Vector2 move) const {
     if (_movement == ScrollMovement::Free) return {};
     const Rect view = Viewport().LocalRect(), content = ContentRect();
     const auto along = [](float viewMin, float viewMax, float min, float max, bool fromTop) {
-        // Content smaller than the view rests at its beginning: left, or top.
+        // Content that is smaller than the view stays at the left or at the top.
         if (max - min <= viewMax - viewMin) return fromTop ? viewMax - max : viewMin - min;
         if (min > viewMin) return viewMin - min;
         if (max < viewMax) return viewMax - max;
@@ -127,7 +128,7 @@ void ScrollView::OnEnable() {
 
 void ScrollView::OnDisable() {
     _bars.End();
-    // The end of a drag reaches nobody who is switched off.
+    // A disabled view isn't notified when the drag ends.
     _finger.reset();
     _velocity = {};
 }
@@ -170,7 +171,7 @@ void ScrollView::OnLateUpdate() {
 }
 
 void ScrollView::TakeSpeedOfFinger(float seconds) {
-    // Smoothed, so that the last hesitation before letting go does not stop a throw.
+    // Smooth the speed, so that hesitating just before letting go doesn't stop the list.
     const Vector2 now = (_content->AnchoredPosition() - _lastPosition) * (1 / seconds);
     _velocity = _inertia ? _velocity + (now - _velocity) * std::min(1.0f, seconds * SpeedFollows) : Vector2{};
 }
@@ -227,7 +228,7 @@ void ScrollView::OnWheel(const PointerEvent& event) {
     if (!WantsDrag(event))
         return void(Pointers::Send<WheelHandler>(GetObject().Parent(), [&](auto& list) { list.OnWheel(event); }));
     if (!_content) return;
-    // A mouse without a sideways wheel still moves a list that only goes sideways.
+    // Let an ordinary wheel scroll a list that only moves sideways.
     Vector2 lines = event.wheel;
     if (_horizontal && !_vertical && lines.x == 0) lines.x = -lines.y;
     const Vector2 move = Vector2{-lines.x, -lines.y} * _wheelStep;

@@ -1,4 +1,4 @@
-// A window onto content that is larger than it.
+// Shows a part of content that is too large to be seen as a whole.
 #pragma once
 
 #include "stage/core/event.h"
@@ -8,19 +8,20 @@
 
 namespace stage {
 
-// Elastic gives way at the ends and comes back.
+// Elastic: the content can be dragged past its ends, and springs back.
 enum class ScrollMovement { Free, Elastic, Clamped };
 BOOST_DESCRIBE_ENUM(ScrollMovement, Free, Elastic, Clamped)
 
-// Subclasses change how it answers by overriding a handler and calling this one's.
+// A view that scrolls its content. To change how it reacts, override a handler and call this class's handler from
+// there.
 class ScrollView : public Component, public DragHandler, public WheelHandler {
 public:
-    // With the normalized position; also for moves made by code.
+    // Raised with the normalized position, even if code has moved the content.
     Event<Vector2> OnValueChanged;
 
     const Ref<RectTransform>& Content() const { return _content; }
     void SetContent(Ref<RectTransform> content) { _content = content; }
-    // The visible part; the view's own rectangle when there is none.
+    // The area in which the content is visible. By default, that is the view's own rectangle.
     RectTransform& Viewport() const;
     bool IsHorizontal() const { return _horizontal; }
     bool IsVertical() const { return _vertical; }
@@ -29,29 +30,30 @@ public:
     void SetMovement(ScrollMovement movement) { _movement = movement; }
     bool HasInertia() const { return _inertia; }
     const Ref<Scrollbar>& VerticalBar() const { return _verticalBar; }
-    // Canvas units per second.
+    // In canvas units per second.
     Vector2 Velocity() const { return _velocity; }
     void SetVelocity(Vector2 velocity) { _velocity = velocity; }
 
-    // 0 to 1 along each axis. Vertical 1 is the top.
+    // The position from 0 to 1 along each axis. 1 is the right and the top.
     Vector2 NormalizedPosition() const;
     void SetNormalizedPosition(Vector2 position);
     void SetVerticalPosition(float position) { SetNormalizedPosition({NormalizedPosition().x, position}); }
     void SetHorizontalPosition(float position) { SetNormalizedPosition({position, NormalizedPosition().y}); }
-    // The least movement that brings this part of the content into view.
+    // Scrolls just far enough to show this part of the content.
     void ShowRect(const RectTransform& part);
-    // Keeps in place what is seen although the content has grown before it. A drag goes on from there.
+    // Keeps what is visible in place after the content has grown at its beginning. A drag goes on.
     void FollowGrowth(Vector2 growth);
 
     bool IsDragging() const { return _finger.has_value(); }
     virtual void StopMovement() { _velocity = {}; }
-    // Sizes and bars follow the content.
+    // Adapts the scroll bars to the content.
     virtual void Rebuild();
 
     void OnEnable() override;
     void OnDisable() override;
     void OnLateUpdate() override;
-    // What finds room moves the list around it instead.
+    // Whether dragging scrolls this view. False if all of its content is visible: then the list around the view moves
+    // instead.
     bool WantsDrag(const PointerEvent& event) const override;
     bool IsRolling() const override;
     void OnPressBeforeDrag(const PointerEvent& event) override;
@@ -64,9 +66,9 @@ protected:
     virtual void SetContentPosition(Vector2 anchoredPosition);
 
 private:
-    // The content, and where it may be, in the viewport's space.
+    // The rectangle of the content in the viewport's space.
     Rect ContentRect() const;
-    // How far the content would have to move to cover the viewport again.
+    // How far the content has to move to cover the viewport again.
     Vector2 Overshoot(Vector2 move = {}) const;
     void TellIfMoved();
     void TakeSpeedOfFinger(float seconds);
@@ -79,7 +81,7 @@ private:
     bool _vertical = true;
     ScrollMovement _movement = ScrollMovement::Elastic;
     bool _inertia = true;
-    // The share of speed that is left after a second.
+    // The fraction of the speed that is left after a second.
     float _deceleration = 0.135f;
     float _wheelStep = 120;
     Ref<Scrollbar> _horizontalBar;
@@ -90,7 +92,7 @@ private:
     Vector2 _pointerStart;
     Vector2 _lastPosition;
     Rect _lastContent, _lastView;
-    // The one that drags: the last that began to. Several would pull the content to and fro.
+    // The finger that drags the content. If there are several, only the last one counts: they would pull it to and fro.
     std::optional<int> _finger;
     Subscriptions _bars;
 

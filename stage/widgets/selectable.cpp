@@ -54,7 +54,8 @@ void Selectable::OnPointerExit(const PointerEvent&) {
 }
 
 WidgetState Selectable::StateNow() const {
-    // A screen that fades in or out takes no presses, and keeps its colours, grey ones too.
+    // While a screen fades in or out, its widgets take no presses. Let them keep their colours: don't turn them grey,
+    // and leave grey ones grey.
     const auto keepsColours = [this] {
         return _isInteractable && _state != WidgetState::Disabled && GroupStateOf(GetObject()).alpha < 1;
     };
@@ -90,15 +91,15 @@ void Selectable::ShowState(WidgetState state, bool) {
 
 namespace {
 
-// Words on something that is switched off: light ones darken and lose their shadow, dark ones pale. Those on a plate of
-// their own stay light, as it stays darker.
+// Changes the colour of text on a disabled widget. Light text gets darker and loses its shadow, and dark text gets
+// paler. Light text on a plate of its own stays light, because the plate stays darker too.
 void FadeWord(Graphic& word, bool isFaded, bool isOnPlate) {
     const Color color = word.GetColor();
     const bool isLight = color.r + color.g + color.b > 1.8f, darkens = isFaded && isLight && !isOnPlate;
     word.SetTint(darkens               ? Color{0.36f, 0.31f, 0.44f, 1}
                  : isFaded && !isLight ? Color{1, 1, 1, 0.7f}
                                        : Color{1, 1, 1, 1});
-    // Dark ones have theirs switched by whoever colours them.
+    // Leave the shadow of dark text alone: it is switched where the text gets its colour.
     if (Shadow* const shadow = word.Find<Shadow>(); shadow && isLight) shadow->SetEnabled(!darkens);
 }
 

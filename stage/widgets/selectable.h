@@ -1,4 +1,4 @@
-// What a player can press, and how it shows it.
+// The base of everything that the player can press. It also shows whether a widget is pressed, hovered or disabled.
 #pragma once
 
 #include <memory>
@@ -13,8 +13,8 @@ namespace stage {
 enum class WidgetState { Normal, Hovered, Pressed, Disabled };
 BOOST_DESCRIBE_ENUM(WidgetState, Normal, Hovered, Pressed, Disabled)
 
-// Tint shows a shape of the theme in its own look for each state, and colours every other graphic. Animation fires a
-// trigger named after the state.
+// Tint: a shape of the theme changes to its own look for each state, and any other graphic is tinted. Animation: fires
+// a trigger named after the state.
 enum class WidgetLook { None, Tint, Sprites, Animation };
 BOOST_DESCRIBE_ENUM(WidgetLook, None, Tint, Sprites, Animation)
 
@@ -26,7 +26,7 @@ struct WidgetTints {
     STAGE_DESCRIBE(WidgetTints, (), Normal, Hovered, Pressed, Disabled)
 };
 
-// The normal one is the graphic's own.
+// Sprites for three of the four states. In the normal state, the graphic shows its own sprite.
 struct WidgetSprites {
     std::shared_ptr<const Sprite> Hovered, Pressed, Disabled;
     STAGE_DESCRIBE(WidgetSprites, (), Hovered, Pressed, Disabled)
@@ -38,10 +38,10 @@ class Selectable : public Component,
                    public PointerHoverHandler,
                    public SelectHandler {
 public:
-    // The widget's own flag; groups above may switch it off as well.
+    // Whether the widget itself is enabled. A CanvasGroup around the widget can disable it too.
     bool IsInteractable() const { return _isInteractable; }
     void SetInteractable(bool interactable);
-    // A press would count now.
+    // Whether a press would have an effect now.
     bool CanBeUsed() const;
 
     const Ref<Graphic>& TargetGraphic() const { return _targetGraphic; }
@@ -60,9 +60,10 @@ public:
     void OnPointerExit(const PointerEvent& event) override;
 
 protected:
-    // Called whenever the state changes. `immediately` when nobody has seen the old one.
+    // Called whenever the state changes. `immediately` is true if there should be no transition, because the old state
+    // was never visible.
     virtual void ShowState(WidgetState state, bool immediately);
-    // Whoever presses it too soon sees that it takes no press yet.
+    // Whether the widget looks enabled. A button that was pressed too soon looks disabled until it takes presses.
     virtual bool LooksUsable() const { return CanBeUsed(); }
     bool IsPressed() const { return _isPressed; }
 

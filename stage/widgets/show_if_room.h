@@ -4,14 +4,14 @@
 
 namespace stage {
 
-// Shows something only while its own rectangle is high enough, as a side panel on a tablet is.
+// A component that shows an object, such as a side panel, only while its own rectangle is high enough, as on a tablet.
 class ShowIfRoom final : public Component {
 public:
     void OnEnable() override { OnLateUpdate(); }
     void OnLateUpdate() override;
 
 private:
-    // Units.
+    // The height from which on the object is shown.
     float _height = 0;
     Ref<Object> _shown;
 

@@ -23,7 +23,7 @@ float FractionAt(const RectTransform& area, SliderDirection direction, Vector2 p
     return IsReversed(direction) ? 1 - fraction : fraction;
 }
 
-// Stretches a rectangle over a stretch of its parent, keeping its other axis.
+// Makes a rectangle cover a part of its parent along the widget's direction, and leaves the other axis alone.
 void Span(RectTransform& rect, SliderDirection direction, float from, float to) {
     if (IsReversed(direction)) std::tie(from, to) = std::pair(1 - to, 1 - from);
     Vector2 min = rect.AnchorMin(), max = rect.AnchorMax();
@@ -94,7 +94,7 @@ void Scrollbar::OnEnable() {
 void Scrollbar::OnPointerDown(const PointerEvent& event) {
     Selectable::OnPointerDown(event);
     if (!CanBeUsed() || event.button != MouseButton::Left) return;
-    // A press beside the handle brings its middle there.
+    // After a press beside the handle, the middle of the handle moves there.
     const float start = _value * (1 - _size);
     const float place = PlaceOf(event);
     const bool isOnHandle = place >= start && place <= start + _size;

@@ -1,4 +1,4 @@
-// Values on a line: sliders for the player, scroll bars for lists.
+// Sliders, with which the player chooses a value, and scroll bars for lists.
 #pragma once
 
 #include "stage/assets/wired_event.h"
@@ -13,7 +13,7 @@ BOOST_DESCRIBE_ENUM(SliderDirection, LeftToRight, RightToLeft, BottomToTop, TopT
 
 class Slider : public Selectable, public DragHandler {
 public:
-    // Only when the value really changes.
+    // Raised only if the value really changes.
     Event<float> OnValueChanged;
 
     float Value() const { return _value; }
@@ -38,7 +38,7 @@ private:
     float _maxValue = 1;
     bool _wholeNumbers = false;
     SliderDirection _direction = SliderDirection::LeftToRight;
-    // Both are placed by their anchors inside their parents.
+    // The filled part and the handle. Both are placed by their anchors within their parents.
     Ref<RectTransform> _fill;
     Ref<RectTransform> _handle;
     WiredEvent<float> _onValueChanged;
@@ -51,11 +51,11 @@ class Scrollbar : public Selectable, public DragHandler {
 public:
     Event<float> OnValueChanged;
 
-    // 0 to 1; vertical bars have their 1 at the top.
+    // The position from 0 to 1. For vertical bars, 1 is the top.
     float Value() const { return _value; }
     void SetValue(float value) { Set(value, true); }
     void SetValueSilently(float value) { Set(value, false); }
-    // The visible share of the content, which is the handle's length.
+    // The visible fraction of the content. The handle has that length.
     float Size() const { return _size; }
     void SetSize(float size);
 

@@ -4,14 +4,14 @@
 
 namespace stage {
 
-// A line through the text of its parent, as long as what stands there and a little more.
+// A line that strikes through the text of its parent, and is a little longer than the text.
 class StrikeLine final : public Component {
 public:
     void OnEnable() override { OnLateUpdate(); }
     void OnLateUpdate() override;
 
 private:
-    // Units, at both ends.
+    // Units by which the line is longer than the text, at each end.
     float _overhang = 7;
 
     STAGE_DESCRIBE(StrikeLine, (Component), _overhang)

@@ -13,7 +13,7 @@ class ToggleGroup;
 
 class Toggle : public Selectable, public PointerClickHandler {
 public:
-    // Only when the value really changes.
+    // Raised only if the value really changes.
     Event<bool> OnValueChanged;
 
     bool IsOn() const { return _isOn; }
@@ -37,7 +37,7 @@ private:
     bool _isOn = false;
     // Seconds.
     double _lastFlip = -1;
-    // Shown while on.
+    // A graphic that is shown while the toggle is on.
     Ref<Graphic> _mark;
     Ref<ToggleGroup> _group;
     WiredEvent<bool> _onValueChanged;
@@ -45,7 +45,7 @@ private:
     STAGE_DESCRIBE(Toggle, (Selectable), SetOn, _isOn, _mark, _group, _onValueChanged)
 };
 
-// At most one of its toggles is on.
+// A group of toggles. At most one of them is on.
 class ToggleGroup final : public Component {
 public:
     bool AllowsNone() const { return _allowsNone; }

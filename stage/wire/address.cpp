@@ -21,7 +21,8 @@ bool IsEscape(std::string_view text) {
     return text.size() > 2 && text[0] == '%' && HexDigit(text[1]) >= 0 && HexDigit(text[2]) >= 0;
 }
 
-// People and servers write more into addresses than may stand there: spaces, other alphabets.
+// Encodes characters that aren't allowed in an address, such as spaces and letters of other alphabets. People and
+// servers use them all the same.
 std::string Correct(std::string_view text) {
     const std::size_t scheme = std::min(text.find_first_of(":/?#"), text.size());
     const bool hasHost = text.substr(scheme).starts_with("://");

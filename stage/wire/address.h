@@ -1,4 +1,4 @@
-// Web addresses: their pieces, relative ones, percent coding and queries.
+// Splits web addresses into their parts, resolves relative ones, and reads and writes percent encoding and queries.
 #pragma once
 
 #include <optional>
@@ -12,34 +12,36 @@ namespace stage::wire {
 struct Address {
     std::string scheme;  // lower case
     std::string host;
-    int port = 0;  // the scheme's own where none is written, 0 for an unknown one
-    // Still percent-encoded. The path begins with "/", query and fragment come without "?" and "#".
+    int port = 0;  // the default port of the scheme if none is given, 0 if unknown
+    // The rest of the address, still percent-encoded. The path begins with "/", but the query doesn't contain "?", nor
+    // the fragment "#".
     std::string path;
     std::string query;
     std::string fragment;
 
     std::string ToText() const;
-    // Without the scheme's own port.
+    // Returns the host and, unless it is the default one of the scheme, the port.
     std::string HostAndPort() const;
     std::string Target() const { return query.empty() ? path : path + '?' + query; }
 };
 
-// Nothing for a relative address or one that makes no sense. Spaces and the like are encoded on the way.
+// Splits an address into its parts. Nullopt if it is relative or invalid. Encodes spaces and other characters that
+// aren't allowed.
 std::optional<Address> ParseAddress(std::string_view text);
 
-// `reference` as seen from the absolute address `base`, as a browser follows a link. Empty when either makes no sense.
+// Resolves `reference` from the absolute address `base`, as a browser follows a link. Empty if either is invalid.
 std::string ResolveAddress(std::string_view base, std::string_view reference);
 
-// Leaves only letters, digits and "-._~" as they are.
+// Encodes everything except letters, digits and "-._~".
 std::string PercentEncode(std::string_view text);
-// Escapes that are none stay as written.
+// Decodes a text. Leaves invalid escapes as they are.
 std::string PercentDecode(std::string_view text);
 
 using Query = std::vector<std::pair<std::string, std::string>>;
 
-// Names and values decoded, "+" as a space, in order; a leading "?" is skipped.
+// Returns decoded names and values in their order, with "+" as a space. Skips a leading "?".
 Query ParseQuery(std::string_view text);
-// Encoded and joined by "&", without a leading "?".
+// Returns encoded names and values, joined by "&". There is no leading "?".
 std::string ToText(const Query& query);
 
 }  // namespace stage::wire

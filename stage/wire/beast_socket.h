@@ -1,4 +1,4 @@
-// A WebSocket on real sockets, for both ends. Heavy: for sources only.
+// A WebSocket over a real connection, for client and server. Include this only in sources: it takes long to compile.
 #pragma once
 
 #include <deque>
@@ -13,11 +13,11 @@
 
 namespace stage::wire {
 
-// What stands before the data of a message that nobody hides.
+// Returns the header of a message that isn't masked.
 std::string HeadOf(const Frame& frame);
 
-// Lives as long as something is on its way: the reading that never stops holds it, its user does not. So it ends with
-// the io_context, and whoever still has a BeastEnd then holds an empty shell.
+// A connection. It is kept in memory by its pending operations, of which one always reads, and not by its user. So it
+// ends with the io_context at the latest, and a BeastEnd that still exists then does nothing.
 template <class Stream>
 class BeastConnection final : public std::enable_shared_from_this<BeastConnection<Stream>> {
 public:
@@ -26,30 +26,33 @@ public:
         using Options = boost::beast::websocket::stream_base;
         constexpr std::size_t LargestMessage = 16 << 20;
         stream.read_message_max(LargestMessage);
-        // Socket.IO has pings of its own, so only the greeting and the good-bye are timed here.
+        // Set time-outs only for opening and closing the connection: Socket.IO has pings of its own.
         stream.set_option(Options::timeout{std::chrono::seconds(30), Options::none(), false});
     }
 
-    // The client's first words, once there is a connection.
+    // Begins the handshake of a client, when there is a connection.
     void Greet(const std::string& host, const std::string& target);
-    // Reads on before it tells, so that a handler that throws ends nothing.
+    // Begins the next read before the handler is called, so that reading goes on even if the handler throws.
     void Read();
     void Send(Frame frame);
-    // Says good-bye after everything else was said.
+    // Closes the connection when everything has been sent.
     void Close();
     void Fail(boost::system::error_code error);
 
     boost::beast::websocket::stream<Stream> stream;
     std::weak_ptr<WebSocket> end;
-    // Calls the user now, unless somebody sees to it that he is called later.
+    // Runs an event that calls the socket's user. By default, that happens immediately. BeastClient waits for its next
+    // poll.
     std::function<void(std::function<void()> event)> tell = [](const std::function<void()>& event) { event(); };
-    // Whoever asked for the connection hides what he sends behind a key, as the protocol wants.
+    // Whether this is the client's end, which has to mask its messages.
     bool isClient = false;
 
 private:
-    // The library would go on reading until the other side answers, and trips over frames that make no sense then.
+    // Sends the frame that closes a WebSocket. The library's own function would go on reading until the other side
+    // answers, and fail if that sends invalid frames.
     void SayGoodbye();
-    // Closed with something unread, a connection takes back what was said last.
+    // Reads until the other side has closed the connection. If this side closed it with unread data, the last messages
+    // that it has sent would be lost.
     void LetGo();
     void Write();
 
@@ -93,7 +96,7 @@ void BeastConnection<Stream>::Send(Frame frame) {
         if (_outgoing.size() == 1) Write();
         return;
     }
-    // A server's frames are plain. The library would send them one by one.
+    // A server doesn't mask its messages, so they can be put together here. The library would send them one by one.
     auto& tcp = boost::beast::get_lowest_layer(stream);
     tcp.Gather(HeadOf(frame));
     tcp.Gather(frame.data, [self = this->shared_from_this()](boost::system::error_code error) {
@@ -107,7 +110,7 @@ void BeastConnection<Stream>::Close() {
     auto& tcp = boost::beast::get_lowest_layer(stream);
     if (!_outgoing.empty() || tcp.IsSending()) return;
     if (!stream.is_open()) return tcp.close();
-    // Reading ends first, and says good-bye.
+    // Cancel the pending read. Its handler then calls SayGoodbye.
     _isLeaving = true;
     tcp.cancel();
 }
@@ -151,7 +154,7 @@ void BeastConnection<Stream>::Write() {
     stream.binary(_outgoing.front().isBinary);
     stream.async_write(boost::asio::buffer(_outgoing.front().data),
         [self = this->shared_from_this()](boost::system::error_code error, std::size_t) {
-            // Reading fails too, and tells.
+            // Don't report the error: reading fails too, and reports it.
             if (error) return;
             self->_outgoing.pop_front();
             if (!self->_outgoing.empty()) return self->Write();
@@ -159,10 +162,10 @@ void BeastConnection<Stream>::Write() {
         });
 }
 
-// Takes long to compile, and is compiled once.
+// Compile this only once, because it takes long.
 extern template class BeastConnection<GatheringStream>;
 
-// What the user of a WebSocket holds.
+// The end of a WebSocket that its user holds. Destroying it closes the connection.
 template <class Stream>
 class BeastEnd final : public WebSocket {
 public:

@@ -1,5 +1,6 @@
-// What WebSockets stand on. All that is written in one moment leaves in one piece: a server tells many people many
-// things at once, and a system call for each of them would take longer than all else. Heavy: for sources only.
+// The stream that WebSockets use. It sends everything that is written in the same moment as one piece. A server tells
+// many clients many things at the same time, and a system call for each would take longer than everything else. Include
+// this only in sources: it takes long to compile.
 #pragma once
 
 #include <functional>
@@ -17,16 +18,16 @@ namespace stage::wire {
 class GatheringStream : public boost::beast::tcp_stream {
 public:
     using Error = boost::system::error_code;
-    // Holds whoever owns the stream.
+    // Called when a text has been sent. Has to keep the owner of the stream in memory until then.
     using WhenSent = std::function<void(Error error)>;
 
     using basic_stream::basic_stream;
 
-    // Whole frames only: the library has something of its own to say in between.
+    // Adds a text to the next piece. Pass only whole frames, because the library may add frames of its own in between.
     void Gather(std::string_view text, WhenSent whenSent = {});
     bool IsSending() const { return _isSending; }
 
-    // For the library.
+    // Writes for the library, by adding a text to the next piece.
     template <class Buffers, class Handler>
     auto async_write_some(const Buffers& buffers, Handler&& handler) {
         return boost::asio::async_initiate<Handler, void(Error, std::size_t)>(
@@ -48,7 +49,8 @@ private:
     void Send(std::shared_ptr<Moment> moment);
 
     bool _isSending = false;
-    // Held by what is on its way, so that nothing outlives the connection's end.
+    // The piece that is being sent, and the next one. Only the pending operation keeps them in memory, so that they end
+    // with the connection.
     std::weak_ptr<Moment> _leaving, _gathered;
 };
 

@@ -25,7 +25,8 @@ using Tcp = asio::ip::tcp;
 constexpr std::size_t LargestRequest = 16 << 20;
 constexpr auto LongestPause = std::chrono::seconds(60);
 
-// Everybody on this machine can call here. Whose program it is stands in the system's tables of connections.
+// Whether a connection is from a program of the same user. All users of this machine can connect, but the system's
+// tables of connections say whose program it is.
 bool IsFromSameUser(const Tcp::socket& socket) {
     const auto write = [](const Tcp::endpoint& end) {
         char text[16];
@@ -35,10 +36,11 @@ bool IsFromSameUser(const Tcp::socket& socket) {
     };
     error_code error;
     const Tcp::endpoint remote = socket.remote_endpoint(error);
-    // Whoever has hung up can't be found there any more, though his request can still be read.
+    // Refuse a client that has disconnected already: it is no longer in the tables, but its request could still be
+    // read.
     if (error) return false;
     const std::string caller = write(remote), here = write(socket.local_endpoint(error));
-    // The second has longer addresses, which may end with one of these.
+    // The second table has IPv6 addresses. If the program uses IPv4, they end with its IPv4 address.
     for (const char* const table : {"/proc/net/tcp", "/proc/net/tcp6"}) {
         std::ifstream rows(table);
         for (std::string row; std::getline(rows, row);) {
@@ -49,7 +51,7 @@ bool IsFromSameUser(const Tcp::socket& socket) {
                 return user == ::geteuid();
         }
     }
-    // Not every system keeps them.
+    // Accept a connection that isn't in the tables: not every system has them.
     return true;
 }
 
@@ -62,16 +64,16 @@ struct Listener::State {
 
     void Accept();
 
-    // While it is polled.
+    // The service of the present poll.
     Service* service = nullptr;
     asio::io_context io;
     Tcp::acceptor acceptor;
     bool isAccepting = false;
-    // Those to whom the service owes an answer.
+    // Clients that are waiting for an answer from the service.
     std::set<std::shared_ptr<Visitor>> waiting;
 };
 
-// One connection that brings web requests, until it turns into a WebSocket.
+// A connection for web requests. It may turn into a WebSocket.
 class Listener::State::Visitor final : public std::enable_shared_from_this<Visitor> {
 public:
     Visitor(State& state, Tcp::socket socket) : _state(state), _stream(std::move(socket)) {}
@@ -88,7 +90,7 @@ public:
 private:
     using HttpRequest = http::request<http::string_body>;
 
-    // Whoever lets go of it unpaid cuts the connection.
+    // The answer that a client is waiting for. If this is destroyed without an answer, the connection is cut.
     struct Debt {
         explicit Debt(std::weak_ptr<Visitor> visitor) : visitor(std::move(visitor)) {}
         ~Debt() { Pay({}); }
@@ -99,7 +101,7 @@ private:
     };
 
     void Take(HttpRequest message) {
-        // Pages in a browser say where they come from.
+        // Refuse pages in a browser. Only they say in this header which site they are from.
         if (message.count(http::field::origin) > 0) return Reply(Answer{.status = 403});
         if (beast::websocket::is_upgrade(message)) return Upgrade(std::move(message));
         _stream.expires_never();
@@ -151,7 +153,7 @@ private:
 void Listener::State::Accept() {
     isAccepting = true;
     acceptor.async_accept([this](error_code error, Tcp::socket socket) {
-        // Out of file handles, for one: the next poll tries again.
+        // After an error, such as too many open files, the next poll tries again.
         isAccepting = !error;
         if (error) return;
         socket.set_option(Tcp::no_delay(true), error);

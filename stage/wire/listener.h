@@ -1,5 +1,5 @@
-// The real form of a server: takes web requests and WebSockets from programs that its user runs on this machine, not
-// from others', nor from pages in his browser.
+// Accepts web requests and WebSockets over real connections, but only from programs of the same user on this machine.
+// Refuses those of other users, and pages in a browser.
 #pragma once
 
 #include <memory>
@@ -10,12 +10,12 @@ namespace stage::wire {
 
 class Listener {
 public:
-    // Port 0 takes a free one. Throws when the port is taken.
+    // Listens on this port; 0 stands for any free one. Throws if the port is in use.
     explicit Listener(int port = 0);
     ~Listener();
 
     int Port() const;
-    // Lets this service answer whoever called since the last time, without waiting.
+    // Passes to the service everything that has arrived since the last call, without waiting.
     void Poll(Service& service);
 
 private:

@@ -24,7 +24,7 @@ enum End { ClientEnd, ServerEnd };
 
 struct SocketLink final : Link {
     std::array<std::weak_ptr<WebSocket>, 2> ends;
-    // When the last message arrives at each end: the next one may not overtake it.
+    // When the last message arrives at each end. The next one must not arrive before it.
     std::array<double, 2> lastArrival{};
 
     void Close(End end, const std::string& reason) {
@@ -46,12 +46,12 @@ struct MemoryNetwork::World : std::enable_shared_from_this<World> {
     double Uniform() { return static_cast<double>(random() >> 11) * 0x1p-53; }
     bool Chance(double probability) { return probability > 0 && Uniform() < probability; }
     double Delay() {
-        // Time has to pass, or two ends that answer each other would never come to rest.
+        // There must be some delay: two ends that answer each other would otherwise go on forever in the same moment.
         constexpr double Shortest = 1e-6;
         return std::max(Shortest, faults.shortestDelay + Uniform() * (faults.longestDelay - faults.shortestDelay));
     }
     void After(double seconds, std::function<void()> action) { due.emplace(now + seconds, std::move(action)); }
-    // At a random time that comes `rate` times in an hour. Never for 0.
+    // Runs an action once, at a random time. On average, this would happen `rate` times per hour. Never if `rate` is 0.
     void Sometime(double rate, std::function<void()> action) {
         if (rate > 0) After(-std::log(1 - Uniform()) * 3600 / rate, std::move(action));
     }
@@ -99,7 +99,7 @@ struct MemoryNetwork::World : std::enable_shared_from_this<World> {
     double downUntil = 0;
     bool isReachable = true;
     int restartPlan = 0;
-    // What was to go wrong before the last one does not.
+    // Counts calls of Mend. Faults that were planned before the last call don't happen.
     int mends = 0;
     std::map<std::string, Service*> services;
     std::vector<std::weak_ptr<Link>> links;
@@ -139,7 +139,7 @@ private:
     const End _other;
 };
 
-// What a server holds while it owes an answer.
+// The answer that a server owes. If this is destroyed without an answer, the connection is cut.
 template <class World>
 struct Debt {
     Debt(std::weak_ptr<World> world, std::shared_ptr<Link> link) : world(std::move(world)), link(std::move(link)) {}

@@ -1,4 +1,4 @@
-// A network in memory: client and server meet in one thread, and the seed decides what goes wrong on the way.
+// A network in memory, for a client and a server in the same thread. Its seed decides what goes wrong.
 #pragma once
 
 #include <memory>
@@ -9,18 +9,19 @@
 
 namespace stage::wire {
 
-// Like a real network, it keeps the order of a WebSocket's messages and repeats none. A web request may arrive twice.
+// Faults of the network. As in a real one, the messages of a WebSocket stay in order, and none arrives twice. A web
+// request may arrive twice.
 struct Faults {
-    // One way, in seconds.
+    // How long a message takes in one direction, in seconds.
     double shortestDelay = 0.001;
     double longestDelay = 0.001;
-    // Chances from 0 to 1, for each web request: it or its answer is lost without a word, it arrives twice.
+    // Chances from 0 to 1 that a web request or its answer is lost, and that a web request arrives twice.
     double lostRequests = 0;
     double repeatedRequests = 0;
-    // How often in an hour a WebSocket breaks, and how often it falls silent while both ends believe it open.
+    // How often per hour a WebSocket is cut, and how often it falls silent while both ends believe that it is open.
     double cuts = 0;
     double silences = 0;
-    // How often in an hour the servers restart, and for how many seconds nobody answers then.
+    // How often per hour the servers restart, and for how many seconds they don't answer then.
     double restarts = 0;
     double downtime = 2;
 };
@@ -30,22 +31,23 @@ public:
     explicit MemoryNetwork(std::uint64_t seed = 1, Faults faults = {});
     ~MemoryNetwork() override;
 
-    // From now on; connections that are open keep the faults they were born with.
+    // Sets the faults from now on. Open connections keep those that they began with.
     void SetFaults(const Faults& faults);
 
     // Serves all addresses of `host` ("practice" for "http://practice/user/signin") until StopListening.
     void Listen(std::string host, Service& service);
-    // Cuts all its connections. Further ones are refused.
+    // Cuts all connections of this host, and refuses new ones.
     void StopListening(const std::string& host);
-    // Cuts every connection, as when a train enters a tunnel. Until it ends nothing connects, and IsReachable is false.
+    // Sets whether there is a network at all. `false` cuts every connection, as when a train enters a tunnel, and
+    // nothing can connect until this is `true` again.
     void SetReachable(bool isReachable);
     void Restart();
-    // All is well from now on, for open connections too. Those that had fallen silent are cut.
+    // Ends all faults, even for open connections. Cuts those that had fallen silent.
     void Mend();
 
-    // The time of what is happening, also between two polls.
+    // Returns the time of the event that is being handled or, between two polls, of the last poll.
     double Now() const;
-    // When something happens next, so that a run without a screen may jump there.
+    // Returns when the next event is due, so that a run without a window can skip to it. Nullopt if there is none.
     std::optional<double> NextDue() const;
 
     std::shared_ptr<WebSocket> Open(const std::string& url) override;

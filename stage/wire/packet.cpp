@@ -10,12 +10,12 @@ namespace {
 
 using Json = nlohmann::json;
 
-// A connection that wants more than this is broken or hostile.
+// Limits for what the other end may send. A connection that exceeds them is broken or hostile.
 constexpr std::size_t MaxAttachments = 64;
 constexpr std::size_t MaxPacketSize = 64 << 20;
 constexpr std::size_t MaxTextSize = 1 << 20;
 
-// The first byte of a packet in text form, and of a binary message in revision 3.
+// The type of a packet is its first byte: a digit in a text, or a number in a binary message of revision 3.
 constexpr char FirstDigit = '0';
 
 constexpr int Number(auto type) { return static_cast<int>(type); }
@@ -24,7 +24,7 @@ constexpr char Digit(auto type) { return static_cast<char>(FirstDigit + Number(t
 bool IsBinary(PacketType type) { return type == PacketType::BinaryEvent || type == PacketType::BinaryAcknowledge; }
 bool IsEvent(PacketType type) { return type == PacketType::Event || type == PacketType::BinaryEvent; }
 
-// The name that an event's list of arguments begins with.
+// Returns the name of an event, which is the first of its arguments.
 std::optional<std::string> ReadName(std::string_view data) {
     std::size_t begin = data.find_first_not_of(" \t\r\n", 1);
     if (!data.starts_with('[') || begin == data.npos || data[begin] != '"') return std::nullopt;
@@ -35,7 +35,7 @@ std::optional<std::string> ReadName(std::string_view data) {
     return name.is_string() ? std::optional(name.get<std::string>()) : std::nullopt;
 }
 
-// Type, number of attachments, namespace, id of an acknowledgement, data.
+// Reads a packet's text: type, number of attachments, namespace, id of an acknowledgement, data.
 std::optional<Packet> ReadText(std::string_view text, std::size_t& attachments) {
     if (text.empty() || text.size() > MaxTextSize) return std::nullopt;
     const int type = text[0] - FirstDigit;
@@ -118,7 +118,7 @@ Packet MakeEvent(std::string_view name, std::string attachment) {
 
 std::string ReadMember(const Packet& packet, const char* name) {
     const Json json = Json::parse(packet.data, nullptr, false);
-    // Revision 3 sends an error's message alone.
+    // In revision 3, an error consists of its message only.
     if (json.is_string()) return json.get<std::string>();
     if (!json.is_object()) return {};
     const auto member = json.find(name);
@@ -139,7 +139,7 @@ std::vector<EnginePacket> Encode(Packet packet) {
 }
 
 bool PacketReader::Read(Frame message, std::optional<Packet>& complete) {
-    // Text and attachments come one after the other, never mixed.
+    // Attachments come directly after their text. There must be no other text in between.
     if (message.isBinary != (_missing > 0)) return false;
 
     if (!message.isBinary) {

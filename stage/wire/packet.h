@@ -1,5 +1,5 @@
-// Socket.IO as it travels in the messages of a WebSocket: packets of Engine.IO, and in them events with attachments.
-// Client and server read and write with the same functions.
+// Reads and writes Socket.IO packets in the messages of a WebSocket: packets of Engine.IO, which contain events with
+// attachments. Client and server use the same functions.
 #pragma once
 
 #include <optional>
@@ -11,7 +11,7 @@
 
 namespace stage::wire {
 
-// Of Engine.IO. Servers of Socket.IO 3 and 4 speak revision 4, those of Socket.IO 2 revision 3.
+// The revision of Engine.IO. Servers of Socket.IO 3 and 4 speak revision 4, those of Socket.IO 2 speak revision 3.
 enum class Revision { Three = 3, Four = 4 };
 
 enum class EngineType { Open, Close, Ping, Pong, Message, Upgrade, Noop };
@@ -22,10 +22,10 @@ struct EnginePacket {
 };
 
 Frame Encode(EnginePacket packet, Revision revision);
-// Nothing for a damaged one.
+// Reads a packet. Nullopt if it is damaged.
 std::optional<EnginePacket> DecodeEngine(Frame frame, Revision revision);
 
-// What a server tells whoever connects. Times are in seconds.
+// The first message that a server sends to each client. Times are in seconds.
 struct Handshake {
     std::string id;
     double pingInterval = 25;
@@ -41,21 +41,22 @@ struct Packet {
     PacketType type = PacketType::Event;
     std::string space = "/";
     std::string event;  // name of an event
-    std::string data;   // JSON; an event's holds its name first, then a placeholder for each attachment
+    std::string data;   // JSON; for an event, its name and a placeholder for each attachment
     std::vector<std::string> attachments;
 };
 
 Packet MakeEvent(std::string_view name, std::string attachment);
-// The id or message in the data of a connect or error packet; empty where there is none.
+// Returns the id of a connect packet, or the message of an error packet. Empty if there is none.
 std::string ReadMember(const Packet& packet, const char* name);
 
-// The packet's text, then its attachments.
+// Returns the packet's text, followed by its attachments.
 std::vector<EnginePacket> Encode(Packet packet);
 
-// Puts packets together from the messages that carry them.
+// A reader that puts packets together from the messages that carry them.
 class PacketReader {
 public:
-    // False for damaged or oversized input, after which the connection is of no more use.
+    // Adds a message, and sets `complete` if it is the last one of a packet. Returns false if the input is damaged or
+    // too large. The connection can't be used any more then.
     bool Read(Frame message, std::optional<Packet>& complete);
 
 private:

@@ -44,13 +44,13 @@ void Session::Close() {
 
 void Session::Poll(double now) {
     if (!_socket) return;
-    // Clients of revision 3 are taken in without a word of theirs.
+    // In revision 3, a client doesn't ask to be accepted.
     if (_isServer && _revision == Revision::Three && !_isOpen) return Accept();
     if (std::exchange(_heard, false)) _lastHeard = now;
     if (now - _lastHeard > _handshake.pingInterval + _handshake.pingTimeout)
         return End(SessionEnd::Silent, "nothing was heard for too long");
 
-    // Clients ask in revision 3, servers in revision 4.
+    // In revision 3, the client sends pings, in revision 4 the server.
     if (!_isOpen || _isServer != (_revision == Revision::Four) || now < _nextPing) return;
     if (_nextPing >= 0) Send(EngineType::Ping);
     _nextPing = now + _handshake.pingInterval;
@@ -68,7 +68,7 @@ void Session::Receive(Frame frame) {
             auto handshake = DecodeHandshake(message->content.data);
             if (_isServer || !handshake) return End(SessionEnd::Damaged, "a damaged handshake came");
             _handshake = std::move(*handshake);
-            // Servers of revision 3 take everybody in unasked.
+            // In revision 3, the server accepts every client without being asked.
             if (_revision == Revision::Four) Send(Packet{.type = PacketType::Connect});
             return;
         }
@@ -95,7 +95,7 @@ void Session::Receive(Packet packet) {
         case PacketType::Error: return End(SessionEnd::Refused, ReadMember(packet, "message"));
         case PacketType::Event:
         case PacketType::BinaryEvent:
-            // A copy, since the handler may let go of this session.
+            // Call a copy of the handler, because the handler may destroy this session.
             if (const auto handler = onEvent; handler && _isOpen) handler(std::move(packet));
             return;
         default: return;

@@ -13,35 +13,35 @@ namespace stage::wire {
 
 enum class SessionEnd {
     Closed,   // by the other end, or the network
-    Silent,   // no ping came in time
-    Refused,  // the server would not have us
-    Damaged,  // the other end sent what makes no sense
+    Silent,   // no ping arrived in time
+    Refused,  // the server has refused the connection
+    Damaged,  // the other end has sent invalid data
 };
 
 class Session {
 public:
     // The client's end, on a socket that is about to open.
     Session(std::shared_ptr<WebSocket> socket, Revision revision);
-    // The server's end. The client's query names the revision, the handshake everything else.
+    // The server's end. `url` contains the revision that the client speaks.
     Session(std::shared_ptr<WebSocket> socket, std::string_view url, Handshake handshake);
     Session(const Session&) = delete;
     Session& operator=(const Session&) = delete;
 
-    // Each may end the session or let go of it.
+    // These handlers may end or destroy the session.
     std::function<void()> onOpen;
     std::function<void(Packet event)> onEvent;
-    // Once, also when it never opened, but not after Close.
+    // Called once when the session ends, even if it has never opened, but not after Close.
     std::function<void(SessionEnd end, const std::string& reason)> onEnd;
 
     bool IsOpen() const { return _isOpen; }
-    // The same on both ends while open.
+    // The id of the session, which is the same on both ends.
     const std::string& Id() const { return _id; }
 
-    // Nothing is sent while the session is not open.
+    // Sends an event. Does nothing unless the session is open.
     void Emit(std::string_view event, std::string attachment);
     void Close();
 
-    // Sends pings and notices silence. `now` in seconds.
+    // Sends pings, and ends the session if the other end is silent. `now` is in seconds.
     void Poll(double now);
 
 private:

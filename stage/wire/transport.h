@@ -1,8 +1,8 @@
-// What lies between the game and the network, in two forms: real sockets (Listener here, the client's in stage/net),
-// and MemoryNetwork, which joins client and server in one thread and repeats from its seed.
+// The interface between the game and the network. There are two kinds: real sockets (Listener here, the client's in
+// stage/net), and MemoryNetwork, which connects client and server in one thread, and can be repeated from its seed.
 //
-// Everything happens in Poll, on the thread that calls it: nothing calls back before the next one. Whoever lets go of a
-// WebSocket or an Exchange ends it and hears nothing more of it.
+// All callbacks run in Poll, on the thread that calls it. Destroying a WebSocket or an Exchange ends it, and its
+// callbacks aren't called any more.
 #pragma once
 
 #include <cstdint>
@@ -16,7 +16,7 @@
 namespace stage::wire {
 
 using Headers = std::vector<std::pair<std::string, std::string>>;
-// The value of the first one of that name, whatever its case; empty when there is none.
+// Returns the value of the first header of this name, ignoring case. Empty if there is none.
 std::string FindHeader(const Headers& headers, std::string_view name);
 
 struct Request {
@@ -43,12 +43,12 @@ class WebSocket {
 public:
     virtual ~WebSocket() = default;
 
-    // Not before it is open; what is sent after it closed is lost.
+    // Sends a message. Call this only when the socket is open. Messages that are sent after it has closed are lost.
     virtual void Send(Frame frame) = 0;
 
-    std::function<void()> onOpen;  // the client's end only: a server gets it open
+    std::function<void()> onOpen;  // only for the client: a server gets an open socket
     std::function<void(Frame frame)> onMessage;
-    // Once, when the other end or the network closed it, or when it could not be opened.
+    // Called once, when the other end or the network has closed the socket, or if it can't be opened.
     std::function<void(const std::string& reason)> onClose;
 };
 
@@ -57,7 +57,7 @@ enum class Failure {
     BadAnswer,  // damaged or too large
 };
 
-// A web request on its way. It ends with one of the two calls.
+// A web request that has been sent. It ends with a call of `onAnswer` or `onFailure`.
 class Exchange {
 public:
     virtual ~Exchange() = default;
@@ -69,7 +69,7 @@ public:
     std::uint64_t total = 0;     // 0 while unknown
 };
 
-// The client's side.
+// The client's side of the network.
 class Transport {
 public:
     virtual ~Transport() = default;
@@ -77,19 +77,20 @@ public:
     virtual std::shared_ptr<Exchange> Send(Request request) = 0;
     // Whether the device has a network at all.
     virtual bool IsReachable() const = 0;
-    // `now` in seconds, from any clock that never runs backwards.
+    // Calls back for everything that has arrived. `now` is in seconds, from any clock that never runs backwards.
     virtual void Poll(double now) = 0;
 };
 
-// The server's side: what it does with those who come in.
+// The server's side of the network. It handles the requests and sockets of clients.
 class Service {
 public:
     virtual ~Service() = default;
-    // Reply at once or later. Letting go of `reply` unused cuts the connection.
+    // Handles a web request. `reply` may be called now or later. If it is destroyed without a call, the connection is
+    // cut.
     virtual void OnRequest(Request request, std::function<void(Answer answer)> reply) = 0;
-    // Letting go of the socket closes it. `url` holds path and query.
+    // Receives an open socket. Destroying the socket closes it. `url` contains path and query.
     virtual void OnSocket(std::string url, std::shared_ptr<WebSocket> socket) = 0;
-    // Only MemoryNetwork calls it: the server's program ended and starts anew with what it had stored.
+    // Called only by MemoryNetwork, when the server restarts. Only stored data survives that.
     virtual void OnRestart() {}
 };
 

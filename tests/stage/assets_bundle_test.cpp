@@ -22,7 +22,7 @@ struct Star : Asset {
 };
 STAGE_REGISTER(Star);
 
-// Many stars in one file.
+// An asset that contains many stars.
 struct Sky : Asset {
     std::vector<int> Stars;
     std::shared_ptr<const Star> Brightest;
@@ -89,7 +89,7 @@ TEST_F(AssetsTest, DamagedBundlesAreRefused) {
         EXPECT_EQ(Get<Assets>().OpenBundle(bytes), nullptr);
         EXPECT_EQ(_log.size(), 1u);
     }
-    // A single bad file leaves the others usable.
+    // If a single file is damaged, the others can still be used.
     ASSERT_TRUE(Get<Assets>().OpenBundle(changed(good.size() - 1)));
     EXPECT_EQ(Get<Assets>().Load<TextAsset>("night/poem"), nullptr);
     EXPECT_TRUE(Get<Assets>().Load<Star>("night/Polaris"));
@@ -120,7 +120,7 @@ TEST_F(AssetsTest, LaterLoadsAnswerOnceInAFollowingFrame) {
     EXPECT_EQ(answers, "| none night | star poem part nothing | | again ");
 }
 
-// On a player's device, where a frame must not wait for all of them.
+// With the clocks of a player's device, a frame must not wait until all parts are loaded.
 TEST_F(AssetsTest, PartsOfALargeScreenComeOneAfterTheOther) {
     std::string people;
     for (int i = 0; i < 20000; ++i) people += "{},";

@@ -10,7 +10,7 @@
 #include "stage/core/loop.h"
 #include "stage/core/stage.h"
 
-// Files of its own, and what the log says about them.
+// A test with its own asset folder, which remembers what is logged.
 class AssetsTest : public testing::Test {
 protected:
     AssetsTest() : _stage({.drivenClocks = true, .assets = _folder}) {

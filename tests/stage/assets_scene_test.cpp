@@ -15,7 +15,7 @@ using namespace stage;
 
 std::string journal;
 
-// Takes part in everything that a frame has to offer.
+// A component that takes part in every phase of a frame.
 class Acrobat final : public Component {
 public:
     void OnWake() override { journal += "wake "; }

@@ -9,7 +9,7 @@
 #include "tests/stage/assets_fixture.h"
 
 namespace stage {
-// How a failed comparison shows it.
+// Writes a rectangle into the message of a failed comparison.
 void PrintTo(const Rect& rect, std::ostream* out) {
     *out << rect.x << ", " << rect.y << ", " << rect.width << " x " << rect.height;
 }

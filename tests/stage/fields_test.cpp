@@ -47,7 +47,7 @@ protected:
         _input.FeedMouseButton(MouseButton::Left, false);
         _loop.Step();
     }
-    // Between two letters of a field.
+    // The position of a place between two letters of a field.
     static Vector3 PlaceIn(const InputField& field, std::size_t place) {
         return field.Label()->GetTransform().PointToWorld(TextPlaces(*field.Label()).CaretAt(place).Center());
     }
@@ -66,7 +66,7 @@ protected:
 
 TEST_F(FieldsTest, HandlersMayWriteTheTextBackWhileItIsTyped) {
     std::string heard, submitted;
-    // A date: digits only, with strokes between them.
+    // Formats the text as a date: only digits, with slashes between them.
     const auto formatting = _name.OnValueChanged.Subscribe([&](const std::string& text) {
         std::string date;
         for (const char c : text)
@@ -98,7 +98,7 @@ TEST_F(FieldsTest, HandlersMayWriteTheTextBackWhileItIsTyped) {
     Type("1");
     EXPECT_EQ(_name.GetText(), "11/15/1990") << "the caret stays where it writes";
 
-    // A slow frame brings all at once.
+    // In a slow frame, all of this arrives together.
     _input.FeedKey(Key::End, true);
     _input.FeedKey(Key::Backspace, true);
     _input.FeedText("1");
@@ -183,7 +183,7 @@ TEST_F(FieldsTest, TextIsSelectedCutAndPasted) {
     Press({Key::Shift, Key::Home});
     EXPECT_EQ(_note.SelectedText(), "Ольга");
 
-    // One line takes no others, and what finds no room is left out whole.
+    // A field with one line turns line breaks into spaces. A letter that doesn't fit is left out as a whole.
     Get<Device>().SetClipboard("a\nb" + family + "c");
     Press({Key::Shift, Key::Tab});
     _name.SetLengthLimit(7);

@@ -57,7 +57,7 @@ TEST(Input, MouseAndFingersAreTouchesForWholeFrames) {
 TEST(Input, KeysThatAreHeldWriteOnButActOnce) {
     Stage stage{{.drivenClocks = true}};
     Input& input = Get<Input>();
-    // A desk repeats them until they are let go.
+    // Desktops repeat a key until it is released.
     for (int frame = 0; frame < 3; ++frame) {
         for (const Key key : {Key::Escape, Key::Return, Key::Backspace}) input.FeedKey(key, true);
         Get<Loop>().Step();

@@ -22,7 +22,7 @@ protected:
         box.SetSize(size);
         return box;
     }
-    // Lower left corner and size inside the parent, measured from its upper left corner.
+    // The upper left corner and the size of a child, measured from the upper left corner of its parent.
     static Rect PlaceOf(const RectTransform& child) {
         const Rect area = child.GetObject().Parent()->GetRect()->LocalRect();
         const Rect own = child.LocalRect();
@@ -78,7 +78,7 @@ TEST_F(LayoutTest, ARowMayStandUpWithItsScreen) {
     }
 }
 
-// Rows are copied while the phone is held upright, and it is turned later.
+// A list may copy its rows on an upright phone, which is turned later.
 TEST_F(LayoutTest, CopiesMadeOnANarrowScreenKnowTheirUsualPlace) {
     Get<Surface>().Resize(500, 1000);
     Object& screen = ParseTemplate(R"({ "Canvas": {}, "CanvasScaler": { "_turnsWithScreen": true }, "children": [
@@ -110,7 +110,7 @@ TEST_F(LayoutTest, ARowOfFewIsShownLarge) {
     }
 }
 
-// Also where it is a picture with a scale of its own.
+// The line here is a picture with a scale of its own.
 TEST_F(LayoutTest, ALineThroughAPriceIsAsLongAsThat) {
     Object& price = ParseTemplate(R"({ "rect": { "size": [400, 60] }, "Text": { "_wraps": false }, "children": [
         { "rect": { "size": [150, 5], "scale": 0.5 }, "StrikeLine": { "_overhang": 5 } }] })",
@@ -160,11 +160,11 @@ TEST_F(LayoutTest, FlowingLinesStandInTheMiddleOfTheirPanel) {
     Get<Loop>().Step();
     EXPECT_EQ(PlaceOf(first), (Rect{15, 100, 50, 40}));
     EXPECT_EQ(PlaceOf(last), (Rect{40, 140, 50, 60}));
-    // When there is too little room, the first line is the one to be seen.
+    // If there is too little room, the first line must stay visible.
     _panel.GetRect()->SetSize({130, 80});
     Get<Loop>().Step();
     EXPECT_EQ(PlaceOf(first).y, 0);
-    // Five stand as three and two, not as four and one.
+    // Five children are placed as three and two, not as four and one.
     _panel.GetRect()->SetSize({210, 300});
     box({50, 40});
     const RectTransform& fifth = box({50, 40});
@@ -195,7 +195,7 @@ TEST_F(LayoutTest, WhateverIsResizedIsLaidOutAnew) {
     auto& row = _panel.Add<RowLayout>();
     row.SetControlsChildSize(true, true);
     row.SetExpandsChildren(true, true);
-    // Between two layouts may stand an object without any.
+    // There may be objects without a layout between two with one.
     Object& plain = Object::Create("plain", &_panel);
     Object& inner = Object::Create("inner", &plain);
     inner.GetRect()->Stretch();

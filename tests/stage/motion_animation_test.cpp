@@ -108,7 +108,7 @@ TEST_F(AnimationTest, LongFramesSkipNoCall) {
     EXPECT_EQ(_herald.journal, "1 2 1 2 1 ") << "once per pass";
     EXPECT_NEAR(player.States().front().NormalizedTime(), 2.5f, 1e-4f);
 
-    // A clip without length calls too, every time.
+    // A clip without length raises its events too, each time it is played.
     _herald.journal.clear();
     player.AddClip(Clip(R"({ "Events": [{ "Call": "Cry" }] })"), "cry");
     for (int i = 0; i < 2; ++i) {
@@ -205,7 +205,7 @@ TEST_F(AnimatorTest, TriggersActAtTheNextStep) {
     EXPECT_EQ(_animator.CurrentState().NormalizedTime, 1);
     EXPECT_EQ(_herald.journal, "In:1000 cry ");
 
-    // Once more from its beginning.
+    // A state that is entered again starts from its beginning.
     _animator.SetTrigger(In.Hash());
     Run(0.1);
     EXPECT_EQ(_door.AnchoredPosition().x, 0);
@@ -245,7 +245,8 @@ TEST_F(AnimatorTest, ReturnsToItsFirstStateWhenDeactivated) {
     Run(0.2);
     EXPECT_EQ(_animator.CurrentState().Name, "Closed");
 
-    // Also when it slept through the deactivation. Disabled alone, it keeps its state.
+    // The animator returns to its first state even if it was disabled while its object was inactive. If only the
+    // animator is disabled, it keeps its state.
     _animator.SetTrigger("In");
     Run(0.2);
     _animator.SetEnabled(false);

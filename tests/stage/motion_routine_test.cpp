@@ -15,7 +15,7 @@ using namespace stage;
 class Lantern : public Component {
 public:
     Routine Blink(std::string name, int times) {
-        // Its end shows that the routine's own things are gone.
+        // Records when the routine's local variables are destroyed.
         const std::shared_ptr<void> flame(nullptr, [this](void*) { journal += "out "; });
         for (int i = 0; i < times; ++i) {
             journal += name + " ";
@@ -84,7 +84,7 @@ TEST_F(RoutineTest, EndsSilently) {
         _object.SetActive(true);
     }),
         "out late ");
-    // Disabling the component alone does not end it.
+    // A routine doesn't end if only its component is disabled.
     RoutineHandle goesOn = StartRoutine(_lantern, _lantern.Blink("on", 9));
     _lantern.SetEnabled(false);
     EXPECT_EQ(After(2), "on ");
@@ -95,7 +95,7 @@ TEST_F(RoutineTest, EndsSilently) {
     SetConsoleLog(true);
 }
 
-// Says good-bye at its end, and may take its time over it.
+// A component that starts a routine when it is disabled, for example to fade out slowly.
 class Fading final : public Component {
 public:
     void OnDisable() override {

@@ -94,7 +94,6 @@ TEST_F(TweenTest, MovesEveryKindOfValue) {
 }
 
 TEST_F(TweenTest, SpecialForms) {
-    // Hops over the straight way.
     Tween::Jump(_object, {100, 0}, 50, 2, 1).SetEase(Ease::Linear);
     Run(0.25, 0.05);
     EXPECT_NEAR(_rect.Position().x, 25, 1e-3f);
@@ -102,7 +101,7 @@ TEST_F(TweenTest, SpecialForms) {
     Run(0.75, 0.05);
     EXPECT_EQ(_rect.Position(), Vector3(100, 0));
 
-    // Swings to both sides and ends where it was.
+    // A punch swings to both sides, and ends where it has begun.
     float largest = 1, smallest = 1;
     Tween::PunchScale(_object, {0.5f, 0.5f, 0}, 0.4f).OnUpdate([&] {
         largest = std::max(largest, _rect.LocalScale().x);
@@ -113,7 +112,8 @@ TEST_F(TweenTest, SpecialForms) {
     EXPECT_LT(smallest, 0.8f);
     EXPECT_EQ(_rect.LocalScale(), Vector3(1, 1, 1));
 
-    // From a value to the present one, and no frame shows it full before it starts.
+    // From moves from the given value to the present one. No frame must show the object at full size before the tween
+    // starts.
     Tween::Scale(_object, 0, 1).SetDelay(0.5f).From();
     EXPECT_EQ(_rect.LocalScale(), Vector3(0, 0, 0));
     Run(1.5);
@@ -175,7 +175,7 @@ TEST_F(TweenTest, EndsWithOrWithoutWhatWasToFollow) {
 }
 
 TEST_F(TweenTest, CallbacksMayDoAnything) {
-    // End their own tween, and drop the last handle to it.
+    // A callback may end its own tween, and drop the last handle to it.
     auto own = std::make_shared<Tween>();
     *own = Tween::Scale(_object, 2, 1).OnComplete(Say("never"));
     own->OnUpdate([this, own] {
@@ -183,23 +183,23 @@ TEST_F(TweenTest, CallbacksMayDoAnything) {
         own->Kill();
         *own = {};
     });
-    // Complete it from inside: once.
+    // A callback may complete its own tween. The tween must end only once.
     const Tween eager = Tween::Value(0, 1, 1, [](float) {});
     eager.OnStart([eager] { eager.Complete(); }).OnComplete([&, eager] {
         eager.Complete();
         _journal += "eager ";
     });
-    // The same when nothing but the end was left.
+    // A callback of the last step may complete its tween too.
     const Tween brief = Tween::Value(0, 1, 0, [](float) {});
     brief.OnLoop([brief] { brief.Complete(); }).OnComplete(Say("brief"));
-    // Throw.
+    // A callback may throw an exception.
     SetConsoleLog(false);
     Tween::Value(0, 1, 0.2f, [](float) { throw std::runtime_error("broken"); }).OnComplete(Say("reported"));
     Run(1);
     SetConsoleLog(true);
     EXPECT_EQ(_journal, "update eager brief reported ");
 
-    // The completion callback is readable, and replaceable for as long as the tween is active.
+    // The completion callback can be read, and can be replaced while the tween is active.
     const Tween wrapped = Tween::Value(0, 1, 0.1f, [](float) {}).OnComplete(Say("inner"));
     wrapped.OnComplete([this, inner = wrapped.OnComplete()] {
         inner();
@@ -224,7 +224,7 @@ TEST_F(TweenTest, TargetsComeAndGo) {
     EXPECT_FALSE(doomed);
     EXPECT_EQ(_journal, "") << "its target is gone, so nobody is told";
 
-    // A screen without this part still goes on.
+    // If a screen lacks this part, the tween still reports its end.
     Tween::Fade(Ref<Lamp>(), 0, 0.5f).OnComplete(Say("on"));
     Tween::MoveAnchored(Ref<RectTransform>(), {1, 1}, 0.5f).OnComplete(Say("on"));
     Run(0.5);
@@ -271,7 +271,7 @@ TEST_F(TweenTest, SequencesKeepTheirOrder) {
     Run(0.5);
     EXPECT_EQ(_journal, all);
 
-    // In one long frame, and completed half-way: the same, in the same order.
+    // The order is the same in one long frame, and if the sequence is completed half-way.
     _journal.clear();
     build();
     _loop.Step(5);
@@ -284,7 +284,7 @@ TEST_F(TweenTest, SequencesKeepTheirOrder) {
     EXPECT_EQ(_rect.LocalScale().x, 1);
     EXPECT_EQ(_rect.AnchoredPosition().x, 10);
 
-    // Killed, it takes its parts along.
+    // Killing the sequence ends its parts too.
     _journal.clear();
     build().Kill();
     Run(3);

@@ -16,7 +16,7 @@ namespace {
 
 using namespace stage;
 
-// Does what the path says.
+// A server that does what the path of the request says.
 class House final : public wire::Service {
 public:
     void OnRequest(wire::Request request, std::function<void(wire::Answer)> reply) override {
@@ -47,11 +47,11 @@ public:
     std::unique_ptr<wire::Session> session;
     std::shared_ptr<wire::WebSocket> stranger;
     std::string journal, refusal;
-    // Whatever it is asked for, it speaks revision 3.
+    // Whether the server speaks revision 3, whatever the client asks for.
     bool isOld = false;
 };
 
-// The same expectations for both forms of the network.
+// The tests run both with real connections and with a network in memory.
 class ClientTest : public testing::TestWithParam<bool> {
 protected:
     ClientTest() : _stage({.drivenClocks = !IsReal()}) {

@@ -24,7 +24,7 @@ namespace {
 using namespace stage;
 using wire::Revision;
 
-// Writes down what a client hears.
+// A client that records what happens to it.
 struct Player {
     Player(const std::string& address, wire::Query query, Revision revision = Revision::Four)
         : revision(revision), socket(address, std::move(query), revision) {

@@ -25,7 +25,7 @@ TEST(RudeServer, NothingIsReadAfterTheGoodbye) {
         boost::system::error_code error;
         const std::size_t count = visitor.next_layer().read_some(asio::buffer(heard), error);
         said.assign(heard, count);
-        // Pieces of a message, and between them a frame of a kind that does not exist.
+        // Send a message in several parts, and between them a frame of a kind that doesn't exist.
         for (const std::string_view piece : {std::string_view("\x01\x01"
                                                               "a"),
                  std::string_view("\x8b\0", 2),

@@ -160,7 +160,7 @@ TEST_F(PointerTest, WhatCostsMoneyIsPressedByAFingerThatHasRested) {
     coverForAMoment();
     EXPECT_EQ(tapAfter(0.1), "") << "a double tap buys once";
 
-    // No finger that taps on hits the same point again, and some taps fall beside what has come.
+    // A finger that goes on tapping never hits exactly the same point, and some taps miss what has appeared.
     offer.GetRect()->SetAnchoredPosition({200, 0});
     const auto comeAgain = [&] {
         Do({[&] { offer.Hide(); }, MoveTo({10, 0})});
@@ -191,7 +191,7 @@ TEST_F(PointerTest, WhatCostsMoneyIsPressedByAFingerThatHasRested) {
     }
 }
 
-// Each of these presses looks like one that would be refused.
+// Each of these presses looks like one that has to be ignored, but must work.
 TEST_F(PointerTest, QuickFingersPressWhatTheyAimAt) {
     const auto tap = [&](float x) { return Do({MoveTo({x, 0}), Button(true), Button(false)}); };
     const float edge = Camera::WorldToScreen(_button.GetRect()->PointToWorld({100, 0})).x - _middle.x;

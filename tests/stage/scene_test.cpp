@@ -102,7 +102,7 @@ TEST_F(SceneTest, CopiesAreAsLargeAsTheOriginal) {
     EXPECT_EQ(copy.Child("filling")->GetRect()->Size(), (Vector2{290, 40}));
 }
 
-// Comes to the front whenever it is shown.
+// A component that moves its object to the front whenever it is enabled.
 class Climber final : public Component {
 public:
     void OnEnable() override { GetObject().SetAsLastSibling(); }
@@ -119,7 +119,8 @@ TEST_F(SceneTest, ChildrenThatMoveWhenShownHoldUpNoOthers) {
     for (std::size_t i = 0; i < parent.ChildCount(); ++i) EXPECT_TRUE(parent.Child(i)->IsActiveInHierarchy());
 }
 
-// Does something once while it is switched on, off or destroyed, or hears of its object's children.
+// A component that runs an action once, when it is enabled, disabled or destroyed, or when the children of its object
+// change.
 class Meddler final : public Component {
 public:
     using Hook = std::function<void()>;
@@ -140,14 +141,14 @@ private:
 
 TEST_F(SceneTest, HooksMayRearrangeTheScene) {
     Object &house = Object::Create("house"), &room = Object::Create("room", &house), &garden = Object::Create("garden");
-    // The house moves into the garden, and the garden into the house.
+    // While the house is moved into the garden, a hook moves the garden into the house.
     auto& meddler = Get<Scene>().Root().Add<Meddler>();
     meddler.onChildren = [&] { garden.SetParent(&room); };
     house.SetParent(&garden);
     EXPECT_FALSE(house.Parent());
     EXPECT_EQ(garden.Parent(), &room);
 
-    // The first child brings the last one to its own place, and leaves.
+    // When `first` is enabled, it moves `last` to the front, and the room out of the house.
     house.SetActive(false);
     Object &first = Object::Create("first", &house), &last = Object::Create("last", &house);
     first.Add<Meddler>().onEnable = [&] {
@@ -220,13 +221,13 @@ TEST_F(SceneTest, RectanglesFollowTheirParent) {
     EXPECT_EQ(corner.Position(), Vector3(290, 90));
     EXPECT_EQ(filling.Size(), (Vector2{560, 160}));
 
-    // A place in the world and a step from it agree, however the parent is scaled.
+    // A position in the world and a step from there fit together, whatever the scale of the parent is.
     panel.GetTransform().SetLocalScale({0.5f, 0.5f, 1});
     corner.SetPosition({100, 50});
     corner.SetAnchoredPosition(corner.AnchoredPosition() + Vector2{10, 0});
     EXPECT_NEAR(corner.Position().x, 105, 1e-4f);
 
-    // Moved under another parent, it stays where it was; with local values kept, it does not.
+    // An object stays where it is in the world when it gets another parent.
     const Vector3 before = corner.Position();
     corner.GetObject().SetParent(nullptr);
     EXPECT_NEAR((corner.Position() - before).Length(), 0, 1e-4f);

@@ -1,4 +1,4 @@
-// Pictures and shapes as files.
+// Pictures and shapes that are loaded from files.
 #include "stage/assets/assets.h"
 #include "stage/assets/template.h"
 #include "stage/scene/transform.h"
@@ -15,7 +15,7 @@ namespace {
 
 struct Poster : Asset {
     std::shared_ptr<const Sprite> Front;
-    // For whoever turns it over.
+    // The name of a picture that isn't loaded with the poster.
     std::string Back;
     STAGE_DESCRIBE(Poster, (Asset), Front, Back)
 };

@@ -32,7 +32,7 @@ struct ScreenCanvas : testing::Test {
         image.SetCatchesPointer(true);
         return image;
     }
-    // Names of what is hit there, topmost first.
+    // Returns the names of the graphics that are hit at this point, topmost first.
     static std::string HitsAt(Vector2 pixels) {
         std::string names;
         for (const Graphic* graphic : GraphicsAt(pixels)) names += graphic->GetObject().Name() + " ";
@@ -44,7 +44,7 @@ struct ScreenCanvas : testing::Test {
 }  // namespace
 
 TEST_F(ScreenCanvas, CoversTheScreenAndExpandsWhereThereIsMoreRoom) {
-    // Half as wide as the reference: a canvas unit is half a pixel, and the height gains.
+    // The screen is half as wide as the reference size. So a canvas unit is half a pixel, and the canvas gets higher.
     EXPECT_EQ(screen.GetRect()->Size(), (Vector2{2048, 2048}));
     EXPECT_FLOAT_EQ(screen.GetRect()->WorldCorners()[2].y, 5);
 
@@ -78,13 +78,13 @@ TEST_F(ScreenCanvas, WhatIsDrawnLastIsHitFirst) {
     AddImage("late", late);
     EXPECT_EQ(HitsInTheMiddle(), "popup late above below ");
 
-    // Changes apply at once.
+    // Changes take effect immediately.
     late.Find<Canvas>()->SetSortingLayer("Top");
     screen.Child("below")->SetAsLastSibling();
     popup.Hide();
     EXPECT_EQ(HitsInTheMiddle(), "late below above ");
 
-    // Nothing is left of it, so it lies in nobody's way. Depth does not count.
+    // An image without height can't be hit. Its depth doesn't matter.
     screen.Child("below")->GetRect()->SetLocalScale({1, 0, 1});
     screen.Child("above")->GetRect()->SetLocalScale({1, 1, 0});
     EXPECT_EQ(HitsInTheMiddle(), "late above ");

@@ -249,7 +249,7 @@ TEST_F(ScreenDrawing, TexturesDecodeIntoThemselvesAndCanBeUnloaded) {
     EXPECT_EQ(At(TakePicture(), 0, 0), Black);
 }
 
-// Nobody sees it missing when it is shown again: a small copy stands in until another thread has unpacked it.
+// When an unloaded picture is shown again, a small copy is visible until another thread has unpacked it.
 TEST_F(ScreenDrawing, APictureNobodyWantsRestsPacked) {
     const auto texture = std::make_shared<Texture>();
     ASSERT_TRUE(IsDecodedWhenSeen(*texture, Texture(800, 800, Blue)));
@@ -277,7 +277,7 @@ TEST_F(ScreenDrawing, APictureNobodyWantsRestsPacked) {
     EXPECT_EQ(At(TakePicture(), 0, 0), Blue);
 }
 
-// Small screens show most pictures smaller, and no more of them is unpacked than that.
+// Small screens show most pictures at a smaller size, and unpack them only as far as they need.
 TEST_F(ScreenDrawing, PicturesLookTheSameHoweverMuchOfThemIsUnpacked) {
     Texture picture(600, 400);
     std::uint8_t value = 0;

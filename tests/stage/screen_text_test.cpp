@@ -101,7 +101,7 @@ TEST_F(ScreenText, OtherScriptsAndEmojiHaveTheirFonts) {
     for (const char* emoji : {"👍", "👍🏽", "🎉", "❤️"}) EXPECT_TRUE(hasColors(emoji)) << emoji;
     for (const char* sign : {"❤", "7", "→"}) EXPECT_FALSE(hasColors(sign)) << sign;
 
-    // The Arabic word is written as some documents have it.
+    // The Arabic word consists of ready-made joined shapes, as in some documents.
     for (const std::string words : {"שלום עולם", "ﺳﻼﻡ ﺳﻼﻡ"}) {
         text.SetText(words);
         const TextPlaces places(text);
@@ -145,7 +145,7 @@ TEST_F(ScreenText, SizesAreRightWithinTheCall) {
     EXPECT_FLOAT_EQ(text.PreferredHeight(), 3 * line);
     text.SetText("");
     EXPECT_EQ(text.PreferredHeight(), 0);
-    // Letters of other fonts, emoji included, leave the line as high as it is.
+    // Letters of other fonts, even emojis, don't change the height of a line.
     text.SetText("😀 ★ Привет");
     EXPECT_FLOAT_EQ(text.PreferredHeight(), line);
 }
@@ -179,7 +179,7 @@ TEST_F(ScreenText, TellsWhetherItFitsAndMakesItFit) {
     text.SetAutoSize(true, 4);
     EXPECT_EQ(text.VisibleText(), text.GetText());
     EXPECT_FALSE(text.IsOverflowing());
-    // A word wider than its line breaks inside.
+    // A word that is wider than its line is split.
     text.SetAutoSize(false);
     text.SetText("Donaudampfschifffahrtsgesellschaft");
     EXPECT_GT(text.PreferredHeight(100), 3 * text.FontSize());

@@ -66,7 +66,7 @@ TEST(Sound, VoicesWithoutEndAreLeftOut) {
 
 TEST(Sound, ClipsAreMadeElsewhereAndOnlyOnce) {
     Stage stage{{.drivenClocks = true}};
-    // As when a template names it.
+    // Load the clip without its samples, as if a template had named it.
     Get<Assets>().KeepPicturesPacked(true);
     const auto clip = Get<Assets>().Load<AudioClip>("sounds/round/sfx_Game_bingo");
     ASSERT_TRUE(clip);
@@ -108,7 +108,7 @@ TEST(Sound, TheSpeakerMixesAndForgets) {
     EXPECT_NEAR(output[3], 0.1f, 1e-4f);
 }
 
-// Its last note sounds on into the first one, and its parts join without a gap.
+// The last note can still be heard when the first one begins again, and there is no gap between the parts.
 TEST(Sound, MusicIsMadeWhileItPlays) {
     Stage stage{{.drivenClocks = true}};
     const auto music = std::make_shared<AudioClip>();

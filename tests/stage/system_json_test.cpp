@@ -7,7 +7,7 @@
 
 namespace {
 
-// A map travels as two lists, filled before writing and taken back after reading.
+// A map is written as two lists. They are filled before writing, and read back afterwards.
 struct Counts {
     std::map<std::string, int> Map;
     std::vector<std::string> keys;

@@ -21,7 +21,7 @@ unsigned ModeOf(const std::filesystem::path& path) {
     return facts.st_mode & 0777;
 }
 
-// A folder that outlives the runs of one test.
+// A folder that stays while a test starts the game several times.
 class SavedFiles : public testing::Test {
 protected:
     Stage _host{{.drivenClocks = true}};
@@ -53,7 +53,7 @@ TEST_F(SavedFiles, PreferencesSurviveTheRun) {
     EXPECT_FALSE(preferences.Has("gone"));
 }
 
-// With threads, as in a player's hands.
+// Uses real clocks, so that other threads save, as in a player's game.
 TEST_F(SavedFiles, TheLatestPreferencesWinHoweverManySavesAreUnderWay) {
     constexpr int Latest = 30;
     {
@@ -72,7 +72,7 @@ TEST_F(SavedFiles, UnreadablePreferencesAreKeptAside) {
     Stage run(_options);
     EXPECT_FALSE(run.Get<Preferences>().Has("coins"));
 
-    // The same while the game runs.
+    // Damage the file while the game runs.
     auto& preferences = run.Get<Preferences>();
     preferences.SetInt("volume", 3);
     preferences.Save();
@@ -168,7 +168,7 @@ TEST_F(SavedFiles, CredentialsWaitForRoomOnAFullDisk) {
     EXPECT_EQ(Stage(_options).Get<ProtectedStorage>().Load("guest"), "key");
 }
 
-// A disk that does not answer, or a folder that belongs to somebody else: it may be better tomorrow.
+// A disk may not answer, or a folder may belong to another user. The files may be readable again tomorrow.
 TEST_F(SavedFiles, NobodyWritesOverWhatIsOutOfReach) {
     const auto away = _folder / "away";
     {
@@ -206,7 +206,7 @@ TEST_F(SavedFiles, NobodyWritesOverWhatIsOutOfReach) {
     }
 }
 
-// Two windows of the game share what the device remembers.
+// Two windows of the game share the files of the device.
 TEST_F(SavedFiles, TwoRunsAtOnceLoseNothing) {
     for (const bool isOtherFirst : {false, true}) {
         Stage one(_options), other(_options);

@@ -44,7 +44,7 @@ TEST(Text, LettersOfEveryAlphabetChangeCase) {
 }
 
 TEST(Text, ExpressionsFindAndReplace) {
-    // Numbers become places, except inside a size or colour tag.
+    // Numbers are replaced by numbered places, except inside size and colour tags.
     const Regex numbers(R"((?<!<(size=|(color=)?#[a-zA-Z0-9]{0,6}))\d+(,\d+)?(?!%?>))");
     int index = 0;
     const auto place = [&](const Regex::Match&) { return "{" + std::to_string(index++) + "}"; };

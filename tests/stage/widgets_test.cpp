@@ -31,7 +31,7 @@ protected:
         object.Add<Image>().SetCatchesPointer(true);
         return object.Add<T>();
     }
-    // `offset` in canvas units from the widget's middle.
+    // Taps the widget. `offset` is in canvas units from its middle.
     void Tap(const Component& widget, Vector2 offset = {}) {
         const Vector2 at = Camera::WorldToScreen(widget.GetTransform().PointToWorld(offset));
         _input.FeedTouch(1, TouchPhase::Began, at);
@@ -90,7 +90,7 @@ TEST_F(WidgetsTest, ButtonsMayShowTheirStateByAnimation) {
     button.SetLook(WidgetLook::Animation);
     button.SetInteractable(false);
     button.GetObject().SetActive(false);
-    // Comes alive after the button, which fires at once.
+    // The animator is enabled after the button, which sets a trigger immediately.
     auto& animator = button.GetObject().Add<Animator>();
     auto controller = std::make_shared<AnimatorController>();
     controller->Layers = {{{{"Normal"}, {"Pressed"}, {"Disabled"}}}};

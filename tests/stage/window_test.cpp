@@ -23,7 +23,7 @@ namespace {
 
 using namespace stage;
 
-// The only one. Not every SDL begins to count at 1.
+// Finds the only window. Not every version of SDL begins to count at 1.
 SDL_Window* OpenWindow() {
     SDL_Window* window = nullptr;
     for (Uint32 id = 1; !window && id < 1000; ++id) window = SDL_GetWindowFromID(id);
@@ -40,7 +40,7 @@ Pixel PixelInTheMiddle(int right = 0) {
     return pixel;
 }
 
-// A window on a display that nobody sees.
+// A window on an invisible display.
 class WindowTest : public testing::Test {
 protected:
     WindowTest() {
@@ -50,7 +50,7 @@ protected:
         _subscriptions += _loop.At(Phase::Draw).Subscribe([this] { _told += "drawn "; });
         _loop.Step();
     }
-    // What is told in the frame in which it arrives.
+    // Returns what is reported in the frame in which the event arrives.
     std::string After(SDL_EventType type, SDL_WindowEventID what = SDL_WINDOWEVENT_NONE) {
         SDL_Event event{};
         event.type = type;
@@ -100,7 +100,7 @@ TEST_F(WindowTest, FingersAndMouseAreHeardOnceAndWhereTheyAre) {
     finger.type = SDL_FINGERDOWN;
     finger.tfinger.x = 0.25f;
     finger.tfinger.y = 0.25f;
-    // Fingers pass for a mouse, too.
+    // SDL reports a finger as a mouse too.
     itsShadow.type = mouse.type = SDL_MOUSEBUTTONDOWN;
     itsShadow.button.which = SDL_TOUCH_MOUSEID;
     itsShadow.button.button = SDL_BUTTON_LEFT;
@@ -131,7 +131,7 @@ TEST_F(WindowTest, ARussianShortcutWritesNoLetter) {
         for (SDL_Event* event : {&key, &text}) SDL_PushEvent(event);
     };
     press(SDL_SCANCODE_C, U'с', KMOD_LCTRL, "с");
-    // Beside those that have a letter everywhere.
+    // On this keyboard, the key of the semicolon writes a letter too.
     press(SDL_SCANCODE_SEMICOLON, U'ж', KMOD_LCTRL, "ж");
     NextFrame();
     EXPECT_TRUE(Get<Input>().WasPressed(Key::C));
@@ -227,7 +227,7 @@ TEST_F(WindowTest, LargePicturesComeInStripsAndShowFromTheFirstFrameOn) {
     EXPECT_EQ(PixelInTheMiddle(), green);
 }
 
-// Only where something has changed is anything drawn again.
+// Only what has changed is drawn again.
 TEST_F(WindowTest, WhatMovesLeavesNoTraceAndWhatLiesAboveItStaysAsItIs) {
     Object& canvas = Object::Create("Canvas");
     canvas.Add<Canvas>();
@@ -240,7 +240,7 @@ TEST_F(WindowTest, WhatMovesLeavesNoTraceAndWhatLiesAboveItStaysAsItIs) {
     add({2000, 900}, {0, 0, 1, 1});
     RectTransform& ball = add({40, 40}, {1, 0, 0, 1});
     add({2000, 100}, {0, 1, 0, 0.5f});
-    // Cut off at its edge, like the text of a field, and drawn last.
+    // Clip this picture at its edge, like the text of a field, and draw it last.
     RectTransform& cutOff = add({40, 40}, {1, 1, 1, 1});
     cutOff.SetAnchoredPosition({-500, 0});
     cutOff.GetObject().Add<Mask>();
@@ -265,7 +265,7 @@ TEST_F(WindowTest, WhatMovesLeavesNoTraceAndWhatLiesAboveItStaysAsItIs) {
     }
 }
 
-// Most pictures are only on the card, so losing it is the end of them all.
+// Most pictures exist only on the graphics card, so all of them have to be made again.
 TEST_F(WindowTest, PicturesAreMadeAgainWhenTheCardHasLostThem) {
     const Pixel red{255, 0, 0, 255};
     const auto bytes = Texture(800, 800, red).EncodePng();
@@ -298,7 +298,7 @@ TEST_F(WindowTest, LargePicturesTakeTheirPlacesOnTheCardFromEachOther) {
                second = std::make_shared<Texture>(1000, 1000, green);
     for (const auto& [texture, color] : {std::pair(first, red), {second, green}, {first, red}, {second, green}}) {
         image.SetTexture(texture);
-        // It moves, or nothing would be drawn.
+        // Move the image: otherwise nothing is drawn again.
         for (int frame = 0; frame < 40; ++frame) {
             image.GetRect()->SetAnchoredPosition({static_cast<float>(frame % 2), 0});
             NextFrame();
@@ -317,7 +317,7 @@ TEST(WindowWithoutADisplayTest, StaysClosedAndSaysSo) {
     EXPECT_NE(told.find("no display"), std::string::npos) << told;
 }
 
-// SDL's own drawing reads beyond pictures as large as this one.
+// The software renderer of SDL reads beyond pictures as large as this one.
 TEST(WindowWithoutACardTest, ShowsLargePictures) {
     setenv("SDL_VIDEODRIVER", "dummy", 1);
     Stage stage{{.headless = false, .data = testing::TempDir() + "window-without-a-card"}};

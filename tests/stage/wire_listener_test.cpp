@@ -23,7 +23,7 @@ struct Greeter final : Service {
     int requests = 0, sockets = 0;
 };
 
-// The status of the answer. Nothing when the connection is cut, or this machine has no such user or address.
+// Returns the status of the answer. Empty if the connection is cut, or if this machine has no such user or address.
 std::string Ask(Listener& listener, Greeter& greeter, const std::string& headers, const char* address = "127.0.0.1",
     uid_t user = ::geteuid()) {
     const ip::tcp::endpoint here(ip::make_address(address), static_cast<unsigned short>(listener.Port()));
@@ -59,7 +59,7 @@ TEST(ListenerTest, ServesTheProgramsOfItsUserAndNobodyElse) {
     for (const auto& [headers, answer] : answers) EXPECT_EQ(Ask(listener, greeter, headers), answer) << headers;
     EXPECT_EQ(greeter.sockets, 1);
 
-    // Only root can be him.
+    // Only root can act as another user.
     constexpr uid_t SomebodyElse = 12345;
     for (const char* const address : {"127.0.0.1", "::ffff:127.0.0.1"})
         EXPECT_EQ(Ask(listener, greeter, "", address, SomebodyElse), "") << address;
@@ -73,7 +73,7 @@ TEST(ListenerTest, DoesNothingForWhoeverHasHungUp) {
         ip::tcp::socket socket(io);
         socket.connect({ip::address_v4::loopback(), static_cast<unsigned short>(listener.Port())});
         boost::asio::write(socket, boost::asio::buffer(std::string("GET / HTTP/1.1\r\nHost: here\r\n\r\n")));
-        // He leaves no trace, so nobody can say whose program it was.
+        // Reset the connection. It then disappears from the system's tables, and nothing says whose program it was.
         socket.set_option(ip::tcp::socket::linger(true, 0));
         socket.close();
     }

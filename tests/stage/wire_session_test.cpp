@@ -9,7 +9,7 @@ namespace {
 
 using namespace stage::wire;
 
-// Answers every event "ask" with "answer" and the same bytes, and remembers what happened.
+// A server that answers every event "ask" with "answer" and the same bytes, and records what happened.
 class Echo final : public Service {
 public:
     void OnRequest(Request request, std::function<void(Answer)> reply) override {
@@ -110,7 +110,7 @@ TEST_P(SessionTest, MayBeDroppedByItsOwnHandlers) {
 INSTANTIATE_TEST_SUITE_P(Revisions, SessionTest, testing::Values(Revision::Three, Revision::Four),
     [](const auto& info) { return info.param == Revision::Three ? "Three" : "Four"; });
 
-// A server that says whatever a test wants.
+// A server that sends whatever a test wants.
 class Liar final : public Service {
 public:
     void OnRequest(Request, std::function<void(Answer)>) override {}
